@@ -1,0 +1,60 @@
+// Builds the program into dist/: the window's page, and the host once for each of the two shells it runs on.
+import { fileURLToPath } from 'node:url';
+import { build } from 'vite';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+
+/** @param {string} path */
+const at = (path) => `${root}${path}`;
+
+/**
+ * @param {{ entry: string, outDir: string, file: string, format: 'es' | 'cjs' | 'iife', electron?: string, node: boolean }} part
+ */
+function script({ entry, outDir, file, format, electron, node }) {
+  return build({
+    root,
+    configFile: false,
+    logLevel: 'warn',
+    publicDir: false,
+    resolve: { alias: electron ? { electron: at(electron) } : {} },
+    ssr: { noExternal: true, external: electron ? [] : ['electron'] },
+    build: {
+      ssr: node ? at(entry) : false,
+      target: node ? 'node20' : 'chrome130',
+      outDir: at(outDir),
+      emptyOutDir: false,
+      minify: false,
+      sourcemap: true,
+      rollupOptions: {
+        input: at(entry),
+        output: { entryFileNames: file, format, codeSplitting: false },
+      },
+    },
+  });
+}
+
+export async function buildAll() {
+  await Promise.all([
+    build({ configFile: at('vite.config.ts'), root: at('src/renderer'), logLevel: 'warn' }),
+    script({ entry: 'src/main/index.ts', outDir: 'dist/electron', file: 'main.js', format: 'es', node: true }),
+    script({ entry: 'src/preload/index.ts', outDir: 'dist/electron', file: 'preload.cjs', format: 'cjs', node: true }),
+    script({
+      entry: 'src/main/index.ts',
+      outDir: 'dist/chromium',
+      file: 'main.js',
+      format: 'es',
+      electron: 'src/chromium/electron.ts',
+      node: true,
+    }),
+    script({
+      entry: 'src/preload/index.ts',
+      outDir: 'dist/chromium',
+      file: 'page.js',
+      format: 'iife',
+      electron: 'src/chromium/page.ts',
+      node: false,
+    }),
+  ]);
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await buildAll();

@@ -1,0 +1,40 @@
+/** Records of the assistant and of the door that outside AI applications call. */
+
+export type ToolCall = { id: string; name: string; arguments: string };
+
+export type ChatMessage = {
+  role: 'system' | 'user' | 'assistant' | 'tool';
+  content: string;
+  tool_calls?: ToolCall[];
+  tool_call_id?: string;
+  images?: { type: string; data: string }[];
+  /** An answer's content blocks as received, sent back unchanged. */
+  raw?: unknown[];
+};
+
+export type TriedEntry = { entryId: string; label: string; error: string };
+
+export type ChatResult =
+  | { ok: true; message: ChatMessage; entryId: string; label: string; tried: TriedEntry[] }
+  | { ok: false; error: string; tried: TriedEntry[] };
+
+export type AiEntry = { id: string; provider: string; model: string; baseUrl?: string; enabled: boolean };
+
+export type KeyPresence = { hasKey: boolean; keyEnd: string };
+
+export type AiSettings = {
+  entries: (AiEntry & KeyPresence)[];
+  services: ({ id: string } & KeyPresence)[];
+  vault: 'keychain' | 'plain';
+  anthropicReady: boolean;
+};
+
+export type DoorState = { open: boolean; port: number };
+export type DoorCall = { id: string; tool: string; args: Record<string, unknown> };
+export type DoorReply = {
+  id: string;
+  ok: boolean;
+  result?: unknown;
+  error?: string;
+  images?: { type: string; data: string }[];
+};

@@ -1,0 +1,140 @@
+/**
+ * The bridge: everything the editor window may ask of the host. This file is the one list of it; the host's handlers
+ * and the window's object are both checked against it by the compiler.
+ */
+
+import type { AiEntry, AiSettings, ChatMessage, ChatResult, DoorCall, DoorReply, DoorState } from './ai.ts';
+import type {
+  BeatsResult,
+  CloudAssetInfo,
+  CloudFile,
+  CloudProgress,
+  ExportJob,
+  ExportResult,
+  LevelsResult,
+  LinkListing,
+  LutEntry,
+  LutGroup,
+  MatteEvent,
+  MatteRequest,
+  PeaksResult,
+  ProjectSummary,
+  SkinTone,
+  SpeechLang,
+  SpeechModelState,
+  SpeechProgress,
+  ThumbsResult,
+  TrackEvent,
+  WordsResult,
+} from './media.ts';
+import type { Asset, Project } from './project.ts';
+import type { CleanSettings } from './sound/clean.ts';
+import type { TrackRequest } from './tracking/trackName.ts';
+
+/** Asked of the host and answered once, or rejected with the host's error. */
+export type Requests = {
+  pickMedia(): string[];
+  probe(path: string): Asset | null;
+  makeThumbs(asset: Asset): ThumbsResult;
+  makePeaks(asset: Asset): PeaksResult | null;
+  makeLevels(asset: Asset): LevelsResult | null;
+  makeBeats(asset: Asset): BeatsResult | null;
+  makeWords(asset: Asset, lang: SpeechLang): WordsResult;
+  speechModel(): SpeechModelState;
+  getSpeechModel(): void;
+  stopSpeechModel(): void;
+  makeProxy(asset: Asset): string | null;
+  makeClean(asset: Asset, clean: CleanSettings): string | null;
+
+  saveProject(project: Project): void;
+  loadProject(id: string): Project | null;
+  listProjects(): ProjectSummary[];
+  deleteProject(id: string): void;
+  lastProjectId(): string | null;
+
+  pickExportPath(name: string): string | null;
+  exportStart(job: ExportJob): string;
+  exportFrame(id: string, pixels: Uint8Array): void;
+  exportFinish(id: string): ExportResult;
+  exportCancel(id: string): void;
+
+  listLuts(): LutEntry[];
+  importLuts(): LutEntry[];
+  saveLut(name: string, text: string): LutEntry;
+  exportLut(name: string, text: string): string | null;
+  savePng(name: string, bytes: Uint8Array): string | null;
+  readData(name: string): string | null;
+  writeData(name: string, text: string): void;
+  fileExists(path: string): boolean;
+  openSrt(): { path: string; text: string } | null;
+  readSrt(path: string): string | null;
+  saveSrt(name: string, text: string): string | null;
+  pickImages(several: boolean): string[];
+  writeRef(projectId: string, name: string, bytes: Uint8Array): string;
+  writeSfx(name: string, bytes: Uint8Array): string;
+  writeRecording(projectId: string, name: string, bytes: Uint8Array): string;
+  micAccess(): boolean;
+  pickSounds(): string[];
+  sfxPackDir(): string;
+  deleteLut(path: string): void;
+  lutLibrary(): LutGroup[];
+  addLutFolder(): boolean;
+  addLutFolderPath(path: string): void;
+  removeLutFolder(path: string): void;
+  cacheLut(path: string): void;
+  cachedLut(path: string): string | null;
+
+  matteStart(request: MatteRequest): string;
+  matteCancel(jobId: string): void;
+  matteSkin(input: string, start?: number, end?: number): SkinTone | { error: string };
+  trackStart(request: TrackRequest): string;
+  trackCancel(jobId: string): void;
+
+  doorOpen(): DoorState;
+  doorClose(): DoorState;
+  doorState(): DoorState;
+  doorLink(): { ok: boolean; path: string; error?: string };
+  doorEntry(): Record<string, unknown> | null;
+
+  aiSettings(): AiSettings;
+  aiSaveEntries(entries: AiEntry[]): AiSettings;
+  aiSetKey(id: string, key: string | null): AiSettings;
+  aiChat(requestId: string, messages: ChatMessage[]): ChatResult;
+
+  cloudList(link: string): LinkListing;
+  cloudAdd(files: CloudFile[], title: string): Asset[];
+  cloudResume(items: { path: string; cloud: CloudAssetInfo }[]): string[];
+  cloudState(): CloudProgress[];
+};
+
+/** Told to the host; nothing comes back. */
+export type Notices = {
+  showInFolder(path: string): void;
+  doorReply(reply: DoorReply): void;
+  aiStop(requestId: string): void;
+};
+
+export type MenuCommand = 'new' | 'projects' | 'import' | 'save' | 'export' | 'undo' | 'redo' | 'shortcuts';
+
+/** Pushed by the host, by the member that hears them. */
+export type Pushes = {
+  onSpeech: SpeechProgress;
+  onSpeechModel: SpeechModelState;
+  onMatte: MatteEvent;
+  onTrack: TrackEvent;
+  onMenu: MenuCommand;
+  onDoorCall: DoorCall;
+  onCloud: CloudProgress;
+};
+
+export type Bridge = {
+  [K in keyof Requests]: (...args: Parameters<Requests[K]>) => Promise<ReturnType<Requests[K]>>;
+} & Notices & {
+    /** Each returns the function that ends the subscription. */
+    [K in keyof Pushes]: (callback: (payload: Pushes[K]) => void) => () => void;
+  } & {
+    /** The local path of a dropped file, "" when it has none. */
+    pathForFile(file: File): string;
+    platform: string;
+    isTest: boolean;
+  };

@@ -1,0 +1,154 @@
+/** Records that the host's media jobs answer and that media items keep. */
+
+export type ThumbStrip = {
+  path: string;
+  count: number;
+  tileW: number;
+  tileH: number;
+  /** Source seconds between the starts of two tiles. */
+  interval: number;
+};
+
+/** A file of one unsigned byte per bucket: the loudest sample in it. */
+export type PeaksResult = { path: string; perSecond: number };
+
+/** A file of one signed byte of dB per bucket. */
+export type LevelsResult = { path: string; perSecond: number };
+
+export type ThumbsResult = { thumb?: string; strip?: ThumbStrip };
+
+export type BeatsResult = { bpm: number; times: number[]; strong: number[] };
+
+export type MatteFile = {
+  path: string;
+  /** The source seconds that the matte covers. */
+  start: number;
+  end: number;
+  width: number;
+  height: number;
+  background?: [number, number, number];
+};
+
+export type TrackFile = { path: string; start: number; end: number };
+
+export type MatteRequest = {
+  input: string;
+  image: boolean;
+  mode: 'person' | 'subject' | 'object' | 'flat' | 'auto';
+  point?: { x: number; y: number; t: number };
+  start?: number;
+  end?: number;
+  tolerance?: number;
+  inner?: boolean;
+};
+
+export type MatteEvent =
+  | { jobId: string; progress: number; fps?: number }
+  | { jobId: string; error: string }
+  | { jobId: string; file: MatteFile };
+
+export type TrackEvent =
+  { jobId: string; progress: number } | { jobId: string; error: string } | { jobId: string; file: TrackFile };
+
+export type SkinTone = {
+  hue: number;
+  hueSpread: number;
+  satLow: number;
+  satHigh: number;
+  lumLow: number;
+  lumHigh: number;
+};
+
+export type CloudProvider = 'drive' | 'dropbox' | 'direct';
+
+export type CloudAssetInfo = {
+  provider: CloudProvider;
+  fileId: string;
+  url: string;
+  total: number;
+  /** The title of the listing it came from. */
+  from: string;
+  pending?: boolean;
+};
+
+export type CloudFile = {
+  id: string;
+  provider: CloudProvider;
+  name: string;
+  kind: 'video' | 'audio' | 'image';
+  size: number;
+  url: string;
+  thumbUrl?: string;
+  thumb?: string;
+};
+
+export type CloudProgress = { path: string; received: number; total: number; done: boolean; error?: string };
+
+export type LinkProblem = 'not-a-link' | 'unsupported' | 'dropbox-folder' | 'private' | 'empty' | 'failed';
+
+export type LinkListing =
+  | { ok: true; provider: CloudProvider; title: string; files: CloudFile[]; skipped: number }
+  | { ok: false; problem: LinkProblem; detail?: string };
+
+export type LutEntry = { path: string; name: string };
+
+export type LutGroup = {
+  id: string;
+  source: 'folder' | 'premiere' | 'photoshop' | 'resolve';
+  title: string;
+  folder: string;
+  luts: LutEntry[];
+  removable: boolean;
+};
+
+export type SpeechLang = 'ar' | 'en' | 'auto';
+export type HeardWord = { text: string; t: number; end: number; p: number };
+export type SpeechWords = { language: string; words: HeardWord[] };
+export type WordsResult = { ok: true; speech: SpeechWords } | { ok: false; reason: 'noSound' | 'missing' | 'failed' };
+export type SpeechProgress = { assetId: string; progress: number };
+export type SpeechModelState = {
+  engine: boolean;
+  model: boolean;
+  bytes: number;
+  received: number;
+  busy: boolean;
+  error?: 'space' | 'network' | 'damaged';
+};
+
+export type ExportCodec = 'h264' | 'hevc' | 'prores4444' | 'png';
+
+export type AudioEntry = {
+  path: string;
+  /** Timeline seconds. */
+  start: number;
+  duration: number;
+  /** Source seconds. */
+  offset: number;
+  speed: number;
+  volume: number;
+  /** [seconds from the entry's start, linear gain]. */
+  volumeLine?: [number, number][];
+  fadeIn: number;
+  fadeOut: number;
+};
+
+export type ExportJob = {
+  outPath: string;
+  width: number;
+  height: number;
+  fps: number;
+  duration: number;
+  audioStart?: number;
+  codec: ExportCodec;
+  /** kbit/s. */
+  bitrate: number;
+  audio: AudioEntry[];
+  /** Target in LUFS. */
+  loudness: number | null;
+  /** Files of the project, none of which the export may overwrite. */
+  sources: string[];
+};
+
+export type ExportResult = { ok: boolean; outPath: string; error?: string };
+
+export type ProjectSummary = { id: string; name: string; updatedAt: number; duration: number };
