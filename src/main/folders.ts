@@ -1,0 +1,29 @@
+/** Where the program keeps its files. Set once at start-up, so that the media jobs also run without a window. */
+
+import { join } from 'node:path';
+
+type Folders = {
+  /** The user's data folder. */
+  data: string;
+  /** What ships beside the program. */
+  resources: string;
+};
+
+let folders: Folders | null = null;
+
+export function setFolders(next: Folders): void {
+  folders = next;
+}
+
+function known(): Folders {
+  if (!folders) throw new Error('The program’s folders are not set yet');
+  return folders;
+}
+
+export function dataPath(...parts: string[]): string {
+  return join(known().data, ...parts);
+}
+
+export function shipped(...parts: string[]): string {
+  return join(known().resources, ...parts);
+}
