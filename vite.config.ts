@@ -8,5 +8,5 @@ export default defineConfig({
   plugins: [react()],
   build: { outDir: '../../dist/window', emptyOutDir: true, target: 'chrome130', chunkSizeWarningLimit: 4000 },
   server: { host: '127.0.0.1' },
-  test: { root: '.', include: ['src/**/*.test.ts'], environment: 'node' },
+  test: { root: '.', include: ['src/**/*.test.ts', 'tests/**/*.test.ts'], environment: 'node' },
 });

@@ -127,6 +127,16 @@ export type Pushes = {
   onCloud: CloudProgress;
 };
 
+/** What the host does for each request. */
+export type Answers = {
+  [K in keyof Requests]: (
+    ...args: Parameters<Requests[K]>
+  ) => ReturnType<Requests[K]> | Promise<ReturnType<Requests[K]>>;
+};
+
+/** Sends an event to the window, which hears it through the member of that name. */
+export type Push = <K extends keyof Pushes>(member: K, payload: Pushes[K]) => void;
+
 export type Bridge = {
   [K in keyof Requests]: (...args: Parameters<Requests[K]>) => Promise<ReturnType<Requests[K]>>;
 } & Notices & {
@@ -138,3 +148,95 @@ export type Bridge = {
     platform: string;
     isTest: boolean;
   };
+
+/** Passes on a list that names every member of `T`; one that is left out doesn't compile. */
+function everyNameOf<T>() {
+  return <N extends keyof T>(names: readonly N[] & ([keyof T] extends [N] ? unknown : Exclude<keyof T, N>)) => names;
+}
+
+export const REQUESTS = everyNameOf<Requests>()([
+  'pickMedia',
+  'probe',
+  'makeThumbs',
+  'makePeaks',
+  'makeLevels',
+  'makeBeats',
+  'makeWords',
+  'speechModel',
+  'getSpeechModel',
+  'stopSpeechModel',
+  'makeProxy',
+  'makeClean',
+
+  'saveProject',
+  'loadProject',
+  'listProjects',
+  'deleteProject',
+  'lastProjectId',
+
+  'pickExportPath',
+  'exportStart',
+  'exportFrame',
+  'exportFinish',
+  'exportCancel',
+
+  'listLuts',
+  'importLuts',
+  'saveLut',
+  'exportLut',
+  'savePng',
+  'readData',
+  'writeData',
+  'fileExists',
+  'openSrt',
+  'readSrt',
+  'saveSrt',
+  'pickImages',
+  'writeRef',
+  'writeSfx',
+  'writeRecording',
+  'micAccess',
+  'pickSounds',
+  'sfxPackDir',
+  'deleteLut',
+  'lutLibrary',
+  'addLutFolder',
+  'addLutFolderPath',
+  'removeLutFolder',
+  'cacheLut',
+  'cachedLut',
+
+  'matteStart',
+  'matteCancel',
+  'matteSkin',
+  'trackStart',
+  'trackCancel',
+
+  'doorOpen',
+  'doorClose',
+  'doorState',
+  'doorLink',
+  'doorEntry',
+
+  'aiSettings',
+  'aiSaveEntries',
+  'aiSetKey',
+  'aiChat',
+
+  'cloudList',
+  'cloudAdd',
+  'cloudResume',
+  'cloudState',
+]);
+
+export const NOTICES = everyNameOf<Notices>()(['showInFolder', 'doorReply', 'aiStop']);
+
+export const PUSHES = everyNameOf<Pushes>()([
+  'onSpeech',
+  'onSpeechModel',
+  'onMatte',
+  'onTrack',
+  'onMenu',
+  'onDoorCall',
+  'onCloud',
+]);

@@ -1,5 +1,6 @@
 /** The document: one project with its sequences, tracks, clips and media, and the small pure functions on them. */
 
+import { nanoid } from 'nanoid';
 import type { Grade } from './color/grade.ts';
 import type { ChromaKey, Flash, Ring } from './color/occlusion.ts';
 import type { Carousel } from './layers/carousel.ts';
@@ -26,6 +27,7 @@ import type { Caption } from './text/caption.ts';
 import type { TextSound, TextStyle } from './text/style.ts';
 import type { FollowLink, Lock, SurfacePin } from './tracking/follow.ts';
 import type { CutFix, Cutout } from './tracking/mattes.ts';
+import type { Lang } from './ui.ts';
 
 export type TrackKind = 'visual' | 'audio';
 
@@ -105,6 +107,8 @@ export type Clip = {
   flash?: Flash;
 
   nest?: { seqId: string };
+  /** Only on the copies that `flatten` makes of a nested sequence's clips: the nest clip they sit in. */
+  group?: string;
   /** On a sound taken out of a video: that video clip. */
   linkedTo?: string;
   /** On a video whose sound plays from a linked clip. */
@@ -208,3 +212,98 @@ export const SEQ_FIELDS = [
 ] as const satisfies readonly (keyof SequenceFields)[];
 
 export const DEFAULT_TRANSFORM: Transform = { x: 0, y: 0, scale: 1, rotation: 0, opacity: 1 };
+
+/** Rates that a sequence takes from a video; the first wins a tie. */
+const NICE_RATES = [30, 24, 25, 50, 60];
+const MAX_SIDE = 8192;
+
+export function clamp(n: number, low: number, high: number): number {
+  return Math.min(high, Math.max(low, n));
+}
+
+export function snapToFrame(t: number, fps: number): number {
+  return Math.max(0, Math.round(t * fps) / fps);
+}
+
+/** A frame side made valid: even and within what encoders take. */
+export function evenDim(n: number): number {
+  return clamp(Math.round(n / 2) * 2, 2, MAX_SIDE);
+}
+
+/** The sequence rate for a video of any rate. */
+export function niceFps(fps: number): number {
+  return NICE_RATES.reduce((best, rate) => (Math.abs(fps - rate) < Math.abs(fps - best) ? rate : best));
+}
+
+/** A source time kept within the footage that the clip shows. */
+export function clampToClip(clip: Clip, s: number): number {
+  return clamp(s, clip.offset, clip.offset + clip.duration * clip.speed);
+}
+
+/** The end of the open sequence's last clip. */
+export function projectDuration(project: Pick<SequenceFields, 'clips'>): number {
+  let end = 0;
+  for (const id in project.clips) {
+    const clip = project.clips[id]!;
+    end = Math.max(end, clip.start + clip.duration);
+  }
+  return end;
+}
+
+export function newTrack(kind: TrackKind): Track {
+  return { id: nanoid(8), kind, muted: false, hidden: false, locked: false };
+}
+
+type ClipStart = Pick<Clip, 'kind' | 'name' | 'trackId' | 'start' | 'duration'> & Partial<Clip>;
+
+/** A clip with everything that isn't given at its default. */
+export function newClip(given: ClipStart): Clip {
+  return {
+    id: nanoid(10),
+    offset: 0,
+    speed: 1,
+    volume: 1,
+    muted: false,
+    fadeIn: 0,
+    fadeOut: 0,
+    transform: { ...DEFAULT_TRANSFORM },
+    ...given,
+  };
+}
+
+/** The interface language as the window stored it; Arabic where there is none. */
+function storedLang(): Lang {
+  try {
+    return localStorage.getItem('zaverel.lang') === 'en' ? 'en' : 'ar';
+  } catch {
+    return 'ar';
+  }
+}
+
+/** The default name of the n-th sequence. */
+export function sequenceName(n: number, lang = storedLang()): string {
+  return `${lang === 'en' ? 'Sequence' : 'سيكونس'} ${String(n).padStart(2, '0')}`;
+}
+
+export function emptySequence(): SequenceFields {
+  return { width: 1920, height: 1080, fps: 30, tracks: [newTrack('visual'), newTrack('audio')], clips: {} };
+}
+
+export function createProject(name = ''): Project {
+  const seqId = nanoid(10);
+  const now = Date.now();
+  return {
+    version: 1,
+    id: nanoid(10),
+    name: name.trim() || 'Untitled',
+    ...emptySequence(),
+    assets: {},
+    seqId,
+    seqName: sequenceName(1),
+    sequences: {},
+    seqOrder: [seqId],
+    openTabs: [seqId],
+    createdAt: now,
+    updatedAt: now,
+  };
+}

@@ -1,13 +1,148 @@
 /** In and out animations: how a clip arrives and leaves without keyframes. */
 
+import { type Clip, clamp } from '../project.ts';
+import { ease, seedOf } from './keyframes.ts';
+
+/** Where a pixel reveal starts. The compositor takes the index. */
+export const REVEAL_DIRS = ['random', 'right', 'left', 'center', 'top', 'bottom'] as const;
+export type RevealDir = (typeof REVEAL_DIRS)[number];
+
 export type AnimSlot = {
   id: string;
   /** Seconds at that end of the clip. */
   duration: number;
-  /** Square size of the reveals, as a share. */
+  /** Square size of the reveals, as a share of the layer's longer side. */
   cell?: number;
-  dir?: string;
+  dir?: RevealDir;
   soft?: number;
 };
 
 export type ClipAnim = { in?: AnimSlot | null; out?: AnimSlot | null };
+
+/** What an animation does to a whole layer: project pixels with y downwards, factors, and degrees. */
+export type BlockMotion = { dx: number; dy: number; scale: number; rotation: number; opacity: number };
+
+const AT_REST: BlockMotion = { dx: 0, dy: 0, scale: 1, rotation: 0, opacity: 1 };
+
+/** A layer shown square by square. Mode 0 lets squares appear, mode 1 sharpens the picture from coarse squares. */
+export type Reveal = { mode: 0 | 1; p: number; cell: number; dir: number; soft: number; seed: number };
+
+type AnimGroup = 'fade' | 'zoom' | 'slide' | 'reveal' | 'blur' | 'other';
+
+/** `p` runs from 0, out of sight, to 1, at rest; an out animation runs it backwards. */
+type Motion = (p: number, frameW: number, frameH: number) => Partial<BlockMotion>;
+
+export type AnimPreset =
+  /** Moves or reveals the layer as a whole. */
+  | { id: string; kind: 'block'; group: AnimGroup; motion?: Motion; reveal?: Reveal['mode'] }
+  /** Brings a text in part by part. */
+  | { id: string; kind: 'parts'; group: AnimGroup; unit: 'line' | 'word' | 'letter' | 'all' };
+
+export function easeOutCubic(p: number): number {
+  return 1 - (1 - p) ** 3;
+}
+
+/** Passes 1 and comes back. */
+export function easeOutBack(p: number): number {
+  return 1 + 2.7 * (p - 1) ** 3 + 1.7 * (p - 1) ** 2;
+}
+
+/** Opacity of a moving layer: it is there well before its movement ends. */
+const soon = (p: number) => clamp(2.5 * p, 0, 1);
+/** What is left of the way. */
+const left = (p: number) => 1 - easeOutCubic(p);
+
+const moving = (id: string, group: AnimGroup, motion: Motion): AnimPreset => ({ id, kind: 'block', group, motion });
+
+export const ANIM_PRESETS: readonly AnimPreset[] = [
+  moving('fade', 'fade', (p) => ({ opacity: p })),
+  moving('zoomIn', 'zoom', (p) => ({ scale: 1 - 0.6 * left(p), opacity: soon(p) })),
+  moving('zoomOut', 'zoom', (p) => ({ scale: 1 + 0.8 * left(p), opacity: soon(p) })),
+  moving('pop', 'zoom', (p) => ({ scale: Math.max(0, easeOutBack(p)), opacity: clamp(4 * p, 0, 1) })),
+  moving('slideUp', 'slide', (p, _, h) => ({ dy: 0.25 * h * left(p), opacity: soon(p) })),
+  moving('slideDown', 'slide', (p, _, h) => ({ dy: -0.25 * h * left(p), opacity: soon(p) })),
+  moving('slideLeft', 'slide', (p, w) => ({ dx: 0.45 * w * left(p), opacity: soon(p) })),
+  moving('slideRight', 'slide', (p, w) => ({ dx: -0.45 * w * left(p), opacity: soon(p) })),
+  moving('spin', 'other', (p) => ({ rotation: -180 * left(p), scale: 1 - 0.7 * left(p), opacity: soon(p) })),
+  moving('drop', 'other', (p, _, h) => ({ dy: -0.35 * h * (1 - ease('bounce', p)), opacity: clamp(3 * p, 0, 1) })),
+  moving('swing', 'other', (p, _, h) => ({
+    rotation: -25 * (1 - easeOutBack(p)),
+    dy: 0.05 * h * left(p),
+    opacity: soon(p),
+  })),
+  { id: 'pixels', kind: 'block', group: 'reveal', reveal: 0 },
+  { id: 'pixelate', kind: 'block', group: 'reveal', reveal: 1 },
+  { id: 'linesUp', kind: 'parts', group: 'slide', unit: 'line' },
+  { id: 'wordsUp', kind: 'parts', group: 'slide', unit: 'word' },
+  { id: 'lettersUp', kind: 'parts', group: 'slide', unit: 'letter' },
+  { id: 'wordsFade', kind: 'parts', group: 'fade', unit: 'word' },
+  { id: 'wordsPop', kind: 'parts', group: 'zoom', unit: 'word' },
+  { id: 'typewriter', kind: 'parts', group: 'reveal', unit: 'letter' },
+  { id: 'wipe', kind: 'parts', group: 'reveal', unit: 'all' },
+  { id: 'maskRise', kind: 'parts', group: 'reveal', unit: 'line' },
+  { id: 'blur', kind: 'parts', group: 'blur', unit: 'all' },
+  { id: 'wordsBlur', kind: 'parts', group: 'blur', unit: 'word' },
+];
+
+export function animPreset(id: string): AnimPreset | undefined {
+  return ANIM_PRESETS.find((preset) => preset.id === id);
+}
+
+export type AnimProgress = { which: 'in' | 'out'; p: number; slot: AnimSlot };
+
+/** How far a slot's animation is, `distance` seconds away from its end of the clip. */
+function progressOf(slot: AnimSlot | null | undefined, distance: number, duration: number): number {
+  const length = Math.min(slot?.duration ?? 0, duration);
+  return slot && distance < length ? clamp(distance / length, 0, 1) : 1;
+}
+
+/** The animation that acts `local` seconds into a clip; where both would, the one that is less far. */
+export function animProgress(anim: ClipAnim, local: number, duration: number): AnimProgress | null {
+  const entered = progressOf(anim.in, local, duration);
+  const leaving = progressOf(anim.out, duration - local, duration);
+  if (anim.in && entered < 1 && entered <= leaving) return { which: 'in', p: entered, slot: anim.in };
+  if (anim.out && leaving < 1) return { which: 'out', p: leaving, slot: anim.out };
+  return null;
+}
+
+function progressAt(clip: Clip, t: number): AnimProgress | null {
+  return clip.anim ? animProgress(clip.anim, t - clip.start, clip.duration) : null;
+}
+
+export function blockMotion(id: string, p: number, frameW: number, frameH: number): BlockMotion {
+  const preset = animPreset(id);
+  return preset?.kind === 'block' ? { ...AT_REST, ...preset.motion?.(p, frameW, frameH) } : AT_REST;
+}
+
+/** What a clip's animation does to its layer at timeline time `t`; null when nothing moves the layer as a whole. */
+export function clipBlockMotion(clip: Clip, t: number, frameW: number, frameH: number): BlockMotion | null {
+  const now = progressAt(clip, t);
+  if (!now || animPreset(now.slot.id)?.kind !== 'block') return null;
+  return blockMotion(now.slot.id, now.p, frameW, frameH);
+}
+
+function revealMode(id: string): Reveal['mode'] | undefined {
+  const preset = animPreset(id);
+  return preset?.kind === 'block' ? preset.reveal : undefined;
+}
+
+export function isReveal(id: string): boolean {
+  return revealMode(id) !== undefined;
+}
+
+/** The pixel reveal that acts on a clip at timeline time `t`. */
+export function revealOf(clip: Clip, t: number): Reveal | null {
+  const now = progressAt(clip, t);
+  if (!now) return null;
+  const mode = revealMode(now.slot.id);
+  if (mode === undefined) return null;
+  const { cell = 0.06, dir = 'random', soft = 0.25 } = now.slot;
+  return {
+    mode,
+    p: now.p,
+    cell: clamp(cell, 0.01, 0.25),
+    dir: Math.max(0, REVEAL_DIRS.indexOf(dir)),
+    soft: clamp(soft, 0, 1),
+    seed: seedOf(clip.id),
+  };
+}

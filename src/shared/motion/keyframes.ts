@@ -1,5 +1,8 @@
 /** Keyframes: values that change over a clip's own clock, and the curves between them. */
 
+import { type Clip, clamp, type Transform } from '../project.ts';
+import { footageTime, timelineTime } from './ramp.ts';
+
 export const EASES = [
   'linear',
   'smooth',
@@ -18,7 +21,9 @@ export type Ease = (typeof EASES)[number];
 export const DEFAULT_EASE: Ease = 'smooth';
 
 /** A control point in the unit square of one stretch: share of its time, share of its change. */
-export type Handle = [x: number, y: number];
+export type Handle = readonly [x: number, y: number];
+/** The handle that leaves a stretch's first keyframe, and the one that arrives at its second. */
+export type Handles = [out: Handle, into: Handle];
 
 export type Keyframe = {
   /** Seconds on the clip's own clock (source time). */
@@ -36,3 +41,339 @@ export type KeyMap = Record<string, Keyframe[]>;
 
 export const KEY_PROPS = ['x', 'y', 'scale', 'scaleW', 'rotation', 'opacity', 'ax', 'ay'] as const;
 export type KeyProp = (typeof KEY_PROPS)[number];
+
+export const LINEAR_OUT: Handle = [1 / 3, 1 / 3];
+export const LINEAR_IN: Handle = [2 / 3, 2 / 3];
+export const EASY_OUT: Handle = [1 / 3, 0];
+export const EASY_IN: Handle = [2 / 3, 1];
+
+/** How a stretch travels: by two handles or by a named ease. */
+export type CurveShape = { bez: Handles; ease?: undefined } | { ease: Ease; bez?: undefined };
+
+export function handles(x1: number, y1: number, x2: number, y2: number): Handles {
+  return [
+    [x1, y1],
+    [x2, y2],
+  ];
+}
+
+/** The named eases that are Bézier curves, or close to one, so that a stretch keeps its look when it becomes one. */
+export const PRESET_HANDLES = {
+  linear: [LINEAR_OUT, LINEAR_IN],
+  smooth: handles(0.65, 0, 0.35, 1),
+  cinematic: handles(0.7, 0, 0.3, 1),
+  apple: handles(0.25, 0.1, 0.25, 1),
+  punch: handles(0.05, 0.75, 0.1, 1),
+  whip: handles(0.9, 0, 0.1, 1),
+  easeIn: handles(0.32, 0, 0.67, 0),
+  easeOut: handles(0.33, 1, 0.68, 1),
+} satisfies Partial<Record<Ease, Handles>>;
+
+function presetHandles(ease: Keyframe['ease']): Handles | undefined {
+  const known: Partial<Record<Keyframe['ease'], Handles>> = PRESET_HANDLES;
+  return known[ease];
+}
+
+function cubic(a: number, b: number, c: number, u: number): number {
+  return ((a * u + b) * u + c) * u;
+}
+
+/** How far a cubic Bézier timing curve from (0, 0) to (1, 1) has risen at share `p` of its time. */
+function bezierAt(x1: number, y1: number, x2: number, y2: number, p: number): number {
+  const cx = 3 * x1;
+  const bx = 3 * (x2 - x1) - cx;
+  const ax = 1 - cx - bx;
+  let u = p;
+  for (let step = 0; step < 8; step++) {
+    const miss = cubic(ax, bx, cx, u) - p;
+    const slope = (3 * ax * u + 2 * bx) * u + cx;
+    if (Math.abs(miss) < 1e-6 || Math.abs(slope) < 1e-6) break;
+    u -= miss / slope;
+  }
+  if (Math.abs(cubic(ax, bx, cx, u) - p) > 1e-4) {
+    let low = 0;
+    let high = 1;
+    for (let step = 0; step < 30; step++) {
+      u = (low + high) / 2;
+      if (cubic(ax, bx, cx, u) < p) low = u;
+      else high = u;
+    }
+  }
+
+  const cy = 3 * y1;
+  const by = 3 * (y2 - y1) - cy;
+  return cubic(1 - cy - by, by, cy, u);
+}
+
+/** The timing curve with these two control points. */
+export function bezier(x1: number, y1: number, x2: number, y2: number): (p: number) => number {
+  return (p) => bezierAt(x1, y1, x2, y2, p);
+}
+
+function timing([[x1, y1], [x2, y2]]: Handles): (p: number) => number {
+  return bezier(x1, y1, x2, y2);
+}
+
+function bounce(p: number): number {
+  const n = 7.5625;
+  const d = 2.75;
+  if (p < 1 / d) return n * p ** 2;
+  if (p < 2 / d) return n * (p - 1.5 / d) ** 2 + 0.75;
+  if (p < 2.5 / d) return n * (p - 2.25 / d) ** 2 + 0.9375;
+  return n * (p - 2.625 / d) ** 2 + 0.984375;
+}
+
+const EASE_CURVES: Record<Keyframe['ease'], (p: number) => number> = {
+  linear: (p) => p,
+  smooth: (p) => (p < 0.5 ? 4 * p ** 3 : 1 - (2 - 2 * p) ** 3 / 2),
+  cinematic: timing(PRESET_HANDLES.cinematic),
+  apple: timing(PRESET_HANDLES.apple),
+  punch: timing(PRESET_HANDLES.punch),
+  whip: timing(PRESET_HANDLES.whip),
+  easeIn: (p) => p ** 3,
+  easeOut: (p) => 1 - (1 - p) ** 3,
+  overshoot: (p) => 1 + 2.9 * (p - 1) ** 3 + 1.9 * (p - 1) ** 2,
+  bounce,
+  spring: (p) => 1 - Math.exp(-6.5 * p) * Math.cos(7 * Math.PI * p),
+  hold: () => 0,
+  bezier: (p) => p,
+};
+
+/** How far an ease has got at share `p` of its stretch. */
+export function ease(id: Keyframe['ease'], p: number): number {
+  if (p <= 0) return 0;
+  if (p >= 1) return 1;
+  return (EASE_CURVES[id] ?? EASE_CURVES.linear)(p);
+}
+
+/** The share of the change from keyframe `a` to `b` at share `p` of the time between them. */
+export function segmentEase(a: Keyframe, b: Keyframe, p: number): number {
+  if (a.ease !== 'bezier' || p <= 0 || p >= 1) return ease(a.ease, p);
+  const [x1, y1] = a.out ?? LINEAR_OUT;
+  const [x2, y2] = b.in ?? LINEAR_IN;
+  return bezierAt(clamp(x1, 0, 1), y1, clamp(x2, 0, 1), y2, p);
+}
+
+/** The value of a list at source time `s`; it holds before the first keyframe and after the last. */
+export function valueAt(keys: Keyframe[], s: number): number {
+  const first = keys[0];
+  if (!first) return 0;
+  if (s <= first.t) return first.v;
+  const last = keys.length - 1;
+  if (s >= keys[last]!.t) return keys[last]!.v;
+  let i = 0;
+  while (keys[i + 1]!.t <= s) i++;
+  const a = keys[i]!;
+  const b = keys[i + 1]!;
+  return a.v + (b.v - a.v) * segmentEase(a, b, (s - a.t) / (b.t - a.t));
+}
+
+/** Where in a list source time `s` falls when the keyframes repeat after the last one. */
+export function loopTime(list: Keyframe[], s: number, mode?: 'cycle' | 'pingpong'): number {
+  const start = list[0]?.t ?? s;
+  const end = list.at(-1)?.t ?? s;
+  const span = end - start;
+  if (!mode || s <= end || span <= 1e-6) return s;
+  const round = Math.floor((s - start) / span);
+  const into = s - start - round * span;
+  return mode === 'pingpong' && round % 2 === 1 ? end - into : start + into;
+}
+
+/** Keyframes are stored on the clip's own clock, which is its footage's. */
+export { footageTime as keyTime, timelineTime as keyToTimeline };
+
+/** A transform's value for a keyable property, also when it was never set. */
+export function transformValue(tr: Transform, prop: KeyProp): number {
+  return tr[prop] ?? (prop === 'scaleW' ? tr.scale : 0);
+}
+
+/** How much wider than tall a layer is drawn. */
+export function stretchOf(tr: Transform): number {
+  return tr.uniform === false && tr.scale > 0 ? transformValue(tr, 'scaleW') / tr.scale : 1;
+}
+
+/** A clip's transform at timeline time `t`: the clip's own record when none of it is keyed. */
+export function keyedTransform(clip: Clip, t: number): Transform {
+  const { keys, transform } = clip;
+  if (!keys) return transform;
+  let keyed: Transform | null = null;
+  let s = 0;
+  for (const prop of KEY_PROPS) {
+    const list = keys[prop];
+    if (!list?.length) continue;
+    if (!keyed) {
+      keyed = { ...transform };
+      s = footageTime(clip, t);
+    }
+    keyed[prop] = valueAt(list, loopTime(list, s, clip.motion?.loop));
+  }
+  return keyed ?? transform;
+}
+
+/** The transform with its place moved from the anchor to the layer's centre, which is what drawing works with. */
+export function centred(tr: Transform): Transform {
+  if (!tr.ax && !tr.ay) return tr;
+  const angle = (tr.rotation * Math.PI) / 180;
+  const cos = Math.cos(angle);
+  const sin = Math.sin(angle);
+  const x = (tr.ax ?? 0) * tr.scale * stretchOf(tr);
+  const y = (tr.ay ?? 0) * tr.scale;
+  return { ...tr, x: tr.x - (x * cos - y * sin), y: tr.y - (x * sin + y * cos), ax: 0, ay: 0 };
+}
+
+export function volumeAt(clip: Clip, t: number): number {
+  const list = clip.keys?.volume;
+  return list?.length ? Math.max(0, valueAt(list, footageTime(clip, t))) : clip.volume;
+}
+
+/** A curved stretch of the volume line is cut into this many straight ones. */
+const LINE_PIECES = 16;
+/** How long before the next keyframe a "hold" lets go, in source seconds: a line can't jump. */
+const HOLD_GAP = 0.001;
+
+/**
+ * The keyed volume of a clip as straight lines: [seconds from the clip's start, volume], from its start to its end.
+ * Empty without volume keyframes.
+ */
+export function volumeLine(clip: Clip): [number, number][] {
+  const keys = clip.keys?.volume;
+  if (!keys?.length) return [];
+  const start = footageTime(clip, clip.start);
+  const end = footageTime(clip, clip.start + clip.duration);
+
+  const times = keys.flatMap((key, i) => {
+    const next = keys[i + 1];
+    if (!next || key.ease === 'linear') return key.t;
+    if (key.ease === 'hold') return [key.t, Math.max(key.t, next.t - HOLD_GAP)];
+    const from = Math.max(key.t, start);
+    const length = Math.min(next.t, end) - from;
+    return Array.from({ length: LINE_PIECES }, (_, piece) => from + (length * piece) / LINE_PIECES);
+  });
+  const heard = [start, ...times.filter((s) => s > start && s < end), end];
+  return heard.map((s) => [clamp(timelineTime(clip, s) - clip.start, 0, clip.duration), Math.max(0, valueAt(keys, s))]);
+}
+
+/** The index of the first keyframe within half a frame of `s`, or −1. */
+export function keyIndexAt(list: Keyframe[] | undefined, s: number, fps: number): number {
+  return list?.findIndex((key) => Math.abs(key.t - s) <= 0.5 / fps) ?? -1;
+}
+
+/** The list with value `v` at `s`: on the keyframe within half a frame, or on a new one. */
+export function upsertKey(list: Keyframe[], s: number, v: number, fps: number, ease = DEFAULT_EASE): Keyframe[] {
+  const at = keyIndexAt(list, s, fps);
+  if (at >= 0) return list.map((key, i) => (i === at ? { ...key, v } : key));
+  return [...list, { t: s, v, ease }].sort((a, b) => a.t - b.t);
+}
+
+/** The moments at which anything of the map is keyed; those within half a frame are one. */
+export function keyTimes(keys: KeyMap, fps: number): number[] {
+  const times: number[] = [];
+  for (const { t } of Object.values(keys).flat())
+    if (!times.some((taken) => Math.abs(taken - t) <= 0.5 / fps)) times.push(t);
+  return times.sort((a, b) => a - b);
+}
+
+/** The handles that shape the stretch after keyframe `i`, when it has a shape that handles can give. */
+export function handlesOf(keys: Keyframe[], i: number): Handles | null {
+  const key = keys[i];
+  const next = keys[i + 1];
+  if (!key || !next) return null;
+  if (key.ease === 'bezier') return [key.out ?? LINEAR_OUT, next.in ?? LINEAR_IN];
+  return presetHandles(key.ease) ?? null;
+}
+
+export type KeySide = 'linear' | 'ease' | 'hold';
+
+function isStraight(handle: Handle | undefined, share: number): boolean {
+  return !handle || handle.every((n) => Math.abs(n - share) <= 0.02);
+}
+
+function sideOf(ease: Keyframe['ease'], straight: boolean): KeySide {
+  if (ease === 'hold' || ease === 'linear') return ease;
+  return ease === 'bezier' && straight ? 'linear' : 'ease';
+}
+
+/** How the value leaves a keyframe, for drawing its mark. */
+export function outSide(key: Keyframe): KeySide {
+  return sideOf(key.ease, isStraight(key.out, 1 / 3));
+}
+
+/** How the value arrives at a keyframe from the one before it. */
+export function inSide(before: Keyframe | undefined, key: Keyframe): KeySide {
+  return sideOf(before?.ease ?? 'bezier', isStraight(key.in, 2 / 3));
+}
+
+/** Shapes the stretch after keyframe `i` by handles; `list` is the caller's own copy. */
+function bend(list: Keyframe[], i: number, [out, into]: Handles): void {
+  list[i] = { ...list[i]!, ease: 'bezier', out };
+  const next = list[i + 1];
+  if (next) list[i + 1] = { ...next, in: into };
+}
+
+/** Gives a stretch handles that keep its look; shapes that handles can't give become straight. */
+function asBezier(list: Keyframe[], i: number): void {
+  const { ease } = list[i]!;
+  if (ease !== 'bezier') bend(list, i, presetHandles(ease) ?? PRESET_HANDLES.linear);
+}
+
+/** The list with the stretch after keyframe `i` given a shape. */
+export function withCurve(keys: Keyframe[], i: number, curve: CurveShape): Keyframe[] {
+  const list = [...keys];
+  const key = list[i];
+  if (!key || !list[i + 1]) return list;
+  if (curve.bez) bend(list, i, curve.bez);
+  else list[i] = { ...key, ease: curve.ease };
+  return list;
+}
+
+/** The list with one handle of keyframe `i` moved: the one that leaves it or the one that arrives at it. */
+export function withHandle(keys: Keyframe[], i: number, side: 'out' | 'in', [x, y]: Handle): Keyframe[] {
+  const list = [...keys];
+  const from = side === 'out' ? i : i - 1;
+  if (!list[from] || !list[from + 1]) return list;
+  asBezier(list, from);
+  list[i] = { ...list[i]!, [side]: [clamp(x, 0, 1), y] };
+  return list;
+}
+
+export type Interp = 'easy' | 'easyIn' | 'easyOut' | 'linear' | 'hold';
+
+/** The keyframe assistants: how the value arrives at the keyframes at `indices` and leaves them. */
+export function setInterp(keys: Keyframe[], indices: number[], mode: Interp): Keyframe[] {
+  const list = [...keys];
+  for (const i of indices) {
+    const key = list[i];
+    if (!key) continue;
+    if (mode === 'hold') {
+      list[i] = { ...key, ease: 'hold' };
+      continue;
+    }
+    if (mode !== 'easyOut') {
+      if (i > 0) asBezier(list, i - 1);
+      list[i] = { ...list[i]!, in: mode === 'linear' ? LINEAR_IN : EASY_IN };
+    }
+    if (mode !== 'easyIn') {
+      asBezier(list, i);
+      list[i] = { ...list[i]!, out: mode === 'linear' ? LINEAR_OUT : EASY_OUT };
+    }
+  }
+  return list;
+}
+
+/** A smooth restless wave between −1 and 1, different for every seed: three slow waves that never line up. */
+export function sway(time: number, seed: number): number {
+  const turn = 2 * Math.PI * time;
+  const shift = 12.9898 * seed;
+  const slow = Math.sin(turn + shift);
+  const middle = Math.sin(1.618 * turn + 1.7 * shift);
+  // biome-ignore lint/suspicious/noApproximativeNumericConstant: a pace, not e; stored shakes rely on it
+  const fast = Math.sin(2.718 * turn + 2.3 * shift);
+  return (slow + 0.6 * middle + 0.3 * fast) / 1.9;
+}
+
+/** A number between 0 and 1 that belongs to a clip for good. */
+export function seedOf(id: string): number {
+  let hash = 7;
+  for (let i = 0; i < id.length; i++) hash = (hash * 31 + id.charCodeAt(i)) % 100003;
+  return hash / 100003;
+}

@@ -21,3 +21,29 @@ export type CutFix = {
   soft: number;
   points: [number, number][];
 };
+
+/** The matte of a clip's people, for flashes and for layers that go behind them. */
+export const PERSON_USE: MatteUse = { kind: 'person', shrink: 0, feather: 0 };
+
+/** Numbered: a better person matte takes the next number, and is so made again. */
+export const PERSON_MATTE = 'person2';
+
+export const FLAT_TOLERANCE = 0.25;
+
+export function newMatte(kind: MatteKind, point?: MatteUse['point']): MatteUse {
+  return { kind, point, shrink: 0, feather: 0 };
+}
+
+/** The name of the matte on its media item. Projects are saved with it, so it never changes. */
+export function matteId({ kind, point, tolerance = FLAT_TOLERANCE, inner = true }: MatteUse): string {
+  if (kind === 'person') return PERSON_MATTE;
+  if (kind === 'flat') return `flat@${tolerance.toFixed(2)},${inner ? 1 : 0}`;
+  if (kind === 'object' && point) {
+    return `object@${point.x.toFixed(3)},${point.y.toFixed(3)},${point.t.toFixed(2)}`;
+  }
+  return kind;
+}
+
+export function matteJobKey(assetId: string, matte: string): string {
+  return `${assetId}|${matte}`;
+}

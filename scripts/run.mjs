@@ -1,0 +1,79 @@
+// npm start and npm test: both do the set-up that is missing first.
+import { spawn } from 'node:child_process';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { electronProgram, root, setUp } from './setup.mjs';
+
+const BUILT = join(root, 'dist/built');
+const SOURCES = ['src', 'scripts/build.mjs', 'vite.config.ts', 'package-lock.json'];
+
+/** The time of the newest file at a path, in milliseconds. @param {string} path @returns {number} */
+function newest(path) {
+  const stat = statSync(path);
+  if (!stat.isDirectory()) return stat.mtimeMs;
+  return Math.max(stat.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))));
+}
+
+async function build() {
+  const changed = Math.max(...SOURCES.map((source) => newest(join(root, source))));
+  if (existsSync(BUILT) && statSync(BUILT).mtimeMs > changed) return;
+  console.log('Building…');
+  const { buildAll } = await import('./build.mjs');
+  await buildAll();
+  writeFileSync(BUILT, '');
+}
+
+/** Runs a program to its end and gives its exit code. @param {string} program @param {string[]} args */
+function run(program, args) {
+  return new Promise((resolve) => {
+    const child = spawn(program, args, { cwd: root, stdio: 'inherit' });
+    for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM'])) process.on(signal, () => child.kill(signal));
+    child.on('error', (error) => {
+      console.error(error.message);
+      resolve(1);
+    });
+    child.on('exit', (code) => resolve(code ?? 1));
+  });
+}
+
+/** @param {string} name @param {string[]} args */
+function tool(name, ...args) {
+  return run(process.execPath, [join(root, 'node_modules', name), ...args]);
+}
+
+async function start() {
+  await build();
+  const electron = electronProgram();
+  return electron ? run(electron, ['.']) : run(process.execPath, [join(root, 'dist/chromium/main.js')]);
+}
+
+async function test() {
+  const results = join(root, '.cache/tests.json');
+  mkdirSync(join(root, '.cache'), { recursive: true });
+  const checks = await Promise.all([
+    tool('@biomejs/biome/bin/biome', 'ci', '--colors=off'),
+    tool('typescript/bin/tsc', '--noEmit'),
+    build().then(() => 0),
+  ]);
+  if (checks.some((code) => code !== 0)) return 1;
+  const code = await tool(
+    'vitest/vitest.mjs',
+    'run',
+    '--reporter=default',
+    '--reporter=json',
+    `--outputFile=${results}`,
+  );
+  const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(results, 'utf8'));
+  console.log(`${numPassedTests} passed, ${numFailedTests} failed`);
+  return code;
+}
+
+const commands = { start, test };
+const command = process.argv[2] === 'test' ? 'test' : 'start';
+try {
+  setUp();
+  process.exitCode = await commands[command]();
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exitCode = 1;
+}

@@ -1,0 +1,404 @@
+/**
+ * The central store: the open project with its undo and redo snapshots, and the editor's working state. Actions are
+ * free functions; the project changes only through `edit`.
+ */
+
+import { produce } from 'immer';
+import { create } from 'zustand';
+import type { LutRef } from '#shared/color/grade.ts';
+import { BRUSHES, type Brush, DEFAULT_BRUSH } from '#shared/layers/drawing.ts';
+import type { LutEntry, LutGroup } from '#shared/media.ts';
+import type { Handles } from '#shared/motion/keyframes.ts';
+import { createProject, type Project, projectDuration, type SequenceView, snapToFrame } from '#shared/project.ts';
+import { type MySound, SFX_KINDS } from '#shared/sound/sfx.ts';
+import { cleanupTracks, clipEnd } from '#shared/tracks.ts';
+import type { BinTab, Lang, MenuItem, PaneId } from '#shared/ui.ts';
+import { api } from './api.ts';
+import { isRecord, isText, readJson, readList, readText, writeText } from './storage.ts';
+
+export type KeyRef = { prop: string; t: number };
+export type KeySelection = { clipId: string; keys: KeyRef[] };
+export type UserCurve = { id: string; name: string; bez: Handles };
+
+export type CaptionPreset = {
+  id: string;
+  name: string;
+  template: string;
+  fontFamily: string;
+  size: number;
+  stroke: number;
+  strokeColor: string;
+  color: string;
+  bold: boolean;
+  italic: boolean;
+  shadow: boolean;
+  accent: string;
+  accent2: string;
+  maxWords: number;
+  uppercase: boolean;
+  heroScale: number;
+  heroFont: string;
+};
+
+export type Job = { jobId: string; progress: number; fps?: number; error?: string };
+
+export const SAFE_GUIDES = ['reels', 'tiktok', 'shorts'] as const;
+export type SafeGuide = (typeof SAFE_GUIDES)[number] | 'off';
+
+export type EditorState = {
+  project: Project;
+  past: Project[];
+  future: Project[];
+  /** While a gesture runs, the project as it was when the gesture began. */
+  gesture: Project | null;
+  ready: boolean;
+  importing: number;
+  /** Names of files that the last import could not take. */
+  notTaken: string[];
+  /** Why the last save failed, until one succeeds. */
+  saveError: string | null;
+
+  selection: string[];
+  playhead: number;
+  playing: boolean;
+  playRate: number;
+  /** Timeline zoom, pixels per second. */
+  pps: number;
+  snapping: boolean;
+  magnet: boolean;
+  ripple: boolean;
+  tool: 'select' | 'split';
+  snapLine: number | null;
+  maxPane: PaneId | null;
+  binTab: BinTab;
+  lang: Lang;
+  menu: { x: number; y: number; items: MenuItem[] } | null;
+  inspectorTab: Record<string, string>;
+  inspectorAll: boolean;
+  meterShown: boolean;
+
+  exportOpen: boolean;
+  projectsOpen: boolean;
+  newProjectOpen: boolean;
+  newSequenceOpen: boolean;
+  shortcutsOpen: boolean;
+  scopesOpen: boolean;
+  renaming: { id: string; where: 'tab' | 'bin' } | null;
+  libraryNaming: string | null;
+
+  bypassColor: boolean;
+  colorLayerId: string | null;
+  maskView: boolean;
+  colorScope: 'clip' | 'video';
+  nodeSolo: boolean;
+  colorFocus: number;
+  colorSplit: number | null;
+  pickingKey: boolean;
+  pickingObject: 'layer' | 'cutout' | null;
+  clickObject: boolean;
+  userLuts: LutEntry[];
+  lutLibrary: LutGroup[];
+  lutScanning: boolean;
+  lutFavs: string[];
+  hoverLut: LutRef | null;
+  matteJobs: Record<string, Job>;
+  trackJobs: Record<string, Job>;
+
+  drawMode: string | null;
+  brush: Brush;
+  drawingBox: string | null;
+  maskEdit: { clipId: string; maskId: string } | null;
+  maskDraw: string | null;
+  cutBrush: { clipId: string; mode: 'add' | 'erase'; size: number; soft: number } | null;
+  chromaView: boolean;
+  pickingChroma: boolean;
+
+  keyRows: boolean;
+  keySel: KeySelection | null;
+  keyGraph: boolean;
+  graphProp: string | null;
+  myCurves: UserCurve[];
+
+  hearOriginal: boolean;
+  sfxFavs: string[];
+  mySounds: MySound[];
+
+  captionPresets: CaptionPreset[];
+  textEdit: string | null;
+  autoCut: string | null;
+  carouselPick: { clipId: string | null; picked: string[] } | null;
+
+  safeMirror: boolean;
+  safeGuide: SafeGuide;
+
+  recPanel: boolean;
+  recPhase: 'idle' | 'count' | 'live' | 'saving';
+  recCount: number;
+  recStart: number;
+};
+
+/** What on screen points at clips of the open sequence; reset whenever another one is shown. */
+export const CLIP_STATE = {
+  selection: [],
+  playing: false,
+  maskEdit: null,
+  maskDraw: null,
+  drawMode: null,
+  colorLayerId: null,
+  colorScope: 'clip',
+  nodeSolo: false,
+  colorSplit: null,
+  textEdit: null,
+  autoCut: null,
+  drawingBox: null,
+  pickingObject: null,
+  pickingKey: false,
+  keySel: null,
+  cutBrush: null,
+  snapLine: null,
+} satisfies Partial<EditorState>;
+
+const UNDO_STEPS = 200;
+/** Playback that starts this close to the end starts over, in seconds. */
+const AT_END = 0.001;
+const MIN_ZOOM = 4;
+const MAX_ZOOM = 600;
+const MAX_RATE = 8;
+
+function readBrush(): Brush {
+  const stored = readJson('zaverel.brush');
+  if (!isRecord(stored)) return { ...DEFAULT_BRUSH };
+  const { brush, color, size, opacity } = { ...DEFAULT_BRUSH, ...stored };
+  return {
+    brush: BRUSHES.includes(brush) ? brush : DEFAULT_BRUSH.brush,
+    color: isText(color) ? color : DEFAULT_BRUSH.color,
+    size: Number(size) || DEFAULT_BRUSH.size,
+    opacity: Number(opacity) || DEFAULT_BRUSH.opacity,
+  };
+}
+
+function isMySound(entry: unknown): entry is MySound {
+  return isRecord(entry) && isText(entry.path) && SFX_KINDS.some((kind) => kind === entry.kind);
+}
+
+function isUserCurve(entry: unknown): entry is UserCurve {
+  return isRecord(entry) && isText(entry.id) && Array.isArray(entry.bez);
+}
+
+function isCaptionPreset(entry: unknown): entry is CaptionPreset {
+  return isRecord(entry) && isText(entry.id) && isText(entry.template);
+}
+
+function initialState(): EditorState {
+  return {
+    ...CLIP_STATE,
+    project: createProject(),
+    past: [],
+    future: [],
+    gesture: null,
+    ready: false,
+    importing: 0,
+    notTaken: [],
+    saveError: null,
+
+    playhead: 0,
+    playRate: 1,
+    pps: 80,
+    snapping: true,
+    magnet: true,
+    ripple: false,
+    tool: 'select',
+    maxPane: null,
+    binTab: 'media',
+    lang: readText('zaverel.lang') === 'en' ? 'en' : 'ar',
+    menu: null,
+    inspectorTab: {},
+    inspectorAll: api.isTest,
+    meterShown: readText('zaverel.meter') !== '0',
+
+    exportOpen: false,
+    projectsOpen: false,
+    newProjectOpen: false,
+    newSequenceOpen: false,
+    shortcutsOpen: false,
+    scopesOpen: false,
+    renaming: null,
+    libraryNaming: null,
+
+    bypassColor: false,
+    maskView: false,
+    colorFocus: 0,
+    clickObject: false,
+    userLuts: [],
+    lutLibrary: [],
+    lutScanning: false,
+    lutFavs: readList('zaverel.lutFavs', isText),
+    hoverLut: null,
+    matteJobs: {},
+    trackJobs: {},
+
+    brush: readBrush(),
+    chromaView: false,
+    pickingChroma: false,
+
+    keyRows: readText('zaverel.keyRows') === '1',
+    keyGraph: readText('zaverel.keyGraph') === '1',
+    graphProp: null,
+    myCurves: readList('zaverel.myCurves', isUserCurve),
+
+    hearOriginal: false,
+    sfxFavs: readList('zaverel.sfxFavs', isText),
+    mySounds: readList('zaverel.mySounds', isMySound),
+
+    captionPresets: readList('zaverel.captionPresets', isCaptionPreset),
+    carouselPick: null,
+
+    safeMirror: readText('zaverel.safeMirror') === '1',
+    safeGuide: SAFE_GUIDES.find((guide) => guide === readText('zaverel.safeGuide')) ?? 'off',
+
+    recPanel: false,
+    recPhase: 'idle',
+    recCount: 0,
+    recStart: 0,
+  };
+}
+
+export const useStore = create<EditorState>()(initialState);
+
+export const get = useStore.getState;
+
+export function set(partial: Partial<EditorState>): void {
+  useStore.setState(partial);
+}
+
+/** Changes the project, as one undo step unless `history` is false or a gesture runs. */
+export function edit(change: (draft: Project) => void, history = true): void {
+  const { project, past, gesture } = get();
+  const changed = produce(project, (draft) => {
+    change(draft);
+  });
+  if (changed === project) return;
+
+  const next = produce(changed, (draft) => {
+    draft.updatedAt = Date.now();
+  });
+  if (history && !gesture) set({ project: next, past: [...past.slice(-UNDO_STEPS), project], future: [] });
+  else set({ project: next });
+}
+
+export function beginGesture(): void {
+  const { gesture, project } = get();
+  if (!gesture) set({ gesture: project });
+}
+
+export function endGesture(): void {
+  const { gesture, past } = get();
+  if (!gesture) return;
+  set({ gesture: null });
+  edit(cleanupTracks, false);
+  if (get().project !== gesture) set({ past: [...past.slice(-UNDO_STEPS), gesture], future: [] });
+}
+
+function restored(project: Project): Pick<EditorState, 'project' | 'selection'> {
+  return { project, selection: get().selection.filter((id) => id in project.clips) };
+}
+
+export function undo(): void {
+  const { project, past, future } = get();
+  const last = past.at(-1);
+  if (last) set({ ...restored(last), past: past.slice(0, -1), future: [project, ...future] });
+}
+
+export function redo(): void {
+  const { project, past, future } = get();
+  const next = future[0];
+  if (next) set({ ...restored(next), past: [...past, project], future: future.slice(1) });
+}
+
+export function select(ids: string[]): void {
+  const { keySel } = get();
+  set({ selection: ids, keySel: keySel && ids.includes(keySel.clipId) ? keySel : null });
+}
+
+export function toggleSelect(id: string): void {
+  const { selection } = get();
+  select(selection.includes(id) ? selection.filter((other) => other !== id) : [...selection, id]);
+}
+
+/** Moves the playhead as playback does, between frames too. */
+export function setPlayhead(t: number): void {
+  set({ playhead: Math.max(0, t) });
+}
+
+export function seek(t: number): void {
+  const { recPhase, project } = get();
+  if (recPhase !== 'live') set({ playhead: snapToFrame(t, project.fps) });
+}
+
+function play(): void {
+  const { playhead, project } = get();
+  const ended = playhead >= projectDuration(project) - AT_END;
+  set({ playing: true, playRate: 1, playhead: ended ? 0 : playhead });
+}
+
+function stop(): void {
+  set({ playing: false, playRate: 1 });
+}
+
+export function togglePlay(): void {
+  if (get().playing) stop();
+  else play();
+}
+
+/** The J, K and L keys. */
+export function shuttle(key: string): void {
+  const { playing, playRate } = get();
+  if (key === 'k') stop();
+  else if (key === 'l') {
+    if (playing) set({ playRate: Math.min(MAX_RATE, playRate * 2) });
+    else play();
+  } else if (playing && playRate > 1) set({ playRate: playRate / 2 });
+  else stop();
+}
+
+/** Seeks to the previous (`dir` < 0) or next clip edge. */
+export function gotoCut(dir: number): void {
+  const { project, playhead } = get();
+  const half = 0.5 / project.fps;
+  let target: number | null = null;
+  for (const clip of Object.values(project.clips)) {
+    for (const edge of [0, clip.start, clipEnd(clip)]) {
+      const away = dir > 0 ? edge - playhead : playhead - edge;
+      if (away > half && (target === null || away < Math.abs(target - playhead))) target = edge;
+    }
+  }
+  if (target === null) return;
+  set({ playing: false });
+  seek(target);
+}
+
+export function setZoom(pps: number): void {
+  set({ pps: Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, pps)) });
+}
+
+export function setLang(lang: Lang): void {
+  writeText('zaverel.lang', lang);
+  set({ lang });
+}
+
+export function toggleMaxPane(pane: PaneId): void {
+  set({ maxPane: get().maxPane === pane ? null : pane });
+}
+
+/** Shows the open sequence the way it was left. */
+export function restoreView(view?: SequenceView): void {
+  set({ ...CLIP_STATE, playhead: view?.playhead ?? 0, pps: view?.pps ?? get().pps });
+}
+
+export function openMenu(x: number, y: number, items: MenuItem[]): void {
+  set({ menu: { x, y, items } });
+}
+
+export function closeMenu(): void {
+  if (get().menu) set({ menu: null });
+}

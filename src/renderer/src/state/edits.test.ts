@@ -1,0 +1,247 @@
+import './testing.ts';
+import { beforeEach, describe, expect, it } from 'vitest';
+import type { Clip, Project, SequenceFields } from '#shared/project.ts';
+import { clipEnd, TOUCH, trackClips } from '#shared/tracks.ts';
+import * as store from './store.ts';
+import { asset, projectWith } from './testing.ts';
+
+const { edit, get, set } = store;
+
+function show(project: Project): void {
+  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0, magnet: true });
+}
+
+/** "start-end@offset" of a track's clips, in order. */
+function layout(trackIndex = 0): string {
+  const { project } = get();
+  return trackClips(project, project.tracks[trackIndex]!.id)
+    .map((clip) => `${+clip.start.toFixed(3)}-${+clipEnd(clip).toFixed(3)}@${+clip.offset.toFixed(3)}`)
+    .join(' ');
+}
+
+describe('editing commands', () => {
+  beforeEach(() => {
+    const project = projectWith([
+      { id: 'a', start: 0, duration: 4 },
+      { id: 'b', start: 4, duration: 4 },
+      { id: 'c', start: 10, duration: 2 },
+    ]);
+    project.assets.film = asset({ id: 'film' });
+    show(project);
+  });
+
+  it.each<[string, () => void, string]>([
+    ['speed pulls later clips along', () => store.setSpeed('a', 2), '0-2@0 2-6@0 8-10@0'],
+    ['speed has limits', () => store.setSpeed('c', 0.01), '0-4@0 4-8@0 10-30@0'],
+    ['split', () => store.splitAtPlayhead(false, 5), '0-4@0 4-5@0 5-8@1 10-12@0'],
+    ['no split at an edge', () => store.splitAtPlayhead(false, 4), '0-4@0 4-8@0 10-12@0'],
+    [
+      'the magnet closes the main track after a delete',
+      () => {
+        store.select(['a', 'b']);
+        store.deleteSelection();
+      },
+      '2-4@0',
+    ],
+    [
+      'trim to the playhead',
+      () => {
+        store.seek(5);
+        store.trimToPlayhead('left');
+      },
+      '0-4@0 4-7@1 9-11@0',
+    ],
+    [
+      'ranges',
+      () =>
+        store.cutTimeRanges(
+          [
+            { start: 11, end: 20 },
+            { start: 1, end: 5 },
+          ],
+          0.1,
+        ),
+      '0-1@0 1-4@1 6-7@0',
+    ],
+    [
+      'touching ranges are one',
+      () =>
+        store.cutTimeRanges([
+          { start: 0, end: 2 },
+          { start: 2, end: 9 },
+        ]),
+      '1-3@0',
+    ],
+    [
+      'insert',
+      () => store.addAssetClip('film', { time: 5, insert: true, part: { from: 2, to: 4 } }),
+      '0-4@0 4-5@0 5-7@2 7-10@1 12-14@0',
+    ],
+    [
+      'overwrite',
+      () => {
+        const trackId = get().project.tracks[0]!.id;
+        store.addAssetClip('film', { trackId, time: 1, overwrite: true, part: { from: 0, to: 2 } });
+      },
+      '0-1@0 1-3@0 3-4@3 4-8@0 10-12@0',
+    ],
+    [
+      'free place',
+      () => store.addAssetClip('film', { time: 7, part: { from: 0, to: 2 } }),
+      '0-4@0 4-8@0 8-10@0 10-12@0',
+    ],
+  ])('%s', (_, act, expected) => {
+    act();
+    expect(layout()).toBe(expected);
+    store.undo();
+    expect(layout()).toBe('0-4@0 4-8@0 10-12@0');
+  });
+
+  it('gives copies each other’s ids and lets go of sounds made for the original', () => {
+    edit((draft) => {
+      const sound: Clip = { ...draft.clips.c!, id: 'whoosh', kind: 'audio', trackId: draft.tracks[1]!.id };
+      draft.clips.whoosh = sound;
+      draft.clips.b!.transitionIn = { id: 'blur', duration: 0.5, soundClip: 'whoosh' };
+      draft.clips.b!.behind = { target: 'a' };
+    });
+    store.select(['b']);
+    store.duplicateSelection();
+    const alone = get().project.clips[get().selection[0]!]!;
+    expect(alone.transitionIn).toEqual({ id: 'blur', duration: 0.5 });
+    expect(alone.behind).toEqual({ target: 'a' });
+
+    store.select(['a', 'b', 'whoosh']);
+    store.copySelection();
+    store.paste();
+    const [a, b, whoosh] = get().selection;
+    expect(get().project.clips[b!]?.behind).toEqual({ target: a });
+    expect(get().project.clips[b!]?.transitionIn?.soundClip).toBe(whoosh);
+  });
+
+  it('pastes into another project with the media it lacks', () => {
+    store.addAssetClip('film');
+    store.copySelection();
+    show(projectWith([]));
+    store.paste();
+    const { project, selection } = get();
+    expect(project.assets.film?.name).toBe('film.mp4');
+    expect(project.clips[selection[0]!]?.assetId).toBe('film');
+  });
+
+  it('takes a video’s sound out and back', () => {
+    const id = store.addAssetClip('film', { time: 20 })!;
+    store.toggleDetachAudio();
+    expect(layout(1)).toBe('20-30@0');
+    expect(get().project.clips[id]?.detached).toBe(true);
+    store.toggleDetachAudio();
+    expect(layout(1)).toBe('');
+    expect(get().project.clips[id]?.detached).toBe(false);
+  });
+});
+
+/** What holds of every sequence after any edit. */
+function faults(project: Project, sequence: SequenceFields, fastest: number): string[] {
+  const found: string[] = [];
+  const tracks = new Set(sequence.tracks.map((track) => track.id));
+  for (const clip of Object.values(sequence.clips)) {
+    if (clip.duration < 1 / fastest - TOUCH) found.push(`${clip.id} is ${clip.duration} s long`);
+    if (clip.start < 0 || clip.offset < -TOUCH) found.push(`${clip.id} begins before 0`);
+    if (!tracks.has(clip.trackId)) found.push(`${clip.id} lies on no track`);
+    if (clip.assetId && !project.assets[clip.assetId]) found.push(`${clip.id} has no media`);
+    if (clip.nest && clip.nest.seqId !== project.seqId && !project.sequences[clip.nest.seqId])
+      found.push(`${clip.id} shows no sequence`);
+  }
+  for (const track of sequence.tracks) {
+    const clips = trackClips(sequence, track.id);
+    for (const [index, clip] of clips.entries()) {
+      const next = clips[index + 1];
+      if (next && clipEnd(clip) > next.start + 1e-5) found.push(`${clip.id} and ${next.id} overlap`);
+    }
+  }
+  return found;
+}
+
+function random(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return state / 2 ** 32;
+  };
+}
+
+it('holds together after any sequence of edits, and comes back by undo', () => {
+  for (let seed = 1; seed <= 60; seed++) {
+    const next = random(seed);
+    const pick = <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!;
+    // A new rate leaves the clips as they are, so only their shortest length at the fastest rate is sure.
+    const rates = seed % 2 ? [30] : [24, 25, 30, 50, 60];
+    const project = projectWith([]);
+    project.assets.film = asset({ id: 'film' });
+    project.assets.song = asset({ id: 'song', kind: 'audio', hasVideo: false, duration: 7.3 });
+    project.assets.click = asset({ id: 'click', kind: 'audio', hasVideo: false, duration: 0.01 });
+    project.assets.photo = asset({ id: 'photo', kind: 'image', hasAudio: false, duration: 0 });
+    show(project);
+
+    const clipIds = () => Object.keys(get().project.clips);
+    const time = () => next() * 30;
+    const actions: Record<string, () => unknown> = {
+      add: () => store.addAssetClip(pick(['film', 'song', 'click', 'photo']), { time: time() }),
+      append: () => store.addAssetClip(pick(['film', 'photo'])),
+      insert: () =>
+        store.addAssetClip(pick(['film', 'click']), {
+          time: time(),
+          insert: true,
+          trackId: pick(get().project.tracks).id,
+        }),
+      overwrite: () =>
+        store.addAssetClip(pick(['film', 'song']), {
+          time: time(),
+          overwrite: true,
+          trackId: pick(get().project.tracks).id,
+          part: { from: next() * 5, to: next() * 10 },
+        }),
+      select: () => store.select(clipIds().filter(() => next() < 0.3)),
+      seek: () => store.seek(time()),
+      split: () => store.splitAtPlayhead(next() < 0.5),
+      remove: () => store.deleteSelection(next() < 0.5),
+      removeTime: () => store.rippleDeleteAll(),
+      trim: () => store.trimToPlayhead(pick(['left', 'right'])),
+      copy: () => store.copySelection(),
+      paste: () => store.paste(),
+      duplicate: () => store.duplicateSelection(),
+      speed: () => clipIds().length && store.setSpeed(pick(clipIds()), 0.1 + next() * 9),
+      ranges: () =>
+        store.cutTimeRanges(
+          [time(), time(), time()].map((start) => ({ start, end: start + next() * 4 })),
+          0.02,
+        ),
+      sound: () => store.toggleDetachAudio(),
+      gaps: () => store.closeGaps(pick(get().project.tracks).id),
+      gap: () => store.closeGapAt(pick(get().project.tracks).id, time()),
+      lock: () => next() < 0.3 && store.toggleTrack(pick(get().project.tracks).id, 'locked'),
+      format: () => next() < 0.2 && store.setProjectFormat(1920, 1080, pick(rates)),
+      nest: () => next() < 0.3 && store.nestSelection(),
+      place: () => store.addNestClip(pick(get().project.seqOrder), { time: time() }),
+      open: () => next() < 0.3 && store.openSequence(pick(get().project.seqOrder)),
+      copySequence: () => next() < 0.1 && store.duplicateSequence(pick(get().project.seqOrder)),
+    };
+
+    const done: string[] = [];
+    for (let step = 0; step < 60; step++) {
+      const name = pick(Object.keys(actions));
+      done.push(name);
+      actions[name]!();
+      const now = get().project;
+      const wrong = [now, ...Object.values(now.sequences)].flatMap((sequence) =>
+        faults(now, sequence, Math.max(...rates)),
+      );
+      expect(wrong, `seed ${seed}: ${done.join(', ')}`).toEqual([]);
+    }
+
+    const end = get().project;
+    const steps = get().past.length;
+    for (let step = 0; step < steps; step++) store.undo();
+    for (let step = 0; step < steps; step++) store.redo();
+    expect(get().project).toBe(end);
+  }
+});

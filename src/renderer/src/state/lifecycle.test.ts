@@ -1,0 +1,96 @@
+import './testing.ts';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createProject, type Project } from '#shared/project.ts';
+import * as store from './store.ts';
+import { host } from './testing.ts';
+
+const { get, set } = store;
+
+let saved: Project[] = [];
+
+function change(name = `name ${Math.random()}`): void {
+  store.edit((draft) => {
+    draft.name = name;
+  });
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  host.saveProject = async (project) => {
+    saved.push(project);
+  };
+  await store.startNewProject({ name: 'film' }, true);
+  set({ ready: true });
+  await vi.advanceTimersByTimeAsync(1000);
+  saved = [];
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+it('saves once, 700 ms after the last of quick changes', async () => {
+  for (let n = 0; n < 10; n++) {
+    change();
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  expect(saved).toHaveLength(0);
+  await vi.advanceTimersByTimeAsync(600);
+  expect(saved).toEqual([get().project]);
+});
+
+it('is not put off by job progress, and by playback for no more than 30 s', async () => {
+  change();
+  for (let ms = 0; ms < 800; ms += 100) {
+    set({ importing: ms });
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  expect(saved).toHaveLength(1);
+
+  change();
+  for (let ms = 0; ms < 31_000; ms += 100) {
+    store.setPlayhead(ms / 1000);
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  expect(saved).toHaveLength(2);
+});
+
+it('waits for the end of a drag', async () => {
+  store.beginGesture();
+  change();
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect(saved).toHaveLength(0);
+  store.endGesture();
+  await vi.advanceTimersByTimeAsync(700);
+  expect(saved).toHaveLength(1);
+});
+
+it('shows a failed save, tries again, and never replaces what could not be written', async () => {
+  const save = host.saveProject;
+  host.saveProject = async () => {
+    throw new Error('disk full');
+  };
+  host.loadProject = async () => createProject('other');
+  change('precious');
+  await vi.advanceTimersByTimeAsync(700);
+  expect(get().saveError).toBe('disk full');
+  expect(await store.openProject('other')).toBe(false);
+  expect(await store.startNewProject()).toBe(false);
+  expect(get().project.name).toBe('precious');
+
+  host.saveProject = save!;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(saved.at(-1)?.name).toBe('precious');
+  expect(get().saveError).toBeNull();
+});
+
+it('writes the open project before it opens another one, also what changes meanwhile', async () => {
+  change('first');
+  host.loadProject = async () => {
+    if (saved.length < 2) change('last words');
+    return createProject('other');
+  };
+  expect(await store.openProject('other')).toBe(true);
+  expect(saved.map((project) => project.name)).toEqual(['first', 'last words']);
+  expect(get().project.name).toBe('other');
+});

@@ -1,0 +1,39 @@
+/** A row of choices of which one holds. */
+
+import type { LucideIcon } from 'lucide-react';
+import css from './Chips.module.css';
+import { tip } from './Tooltip.tsx';
+
+export type Chip<T> = { value: T; label: string; hint?: string; icon?: LucideIcon };
+
+type ChipsProps<T> = {
+  /** Says what is chosen, for screen readers. */
+  label: string;
+  chips: readonly Chip<T>[];
+  /** null when none of them holds. */
+  value: T | null;
+  onChange: (value: T) => void;
+  /** The chips share the width, in one frame. */
+  joined?: boolean;
+};
+
+export function Chips<T extends string | number>({ label, chips, value, onChange, joined }: ChipsProps<T>) {
+  return (
+    <div className={joined ? css.joined : css.chips} role="radiogroup" aria-label={label}>
+      {chips.map((chip) => (
+        // biome-ignore lint/a11y/useSemanticElements: a chip is pressed like a button, also when it is already chosen
+        <button
+          key={chip.value}
+          type="button"
+          role="radio"
+          aria-checked={chip.value === value}
+          {...(chip.hint && tip(chip.hint))}
+          onClick={() => onChange(chip.value)}
+        >
+          {chip.icon && <chip.icon size={15} strokeWidth={1.75} />}
+          {chip.label}
+        </button>
+      ))}
+    </div>
+  );
+}

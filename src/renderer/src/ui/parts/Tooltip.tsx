@@ -1,0 +1,68 @@
+/** Tooltips: an element says its words with `tip`, and one layer for the whole window shows them. */
+
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import css from './Tooltip.module.css';
+
+/** The attributes that give an element its tooltip and its accessible name. */
+export function tip(label: string, shortcut?: string) {
+  return { 'aria-label': label, 'data-tip': label, 'data-keys': shortcut };
+}
+
+const DELAY = 450;
+const GAP = 6;
+
+type Shown = { label: string; keys: string | undefined; target: DOMRect };
+
+/** Mounted once, above everything. */
+export function TooltipLayer() {
+  const [shown, setShown] = useState<Shown | null>(null);
+  const box = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let over: Element | null = null;
+    const hide = () => {
+      clearTimeout(timer);
+      over = null;
+      setShown(null);
+    };
+    const enter = (event: PointerEvent) => {
+      const target = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-tip]') : null;
+      if (target === over) return;
+      hide();
+      if (!target || event.buttons) return;
+      over = target;
+      timer = setTimeout(() => {
+        const { tip: label, keys } = target.dataset;
+        if (label && target.isConnected) setShown({ label, keys, target: target.getBoundingClientRect() });
+      }, DELAY);
+    };
+    const heard = new AbortController();
+    const options = { signal: heard.signal, capture: true, passive: true };
+    addEventListener('pointerover', enter, options);
+    for (const event of ['pointerdown', 'keydown', 'wheel', 'blur']) addEventListener(event, hide, options);
+    return () => {
+      clearTimeout(timer);
+      heard.abort();
+    };
+  }, []);
+
+  useLayoutEffect(() => {
+    const element = box.current;
+    if (!element || !shown) return;
+    const { target } = shown;
+    const { width, height } = element.getBoundingClientRect();
+    const below = target.bottom + GAP + height < innerHeight;
+    const left = target.left + target.width / 2 - width / 2;
+    element.style.left = `${Math.min(innerWidth - width - GAP, Math.max(GAP, left))}px`;
+    element.style.top = `${below ? target.bottom + GAP : target.top - height - GAP}px`;
+  }, [shown]);
+
+  if (!shown) return null;
+  return (
+    <div ref={box} className={css.tip} role="tooltip" dir="auto">
+      {shown.label}
+      {shown.keys && <kbd className="ltr">{shown.keys}</kbd>}
+    </div>
+  );
+}

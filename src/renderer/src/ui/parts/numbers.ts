@@ -1,0 +1,28 @@
+/** Reading and showing numbers in fields. */
+
+const ARABIC = '٠١٢٣٤٥٦٧٨٩';
+const PERSIAN = '۰۱۲۳۴۵۶۷۸۹';
+
+/** The number a text says, with Arabic or Latin digits and a comma or point; null when it says none. */
+export function readNumber(text: string): number | null {
+  const latin = text
+    .replace(/[٠-٩]/g, (digit) => String(ARABIC.indexOf(digit)))
+    .replace(/[۰-۹]/g, (digit) => String(PERSIAN.indexOf(digit)))
+    .replace(/[,٫،]/, '.')
+    .replace(/−/g, '-')
+    .replace(/[^0-9.eE+-]/g, '');
+  const value = Number(latin);
+  return latin && Number.isFinite(value) ? value : null;
+}
+
+/** Held to the limits and rounded, a half upwards. */
+export function tidy(value: number, min: number, max: number, digits: number): number {
+  const scale = 10 ** digits;
+  return Math.round(Math.min(max, Math.max(min, value)) * scale) / scale;
+}
+
+/** As many decimals as a step asks for. */
+export function digitsOf(step: number): number {
+  if (step >= 1) return 0;
+  return step >= 0.1 ? 1 : 2;
+}

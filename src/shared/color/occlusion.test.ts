@@ -1,0 +1,103 @@
+import { describe, expect, test } from 'vitest';
+import { type Clip, DEFAULT_TRANSFORM, type Track } from '../project.ts';
+import { chromaParams, DEFAULT_CHROMA, DEFAULT_FLASH, flashOn, needsPerson, videoUnder } from './occlusion.ts';
+import { hexRgb01, rgbHex } from './rgb.ts';
+
+function clip(id: string, change: Partial<Clip> = {}): Clip {
+  return {
+    id,
+    trackId: 'low',
+    kind: 'video',
+    name: '',
+    start: 0,
+    duration: 10,
+    offset: 0,
+    speed: 1,
+    volume: 1,
+    muted: false,
+    fadeIn: 0,
+    fadeOut: 0,
+    transform: DEFAULT_TRANSFORM,
+    ...change,
+  };
+}
+
+function project(...clips: Clip[]) {
+  const track = (id: string): Track => ({ id, kind: 'visual', muted: false, hidden: false, locked: false });
+  return {
+    tracks: [track('top'), track('middle'), track('low')],
+    clips: Object.fromEntries(clips.map((c) => [c.id, c])),
+  };
+}
+
+test('colours are read from their text and written back', () => {
+  expect(rgbHex(...hexRgb01('#22b14c'))).toBe('#22b14c');
+  expect(rgbHex(...hexRgb01('#fff'))).toBe('#fff000');
+  expect(hexRgb01('')).toEqual([0, 0, 0]);
+  expect(rgbHex(-1, 0.5, 2)).toBe('#0080ff');
+});
+
+test('a screen colour is keyed by the channel in which it stands out', () => {
+  expect(chromaParams(DEFAULT_CHROMA)).toMatchObject({ dom: 1, spill: 0.6 });
+  expect(chromaParams({ ...DEFAULT_CHROMA, color: '#1f4fd6' }).dom).toBe(2);
+  expect(chromaParams({ color: '#808080', strength: 3, soft: -1, spill: 2 })).toMatchObject({
+    dom: -1,
+    tol: expect.closeTo(0.3),
+    soft: 0.005,
+    spill: 1,
+  });
+});
+
+describe('a flash', () => {
+  const flashing = (times: number[], change: Partial<Clip> = {}, frames = 3) =>
+    clip('v', { flash: { ...DEFAULT_FLASH, times, frames }, ...change });
+  const shownFrames = (subject: Clip, fps: number) =>
+    Array.from({ length: 20 * fps }, (_, frame) => frame).filter((frame) => flashOn(subject, frame / fps, fps));
+
+  test.each([24, 25, 30, 50, 60, 29.97])('starts on its own frame at %d frames a second', (fps) => {
+    for (const speed of [0.5, 1, 2]) {
+      for (let frame = 30; frame < 60; frame++) {
+        const time = Math.round((1 + (frame / fps) * speed) * 1000) / 1000;
+        const subject = flashing([time], { offset: 1, speed });
+        expect(shownFrames(subject, Math.round(fps)).length).toBe(3);
+        expect([frame - 1, frame, frame + 2, frame + 3].map((at) => flashOn(subject, at / fps, fps))).toEqual([
+          false,
+          true,
+          true,
+          false,
+        ]);
+      }
+    }
+  });
+
+  test('lies where its moment of the file is shown, and lasts a frame at least', () => {
+    expect(shownFrames(flashing([2], { start: 10, offset: 1, speed: 2 }, 0), 30)).toEqual([315]);
+    expect(flashOn(clip('v'), 0, 30)).toBe(false);
+  });
+});
+
+test('a person is cut out for flashes and for layers behind, unless a colour key does it', () => {
+  const flash = { ...DEFAULT_FLASH, times: [1] };
+  const title = clip('t', { kind: 'text', behind: { target: 'v' } });
+  expect(needsPerson(project(), clip('v', { flash }))).toBe(true);
+  expect(needsPerson(project(), clip('v', { flash: DEFAULT_FLASH }))).toBe(false);
+  expect(needsPerson(project(title), clip('v'))).toBe(true);
+  expect(needsPerson(project(title), clip('v', { chroma: DEFAULT_CHROMA, flash }))).toBe(false);
+  expect(needsPerson(project(title), title)).toBe(false);
+});
+
+test('a layer goes behind the lower picture that it overlaps longest', () => {
+  const title = clip('t', { kind: 'text', trackId: 'middle', start: 4, duration: 4 });
+  const under = (...clips: Clip[]) => videoUnder(project(title, ...clips), title);
+  expect(under(clip('a', { duration: 5 }), clip('b', { start: 5, kind: 'image' }), clip('c', { start: 5 }))).toBe('b');
+  expect(
+    under(
+      clip('above', { trackId: 'top' }),
+      clip('beside', { trackId: 'middle' }),
+      clip('sound', { kind: 'audio' }),
+      clip('nested', { nest: { seqId: 's' } }),
+      clip('before', { start: 0, duration: 4.0000000001 }),
+      clip('after', { start: 8 }),
+    ),
+  ).toBeNull();
+});

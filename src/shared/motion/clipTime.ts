@@ -1,0 +1,112 @@
+/** Where and when a clip is shown and heard. Everything that draws, hits or mixes clips asks here, so that all agree. */
+
+import { isDraft } from 'immer';
+import { type Asset, type Clip, clamp, type Project, type SequenceFields, type Transform } from '../project.ts';
+import { clipBlockMotion, revealOf } from './anims.ts';
+import { keyedExtras } from './extraProps.ts';
+import { centred, keyedTransform, keyTime } from './keyframes.ts';
+
+type Lanes = Pick<SequenceFields, 'tracks' | 'clips'>;
+
+const lists = new WeakMap<SequenceFields['clips'], Clip[]>();
+
+/** A sequence's clips as a list. It is kept with their map: thousands of clips take milliseconds to list. */
+export function listClips(clips: SequenceFields['clips']): Clip[] {
+  if (isDraft(clips)) return Object.values(clips);
+  const known = lists.get(clips);
+  if (known) return known;
+  const list = Object.values(clips);
+  lists.set(clips, list);
+  return list;
+}
+
+/** Seconds by which a clip's edges lie earlier, so that a frame time just before a cut already shows the next clip. */
+const SLACK = 1e-6;
+
+export function isActive({ start, duration }: Clip, t: number): boolean {
+  return t >= start - SLACK && t < start + duration - SLACK;
+}
+
+/** The clips seen at `t`, back-most first: the first track of the list is in front. */
+export function activeVisual({ tracks, clips }: Lanes, t: number): Clip[] {
+  const rank = (clip: Clip) => tracks.findIndex((track) => track.id === clip.trackId);
+  return listClips(clips)
+    .filter((clip) => isActive(clip, t) && clip.kind !== 'audio' && !clip.disabled && !tracks[rank(clip)]?.hidden)
+    .sort((a, b) => Math.max(0, rank(b)) - Math.max(0, rank(a)));
+}
+
+/** Whether a clip plays its file's sound. With a speed ramp it is silent. */
+export function hasSound(clip: Clip, asset: Asset | undefined): boolean {
+  if (!asset?.hasAudio || clip.disabled || clip.ramp?.length) return false;
+  return clip.kind === 'audio' || (clip.kind === 'video' && !clip.detached);
+}
+
+/** Every clip that is heard at some time. */
+export function audibleClips({ tracks, clips, assets }: Lanes & Pick<Project, 'assets'>): Clip[] {
+  const muted = new Set(tracks.filter((track) => track.muted).map((track) => track.id));
+  return listClips(clips).filter((clip) => {
+    if (clip.muted || muted.has(clip.trackId) || !hasSound(clip, assets[clip.assetId ?? ''])) return false;
+    const line = clip.keys?.volume;
+    return line?.length ? line.some((key) => key.v > 0) : clip.volume > 0;
+  });
+}
+
+/** The gain of a clip's fades at `t`; where they overlap, both count. */
+export function fadeGain({ start, duration, fadeIn, fadeOut }: Clip, t: number): number {
+  const rise = fadeIn > 0 ? clamp((t - start) / fadeIn, 0, 1) : 1;
+  const fall = fadeOut > 0 ? clamp((start + duration - t) / fadeOut, 0, 1) : 1;
+  return rise * fall;
+}
+
+/** The size of a picture at scale 1: fitted into the frame, or the whole frame when the picture's own isn't known. */
+export function fitSize(
+  frame: Pick<Project, 'width' | 'height'>,
+  width?: number,
+  height?: number,
+): { width: number; height: number } {
+  if (!width || !height) return { width: frame.width, height: frame.height };
+  const scale = Math.min(frame.width / width, frame.height / height);
+  return { width: width * scale, height: height * scale };
+}
+
+/** Takes where a clip stands so far and answers where it stands now: the same record when the step doesn't move it. */
+export type PlacementStep = (project: Project, clip: Clip, place: Transform, t: number) => Transform;
+
+/**
+ * What moves a clip after its keyframes and before its animation, in this order. Empty here: the steps read motion
+ * tracks, which the engine loads, and it adds them when the program starts.
+ */
+export const PLACEMENT_STEPS: PlacementStep[] = [];
+
+/** A clip's transform as shown at `t`; x and y are its anchor point's, which is what the motion controls move. */
+export function anchored(project: Project, clip: Clip, t: number): Transform {
+  let place = keyedTransform(clip, t);
+  for (const step of PLACEMENT_STEPS) place = step(project, clip, place, t);
+  return clip.anim ? animated(project, clip, place, t) : place;
+}
+
+function animated(project: Project, clip: Clip, place: Transform, t: number): Transform {
+  const motion = clipBlockMotion(clip, t, project.width, project.height);
+  if (!motion) return place;
+  // These can't be shown square by square, so a pixel reveal fades them instead.
+  const reveal = clip.glass || clip.carousel || clip.split || clip.text3d ? revealOf(clip, t) : null;
+  return {
+    ...place,
+    x: place.x + motion.dx,
+    y: place.y + motion.dy,
+    scale: place.scale * motion.scale,
+    ...(place.scaleW !== undefined && { scaleW: place.scaleW * motion.scale }),
+    rotation: place.rotation + motion.rotation,
+    opacity: place.opacity * motion.opacity * (reveal?.p ?? 1),
+  };
+}
+
+/** A clip's transform as drawn at `t`; x and y are its layer's centre. */
+export function placed(project: Project, clip: Clip, t: number): Transform {
+  return centred(anchored(project, clip, t));
+}
+
+/** The clip with its keyframed settings as they are at `t`: the same record when none has keyframes. */
+export function seenAt(clip: Clip, t: number): Clip {
+  return keyedExtras(clip, keyTime(clip, t));
+}

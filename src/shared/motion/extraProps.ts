@@ -1,0 +1,278 @@
+/** The settings besides place and volume that can carry keyframes, and the paths under which a clip's lists are found. */
+
+import { type BasicKey, defaultGrade } from '../color/grade.ts';
+import { hexRgb01 } from '../color/rgb.ts';
+import { MASK_KEY_PROPS, type MaskKeyProp } from '../layers/mask.ts';
+import { type Clip, clamp } from '../project.ts';
+import { type Keyframe, type KeyMap, loopTime, segmentEase, valueAt } from './keyframes.ts';
+
+export const EXTRA_GROUPS = ['color', 'chroma', 'text', 'glass', 't3d', 'carousel'] as const;
+export type ExtraGroup = (typeof EXTRA_GROUPS)[number];
+
+/** The clip's record that holds a group's settings. */
+export const GROUP_FIELD = {
+  color: 'color',
+  chroma: 'chroma',
+  text: 'text',
+  glass: 'glass',
+  t3d: 'text3d',
+  carousel: 'carousel',
+} as const satisfies Record<ExtraGroup, keyof Clip>;
+
+/** How a value is shown and stepped. `scale` leads from the stored value to the shown one, `step` is in stored units. */
+type Look = { scale: number; step: number; digits: number; unit?: string; colour?: true };
+
+export type ExtraProp = Look & {
+  /** The key path. */
+  id: string;
+  group: ExtraGroup;
+  /** Dictionary key. */
+  label: string;
+  has: (clip: Clip) => boolean;
+  /** The plain value, without keyframes. */
+  get: (clip: Clip) => number;
+  /** Writes a value within its limits onto a draft or a copy. */
+  set: (clip: Clip, value: number) => void;
+};
+
+const SLIDER: Look = { scale: 100, step: 0.01, digits: 0 };
+const PERCENT: Look = { ...SLIDER, unit: '%' };
+const DEGREES: Look = { scale: 1, step: 0.5, digits: 1, unit: '°' };
+
+export function graded(clip: Clip): boolean {
+  return clip.kind === 'video' || clip.kind === 'image' || clip.kind === 'adjust';
+}
+
+/** Whether a clip's own words are what it shows. */
+export function plainText(clip: Clip): boolean {
+  const { kind, text, icon, ui, drawing, carousel, split } = clip;
+  return kind === 'text' && !!text && !(icon || ui || drawing || carousel || split);
+}
+
+/** A colour as keyframes keep it, red in bits 16 to 23. Where none is set it is white. */
+export function hex(color = '#ffffff'): number {
+  return hexRgb01(color).reduce((packed, channel) => packed * 256 + Math.round(channel * 255), 0);
+}
+
+export function toHex(packed: number): string {
+  return `#${clamp(Math.round(packed), 0, 0xffffff).toString(16).padStart(6, '0')}`;
+}
+
+function gradeProp(key: BasicKey, low = -1): ExtraProp {
+  return {
+    id: `grade.${key}`,
+    group: 'color',
+    label: key,
+    ...SLIDER,
+    has: graded,
+    get: (clip) => clip.color?.[key] ?? 0,
+    set: (clip, value) => {
+      clip.color ??= defaultGrade();
+      clip.color[key] = clamp(value, low, 1);
+    },
+  };
+}
+
+type Limits = [look: Look, low?: number, high?: number];
+
+/** Rows for numbers of one of the clip's records, which shows them while it has that record. */
+function recordProps<K extends string>(
+  group: ExtraGroup,
+  prefix: string,
+  label: string,
+  recordOf: (clip: Clip) => { [key in NoInfer<K>]?: number } | undefined,
+  keys: Record<K, Limits>,
+): ExtraProp[] {
+  const rows: ExtraProp[] = [];
+  for (const key in keys) {
+    const [look, low = Number.NEGATIVE_INFINITY, high = Number.POSITIVE_INFINITY] = keys[key];
+    rows.push({
+      id: `${prefix}.${key}`,
+      group,
+      label: `${label}_${key}`,
+      ...look,
+      has: (clip) => !!recordOf(clip),
+      get: (clip) => recordOf(clip)?.[key] ?? 0,
+      set: (clip, value) => {
+        const record = recordOf(clip);
+        if (record) record[key] = clamp(value, low, high);
+      },
+    });
+  }
+  return rows;
+}
+
+export const EXTRA_PROPS: readonly ExtraProp[] = [
+  gradeProp('exposure'),
+  gradeProp('contrast'),
+  gradeProp('saturation'),
+  gradeProp('vibrance'),
+  gradeProp('temp'),
+  gradeProp('tint'),
+  gradeProp('fade', 0),
+  gradeProp('vignette'),
+  {
+    id: 'grade.lut',
+    group: 'color',
+    label: 'kfLut',
+    ...PERCENT,
+    has: (clip) => graded(clip) && !!clip.color?.lut,
+    get: (clip) => clip.color?.lut?.intensity ?? 1,
+    set: ({ color }, value) => {
+      if (color?.lut) color.lut = { ...color.lut, intensity: clamp(value, 0, 1) };
+    },
+  },
+  {
+    id: 'text.size',
+    group: 'text',
+    label: 'kfTextSize',
+    scale: 1,
+    step: 1,
+    digits: 0,
+    unit: 'px',
+    has: plainText,
+    get: (clip) => clip.text?.fontSize ?? 0,
+    set: ({ text }, value) => {
+      if (text) text.fontSize = Math.max(4, value);
+    },
+  },
+  {
+    id: 'text.color',
+    group: 'text',
+    label: 'kfTextColor',
+    scale: 1,
+    step: 1,
+    digits: 0,
+    colour: true,
+    has: plainText,
+    get: (clip) => hex(clip.text?.color),
+    set: ({ text }, value) => {
+      if (text) text.color = toHex(value);
+    },
+  },
+  {
+    id: 'text.stretch',
+    group: 'text',
+    label: 'kfTextStretch',
+    ...PERCENT,
+    has: (clip) => plainText(clip) && !!clip.text?.stretch,
+    get: (clip) => clip.text?.stretch?.p ?? 0,
+    set: ({ text }, value) => {
+      if (text?.stretch) text.stretch = { ...text.stretch, p: clamp(value, 0, 1) };
+    },
+  },
+  {
+    id: 'text.stroke',
+    group: 'text',
+    label: 'kfTextStroke',
+    scale: 1,
+    step: 0.5,
+    digits: 1,
+    unit: 'px',
+    has: plainText,
+    get: (clip) => clip.text?.strokeWidth ?? 0,
+    set: ({ text }, value) => {
+      if (text) text.strokeWidth = Math.max(0, value);
+    },
+  },
+  ...recordProps('chroma', 'chroma', 'kfChroma', (clip) => clip.chroma, {
+    strength: [PERCENT, 0, 1],
+    soft: [PERCENT, 0, 1],
+    spill: [PERCENT, 0, 1],
+  }),
+  ...recordProps('glass', 'glass', 'kfGlass', (clip) => clip.glass, {
+    blur: [PERCENT, 0, 1],
+    refract: [PERCENT, 0, 1],
+    tintAmount: [PERCENT, 0, 1],
+    light: [PERCENT, -1, 1],
+    w: [PERCENT, 0.02, 2],
+    h: [PERCENT, 0.02, 2],
+    tiltX: [DEGREES, -70, 70],
+    tiltY: [DEGREES, -70, 70],
+  }),
+  ...recordProps('t3d', 't3d', 'kfT3d', (clip) => clip.text3d, {
+    turn: [DEGREES],
+    tilt: [DEGREES],
+    lightAngle: [DEGREES],
+    depth: [PERCENT, 0, 1],
+    perspective: [PERCENT, 0, 1],
+  }),
+  ...recordProps('carousel', 'car', 'kfCar', (clip) => clip.carousel, {
+    tiltX: [DEGREES],
+    tiltY: [DEGREES],
+    turn: [{ scale: 1, step: 0.05, digits: 2 }],
+    size: [PERCENT, 0.05, 2],
+    perspective: [PERCENT, 0, 1],
+  }),
+];
+
+export const EXTRA: Record<string, ExtraProp> = Object.fromEntries(EXTRA_PROPS.map((prop) => [prop.id, prop]));
+
+export function maskPath(maskId: string, prop: MaskKeyProp): string {
+  return `mask:${maskId}:${prop}`;
+}
+
+export function parseMaskPath(path: string): { maskId: string; prop: MaskKeyProp } | null {
+  const [, maskId, name] = /^mask:(.*):(.*)$/.exec(path) ?? [];
+  const prop = MASK_KEY_PROPS.find((known) => known === name);
+  return maskId !== undefined && prop ? { maskId, prop } : null;
+}
+
+/** The keyframes of a property, wherever the clip keeps them. */
+export function listOf(clip: Clip | undefined, path: string): Keyframe[] | undefined {
+  const masked = parseMaskPath(path);
+  if (masked) return clip?.masks?.find(({ id }) => id === masked.maskId)?.keys?.[masked.prop];
+  return clip?.keys?.[path];
+}
+
+/** Stores a property's keyframes on a draft; without any the path goes, and with the last path the `keys` map. */
+export function putList(clip: Clip, path: string, list: Keyframe[] | undefined): void {
+  const masked = parseMaskPath(path);
+  const owner: { keys?: Partial<KeyMap> } | undefined = masked
+    ? clip.masks?.find(({ id }) => id === masked.maskId)
+    : clip;
+  if (!owner) return;
+  const name = masked?.prop ?? path;
+  const keys = { ...owner.keys };
+  if (list?.length) keys[name] = list;
+  else delete keys[name];
+  if (Object.values(keys).some((kept) => kept?.length)) owner.keys = keys;
+  else delete owner.keys;
+}
+
+/** A colour list's value at source time `s`: each channel is blended on its own. */
+export function colourAt(keys: Keyframe[], s: number): number {
+  const next = keys.findIndex((key) => key.t > s);
+  const a = keys[next - 1];
+  const b = keys[next];
+  if (!a || !b) return (b ?? keys.at(-1))?.v ?? 0;
+  const p = segmentEase(a, b, (s - a.t) / (b.t - a.t));
+  const channel = (shift: number) => {
+    const from = (a.v >> shift) & 255;
+    const to = (b.v >> shift) & 255;
+    return clamp(Math.round(from + (to - from) * p), 0, 255) << shift;
+  };
+  return channel(16) | channel(8) | channel(0);
+}
+
+export function hasExtraKeys(clip: Clip): boolean {
+  for (const path in clip.keys) if (EXTRA[path] && clip.keys[path]?.length) return true;
+  return false;
+}
+
+/** The clip with its keyed settings as they are at source time `s`; the clip's own record when none is keyed. */
+export function keyedExtras(clip: Clip, s: number): Clip {
+  let seen = clip;
+  for (const path in clip.keys) {
+    const prop = EXTRA[path];
+    const list = clip.keys[path]!;
+    if (!prop?.has(clip) || !list.length) continue;
+    if (seen === clip) seen = { ...clip };
+    // Setters write into the group's record, which is the stored clip's until it is copied.
+    const field = GROUP_FIELD[prop.group];
+    if (clip[field] && seen[field] === clip[field]) Object.assign(seen, { [field]: { ...clip[field] } });
+    const at = loopTime(list, s, clip.motion?.loop);
+    prop.set(seen, prop.colour ? colourAt(list, at) : valueAt(list, at));
+  }
+  return seen;
+}

@@ -1,0 +1,173 @@
+/**
+ * A project's sequences. The open one lies at the project's top level, the others wait in `sequences`; opening another
+ * swaps the two.
+ */
+
+import { nanoid } from 'nanoid';
+import { repointed } from './clipRefs.ts';
+import {
+  type Clip,
+  createProject,
+  emptySequence,
+  newClip,
+  type Project,
+  projectDuration,
+  SEQ_FIELDS,
+  type Sequence,
+  type SequenceFields,
+  type SequenceView,
+  type Track,
+} from './project.ts';
+
+export type SequenceInfo = Pick<Sequence, 'id' | 'name' | 'width' | 'height' | 'fps'> & {
+  duration: number;
+  /** How many. */
+  clips: number;
+  open: boolean;
+};
+
+/** Every sequence in the order in which they are listed. */
+export function seqOrder(project: Project): string[] {
+  const { seqId, sequences } = project;
+  const listed = project.seqOrder.filter((id) => id === seqId || id in sequences);
+  const first = listed.includes(seqId) ? [] : [seqId];
+  return [...new Set([...first, ...listed, ...Object.keys(sequences)])];
+}
+
+/** The end of the last clip. */
+export function seqDuration(clips: Record<string, Clip>): number {
+  return projectDuration({ clips });
+}
+
+/** A sequence's clips, wherever they are kept. */
+export function seqClips(project: Project, id: string): Record<string, Clip> | null {
+  return id === project.seqId ? project.clips : (project.sequences[id]?.clips ?? null);
+}
+
+export function seqInfo(project: Project, id: string): SequenceInfo | null {
+  const open = id === project.seqId;
+  const sequence = open ? project : project.sequences[id];
+  if (!sequence) return null;
+  const { width, height, fps, clips } = sequence;
+  return {
+    id,
+    name: open ? project.seqName : sequence.name,
+    width,
+    height,
+    fps,
+    duration: seqDuration(clips),
+    clips: Object.keys(clips).length,
+    open,
+  };
+}
+
+function nestedSequences(project: Project, id: string): string[] {
+  return Object.values(seqClips(project, id) ?? {}).flatMap((clip) => clip.nest?.seqId ?? []);
+}
+
+/** Whether `outer` is `inner` or shows it, directly or through other sequences. */
+export function seqContains(project: Project, outer: string, inner: string): boolean {
+  const reached = new Set([outer]);
+  for (const id of reached) {
+    if (id === inner) return true;
+    for (const nested of nestedSequences(project, id)) reached.add(nested);
+  }
+  return false;
+}
+
+/** The other sequences that show this one directly. */
+export function nestedIn(project: Project, id: string): string[] {
+  return seqOrder(project).filter((other) => other !== id && nestedSequences(project, other).includes(id));
+}
+
+/** Whether the sequence can be shown inside the open one without showing itself. */
+export function canNest(project: Project, id: string): boolean {
+  return id in project.sequences && !seqContains(project, id, project.seqId);
+}
+
+export function nestClipOf(
+  id: string,
+  seqId: string,
+  name: string,
+  trackId: string,
+  start: number,
+  duration: number,
+): Clip {
+  return newClip({ id, kind: 'video', name, trackId, start, duration, nest: { seqId } });
+}
+
+function copyField<K extends keyof SequenceFields>(to: SequenceFields, from: SequenceFields, field: K): void {
+  if (from[field] === undefined) delete to[field];
+  else to[field] = from[field];
+}
+
+/** The open sequence as it is put aside. */
+export function stashOf(project: Project, view?: SequenceView): Sequence {
+  const { width, height, fps, tracks, clips } = project;
+  const stash: Sequence = { id: project.seqId, name: project.seqName, width, height, fps, tracks, clips };
+  for (const field of SEQ_FIELDS) copyField(stash, project, field);
+  if (view) stash.view = view;
+  return stash;
+}
+
+/** Puts a sequence at the project's top level, where the open one was before it was put aside. */
+export function loadInto(draft: Project, sequence: Sequence): void {
+  for (const field of SEQ_FIELDS) copyField(draft, sequence, field);
+  draft.seqId = sequence.id;
+  draft.seqName = sequence.name;
+}
+
+/** Opens another sequence and puts the open one aside with its view. */
+export function swapIn(draft: Project, id: string, view?: SequenceView): void {
+  const next = draft.sequences[id];
+  if (!next || id === draft.seqId) return;
+  draft.sequences[draft.seqId] = stashOf(draft, view);
+  delete draft.sequences[id];
+  loadInto(draft, next);
+  if (!draft.openTabs.includes(id)) draft.openTabs.push(id);
+}
+
+function kindOf(value: unknown): string {
+  if (value === null) return 'null';
+  return Array.isArray(value) ? 'list' : typeof value;
+}
+
+/** The record as read from a file, with each field of `blank` that is missing or of another kind taken from there. */
+function fitted<T extends object>(record: Partial<T>, blank: T): T {
+  const result = { ...blank, ...record };
+  for (const field in blank) if (kindOf(result[field]) !== kindOf(blank[field])) result[field] = blank[field];
+  return result;
+}
+
+/** Makes a loaded file fit this form, also one from before there were sequences. */
+export function withSequences(file: Partial<Project>): Project {
+  const project = fitted(file, createProject());
+  project.sequences = Object.fromEntries(
+    Object.entries(project.sequences).map(([id, sequence]) => [
+      id,
+      fitted(sequence, { ...emptySequence(), id, name: '' }),
+    ]),
+  );
+  project.seqOrder = seqOrder(project);
+  const tabs = project.openTabs.filter((id) => project.seqOrder.includes(id));
+  project.openTabs = tabs.includes(project.seqId) ? tabs : [project.seqId, ...tabs];
+  return project;
+}
+
+/** Copies of a sequence's tracks and clips under fresh ids; what points at a copied clip points at its copy. */
+export function copyContent(
+  tracks: Track[],
+  clips: Record<string, Clip>,
+  newId: (length: number) => string = nanoid,
+): Pick<SequenceFields, 'tracks' | 'clips'> {
+  const trackIds = new Map(tracks.map((track) => [track.id, newId(8)]));
+  const clipIds = new Map(Object.keys(clips).map((id) => [id, newId(10)]));
+  const copies = [...clipIds].map(([old, id]): [string, Clip] => {
+    const clip = repointed(clips[old]!, (other) => clipIds.get(other));
+    return [id, { ...clip, id, trackId: trackIds.get(clip.trackId) ?? clip.trackId }];
+  });
+  return {
+    tracks: tracks.map((track) => ({ ...track, id: trackIds.get(track.id)! })),
+    clips: Object.fromEntries(copies),
+  };
+}
