@@ -19,7 +19,7 @@ export function Fold({ title, icon: Icon, open: openAtFirst = true, tools, child
   return (
     <section className={css.fold}>
       <header className={css.header}>
-        <button type="button" aria-expanded={open} onClick={() => setOpen(!open)}>
+        <button type="button" className={css.title} aria-expanded={open} onClick={() => setOpen(!open)}>
           {Icon && <Icon size={15} strokeWidth={1.75} />}
           <span>{title}</span>
           <ChevronDown className={css.arrow} size={14} />

@@ -1,0 +1,80 @@
+/** The small shared parts on one page, in the development build only: open `#parts`. */
+
+import { Captions, Copy, FolderOpen, Magnet, Plus, Scissors, Trash2, Upload, Wand2 } from 'lucide-react';
+import { useState } from 'react';
+import { setLang, useStore } from '#window/state/store.ts';
+import { Button, IconButton } from '../parts/Button.tsx';
+import { Chips } from '../parts/Chips.tsx';
+import { Dialog } from '../parts/Dialog.tsx';
+import { Fold } from '../parts/Fold.tsx';
+import { NumberBox, Scrub, Slider } from '../parts/Scrub.tsx';
+import { TooltipLayer } from '../parts/Tooltip.tsx';
+import css from './Gallery.module.css';
+
+const SPEEDS = [
+  { value: 'slow', label: 'بطيء' },
+  { value: 'normal', label: 'عادي' },
+  { value: 'fast', label: 'سريع' },
+];
+
+export function Gallery() {
+  const lang = useStore((state) => state.lang);
+  const [value, setValue] = useState(64);
+  const [chip, setChip] = useState('normal');
+  const [open, setOpen] = useState(false);
+  return (
+    <main className={css.page} dir={lang === 'ar' ? 'rtl' : 'ltr'}>
+      <div className={css.row}>
+        <Button look="primary" icon={Upload}>
+          تصدير
+        </Button>
+        <Button icon={FolderOpen}>المشاريع</Button>
+        <Button look="quiet" icon={Copy}>
+          انسخ
+        </Button>
+        <Button look="danger" icon={Trash2}>
+          امسح
+        </Button>
+        <Button disabled icon={Plus}>
+          ضيف
+        </Button>
+        <Button onClick={() => setLang(lang === 'ar' ? 'en' : 'ar')}>العربية / English</Button>
+      </div>
+      <div className={css.row}>
+        <IconButton icon={Scissors} label="قسّم" shortcut="S" />
+        <IconButton icon={Magnet} label="المغناطيس" active />
+        <IconButton icon={Wand2} label="ظبط تلقائي" disabled />
+        <IconButton icon={Trash2} label="امسح" small />
+      </div>
+      <div className={css.panel}>
+        <Fold title="المكان والحجم" icon={Captions} tools={<IconButton icon={Plus} label="ضيف" small />}>
+          <Slider label="الشفافية" value={value} min={0} max={100} unit="%" onChange={setValue} />
+          <Slider label="الدوران" value={value - 64} min={-180} max={180} unit="°" onChange={(v) => setValue(v + 64)} />
+          <div className={css.row}>
+            <Scrub value={value} onChange={setValue} />
+            <NumberBox label="العرض" value={value} onChange={setValue} />
+            <input type="text" placeholder="دوّر…" />
+          </div>
+          <Chips label="السرعة" chips={SPEEDS} value={chip} onChange={setChip} />
+          <Chips label="السرعة" chips={SPEEDS} value={chip} onChange={setChip} joined />
+        </Fold>
+        <Fold title="الصوت" open={false}>
+          <span />
+        </Fold>
+      </div>
+      <Button onClick={() => setOpen(true)}>افتح</Button>
+      {open && (
+        <Dialog
+          icon={Upload}
+          title="تصدير الفيديو"
+          line="اختار الجودة، والباقي علينا"
+          onClose={() => setOpen(false)}
+          footer={<Button look="primary">تصدير</Button>}
+        >
+          <Slider label="الجودة" value={value} min={0} max={100} onChange={setValue} />
+        </Dialog>
+      )}
+      <TooltipLayer />
+    </main>
+  );
+}
