@@ -315,3 +315,18 @@ export function nudgeVolume(db: number): void {
     clip.volume = Math.min(MAX_VOLUME, Math.max(0, clip.volume * 10 ** (db / 20)));
   });
 }
+
+/** Gives clips with sound short fades at both ends; longer ones stay. Gives how many clips changed. */
+export function smoothCuts(ids: string[], seconds: number): number {
+  const { assets } = get().project;
+  const heard = existing(ids).filter(
+    ({ kind, assetId = '' }) => (kind === 'video' || kind === 'audio') && assets[assetId]?.hasAudio,
+  );
+  const short = heard.filter(({ duration, fadeIn, fadeOut }) => Math.min(fadeIn, fadeOut) < Math.min(seconds, duration / 4));
+  editEach(short, (clip) => {
+    const fade = Math.min(seconds, clip.duration / 4);
+    clip.fadeIn = Math.max(clip.fadeIn, fade);
+    clip.fadeOut = Math.max(clip.fadeOut, fade);
+  });
+  return short.length;
+}

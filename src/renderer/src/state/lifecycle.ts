@@ -45,7 +45,7 @@ export async function saveNow(): Promise<void> {
 }
 
 /** The failure is in `saveError`, and another try follows. */
-function saveQuietly(): void {
+export function saveQuietly(): void {
   saveNow().catch(() => {});
 }
 

@@ -1,3 +1,129 @@
+/** The editor window: a top bar over the media bin, the viewer and the inspector, with the timeline below them. */
+
+import { type ComponentType, type PointerEvent as ReactPointerEvent, useEffect, useState } from 'react';
+import type { PaneId } from '#shared/ui.ts';
+import { api, boot, saveQuietly, useStore } from '#window/state/store.ts';
+import css from './App.module.css';
+import { MediaBin } from './bin/MediaBin.tsx';
+import { Dialogs } from './dialogs/Dialogs.tsx';
+import { dropFocus, noteHoveredPane, onKey, onMenu } from './frame/keys.ts';
+import { DEFAULT_LAYOUT, fitLayout, keepLayout, type PaneLayout, savedLayout, VIEWER_ROOM } from './frame/layout.ts';
+import { Inspector } from './inspector/Inspector.tsx';
+import { ContextMenu } from './menus/ContextMenu.tsx';
+import { usePress } from './parts/gestures.ts';
+import { TooltipLayer } from './parts/Tooltip.tsx';
+import { Timeline } from './timeline/Timeline.tsx';
+import { TopBar } from './topbar/TopBar.tsx';
+import { Preview } from './viewer/Preview.tsx';
+
+function useWindowEvents(): void {
+  useEffect(() => {
+    boot();
+    const heard = new AbortController();
+    const { signal } = heard;
+    const stay = (event: Event) => event.preventDefault();
+    addEventListener('keydown', onKey, { signal });
+    addEventListener('pointerup', dropFocus, { signal });
+    addEventListener('beforeunload', saveQuietly, { signal });
+    // A file dropped beside a drop zone must not make the window go to that file.
+    addEventListener('dragover', stay, { signal });
+    addEventListener('drop', stay, { signal });
+    addEventListener('pointermove', noteHoveredPane, { signal, passive: true });
+    const stopMenu = api.onMenu(onMenu);
+    return () => {
+      heard.abort();
+      stopMenu();
+    };
+  }, []);
+
+  const lang = useStore((state) => state.lang);
+  useEffect(() => {
+    document.documentElement.lang = lang;
+  }, [lang]);
+}
+
 export function App() {
-  return null;
+  useWindowEvents();
+  const ready = useStore((state) => state.ready);
+  return ready ? <Frame /> : <div className={css.starting} />;
+}
+
+const SIDES: readonly { pane: PaneId; Pane: ComponentType }[] = [
+  { pane: 'bin', Pane: MediaBin },
+  { pane: 'preview', Pane: Preview },
+  { pane: 'inspector', Pane: Inspector },
+];
+
+function Frame() {
+  const maxPane = useStore((state) => state.maxPane);
+  const [layout, setLayout] = useState(() => fitLayout(savedLayout()));
+  useEffect(() => {
+    const refit = () => setLayout(fitLayout(savedLayout()));
+    addEventListener('resize', refit);
+    return () => removeEventListener('resize', refit);
+  }, []);
+
+  const resize = (next: PaneLayout) => {
+    const fitted = fitLayout(next);
+    keepLayout(fitted);
+    setLayout(fitted);
+  };
+  const resizer = (side: keyof PaneLayout) => !maxPane && <Resizer side={side} layout={layout} onResize={resize} />;
+
+  const sizes = {
+    '--bin': `${layout.bin}px`,
+    '--inspector': `${layout.inspector}px`,
+    '--timeline': `${layout.timeline}px`,
+  };
+  return (
+    <>
+      <div className={css.frame} data-max={maxPane ?? undefined} data-platform={api.platform} style={sizes}>
+        <TopBar />
+        <div className={css.workspace}>
+          {SIDES.map(({ pane, Pane }) => (
+            <div key={pane} className={css.pane} data-pane={pane}>
+              <Pane />
+            </div>
+          ))}
+          {resizer('bin')}
+          {resizer('inspector')}
+        </div>
+        {resizer('timeline')}
+        <div className={css.pane} data-pane="timeline">
+          <Timeline />
+        </div>
+      </div>
+      <Dialogs />
+      <ContextMenu />
+      <TooltipLayer />
+    </>
+  );
+}
+
+type ResizerProps = { side: keyof PaneLayout; layout: PaneLayout; onResize: (layout: PaneLayout) => void };
+
+function Resizer({ side, layout, onResize }: ResizerProps) {
+  const press = usePress();
+  const sizeAt: Record<keyof PaneLayout, (move: PointerEvent) => number> = {
+    bin: (move) => Math.min(move.clientX, innerWidth - layout.inspector - VIEWER_ROOM),
+    inspector: (move) => Math.min(innerWidth - move.clientX, innerWidth - layout.bin - VIEWER_ROOM),
+    timeline: (move) => innerHeight - move.clientY,
+  };
+  const drag = (event: ReactPointerEvent) => {
+    event.preventDefault();
+    document.body.classList.add(css.resizing!);
+    press(event, {
+      gesture: false,
+      onMove: (move) => onResize({ ...layout, [side]: sizeAt[side](move) }),
+      onEnd: () => document.body.classList.remove(css.resizing!),
+    });
+  };
+  return (
+    <div
+      className={css.resizer}
+      data-side={side}
+      onPointerDown={drag}
+      onDoubleClick={() => onResize({ ...layout, [side]: DEFAULT_LAYOUT[side] })}
+    />
+  );
 }

@@ -1,3 +1,576 @@
+/** Texts of the colour tools (grades, nodes, LUTs, selections, skin), cut-outs, tracking and subtitle files. */
+
 import type { Texts } from './types.ts';
 
-export const colour = {} as const satisfies Texts;
+export const colour = {
+  // Colour panel tabs, adjustment layers and the LUT library
+  colorTab: { ar: 'الألوان', en: 'Colour' },
+  videoTab: { ar: 'الفيديو', en: 'Video' },
+  adjustment: { ar: 'طبقة تلوين', en: 'Adjustment' },
+  addAdjustment: { ar: 'ضيف طبقة تلوين', en: 'Add adjustment layer' },
+  adjustHint: { ar: 'بتغيّر كل اللي تحتها على التايم لاين', en: 'Affects everything below it on the timeline' },
+  looks: { ar: 'اللوكات', en: 'Looks' },
+  myLuts: { ar: 'الـ LUTs بتاعتي', en: 'My LUTs' },
+  importLut: { ar: 'استورد LUT', en: 'Import LUT' },
+  importLutHint: {
+    ar: 'بينسخ ملفات \u200e.cube أو \u200e.3dl أو \u200e.look في مكتبة قيرفان نفسها',
+    en: 'Copies .cube, .3dl or .look files into Qirvane’s own library',
+  },
+  addLutFolder: { ar: 'ضيف فولدر', en: 'Add folder' },
+  addLutFolderHint: {
+    ar: 'اختار فولدر، والـ LUTs اللي فيه تظهر هنا والملفات تفضل مكانها',
+    en: 'Pick a folder and the LUTs in it show here; the files stay where they are',
+  },
+  removeLutFolder: {
+    ar: 'شيل الفولدر من هنا (ملفاته بتفضل مكانها)',
+    en: 'Take this folder off the list (its files stay where they are)',
+  },
+  rescanLuts: { ar: 'دوّر تاني على الـ LUTs اللي على الجهاز', en: 'Search this computer for LUTs again' },
+  searchLuts: { ar: 'دوّر في الـ LUTs', en: 'Search LUTs' },
+  lutFolders: { ar: 'ملفاتي', en: 'My files' },
+  favourite: { ar: 'مفضلة', en: 'Favourite' },
+  favourites: { ar: 'المفضّلة', en: 'Favourites' },
+  noFavourites: { ar: 'دوس على نجمة أي LUT وهيظهر هنا', en: 'Star a LUT and it shows up here' },
+  noLutsYet: { ar: 'فاضي. استورد LUT أو احفظ ألوانك في LUT', en: 'Empty — import a LUT or save your grade as one' },
+  noLutsFound: { ar: 'مفيش LUT بالاسم ده', en: 'No LUT matches' },
+  lutMissing: { ar: 'الملف مش متاح دلوقتي', en: 'file not available right now' },
+  all: { ar: 'الكل', en: 'All' },
+  wholePicture: { ar: 'الصورة كلها', en: 'Whole picture' },
+
+  // Tracking
+  tracking: { ar: 'التتبّع', en: 'Tracking' },
+  trackFace: { ar: 'تتبّع وش', en: 'Follow a face' },
+  trackObject: { ar: 'تتبّع حاجة', en: 'Follow an object' },
+  trackHint: {
+    ar: 'حط الكليب جنب الوش ودوس "تتبّع وش"، أو اختار "تتبّع حاجة" وارسم مربع حوالين أي حاجة في الفيديو.',
+    en: 'Put the clip beside the face and press "Follow a face", or choose "Follow an object" and draw a box around anything in the video.',
+  },
+  trackDrawHint: {
+    ar: 'ارسم دلوقتي مربع حوالين الحاجة اللي في الفيديو',
+    en: 'Now draw a box around the object in the video',
+  },
+  trackWorking: { ar: 'بتتبّع…', en: 'Tracking…' },
+  trackOnFace: { ar: 'ماشي مع الوش', en: 'Following the face' },
+  trackOnObject: { ar: 'ماشي مع الحاجة اللي اخترتها', en: 'Following the object' },
+  trackSize: { ar: 'يكبر ويصغر معاه', en: 'Grow and shrink with it' },
+  trackStop: { ar: 'وقّف التتبّع', en: 'Stop following' },
+  trackNoFace: {
+    ar: 'مفيش وش واضح في اللقطة دي. جرّب فريم الوش باين فيه',
+    en: 'No clear face in this shot. Try a frame where the face shows',
+  },
+  trackLost: {
+    ar: 'الحاجة ضاعت من التتبّع. جرّب مربع أكبر أو حاجة أوضح',
+    en: 'The object was lost. Try a bigger box or a clearer object',
+  },
+  trackNoFootage: {
+    ar: 'مفيش فيديو تحته عند المؤشر عشان يتتبّع',
+    en: 'There is no video under it at the playhead to track',
+  },
+  trackNotReady: {
+    ar: 'التتبّع لسه شغّال. استنى لما يخلص وبعدين صدّر',
+    en: 'Tracking is still running. Wait for it to finish, then export',
+  },
+  shapeFollowInside: { ar: 'تتبّع اللي جواه', en: 'Follow what is inside' },
+
+  // Smart select, subject mattes and background removal
+  smartSelect: { ar: 'اختيار ذكي', en: 'Smart select' },
+  smartPerson: { ar: 'الشخص', en: 'Person' },
+  smartBackground: { ar: 'الخلفية', en: 'Background' },
+  smartSkin: { ar: 'البشرة', en: 'Skin' },
+  smartObject: { ar: 'دوس على حاجة', en: 'Click an object' },
+  smartHint: {
+    ar: 'دوسة واحدة تعزل الشخص أو الخلفية أو البشرة، والتلوين بيمشي معاهم',
+    en: 'One press isolates the person, the background or the skin; the correction follows them',
+  },
+  smartNotOnAdjust: {
+    ar: 'الاختيار الذكي بيشتغل على الكليب نفسه، مش على طبقة تلوين',
+    en: 'Smart select works on the clip itself, not on an adjustment layer',
+  },
+  objectHintActive: { ar: 'دوس دلوقتي على الحاجة اللي في الفيديو', en: 'Now click the object in the video' },
+  matteEdge: { ar: 'الحافة لجوه / لبرّه', en: 'Edge in/out' },
+  matteWorking: { ar: 'بفصله عن الخلفية…', en: 'Cutting the subject out…' },
+  matteQueued: { ar: 'بجهّز…', en: 'Getting ready…' },
+  matteNothing: {
+    ar: 'مفيش حاجة باينة في المكان ده. دوس على حاجة أوضح، أو اختار باللون أو بالشكل',
+    en: 'Nothing stands out at that spot. Click something prominent, or use colour or shape selection',
+  },
+  matteNoFace: {
+    ar: 'مفيش وش واضح في الكليب ده يتقاس منه لون البشرة',
+    en: 'No clear face in this clip to measure the skin tone from',
+  },
+  matteNoHelper: {
+    ar: 'برنامج التفريغ مش متجهّز. اقفل قيرفان وشغّله تاني بالأمر "npm start"',
+    en: 'The cut-out helper is not built. Quit Qirvane and start it again with "npm start"',
+  },
+  matteStopped: { ar: 'التفريغ وقف قبل ما يخلص', en: 'The cut-out stopped before it finished' },
+  matteNotReady: {
+    ar: 'فيه تفريغ لسه بيتعمل. استنى لما يخلص وبعدين صدّر',
+    en: 'A cut-out is still being made. Wait for it to finish, then export',
+  },
+  retry: { ar: 'جرّب تاني', en: 'Try again' },
+  removeBg: { ar: 'شيل الخلفية', en: 'Remove background' },
+  removeBgHint: {
+    ar: 'بيشيل الخلفية ويسيب الشخص أو الحاجة الأساسية، في الفيديو وفي الصور. حط أي كليب تحته يبقى هو الخلفية الجديدة',
+    en: 'Removes the background and keeps the person or the subject, for video and pictures. Put any clip below it as the new background',
+  },
+  cutSubject: { ar: 'الحاجة الأساسية', en: 'Main subject' },
+  cutAuto: { ar: 'تلقائي', en: 'Auto' },
+  cutAutoHint: {
+    ar: 'بيبص على الصورة ويقرر: شخص، منتج، ولا لوجو على خلفية سادة',
+    en: 'Looks at the picture and decides: a person, a product, or a logo on a plain background',
+  },
+  cutFlat: { ar: 'لوجو / أيقونة', en: 'Logo / icon' },
+  cutFlatHint: {
+    ar: 'بيشيل الخلفية السادة (أبيض أو أي لون واحد) من حوالين لوجو أو أيقونة',
+    en: 'Removes a plain background (white or any single colour) from around a logo or an icon',
+  },
+  cutTolerance: { ar: 'مدى اللون', en: 'Tolerance' },
+  cutInner: {
+    ar: 'شيل اللون ده من جوه الرسمة كمان (فتحات الحروف)',
+    en: 'Also remove that colour inside the artwork (holes in letters)',
+  },
+  matteNotFlat: {
+    ar: 'خلفية الصورة دي مش سادة. جرّب "الحاجة الأساسية"',
+    en: 'This picture does not have a plain background. Try "Main subject" instead',
+  },
+  cutCleanEdge: { ar: 'نضّف الحواف من الخلفية القديمة', en: 'Clean the old background off the edges' },
+  cutInvert: { ar: 'اعكس: شيل الشخص وسيب الخلفية', en: 'Invert: remove the subject, keep the background' },
+
+  // Colour nodes
+  layer: { ar: 'عقدة', en: 'Node' },
+  addLayer: { ar: 'عقدة', en: 'Node' },
+  addLayerHint: {
+    ar: 'عقدة ألوان جديدة في الآخر. ممكن تشتغل على جزء من الصورة بس: لون واحد أو شكل أو الشخص',
+    en: 'A new colour node at the end. It can work on part of the picture only: one colour, a shape or the person',
+  },
+  layerOn: { ar: 'العقدة شغّالة', en: 'Node on' },
+  moveEarlier: { ar: 'قدّمها في الترتيب', en: 'Apply earlier' },
+  moveLater: { ar: 'أخّرها في الترتيب', en: 'Apply later' },
+  deleteLayer: { ar: 'امسح العقدة', en: 'Delete node' },
+  node: { ar: 'عقدة', en: 'Node' },
+  nodes: { ar: 'العقد', en: 'Nodes' },
+  nodeBase: { ar: 'الأساسية', en: 'Main' },
+  nodesPickClip: {
+    ar: 'اختار كليب واحد من التايم لاين تشوف عقد ألوانه هنا',
+    en: 'Select one clip on the timeline to see its colour nodes here',
+  },
+  nodesHint: {
+    ar: 'اسحب العقدة تغيّر ترتيبها، أو سيبها فوق عقدة تانية يبقوا جنب بعض. واسحب أي لوك على عقدة أو على علامة +',
+    en: 'Drag a node to reorder it, or drop it on another to set them side by side. Drag any look onto a node or onto a +',
+  },
+  nodeSplit: { ar: 'قبل / بعد', en: 'Before / after' },
+  nodeSplitHint: {
+    ar: 'خط على شاشة العرض: "بعد" على شماله و"قبل" على يمينه. اسحبه',
+    en: 'A line on the viewer with "After" on its left and "Before" on its right. Drag it',
+  },
+  nodesOff: { ar: 'طفّي الكل', en: 'All off' },
+  nodesOn: { ar: 'شغّل الكل', en: 'All on' },
+  nodesOffHint: {
+    ar: 'بيطفّي العقد كلها أو يشغّلها عشان تقارن، ومفيش حاجة بتضيع',
+    en: 'Turns every node off or on, to compare; nothing is lost',
+  },
+  nodeAddHint: { ar: 'عقدة جديدة بعد اللي إنت عليها', en: 'A new node after the one you are on' },
+  nodeInsertHint: { ar: 'عقدة جديدة هنا (أو اسحب لوك عليها)', en: 'A new node here (or drop a look on it)' },
+  nodeSource: { ar: 'الأصل', en: 'Source' },
+  nodeResult: { ar: 'النتيجة', en: 'Result' },
+  nodeTurnOff: { ar: 'طفّي العقدة', en: 'Turn the node off' },
+  nodeTurnOn: { ar: 'شغّل العقدة', en: 'Turn the node on' },
+  nodeSolo: { ar: 'العقدة دي لوحدها', en: 'This node alone' },
+  nodeCopy: { ar: 'كرّر العقدة', en: 'Duplicate node' },
+  nodeReset: { ar: 'رجّع العقدة للأصل', en: 'Reset node' },
+  nodeDelete: { ar: 'امسح العقدة', en: 'Delete node' },
+  nodeBaseStays: { ar: 'العقدة الأساسية مش بتتمسح', en: 'The main node cannot be deleted' },
+  nodeBaseNote: {
+    ar: 'العقدة الأساسية على الصورة كلها ودايمًا في الأول. عشان تشتغل على جزء من الصورة ضيف عقدة.',
+    en: 'The main node covers the whole picture and always comes first. To work on part of the picture, add a node.',
+  },
+  nodeUsePerson: { ar: 'على الشخص', en: 'On the person' },
+  nodeUseSubject: { ar: 'على حاجة', en: 'On a subject' },
+  nodeUseKey: { ar: 'على لون', en: 'On a colour' },
+  nodeUseShape: { ar: 'على شكل', en: 'On a shape' },
+  nodeUseLut: { ar: 'لوك', en: 'Look' },
+  nodeUseHsl: { ar: 'HSL', en: 'HSL' },
+  splitBefore: { ar: 'قبل', en: 'Before' },
+  splitAfter: { ar: 'بعد', en: 'After' },
+  nodeCount: { ar: 'عقد الألوان', en: 'Colour nodes' },
+  nodeAddMore: { ar: 'طرق تانية لإضافة عقدة', en: 'More ways to add a node' },
+  nodeSerial: { ar: 'ورا بعض', en: 'One after another' },
+  nodeSerialLine: {
+    ar: 'الجديدة بتشتغل على نتيجة اللي قبلها',
+    en: 'The new one works on the result of the one before',
+  },
+  nodeParallel: { ar: 'جنب بعض', en: 'Side by side' },
+  nodeParallelLine: {
+    ar: 'الاتنين بيشتغلوا على نفس الصورة وتعديلاتهم بتتجمّع',
+    en: 'Both work on the same picture and their changes add up',
+  },
+  nodeLayer: { ar: 'فوق بعض', en: 'One over the other' },
+  nodeLayerLine: { ar: 'الجديدة بتغطّي اللي تحتها زي الطبقات', en: 'The new one covers the one under it, like a layer' },
+  nodeBaseAlone: {
+    ar: 'العقدة الأساسية دايمًا لوحدها. اختار عقدة تانية',
+    en: 'The main node always stands alone. Pick another node',
+  },
+  nodeInOtherGroup: { ar: 'العقدة دي متجمّعة بالطريقة التانية', en: 'This node is already joined the other way' },
+  nodeMixHint: { ar: 'هنا العقد بتتجمّع. دوس تشوف إعداداتها', en: 'The nodes join here. Click for their settings' },
+  nodePinHint: {
+    ar: 'اسحب خط من هنا لعقدة تانية، والاتنين يشتغلوا على نفس الصورة',
+    en: 'Drag a line from here to another node, and both work on the same picture',
+  },
+  nodeUngroup: { ar: 'فكّهم من بعض', en: 'Take apart' },
+  nodeParallelNote: {
+    ar: 'العقد دي بتشتغل كلها على نفس الصورة، وتعديل كل واحدة بيتضاف على الباقي.',
+    en: 'These nodes all work on the same picture, and what each one changes is added up.',
+  },
+  nodeLayerNote: {
+    ar: 'العقد دي فوق بعض زي الطبقات: اللي فوق بتغطّي اللي تحتها.',
+    en: 'These nodes lie over each other like layers: the upper one covers the ones under it.',
+  },
+  none: { ar: 'من غير', en: 'None' },
+
+  // Colour match, references and pictures for the assistant
+  matchTitle: { ar: 'طابق ريفرنس', en: 'Match a reference' },
+  matchHint: {
+    ar: 'اختار صورة ريفرنس: ألوانها ونورها بيتقاسوا ويتحطوا على الفريم اللي إنت عليه، في عقدة اسمها "مطابقة". قوتها بتتظبط من العقدة نفسها، ومنحنياتها تقدر تعدّلها بإيدك.',
+    en: 'Pick a reference picture: its colours and light are measured and put on the frame you are on, in a node called "Match". Its strength is the node\'s slider, and its curves can be changed by hand.',
+  },
+  matchFromFile: { ar: 'صورة أو فيديو', en: 'Picture or video' },
+  matchFromFileHint: {
+    ar: 'اختار صورة من الجهاز، أو فيديو تاخد منه لحظة',
+    en: 'Choose a picture from the computer, or a video to take a moment from',
+  },
+  matchFromViewer: { ar: 'اللي على شاشة العرض', en: 'What the viewer shows' },
+  matchFromViewerHint: {
+    ar: 'بياخد الصورة اللي على شاشة العرض دلوقتي ويخلّيها ريفرنس. ينفع لما تعوز كليب يبقى زي كليب تاني: اقف على التاني، خد صورته، وبعدين ارجع وطابق',
+    en: 'Takes the picture in the viewer now as the reference. Useful to make one clip look like another: stand on the other, take its picture, then go back and match',
+  },
+  matchFrameKept: {
+    ar: 'الصورة اتحفظت ريفرنس. اقف على الكليب اللي عايز تلوّنه ودوس "طابق".',
+    en: 'The picture is kept as a reference. Stand on the clip to colour and press "Match".',
+  },
+  matchNoRefsYet: {
+    ar: 'مفيش ريفرنس لسه. ضيف صورة أو خد اللي على شاشة العرض.',
+    en: 'No reference yet. Add a picture or take what the viewer shows.',
+  },
+  matchTakeMoment: { ar: 'خد اللحظة دي', en: 'Take this moment' },
+  matchTakeSpread: { ar: 'الفيديو كله', en: 'The whole video' },
+  matchTakeSpreadHint: {
+    ar: 'بياخد ٦ لحظات على طول الفيديو في صورة واحدة، عشان المطابقة تبقى على الفيلم كله مش على لقطة واحدة',
+    en: 'Takes 6 moments along the video in one picture, so the match is to the film as a whole, not to one shot',
+  },
+  matchVideoUnreadable: {
+    ar: 'الفيديو ده مش بيتفتح هنا. حطه على التايم لاين وخد صورته من "اللي على شاشة العرض".',
+    en: 'This video cannot be opened here. Put it on the timeline and take its picture with "What the viewer shows".',
+  },
+  matchBoth: { ar: 'الاتنين', en: 'Both' },
+  matchLight: { ar: 'النور بس', en: 'Light only' },
+  matchColour: { ar: 'الألوان بس', en: 'Colours only' },
+  matchBothHint: { ar: 'النور والألوان', en: 'Light and colours' },
+  matchLightHint: {
+    ar: 'الغامق والفاتح والكونتراست زي الريفرنس، والألوان زي ما هي',
+    en: 'Darks, lights and contrast as in the reference; the colours stay',
+  },
+  matchColourHint: {
+    ar: 'ميل الألوان والتشبّع زي الريفرنس، والنور زي ما هو',
+    en: 'The colour lean and the saturation as in the reference; the light stays',
+  },
+  matchKeepSkin: { ar: 'سيب لون البشرة زي ما هو', en: 'Keep the skin tone' },
+  matchKeepSkinHint: {
+    ar: 'المطابقة بتشتغل على كل حاجة ماعدا بشرة الناس اللي في الكليب (محتاجة وش واضح في اللقطة)',
+    en: 'The match works on everything except the skin of the people in the clip (needs a clear face in the shot)',
+  },
+  matchBeside: { ar: 'اعرض الريفرنس جنب الصورة', en: 'Show the reference beside the picture' },
+  matchGo: { ar: 'طابق', en: 'Match' },
+  matchAuto: { ar: 'ظبط تلقائي', en: 'Auto balance' },
+  matchAutoHint: {
+    ar: 'من غير ريفرنس: بيظبط الغامق والفاتح ويشيل أغلب ميل الألوان، في عقدة اسمها "ظبط تلقائي"',
+    en: 'With no reference: sets the darks and lights and takes most of a colour cast out, in a node called "Auto balance"',
+  },
+  matchAutoDone: {
+    ar: 'الألوان اتظبطت في عقدة "ظبط تلقائي". لو التغيير زيادة قلّل قوة العقدة.',
+    en: 'Balanced, in the "Auto balance" node. Lower its strength with the slider if it is too much.',
+  },
+  chatSees: { ar: 'المساعد يقدر يشوف صور من الفيديو', en: 'The assistant may see pictures of the video' },
+  chatSeesHint: {
+    ar: 'لما تطلب منه يبص على اللقطة أو على ريفرنس، بتتبعت صورة صغيرة منها. الصورة دي بتخرج من جهازك لشركة الموديل اللي بيرد، وكل صورة بتتبعت بتشوفها في الشات. اقفل ده لو مش عايز أي صورة تتبعت.',
+    en: 'When you ask it to look at the shot or at a reference, a small picture of it is sent. That picture leaves your computer for the company of the model that answers, and every picture sent is shown to you in the chat. Switch this off if no picture should ever be sent.',
+  },
+  chatPictureSent: { ar: 'الصورة دي اتبعتت للموديل', en: 'This picture was sent to the model' },
+  matchBusy: { ar: 'بطابق…', en: 'Matching…' },
+  matchDone: {
+    ar: 'الألوان اتطابقت في عقدة "مطابقة". لو التغيير زيادة قلّل قوة العقدة.',
+    en: 'Matched, in the "Match" node. Lower its strength with the slider if it is too much.',
+  },
+  matchNoRef: { ar: 'اختار ريفرنس الأول', en: 'Pick a reference first' },
+  matchNoTarget: {
+    ar: 'اختار كليب واحد الأول (أو افتح "الفيديو كله")',
+    en: 'Select one clip first (or open "The whole video")',
+  },
+  matchPlaying: {
+    ar: 'وقّف التشغيل الأول، والمؤشر على اللقطة',
+    en: 'Stop the playback first, with the playhead on the shot',
+  },
+  matchUnreadable: {
+    ar: 'صورة الريفرنس مش بتتقري (ممكن الملف يكون اتنقل)',
+    en: 'The reference picture cannot be read (the file may have moved)',
+  },
+  matchNoFace: {
+    ar: 'مالقيتش وش واضح، فالمطابقة اتحطت على الصورة كلها.',
+    en: 'No clear face was found, so the match went on the whole picture.',
+  },
+
+  // Copying and saving colour nodes as looks
+  chainCopy: { ar: 'انسخ العقد', en: 'Copy nodes' },
+  chainCopyHint: {
+    ar: 'بينسخ عقد الألوان دي كلها عشان تلصقها على كليب تاني',
+    en: 'Copies all these colour nodes, to paste on another clip',
+  },
+  chainCopied: {
+    ar: 'العقد اتنسخت. اختار كليب تاني ودوس "الصق"',
+    en: 'Nodes copied. Select another clip and press "Paste"',
+  },
+  chainPaste: { ar: 'الصق', en: 'Paste' },
+  chainPasteHint: {
+    ar: 'بيحط العقد اللي نسختها هنا بدل الألوان الحالية',
+    en: 'Puts the copied nodes here in place of the present colour',
+  },
+  chainPastePicked: { ar: 'الصق العقد على الكليبات اللي اخترتها', en: 'Paste the copied nodes on the selected clips' },
+  chainToAll: { ar: 'على كل الكليبات', en: 'To every clip' },
+  chainToAllHint: {
+    ar: 'بيحط نفس العقد على كل فيديو وصورة في السيكونس بدل ألوانهم (ارجع خطوة واحدة وكله يرجع)',
+    en: 'Puts these same nodes on every video and picture of the sequence in place of their colour (one undo brings it all back)',
+  },
+  chainSave: { ar: 'احفظها لوك', en: 'Save as a look' },
+  chainSaveHint: {
+    ar: 'بيحفظ العقد دي لوك تلاقيه في أي مشروع، هنا وفي "مكتبتي"',
+    en: 'Saves these nodes as a look you will find in any project, here and in "My library"',
+  },
+  chainSaved: { ar: 'اتحفظ في لوكاتي', en: 'Saved to my looks' },
+  chainName: { ar: 'اسم اللوك', en: 'Name of the look' },
+  chainDone: { ar: 'العقد اتحطت على:', en: 'Nodes put on:' },
+  chainNone: { ar: 'مفيش حاجة تتنقل', en: 'Nothing to carry' },
+  chainPickFirst: {
+    ar: 'اختار كليب الأول (أو افتح "الفيديو كله")',
+    en: 'Select a clip first (or open "The whole video")',
+  },
+  chainsMine: { ar: 'لوكاتي المحفوظة', en: 'My saved looks' },
+  chainsEmpty: {
+    ar: 'مفيش لوكات محفوظة لسه. لوّن كليب بالعقد ودوس "احفظها لوك".',
+    en: 'No saved looks yet. Grade a clip with nodes and press "Save as a look".',
+  },
+  chainApplyHint: {
+    ar: 'دوسة تحط اللوك ده على الكليبات اللي اخترتها (أو على الفيديو كله لو هو المفتوح)',
+    en: 'A press puts this look on the selected clips (or on the whole video while that is open)',
+  },
+
+  // Colour of a clip or of the whole video
+  scopeClip: { ar: 'الكليب ده', en: 'This clip' },
+  scopeVideo: { ar: 'الفيديو كله', en: 'The whole video' },
+  scopeClipHint: { ar: 'لوّن الكليب اللي اخترته بس', en: 'Colour the selected clip only' },
+  scopeVideoHint: {
+    ar: 'لوّن كل حاجة مرة واحدة، فوق ألوان كل كليب',
+    en: 'Colour everything at once, over the colour of each clip',
+  },
+  scopeVideoTitle: { ar: 'ألوان الفيديو كله', en: 'Colour of the whole video' },
+  scopeVideoNote: {
+    ar: 'العقد دي على الفيديو كله، فوق ألوان كل كليب. اختار أي كليب عشان ترجع لألوانه.',
+    en: 'These nodes are on the whole video, over the colour of each clip. Select a clip to go back to its own.',
+  },
+
+  // Selection source of a node, blending and strength
+  keyFrom: { ar: 'الاختيار جاي من', en: 'The selection comes from' },
+  keyFromSelf: { ar: 'العقدة دي نفسها', en: 'This node itself' },
+  keyInverted: { ar: 'معكوس', en: 'Inverted' },
+  keyFromHint: {
+    ar: 'العقدة دي تقدر تاخد اختيار عقدة قبلها، زي ما هو أو معكوس، بدل ما تختار من الأول',
+    en: 'This node can take the selection of an earlier node, as it is or inverted, instead of selecting again',
+  },
+  keyFromNote: {
+    ar: 'العقدة دي بتشتغل على نفس الجزء اللي العقدة التانية مختاراه. أي اختيار تضيفه هنا بيضيّقه أكتر.',
+    en: 'This node works on the very part the other node selects. Any selection added here narrows it further.',
+  },
+  keyFromNoteInv: {
+    ar: 'العقدة دي بتشتغل على كل اللي برّه اختيار العقدة التانية. أي اختيار تضيفه هنا بيضيّقه أكتر.',
+    en: "This node works on everything outside the other node's selection. Any selection added here narrows it further.",
+  },
+  nodeOutside: { ar: 'عقدة للي برّه الاختيار', en: 'Node for the outside' },
+  nodeOutsideNeeds: {
+    ar: 'اختار جزء من الصورة بالعقدة دي الأول',
+    en: 'Select a part of the picture with this node first',
+  },
+  nodeKeyHint: {
+    ar: 'الجزء اللي العقدة دي مختاراه. اسحبه على عقدة بعدها عشان تشتغل عليه هي كمان',
+    en: 'The part this node selects. Drag it onto a later node to work on the same part',
+  },
+  keyLineSame: { ar: 'نفس الاختيار', en: 'Same selection' },
+  keyLineInv: { ar: 'معكوس', en: 'Inverted' },
+  keyLineHint: {
+    ar: 'دوس عشان تعكس الاختيار. وعشان تفصله، افتح "الاختيار" واختار "العقدة دي نفسها"',
+    en: 'Click to invert the selection. To take it off, open "Select" and choose "This node itself"',
+  },
+  blendHint: { ar: 'العقدة اللي فوق بتتخلط إزاي مع اللي تحتها', en: 'How the upper node mixes with the ones under it' },
+  blendNormal: { ar: 'عادي', en: 'Normal' },
+  blendAdd: { ar: 'Add (بيجمع النور)', en: 'Add' },
+  blendMultiply: { ar: 'Multiply (بيغمّق)', en: 'Multiply' },
+  blendScreen: { ar: 'Screen (بيفتّح)', en: 'Screen' },
+  blendOverlay: { ar: 'Overlay (كونتراست)', en: 'Overlay' },
+  blendSoft: { ar: 'Soft Light (كونتراست ناعم)', en: 'Soft light' },
+  strength: { ar: 'القوة', en: 'Strength' },
+
+  // Selection by colour and by shape
+  selection: { ar: 'الاختيار', en: 'Select' },
+  selectByColor: { ar: 'اختار باللون', en: 'Select by colour' },
+  pickColor: { ar: 'لقّط لون', en: 'Pick a colour' },
+  pickHint: {
+    ar: 'دوس الزرار، وبعدين دوس على اللون في الفيديو أو اسحب عليه',
+    en: 'Press the button, then click the colour in the video or drag across it',
+  },
+  pickHintActive: {
+    ar: 'دوس دلوقتي على اللون في الفيديو، أو اسحب على المنطقة كلها',
+    en: 'Now click the colour in the video, or drag across the whole area',
+  },
+  hueRange: { ar: 'مدى اللون', en: 'Hue range' },
+  satMin: { ar: 'أقل تشبّع', en: 'Min saturation' },
+  satMax: { ar: 'أعلى تشبّع', en: 'Max saturation' },
+  lumMin: { ar: 'أقل إضاءة', en: 'Min brightness' },
+  lumMax: { ar: 'أعلى إضاءة', en: 'Max brightness' },
+  softness: { ar: 'نعومة الحواف', en: 'Edge softness' },
+  selectByShape: { ar: 'اختار بالشكل', en: 'Select by shape' },
+  shapeNone: { ar: 'من غير', en: 'None' },
+  shapeEllipse: { ar: 'بيضاوي', en: 'Ellipse' },
+  shapeRect: { ar: 'مستطيل', en: 'Rectangle' },
+  shapeLinear: { ar: 'تدريج', en: 'Gradient' },
+  feather: { ar: 'نعومة الحواف', en: 'Feather' },
+  shapeHint: {
+    ar: 'حرّك الشكل وكبّره ولفّه على الفيديو نفسه',
+    en: 'Move, resize and rotate the shape on the video itself',
+  },
+  invertSelection: { ar: 'اعكس', en: 'Invert' },
+  showSelection: { ar: 'اعرض الاختيار', en: 'Show selection' },
+  noSelectionHint: {
+    ar: 'العقدة دي على الصورة كلها لحد ما تختار لون أو شكل',
+    en: 'This node affects the whole picture until you pick a colour or a shape',
+  },
+
+  // LUT export and the LUT slot
+  exportLut: { ar: 'صدّر \u200e.cube', en: 'Export .cube' },
+  saveLut: { ar: 'احفظ في الـ LUTs بتاعتي', en: 'Save to My LUTs' },
+  lutName: { ar: 'اسم الـ LUT', en: 'LUT name' },
+  noLut: { ar: 'من غير', en: 'None' },
+  intensity: { ar: 'القوة', en: 'Intensity' },
+  lutFirst: { ar: 'الـ LUT قبل التعديلات (لتصوير الـ Log)', en: 'LUT before adjustments (log footage)' },
+  lut: { ar: 'LUT', en: 'LUT' },
+
+  // Grade sliders, curves, wheels and scopes
+  light: { ar: 'النور', en: 'Light' },
+  effects: { ar: 'إفكتات', en: 'Effects' },
+  temp: { ar: 'الحرارة', en: 'Temp' },
+  tint: { ar: 'التنت', en: 'Tint' },
+  saturation: { ar: 'التشبّع', en: 'Saturation' },
+  vibrance: { ar: 'الحيوية', en: 'Vibrance' },
+  exposure: { ar: 'التعريض', en: 'Exposure' },
+  contrast: { ar: 'الكونتراست', en: 'Contrast' },
+  highlights: { ar: 'الهايلايتس', en: 'Highlights' },
+  shadows: { ar: 'الشادوز', en: 'Shadows' },
+  whites: { ar: 'الأبيض', en: 'Whites' },
+  blacks: { ar: 'الأسود', en: 'Blacks' },
+  brilliance: { ar: 'اللمعان', en: 'Brilliance' },
+  sharpen: { ar: 'الحدة', en: 'Sharpen' },
+  grain: { ar: 'الحبيبات', en: 'Grain' },
+  fade: { ar: 'البهتان', en: 'Fade' },
+  vignette: { ar: 'الفينييت', en: 'Vignette' },
+  hue: { ar: 'درجة اللون', en: 'Hue' },
+  brightness: { ar: 'الإضاءة', en: 'Brightness' },
+  curves: { ar: 'المنحنيات', en: 'Curves' },
+  wheels: { ar: 'عجلات الألوان', en: 'Wheels' },
+  master: { ar: 'الكل', en: 'Master' },
+  lift: { ar: 'ليفت', en: 'Lift' },
+  gamma: { ar: 'جاما', en: 'Gamma' },
+  gain: { ar: 'جين', en: 'Gain' },
+  offset: { ar: 'أوفست', en: 'Offset' },
+  curveHint: { ar: 'دوس تضيف نقطة · دوس مرتين تشيلها', en: 'Click to add a point · double-click to remove' },
+  beforeAfter: { ar: 'قبل / بعد (خليك دايس)', en: 'Before / after (hold)' },
+  scopes: { ar: 'السكوبس', en: 'Scopes' },
+  waveform: { ar: 'ويف فورم', en: 'Waveform' },
+  parade: { ar: 'باريد RGB', en: 'RGB Parade' },
+  vectorscope: { ar: 'فيكتور سكوب', en: 'Vectorscope' },
+  histogram: { ar: 'هيستوجرام', en: 'Histogram' },
+  enabled: { ar: 'شغّال', en: 'Enabled' },
+  saved: { ar: 'اتحفظ', en: 'Saved' },
+
+  // Face and skin
+  beautyTitle: { ar: 'الوش والبشرة', en: 'Face and skin' },
+  beautyHint: {
+    ar: 'قيرفان بيلاقي بشرة الناس اللي في الكليب (لونها بيتقاس من وشوشهم، على جهازك)، وبعدين إنت تنعّمها وتفتّحها. العينين والشفايف والشعر بيفضلوا بتفاصيلهم، والهدوم والخلفية زي ما هم.',
+    en: 'Qirvane finds the skin of the people in the clip (its tone is measured on their faces, on this computer); then you smooth and brighten it. Eyes, lips and hair keep their detail; clothes and the background are left alone.',
+  },
+  beautyStart: { ar: 'حسّن البشرة', en: 'Improve the skin' },
+  beautyFinding: { ar: 'بدوّر على البشرة…', en: 'Finding the skin…' },
+  beautySmooth: { ar: 'تنعيم', en: 'Smooth' },
+  beautyBright: { ar: 'تفتيح', en: 'Brighten' },
+  beautyOff: { ar: 'شيل تحسين البشرة', en: 'Take the skin improvement off' },
+  beautyNoFace: {
+    ar: 'مالقيتش وش واضح في الكليب ده يتقاس منه لون البشرة.',
+    en: 'No clear face was found in this clip to measure the skin tone from.',
+  },
+  beautyNoHelper: {
+    ar: 'البرنامج اللي بيلاقي الناس في الصورة مش موجود على الجهاز ده.',
+    en: 'The people-finding helper is not available on this computer.',
+  },
+  beautyFailed: { ar: 'مالقيتش البشرة في الكليب ده.', en: 'The skin could not be found in this clip.' },
+
+  // Stabilising
+  steadyOn: { ar: 'ثبّت اهتزاز الكاميرا', en: 'Stabilise the shaky camera' },
+  steadyHint: {
+    ar: 'قيرفان بيقيس حركة الكاميرا في الكليب كله ويخلّي الصورة تمشي بنعومة: الحركة اللي إنت قاصدها بتفضل، والاهتزاز بيروح. الصورة بتقرّب على قد ما يداري حوافها.',
+    en: 'Qirvane measures how the camera moves through the whole clip and makes the picture follow a smooth path: the moves you meant stay, the shake goes. The picture is zoomed just enough to hide its edges.',
+  },
+  steadyStrength: { ar: 'قوة التثبيت', en: 'How steady' },
+  steadyReady: { ar: 'الاهتزاز اتقاس والصورة ثبتت', en: 'The shake is measured and the picture is steadied' },
+
+  // Chroma key
+  chromaTitle: { ar: 'الكروما', en: 'Chroma key' },
+  chromaGreen: { ar: 'شاشة خضرا', en: 'Green screen' },
+  chromaBlue: { ar: 'شاشة زرقا', en: 'Blue screen' },
+  chromaPick: { ar: 'لقّط اللون', en: 'Pick the colour' },
+  chromaPicking: { ar: 'دوس على لون الشاشة…', en: 'Click the screen colour…' },
+  chromaHint: {
+    ar: 'بيخلّي لون الشاشة شفاف عشان تحط أي حاجة ورا الشخص',
+    en: 'Makes the screen colour see-through so anything can go behind the person',
+  },
+  chromaView: { ar: 'اعرض التفريغ', en: 'Show the matte' },
+  chromaOff: { ar: 'شيل الكروما', en: 'Remove the chroma key' },
+  kfChroma_strength: { ar: 'القوة', en: 'Strength' },
+  kfChroma_soft: { ar: 'نعومة الحواف', en: 'Edge softness' },
+  kfChroma_spill: { ar: 'شيل انعكاس اللون', en: 'Spill removal' },
+  kfg_chroma: { ar: 'الكروما', en: 'Chroma key' },
+
+  // Cut-out brush fixes
+  cutFix: { ar: 'صلّح بالفرشة', en: 'Fix with a brush' },
+  cutFixDone: { ar: 'خلّصت التصليح', en: 'Done fixing' },
+  cutFixAdd: { ar: 'رجّع', en: 'Bring back' },
+  cutFixErase: { ar: 'شيل', en: 'Take away' },
+  cutFixSize: { ar: 'حجم الفرشة', en: 'Brush size' },
+  cutFixSoft: { ar: 'النعومة', en: 'Softness' },
+  cutFixHint: {
+    ar: 'لوّن على الصورة في شاشة العرض. اللي اتشال بيبان خفيف عشان تقدر ترجّعه. Cmd+Z بيلغي آخر خط',
+    en: 'Paint on the picture in the viewer. What was cut away shows faintly so it can be brought back. Cmd+Z undoes a stroke',
+  },
+  cutFixClear: { ar: 'شيل كل التصليحات', en: 'Remove all fixes' },
+
+  // Subtitle files and LUT baking
+  srtTitle: { ar: 'ملف ترجمة (SRT)', en: 'Subtitle file (SRT)' },
+  srtAsText: { ar: 'قالب نص', en: 'Text template' },
+  srtAsCaption: { ar: 'كابشن متحرك', en: 'Animated caption' },
+  srtLook: { ar: 'الشكل', en: 'Look' },
+  srtFromZero: { ar: 'من الأول', en: 'From the start' },
+  srtFromPlayhead: { ar: 'من المؤشر', en: 'From the playhead' },
+  srtImport: { ar: 'استورد SRT', en: 'Import SRT' },
+  srtExport: { ar: 'صدّر SRT', en: 'Export SRT' },
+  srtAdded: { ar: 'اتضاف {n} سطر على تراك جديد', en: '{n} lines added on a new track' },
+  srtNone: { ar: 'مالقيتش سطور ترجمة في الملف', en: 'No subtitle lines could be read from the file' },
+  srtSaved: { ar: 'اتحفظ {n} سطر في ملف SRT', en: '{n} lines saved as an SRT file' },
+  bakeNote: {
+    ar: 'الحدة والفينييت والحبيبات مش بيتحفظوا في الـ LUT، ولا العقد اللي على جزء من الصورة',
+    en: 'Sharpen, vignette and grain are not stored in a LUT; local layers are not saved in it either',
+  },
+} as const satisfies Texts;

@@ -1,44 +1,31 @@
-/** The frame that every dialog shares: a backdrop, a header with what it is for, its content and its buttons. */
+/** The frame that every dialog shares: a backdrop, the header, its content and its buttons. */
 
-import { type LucideIcon, X } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useRef } from 'react';
-import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
-import { IconButton } from './Button.tsx';
 import css from './Dialog.module.css';
+import { ModalHead, type ModalHeadProps } from './ModalHead.tsx';
 
-type DialogProps = {
-  icon: LucideIcon;
-  title: string;
-  /** One line that says what the dialog does. */
-  line?: string;
-  /** Absent while the dialog can't be left, as during an export. */
-  onClose?: () => void;
+type DialogProps = Omit<ModalHeadProps, 'titleId'> & {
   width?: number;
   footer?: ReactNode;
   children: ReactNode;
 };
 
-export function Dialog({ icon: Icon, title, line, onClose, width = 480, footer, children }: DialogProps) {
-  const t = useT();
+export function Dialog({ width = 460, footer, children, ...head }: DialogProps) {
   const lang = useStore((state) => state.lang);
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
 
   useEffect(() => {
-    const before = document.activeElement;
-    const first = box.current?.querySelector<HTMLElement>('[data-autofocus], input:not(:disabled)');
+    const first = box.current?.querySelector<HTMLElement>('[data-autofocus]');
     (first ?? box.current)?.focus();
-    return () => {
-      if (before instanceof HTMLElement && before.matches('input, textarea')) before.focus();
-    };
   }, []);
 
   return (
     <div
       className={css.shade}
       dir={lang === 'ar' ? 'rtl' : 'ltr'}
-      onPointerDown={(event) => event.target === event.currentTarget && onClose?.()}
+      onPointerDown={(event) => event.target === event.currentTarget && head.onClose?.()}
     >
       <div
         ref={box}
@@ -49,14 +36,7 @@ export function Dialog({ icon: Icon, title, line, onClose, width = 480, footer, 
         aria-labelledby={titleId}
         tabIndex={-1}
       >
-        <header className={css.header}>
-          <Icon size={18} strokeWidth={1.75} />
-          <div className={css.heading}>
-            <h2 id={titleId}>{title}</h2>
-            {line && <p>{line}</p>}
-          </div>
-          {onClose && <IconButton icon={X} label={t('close')} shortcut="Esc" onClick={onClose} />}
-        </header>
+        <ModalHead {...head} titleId={titleId} />
         <div className={css.content}>{children}</div>
         {footer && <footer className={css.footer}>{footer}</footer>}
       </div>

@@ -1,0 +1,231 @@
+/** Starting a project, or a sequence inside the open one, at a chosen frame size and rate. */
+
+import { ArrowLeftRight, FilePlus2 } from 'lucide-react';
+import { type KeyboardEvent, useRef, useState } from 'react';
+import { sequenceName } from '#shared/project.ts';
+import { seqOrder } from '#shared/sequences.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
+import { isRecord, isText, readJson, writeJson } from '#window/state/storage.ts';
+import { newSequence, set, startNewProject, useStore } from '#window/state/store.ts';
+import { Button, IconButton } from '../parts/Button.tsx';
+import { Chips } from '../parts/Chips.tsx';
+import { Dialog } from '../parts/Dialog.tsx';
+import { NumberBox } from '../parts/Scrub.tsx';
+import css from './NewProjectDialog.module.css';
+import { UnsavedNote } from './UnsavedNote.tsx';
+
+export const RATES = [24, 25, 30, 50, 60];
+const MIN_SIDE = 64;
+const MAX_SIDE = 8192;
+const NEW_KEY = 'zaverel.newProject';
+
+type Size = { id: string; width: number; height: number; label: string; note: TextKey };
+
+const SIZES: readonly Size[] = [
+  { id: 'v', width: 1080, height: 1920, label: '9:16', note: 'sizeVertical' },
+  { id: 'w', width: 1920, height: 1080, label: '16:9', note: 'sizeWide' },
+  { id: 's', width: 1080, height: 1080, label: '1:1', note: 'sizeSquare' },
+  { id: 'p', width: 1080, height: 1350, label: '4:5', note: 'sizePortrait' },
+  { id: 'w4', width: 3840, height: 2160, label: '4K', note: 'sizeWide4k' },
+  { id: 'v4', width: 2160, height: 3840, label: '4K 9:16', note: 'sizeVertical4k' },
+];
+
+/** `size` is a ready size, "custom" or "auto"; `w` and `h` are the custom sides. */
+type SizeChoice = { size: string; w: number; h: number; fps: number };
+
+const FIRST_CHOICE: SizeChoice = { size: 'v', w: 1080, h: 1920, fps: 30 };
+
+function savedChoice(): SizeChoice {
+  const stored = readJson(NEW_KEY);
+  if (!isRecord(stored) || !isText(stored.size)) return FIRST_CHOICE;
+  return {
+    size: stored.size,
+    w: Number(stored.w) || FIRST_CHOICE.w,
+    h: Number(stored.h) || FIRST_CHOICE.h,
+    fps: Number(stored.fps) || FIRST_CHOICE.fps,
+  };
+}
+
+function inLimits(side: number): boolean {
+  return side >= MIN_SIDE && side <= MAX_SIDE;
+}
+
+type Options = { name: string; width?: number; height?: number; fps: number };
+
+type FormProps = {
+  title: string;
+  nameLabel: string;
+  placeholder: string;
+  onCreate: (options: Options) => unknown;
+  onClose: () => void;
+  /** Gives up what can't be saved and creates all the same. */
+  onDiscard?: (options: Options) => void;
+};
+
+export function NewProjectDialog() {
+  const t = useT();
+  return (
+    <SizeForm
+      title={t('newProject')}
+      nameLabel={t('projectName')}
+      placeholder={t('untitled')}
+      onCreate={(options) => startNewProject(options)}
+      onDiscard={(options) => startNewProject(options, true)}
+      onClose={() => set({ newProjectOpen: false })}
+    />
+  );
+}
+
+export function NewSequenceDialog() {
+  const t = useT();
+  const next = useStore((state) => sequenceName(seqOrder(state.project).length + 1, state.lang));
+  return (
+    <SizeForm
+      title={t('newSequence')}
+      nameLabel={t('sequenceName')}
+      placeholder={next}
+      onCreate={newSequence}
+      onClose={() => set({ newSequenceOpen: false })}
+    />
+  );
+}
+
+function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, onDiscard }: FormProps) {
+  const t = useT();
+  const [choice, setChoice] = useState(savedChoice);
+  const [name, setName] = useState('');
+  const creating = useRef(false);
+  const ready = SIZES.find((size) => size.id === choice.size);
+  const width = ready?.width ?? choice.w;
+  const height = ready?.height ?? choice.h;
+  const auto = choice.size === 'auto';
+  const valid = auto || (inLimits(width) && inLimits(height));
+  const options: Options = { name, fps: choice.fps, ...(!auto && { width, height }) };
+  const change = (patch: Partial<SizeChoice>) => setChoice({ ...choice, ...patch });
+
+  const create = async () => {
+    if (!valid || creating.current) return;
+    creating.current = true;
+    writeJson(NEW_KEY, choice);
+    await onCreate(options);
+    creating.current = false;
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.repeat || !(event.target instanceof HTMLInputElement)) return;
+    event.preventDefault();
+    create();
+  };
+
+  return (
+    <Dialog
+      icon={FilePlus2}
+      tint="#2fc4b2"
+      title={title}
+      line={t('mhNew')}
+      width={560}
+      onClose={onClose}
+      footer={
+        <>
+          <Button onClick={onClose}>{t('cancel')}</Button>
+          <Button look="primary" disabled={!valid} onClick={create}>
+            {t('create')}
+          </Button>
+        </>
+      }
+    >
+      {onDiscard && <UnsavedNote onDiscard={() => onDiscard(options)} />}
+      <div className={css.form} onKeyDown={onKeyDown}>
+        <label className={css.row}>
+          <span>{nameLabel}</span>
+          <input
+            type="text"
+            dir="auto"
+            data-autofocus
+            value={name}
+            placeholder={placeholder}
+            onChange={(event) => setName(event.currentTarget.value)}
+          />
+        </label>
+        <div className={css.sizes} role="radiogroup" aria-label={t('resolution')}>
+          {SIZES.map((size) => (
+            <SizeCard
+              key={size.id}
+              chosen={choice.size === size.id}
+              width={size.width}
+              height={size.height}
+              label={size.label}
+              note={t(size.note)}
+              onChoose={() => change({ size: size.id })}
+            />
+          ))}
+          <SizeCard
+            chosen={choice.size === 'custom'}
+            width={choice.w || 1}
+            height={choice.h || 1}
+            label={t('sizeCustom')}
+            note={t('sizeCustomNote')}
+            onChoose={() => change({ size: 'custom' })}
+          />
+          <SizeCard
+            chosen={auto}
+            label={t('sizeAuto')}
+            note={t('sizeAutoNote')}
+            onChoose={() => change({ size: 'auto' })}
+          />
+        </div>
+        {choice.size === 'custom' && (
+          <div className={css.row}>
+            <span>{t('sizeCustom')}</span>
+            <div className={`${css.custom} ltr`}>
+              <NumberBox label={t('scaleWidth')} value={choice.w} onChange={(w) => change({ w: Math.round(w) })} />×
+              <NumberBox label={t('scaleHeight')} value={choice.h} onChange={(h) => change({ h: Math.round(h) })} />
+              <IconButton
+                icon={ArrowLeftRight}
+                label={t('sizeSwap')}
+                onClick={() => change({ w: choice.h, h: choice.w })}
+              />
+            </div>
+          </div>
+        )}
+        {!valid && <p className={css.limits}>{t('sizeLimits')}</p>}
+        <div className={css.row}>
+          <span>{t('frameRate')}</span>
+          <Chips
+            label={t('frameRate')}
+            chips={RATES.map((value) => ({ value, label: String(value) }))}
+            value={choice.fps}
+            onChange={(fps) => change({ fps })}
+          />
+        </div>
+      </div>
+    </Dialog>
+  );
+}
+
+type CardProps = {
+  chosen: boolean;
+  /** Absent for the size that the first video gives. */
+  width?: number;
+  height?: number;
+  label: string;
+  note: string;
+  onChoose: () => void;
+};
+
+const OUTLINE = 30;
+
+function SizeCard({ chosen, width, height, label, note, onChoose }: CardProps) {
+  const scale = width && height ? OUTLINE / Math.max(width, height) : 0;
+  const outline = scale ? { width: Math.round(width! * scale), height: Math.round(height! * scale) } : undefined;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a card is pressed like a button, also when it is already chosen
+    <button type="button" role="radio" aria-checked={chosen} onClick={onChoose}>
+      <span className={css.shape}>
+        <i className={outline ? '' : css.dashed} style={outline ?? { width: OUTLINE, height: 23 }} />
+      </span>
+      <b dir="auto">{label}</b>
+      <span>{note}</span>
+      <small className="ltr">{scale ? `${width}×${height}` : '\u00a0'}</small>
+    </button>
+  );
+}

@@ -1,0 +1,51 @@
+/** The sizes of the window's panes: kept on this computer and made to fit the window. */
+
+import { clamp } from '#shared/project.ts';
+import { isRecord, readJson, writeJson } from '#window/state/storage.ts';
+
+export type PaneLayout = {
+  /** Widths and height in pixels. */
+  bin: number;
+  inspector: number;
+  timeline: number;
+};
+
+export const DEFAULT_LAYOUT: PaneLayout = { bin: 350, inspector: 310, timeline: 330 };
+const LAYOUT_KEY = 'zaverel.layout';
+
+const MIN_BIN = 200;
+const MIN_INSPECTOR = 230;
+const MAX_SIDE = 760;
+/** The narrowest viewer with a resizer on each side. */
+export const VIEWER_ROOM = 330;
+const MIN_TIMELINE = 170;
+/** What the timeline leaves for the rest of the window. */
+const ABOVE_TIMELINE = 260;
+
+export function savedLayout(): PaneLayout {
+  const stored = readJson(LAYOUT_KEY);
+  if (!isRecord(stored)) return DEFAULT_LAYOUT;
+  return {
+    bin: Number(stored.bin) || DEFAULT_LAYOUT.bin,
+    inspector: Number(stored.inspector) || DEFAULT_LAYOUT.inspector,
+    timeline: Number(stored.timeline) || DEFAULT_LAYOUT.timeline,
+  };
+}
+
+export function keepLayout(layout: PaneLayout): void {
+  writeJson(LAYOUT_KEY, layout);
+}
+
+/** The layout made to fit a window of that size. */
+export function fitLayout(layout: PaneLayout, width = innerWidth, height = innerHeight): PaneLayout {
+  let bin = clamp(layout.bin, MIN_BIN, MAX_SIDE);
+  let inspector = clamp(layout.inspector, MIN_INSPECTOR, MAX_SIDE);
+  const spare = width - VIEWER_ROOM - bin - inspector;
+  if (spare < 0) {
+    const shrink = (bin + inspector + spare) / (bin + inspector);
+    bin = Math.max(MIN_BIN, Math.floor(bin * shrink));
+    inspector = Math.max(MIN_INSPECTOR, Math.floor(inspector * shrink));
+  }
+  const tallest = Math.max(MIN_TIMELINE, height - ABOVE_TIMELINE);
+  return { bin, inspector, timeline: clamp(layout.timeline, MIN_TIMELINE, tallest) };
+}
