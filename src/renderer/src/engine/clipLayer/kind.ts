@@ -1,0 +1,41 @@
+/** What a kind of clip has to tell, and what its pictures are made from. */
+
+import type { Asset, Clip, Project } from '#shared/project.ts';
+import type { ClipLayer, Frame } from '../frame/frame.ts';
+import type { Compositor } from '../gl/Compositor.ts';
+
+export type Size = { width: number; height: number };
+
+/**
+ * Brings the pictures of media files. The answer is null while a picture isn't there, and sends for it: the preview
+ * draws again when it comes, the export asks before it draws and waits.
+ */
+export type Footage = {
+  image: (asset: Asset) => HTMLImageElement | null;
+  /** Puts what the clip shows at timeline second `t` on the GPU, under the clip's id; answers the picture's own size. */
+  video: (clip: Clip, asset: Asset, t: number) => Size | null;
+};
+
+/** What the kinds keep for their clips from frame to frame, by clip id. */
+export type LayerCache = Map<string, object>;
+
+export type FrameSources = {
+  comp: Compositor;
+  /** Timeline seconds. */
+  t: number;
+  footage: Footage;
+  cache: LayerCache;
+  /** The texture keys that the frame uses: what draws it adds to them. */
+  keep: Set<string>;
+};
+
+/** `view` is the project as it is seen from the sequence that the clip lies in. */
+export type LayerKind = {
+  fits: (clip: Clip) => boolean;
+  /** The layer's size at scale 1. */
+  size: (cache: LayerCache, view: Project, clip: Clip) => Size;
+  /** Has the clip's picture on the GPU. Kinds that are drawn from others have none of their own. */
+  layer?: (sources: FrameSources, view: Project, clip: Clip) => ClipLayer | null;
+  /** Answers false while the clip has nothing to show. */
+  draw: (frame: Frame, clip: Clip) => boolean;
+};

@@ -1,0 +1,34 @@
+/**
+ * The kinds of clips that can be seen. The preview, the export and the handles on the canvas all ask here, so that what
+ * they show is the same.
+ */
+
+import type { Clip, Project } from '#shared/project.ts';
+import type { ClipLayer } from '../frame/frame.ts';
+import { ADJUSTMENT } from './adjustment.ts';
+import type { FrameSources, LayerCache, LayerKind, Size } from './kind.ts';
+import { IMAGE, VIDEO } from './media.ts';
+import { NEST } from './nest.ts';
+import { TEXT } from './text.ts';
+
+/** The first that fits decides. */
+const KINDS: readonly LayerKind[] = [NEST, ADJUSTMENT, TEXT, IMAGE, VIDEO];
+
+export function kindOf(clip: Clip): LayerKind | undefined {
+  return KINDS.find((kind) => kind.fits(clip));
+}
+
+/** The picture of a clip as it is seen at the frame's time; null while there is none. */
+export function clipLayer(sources: FrameSources, view: Project, clip: Clip): ClipLayer | null {
+  return kindOf(clip)?.layer?.(sources, view, clip) ?? null;
+}
+
+/** The size of a clip's layer at scale 1, in pixels of its sequence. */
+export function layerSize(cache: LayerCache, view: Project, clip: Clip): Size {
+  return kindOf(clip)?.size(cache, view, clip) ?? { width: view.width, height: view.height };
+}
+
+/** Lets go of what was kept for clips that are gone. */
+export function tidyCache(cache: LayerCache, { clips }: Project): void {
+  for (const id of cache.keys()) if (!(id in clips)) cache.delete(id);
+}

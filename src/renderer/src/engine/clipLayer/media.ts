@@ -1,0 +1,47 @@
+/** Pictures and videos. */
+
+import { fitSize } from '#shared/motion/clipTime.ts';
+import type { Asset, Clip, Project } from '#shared/project.ts';
+import { drawPicture } from '../frame/picture.ts';
+import type { LayerKind, Size } from './kind.ts';
+
+function fileOf({ assets }: Project, { assetId = '' }: Clip): Asset | null {
+  const asset = assets[assetId];
+  return asset && !asset.missing ? asset : null;
+}
+
+/** As the media item tells it: the layer doesn't change its size when the file comes. */
+function size(_: unknown, view: Project, { assetId = '' }: Clip): Size {
+  const asset = view.assets[assetId];
+  return fitSize(view, asset?.width, asset?.height);
+}
+
+export const IMAGE: LayerKind = {
+  fits: (clip) => clip.kind === 'image',
+  size,
+  layer: ({ comp, footage, keep }, view, clip) => {
+    const asset = fileOf(view, clip);
+    const picture = asset && footage.image(asset);
+    if (!picture) return null;
+    const { naturalWidth: width, naturalHeight: height } = picture;
+    // Every clip of the file shows the same texture.
+    const key = `img:${asset.id}`;
+    if (!comp.hasTexture(key)) comp.upload(key, picture, width, height);
+    keep.add(key);
+    return { key, ...fitSize(view, width, height) };
+  },
+  draw: drawPicture,
+};
+
+export const VIDEO: LayerKind = {
+  fits: (clip) => clip.kind === 'video',
+  size,
+  layer: ({ footage, keep, t }, view, clip) => {
+    const asset = fileOf(view, clip);
+    const frame = asset && footage.video(clip, asset, t);
+    if (!frame) return null;
+    keep.add(clip.id);
+    return { key: clip.id, ...fitSize(view, frame.width, frame.height) };
+  },
+  draw: drawPicture,
+};

@@ -1,0 +1,73 @@
+/** Plain text: drawn once, and again only when it has to look different. */
+
+import type { Clip, Project } from '#shared/project.ts';
+import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
+import { drawPicture } from '../frame/picture.ts';
+import { type RenderedText, renderText, textSignature } from '../text/renderText.ts';
+import type { LayerCache, LayerKind } from './kind.ts';
+
+/** What makes something else of a text clip than its plain words. */
+const OTHER_LOOKS = [
+  'caption',
+  'drawing',
+  'ui',
+  'icon',
+  'text3d',
+  'carousel',
+  'split',
+  'glass',
+  'ring',
+  'textPath',
+] as const satisfies readonly (keyof Clip)[];
+
+/** Lines break at this share of the frame's width. */
+const LINE = 0.92;
+
+class TextPicture {
+  /** What was asked for when it was drawn: a style is the same record until it is edited. */
+  private style: TextStyle | null = null;
+  private maxWidth = 0;
+  private drawn: RenderedText | null = null;
+  /** The one that is on the GPU. */
+  uploaded: RenderedText | null = null;
+
+  draw(view: Project, { text: style = DEFAULT_TEXT }: Clip): RenderedText {
+    const { drawn } = this;
+    const maxWidth = LINE * view.width;
+    const same = this.style === style && this.maxWidth === maxWidth;
+    if (drawn && (same || drawn.signature === textSignature(style, maxWidth))) return drawn;
+    this.style = style;
+    this.maxWidth = maxWidth;
+    this.drawn = renderText(style, maxWidth);
+    return this.drawn;
+  }
+}
+
+function pictureOf(cache: LayerCache, { id }: Clip): TextPicture {
+  const known = cache.get(id);
+  if (known instanceof TextPicture) return known;
+  const picture = new TextPicture();
+  cache.set(id, picture);
+  return picture;
+}
+
+/** A clip's text as its layer shows it. */
+export function drawnText(cache: LayerCache, view: Project, clip: Clip): RenderedText {
+  return pictureOf(cache, clip).draw(view, clip);
+}
+
+export const TEXT: LayerKind = {
+  fits: (clip) => clip.kind === 'text' && !!clip.text && OTHER_LOOKS.every((look) => !clip[look]),
+  size: drawnText,
+  layer: ({ comp, cache, keep }, view, clip) => {
+    const key = clip.id;
+    const picture = pictureOf(cache, clip);
+    const drawn = picture.draw(view, clip);
+    const { canvas, width, height } = drawn;
+    if (picture.uploaded !== drawn || !comp.hasTexture(key)) comp.upload(key, canvas, width, height);
+    picture.uploaded = drawn;
+    keep.add(key);
+    return { key, width, height };
+  },
+  draw: drawPicture,
+};

@@ -1,0 +1,42 @@
+/** From the project at one time to a picture. The preview and the export both draw with this. */
+
+import { activeVisual, listClips, seenAt } from '#shared/motion/clipTime.ts';
+import { activeTransition, transitionFx } from '#shared/motion/transitions.ts';
+import type { Project } from '#shared/project.ts';
+import { kindOf } from '../clipLayer/kinds.ts';
+import { adjust } from '../gl/adjust.ts';
+import type { Compositor } from '../gl/Compositor.ts';
+import { frameFx } from '../gl/frameFx.ts';
+import type { Frame, FrameOptions, Resolve } from './frame.ts';
+import { videoGrades } from './shownGrade.ts';
+
+/** Draws a flattened project at timeline second `t`, and shows it on the compositor's canvas. */
+export function drawFrame(
+  comp: Compositor,
+  project: Project,
+  t: number,
+  resolve: Resolve,
+  options: FrameOptions = {},
+): void {
+  const visible = activeVisual(project, t);
+  const cuts = listClips(project.clips).filter((clip) => clip.transitionIn);
+  comp.begin();
+  drawClips({ comp, project, t, resolve, options, visible, cuts, drawn: new Map(), drawClips });
+  for (const grade of videoGrades(options, project.grade)) adjust(comp, grade);
+  comp.end();
+}
+
+function drawClips(frame: Frame, nest?: string): void {
+  const clips = frame.visible.filter(({ group }) => group === nest);
+  for (const [i, clip] of clips.entries()) {
+    const drawn = kindOf(clip)?.draw(frame, seenAt(clip, frame.t));
+    // A clip whose picture isn't there yet is left out whole, its transition too.
+    if (drawn && clips[i + 1]?.trackId !== clip.trackId) drawTransition(frame, clip.trackId);
+  }
+}
+
+/** A transition moves everything that was drawn so far, lower tracks too. */
+function drawTransition({ comp, cuts, t }: Frame, trackId: string): void {
+  const now = activeTransition(cuts, trackId, t);
+  if (now) frameFx(comp, transitionFx(now.tr.id, now.u, t));
+}

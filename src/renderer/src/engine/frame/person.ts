@@ -1,0 +1,42 @@
+/** The people of a picture, drawn once more: over a layer that goes behind them, and as a flash in their shape. */
+
+import { flashOn } from '#shared/color/occlusion.ts';
+import { hexRgb01 } from '#shared/color/rgb.ts';
+import type { Clip } from '#shared/project.ts';
+import { PERSON_MATTE, PERSON_USE } from '#shared/tracking/mattes.ts';
+import { draw, type LayerDraw } from '../gl/layer.ts';
+import type { Frame } from './frame.ts';
+
+/** The layer without its background: as it is when that is gone already. Null while the matte isn't loaded. */
+function subjectOf(layer: LayerDraw): LayerDraw | null {
+  if (layer.cut || layer.chroma) return layer;
+  return layer.mattes?.[PERSON_MATTE] ? { ...layer, cut: PERSON_USE } : null;
+}
+
+/** Draws the person that the clip goes behind over it. Only one that was drawn before can be in front. */
+export function drawPersonOver({ comp, drawn }: Frame, { behind }: Clip): void {
+  const under = behind && drawn.get(behind.target);
+  const subject = under && subjectOf(under);
+  if (subject) draw(comp, { ...subject, chromaView: false });
+}
+
+/** The outline's width, as a share of the picture's height. */
+const OUTLINE = 0.006;
+const GLOW_OPACITY = 0.55;
+/** The glow's width, in outlines. */
+const GLOW_REACH = 4;
+
+export function drawFlash({ comp, project, t, options }: Frame, clip: Clip, own: LayerDraw): void {
+  const { flash } = clip;
+  if (!flash || options.bypassColor || !flashOn(clip, t, project.fps)) return;
+  const subject = subjectOf(own);
+  if (!subject) return;
+  const plain = { ...subject, grade: null, chromaView: false };
+  const rgb = hexRgb01(flash.color);
+  const line = flash.style === 'outline' ? OUTLINE : 0;
+  if (line && flash.glow > 0) {
+    const opacity = own.opacity * GLOW_OPACITY * flash.glow;
+    draw(comp, { ...plain, opacity, flash: { rgb, line: line * GLOW_REACH } });
+  }
+  draw(comp, { ...plain, flash: { rgb, line } });
+}

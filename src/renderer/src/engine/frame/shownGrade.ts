@@ -1,0 +1,60 @@
+/** Which grade a frame shows: the stored one, one node of it, or one with a LUT on trial. */
+
+import { defaultGrade, type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
+import { keyHolders, layersBefore } from '#shared/color/nodes.ts';
+import { gradeAtNode } from '#shared/color/passes.ts';
+import type { Clip } from '#shared/project.ts';
+
+/** "input": what reaches the node; "mask": its selection; "solo": it alone; "upto": what leaves it. */
+export type NodeView = 'input' | 'mask' | 'solo' | 'upto';
+
+/** `clipId` and `clipIds` can be `WHOLE_VIDEO`. */
+export type ColorTools = {
+  /** No colour work at all. */
+  bypassColor?: boolean;
+  inspect?: { clipId: string; layerId: string; mode: NodeView } | null;
+  /** Without clips the LUT lies over the whole frame. */
+  tryLut?: { lut: LutRef; clipIds: string[]; nodeId?: string | null } | null;
+};
+
+export function clipGrade({ bypassColor, inspect, tryLut }: ColorTools, { id, color }: Clip): Grade | undefined {
+  if (bypassColor) return undefined;
+  if (inspect?.clipId === id) return inspected(color, inspect.layerId, inspect.mode);
+  if (!tryLut?.clipIds.includes(id)) return color;
+  // The node belongs to one clip: on several the LUT goes into each one's first node.
+  return withLut(color, tryLut.lut, tryLut.clipIds.length === 1 ? tryLut.nodeId : null);
+}
+
+/** The grades that lie over everything, in their order. */
+export function videoGrades({ bypassColor, inspect, tryLut }: ColorTools, own: Grade | undefined): Grade[] {
+  if (bypassColor) return [];
+  let grade = own;
+  if (inspect?.clipId === WHOLE_VIDEO) grade = inspected(own, inspect.layerId, inspect.mode);
+  if (tryLut?.clipIds.includes(WHOLE_VIDEO)) grade = withLut(grade, tryLut.lut, tryLut.nodeId);
+  const grades = grade ? [grade] : [];
+  if (tryLut?.clipIds.length === 0) grades.push(withLut(undefined, tryLut.lut));
+  return grades;
+}
+
+/** The grade cut down for a look at one of its nodes. */
+export function inspected(grade: Grade | undefined, nodeId: string, mode: NodeView): Grade | undefined {
+  if (mode === 'upto' || mode === 'solo') return gradeAtNode(grade, nodeId, mode);
+  const layers = grade?.layers ?? [];
+  const index = layers.findIndex(({ id }) => id === nodeId);
+  const node = layers[index];
+  if (!grade || !node) return grade;
+  const before = [...layersBefore(layers, index), ...keyHolders(layers, index)];
+  if (mode === 'input') return { ...grade, layers: before };
+  return { ...grade, layers: [...before, { ...node, enabled: true, view: true, group: undefined }] };
+}
+
+/** The grade with a LUT in place of the one that a node has, at the same strength; in node 1 unless another is named. */
+function withLut(stored: Grade | undefined, lut: LutRef, nodeId?: string | null): Grade {
+  const grade = stored ?? defaultGrade();
+  const node = grade.layers?.find(({ id }) => id === nodeId);
+  const old = (node?.grade ?? grade).lut;
+  const on = { enabled: true, lut: { ...lut, intensity: old?.intensity ?? 1, first: old?.first ?? false } };
+  if (!node) return { ...grade, ...on, baseOff: false };
+  const tried = { ...node, enabled: true, grade: { ...node.grade, ...on } };
+  return { ...grade, enabled: true, layers: grade.layers?.map((layer) => (layer === node ? tried : layer)) };
+}

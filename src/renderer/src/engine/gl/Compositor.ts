@@ -1,0 +1,209 @@
+/**
+ * Composes frames on the GPU: `begin`, then the passes from the back layer to the front one, then `end`.
+ * Each pass is a function in a file of its own, which takes the compositor and draws on its scene.
+ */
+
+import type { LutData } from '#shared/color/lut.ts';
+import { Gpu, type Picture, type Target } from './Gpu.ts';
+import { GradeTextures } from './GradeTextures.ts';
+import { drawPlain } from './plain.ts';
+import { CORRECTION } from './shaders/main.ts';
+import { PLAIN } from './shaders/plain.ts';
+import { TargetPool } from './TargetPool.ts';
+
+export type PictureSource = Exclude<TexImageSource, ImageData>;
+
+/** What is drawn on: the scene in pixels, and the frame in the project's own pixels, in which layers are placed. */
+type Stage = { scene: Target; projectW: number; projectH: number };
+
+export class Compositor {
+  readonly canvas: HTMLCanvasElement;
+  readonly gpu: Gpu;
+  readonly targets: TargetPool;
+  readonly gradeTextures: GradeTextures;
+  /** Answers null for a LUT that isn't loaded: the grade is then drawn without it. */
+  lutProvider: (id: string) => LutData | null = () => null;
+  /** Frames begin transparent instead of black. */
+  seeThrough = false;
+  /** Everything drawn so far. */
+  scene: Target;
+  projectW = 1920;
+  projectH = 1080;
+  /** Moves the film grain from frame to frame. */
+  seed = 0;
+  /** The picture that `hold` keeps. */
+  held: Target | null = null;
+  private readonly pictures = new Map<string, Picture>();
+  /** What to go back to when the nested sequences that are being drawn end. */
+  private readonly outer: Stage[] = [];
+  private nested: { key: string; picture: Target } | null = null;
+
+  constructor(canvas: HTMLCanvasElement) {
+    this.canvas = canvas;
+    this.gpu = new Gpu(canvas);
+    // Nearly every frame needs these two; the others are compiled when they are first used.
+    this.gpu.use(CORRECTION);
+    this.gpu.use(PLAIN);
+    this.targets = new TargetPool(this.gpu);
+    this.gradeTextures = new GradeTextures(this.gpu);
+    this.scene = this.targets.take(1, 1);
+  }
+
+  /** True once the GPU has given the context up: nothing is drawn any more, and only a new compositor can go on. */
+  get lost(): boolean {
+    return this.gpu.lost;
+  }
+
+  /** False when the canvas is larger than the GPU can present: it then shows a smaller picture than was asked for. */
+  get fullSize(): boolean {
+    const { drawingBufferWidth, drawingBufferHeight } = this.gpu.gl;
+    return drawingBufferWidth === this.canvas.width && drawingBufferHeight === this.canvas.height;
+  }
+
+  setSize(pixelW: number, pixelH: number, projectW: number, projectH: number): void {
+    const { canvas } = this;
+    if (canvas.width !== pixelW) canvas.width = pixelW;
+    if (canvas.height !== pixelH) canvas.height = pixelH;
+    this.projectW = projectW;
+    this.projectH = projectH;
+    if (this.scene.w === pixelW && this.scene.h === pixelH) return;
+    this.targets.give(this.scene);
+    this.targets.dropIdle();
+    this.scene = this.targets.take(pixelW, pixelH);
+  }
+
+  begin(): void {
+    // A frame that broke off can have left nested sequences open.
+    while (this.outer.length > 0) this.endGroup('');
+    this.forgetNested();
+    this.clearScene(this.seeThrough ? 0 : 1);
+    this.seed = (this.seed + 17.13) % 1000;
+  }
+
+  /** Shows the scene on the canvas. */
+  end(): void {
+    this.gpu.into(null);
+    drawPlain(this.gpu, this.scene);
+  }
+
+  /** What is drawn until `endGroup` makes up a picture of its own, of w × h project pixels. */
+  beginGroup(w: number, h: number): void {
+    const { scene, projectW, projectH, gpu } = this;
+    const detail = Math.min(scene.w / projectW, gpu.maxSize / Math.max(w, h));
+    this.forgetNested();
+    this.outer.push({ scene, projectW, projectH });
+    this.scene = this.targets.take(Math.max(1, Math.round(w * detail)), Math.max(1, Math.round(h * detail)));
+    this.projectW = w;
+    this.projectH = h;
+    this.clearScene(0);
+  }
+
+  /** The nested picture can be drawn as the layer `key` until the next one begins. */
+  endGroup(key: string): void {
+    const outer = this.outer.pop();
+    if (!outer) return;
+    this.forgetNested();
+    this.nested = { key, picture: this.scene };
+    this.scene = outer.scene;
+    this.projectW = outer.projectW;
+    this.projectH = outer.projectH;
+  }
+
+  private forgetNested(): void {
+    if (this.nested) this.targets.give(this.nested.picture);
+    this.nested = null;
+  }
+
+  private clearScene(alpha: number): void {
+    const { gl } = this.gpu;
+    this.gpu.into(this.scene);
+    gl.clearColor(0, 0, 0, alpha);
+    gl.clear(gl.COLOR_BUFFER_BIT);
+  }
+
+  /** A pass over the whole frame hands over the target that it has drawn into. */
+  replaceScene(next: Target): void {
+    this.targets.give(this.scene);
+    this.scene = next;
+  }
+
+  /** The picture that was uploaded under `key`, or the nested sequence of that name. */
+  picture(key: string): Picture | null {
+    return this.pictures.get(key) ?? (this.nested?.key === key ? this.nested.picture : null);
+  }
+
+  hasTexture(key: string): boolean {
+    return this.pictures.has(key);
+  }
+
+  /**
+   * Puts a picture of w × h pixels under `key`. One that can't be read leaves what was there before.
+   * `mip` keeps it clean when it is drawn small or at a slant.
+   */
+  upload(key: string, source: PictureSource, w: number, h: number, mip = false): void {
+    const { gl, maxSize } = this.gpu;
+    const picture = this.named(key);
+    if (w <= 0 || h <= 0) return;
+    const shrink = Math.min(1, maxSize / Math.max(w, h));
+    const width = Math.max(1, Math.floor(w * shrink));
+    const height = Math.max(1, Math.floor(h * shrink));
+    // The GPU refuses what is too large, and takes bitmaps upside down.
+    const redraw = shrink < 1 || source instanceof ImageBitmap;
+    try {
+      const pixels = redraw ? redrawn(source, width, height) : source;
+      gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
+    } catch {
+      return;
+    }
+    picture.w = width;
+    picture.h = height;
+    if (mip) this.gpu.makeSmallerCopies();
+    else gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
+  }
+
+  /** Puts a grid of numbers under `key`, its first row at the top. */
+  uploadField(key: string, w: number, h: number, data: Float32Array): void {
+    const { gl } = this.gpu;
+    const picture = this.named(key);
+    gl.texImage2D(gl.TEXTURE_2D, 0, gl.R16F, w, h, 0, gl.RED, gl.FLOAT, data);
+    picture.w = w;
+    picture.h = h;
+  }
+
+  /** The entry of `key`, bound for an upload. A new one is a single transparent pixel. */
+  private named(key: string): Picture {
+    const { gl } = this.gpu;
+    const known = this.pictures.get(key);
+    if (known) {
+      this.gpu.bind(0, known.tex);
+      return known;
+    }
+    const picture = { tex: this.gpu.newTexture(0), w: 1, h: 1 };
+    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, 1, 1, 0, gl.RGBA, gl.UNSIGNED_BYTE, null);
+    this.pictures.set(key, picture);
+    return picture;
+  }
+
+  release(key: string): void {
+    const picture = this.pictures.get(key);
+    if (!picture) return;
+    this.gpu.gl.deleteTexture(picture.tex);
+    this.pictures.delete(key);
+  }
+
+  releaseExcept(keep: ReadonlySet<string>): void {
+    for (const key of this.pictures.keys()) if (!keep.has(key)) this.release(key);
+  }
+
+  /** Gives the context up, and with it every texture, target and program. */
+  dispose(): void {
+    if (!this.gpu.gl.isContextLost()) this.gpu.gl.getExtension('WEBGL_lose_context')?.loseContext();
+    this.pictures.clear();
+  }
+}
+
+function redrawn(source: PictureSource, w: number, h: number): OffscreenCanvas {
+  const canvas = new OffscreenCanvas(w, h);
+  canvas.getContext('2d')?.drawImage(source, 0, 0, w, h);
+  return canvas;
+}

@@ -1,0 +1,208 @@
+/** The WebGL2 context, its programs, and what is bound in it. Passes say what they need; nothing is set twice. */
+
+import { fragmentSource, type Shader, WHOLE_TARGET } from './shaders/shader.ts';
+
+/** A texture with its size in pixels. Row 0 is the bottom row, and colours are multiplied by their alpha. */
+export type Picture = { tex: WebGLTexture; w: number; h: number };
+
+/** A picture that can be drawn into. */
+export type Target = Picture & { fbo: WebGLFramebuffer; float: boolean };
+
+export type Uniforms<Name extends string> = (name: Name) => WebGLUniformLocation | null;
+
+type Program = { handle: WebGLProgram; at: Uniforms<string> };
+
+const CORNERS = new Float32Array([-1, -1, 1, -1, -1, 1, 1, 1]);
+
+export class Gpu {
+  readonly gl: WebGL2RenderingContext;
+  /** Whether pictures between passes can have more than 8 bits a channel. */
+  readonly floatTargets: boolean;
+  /** The longest side that a texture can have. */
+  readonly maxSize: number;
+  private readonly programs = new Map<object, Program>();
+  private program: Program | null = null;
+  private readonly bound: (WebGLTexture | null)[] = [];
+  private readonly anisotropy: { name: number; most: number } | null;
+  private activeUnit = 0;
+  private target: Target | null = null;
+  private blending = false;
+  private failed = false;
+
+  constructor(canvas: HTMLCanvasElement) {
+    const gl = canvas.getContext('webgl2', {
+      alpha: false,
+      antialias: false,
+      depth: false,
+      powerPreference: 'high-performance',
+    });
+    // A canvas answers with its old context, even when that was given up.
+    if (!gl || gl.isContextLost()) throw new Error('WebGL2 is not available');
+    this.gl = gl;
+    this.floatTargets = !!(gl.getExtension('EXT_color_buffer_float') ?? gl.getExtension('EXT_color_buffer_half_float'));
+    this.maxSize = gl.getParameter(gl.MAX_TEXTURE_SIZE);
+    const filter = gl.getExtension('EXT_texture_filter_anisotropic');
+    this.anisotropy = filter && {
+      name: filter.TEXTURE_MAX_ANISOTROPY_EXT,
+      most: Math.min(8, gl.getParameter(filter.MAX_TEXTURE_MAX_ANISOTROPY_EXT)),
+    };
+
+    gl.bindVertexArray(gl.createVertexArray());
+    gl.bindBuffer(gl.ARRAY_BUFFER, gl.createBuffer());
+    gl.bufferData(gl.ARRAY_BUFFER, CORNERS, gl.STATIC_DRAW);
+    gl.enableVertexAttribArray(0);
+    gl.vertexAttribPointer(0, 2, gl.FLOAT, false, 0, 0);
+    gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
+    this.turnUploads(true);
+  }
+
+  /** Pictures are turned over and multiplied by their alpha as they are uploaded. */
+  private turnUploads(on: boolean): void {
+    this.gl.pixelStorei(this.gl.UNPACK_FLIP_Y_WEBGL, on);
+    this.gl.pixelStorei(this.gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, on);
+  }
+
+  /** Tables of numbers are uploaded as they are. */
+  uploadNumbers(upload: () => void): void {
+    this.turnUploads(false);
+    upload();
+    this.turnUploads(true);
+  }
+
+  /** Draws with this shader from now on; answers where its uniforms are. */
+  use<Name extends string>(shader: Shader<Name>): Uniforms<Name> {
+    const known = this.programs.get(shader);
+    const program = known ?? this.link(shader);
+    if (program !== this.program) {
+      // biome-ignore lint/correctness/useHookAtTopLevel: a method of WebGL
+      this.gl.useProgram(program.handle);
+      this.program = program;
+    }
+    if (!known) {
+      this.gl.uniformMatrix3fv(this.gl.getUniformLocation(program.handle, 'uMatrix'), false, WHOLE_TARGET);
+      for (const name in shader.units) this.gl.uniform1i(program.at(name), shader.units[name] ?? 0);
+    }
+    return program.at;
+  }
+
+  private link<Name extends string>(shader: Shader<Name>): Program {
+    const { gl } = this;
+    const handle = gl.createProgram();
+    const stages = [
+      this.compile(gl.VERTEX_SHADER, shader.vertex),
+      this.compile(gl.FRAGMENT_SHADER, fragmentSource(shader)),
+    ];
+    for (const stage of stages) gl.attachShader(handle, stage);
+    gl.linkProgram(handle);
+    if (!gl.getProgramParameter(handle, gl.LINK_STATUS)) {
+      const logs = [...stages.map((stage) => gl.getShaderInfoLog(stage)), gl.getProgramInfoLog(handle)];
+      throw new Error(logs.find((log) => log) || 'shader error');
+    }
+    const places = new Map<string, WebGLUniformLocation | null>();
+    for (const name in shader.uniforms) places.set(name, gl.getUniformLocation(handle, name));
+    const program: Program = { handle, at: (name) => places.get(name) ?? null };
+    this.programs.set(shader, program);
+    return program;
+  }
+
+  private compile(stage: number, source: string): WebGLShader {
+    const shader = this.gl.createShader(stage);
+    if (!shader) throw new Error('shader error');
+    this.gl.shaderSource(shader, source);
+    this.gl.compileShader(shader);
+    return shader;
+  }
+
+  /**
+   * What is drawn next goes into `target`, or onto the canvas: in place of what is there, or `over` it.
+   * Reading reads from there too.
+   */
+  into(target: Target | null, over = false): void {
+    const { gl } = this;
+    if (target) this.unbind(target.tex);
+    if (target !== this.target) gl.bindFramebuffer(gl.FRAMEBUFFER, target?.fbo ?? null);
+    this.target = target;
+    gl.viewport(0, 0, target?.w ?? gl.canvas.width, target?.h ?? gl.canvas.height);
+    if (over !== this.blending) (over ? gl.enable : gl.disable).call(gl, gl.BLEND);
+    this.blending = over;
+  }
+
+  /** A texture that a sampler still holds can't be drawn into: the draw would stop without a word. */
+  private unbind(tex: WebGLTexture): void {
+    for (let unit = 0; unit < this.bound.length; unit++) if (this.bound[unit] === tex) this.bind(unit, null);
+  }
+
+  /** Leaves `unit` as the active one, so that the texture can be filled. */
+  bind(unit: number, tex: WebGLTexture | null, kind: number = WebGL2RenderingContext.TEXTURE_2D): void {
+    const { gl } = this;
+    if (unit !== this.activeUnit) gl.activeTexture(gl.TEXTURE0 + unit);
+    this.activeUnit = unit;
+    if (tex !== this.bound[unit]) gl.bindTexture(kind, tex);
+    this.bound[unit] = tex;
+  }
+
+  /** Draws the quad with `tex` as the picture that is read. */
+  draw(tex: WebGLTexture): void {
+    this.bind(0, tex);
+    this.gl.drawArrays(this.gl.TRIANGLE_STRIP, 0, 4);
+  }
+
+  /** A texture without contents, bound to `unit`. */
+  newTexture(
+    unit: number,
+    filter: number = WebGL2RenderingContext.LINEAR,
+    kind: number = WebGL2RenderingContext.TEXTURE_2D,
+  ): WebGLTexture {
+    const { gl } = this;
+    const tex = gl.createTexture();
+    this.bind(unit, tex, kind);
+    gl.texParameteri(kind, gl.TEXTURE_MIN_FILTER, filter);
+    gl.texParameteri(kind, gl.TEXTURE_MAG_FILTER, filter);
+    for (const axis of [gl.TEXTURE_WRAP_S, gl.TEXTURE_WRAP_T, gl.TEXTURE_WRAP_R]) {
+      gl.texParameteri(kind, axis, gl.CLAMP_TO_EDGE);
+    }
+    return tex;
+  }
+
+  newTarget(w: number, h: number, format: number): Target {
+    const { gl } = this;
+    const tex = this.newTexture(0);
+    gl.texStorage2D(gl.TEXTURE_2D, 1, format, w, h);
+    const target = { tex, w, h, float: format !== gl.RGBA8, fbo: gl.createFramebuffer() };
+    this.into(target);
+    gl.framebufferTexture2D(gl.FRAMEBUFFER, gl.COLOR_ATTACHMENT0, gl.TEXTURE_2D, tex, 0);
+    return target;
+  }
+
+  deleteTarget({ fbo, tex }: Target): void {
+    this.gl.deleteFramebuffer(fbo);
+    this.gl.deleteTexture(tex);
+  }
+
+  /** Smaller copies of the texture on unit 0: it stays clean when it is drawn small or at a slant. */
+  makeSmallerCopies(): void {
+    const { gl, anisotropy } = this;
+    gl.generateMipmap(gl.TEXTURE_2D);
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR_MIPMAP_LINEAR);
+    if (anisotropy) gl.texParameterf(gl.TEXTURE_2D, anisotropy.name, anisotropy.most);
+  }
+
+  get lost(): boolean {
+    return this.failed || this.gl.isContextLost();
+  }
+
+  /** Reads a part of what was drawn into last, the bottom row first. Throws when the context is lost. */
+  read(x: number, y: number, w: number, h: number, pixels: Uint8Array | Float32Array): void {
+    const { gl } = this;
+    const type = pixels instanceof Float32Array ? gl.FLOAT : gl.UNSIGNED_BYTE;
+    // A lost context leaves the pixels of the last frame there, and can take a while to call itself lost.
+    const untouched = (mark: number) => {
+      pixels[0] = mark;
+      pixels[3] = 0;
+      gl.readPixels(x, y, w, h, gl.RGBA, type, pixels);
+      return pixels[0] === mark && pixels[3] === 0;
+    };
+    this.failed = untouched(1) && untouched(2);
+    if (this.failed) throw new Error('The GPU has stopped drawing');
+  }
+}

@@ -1,0 +1,51 @@
+/** The tables that grades are drawn with, as textures: LUTs and tone curves. */
+
+import { CURVE_SAMPLES, curveTexture } from '#shared/color/curves.ts';
+import type { Grade } from '#shared/color/grade.ts';
+import type { LutData } from '#shared/color/lut.ts';
+import type { Gpu } from './Gpu.ts';
+import { Recent } from './Recent.ts';
+import { UNIT } from './shaders/main.ts';
+
+const MOST_OF_EACH = 24;
+
+export class GradeTextures {
+  private readonly gpu: Gpu;
+  private readonly luts: Recent<{ tex: WebGLTexture; data: LutData }>;
+  private readonly strips: Recent<WebGLTexture>;
+
+  constructor(gpu: Gpu) {
+    this.gpu = gpu;
+    this.luts = new Recent(MOST_OF_EACH, ({ tex }) => gpu.gl.deleteTexture(tex));
+    this.strips = new Recent(MOST_OF_EACH, (tex) => gpu.gl.deleteTexture(tex));
+  }
+
+  /** A LUT is uploaded once, and again when its file was read anew. */
+  lut(id: string, data: LutData): WebGLTexture {
+    const known = this.luts.get(id);
+    if (known?.data === data) return known.tex;
+
+    const { gl } = this.gpu;
+    const { size } = data;
+    const tex = this.gpu.newTexture(UNIT.lut, gl.LINEAR, gl.TEXTURE_3D);
+    this.gpu.uploadNumbers(() =>
+      gl.texImage3D(gl.TEXTURE_3D, 0, gl.RGB16F, size, size, size, 0, gl.RGB, gl.FLOAT, data.data),
+    );
+    this.luts.set(id, { tex, data });
+    return tex;
+  }
+
+  curves(grade: Grade): WebGLTexture {
+    const key = JSON.stringify(grade.curves);
+    const known = this.strips.get(key);
+    if (known) return known;
+
+    const { gl } = this.gpu;
+    const tex = this.gpu.newTexture(UNIT.curves);
+    this.gpu.uploadNumbers(() =>
+      gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA16F, CURVE_SAMPLES, 1, 0, gl.RGBA, gl.FLOAT, curveTexture(grade)),
+    );
+    this.strips.set(key, tex);
+    return tex;
+  }
+}

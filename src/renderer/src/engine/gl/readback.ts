@@ -1,0 +1,61 @@
+/**
+ * Pixels of the composed frame: RGBA, the bottom row first. Every read waits for the GPU, and throws when the GPU has
+ * stopped drawing.
+ */
+
+import type { Rgb } from '#shared/color/rgb.ts';
+import type { Compositor } from './Compositor.ts';
+import type { Gpu, Picture } from './Gpu.ts';
+import { drawPlain } from './plain.ts';
+import { STRAIGHT } from './shaders/plain.ts';
+
+/** The frame as the canvas shows it, opaque. Only right after `end`: the canvas doesn't keep it. */
+export function readPixels(comp: Compositor, pixels: Uint8Array): void {
+  if (!comp.lost && !comp.fullSize) throw new Error('The picture is too large for this GPU');
+  comp.gpu.into(null);
+  comp.gpu.read(0, 0, comp.canvas.width, comp.canvas.height, pixels);
+}
+
+/** The frame with its transparency, which the canvas can't carry; colours aren't multiplied by their alpha. */
+export function readSeeThrough(comp: Compositor, pixels: Uint8Array): void {
+  const { width, height } = comp.canvas;
+  readCopy(comp, width, height, pixels, drawStraight);
+}
+
+/** The scene scaled to w × h. */
+export function readSmall(comp: Compositor, w: number, h: number): Uint8Array {
+  const pixels = new Uint8Array(w * h * 4);
+  readCopy(comp, w, h, pixels, drawPlain);
+  return pixels;
+}
+
+function drawStraight(gpu: Gpu, { tex }: Picture): void {
+  gpu.use(STRAIGHT);
+  gpu.draw(tex);
+}
+
+function readCopy(comp: Compositor, w: number, h: number, pixels: Uint8Array, copyScene: typeof drawStraight): void {
+  const copy = comp.targets.take(w, h, true);
+  comp.gpu.into(copy);
+  copyScene(comp.gpu, comp.scene);
+  comp.gpu.read(0, 0, w, h, pixels);
+  comp.targets.give(copy);
+}
+
+/** The mean colour of 5 × 5 pixels around a point, which is given in shares of the frame, y downwards. */
+export function readPoint({ gpu, scene }: Compositor, u: number, v: number): Rgb {
+  const side = Math.min(5, scene.w, scene.h);
+  const pixels = scene.float ? new Float32Array(side * side * 4) : new Uint8Array(side * side * 4);
+  gpu.into(scene);
+  gpu.read(startAround(u * scene.w, side, scene.w), startAround((1 - v) * scene.h, side, scene.h), side, side, pixels);
+  const mean = (channel: number) => {
+    let sum = 0;
+    for (let i = channel; i < pixels.length; i += 4) sum += pixels[i]!;
+    return sum / (side * side) / (scene.float ? 1 : 255);
+  };
+  return [mean(0), mean(1), mean(2)];
+}
+
+function startAround(middle: number, side: number, length: number): number {
+  return Math.min(Math.max(0, Math.round(middle - side / 2)), length - side);
+}

@@ -1,0 +1,30 @@
+/** Pictures as they are. Most of what is drawn is one, so the program is small. */
+
+import { COLOR_PART } from './colorMaths.ts';
+import { QUAD_VERTEX, type Shader } from './shader.ts';
+
+const UNIFORMS = { uMatrix: 'mat3', uTex: 'sampler2D', uOpacity: 'float' };
+
+export const PLAIN: Shader<keyof typeof UNIFORMS> = {
+  vertex: QUAD_VERTEX,
+  fragment: `
+void main() {
+  outColor = texture(uTex, vUv) * uOpacity;
+}
+`,
+  uniforms: UNIFORMS,
+  units: { uTex: 0 },
+};
+
+/** Divides the colours by their alpha. */
+export const STRAIGHT: Shader<'uTex'> = {
+  vertex: QUAD_VERTEX,
+  fragment: `${COLOR_PART}
+void main() {
+  vec4 pixel = texture(uTex, vUv);
+  outColor = vec4(straight(pixel), pixel.a);
+}
+`,
+  uniforms: { uTex: 'sampler2D' },
+  units: { uTex: 0 },
+};

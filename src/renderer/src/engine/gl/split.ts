@@ -1,0 +1,30 @@
+/** Before and after, side by side: one frame is held while the other is drawn. */
+
+import type { Compositor } from './Compositor.ts';
+import { drawPlain } from './plain.ts';
+
+/** Keeps a copy of the scene. */
+export function hold(comp: Compositor): void {
+  const { scene, targets } = comp;
+  if (comp.held && (comp.held.w !== scene.w || comp.held.h !== scene.h)) {
+    targets.give(comp.held);
+    comp.held = null;
+  }
+  comp.held ??= targets.take(scene.w, scene.h);
+  comp.gpu.into(comp.held);
+  drawPlain(comp.gpu, scene);
+}
+
+/** Shows the held frame right of `at`, a share of the width. One of another size shows nothing. */
+export function splitWithHeld(comp: Compositor, at: number): void {
+  const { held, scene } = comp;
+  if (held?.w !== scene.w || held.h !== scene.h) return;
+  const { gl } = comp.gpu;
+  const x = Math.min(scene.w, Math.max(0, Math.round(at * scene.w)));
+  gl.enable(gl.SCISSOR_TEST);
+  gl.scissor(x, 0, scene.w - x, scene.h);
+  comp.gpu.into(scene);
+  drawPlain(comp.gpu, held);
+  gl.disable(gl.SCISSOR_TEST);
+  comp.end();
+}

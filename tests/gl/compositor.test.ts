@@ -1,0 +1,713 @@
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import {
+  BLEND_MODES,
+  type ColorLayer,
+  type CurvePoint,
+  defaultGrade,
+  defaultMask,
+  type Grade,
+  HSL_BANDS,
+  newColorLayer,
+} from '#shared/color/grade.ts';
+import type * as Kit from './kit.ts';
+import { openPage, type TestPage } from './page.ts';
+
+// Without a GPU, a shader's first draw can take seconds.
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+
+let page: TestPage<typeof Kit>;
+beforeAll(async () => {
+  page = await openPage('tests/gl/kit.ts');
+});
+afterAll(() => page.close());
+
+const [BLACK, WHITE, RED, GREEN, BLUE] = [
+  [0, 0, 0],
+  [255, 255, 255],
+  [255, 0, 0],
+  [0, 255, 0],
+  [0, 0, 255],
+] as const;
+
+/** Every channel within a rounding or two. */
+function expectColors(actual: readonly (readonly number[])[], expected: readonly (readonly number[])[], within = 2) {
+  const apart = expected.flat().map((value, i) => Math.abs(value - (actual.flat()[i] ?? Number.NaN)));
+  if (!apart.every((distance) => distance <= within)) expect(actual).toEqual(expected);
+}
+
+/** Wheels that add to every channel, or multiply it. */
+const plus = (amount: number) => ({ ...defaultGrade().wheels, offset: { x: 0, y: 0, m: amount / 0.2 } });
+const times = (factor: number) => ({ ...defaultGrade().wheels, gain: { x: 0, y: 0, m: (factor - 1) / 0.5 } });
+const left = {
+  ...defaultMask(),
+  shape: { ...defaultMask().shape, type: 'rect' as const, x: -0.25, h: 2, feather: 0 },
+};
+const node = (id: string, wheels: Grade['wheels'], more: Partial<ColorLayer> = {}): ColorLayer => ({
+  ...newColorLayer(id, id),
+  grade: { ...defaultGrade(), wheels },
+  ...more,
+});
+
+describe('layers', () => {
+  test('stand where they are placed, turned clockwise and mirrored about their own centre', async () => {
+    const colors = await page.run(({ begun, picture, draw, shown }) => {
+      const comp = begun();
+      const quarters = (c: CanvasRenderingContext2D) => {
+        for (const [i, color] of ['#f00', '#0f0', '#00f', '#fff'].entries()) {
+          c.fillStyle = color;
+          c.fillRect((i % 2) * 10, Math.floor(i / 2) * 10, 10, 10);
+        }
+      };
+      const layer = { ...picture(comp, 'a', quarters, 20, 20), width: 20, height: 20, scale: 2 };
+      draw(comp, { ...layer, x: -100, y: -50 });
+      draw(comp, { ...layer, x: 0, y: -50, rotation: 90 });
+      draw(comp, { ...layer, x: 100, y: -50, flipX: true, rotation: 90 });
+      const corners = (x: number, y: number): [number, number][] => [
+        [x - 10, y - 10],
+        [x + 10, y - 10],
+        [x - 10, y + 10],
+        [x + 10, y + 10],
+      ];
+      return shown(comp, ...corners(60, 40), ...corners(160, 40), ...corners(260, 40), [60, 61], [81, 40]);
+    });
+    const placed = [RED, GREEN, BLUE, WHITE];
+    const turned = [BLUE, RED, WHITE, GREEN];
+    const mirrored = [WHITE, GREEN, BLUE, RED];
+    expect(colors).toEqual([...placed, ...turned, ...mirrored, BLACK, BLACK]);
+  });
+
+  test('cover what is below by their alpha and opacity', async () => {
+    const colors = await page.run(({ begun, picture, draw, shown }) => {
+      const comp = begun();
+      const half = (side: number) => ({ width: 160, x: side * 80 });
+      draw(comp, picture(comp, 'red', '#f00'));
+      const glass = picture(comp, 'glass', 'rgba(255, 255, 255, 0.5)');
+      draw(comp, { ...glass, ...half(-1) });
+      draw(comp, { ...glass, ...half(1), opacity: 0.5 });
+      draw(comp, { ...picture(comp, 'blue', '#00f'), opacity: 0 });
+      return shown(comp, [80, 90], [240, 90]);
+    });
+    expectColors(colors, [
+      [255, 128, 128],
+      [255, 64, 64],
+    ]);
+  });
+
+  test('are cut out by a subject matte, whose edge loses the old background', async () => {
+    const colors = await page.run(({ begun, picture, draw, shown }) => {
+      const comp = begun();
+      // A white subject before blue: the pixels in the middle are half of each, and so is the matte.
+      const thirds = (left: string, middle: string, right: string) => (c: CanvasRenderingContext2D) => {
+        for (const [i, color] of [left, middle, right].entries()) {
+          c.fillStyle = color;
+          c.fillRect(i * 100, 0, 120, 180);
+        }
+      };
+      picture(comp, 'matte', thirds('#fff', '#808080', '#000'));
+      const layer = picture(comp, 'person', thirds('#fff', '#8080ff', '#00f'));
+      const cut = { kind: 'subject' as const, shrink: 0, feather: 0 };
+      const mattes = { subject: 'matte' };
+      const spots: [number, number][] = [
+        [50, 90],
+        [150, 90],
+        [250, 90],
+      ];
+      const look = (more: object) => {
+        comp.begin();
+        draw(comp, { ...layer, ...more });
+        return shown(comp, ...spots);
+      };
+      return {
+        cut: look({ cut, mattes, cutSpill: [0, 0, 1] }),
+        plain: look({ cut: { ...cut, cleanEdge: false }, mattes }),
+        background: look({ cut: { ...cut, invert: true, cleanEdge: false }, mattes }),
+        notLoaded: look({ cut, mattes: {} }),
+      };
+    });
+    expectColors(colors.cut, [WHITE, [128, 128, 128], BLACK], 3);
+    expectColors(colors.plain, [WHITE, [64, 64, 128], BLACK], 3);
+    expectColors(colors.background, [BLACK, [64, 64, 127], BLUE], 3);
+    expectColors(colors.notLoaded, [WHITE, [128, 128, 255], BLUE]);
+  });
+
+  test('lose their green screen, and the green it throws, whatever their grade', async () => {
+    const colors = await page.run(
+      ({ begun, picture, draw, shown, chromaParams }, grade) => {
+        const comp = begun();
+        const layer = picture(comp, 'screen', (c) => {
+          for (const [i, color] of ['#22b14c', '#1b8e3c', '#c06060', '#a0b0a0'].entries()) {
+            c.fillStyle = color;
+            c.fillRect(i * 80, 0, 80, 180);
+          }
+        });
+        const chroma = chromaParams({ color: '#22b14c', strength: 0.2, soft: 0.1, spill: 1 });
+        const spots: [number, number][] = [
+          [40, 90],
+          [120, 90],
+          [200, 90],
+          [280, 90],
+        ];
+        const look = (more: object) => {
+          comp.begin();
+          draw(comp, { ...layer, chroma, ...more });
+          return shown(comp, ...spots);
+        };
+        return {
+          keyed: look({}),
+          grey: look({ grade }),
+          view: look({ chromaView: true }),
+        };
+      },
+      { ...defaultGrade(), saturation: -1 },
+    );
+    expect(colors.keyed.slice(0, 2)).toEqual([BLACK, BLACK]);
+    expect(colors.grey.slice(0, 2)).toEqual([BLACK, BLACK]);
+    expectColors(colors.keyed.slice(2), [
+      [192, 96, 96],
+      [171, 171, 171],
+    ]);
+    expect(colors.view).toEqual([BLACK, BLACK, WHITE, WHITE]);
+  });
+
+  test('are limited by a clip mask, flash in the shape of their subject, and come in squares', async () => {
+    const colors = await page.run(({ begun, picture, draw, shown }) => {
+      const comp = begun();
+      const layer = picture(comp, 'a', '#f00');
+      const disc = picture(comp, 'disc', (c) => {
+        c.arc(160, 90, 40, 0, 7);
+        c.fill();
+      });
+      const look = (...layers: Kit.LayerDraw[]) => {
+        comp.begin();
+        for (const each of layers) draw(comp, each);
+        return shown(comp, [160, 90], [160, 47], [20, 20]);
+      };
+      const reveal = { mode: 0 as const, cell: 0.1, dir: 2, soft: 0, seed: 0.5 };
+      return {
+        masked: look({ ...layer, mask: 'disc' }),
+        maskMissing: look({ ...layer, mask: 'nowhere' }),
+        filled: look({ ...disc, flash: { rgb: [0, 1, 0], line: 0 } }),
+        outlined: look({ ...disc, flash: { rgb: [0, 1, 0], line: 0.03 } }),
+        before: look({ ...layer, reveal: { ...reveal, p: 0 } }),
+        // From the left, with some chance: the first squares are there, those in the middle not yet.
+        started: look({ ...layer, reveal: { ...reveal, p: 0.34 } }),
+        after: look({ ...layer, reveal: { ...reveal, p: 1 } }),
+        sharpening: look({ ...layer, reveal: { ...reveal, mode: 1, p: 0.125 } }),
+      };
+    });
+    expect(colors.masked).toEqual([RED, BLACK, BLACK]);
+    expect(colors.maskMissing).toEqual([RED, RED, RED]);
+    expect(colors.filled).toEqual([GREEN, BLACK, BLACK]);
+    expect(colors.outlined).toEqual([BLACK, GREEN, BLACK]);
+    expect(colors.before).toEqual([BLACK, BLACK, BLACK]);
+    expect(colors.started).toEqual([BLACK, BLACK, RED]);
+    expect(colors.after).toEqual([RED, RED, RED]);
+    expectColors(colors.sharpening, [
+      [128, 0, 0],
+      [128, 0, 0],
+      [128, 0, 0],
+    ]);
+  });
+});
+
+describe('grades', () => {
+  test('change colours by the amounts that their sliders stand for', async () => {
+    const gain = { ...defaultGrade().wheels, gain: { x: 1, y: 0, m: 0 } };
+    const master: CurvePoint[] = [
+      [0, 0],
+      [0.5, 0.25],
+      [1, 1],
+    ];
+    const cases: [change: Partial<Grade>, grey: number, result: number[]][] = [
+      [{ exposure: 0.5 }, 128, [175, 175, 175]],
+      [{ exposure: 1 }, 64, [120, 120, 120]],
+      [{ temp: 1 }, 128, [139, 126, 111]],
+      [{ tint: 1 }, 128, [137, 124, 137]],
+      [{ contrast: 1 }, 191, [255, 255, 255]],
+      [{ shadows: 1 }, 64, [94, 94, 94]],
+      [{ brilliance: 1 }, 128, [169, 169, 169]],
+      [{ fade: 1 }, 0, [43, 43, 43]],
+      [{ wheels: gain }, 128, [179, 102, 102]],
+      [{ curves: { ...defaultGrade().curves, master } }, 128, [64, 64, 64]],
+    ];
+    const results = await page.run(
+      ({ begun, picture, draw, shown }, inputs) =>
+        inputs.map(({ grade, grey }) => {
+          const comp = begun();
+          draw(comp, { ...picture(comp, 'a', `rgb(${grey}, ${grey}, ${grey})`), grade });
+          return shown(comp, [160, 90])[0]!;
+        }),
+      cases.map(([change, grey]) => ({ grade: { ...defaultGrade(), ...change }, grey })),
+    );
+    expectColors(
+      results,
+      cases.map(([, , result]) => result),
+    );
+  });
+
+  test('work on their own hues only', async () => {
+    const hsl = defaultGrade().hsl.map((band, i) => (HSL_BANDS[i]!.key === 'red' ? { ...band, h: 1, s: 0 } : band));
+    const colors = await page.run(
+      ({ begun, picture, draw, shown }, grade) => {
+        const comp = begun();
+        draw(comp, { ...picture(comp, 'red', '#f00'), width: 160, x: -80, grade });
+        draw(comp, { ...picture(comp, 'blue', '#00f'), width: 160, x: 80, grade });
+        return shown(comp, [80, 90], [240, 90]);
+      },
+      { ...defaultGrade(), hsl },
+    );
+    // A full turn of the slider is 30 degrees.
+    expectColors(colors, [[255, 128, 0], BLUE]);
+  });
+
+  test('smooth and sharpen what is alike, keep its edges, and darken the corners', async () => {
+    const colors = await page.run(
+      ({ begun, picture, draw, shown }, grades) => {
+        // Stripes of two near greys on the left, white on the right.
+        const stripes = (c: CanvasRenderingContext2D) => {
+          for (let x = 0; x < 320; x += 2) {
+            c.fillStyle = x >= 160 ? '#fff' : x % 4 ? '#505050' : '#585858';
+            c.fillRect(x, 0, 2, 180);
+          }
+        };
+        return grades!.map((grade) => {
+          const comp = begun();
+          draw(comp, { ...picture(comp, 'a', stripes), grade });
+          return shown(comp, [80, 90], [82, 90], [160, 90], [319, 0]).map(([red]) => red);
+        });
+      },
+      [{ soften: 1 }, { sharpen: 1 }, { vignette: 1 }].map((change) => ({ ...defaultGrade(), ...change })),
+    );
+    const [soft, sharp, dark] = colors as [number[], number[], number[]];
+    expect(Math.abs(soft[0]! - soft[1]!)).toBeLessThan(6);
+    expect(soft[2]).toBeGreaterThan(250);
+    expect(sharp[0]! - sharp[1]!).toBeGreaterThan(10);
+    expectColors([dark], [[88, 80, 255, 39]]);
+  });
+
+  test('keep to the colours and the subject that a node selects', async () => {
+    const black = { ...defaultGrade(), wheels: times(0) };
+    const { key } = defaultMask();
+    const masks: ColorLayer['mask'][] = [
+      { ...defaultMask(), key: { ...key, on: true, hue: 0.98 } },
+      { ...defaultMask(), matte: { kind: 'subject', shrink: 0, feather: 0 } },
+    ];
+    const colors = await page.run(
+      ({ begun, picture, draw, shown }, grades) =>
+        grades!.map((grade) => {
+          const comp = begun();
+          const half = (left: string, right: string) => (c: CanvasRenderingContext2D) => {
+            for (const [i, color] of [left, right].entries()) {
+              c.fillStyle = color;
+              c.fillRect(i * 160, 0, 160, 180);
+            }
+          };
+          picture(comp, 'matte', half('#000', '#fff'));
+          draw(comp, { ...picture(comp, 'a', half('#f00', '#00f')), grade, mattes: { subject: 'matte' } });
+          return shown(comp, [80, 90], [240, 90]);
+        }),
+      masks.map((mask) => ({ ...defaultGrade(), layers: [{ ...newColorLayer('a', 'a'), mask, grade: black }] })),
+    );
+    expect(colors).toEqual([
+      [BLACK, BLUE],
+      [RED, BLACK],
+    ]);
+  });
+
+  test('blend the layers of a group', async () => {
+    // 0.4 over 0.6.
+    const results = { normal: 0.4, add: 1, multiply: 0.24, screen: 0.76, overlay: 0.52, soft: 0.552 };
+    const grades = BLEND_MODES.map((blend) => ({
+      ...defaultGrade(),
+      layers: [node('a', plus(0.1), { group: 'g' }), node('b', times(2), { group: 'g' })],
+      groups: { g: { kind: 'layer' as const, blend } },
+    }));
+    const colors = await page.run(
+      ({ begun, picture, draw, shown }, inputs) =>
+        inputs!.map((grade) => {
+          const comp = begun();
+          draw(comp, { ...picture(comp, 'a', 'rgb(76.5 76.5 76.5)'), grade });
+          return shown(comp, [160, 90])[0]!;
+        }),
+      grades,
+    );
+    expectColors(
+      colors,
+      BLEND_MODES.map((blend) => Array(3).fill(255 * results[blend])),
+    );
+  });
+
+  /** What a grey of 0.3 becomes in the left half of the picture, and in the right one. */
+  const CHAINS: [name: string, grade: Partial<Grade>, left: number, right: number][] = [
+    ['one after another', { wheels: plus(0.1), layers: [node('a', times(2)), node('b', plus(0.1))] }, 0.9, 0.9],
+    ['at half strength', { baseAmount: 0.5, wheels: times(2) }, 0.45, 0.45],
+    ['inside a shape', { layers: [node('a', plus(0.1), { mask: left }), node('b', times(2))] }, 0.8, 0.6],
+    ['outside it', { layers: [node('a', plus(0.1), { mask: { ...left, invert: true } })] }, 0.3, 0.4],
+    [
+      'in a parallel group, each on the input',
+      {
+        wheels: plus(0.1),
+        layers: [node('a', plus(0.1), { group: 'g' }), node('b', times(2), { group: 'g' })],
+        groups: { g: { kind: 'parallel' } },
+      },
+      0.9,
+      0.9,
+    ],
+    [
+      'in layers, the first on top',
+      {
+        layers: [
+          node('a', plus(0.1), { group: 'g', mask: left }),
+          node('b', times(2), { group: 'g' }),
+          node('c', plus(0.1)),
+        ],
+        groups: { g: { kind: 'layer', blend: 'multiply' } },
+      },
+      0.4 * 0.6 + 0.1,
+      0.7,
+    ],
+    [
+      'inside the selection of another node',
+      {
+        layers: [
+          node('a', plus(0.1), { mask: left, amount: 0 }),
+          node('b', plus(0.1), { mask: { ...defaultMask(), from: { node: 'a' } } }),
+          node('c', plus(0.2), { mask: { ...defaultMask(), from: { node: 'a', invert: true } } }),
+        ],
+      },
+      0.4,
+      0.5,
+    ],
+  ];
+  test.each(CHAINS)('join their nodes: %s', async (_name, change, onLeft, onRight) => {
+    const colors = await page.run(
+      ({ begun, picture, draw, adjust, shown }, grade) => {
+        const comp = begun();
+        const layer = picture(comp, 'a', 'rgb(76.5 76.5 76.5)');
+        draw(comp, { ...layer, grade });
+        const inLayer = shown(comp, [80, 90], [240, 90]);
+        comp.begin();
+        draw(comp, layer);
+        adjust(comp, grade);
+        return [...inLayer, ...shown(comp, [80, 90], [240, 90])];
+      },
+      { ...defaultGrade(), ...change },
+    );
+    const grey = (value: number) => [value, value, value].map((channel) => channel * 255);
+    expectColors(colors, [grey(onLeft), grey(onRight), grey(onLeft), grey(onRight)], 3);
+  });
+});
+
+describe('the frame', () => {
+  test('is moved, mirrored at its edges, turned, blurred, flashed and dipped by transitions', async () => {
+    const colors = await page.run(({ begun, picture, draw, frameFx, shown }) => {
+      const still = { offsetX: 0, offsetY: 0, zoom: 1, rotation: 0, stretchX: 1, stretchY: 1, flash: 0, dark: 0 };
+      const sharp = { blurX: 0, blurY: 0, radial: 0, soft: 0, split: 0 };
+      // The left quarter is red, the rest blue.
+      const seen = (change: object) => {
+        const comp = begun();
+        draw(comp, picture(comp, 'blue', '#00f'));
+        draw(comp, { ...picture(comp, 'red', '#f00'), width: 80, x: -120 });
+        frameFx(comp, { ...still, ...sharp, ...change });
+        return shown(comp, [30, 90], [110, 90], [200, 90], [160, 177]);
+      };
+      return {
+        still: seen({}),
+        moved: seen({ offsetX: 0.25 }),
+        small: seen({ zoom: 0.5 }),
+        turned: seen({ rotation: 90 }),
+        blurred: seen({ blurX: 0.5 }),
+        flash: seen({ flash: 1 }),
+        dark: seen({ dark: 0.5 }),
+      };
+    });
+    expect(colors.still).toEqual([RED, BLUE, BLUE, BLUE]);
+    expect(colors.moved).toEqual([RED, RED, BLUE, BLUE]);
+    expect(colors.small).toEqual([BLUE, RED, BLUE, BLUE]);
+    expect(colors.turned).toEqual([BLUE, BLUE, BLUE, RED]);
+    expect(colors.flash).toEqual([WHITE, WHITE, WHITE, WHITE]);
+    expectColors(colors.dark, [[128, 0, 0], ...Array(3).fill([0, 0, 128])]);
+    // Half the frame wide: at 110 pixels it takes in 50 of the 80 red ones.
+    expectColors(colors.blurred.slice(1), [[80, 0, 175], BLUE, [0, 0, 255]], 17);
+  });
+
+  test('takes in nested sequences, which start empty and keep their transparency', async () => {
+    const colors = await page.run(({ begun, picture, draw, shown }) => {
+      const comp = begun();
+      const red = picture(comp, 'red', '#f00');
+      const green = picture(comp, 'green', '#0f0');
+      const small = { ...green, width: 20, height: 20 };
+      draw(comp, red);
+      for (const x of [-80, 80]) {
+        // 100 × 100 project pixels; the second holds nothing of the first.
+        comp.beginGroup(100, 100);
+        draw(comp, { ...small, x: x / 4 });
+        comp.beginGroup(50, 50);
+        draw(comp, { ...small, width: 50, height: 50 });
+        comp.endGroup('inner');
+        draw(comp, { ...small, key: 'inner', y: 30 });
+        comp.endGroup('nest');
+        draw(comp, { ...small, key: 'nest', width: 100, height: 100, x });
+      }
+      comp.endGroup('nobody began it');
+      return shown(comp, [60, 90], [100, 90], [80, 120], [220, 90], [260, 90], [240, 120]);
+    });
+    expect(colors).toEqual([GREEN, RED, GREEN, RED, GREEN, GREEN]);
+  });
+
+  test('is black again after one that broke off inside a nested sequence', async () => {
+    const colors = await page.run(({ begun, picture, draw, shown }) => {
+      const comp = begun();
+      comp.beginGroup(10, 10);
+      draw(comp, picture(comp, 'red', '#f00'));
+      comp.begin();
+      draw(comp, { ...picture(comp, 'blue', '#00f'), width: 160, x: 80 });
+      return shown(comp, [80, 90], [240, 90]);
+    });
+    expect(colors).toEqual([BLACK, BLUE]);
+  });
+
+  test('is compared with the one that was held, right of a line', async () => {
+    const colors = await page.run(({ begun, picture, draw, hold, splitWithHeld, readSmall, shown }) => {
+      const comp = begun();
+      draw(comp, picture(comp, 'red', '#f00'));
+      hold(comp);
+      comp.begin();
+      draw(comp, picture(comp, 'blue', '#00f'));
+      splitWithHeld(comp, 0.25);
+      const split = shown(comp, [78, 90], [82, 90]);
+      comp.setSize(100, 100, 100, 100);
+      comp.begin();
+      splitWithHeld(comp, 0);
+      return [...split, [...readSmall(comp, 1, 1).slice(0, 3)]];
+    });
+    expect(colors).toEqual([BLUE, RED, BLACK]);
+  });
+});
+
+describe('pictures', () => {
+  test('stand upright whatever they come from, and shrink to what the GPU can hold', async () => {
+    const colors = await page.run(async ({ begun, picture, draw, shown }) => {
+      const comp = begun();
+      const canvas = document.createElement('canvas');
+      canvas.width = 4;
+      canvas.height = comp.gpu.maxSize + 100;
+      const context = canvas.getContext('2d')!;
+      context.fillStyle = '#f00';
+      context.fillRect(0, 0, 4, canvas.height / 2);
+      const layer = { ...picture(comp, 'none', '#000', 1, 1), width: 80 };
+      comp.upload('huge', canvas, 4, canvas.height);
+      const bitmap = await createImageBitmap(canvas, 0, canvas.height / 2 - 10, 4, 20);
+      comp.upload('bitmap', bitmap, 4, 20);
+      const frame = new VideoFrame(bitmap, { timestamp: 0 });
+      comp.upload('frame', frame, 4, 20);
+      frame.close();
+      comp.uploadField('field', 1, 2, new Float32Array([1, 0]));
+      comp.begin();
+      for (const [i, key] of ['huge', 'bitmap', 'frame', 'field'].entries()) {
+        draw(comp, { ...layer, key, x: i * 80 - 120 });
+      }
+      return shown(comp, [40, 20], [120, 20], [200, 20], [280, 20], [40, 160], [120, 160], [200, 160], [280, 160]);
+    });
+    expect(colors).toEqual([RED, RED, RED, RED, BLACK, BLACK, BLACK, BLACK]);
+  });
+
+  test('that never arrive are transparent, and those that fail keep what was there', async () => {
+    const colors = await page.run(({ begun, picture, draw, shown }) => {
+      const comp = begun();
+      const red = picture(comp, 'red', '#f00');
+      const empty = document.createElement('video');
+      comp.upload('new', empty, empty.videoWidth, empty.videoHeight);
+      comp.upload('red', empty, empty.videoWidth, empty.videoHeight);
+      draw(comp, { ...red, width: 160, x: -80 });
+      draw(comp, { ...red, key: 'new' });
+      draw(comp, { ...red, key: 'released' });
+      const held = [comp.hasTexture('new'), comp.hasTexture('released')];
+      return { held, seen: shown(comp, [80, 90], [240, 90]) };
+    });
+    expect(colors).toEqual({ held: [true, false], seen: [RED, BLACK] });
+  });
+});
+
+describe('LUTs', () => {
+  test('baked from a grade look like the grade, wherever they stand in another', async () => {
+    const look = { ...defaultGrade(), contrast: 0.3, temp: 0.5, saturation: 0.4, fade: 0.2 };
+    const colors = await page.run(
+      ({ begun, picture, draw, bakeLut, shown }, { look, plain }) => {
+        const comp = begun();
+        const paint = (c: CanvasRenderingContext2D) => {
+          for (const [i, color] of ['#b04030', '#508040', '#3050a0', '#c0c0c0'].entries()) {
+            c.fillStyle = color;
+            c.fillRect(i * 80, 0, 80, 180);
+          }
+        };
+        // What depends on a pixel's place isn't baked.
+        const lut = bakeLut(comp, { ...look, vignette: 1, grain: 1, sharpen: 1, enabled: false });
+        const ref = { id: 'look', name: '', intensity: 1, first: false };
+        comp.lutProvider = (id) => (id === 'look' ? lut : null);
+        const layer = picture(comp, 'a', paint);
+        const seen = (grade: typeof look) => {
+          comp.begin();
+          draw(comp, { ...layer, grade });
+          return shown(comp, [40, 90], [120, 90], [200, 90], [280, 90]);
+        };
+        return {
+          graded: seen(look),
+          throughLut: seen({ ...plain, lut: ref }),
+          half: seen({ ...plain, lut: { ...ref, intensity: 0.5 } }),
+          notLoaded: seen({ ...plain, lut: { ...ref, id: 'other' } }),
+          identity: [...bakeLut(comp, plain, 3).data.slice(0, 12)],
+        };
+      },
+      { look, plain: defaultGrade() },
+    );
+    const own = [
+      [176, 64, 48],
+      [80, 128, 64],
+      [48, 80, 160],
+      [192, 192, 192],
+    ];
+    expectColors(colors.throughLut, colors.graded, 3);
+    expectColors(colors.notLoaded, own);
+    const between = own.map((color, i) => color.map((value, c) => (value + colors.graded[i]![c]!) / 2));
+    expectColors(colors.half, between, 3);
+    expect(colors.identity).toEqual([0, 0, 0, 0.5, 0, 0, 1, 0, 0, 0, 0.5, 0]);
+  });
+});
+
+describe('read-backs', () => {
+  test('give the colours around a point, and the bottom row first', async () => {
+    const result = await page.run(({ begun, picture, draw, readPoint, readSmall, shown }) => {
+      const comp = begun();
+      draw(comp, { ...picture(comp, 'red', '#f00'), width: 5, height: 5, x: -157.5, y: -87.5 });
+      draw(comp, { ...picture(comp, 'blue', '#00f'), width: 5, height: 5, x: 157.5, y: 87.5 });
+      draw(comp, { ...picture(comp, 'white', '#fff'), width: 40, height: 90, x: -140, y: 45 });
+      shown(comp);
+      return {
+        points: [readPoint(comp, 0, 0), readPoint(comp, 1, 1), readPoint(comp, 0.5, 0.5)],
+        first: readSmall(comp, 16, 2)[0],
+        last: readSmall(comp, 16, 2)[16 * 4],
+      };
+    });
+    expect(result).toEqual({ points: [[1, 0, 0], [0, 0, 1], BLACK], first: 255, last: 0 });
+  });
+
+  test('keep the transparency of frames that begin transparent, with the full colours', async () => {
+    const pixels = await page.run(({ begun, picture, draw, readSeeThrough }) => {
+      const comp = begun();
+      comp.seeThrough = true;
+      comp.begin();
+      draw(comp, { ...picture(comp, 'white', '#fff'), opacity: 0.5, width: 160, x: -80 });
+      comp.end();
+      const all = new Uint8Array(320 * 180 * 4);
+      readSeeThrough(comp, all);
+      return [[...all.slice(0, 4)], [...all.slice(-4)]];
+    });
+    expectColors(pixels, [
+      [255, 255, 255, 128],
+      [0, 0, 0, 0],
+    ]);
+  });
+});
+
+describe('the GPU', () => {
+  test('is given nothing new to hold by a frame like the last one, and one draw for a layer without effects', async () => {
+    const inGroup = { group: 'g', mask: { ...defaultMask(), from: { node: 'a' } } };
+    const grade: Grade = {
+      ...defaultGrade(),
+      wheels: plus(0.1),
+      curves: { ...defaultGrade().curves, r: [[0, 0.1] as CurvePoint, [1, 1] as CurvePoint] },
+      layers: [node('a', times(2), { mask: left }), node('b', times(2), inGroup), node('c', times(2), inGroup)],
+      groups: { g: { kind: 'parallel' } },
+    };
+    const counts = await page.run(({ begun, picture, draw, adjust }, grade) => {
+      const comp = begun();
+      const layer = picture(comp, 'a', '#888', 100, 60);
+      const { gl } = comp.gpu;
+      const calls: Record<string, number> = {};
+      const counted = ['drawArrays', 'createTexture', 'createFramebuffer', 'texImage2D', 'texStorage2D', 'getError'];
+      for (const name of counted) {
+        const method = gl[name as 'finish'];
+        gl[name as 'finish'] = (...parameters) => {
+          calls[name] = (calls[name] ?? 0) + 1;
+          return method.apply(gl, parameters);
+        };
+      }
+      const during = (work: () => void) => {
+        for (const name of counted) calls[name] = 0;
+        work();
+        return { ...calls };
+      };
+      const frame = () => {
+        comp.begin();
+        draw(comp, { ...layer, grade });
+        comp.beginGroup(200, 100);
+        draw(comp, { ...layer, grade });
+        comp.endGroup('nest');
+        draw(comp, { ...layer, key: 'nest', grade });
+        adjust(comp, grade);
+        comp.end();
+      };
+      frame();
+      const again = during(frame);
+      const plain = during(() => draw(comp, layer));
+      for (const name of counted) Reflect.deleteProperty(gl, name);
+      return { again, plain };
+    }, grade);
+    const { drawArrays, ...made } = counts.again;
+    expect(made).toEqual({ createTexture: 0, createFramebuffer: 0, texImage2D: 0, texStorage2D: 0, getError: 0 });
+    expect(counts.plain.drawArrays).toBe(1);
+  });
+
+  test('that stops drawing leaves no old picture in a read-back', async () => {
+    const result = await page.run(({ Compositor, picture, draw, readPixels, readPoint }) => {
+      const comp = new Compositor(document.createElement('canvas'));
+      comp.setSize(20, 20, 20, 20);
+      const pixels = new Uint8Array(20 * 20 * 4);
+      const frame = () => {
+        comp.begin();
+        draw(comp, picture(comp, 'a', '#f00'));
+        comp.end();
+        readPixels(comp, pixels);
+      };
+      const refused = (work: () => void) => {
+        try {
+          work();
+          return false;
+        } catch {
+          return true;
+        }
+      };
+      frame();
+      const before = comp.lost;
+      comp.gpu.gl.getExtension('WEBGL_lose_context')!.loseContext();
+      return { before, after: comp.lost, frame: refused(frame), point: refused(() => readPoint(comp, 0, 0)) };
+    });
+    expect(result).toEqual({ before: false, after: true, frame: true, point: true });
+  });
+
+  test('says when it can only show a smaller picture', async () => {
+    const sizes = await page.run(({ begun }) => {
+      const comp = begun();
+      const fits = comp.fullSize;
+      comp.canvas.width = comp.gpu.maxSize + 1;
+      return [fits, comp.fullSize];
+    });
+    expect(sizes).toEqual([true, false]);
+  });
+
+  test('gets everything back from a compositor that is disposed of, once or twice', async () => {
+    const lost = await page.run(({ Compositor, begun }) => {
+      const lasting = begun();
+      for (let i = 0; i < 20; i++) {
+        const comp = new Compositor(document.createElement('canvas'));
+        comp.setSize(16, 16, 16, 16);
+        comp.dispose();
+        comp.dispose();
+      }
+      return lasting.lost;
+    });
+    // A page may have 16 contexts: were they not given back, the oldest would have been taken away.
+    expect(lost).toBe(false);
+  });
+});

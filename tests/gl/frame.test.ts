@@ -1,0 +1,203 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { defaultGrade } from '#shared/color/grade.ts';
+import { DEFAULT_CHROMA } from '#shared/color/occlusion.ts';
+import {
+  type Asset,
+  type Clip,
+  createProject,
+  DEFAULT_TRANSFORM,
+  newClip,
+  newTrack,
+  type Project,
+  type Sequence,
+  type SequenceFields,
+  type Transform,
+} from '#shared/project.ts';
+import { DEFAULT_TEXT } from '#shared/text/style.ts';
+import type { FrameOptions } from '#window/engine/frame/frame.ts';
+import type * as Kit from './frameKit.ts';
+import { openPage, type TestPage } from './page.ts';
+
+let page: TestPage<typeof Kit>;
+beforeAll(async () => {
+  page = await openPage('tests/gl/frameKit.ts');
+  // The shaders take seconds to build here.
+  await page.run(({ begun, shown }) => shown(begun()));
+});
+afterAll(() => page.close());
+
+type Row = Partial<Clip> & { place?: Partial<Transform> };
+
+/** A clip for each row, on a track of its own unless it names another's; the front one first. */
+function lanes(rows: Row[]): SequenceFields {
+  const clips = rows.map(({ place, ...row }, i) => {
+    const transform = { ...DEFAULT_TRANSFORM, ...place };
+    const given = { id: `clip${i}`, kind: 'image', name: '', trackId: `track${i}`, start: 0, duration: 10 } as const;
+    return newClip({ ...given, ...row, transform });
+  });
+  return {
+    width: 320,
+    height: 180,
+    fps: 30,
+    tracks: rows.map((_, i) => ({ ...newTrack('visual'), id: `track${i}` })),
+    clips: Object.fromEntries(clips.map((clip) => [clip.id, clip])),
+  };
+}
+
+/** Pictures are filled with the colour that they are named after. */
+const ASSETS: Record<string, Asset> = {};
+for (const id of ['red', 'blue', 'white']) {
+  const size = { width: 320, height: 180, size: 0 };
+  const rest = { path: '', name: id, duration: 0, fps: 0, hasAudio: false, hasVideo: true, codec: '' };
+  ASSETS[id] = { id, kind: 'image', ...size, ...rest };
+}
+
+function film(rows: Row[], more: Partial<Project> = {}): Project {
+  return { ...createProject(), ...lanes(rows), assets: ASSETS, ...more };
+}
+
+function sequence(rows: Row[], more: Partial<Sequence> = {}): Partial<Project> {
+  return { sequences: { inner: { id: 'inner', name: '', ...lanes(rows), ...more } } };
+}
+
+const RED = { assetId: 'red' };
+const BLUE = { assetId: 'blue' };
+const WHITE = { assetId: 'white' };
+const NEST: Row = { kind: 'video', nest: { seqId: 'inner' } };
+const SMALL = { place: { scale: 0.5 } };
+const GREY = { ...defaultGrade(), saturation: -1 };
+
+/** What is seen in the middle of the frame and near its left edge, in hexadecimal digits. */
+function look(project: Project, t = 0, options?: FrameOptions): Promise<string[]> {
+  return page.run(
+    async ({ begun, show, shown }, input) => {
+      const comp = begun();
+      await show(comp, input.project, input.t, input.options);
+      const colors = shown(comp, [160, 90], [20, 90]);
+      return colors.map((rgb) => rgb.map((channel) => channel.toString(16).padStart(2, '0')).join(''));
+    },
+    { project, t, options },
+  );
+}
+
+test('the front track is drawn last, and only what can be seen now is drawn', async () => {
+  const project = film([{ ...RED, ...SMALL, kind: 'video' }, { ...WHITE, start: 5 }, BLUE]);
+  expect(await look(project)).toEqual(['ff0000', '0000ff']);
+  expect(await look(project, 5)).toEqual(['ff0000', 'ffffff']);
+});
+
+test('clips without a picture leave the others as they are', async () => {
+  const gone = film([{ assetId: 'gone' }, NEST, { kind: 'text' }, { kind: 'adjust' }, BLUE]);
+  expect(await look(gone)).toEqual(['0000ff', '0000ff']);
+});
+
+test('a see-through frame keeps its colours apart from its transparency', async () => {
+  const half = film([{ ...RED, place: { opacity: 0.5 } }]);
+  const pixel = await page.run(async ({ begun, show, readSeeThrough, WIDTH, HEIGHT }, project) => {
+    const comp = begun();
+    comp.seeThrough = true;
+    await show(comp, project);
+    const pixels = new Uint8Array(WIDTH * HEIGHT * 4);
+    readSeeThrough(comp, pixels);
+    return [...pixels.slice(0, 4)];
+  }, half);
+  expect(pixel).toEqual([255, 0, 0, 128]);
+});
+
+test('clips fade in, move by their keyframes, and transitions move all that is below them', async () => {
+  const fading = film([{ ...RED, anim: { in: { id: 'fade', duration: 2 } } }, BLUE]);
+  expect(await look(fading, 1.2)).toEqual(['990066', '990066']);
+
+  const x = [
+    { t: 0, v: 0, ease: 'linear' as const },
+    { t: 4, v: -280, ease: 'linear' as const },
+  ];
+  const moving = film([{ ...RED, ...SMALL, keys: { x } }, BLUE]);
+  expect(await look(moving, 0)).toEqual(['ff0000', '0000ff']);
+  expect(await look(moving, 2)).toEqual(['0000ff', 'ff0000']);
+
+  const second: Row = {
+    ...WHITE,
+    ...SMALL,
+    trackId: 'track0',
+    start: 5,
+    transitionIn: { id: 'dipBlack', duration: 1 },
+  };
+  const cut = film([{ ...RED, ...SMALL, duration: 5 }, second, BLUE]);
+  expect(await look(cut, 4)).toEqual(['ff0000', '0000ff']);
+  expect(await look(cut, 5)).toEqual(['000000', '000000']);
+  expect(await look(cut, 6)).toEqual(['ffffff', '0000ff']);
+});
+
+test('an adjustment layer grades what is below it, the grade of the video everything', async () => {
+  const adjusted = film([{ ...RED, ...SMALL }, { kind: 'adjust', color: GREY }, BLUE]);
+  expect(await look(adjusted)).toEqual(['ff0000', '121212']);
+  expect(await look({ ...adjusted, grade: GREY })).toEqual(['363636', '121212']);
+  expect(await look({ ...adjusted, grade: GREY }, 0, { bypassColor: true })).toEqual(['ff0000', '0000ff']);
+});
+
+test('a nested sequence looks as its clips would in place', async () => {
+  const clips: Row[] = [
+    { ...RED, place: { scale: 0.4, x: 50, rotation: 30, opacity: 0.6 } },
+    { ...WHITE, start: -1, place: { scale: 0.6, x: -40 }, anim: { in: { id: 'slideUp', duration: 2 } } },
+  ];
+  const apart = await page.run(
+    async ({ begun, show, readPixels, WIDTH, HEIGHT }, projects) => {
+      const comp = begun();
+      const [nested, inPlace] = [new Uint8Array(WIDTH * HEIGHT * 4), new Uint8Array(WIDTH * HEIGHT * 4)];
+      await show(comp, projects.nested);
+      readPixels(comp, nested);
+      await show(comp, projects.inPlace);
+      readPixels(comp, inPlace);
+      return nested.reduce((most, value, i) => Math.max(most, Math.abs(value - inPlace[i]!)), 0);
+    },
+    { nested: film([NEST, BLUE], sequence(clips)), inPlace: film([...clips, BLUE]) },
+  );
+  expect(apart).toBeLessThanOrEqual(1);
+});
+
+test('what a nested sequence does to its picture stays inside it', async () => {
+  const outside = [{ ...NEST, ...SMALL }, BLUE];
+  expect(await look(film(outside, sequence([RED], { grade: GREY })))).toEqual(['363636', '0000ff']);
+  const dark: Row = { ...RED, transitionIn: { id: 'dipBlack', duration: 1 } };
+  expect(await look(film(outside, sequence([dark])))).toEqual(['000000', '0000ff']);
+});
+
+test('a layer goes behind the person of a picture, who also flashes', async () => {
+  const person: Row = { ...WHITE, id: 'person', chroma: DEFAULT_CHROMA };
+  const behind = film([
+    { ...RED, behind: { target: 'person' } },
+    { ...person, ...SMALL },
+  ]);
+  expect(await look(behind)).toEqual(['ffffff', 'ff0000']);
+
+  const flash = { color: '#0000ff', times: [1], frames: 3, style: 'fill' as const, glow: 0 };
+  const flashing = film([{ ...person, flash }]);
+  expect(await look(flashing, 1)).toEqual(['0000ff', '0000ff']);
+  expect(await look(flashing, 1.2)).toEqual(['ffffff', 'ffffff']);
+});
+
+test('a text is drawn and uploaded once for each way that it looks', async () => {
+  const text = { ...DEFAULT_TEXT, color: '#ff0000', bgColor: '#ff0000', shadow: false, fontSize: 40 };
+  const title = (content: string, place = {}) => film([{ kind: 'text', text: { ...text, content }, place }, BLUE]);
+  const uploads = await page.run(
+    async ({ begun, show }, projects) => {
+      const comp = begun();
+      const counts: number[] = [];
+      const { upload } = comp;
+      comp.upload = (key, ...rest) => {
+        if (key === 'clip0') counts[counts.length - 1]!++;
+        upload.call(comp, key, ...rest);
+      };
+      for (const project of projects) {
+        counts.push(0);
+        await show(comp, project, counts.length);
+      }
+      comp.upload = upload;
+      return counts;
+    },
+    [title('سلام'), title('سلام'), title('سلام', { x: 20 }), title('سلام عليكم')],
+  );
+  expect(uploads).toEqual([1, 0, 0, 1]);
+  expect(await look(title('سلام'))).toEqual(['ff0000', '0000ff']);
+});
