@@ -19,12 +19,14 @@ import {
   type Track,
 } from './project.ts';
 
-export type SequenceInfo = Pick<Sequence, 'id' | 'name' | 'width' | 'height' | 'fps'> & {
+type Extent = {
+  /** The end of the last clip. */
   duration: number;
   /** How many. */
   clips: number;
-  open: boolean;
 };
+
+export type SequenceInfo = Pick<Sequence, 'id' | 'name' | 'width' | 'height' | 'fps'> & Extent & { open: boolean };
 
 /** Every sequence in the order in which they are listed. */
 export function seqOrder(project: Project): string[] {
@@ -34,9 +36,20 @@ export function seqOrder(project: Project): string[] {
   return [...new Set([...first, ...listed, ...Object.keys(sequences)])];
 }
 
+const extents = new WeakMap<Record<string, Clip>, Extent>();
+
+/** Kept with clips that can no longer change: what shows a sequence asks for it with every change of the store. */
+function extentOf(clips: Record<string, Clip>): Extent {
+  const known = extents.get(clips);
+  if (known) return known;
+  const extent = { duration: projectDuration({ clips }), clips: Object.keys(clips).length };
+  if (Object.isFrozen(clips)) extents.set(clips, extent);
+  return extent;
+}
+
 /** The end of the last clip. */
 export function seqDuration(clips: Record<string, Clip>): number {
-  return projectDuration({ clips });
+  return extentOf(clips).duration;
 }
 
 /** A sequence's clips, wherever they are kept. */
@@ -55,8 +68,7 @@ export function seqInfo(project: Project, id: string): SequenceInfo | null {
     width,
     height,
     fps,
-    duration: seqDuration(clips),
-    clips: Object.keys(clips).length,
+    ...extentOf(clips),
     open,
   };
 }

@@ -1,0 +1,135 @@
+/** The fonts on offer, and which of them the computer has. */
+
+export const FREE_FONTS = [
+  'Cairo',
+  'Tajawal',
+  'Alexandria',
+  'IBM Plex Sans Arabic',
+  'Montserrat-Arabic',
+  'Almarai',
+  'Lalezar',
+  'Changa',
+  'El Messiri',
+  'Reem Kufi',
+  'Rubik',
+  'Anton',
+  'Bebas Neue',
+  'Montserrat',
+  'Poppins',
+  'Inter',
+  'Playfair Display',
+  'Great Vibes',
+  'Lobster',
+];
+
+export const SYSTEM_FONTS = [
+  'system-ui',
+  'Geeza Pro',
+  'KufiStandardGK',
+  'Baghdad',
+  'Damascus',
+  'Al Nile',
+  'Helvetica Neue',
+  'Avenir Next',
+  'Futura',
+  'Impact',
+  'Georgia',
+  'Snell Roundhand',
+  'Apple Chancery',
+  'Bradley Hand',
+  'Savoye LET',
+  'Zapfino',
+];
+
+/** They show Arabic in the system's own Arabic font, which measuring can't tell from a fallback. */
+const DEFAULT_ARABIC = new Set(['system-ui', 'Geeza Pro']);
+
+const CAPTION_FONTS = ['Cairo', 'Tajawal', 'Alexandria', 'IBM Plex Sans Arabic'];
+
+/** These have Latin letters only. */
+const HERO_FONTS = {
+  script: ['Great Vibes', 'Lobster', 'Snell Roundhand', 'Savoye LET', 'Apple Chancery', 'Bradley Hand'],
+  display: ['Anton', 'Bebas Neue', 'Impact'],
+  same: [],
+};
+export type HeroFontKind = keyof typeof HERO_FONTS;
+
+/** A font's list of families: the named ones in their order, then what every system has for Latin and Arabic. */
+export function familyList(...names: string[]): string {
+  const named = names.filter((name) => name && name !== 'system-ui').map(quoted);
+  return [...new Set(named), 'system-ui', '"Geeza Pro"', '"Noto Sans Arabic"', 'sans-serif'].join(', ');
+}
+
+const MIXED_SAMPLE = 'abcmwiAWQ ابجدهوز 0123';
+/** Without spaces, which a font without Arabic letters has too. */
+const ARABIC_SAMPLE = 'ابجدهوزحطيكلمنسعفصقرشت';
+
+const known = new Map<string, boolean>();
+const knownArabic = new Map<string, boolean>();
+
+export function installed(family: string): boolean {
+  if (family === 'system-ui') return true;
+  return remembered(known, family, () => showsIn(family, MIXED_SAMPLE, ['monospace', 'serif']));
+}
+
+/** Whether the family has Arabic letters of its own. */
+export function hasArabic(family: string): boolean {
+  if (DEFAULT_ARABIC.has(family)) return true;
+  // The second one tells when the family itself is what the system falls back to.
+  const fallbacks = ['"Helvetica Neue", Helvetica', '"Noto Naskh Arabic"'];
+  return remembered(knownArabic, family, () => showsIn(family, ARABIC_SAMPLE, fallbacks));
+}
+
+/** The caption's own font, '', when no font of the kind is installed. */
+export function heroFontFor(kind: HeroFontKind): string {
+  return HERO_FONTS[kind].find(installed) ?? '';
+}
+
+export function defaultCaptionFont(): string {
+  return CAPTION_FONTS.find(installed) ?? 'system-ui';
+}
+
+let localFamilies: Promise<string[]> | undefined;
+
+/** Every family on the computer; none when the system or the user keeps them to themselves. */
+export function loadLocalFamilies(): Promise<string[]> {
+  localFamilies ??= listLocalFamilies().catch(() => []);
+  return localFamilies;
+}
+
+declare global {
+  interface Window {
+    queryLocalFonts?(): Promise<{ family: string }[]>;
+  }
+}
+
+async function listLocalFamilies(): Promise<string[]> {
+  const fonts = (await window.queryLocalFonts?.()) ?? [];
+  return [...new Set(fonts.map((font) => font.family))].sort((a, b) => a.localeCompare(b));
+}
+
+function remembered(answers: Map<string, boolean>, family: string, ask: () => boolean): boolean {
+  const answer = answers.get(family) ?? ask();
+  answers.set(family, answer);
+  return answer;
+}
+
+/** Whether the sample looks different from at least one of the fallbacks when the family stands before it. */
+function showsIn(family: string, sample: string, fallbacks: string[]): boolean {
+  return fallbacks.some(
+    (fallback) => Math.abs(widthIn(fallback, sample) - widthIn(`${quoted(family)}, ${fallback}`, sample)) > 0.5,
+  );
+}
+
+let ruler: CanvasRenderingContext2D | undefined;
+
+function widthIn(families: string, sample: string): number {
+  ruler ??= document.createElement('canvas').getContext('2d')!;
+  ruler.font = `72px ${families}`;
+  return ruler.measureText(sample).width;
+}
+
+function quoted(family: string): string {
+  const escaped = family.replace(/["\\\p{Cc}]/gu, (letter) => `\\${letter.charCodeAt(0).toString(16)} `);
+  return `"${escaped}"`;
+}

@@ -1,0 +1,256 @@
+/**
+ * The picture and sound of the viewer. While the editor plays, every tick of the screen draws a frame; otherwise only
+ * a change of what is shown does.
+ */
+
+import type { Rgb } from '#shared/color/rgb.ts';
+import { type Clip, type Project, projectDuration } from '#shared/project.ts';
+import { type EditorState, get, set, setPlayhead, useStore } from '#window/state/core.ts';
+import type { Size } from './clipLayer/kind.ts';
+import { layerSize } from './clipLayer/kinds.ts';
+import { drawnText, TEXT } from './clipLayer/text.ts';
+import { Compositor } from './gl/Compositor.ts';
+import { readPoint, readSmall } from './gl/readback.ts';
+import { getLut, onLutsChanged } from './luts.ts';
+import { advance, type Clock } from './preview/clock.ts';
+import { MediaElements } from './preview/MediaElements.ts';
+import { PictureFiles } from './preview/PictureFiles.ts';
+import { SoundBus } from './preview/SoundBus.ts';
+import { canvasSize, type View } from './preview/shown.ts';
+import { drawViewer, type FrameParts, keepUp } from './preview/viewerFrame.ts';
+import type { StretchSpot } from './text/stretching.ts';
+
+/** What the picture and the sound are made from: a change of anything else draws nothing. */
+const SHOWN = [
+  'project',
+  'playhead',
+  'playing',
+  'selection',
+  'bypassColor',
+  'hoverLut',
+  'colorScope',
+  'colorLayerId',
+  'colorSplit',
+  'maskView',
+  'nodeSolo',
+  'pickingKey',
+  'chromaView',
+  'pickingChroma',
+  'cutBrush',
+  'drawMode',
+  'hearOriginal',
+] as const satisfies readonly (keyof EditorState)[];
+
+/** Each calls back whenever something has come that a frame may have waited for, and answers how to end that. */
+const ARRIVALS: readonly ((arrived: () => void) => () => void)[] = [onLutsChanged];
+
+/** The frames that the scopes get; the time between two of them while playing is in milliseconds. */
+const SCOPE = { width: 256, height: 144, every: 90 };
+
+export class PreviewEngine {
+  /** Pixels are RGBA, the bottom row first. */
+  scopeSink: ((pixels: Uint8Array, width: number, height: number) => void) | null = null;
+  private comp: Compositor | null = null;
+  private readonly sound = new SoundBus();
+  private readonly parts: FrameParts = {
+    media: new MediaElements(this.sound, () => this.invalidate()),
+    pictures: new PictureFiles(() => this.invalidate()),
+    layers: new Map(),
+  };
+  /** Null while nothing plays. */
+  private clock: Clock | null = null;
+  private dirty = true;
+  private room: Size = { width: 0, height: 0 };
+  private exporting = false;
+  private scopesFed = 0;
+  private pending = 0;
+  private subscriptions: (() => void)[] = [];
+
+  /** Draws on this canvas until `detach`, which uses the canvas up: the next one has to be a new element. */
+  attach(canvas: HTMLCanvasElement): void {
+    const begin = () => {
+      this.comp = new Compositor(canvas);
+      this.comp.lutProvider = getLut;
+      this.invalidate();
+    };
+    begin();
+    const attached = new AbortController();
+    const { signal } = attached;
+    const lost = (event: Event) => {
+      // The browser gives a lost context back only to who asks for it like this.
+      event.preventDefault();
+      this.comp = null;
+    };
+    canvas.addEventListener('webglcontextlost', lost, { signal });
+    canvas.addEventListener('webglcontextrestored', begin, { signal });
+    this.subscriptions = [
+      () => attached.abort(),
+      useStore.subscribe((now, before) => {
+        if (SHOWN.some((field) => now[field] !== before[field])) this.invalidate();
+      }),
+      ...ARRIVALS.map((subscribe) => subscribe(() => this.invalidate())),
+    ];
+    const loop = (now: number) => {
+      this.pending = requestAnimationFrame(loop);
+      this.tick(now);
+    };
+    this.pending = requestAnimationFrame(loop);
+  }
+
+  detach(): void {
+    cancelAnimationFrame(this.pending);
+    for (const end of this.subscriptions.splice(0)) end();
+    this.halt();
+    this.parts.media.clear();
+    this.comp?.dispose();
+    this.comp = null;
+  }
+
+  /** The size at which the frame is shown, in layout pixels. */
+  setViewport(width: number, height: number): void {
+    this.room = { width, height };
+    this.invalidate();
+  }
+
+  /** Asks for the frame to be drawn again. */
+  invalidate(): void {
+    this.dirty = true;
+  }
+
+  /** Set while an export runs: nothing is drawn, and nothing plays. */
+  get suspended(): boolean {
+    return this.exporting;
+  }
+
+  set suspended(on: boolean) {
+    this.exporting = on;
+    if (on) this.halt();
+  }
+
+  private tick(now: number): void {
+    const comp = this.exporting ? null : this.comp;
+    if (comp && get().playing) this.playOn(now);
+    else this.halt();
+    if (!comp || !this.dirty) return;
+    // What is still missing in this frame may ask for the next one.
+    this.dirty = false;
+    this.draw(comp, 'viewer');
+  }
+
+  private playOn(now: number): void {
+    const { project, playhead, playRate, recPhase } = get();
+    const clock = advance(this.clock, now, playhead, playRate);
+    if (clock.setAt === now) this.sound.resume();
+    this.clock = clock;
+    const end = projectDuration(project);
+    // A voice is recorded past the last clip too.
+    const ended = clock.playhead >= end && recPhase !== 'live';
+    if (ended) this.halt();
+    setPlayhead(ended ? end : clock.playhead);
+  }
+
+  /** Stops playback, and every element at once. */
+  private halt(): void {
+    if (!this.clock && !get().playing) return;
+    this.clock = null;
+    this.parts.media.pause();
+    set({ playing: false });
+  }
+
+  private draw(comp: Compositor, view: View): void {
+    const state = get();
+    const { width, height } = canvasSize(state.project, this.room, devicePixelRatio);
+    comp.setSize(width, height, state.project.width, state.project.height);
+    const frame = drawViewer(comp, this.parts, state, view);
+    // Frames that only a tool looks at leave everything as it is.
+    if (view !== 'viewer' && view !== 'input') return;
+    this.feedScopes(comp, state.playing);
+    keepUp(comp, this.parts, frame);
+  }
+
+  private feedScopes(comp: Compositor, playing: boolean): void {
+    const now = performance.now();
+    if (!this.scopeSink || (playing && now - this.scopesFed <= SCOPE.every)) return;
+    this.scopesFed = now;
+    this.scopeSink(readSmall(comp, SCOPE.width, SCOPE.height), SCOPE.width, SCOPE.height);
+  }
+
+  /** Reads from a frame drawn for it, since the canvas keeps none. Null while there is no viewer, or it plays. */
+  private read<Result>(view: View, from: (comp: Compositor) => Result): Result | null {
+    const { comp } = this;
+    if (!comp || this.exporting || get().playing) return null;
+    this.invalidate();
+    try {
+      this.draw(comp, view);
+      return from(comp);
+    } catch (error) {
+      if (comp.lost) return null;
+      throw error;
+    }
+  }
+
+  /** The frame without colour work, w × h pixels: RGBA, the bottom row first, as in all of these. */
+  snapshot(w: number, h: number): Uint8Array | null {
+    return this.read('ungraded', (comp) => readSmall(comp, w, h));
+  }
+
+  /** The frame as the viewer shows it. */
+  grab(w: number, h: number): Uint8Array | null {
+    return this.read('viewer', (comp) => readSmall(comp, w, h));
+  }
+
+  /** What the clip's grade makes of the frame up to each of these nodes, by node id. */
+  nodeShots(clipId: string, nodeIds: string[], w: number, h: number): Map<string, Uint8Array> | null {
+    const shots = new Map<string, Uint8Array>();
+    for (const layerId of nodeIds) {
+      const shot = this.read({ clipId, layerId, mode: 'upto' }, (comp) => readSmall(comp, w, h));
+      if (!shot) return null;
+      shots.set(layerId, shot);
+    }
+    return shots;
+  }
+
+  /** What reaches a node. */
+  nodeInput(clipId: string, layerId: string, w: number, h: number): Uint8Array | null {
+    return this.read({ clipId, layerId, mode: 'input' }, (comp) => readSmall(comp, w, h));
+  }
+
+  /** The colour that reaches the node being edited, at a point given in shares of the frame. */
+  pickColor(u: number, v: number): Rgb | null {
+    return this.read('input', (comp) => readPoint(comp, u, v));
+  }
+
+  /** The footage's own colour there. */
+  pickSource(u: number, v: number): Rgb | null {
+    return this.read('ungraded', (comp) => readPoint(comp, u, v));
+  }
+
+  /** The size of a clip's layer at scale 1, in pixels of the project. */
+  layerSize(project: Project, clip: Clip): Size {
+    return layerSize(this.parts.layers, project, clip);
+  }
+
+  /** Where the words of a stretched text can be drawn out, in pixels of its layer. */
+  stretchSpots(project: Project, clip: Clip): (Size & { spots: StretchSpot[] }) | null {
+    if (!clip.text?.stretch || !TEXT.fits(clip)) return null;
+    const { spots = [], width, height } = drawnText(this.parts.layers, project, clip);
+    return { spots, width, height };
+  }
+
+  /** The loudest sample of the last moment, left and right; 1 is full scale. */
+  outputLevels(): [left: number, right: number] {
+    return this.sound.levels();
+  }
+
+  /** Turns the speakers off, and leaves the levels as they are. */
+  setProjectMuted(on: boolean): void {
+    this.sound.muted = on;
+  }
+
+  get projectMuted(): boolean {
+    return this.sound.muted;
+  }
+}
+
+/** The window's one viewer. */
+export const preview = new PreviewEngine();

@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { activeVisual } from '#shared/motion/clipTime.ts';
+import { type Asset, type Clip, createProject, newClip, type Project } from '#shared/project.ts';
+import { MediaElements } from './MediaElements.ts';
+import { SoundBus } from './SoundBus.ts';
+
+class FakeElement {
+  src = '';
+  currentTime = 0;
+  duration = 100;
+  paused = true;
+  async play() {
+    this.paused = false;
+  }
+  pause() {
+    this.paused = true;
+  }
+  removeAttribute(name: 'src') {
+    this[name] = '';
+  }
+  load() {}
+  addEventListener() {}
+}
+
+let made: FakeElement[] = [];
+const open = () => made.filter((el) => el.src);
+
+beforeEach(() => {
+  made = [];
+  vi.useFakeTimers();
+  vi.stubGlobal('document', {
+    createElement: () => {
+      made.push(new FakeElement());
+      return made.at(-1);
+    },
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+function project(clips: Partial<Clip>[]): Project {
+  const empty = createProject();
+  const trackId = empty.tracks[0]!.id;
+  const all = clips.map((clip) =>
+    newClip({ kind: 'video', name: '', trackId, assetId: 'a', start: 0, duration: 1, ...clip }),
+  );
+  const asset = { id: 'a', path: '/a.mp4' } as Asset;
+  return { ...empty, clips: Object.fromEntries(all.map((clip) => [clip.id, clip])), assets: { a: asset } };
+}
+
+function showFrame(media: MediaElements, shown: Project, t: number, rate: number): Set<string> {
+  const keep = new Set<string>();
+  for (const clip of activeVisual(shown, t)) media.at(clip, shown.assets.a!, t, rate);
+  media.keepUp(shown, t, rate, keep);
+  return keep;
+}
+
+test('on a long timeline only the clips of the last seconds have an element', () => {
+  const media = new MediaElements(new SoundBus(), () => {});
+  const long = project(Array.from({ length: 300 }, (_, i) => ({ id: `${i}`, start: i })));
+  let most = 0;
+  for (let t = 0; t < 300; t += 0.25) {
+    showFrame(media, long, t, 1);
+    vi.advanceTimersByTime(250);
+    most = Math.max(most, open().length);
+  }
+  expect(made).toHaveLength(300);
+  expect(most).toBeLessThan(9);
+  expect(made.filter((el) => !el.paused)).toHaveLength(1);
+  media.clear();
+  expect(open()).toEqual([]);
+});
+
+test("an element goes with its clip, and is another one when the clip's file is", () => {
+  const media = new MediaElements(new SoundBus(), () => {});
+  const both = project([{ id: 'a' }, { id: 'b', start: 1, offset: 5 }]);
+  showFrame(media, both, 0, 0);
+  expect([...showFrame(media, both, 1, 0)]).toEqual(['a']);
+  showFrame(media, { ...both, clips: { b: both.clips.b! } }, 1, 0);
+  expect(open()).toHaveLength(1);
+
+  const proxied = { ...both, assets: { a: { ...both.assets.a!, proxyPath: '/proxy.mp4' } } };
+  showFrame(media, proxied, 1, 0);
+  expect(open().map((el) => el.src)).toEqual(['media://local/proxy.mp4']);
+});
+
+test('the part that is cut off a clip goes on with its element', () => {
+  const media = new MediaElements(new SoundBus(), () => {});
+  const whole = project([{ id: 'a', duration: 4 }]);
+  const cut = project([
+    { id: 'a', duration: 2 },
+    { id: 'b', start: 2, offset: 2, duration: 2 },
+  ]);
+  for (const shown of [whole, cut, whole]) showFrame(media, shown, 2, 0);
+  expect(made).toHaveLength(1);
+  showFrame(media, cut, 1, 0);
+  showFrame(media, cut, 3, 0);
+  expect(made).toHaveLength(2);
+});

@@ -1,0 +1,159 @@
+/**
+ * The media elements that decode the clips' files: one for each clip, so that every clip stands at its own time. Only
+ * clips that are on, or were or will be within seconds, have one.
+ */
+
+import { assetUrl } from '#shared/mediaUrl.ts';
+import { footageTime, speedNow } from '#shared/motion/ramp.ts';
+import type { Asset, Clip, ClipKind, Project } from '#shared/project.ts';
+import type { Size } from '../clipLayer/kind.ts';
+import type { Compositor } from '../gl/Compositor.ts';
+import { type Follower, playAt, standAt } from './follow.ts';
+import type { SoundBus } from './SoundBus.ts';
+import { soundsAt } from './sounding.ts';
+
+type ClipMedia = Follower & {
+  el: HTMLVideoElement | HTMLAudioElement;
+  kind: ClipKind;
+  url: string;
+  /** Null for a file without sound. */
+  gain: GainNode | null;
+  /** It has another picture than when it was last copied. */
+  fresh: boolean;
+  /** Milliseconds of the window. */
+  lastUsed: number;
+};
+
+/** How close to a clip's time an element is taken over from another clip, in seconds. */
+const NEAR = 0.1;
+
+/** How long an element is kept that nothing uses, in milliseconds. */
+const KEPT = 6000;
+
+export class MediaElements {
+  private readonly byClip = new Map<string, ClipMedia>();
+  /** Those that the frame being drawn needs. */
+  private readonly inUse = new Set<ClipMedia>();
+  private readonly bus: SoundBus;
+  private readonly onPicture: () => void;
+
+  constructor(bus: SoundBus, onPicture: () => void) {
+    this.bus = bus;
+    this.onPicture = onPicture;
+  }
+
+  /**
+   * Has what the clip shows at `t` on the GPU, under the clip's id, and answers the picture's own size. Until the
+   * element gets there, the picture before stays.
+   */
+  show(comp: Compositor, clip: Clip, asset: Asset, t: number, rate: number): Size | null {
+    const media = this.at(clip, asset, t, rate);
+    const { el } = media;
+    if (!('videoWidth' in el)) return null;
+    const { videoWidth: width, videoHeight: height } = el;
+    if (el.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA && (media.fresh || !comp.hasTexture(clip.id))) {
+      comp.upload(clip.id, el, width, height);
+      media.fresh = false;
+    }
+    if (!comp.hasTexture(clip.id)) return null;
+    return width > 0 ? { width, height } : { width: asset.width, height: asset.height };
+  }
+
+  /** The clip's element, sent to where it belongs at `t`. It plays there at `rate`, or stands still at rate 0. */
+  at(clip: Clip, asset: Asset, t: number, rate: number): ClipMedia {
+    const url = assetUrl(asset);
+    let media = this.byClip.get(clip.id);
+    const second = footageTime(clip, t);
+    if (media?.url !== url) {
+      this.drop(clip.id);
+      media = this.takeOver(clip, url, second) ?? this.open(clip, asset, url);
+      this.byClip.set(clip.id, media);
+    }
+    this.inUse.add(media);
+    if (rate > 0) playAt(media, second, speedNow(clip, t) * rate);
+    else standAt(media, second);
+    return media;
+  }
+
+  /** An element that is there already and not needed: the part that is cut off a clip so shows at once. */
+  private takeOver(clip: Clip, url: string, second: number): ClipMedia | null {
+    for (const [id, media] of this.byClip) {
+      const fits = media.url === url && media.kind === clip.kind && !this.inUse.has(media);
+      if (!fits || Math.abs(media.el.currentTime - second) > NEAR) continue;
+      this.byClip.delete(id);
+      return media;
+    }
+    return null;
+  }
+
+  private open(clip: Clip, asset: Asset, url: string): ClipMedia {
+    const el = document.createElement(clip.kind === 'audio' ? 'audio' : 'video');
+    el.crossOrigin = 'anonymous';
+    el.preload = 'auto';
+    el.muted = !asset.hasAudio;
+    el.src = url;
+    const media: ClipMedia = {
+      el,
+      kind: clip.kind,
+      url,
+      gain: asset.hasAudio ? this.bus.route(el) : null,
+      fresh: false,
+      lastUsed: 0,
+      nudging: false,
+      sentAt: Number.NEGATIVE_INFINITY,
+      lead: 0,
+    };
+    const pictureCame = () => {
+      media.fresh = true;
+      this.onPicture();
+    };
+    for (const event of ['seeked', 'loadeddata', 'canplay']) el.addEventListener(event, pictureCame);
+    if ('requestVideoFrameCallback' in el) {
+      const presented = () => {
+        if (!el.src) return;
+        pictureCame();
+        el.requestVideoFrameCallback(presented);
+      };
+      el.playsInline = true;
+      el.requestVideoFrameCallback(presented);
+    }
+    return media;
+  }
+
+  private drop(clipId: string): void {
+    const media = this.byClip.get(clipId);
+    if (!media) return;
+    this.byClip.delete(clipId);
+    media.el.pause();
+    media.gain?.disconnect();
+    // Without a source the element gives its decoder and buffers back.
+    media.el.removeAttribute('src');
+    media.el.load();
+  }
+
+  pause(): void {
+    for (const { el } of this.byClip.values()) el.pause();
+  }
+
+  clear(): void {
+    for (const id of this.byClip.keys()) this.drop(id);
+  }
+
+  /** After a frame: brings the sound to its time, and lets go of the elements that are done with. */
+  keepUp(project: Project, t: number, rate: number, keep: Set<string>): void {
+    const gains = new Map<ClipMedia, number>();
+    for (const { clip, asset, gain } of soundsAt(project, t)) gains.set(this.at(clip, asset, t, rate), gain);
+
+    const now = performance.now();
+    for (const [id, media] of this.byClip) {
+      if (media.gain) media.gain.gain.value = rate > 0 ? (gains.get(media) ?? 0) : 0;
+      if (this.inUse.has(media)) media.lastUsed = now;
+      else if (!(id in project.clips) || now - media.lastUsed > KEPT) this.drop(id);
+      else {
+        media.el.pause();
+        keep.add(id);
+      }
+    }
+    this.inUse.clear();
+  }
+}

@@ -1,0 +1,73 @@
+/** Keeps a media element where the clock wants it. */
+
+import { clamp } from '#shared/project.ts';
+
+export type Player = Pick<
+  HTMLMediaElement,
+  'currentTime' | 'duration' | 'ended' | 'paused' | 'playbackRate' | 'seeking' | 'pause' | 'play'
+>;
+
+export type Follower = {
+  el: Player;
+  /** It plays a little faster or slower, to catch up or to fall back. */
+  nudging: boolean;
+  /** Where it belonged when it was last sent there while playing, in source seconds. */
+  sentAt: number;
+  /** How far ahead it is sent: the clock runs on until the element does. */
+  lead: number;
+};
+
+/** How far off, in source seconds, is too far; `MAX_LEAD` is the longest that a seek is reckoned to take. */
+const SAME_FRAME = 0.001;
+const START_OFF = 0.04;
+const SEEK_OFF = 0.25;
+const NUDGE_OFF = 0.03;
+const NUDGED_ENOUGH = 0.008;
+const MAX_LEAD = 2;
+const NUDGE = 0.05;
+
+/** The rates that a media element takes: it throws at any other. */
+const SLOWEST = 0.0625;
+const FASTEST = 16;
+
+/** Into the frame, so that rounding never lands on the one before; the end of a file shows no picture. */
+function goalOf({ duration }: Player, second: number): number {
+  const last = duration > 0 ? duration - 0.02 : Number.POSITIVE_INFINITY;
+  return Math.max(0, Math.min(second + 0.0005, last));
+}
+
+/** The element stands still at this second of its file. */
+export function standAt(follower: Follower, second: number): void {
+  const { el } = follower;
+  follower.nudging = false;
+  if (!el.paused) el.pause();
+  const goal = goalOf(el, second);
+  if (!el.seeking && Math.abs(el.currentTime - goal) > SAME_FRAME) el.currentTime = goal;
+}
+
+/** The element plays, and is at this second of its file now. A small drift costs no seek: that would stop the picture. */
+export function playAt(follower: Follower, second: number, speed: number): void {
+  const { el } = follower;
+  const goal = goalOf(el, second);
+  const drift = el.currentTime - goal;
+  const off = Math.abs(drift);
+  if (el.paused) {
+    // Started at its very end it would begin again.
+    if (el.ended && off <= START_OFF) return;
+    if (off > START_OFF) el.currentTime = goal;
+    // A refused start is tried again with the next frame.
+    el.play().catch(() => {});
+  } else if (!el.seeking && off > SEEK_OFF) {
+    const reach = MAX_LEAD * speed;
+    const justSent = Math.abs(goal - follower.sentAt) < reach;
+    if (justSent) follower.lead = clamp(follower.lead - drift, 0, reach);
+    follower.sentAt = goal;
+    follower.nudging = false;
+    el.currentTime = goal + follower.lead;
+  } else if (!el.seeking) {
+    follower.nudging = off > (follower.nudging ? NUDGED_ENOUGH : NUDGE_OFF);
+  }
+  const nudge = follower.nudging ? -Math.sign(drift) * NUDGE : 0;
+  const rate = clamp(speed * (1 + nudge), SLOWEST, FASTEST);
+  if (el.playbackRate !== rate) el.playbackRate = rate;
+}

@@ -1,0 +1,57 @@
+/** What the viewer shows: which moment, in how many pixels, and what the editor's tools want to see of it. */
+
+import { WHOLE_VIDEO } from '#shared/color/grade.ts';
+import { BASE_NODE } from '#shared/color/nodes.ts';
+import { type Clip, type Project, projectDuration } from '#shared/project.ts';
+import type { EditorState } from '#window/state/core.ts';
+import type { Size } from '../clipLayer/kind.ts';
+import type { FrameOptions } from '../frame/frame.ts';
+import type { ColorTools } from '../frame/shownGrade.ts';
+
+type Inspection = NonNullable<ColorTools['inspect']>;
+
+/** What the viewer shows, the video without colour work, what reaches the node being edited, or a node looked at. */
+export type View = 'viewer' | 'ungraded' | 'input' | Inspection;
+
+/** The moment drawn: at its very end a stopped video shows its last frame. */
+export function timeShown({ project, playhead, playing }: EditorState): number {
+  if (playing) return playhead;
+  const end = projectDuration(project);
+  return end > 0 && playhead >= end ? end - 0.5 / project.fps : playhead;
+}
+
+/** The canvas has the screen's pixels, but never more than the project. `room` is in layout pixels. */
+export function canvasSize({ width, height }: Project, room: Size, pixelRatio: number): Size {
+  const scale = Math.min(1, Math.min(room.width / width, room.height / height) * pixelRatio);
+  return { width: Math.max(2, Math.round(width * scale)), height: Math.max(2, Math.round(height * scale)) };
+}
+
+function canGrade(clip: Clip | undefined): boolean {
+  return clip?.kind === 'video' || clip?.kind === 'image' || clip?.kind === 'adjust';
+}
+
+export function frameOptions(state: EditorState, view: View): FrameOptions {
+  const { project, selection, colorScope, colorLayerId, hoverLut, cutBrush } = state;
+  const selected = selection.length === 1 ? selection[0]! : null;
+  const graded = colorScope === 'video' ? [WHOLE_VIDEO] : selection.filter((id) => canGrade(project.clips[id]));
+  const target = colorScope === 'video' || selected ? graded[0] : undefined;
+  return {
+    bypassColor: view === 'ungraded' || state.bypassColor,
+    inspect: inspection(state, view, target),
+    tryLut: hoverLut && { lut: hoverLut, clipIds: graded, nodeId: colorLayerId },
+    chromaView: state.chromaView ? selected : null,
+    chromaOff: state.pickingChroma ? selected : null,
+    cutGhost: cutBrush?.clipId,
+  };
+}
+
+function inspection(state: EditorState, view: View, clipId: string | undefined): Inspection | null {
+  if (typeof view === 'object') return view;
+  if (!clipId) return null;
+  const { colorLayerId, pickingKey, maskView, nodeSolo, playing } = state;
+  if (colorLayerId && !playing) {
+    if (view === 'input' || pickingKey) return { clipId, layerId: colorLayerId, mode: 'input' };
+    if (maskView) return { clipId, layerId: colorLayerId, mode: 'mask' };
+  }
+  return nodeSolo && view === 'viewer' ? { clipId, layerId: colorLayerId ?? BASE_NODE, mode: 'solo' } : null;
+}

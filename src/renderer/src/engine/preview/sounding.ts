@@ -1,0 +1,48 @@
+/** Which clips sound at a moment, how loud, and which come on next. */
+
+import { audibleClips, fadeGain, hasSound, isActive, listClips } from '#shared/motion/clipTime.ts';
+import { volumeAt } from '#shared/motion/keyframes.ts';
+import { groupGain, groupWindow, owners } from '#shared/nest.ts';
+import type { Asset, Clip, Project } from '#shared/project.ts';
+import { clipEnd } from '#shared/tracks.ts';
+
+const known = new WeakMap<Project, Set<Clip>>();
+
+/** What `audibleClips` answers, kept with the project's value: it asks every clip. */
+function heard(project: Project): Set<Clip> {
+  let clips = known.get(project);
+  if (!clips) {
+    clips = new Set(audibleClips(project));
+    known.set(project, clips);
+  }
+  return clips;
+}
+
+type FileClip = { clip: Clip; asset: Asset };
+
+/** The clips with sound whose time it is, silenced ones too, and their gain. Sound on a hidden track is heard. */
+export function soundsAt(project: Project, t: number): (FileClip & { gain: number })[] {
+  const sounds = [];
+  for (const clip of listClips(project.clips)) {
+    if (!isActive(clip, t)) continue;
+    const asset = project.assets[clip.assetId ?? ''];
+    if (!asset || asset.missing || !hasSound(clip, asset)) continue;
+    if (!owners(project, clip).every((nest) => isActive(nest, t))) continue;
+    const gain = heard(project).has(clip) ? volumeAt(clip, t) * fadeGain(clip, t) * groupGain(project, clip, t) : 0;
+    sounds.push({ clip, asset, gain });
+  }
+  return sounds;
+}
+
+/** The clips that show or play a file and come on within `ahead` seconds after `t`. */
+export function comingOn(project: Project, t: number, ahead: number): (FileClip & { start: number })[] {
+  const coming = [];
+  for (const clip of listClips(project.clips)) {
+    if (clip.start > t + ahead || clipEnd(clip) <= t || clip.disabled) continue;
+    const asset = project.assets[clip.assetId ?? ''];
+    if (!asset || asset.missing) continue;
+    const start = Math.max(clip.start, groupWindow(project, clip)[0]);
+    if (start > t && start <= t + ahead && start < clipEnd(clip)) coming.push({ clip, asset, start });
+  }
+  return coming;
+}

@@ -1,0 +1,70 @@
+/** One frame of the viewer: drawn from what the store holds, then followed by the upkeep of what it was drawn from. */
+
+import { flatten } from '#shared/nest.ts';
+import type { Project } from '#shared/project.ts';
+import type { EditorState } from '#window/state/core.ts';
+import type { Footage, LayerCache } from '../clipLayer/kind.ts';
+import { clipLayer, tidyCache } from '../clipLayer/kinds.ts';
+import { drawFrame } from '../frame/drawFrame.ts';
+import type { Resolve } from '../frame/frame.ts';
+import type { Compositor } from '../gl/Compositor.ts';
+import { hold, splitWithHeld } from '../gl/split.ts';
+import type { MediaElements } from './MediaElements.ts';
+import type { PictureFiles } from './PictureFiles.ts';
+import { frameOptions, timeShown, type View } from './shown.ts';
+import { comingOn } from './sounding.ts';
+
+/** What frames are drawn from, kept from one to the next. */
+export type FrameParts = { media: MediaElements; pictures: PictureFiles; layers: LayerCache };
+
+type DrawnFrame = {
+  /** Flattened. */
+  project: Project;
+  t: number;
+  /** 0 while nothing plays. */
+  rate: number;
+  /** The keys of its textures. */
+  keep: Set<string>;
+};
+
+export function drawViewer(comp: Compositor, parts: FrameParts, state: EditorState, view: View): DrawnFrame {
+  const frame: DrawnFrame = {
+    project: flatten(state.project),
+    t: timeShown(state),
+    rate: state.playing ? state.playRate : 0,
+    keep: new Set(),
+  };
+  const { project, t, rate, keep } = frame;
+  const footage: Footage = {
+    image: (asset) => parts.pictures.get(asset),
+    video: (clip, asset) => parts.media.show(comp, clip, asset, t, rate),
+  };
+  const sources = { comp, t, footage, cache: parts.layers, keep };
+  const resolve: Resolve = (clip, sequence) => clipLayer(sources, sequence, clip);
+  const options = frameOptions(state, view);
+
+  const split = view === 'viewer' && !state.bypassColor ? state.colorSplit : null;
+  if (split !== null) {
+    drawFrame(comp, project, t, resolve, { ...options, bypassColor: true });
+    hold(comp);
+  }
+  drawFrame(comp, project, t, resolve, options);
+  if (split !== null) splitWithHeld(comp, split);
+  return frame;
+}
+
+/** How long before its start a clip's file is made ready while playing, in seconds. */
+const AHEAD = 2;
+
+/** Brings the sound to the frame's time, makes ready what comes on next, and lets go of what is done with. */
+export function keepUp(comp: Compositor, parts: FrameParts, { project, t, rate, keep }: DrawnFrame): void {
+  const { media, pictures, layers } = parts;
+  for (const { clip, asset, start } of rate > 0 ? comingOn(project, t, AHEAD) : []) {
+    if (clip.kind === 'image') pictures.get(asset);
+    else media.at(clip, asset, start, 0);
+  }
+  media.keepUp(project, t, rate, keep);
+  pictures.tidy(project);
+  tidyCache(layers, project);
+  comp.releaseExcept(keep);
+}

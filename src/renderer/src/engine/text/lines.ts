@@ -1,0 +1,49 @@
+/** A text style's words on lines, and the font they are set in. */
+
+import { isRtl } from '#shared/text/letters.ts';
+import type { TextStyle } from '#shared/text/style.ts';
+import { familyList } from '../fonts.ts';
+
+/** The words as they are drawn. */
+export function shownContent({ content, caps }: TextStyle): string {
+  const shown = content || ' ';
+  return caps ? shown.toUpperCase() : shown;
+}
+
+export function fontOf({ italic, bold, fontSize, fontFamily }: TextStyle): string {
+  return `${italic ? 'italic ' : ''}${bold ? 700 : 400} ${fontSize}px ${familyList(fontFamily)}`;
+}
+
+/** None in right-to-left text: its letters must stay joined. */
+export function letterSpacingPx({ spacing, fontSize, content }: TextStyle): number {
+  return spacing && !isRtl(content) ? spacing * fontSize : 0;
+}
+
+export function setSpacing(context: CanvasRenderingContext2D, px: number): void {
+  context.letterSpacing = `${px.toFixed(2)}px`;
+}
+
+/** Readies the context for text in this style, placed by its left edge and the middle of its line. */
+export function setType(context: CanvasRenderingContext2D, style: TextStyle): void {
+  context.font = fontOf(style);
+  setSpacing(context, letterSpacingPx(style));
+  context.textAlign = 'left';
+  context.textBaseline = 'middle';
+}
+
+/** Breaks the text at its line breaks, and where a line in the context's font would be wider than `maxWidth`. */
+export function wrap(context: CanvasRenderingContext2D, text: string, maxWidth: number): string[] {
+  return text.split(/\r?\n/).flatMap((paragraph) => {
+    const lines: string[] = [];
+    const [first = '', ...words] = paragraph.split(' ');
+    let line = first;
+    for (const word of words) {
+      const longer = `${line} ${word}`;
+      if (line !== '' && context.measureText(longer).width > maxWidth) {
+        lines.push(line);
+        line = word;
+      } else line = longer;
+    }
+    return [...lines, line];
+  });
+}

@@ -1,0 +1,134 @@
+/** The look of a text: what is painted behind, around and in its letters. */
+
+import { isRtl } from '#shared/text/letters.ts';
+import type { TextStyle } from '#shared/text/style.ts';
+import { castShadow, strokeAround } from './outline.ts';
+import { type Area, grown, inkOf, paintTogether } from './together.ts';
+
+/** Letters that stand where they are to be painted. */
+export type Lettering = {
+  /** The middle of their line. */
+  y: number;
+  /** The room that they take without a look. */
+  ink(): Area;
+  /** Fills or strokes them in the colours of the context that it is given. */
+  paint(context: CanvasRenderingContext2D, how: 'fillText' | 'strokeText'): void;
+};
+
+const HOLLOW = 'rgba(0,0,0,0)';
+const SOFT_SHADOW = 'rgba(0,0,0,0.55)';
+/** The glow's two passes, as shares of its size. */
+const GLOW_PASSES = [1, 0.4];
+
+/** Whole pixels that the look needs on each side beyond the text's own margins. */
+export function lookPad(style: TextStyle): { x: number; y: number } {
+  const { fontSize, glow, outline2, drop, bgColor, box } = style;
+  const glowing = (glow?.size ?? 0) * fontSize * 1.3;
+  const outline = (outline2?.width ?? 0) * fontSize;
+  const across = Math.abs(drop?.x ?? 0) * fontSize;
+  const down = Math.abs(drop?.y ?? 0) * fontSize;
+  const boxed = bgColor && (box === 'frame' || box === 'side' || box === 'slant') ? 0.25 * fontSize : 0;
+  return {
+    x: Math.ceil(Math.max(glowing, outline + across, boxed)),
+    y: Math.ceil(Math.max(glowing, outline + down)),
+  };
+}
+
+/** Paints one piece of text; `y` is the middle of its line. Font, alignment and direction are the context's. */
+export function paintPiece(
+  context: CanvasRenderingContext2D,
+  style: TextStyle,
+  text: string,
+  x: number,
+  y: number,
+): void {
+  paintLook(context, style, {
+    y,
+    ink: () => inkOf(context, text, x, y),
+    paint: (target, how) => target[how](text, x, y),
+  });
+}
+
+/** Paints letters with their whole look. */
+export function paintLook(context: CanvasRenderingContext2D, style: TextStyle, lettering: Lettering): void {
+  if (context.globalAlpha === 1) paintLayers(context, style, lettering);
+  else
+    paintTogether(context, grown(lettering.ink(), lookReach(style)), (layer) => paintLayers(layer, style, lettering));
+}
+
+function paintLayers(context: CanvasRenderingContext2D, style: TextStyle, lettering: Lettering): void {
+  const { fontSize, strokeWidth, glow, outline2, drop, fill2 } = style;
+  const letters = lettering.paint;
+  const hollow = style.color === HOLLOW && strokeWidth > 0;
+  const outerWidth = strokeWidth + (outline2?.width ?? 0) * fontSize;
+  /** Reaches `width` beyond the letters. */
+  const stroke = (width: number) => {
+    context.lineWidth = 2 * width;
+    if (hollow && isRtl(style.content)) strokeAround(context, lettering, width);
+    else letters(context, 'strokeText');
+  };
+  context.lineJoin = 'round';
+
+  if (glow && glow.size > 0) {
+    context.save();
+    context.shadowColor = glow.color;
+    context.fillStyle = glow.color;
+    context.strokeStyle = glow.color;
+    context.lineWidth = Math.max(1, 2 * strokeWidth);
+    for (const pass of GLOW_PASSES) {
+      context.shadowBlur = fontSize * glow.size * pass;
+      if (hollow) castShadow(context, lettering);
+      else letters(context, 'fillText');
+      if (!hollow && strokeWidth > 0) letters(context, 'strokeText');
+    }
+    context.restore();
+  }
+
+  if (drop) {
+    context.save();
+    context.translate(drop.x * fontSize, drop.y * fontSize);
+    context.fillStyle = drop.color;
+    context.strokeStyle = drop.color;
+    context.lineWidth = 2 * outerWidth;
+    if (outerWidth > 0) letters(context, 'strokeText');
+    letters(context, 'fillText');
+    context.restore();
+  }
+
+  // Only the outermost layer casts the soft shadow.
+  if (style.shadow) {
+    context.shadowColor = SOFT_SHADOW;
+    context.shadowBlur = 0.12 * fontSize;
+    context.shadowOffsetY = 0.04 * fontSize;
+  }
+  if (outline2 && outline2.width > 0) {
+    context.strokeStyle = outline2.color;
+    stroke(outerWidth);
+    clearShadow(context);
+  }
+  if (strokeWidth > 0) {
+    context.strokeStyle = style.strokeColor;
+    stroke(strokeWidth);
+    clearShadow(context);
+  }
+  context.fillStyle = style.color;
+  if (fill2) {
+    const gradient = context.createLinearGradient(0, lettering.y - 0.45 * fontSize, 0, lettering.y + 0.45 * fontSize);
+    gradient.addColorStop(0, style.color);
+    gradient.addColorStop(1, fill2);
+    context.fillStyle = gradient;
+  }
+  letters(context, 'fillText');
+  clearShadow(context);
+}
+
+function lookReach(style: TextStyle): number {
+  const { x, y } = lookPad(style);
+  return Math.max(x, y) + style.strokeWidth + 0.3 * style.fontSize;
+}
+
+function clearShadow(context: CanvasRenderingContext2D): void {
+  context.shadowColor = 'transparent';
+  context.shadowBlur = 0;
+  context.shadowOffsetY = 0;
+}

@@ -1,0 +1,43 @@
+/** Letters of which only the outline shows. */
+
+import type { Lettering } from './look.ts';
+import { grown, paintTogether } from './together.ts';
+
+const DIRECTIONS = [0, 1, 2, 3, 4, 5, 6, 7].map((eighth) => (eighth * Math.PI) / 4);
+/** Pixels; out of sight on any canvas. */
+const AWAY = 100_000;
+
+/**
+ * Strokes joined letters, `width` to each side of their edges. Where they overlap they have edges inside each other, so
+ * only what has the outside of the word within reach is kept.
+ */
+export function strokeAround(context: CanvasRenderingContext2D, lettering: Lettering, width: number): void {
+  const area = grown(lettering.ink(), width + 1);
+  const reach = DIRECTIONS.map((angle) => [Math.cos(angle) * width, Math.sin(angle) * width] as const);
+  const paintOutside = (layer: CanvasRenderingContext2D) => {
+    layer.fillStyle = '#000';
+    layer.fillRect(area.x, area.y, area.w, area.h);
+    layer.globalCompositeOperation = 'destination-out';
+    lettering.paint(layer, 'fillText');
+  };
+
+  castShadow(context, lettering);
+  context.save();
+  context.shadowColor = 'transparent';
+  paintTogether(context, area, (outline) => {
+    lettering.paint(outline, 'strokeText');
+    outline.globalCompositeOperation = 'destination-in';
+    paintTogether(outline, area, (near) => paintTogether(near, area, paintOutside, reach));
+  });
+  context.restore();
+}
+
+/** Paints the shadow of a stroke without the stroke. */
+export function castShadow(context: CanvasRenderingContext2D, lettering: Lettering): void {
+  const { a, b, c, d, e, f } = context.getTransform();
+  context.save();
+  context.setTransform(a, b, c, d, e - AWAY, f);
+  context.shadowOffsetX = AWAY;
+  lettering.paint(context, 'strokeText');
+  context.restore();
+}

@@ -1,0 +1,95 @@
+/** A text style as a picture, sized tightly round its words. */
+
+import { isRtl } from '#shared/text/letters.ts';
+import type { TextStyle } from '#shared/text/style.ts';
+import { paintBox } from './box.ts';
+import { setType, shownContent, wrap } from './lines.ts';
+import { lookPad, paintLook, paintPiece } from './look.ts';
+import { cutLine, planStretch, type StretchSpot, stretchedLettering } from './stretching.ts';
+
+export type RenderedText = {
+  canvas: HTMLCanvasElement;
+  width: number;
+  height: number;
+  signature: string;
+  /** Only for a text that has a stretch. */
+  spots?: StretchSpot[];
+};
+
+const MAX_SIDE = 4096;
+const TOWARDS_RIGHT = { left: 0, center: 0.5, right: 1 };
+
+/** Breaks lines at `maxWidth` pixels. */
+export function renderText(style: TextStyle, maxWidth: number): RenderedText {
+  const { width, height, lines } = layOut(style, maxWidth);
+  const look = lookPad(style);
+  const context = newContext(width, height);
+  paintBox(context, style, look.x, look.y, width - 2 * look.x, height - 2 * look.y, lines);
+
+  setType(context, style);
+  const spots: StretchSpot[] = [];
+  for (const { text, x, w, y, rtl, cut } of lines) {
+    context.direction = rtl ? 'rtl' : 'ltr';
+    if (cut.pieces.length > 1) paintLook(context, style, stretchedLettering(context, cut, x + w, y));
+    else paintPiece(context, style, text, x, y);
+    for (const spot of cut.spots) spots.push({ ...spot, x: x + w - spot.x, y });
+  }
+  const rendered = { canvas: context.canvas, width, height, signature: textSignature(style, maxWidth) };
+  return style.stretch ? { ...rendered, spots } : rendered;
+}
+
+let ruler: CanvasRenderingContext2D | undefined;
+
+function layOut(style: TextStyle, maxWidth: number) {
+  const { fontSize, strokeWidth, stretch } = style;
+  ruler ??= newContext(1, 1);
+  const measuring = ruler;
+  setType(measuring, style);
+  const texts = wrap(measuring, shownContent(style), maxWidth);
+  const widths = texts.map((text) => measuring.measureText(text).width);
+  const widest = Math.max(1, ...widths);
+  const plan = stretch && planStretch(measuring, texts, stretch, fontSize);
+
+  const alignShare = TOWARDS_RIGHT[style.align];
+  const growShare = TOWARDS_RIGHT[stretch?.grow ?? 'center'];
+  // A growing line may pass the widest one. The same room on both sides keeps the text where it stands unstretched.
+  const overhangs = widths.flatMap((w, i) => {
+    const growth = plan?.[i]?.growth ?? 0;
+    const left = (widest - w) * alignShare - growth * (1 - growShare);
+    return [-left, left + w + growth - widest];
+  });
+  const look = lookPad(style);
+  const padX = Math.ceil(0.45 * fontSize + strokeWidth) + look.x + Math.max(0, ...overhangs);
+  const padY = Math.ceil(0.3 * fontSize + strokeWidth) + look.y;
+  const lineHeight = fontSize * style.lineHeight;
+  const width = Math.min(MAX_SIDE, Math.ceil(widest + 2 * padX));
+  const height = Math.min(MAX_SIDE, Math.ceil(lineHeight * texts.length + 2 * padY));
+
+  const lines = texts.map((text, i) => {
+    const natural = widths[i]!;
+    const rtl = isRtl(text);
+    measuring.direction = rtl ? 'rtl' : 'ltr';
+    const cut = cutLine(measuring, text, plan?.[i]?.words ?? []);
+    const x = padX + (width - 2 * padX - natural) * alignShare - (cut.width - natural) * (1 - growShare);
+    return { text, cut, x, w: cut.width, y: padY + lineHeight * (i + 0.5), rtl };
+  });
+  return { width, height, lines };
+}
+
+const signatures = new WeakMap<TextStyle, { maxWidth: number; signature: string }>();
+
+/** Changes with whatever changes the picture. Asking again for the same record costs nothing. */
+export function textSignature(style: TextStyle, maxWidth: number): string {
+  const known = signatures.get(style);
+  if (known?.maxWidth === maxWidth) return known.signature;
+  const signature = `${JSON.stringify(style)}|${Math.round(maxWidth)}`;
+  signatures.set(style, { maxWidth, signature });
+  return signature;
+}
+
+function newContext(width: number, height: number): CanvasRenderingContext2D {
+  const canvas = document.createElement('canvas');
+  canvas.width = width;
+  canvas.height = height;
+  return canvas.getContext('2d', { willReadFrequently: true })!;
+}

@@ -1,0 +1,155 @@
+/** Lines whose words are stretched: which words grow, and what is drawn where. */
+
+import { stretchAt, stretchPoints, type TextStretch, wordStretch } from '#shared/text/stretch.ts';
+import type { Lettering } from './look.ts';
+import { inkOf } from './together.ts';
+
+export type StretchWord = {
+  text: string;
+  /** Its place among all words of the text. */
+  index: number;
+  /** Where it stretches, in code points; -1 when it can't. */
+  at: number;
+  chosen: boolean;
+  /** Pixels that it has grown by. */
+  extra: number;
+};
+
+export type StretchLine = {
+  words: StretchWord[];
+  /** The most that the line grows by while the stretch runs. */
+  growth: number;
+};
+
+/** A place where a word can be stretched, in the picture's pixels. */
+export type StretchSpot = { word: number; at: number; x: number; y: number; chosen: boolean };
+
+/** Growth that is too small to be seen; such a word stays in one piece. */
+const UNSEEN = 0.5;
+const TATWEEL = 'ـ';
+/** Keeps the shape that a letter has beside another one. */
+const JOINER = '\u200d';
+/** Pixels by which the drawn stroke reaches into the letters on either side. */
+const OVERLAP = 0.6;
+
+/** The context has the text's font. */
+export function planStretch(
+  context: CanvasRenderingContext2D,
+  lines: readonly string[],
+  stretch: TextStretch,
+  fontSize: number,
+): StretchLine[] {
+  let index = 0;
+  const words = lines.map((line) =>
+    line.split(' ').map((text): StretchWord => {
+      const at = stretchAt(text, stretch.picks?.[index]);
+      return { text, index: index++, at, chosen: false, extra: 0 };
+    }),
+  );
+
+  const able = words.flat().filter((word) => word.at > 0);
+  const growing = stretch.words === 'longest' ? widest(context, able) : able;
+  // Some handwritten fonts have no stroke to draw out; their words would fall apart.
+  const full = context.measureText(TATWEEL).width > 0 ? fontSize * stretch.amount : 0;
+  growing.forEach((word, rank) => {
+    word.chosen = true;
+    word.extra = Math.max(0, full * wordStretch(stretch, rank, growing.length));
+  });
+
+  const overshoot = stretch.ease === 'bounce' ? 0.45 * stretch.bounce : 0;
+  return words.map((line) => ({
+    words: line,
+    growth: line.filter((word) => word.chosen).length * full * (1 + overshoot),
+  }));
+}
+
+function widest(context: CanvasRenderingContext2D, words: StretchWord[]): StretchWord[] {
+  const widths = words.map((word) => context.measureText(word.text).width);
+  return words.slice(widths.indexOf(Math.max(...widths))).slice(0, 1);
+}
+
+type Piece = {
+  text: string;
+  /** Its left end, counted from the line's right edge to the left. */
+  to: number;
+  /** Length of the stroke that joins it to the next piece. */
+  stroke: number;
+};
+
+export type CutLine = { pieces: Piece[]; spots: Omit<StretchSpot, 'y'>[]; width: number };
+
+/**
+ * Cuts a right-to-left line where its words stretch. A cut always has joined letters on both sides, so whatever else
+ * stands in the line, the pieces follow each other from right to left, and the platform orders what is inside them.
+ * The context has the text's font and the line's direction, without which a joiner at an end joins nothing.
+ */
+export function cutLine(context: CanvasRenderingContext2D, line: string, words: readonly StretchWord[]): CutLine {
+  const pieces: Piece[] = [];
+  const spots: CutLine['spots'] = [];
+  let start = 0;
+  let from = 0;
+  const pieceTo = (end: number, stroke: number): Piece => {
+    const text = (start > 0 ? JOINER : '') + line.slice(start, end) + (end < line.length ? JOINER : '');
+    return { text, to: from + context.measureText(text).width, stroke };
+  };
+
+  let wordStart = 0;
+  for (const { text, index, at, chosen, extra } of words) {
+    for (const point of stretchPoints(text)) {
+      const joint = wordStart + [...text].slice(0, point).join('').length;
+      const piece = pieceTo(joint, extra);
+      const here = chosen && at === point;
+      spots.push({ word: index, at: point, x: piece.to, chosen: here });
+      if (!here || extra <= UNSEEN) continue;
+      pieces.push(piece);
+      start = joint;
+      from = piece.to + extra;
+    }
+    wordStart += text.length + 1;
+  }
+  const last = pieceTo(line.length, 0);
+  return { pieces: [...pieces, last], spots, width: last.to };
+}
+
+/** The cut line with its right edge at `right`. The context places text by its left edge and the middle of its line. */
+export function stretchedLettering(
+  context: CanvasRenderingContext2D,
+  { pieces }: CutLine,
+  right: number,
+  y: number,
+): Lettering {
+  const tatweel = context.measureText(TATWEEL).width;
+  const paintPieces: Lettering['paint'] = (target, how) => {
+    for (const { text, to, stroke } of pieces) {
+      target[how](text, right - to, y);
+      if (stroke === 0) continue;
+      // A single tatweel drawn out would draw out its outline too; several are pressed together a little.
+      const count = Math.ceil(stroke / tatweel);
+      target.save();
+      target.translate(right - to - stroke - OVERLAP, 0);
+      target.scale((stroke + 2 * OVERLAP) / (count * tatweel), 1);
+      target[how](TATWEEL.repeat(count), 0, y);
+      target.restore();
+    }
+  };
+  return {
+    y,
+    ink() {
+      const inks = pieces.map((piece) => inkOf(context, piece.text, right - piece.to, y));
+      const x = Math.min(...inks.map((ink) => ink.x));
+      const top = Math.min(...inks.map((ink) => ink.y));
+      const w = Math.max(...inks.map((ink) => ink.x + ink.w)) - x;
+      const h = Math.max(...inks.map((ink) => ink.y + ink.h)) - top;
+      return { x, y: top, w, h };
+    },
+    paint(target, how) {
+      paintPieces(target, how);
+      if (target.shadowBlur === 0) return;
+      // Each piece has cast its shadow on the one before it.
+      target.save();
+      target.shadowColor = 'transparent';
+      paintPieces(target, how);
+      target.restore();
+    },
+  };
+}

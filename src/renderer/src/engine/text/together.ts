@@ -1,0 +1,78 @@
+/**
+ * Painting several shapes as one. Arabic letters overlap where they join: painted straight on a canvas, each of them
+ * would show its own edge, shadow and opacity there.
+ */
+
+export type Area = { x: number; y: number; w: number; h: number };
+
+export function grown({ x, y, w, h }: Area, by: number): Area {
+  return { x: x - by, y: y - by, w: w + 2 * by, h: h + 2 * by };
+}
+
+/** The room that a text takes when the context draws it there. */
+export function inkOf(context: CanvasRenderingContext2D, text: string, x: number, y: number): Area {
+  const size = context.measureText(text);
+  return {
+    x: x - size.actualBoundingBoxLeft,
+    y: y - size.actualBoundingBoxAscent,
+    w: size.actualBoundingBoxLeft + size.actualBoundingBoxRight,
+    h: size.actualBoundingBoxAscent + size.actualBoundingBoxDescent,
+  };
+}
+
+/** Layers that wait for their next use, empty. */
+const spare: CanvasRenderingContext2D[] = [];
+
+/**
+ * Lays what `paint` paints inside the area on the context, as one picture that has the context's opacity, shadow and
+ * way of mixing; `shifts` lays it there several times, in pixels. The layer starts with the context's font and colours.
+ */
+export function paintTogether(
+  context: CanvasRenderingContext2D,
+  area: Area,
+  paint: (layer: CanvasRenderingContext2D) => void,
+  shifts: readonly (readonly [x: number, y: number])[] = [[0, 0]],
+): void {
+  const matrix = context.getTransform();
+  const { x, y, w, h } = pixelsUnder(area, matrix, context.canvas);
+  if (!(w > 0 && h > 0)) return;
+
+  const layer = spare.pop() ?? document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
+  layer.canvas.width = w;
+  layer.canvas.height = h;
+  copyPen(context, layer);
+  layer.translate(-x, -y);
+  layer.transform(matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f);
+  paint(layer);
+
+  context.save();
+  context.resetTransform();
+  for (const [dx, dy] of shifts) context.drawImage(layer.canvas, x + dx, y + dy);
+  context.restore();
+  layer.canvas.width = 0;
+  spare.push(layer);
+}
+
+function copyPen(from: CanvasRenderingContext2D, to: CanvasRenderingContext2D): void {
+  to.font = from.font;
+  to.letterSpacing = from.letterSpacing;
+  to.direction = from.direction;
+  to.textAlign = from.textAlign;
+  to.textBaseline = from.textBaseline;
+  to.fillStyle = from.fillStyle;
+  to.strokeStyle = from.strokeStyle;
+  to.lineWidth = from.lineWidth;
+  to.lineJoin = from.lineJoin;
+}
+
+/** The whole pixels of the canvas that the area covers under the matrix. */
+function pixelsUnder({ x, y, w, h }: Area, matrix: DOMMatrix, canvas: HTMLCanvasElement): Area {
+  const corners = [x, x + w].flatMap((cx) => [y, y + h].map((cy) => matrix.transformPoint({ x: cx, y: cy })));
+  const xs = corners.map((corner) => corner.x);
+  const ys = corners.map((corner) => corner.y);
+  const left = Math.max(0, Math.floor(Math.min(...xs)));
+  const top = Math.max(0, Math.floor(Math.min(...ys)));
+  const right = Math.min(canvas.width, Math.ceil(Math.max(...xs)));
+  const bottom = Math.min(canvas.height, Math.ceil(Math.max(...ys)));
+  return { x: left, y: top, w: right - left, h: bottom - top };
+}

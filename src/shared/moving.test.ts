@@ -1,0 +1,85 @@
+import { produce } from 'immer';
+import { describe, expect, it } from 'vitest';
+import { leaveCopies, settleMove } from './moving.ts';
+import { type Clip, createProject, newClip, newTrack, type Project } from './project.ts';
+import { clipEnd, trackClips } from './tracks.ts';
+
+type Placed = Pick<Clip, 'id' | 'start' | 'duration'> & Partial<Clip>;
+
+/** One visual track, "v", and two for sound, "s" and "s2". */
+function projectWith(clips: Placed[]): Project {
+  const project = createProject();
+  project.tracks = [
+    { ...newTrack('visual'), id: 'v' },
+    { ...newTrack('audio'), id: 's' },
+    { ...newTrack('audio'), id: 's2' },
+  ];
+  for (const clip of clips) {
+    const kind = clip.trackId && clip.trackId !== 'v' ? 'audio' : 'video';
+    project.clips[clip.id] = newClip({ kind, name: clip.id, trackId: 'v', ...clip });
+  }
+  return project;
+}
+
+function layout(project: Project, trackId = 'v'): string {
+  return trackClips(project, trackId)
+    .map((clip) => `${+clip.start.toFixed(3)}-${+clipEnd(clip).toFixed(3)}`)
+    .join(' ');
+}
+
+/** The project after clips were dragged by `by` seconds. */
+function moved(project: Project, ids: string[], by: number): Project {
+  const before = ids.map((id) => project.clips[id]!);
+  return produce(project, (draft) => {
+    for (const clip of before) draft.clips[clip.id]!.start = clip.start + by;
+    settleMove(draft, before);
+  });
+}
+
+describe('the end of a move', () => {
+  const row = projectWith([
+    { id: 'a', start: 0, duration: 4 },
+    { id: 'b', start: 4, duration: 1 },
+    { id: 'c', start: 6, duration: 6 },
+  ]);
+
+  it.each<[string, string[], number, string]>([
+    ['cuts back the clip under its edge', ['b'], -2, '0-2 2-3 3-4 6-12'],
+    ['goes into the middle of a longer clip', ['b'], 4, '0-4 6-8 8-9 9-12'],
+    ['removes a clip that it covers', ['a'], 3, '3-7 7-12'],
+    ['leaves the clips of a group alone', ['a', 'b'], 2, '2-6 6-7 7-12'],
+  ])('%s', (_, ids, by, expected) => {
+    expect(layout(moved(row, ids, by))).toBe(expected);
+  });
+
+  it.each<[string, Placed[], string, string]>([
+    ['stays on its track where that is free', [], '5-6', ''],
+    [
+      'goes to another track rather than onto a clip',
+      [{ id: 'song', start: 5.5, duration: 9, trackId: 's' }],
+      '5.5-14.5',
+      '5-6',
+    ],
+  ])('takes the transition’s sound along, which %s', (_, sounds, own, other) => {
+    const whoosh = { id: 'whoosh', start: 3.5, duration: 1, trackId: 's' };
+    const project = projectWith([
+      { id: 'b', start: 4, duration: 1, transitionIn: { id: 'blur', duration: 0.5, soundClip: 'whoosh' } },
+      whoosh,
+      ...sounds,
+    ]);
+    const after = moved(project, ['b'], 1.5);
+    expect([layout(after, 's'), layout(after, 's2')]).toEqual([own, other]);
+  });
+});
+
+it('a copy drag leaves the sounds with the copy', () => {
+  const project = projectWith([
+    { id: 'a', start: 0, duration: 4 },
+    { id: 'b', start: 4, duration: 1, transitionIn: { id: 'blur', duration: 0.5, soundClip: 'whoosh' } },
+    { id: 'whoosh', start: 3.5, duration: 1, trackId: 's' },
+  ]);
+  const after = produce(project, (draft) => leaveCopies(draft, [project.clips.b!]));
+  const copy = Object.values(after.clips).find((clip) => clip.name === 'b' && clip.id !== 'b');
+  expect(copy).toMatchObject({ start: 4, transitionIn: { soundClip: 'whoosh' } });
+  expect(after.clips.b?.transitionIn).toEqual({ id: 'blur', duration: 0.5 });
+});

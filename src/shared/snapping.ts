@@ -1,0 +1,41 @@
+/** Snapping: an edge that comes near another edge, a beat or the playhead jumps onto it. */
+
+import type { SequenceFields } from './project.ts';
+import { beatsOnTimeline } from './sound/beats.ts';
+import { clipEnd } from './tracks.ts';
+
+/** The largest distance on screen at which a snap takes hold, in pixels. */
+export const SNAP_PX = 8;
+
+/** The edges and shown beats of clips. */
+export function clipPoints(clips: SequenceFields['clips'], except?: ReadonlySet<string>): number[] {
+  const points: number[] = [];
+  for (const id in clips) {
+    if (except?.has(id)) continue;
+    const clip = clips[id]!;
+    points.push(clip.start, clipEnd(clip));
+    for (const beat of beatsOnTimeline(clip)) points.push(beat.t);
+  }
+  return points;
+}
+
+export type Snap = {
+  /** What to add to the edges, in seconds. */
+  delta: number;
+  /** The time snapped to. */
+  line: number | null;
+};
+
+/** Brings the edge that is nearest to a point onto it, when it is near enough at that zoom. */
+export function snapDelta(edges: number[], points: number[], pps: number): Snap {
+  let delta = Number.POSITIVE_INFINITY;
+  let line: number | null = null;
+  for (const edge of edges) {
+    for (const point of points) {
+      if (Math.abs(point - edge) >= Math.abs(delta)) continue;
+      delta = point - edge;
+      line = point;
+    }
+  }
+  return Math.abs(delta) * pps <= SNAP_PX ? { delta, line } : { delta: 0, line: null };
+}

@@ -1,0 +1,110 @@
+/** What a film sounds like: the list of sounds that the host mixes, from the flattened project. */
+
+import { isSplit, shownCells } from '../layers/split.ts';
+import type { AudioEntry } from '../media.ts';
+import { audibleClips, fadeGain, listClips } from '../motion/clipTime.ts';
+import { volumeAt, volumeLine } from '../motion/keyframes.ts';
+import { footageTime } from '../motion/ramp.ts';
+import { groupGain, groupGainVaries, groupWindow } from '../nest.ts';
+import { type Clip, clamp, type Project } from '../project.ts';
+import { clipEnd } from '../tracks.ts';
+
+/** The file that is heard in place of a clip's own, by clip id. */
+export type CleanedSounds = ReadonlyMap<string, string>;
+
+const NONE: CleanedSounds = new Map();
+
+export function buildAudioList(project: Project, cleaned = NONE): AudioEntry[] {
+  const heard = audibleClips(project)
+    .sort((a, b) => a.start - b.start)
+    .map((clip) => (clip.group ? nestedAudio(project, clip, cleaned) : plainAudio(project, clip, cleaned)));
+  return [...listClips(project.clips).map((clip) => splitAudio(project, clip)), ...heard].filter((entry) => !!entry);
+}
+
+/** The sound of the split screen's cell that was chosen to be heard. */
+function splitAudio({ tracks, assets }: Project, clip: Clip): AudioEntry | null {
+  if (!isSplit(clip) || clip.disabled || clip.muted || clip.group || clip.volume <= 0) return null;
+  if (tracks.find(({ id }) => id === clip.trackId)?.muted) return null;
+  const cell = shownCells(clip.split)[clip.split.sound];
+  const asset = assets[cell?.asset ?? ''];
+  if (!cell || !asset?.hasAudio || asset.missing) return null;
+  const offset = clamp(cell.from, 0, asset.duration);
+  const duration = Math.min(clip.duration, asset.duration - offset);
+  if (duration <= SHORTEST) return null;
+  const { start, volume, fadeIn, fadeOut } = clip;
+  return { path: asset.path, start, duration, offset, speed: 1, volume, fadeIn, fadeOut };
+}
+
+/** Seconds. */
+const SHORTEST = 0.02;
+
+function soundFile({ assets }: Project, clip: Clip, cleaned: CleanedSounds): string | null {
+  const asset = assets[clip.assetId ?? ''];
+  return asset && !asset.missing ? (cleaned.get(clip.id) ?? asset.path) : null;
+}
+
+/** The sound of an audible clip that lies in the open sequence itself. */
+export function plainAudio(project: Project, clip: Clip, cleaned = NONE): AudioEntry | null {
+  const path = soundFile(project, clip, cleaned);
+  if (path === null) return null;
+  const { start, duration, offset, speed, volume, fadeIn, fadeOut } = clip;
+  return { path, start, duration, offset, speed, volume, volumeLine: volumeLine(clip), fadeIn, fadeOut };
+}
+
+/** The part of a clip's sound that the nests around it let through, as loud as they let it be. */
+function nestedAudio(project: Project, clip: Clip, cleaned: CleanedSounds): AudioEntry | null {
+  const path = soundFile(project, clip, cleaned);
+  const [opens, closes] = groupWindow(project, clip);
+  const from = Math.max(clip.start, opens);
+  const to = Math.min(clipEnd(clip), closes);
+  if (path === null || to - from < 0.001) return null;
+
+  const gainAt = (t: number) => volumeAt(clip, t) * fadeGain(clip, t) * groupGain(project, clip, t);
+  const faded = clip.fadeIn > 0 || clip.fadeOut > 0 || !!clip.keys?.volume?.length;
+  const cut = from > clip.start || to < clipEnd(clip);
+  const line = faded || cut || groupGainVaries(project, clip) ? gainLine(gainAt, from, to) : [];
+  const volume = gainAt(from);
+  if (volume === 0 && line.every(([, gain]) => gain === 0)) return null;
+  return {
+    path,
+    start: from,
+    duration: to - from,
+    offset: footageTime(clip, from),
+    speed: clip.speed,
+    volume,
+    volumeLine: line,
+    fadeIn: 0,
+    fadeOut: 0,
+  };
+}
+
+/** How often the gain is looked at, in seconds. */
+const STEP = 0.05;
+/** How far the line may leave it. */
+const UNHEARD = 0.001;
+
+/** The gain between two times as the fewest straight lines: [seconds from the first, gain]. */
+function gainLine(gainAt: (t: number) => number, from: number, to: number): [number, number][] {
+  const steps = Math.ceil((to - from) / STEP);
+  let last: [number, number] = [0, gainAt(from)];
+  let before = last;
+  /** How steep a line from the last point can be and still pass by every gain since. */
+  let low = Number.NEGATIVE_INFINITY;
+  let high = Number.POSITIVE_INFINITY;
+  const line = [last];
+  for (let i = 1; i <= steps; i++) {
+    const x = ((to - from) * i) / steps;
+    const gain = gainAt(Math.min(from + x, to - 1e-6));
+    const steepness = (gain - last[1]) / (x - last[0]);
+    if (steepness < low || steepness > high) {
+      line.push(before);
+      last = before;
+      low = Number.NEGATIVE_INFINITY;
+      high = Number.POSITIVE_INFINITY;
+    }
+    low = Math.max(low, (gain - UNHEARD - last[1]) / (x - last[0]));
+    high = Math.min(high, (gain + UNHEARD - last[1]) / (x - last[0]));
+    before = [x, gain];
+  }
+  return [...line, before];
+}

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { endsSentence, isRtl, spokenLength } from './letters.ts';
+
+test.each([
+  ['Hello', false],
+  ['Hello نور', true],
+  ['שלום', true],
+  ['ﻻ', true],
+  ['١٢', true],
+  ['\ufeffHello', false],
+])('%j is right-to-left: %s', (text, rtl) => expect(isRtl(text)).toBe(rtl));
+
+test('vowel marks, tatweels and punctuation take no time to say', () => {
+  expect(spokenLength('«مُحَمَّـــد»،')).toBe(4);
+  expect(spokenLength('(well-known)!')).toBe(9);
+  expect(spokenLength('...')).toBe(0);
+});
+
+test('a sentence ends with its last character', () => {
+  expect(['كيف؟', 'done.', 'wait…'].every(endsSentence)).toBe(true);
+  expect(['نعم،', '3.5', ''].some(endsSentence)).toBe(false);
+});

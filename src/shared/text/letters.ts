@@ -1,0 +1,40 @@
+/** Kinds of letters: what laying out, timing and stretching words ask of them. */
+
+/** The Hebrew, Arabic, Syriac and Thaana scripts and the presentation forms of the first two. */
+export const RTL_CHARS = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+
+const VOWEL_MARK = /[\u064b-\u065f\u0670]/;
+const ARABIC_LETTER = /[\u0621-\u063a\u0641-\u064a\u066e\u066f\u0671-\u06d3]/;
+/** Alef, dal, ra, waw and the like, with their variants in all languages that are written in Arabic letters. */
+const ENDS_STROKE =
+  /[\u0621-\u0625\u0627\u0629\u062f-\u0632\u0648\u0649\u0671-\u0677\u0688-\u0699\u06c0\u06c3-\u06cb\u06cd\u06cf\u06d2\u06d3]/;
+/** The hamzas that stand on the line of their own. */
+const STANDS_ALONE = /[\u0621\u0674]/;
+
+const UNSPOKEN = /[\u0640\u064b-\u065f.,!?؟،:;"'«»()-]/g;
+const SENTENCE_END = /[.!?؟。…]$/;
+
+export function isRtl(text: string): boolean {
+  return RTL_CHARS.test(text);
+}
+
+export function isVowelMark(letter: string): boolean {
+  return VOWEL_MARK.test(letter);
+}
+
+export function joinsNext(letter: string): boolean {
+  return ARABIC_LETTER.test(letter) && !ENDS_STROKE.test(letter);
+}
+
+export function joinsPrevious(letter: string): boolean {
+  return ARABIC_LETTER.test(letter) && !STANDS_ALONE.test(letter);
+}
+
+/** A word's length without its vowel marks, tatweels and punctuation. */
+export function spokenLength(word: string): number {
+  return [...word.replace(UNSPOKEN, '')].length;
+}
+
+export function endsSentence(word: string): boolean {
+  return SENTENCE_END.test(word);
+}

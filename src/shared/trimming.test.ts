@@ -1,0 +1,116 @@
+import { expect, it } from 'vitest';
+import { type Asset, type Clip, createProject, newClip, newTrack, type Project } from './project.ts';
+import { clipEnd } from './tracks.ts';
+import { type Edge, edgeRoom, followersOf, frameWithin, trimmed } from './trimming.ts';
+
+const FILM: Asset = {
+  id: 'film',
+  path: '/film.mp4',
+  name: 'film.mp4',
+  kind: 'video',
+  duration: 10,
+  width: 1280,
+  height: 720,
+  fps: 30,
+  hasAudio: true,
+  hasVideo: true,
+  codec: 'h264',
+  size: 1,
+};
+
+function projectWith(clips: (Pick<Clip, 'id' | 'start' | 'duration'> & Partial<Clip>)[]): Project {
+  const project = createProject();
+  project.tracks = ['v', 'w'].map((id) => ({ ...newTrack('visual'), id }));
+  project.assets.film = FILM;
+  for (const clip of clips)
+    project.clips[clip.id] = newClip({ kind: 'video', name: clip.id, trackId: 'v', assetId: 'film', ...clip });
+  return project;
+}
+
+/** The clip "b" after its edge was dragged by `by` seconds. */
+function drag(project: Project, edge: Edge, by: number, ripple = false): Clip {
+  const clip = project.clips.b!;
+  const at = (edge === 'left' ? clip.start : clipEnd(clip)) + by;
+  const to = frameWithin(edgeRoom(project, clip, edge, ripple), at, project.fps);
+  return trimmed(clip, edge, to, ripple);
+}
+
+const row = projectWith([
+  { id: 'a', start: 0, duration: 2 },
+  { id: 'b', start: 4, duration: 3, offset: 1.5 },
+  { id: 'c', start: 9, duration: 2 },
+]);
+const text = { kind: 'text', assetId: undefined, offset: 0 } as const;
+
+it.each<[string, Project, Edge, number, boolean, [start: number, end: number, offset: number]]>([
+  ['the left edge', row, 'left', 1.01, false, [5, 7, 2.5]],
+  ['to the start of the file', row, 'left', -3, false, [2.5, 7, 0]],
+  ['to one frame', row, 'left', 9, false, [7 - 1 / 30, 7, 4.5 - 1 / 30]],
+  ['the right edge', row, 'right', -1, false, [4, 6, 1.5]],
+  ['to the next clip', row, 'right', 5, false, [4, 9, 1.5]],
+  ['past the next clip to the end of the file', row, 'right', 9, true, [4, 12.5, 1.5]],
+  ['a ripple trim leaves the start in its place', row, 'left', 1, true, [4, 6, 2.5]],
+  ['a ripple trim brings footage back', row, 'left', -9, true, [4, 8.5, 0]],
+  [
+    'a text up to the clip before it',
+    projectWith([
+      { id: 'a', start: 0, duration: 2 },
+      { id: 'b', start: 4, duration: 3, ...text },
+    ]),
+    'left',
+    -9,
+    false,
+    [2, 7, 0],
+  ],
+  [
+    'a clip at double speed',
+    projectWith([{ id: 'b', start: 4, duration: 3, offset: 2, speed: 2 }]),
+    'left',
+    -9,
+    false,
+    [3, 7, 0],
+  ],
+])('trims %s', (_, project, edge, by, ripple, [start, end, offset]) => {
+  const clip = drag(project, edge, by, ripple);
+  expect([clip.start, clipEnd(clip), clip.offset].map((n) => +n.toFixed(6))).toEqual(
+    [start, end, offset].map((n) => +n.toFixed(6)),
+  );
+});
+
+it('a text that grows to the left keeps its words and keyframes where they are in time', () => {
+  const words = [{ text: 'hi', start: 0.5, end: 1 }];
+  const caption = {
+    template: '',
+    words,
+    accent: '',
+    accent2: '',
+    maxWords: 3,
+    uppercase: false,
+    heroScale: 1,
+    heroFont: '',
+  };
+  const keys = { x: [{ t: 1, v: 0, ease: 'linear' as const }] };
+  const project = projectWith([{ id: 'b', start: 4, duration: 3, ...text, keys, caption }]);
+  const longer = drag(project, 'left', -2);
+  expect(longer.start + longer.keys!.x![0]!.t).toBe(5);
+  expect(longer.start + longer.caption!.words[0]!.start).toBe(4.5);
+  expect(drag(project, 'left', 0)).toEqual(project.clips.b);
+});
+
+it('a ripple trim takes later clips of every unlocked track along, up to those that stay', () => {
+  const project = projectWith([
+    { id: 'b', start: 0, duration: 4 },
+    { id: 'next', start: 5, duration: 1 },
+    { id: 'long', start: 2, duration: 4, trackId: 'w' },
+    { id: 'later', start: 7, duration: 1, trackId: 'w' },
+    { id: 'last', start: 9, duration: 1, trackId: 'w' },
+  ]);
+  const rooms = followersOf(project, project.clips.b!).map(({ clip, room }) => [clip.id, room]);
+  expect(rooms).toEqual([
+    ['next', Number.POSITIVE_INFINITY],
+    ['later', 1],
+    ['last', 1],
+  ]);
+  project.tracks[1]!.locked = true;
+  expect(followersOf(project, project.clips.b!)).toHaveLength(1);
+});

@@ -1,0 +1,91 @@
+/** Trimming: what a clip becomes when one of its edges is dragged, and which clips a ripple trim takes along. */
+
+import { produce } from 'immer';
+import { type Clip, clamp, type Project, snapToFrame } from './project.ts';
+import { clipEnd, lockedTracks, maxClipDuration, type Span, TOUCH, trackClips } from './tracks.ts';
+
+export type Edge = 'left' | 'right';
+
+/** Part of a frame by which a time may miss the frame it stands for. */
+const OFF_FRAME = 1e-3;
+
+/** Whether a clip shows footage that has an end. */
+function isBounded(project: Project, clip: Clip): boolean {
+  const asset = project.assets[clip.assetId ?? ''];
+  return !!clip.nest || (!!asset && asset.kind !== 'image' && clip.kind !== 'text' && clip.kind !== 'adjust');
+}
+
+/**
+ * The times that a clip's edge can take: from a frame before the other edge to the end of the footage, and, unless the
+ * neighbours make way, to them.
+ */
+export function edgeRoom(project: Project, clip: Clip, edge: Edge, ripple: boolean): Span {
+  const { start, offset, speed } = clip;
+  const end = clipEnd(clip);
+  const frame = 1 / project.fps;
+  const others = ripple ? [] : trackClips(project, clip.trackId).filter((other) => other.id !== clip.id);
+
+  if (edge === 'left') {
+    const before = others.map(clipEnd).filter((t) => t <= start + TOUCH);
+    const footage = isBounded(project, clip) ? start - offset / speed : Number.NEGATIVE_INFINITY;
+    const first = Math.max(footage, ripple ? Number.NEGATIVE_INFINITY : 0, ...before);
+    return { start: Math.min(start, first), end: end - frame };
+  }
+  const after = others.map((other) => other.start).filter((t) => t >= end - TOUCH);
+  const longest = maxClipDuration(clip, project.assets[clip.assetId ?? ''], project);
+  const last = Math.min(snapToFrame(start + longest, project.fps), ...after);
+  return { start: start + frame, end: Math.max(end, last) };
+}
+
+/** The frame nearest to a time within a span; where the span holds none, the nearest time. */
+export function frameWithin(span: Span, t: number, fps: number): number {
+  const first = Math.ceil(span.start * fps - OFF_FRAME);
+  const last = Math.floor(span.end * fps + OFF_FRAME);
+  return first > last ? clamp(t, span.start, span.end) : clamp(Math.round(t * fps), first, last) / fps;
+}
+
+/** Moves everything that a clip keeps on its own clock later. */
+function delayClock(clip: Clip, by: number): void {
+  for (const { keys } of [clip, ...(clip.masks ?? [])]) {
+    for (const key of Object.values(keys ?? {}).flat()) key.t += by;
+  }
+  for (const word of clip.caption?.words ?? []) {
+    word.start += by;
+    word.end += by;
+  }
+}
+
+/**
+ * A clip whose edge was dragged to timeline time `to`. In a ripple trim it stays where it begins, and what it shows
+ * moves. A clip that shows no footage can grow to the left without end; its words and keyframes keep their times.
+ */
+export function trimmed(clip: Clip, edge: Edge, to: number, ripple: boolean): Clip {
+  if (edge === 'right') return { ...clip, duration: to - clip.start };
+  return produce(clip, (draft) => {
+    const offset = clip.offset + (to - clip.start) * clip.speed;
+    if (offset < -TOUCH) delayClock(draft, -offset);
+    draft.offset = Math.max(0, offset);
+    draft.duration = clipEnd(clip) - to;
+    if (!ripple) draft.start = to;
+  });
+}
+
+export type Follower = {
+  clip: Clip;
+  /** How far it can go back before a clip that stays is in the way, in seconds. */
+  room: number;
+};
+
+/** The clips that move with the end of `clip` in a ripple trim: everything after it on every unlocked track. */
+export function followersOf(project: Project, clip: Clip): Follower[] {
+  const end = clipEnd(clip);
+  const locked = lockedTracks(project);
+  return project.tracks.flatMap((track) => {
+    if (locked.has(track.id)) return [];
+    const clips = trackClips(project, track.id).filter((other) => other.id !== clip.id);
+    const later = clips.filter((other) => other.start >= end - TOUCH);
+    const stays = Math.max(0, ...clips.filter((other) => other.start < end - TOUCH).map(clipEnd));
+    const room = track.id === clip.trackId ? Number.POSITIVE_INFINITY : Math.max(0, (later[0]?.start ?? 0) - stays);
+    return later.map((other) => ({ clip: other, room }));
+  });
+}

@@ -1,0 +1,62 @@
+/** What the compositor's tests draw with, in the page. */
+
+import type { Rgb } from '#shared/color/rgb.ts';
+import { Compositor } from '#window/engine/gl/Compositor.ts';
+import type { LayerDraw } from '#window/engine/gl/layer.ts';
+import { readPixels } from '#window/engine/gl/readback.ts';
+
+export { chromaParams } from '#shared/color/occlusion.ts';
+export { adjust } from '#window/engine/gl/adjust.ts';
+export { bakeLut } from '#window/engine/gl/bake.ts';
+export { frameFx } from '#window/engine/gl/frameFx.ts';
+export { draw } from '#window/engine/gl/layer.ts';
+export { readPixels, readPoint, readSeeThrough, readSmall } from '#window/engine/gl/readback.ts';
+export { hold, splitWithHeld } from '#window/engine/gl/split.ts';
+export { Compositor, type LayerDraw };
+
+export const WIDTH = 320;
+export const HEIGHT = 180;
+
+let shared: Compositor | undefined;
+
+/** The page's compositor with an empty frame begun, where a project pixel is a pixel. Making one takes long. */
+export function begun(): Compositor {
+  shared ??= new Compositor(document.createElement('canvas'));
+  shared.releaseExcept(new Set());
+  shared.seeThrough = false;
+  shared.lutProvider = () => null;
+  shared.setSize(WIDTH, HEIGHT, WIDTH, HEIGHT);
+  shared.begin();
+  return shared;
+}
+
+/** Uploads a picture that is painted from its top left corner, and answers the layer that fills the frame with it. */
+export function picture(
+  comp: Compositor,
+  key: string,
+  paint: string | ((context: CanvasRenderingContext2D) => void),
+  w = WIDTH,
+  h = HEIGHT,
+): LayerDraw {
+  const canvas = document.createElement('canvas');
+  canvas.width = w;
+  canvas.height = h;
+  const context = canvas.getContext('2d')!;
+  if (typeof paint === 'string') {
+    context.fillStyle = paint;
+    context.fillRect(0, 0, w, h);
+  } else paint(context);
+  comp.upload(key, canvas, w, h);
+  return { key, width: WIDTH, height: HEIGHT, x: 0, y: 0, scale: 1, rotation: 0, opacity: 1 };
+}
+
+/** Ends the frame and reads its colours, 0 to 255, at points from the top left corner. */
+export function shown(comp: Compositor, ...points: [x: number, y: number][]): Rgb[] {
+  comp.end();
+  const pixels = new Uint8Array(WIDTH * HEIGHT * 4);
+  readPixels(comp, pixels);
+  return points.map(([x, y]) => {
+    const at = ((HEIGHT - 1 - y) * WIDTH + x) * 4;
+    return [pixels[at]!, pixels[at + 1]!, pixels[at + 2]!];
+  });
+}
