@@ -3,6 +3,7 @@
  * swaps the two.
  */
 
+import { isDraft } from 'immer';
 import { nanoid } from 'nanoid';
 import { repointed } from './clipRefs.ts';
 import {
@@ -38,12 +39,12 @@ export function seqOrder(project: Project): string[] {
 
 const extents = new WeakMap<Record<string, Clip>, Extent>();
 
-/** Kept with clips that can no longer change: what shows a sequence asks for it with every change of the store. */
+/** Kept with the clips: what shows a sequence asks for it with every change of the store. */
 function extentOf(clips: Record<string, Clip>): Extent {
-  const known = extents.get(clips);
+  const known = isDraft(clips) ? undefined : extents.get(clips);
   if (known) return known;
   const extent = { duration: projectDuration({ clips }), clips: Object.keys(clips).length };
-  if (Object.isFrozen(clips)) extents.set(clips, extent);
+  if (!isDraft(clips)) extents.set(clips, extent);
   return extent;
 }
 

@@ -149,9 +149,14 @@ type Keys = Pick<KeyboardEvent, 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey' | 
 
 const KEYPAD: Record<string, string> = { NumpadAdd: 'Equal', NumpadSubtract: 'Minus' };
 
+/** Whether the key is down that turns letters into commands, and picks several things. */
+export function modHeld(event: Pick<KeyboardEvent, 'metaKey' | 'ctrlKey'>): boolean {
+  return event.metaKey || (!MAC && event.ctrlKey);
+}
+
 export function comboOf(event: Keys): string {
   const held = {
-    mod: event.metaKey || (!MAC && event.ctrlKey),
+    mod: modHeld(event),
     alt: event.altKey,
     shift: event.shiftKey,
     ctrl: MAC && event.ctrlKey,

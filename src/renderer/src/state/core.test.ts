@@ -50,6 +50,23 @@ describe('undo', () => {
     expect(get().project).toBe(project);
   });
 
+  it('goes on with the last step of a gesture, unless another came after it', () => {
+    const { project } = get();
+    const step = store.beginGesture();
+    rename('x');
+    store.endGesture();
+    store.beginGesture(step);
+    rename('y');
+    store.endGesture();
+    expect(get().past).toEqual([project]);
+
+    rename('other');
+    store.beginGesture(step);
+    rename('z');
+    store.endGesture();
+    expect(get().past).toHaveLength(3);
+  });
+
   it('is redone until the next recorded step, and keeps only clips that exist selected', () => {
     edit((draft) => {
       delete draft.clips.b;

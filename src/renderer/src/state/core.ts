@@ -161,8 +161,8 @@ export const CLIP_STATE = {
 const UNDO_STEPS = 200;
 /** Playback that starts this close to the end starts over, in seconds. */
 const AT_END = 0.001;
-const MIN_ZOOM = 4;
-const MAX_ZOOM = 600;
+export const MIN_ZOOM = 4;
+export const MAX_ZOOM = 600;
 const MAX_RATE = 8;
 
 function readBrush(): Brush {
@@ -286,9 +286,17 @@ export function edit(change: (draft: Project) => void, history = true): void {
   else set({ project: next });
 }
 
-export function beginGesture(): void {
-  const { gesture, project } = get();
-  if (!gesture) set({ gesture: project });
+/**
+ * Makes one undo step of all changes until `endGesture`; gives the project as the step keeps it. An earlier `step` is
+ * gone on with while it is still the last one.
+ */
+export function beginGesture(step: Project | null = null): Project {
+  const { gesture, project, past } = get();
+  if (gesture) return gesture;
+  const goesOn = step !== null && past.at(-1) === step;
+  const begun = goesOn ? step : project;
+  set({ gesture: begun, ...(goesOn && { past: past.slice(0, -1) }) });
+  return begun;
 }
 
 export function endGesture(): void {

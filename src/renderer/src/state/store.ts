@@ -10,5 +10,6 @@ export * from './media.ts';
 export * from './motion.ts';
 export * from './ranges.ts';
 export * from './sequences.ts';
+export * from './texts.ts';
 export * from './tracks.ts';
 export * from './transitions.ts';

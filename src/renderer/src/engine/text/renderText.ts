@@ -38,10 +38,20 @@ export function renderText(style: TextStyle, maxWidth: number): RenderedText {
   return style.stretch ? { ...rendered, spots } : rendered;
 }
 
+/** The room between a text's words and the edges of its picture, on each side. */
+export function textMargins(style: TextStyle): { x: number; y: number } {
+  const { fontSize, strokeWidth } = style;
+  const look = lookPad(style);
+  return {
+    x: Math.ceil(0.45 * fontSize + strokeWidth) + look.x,
+    y: Math.ceil(0.3 * fontSize + strokeWidth) + look.y,
+  };
+}
+
 let ruler: CanvasRenderingContext2D | undefined;
 
 function layOut(style: TextStyle, maxWidth: number) {
-  const { fontSize, strokeWidth, stretch } = style;
+  const { fontSize, stretch } = style;
   ruler ??= newContext(1, 1);
   const measuring = ruler;
   setType(measuring, style);
@@ -58,9 +68,9 @@ function layOut(style: TextStyle, maxWidth: number) {
     const left = (widest - w) * alignShare - growth * (1 - growShare);
     return [-left, left + w + growth - widest];
   });
-  const look = lookPad(style);
-  const padX = Math.ceil(0.45 * fontSize + strokeWidth) + look.x + Math.max(0, ...overhangs);
-  const padY = Math.ceil(0.3 * fontSize + strokeWidth) + look.y;
+  const margins = textMargins(style);
+  const padX = margins.x + Math.max(0, ...overhangs);
+  const padY = margins.y;
   const lineHeight = fontSize * style.lineHeight;
   const width = Math.min(MAX_SIDE, Math.ceil(widest + 2 * padX));
   const height = Math.min(MAX_SIDE, Math.ceil(lineHeight * texts.length + 2 * padY));

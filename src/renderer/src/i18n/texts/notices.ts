@@ -15,4 +15,47 @@ export const notices = {
   },
   discard: { ar: 'كمّل من غير حفظ', en: 'Go on without saving' },
   notTaken: { ar: 'الملفات دي ماتفتحتش:', en: 'These files could not be opened:' },
+  importLeft: { ar: 'فاضل {n}', en: '{n} left' },
+  noGraphics: {
+    ar: 'كارت الشاشة مش قادر يعرض الصورة. اقفل البرنامج وافتحه تاني.',
+    en: 'The graphics card cannot show the picture. Close the program and open it again.',
+  },
+  viewerStart: {
+    ar: 'ابدأ بفيديو أو صورة أو صوت من على جهازك',
+    en: 'Start with a video, a picture or a sound from your computer',
+  },
+  viewerHasMedia: {
+    ar: 'اسحب حاجة من الميديا على التايم لاين وهتظهر هنا',
+    en: 'Drag something from the media onto the timeline to see it here',
+  },
+  details: { ar: 'التفاصيل', en: 'Details' },
+  exportBusy: {
+    ar: 'فيه تصدير تاني شغال. استناه يخلص، وبعدين صدّر',
+    en: 'Another export is still running. Wait for it to finish, then export again',
+  },
+  exportOverSource: {
+    ar: 'الملف اللي اخترته مستخدم في المشروع ده، ومالمسناهوش. احفظ باسم تاني',
+    en: 'The file you picked is used in this project, so it was left alone. Save under another name',
+  },
+  exportNoSpace: {
+    ar: 'مفيش مساحة تكفي الفيديو. فضّي مكان، أو احفظه في حتة تانية',
+    en: 'There is no room left for the video. Free some space, or save it somewhere else',
+  },
+  exportNoWrite: {
+    ar: 'المكان اللي اخترته مقفول على الكتابة. احفظ في حتة تانية',
+    en: 'Nothing can be written in the place you picked. Save somewhere else',
+  },
+  exportNoEncoder: {
+    ar: 'برنامج ffmpeg، اللي بيكتب الفيديو، مش موجود على الجهاز',
+    en: 'ffmpeg, the program that writes the video, is not on this computer',
+  },
+  exportEncoderDied: {
+    ar: 'البرنامج اللي بيكتب الفيديو وقف فجأة. صدّر تاني',
+    en: 'The program that writes the video stopped suddenly. Export again',
+  },
+  exportStopped: {
+    ar: 'حصلت مشكلة، والتصدير وقف قبل ما يخلص',
+    en: 'Something went wrong, and the export stopped before it was done',
+  },
+  systemFont: { ar: 'خط السيستم', en: 'System font' },
 } as const satisfies Texts;

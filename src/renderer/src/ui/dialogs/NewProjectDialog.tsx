@@ -21,7 +21,7 @@ const NEW_KEY = 'zaverel.newProject';
 
 type Size = { id: string; width: number; height: number; label: string; note: TextKey };
 
-const SIZES: readonly Size[] = [
+export const SIZES: readonly Size[] = [
   { id: 'v', width: 1080, height: 1920, label: '9:16', note: 'sizeVertical' },
   { id: 'w', width: 1920, height: 1080, label: '16:9', note: 'sizeWide' },
   { id: 's', width: 1080, height: 1080, label: '1:1', note: 'sizeSquare' },
@@ -46,7 +46,7 @@ function savedChoice(): SizeChoice {
   };
 }
 
-function inLimits(side: number): boolean {
+export function inLimits(side: number): boolean {
   return side >= MIN_SIDE && side <= MAX_SIDE;
 }
 

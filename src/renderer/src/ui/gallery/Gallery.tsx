@@ -51,7 +51,7 @@ export function Gallery() {
           <Slider label="الشفافية" value={value} min={0} max={100} unit="%" onChange={setValue} />
           <Slider label="الدوران" value={value - 64} min={-180} max={180} unit="°" onChange={(v) => setValue(v + 64)} />
           <div className={css.row}>
-            <Scrub value={value} onChange={setValue} />
+            <Scrub label="العرض" value={value} onChange={setValue} />
             <NumberBox label="العرض" value={value} onChange={setValue} />
             <input type="text" placeholder="دوّر…" />
           </div>

@@ -1,10 +1,10 @@
 /** Numbers to drag or type, alone and beside a slider. One drag or one typed value is one undo step. */
 
-import { type PointerEvent as ReactPointerEvent, useId, useRef, useState } from 'react';
+import { type ReactNode, type PointerEvent as ReactPointerEvent, useId, useRef, useState } from 'react';
+import { clamp } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { beginGesture, endGesture } from '#window/state/store.ts';
-import { usePress } from './gestures.ts';
-import { digitsOf, readNumber, tidy } from './numbers.ts';
+import { usePress, useTyping } from './gestures.ts';
+import { digitsOf, readNumber, short, tidy } from './numbers.ts';
 import css from './Scrub.module.css';
 import { tip } from './Tooltip.tsx';
 
@@ -12,6 +12,8 @@ import { tip } from './Tooltip.tsx';
 const DRAG = 3;
 
 type ScrubProps = {
+  /** Says what the number is, for screen readers. */
+  label: string;
   value: number;
   onChange: (value: number) => void;
   /** Change per pixel of drag. */
@@ -22,10 +24,10 @@ type ScrubProps = {
   unit?: string;
   /** Replaces the shown text. */
   display?: (value: number) => string;
-  name?: string;
 };
 
 export function Scrub({
+  label,
   value,
   onChange,
   step = 1,
@@ -33,84 +35,85 @@ export function Scrub({
   max = Number.POSITIVE_INFINITY,
   digits = 1,
   unit = '',
-  display,
-  name,
+  display = (shown) => `${tidy(shown, digits).toFixed(digits)}${unit}`,
 }: ScrubProps) {
   const t = useT();
   const press = usePress();
-  const [typing, setTyping] = useState(false);
-  const shown = tidy(value, min, max, digits);
+  const typing = useTyping();
+  const [typed, setTyped] = useState(false);
+  const valid = (wanted: number) => tidy(clamp(wanted, min, max), digits);
 
   const drag = (event: ReactPointerEvent) => {
     if (event.button !== 0) return;
     event.stopPropagation();
     event.preventDefault();
+    event.currentTarget.setPointerCapture(event.pointerId);
     let running = value;
     let last = event.clientX;
-    let moved = false;
     press(event, {
+      slack: DRAG,
       onMove: (move) => {
-        const dx = move.clientX - last;
-        if (!moved && Math.abs(dx) < DRAG) return;
-        moved = true;
-        last = move.clientX;
         const pace = move.shiftKey ? 10 : move.metaKey || move.ctrlKey ? 0.1 : 1;
-        running = Math.min(max, Math.max(min, running + dx * step * pace));
-        onChange(tidy(running, min, max, digits));
+        running = clamp(running + (move.clientX - last) * step * pace, min, max);
+        last = move.clientX;
+        onChange(valid(running));
       },
-      onEnd: (cancelled) => {
-        if (!moved && !cancelled) setTyping(true);
+      onEnd: (cancelled, dragged) => {
+        if (!cancelled && !dragged) setTyped(true);
       },
     });
   };
 
-  const commit = (text: string) => {
-    setTyping(false);
-    const read = readNumber(text);
-    if (read === null) return;
-    const next = tidy(read, min, max, digits);
-    if (next === shown) return;
-    beginGesture();
-    onChange(next);
-    endGesture();
+  const commit = (text: string | null) => {
+    setTyped(false);
+    const read = text === null ? null : readNumber(text);
+    if (read === null || valid(read) === valid(value)) return;
+    typing.touch();
+    onChange(valid(read));
+    typing.stop();
   };
 
-  if (typing) return <TypedNumber text={String(shown)} name={name} onDone={commit} onCancel={() => setTyping(false)} />;
+  if (typed) return <TypedNumber label={label} text={String(valid(value))} onDone={commit} />;
+  const shown = display(value);
   return (
     <button
       type="button"
       className={`${css.scrub} ltr`}
-      name={name}
       {...tip(t('scrubHint'))}
-      aria-label={undefined}
+      aria-label={`${label}: ${shown}`}
       onPointerDown={drag}
       onClick={(event) => {
-        event.preventDefault();
         // A click by keyboard has no press before it.
-        if (event.detail === 0) setTyping(true);
+        if (event.detail === 0) setTyped(true);
       }}
     >
-      {display ? display(value) : `${value.toFixed(digits)}${unit}`}
+      {shown}
     </button>
   );
 }
 
-type TypedProps = { text: string; name?: string; onDone: (text: string) => void; onCancel: () => void };
+type TypedProps = {
+  label: string;
+  text: string;
+  /** Gets null when the typing was given up. */
+  onDone: (text: string | null) => void;
+};
 
-function TypedNumber({ text, name, onDone, onCancel }: TypedProps) {
+function TypedNumber({ label, text, onDone }: TypedProps) {
   const cancelled = useRef(false);
   return (
     <input
       type="text"
       inputMode="decimal"
       className={`${css.typed} ltr`}
-      name={name}
+      aria-label={label}
       defaultValue={text}
       // biome-ignore lint/a11y/noAutofocus: the box takes the place of the number that was clicked to type in
       autoFocus
       onFocus={(event) => event.currentTarget.select()}
-      onBlur={(event) => (cancelled.current ? onCancel() : onDone(event.currentTarget.value))}
+      onBlur={(event) => onDone(cancelled.current ? null : event.currentTarget.value)}
       onKeyDown={(event) => {
+        // Escape gives up the typing, not the dialog around it.
         event.stopPropagation();
         if (event.key !== 'Enter' && event.key !== 'Escape') return;
         cancelled.current = event.key === 'Escape';
@@ -122,6 +125,8 @@ function TypedNumber({ text, name, onDone, onCancel }: TypedProps) {
 
 type SliderProps = {
   label: string;
+  /** Stands where the label does. */
+  lead?: ReactNode;
   value: number;
   min: number;
   max: number;
@@ -133,32 +138,52 @@ type SliderProps = {
   hardMax?: number;
 };
 
-export function Slider({ label, value, min, max, step = 1, unit = '', display, onChange, hardMax }: SliderProps) {
+export function Slider({
+  label,
+  lead,
+  value,
+  min,
+  max,
+  step = 1,
+  unit = '',
+  display = (shown) => `${short(shown)}${unit}`,
+  onChange,
+  hardMax = max,
+}: SliderProps) {
   const press = usePress();
+  const typing = useTyping();
   const id = useId();
-  const share = Math.min(1, Math.max(0, (value - min) / (max - min)));
   return (
     <div className={css.slider}>
-      <label htmlFor={id}>{label}</label>
+      {lead ?? <label htmlFor={id}>{label}</label>}
       <input
         id={id}
         type="range"
+        aria-label={label}
         min={min}
         max={max}
         step={step}
         value={value}
-        style={{ '--share': share }}
+        style={{ '--share': clamp((value - min) / (max - min), 0, 1) }}
         onPointerDown={(event) => press(event, { onMove: () => {} })}
         onChange={(event) => onChange(event.currentTarget.valueAsNumber)}
+        onKeyDown={(event) => {
+          if (!/^(Arrow|Page|Home|End)/.test(event.key)) return;
+          // These keys would move the playhead.
+          event.stopPropagation();
+          typing.touch();
+        }}
+        onBlur={typing.stop}
       />
       <Scrub
+        label={label}
         value={value}
         onChange={onChange}
         step={step}
         min={min}
-        max={hardMax ?? max}
+        max={hardMax}
         digits={digitsOf(step)}
-        display={display ?? ((shown) => `${Math.round(shown * 100) / 100}${unit}`)}
+        display={display}
       />
     </div>
   );
@@ -175,7 +200,7 @@ export function NumberBox({ label, value, onChange, step = 1 }: NumberBoxProps) 
       inputMode="decimal"
       className={`${css.box} ltr`}
       aria-label={label}
-      value={text ?? String(Math.round(value * 100) / 100)}
+      value={text ?? short(value)}
       onFocus={(event) => setText(event.currentTarget.value)}
       onBlur={() => setText(null)}
       onChange={(event) => {
@@ -186,8 +211,8 @@ export function NumberBox({ label, value, onChange, step = 1 }: NumberBoxProps) 
       onKeyDown={(event) => {
         if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return;
         event.preventDefault();
-        const next = value + (event.key === 'ArrowUp' ? step : -step);
-        setText(String(Math.round(next * 100) / 100));
+        const next = tidy(value + (event.key === 'ArrowUp' ? step : -step), 2);
+        setText(short(next));
         onChange(next);
       }}
     />

@@ -4,15 +4,18 @@
  */
 
 import { type PointerEvent as ReactPointerEvent, useCallback, useEffect, useRef } from 'react';
+import type { Project } from '#shared/project.ts';
 import { beginGesture, endGesture } from '#window/state/store.ts';
 
 export type Press = {
   /** Called for each movement while the button is down, with the movement since the press in window pixels. */
   onMove: (event: PointerEvent, dx: number, dy: number) => void;
-  /** Called once when the press ends. `cancelled`: not by a release. */
-  onEnd?: (cancelled: boolean) => void;
+  /** Called once when the press ends. `cancelled`: not by a release. `dragged`: it was more than a click. */
+  onEnd?: (cancelled: boolean, dragged: boolean) => void;
   /** False when the press doesn't change the project. */
   gesture?: boolean;
+  /** How many pixels the pointer must move before the press is a drag; a click then changes nothing. */
+  slack?: number;
 };
 
 /**
@@ -27,81 +30,97 @@ export function usePress(): (event: ReactPointerEvent, press: Press) => void {
     end.current?.(true);
     leaveField();
     const { pointerId, clientX, clientY } = event;
+    const { slack = 0 } = press;
     const heard = new AbortController();
     const { signal } = heard;
+    // Captured, so that an element that stops the event can't leave the gesture open.
+    const options = { signal, capture: true };
 
+    let dragged = false;
+    const drag = () => {
+      dragged = true;
+      if (press.gesture !== false) beginGesture();
+    };
     const finish = (cancelled: boolean) => {
       if (signal.aborted) return;
       heard.abort();
       end.current = null;
       try {
-        press.onEnd?.(cancelled);
+        press.onEnd?.(cancelled, dragged);
       } finally {
-        if (press.gesture !== false) endGesture();
+        if (dragged && press.gesture !== false) endGesture();
       }
+    };
+    const move = (moved: PointerEvent) => {
+      const dx = moved.clientX - clientX;
+      const dy = moved.clientY - clientY;
+      if (!dragged && Math.max(Math.abs(dx), Math.abs(dy)) < slack) return;
+      if (!dragged) drag();
+      press.onMove(moved, dx, dy);
     };
     const mine = (listener: (moved: PointerEvent) => void) => (moved: PointerEvent) => {
       if (moved.pointerId === pointerId) listener(moved);
     };
 
-    if (press.gesture !== false) beginGesture();
+    if (!slack) drag();
     end.current = finish;
-    addEventListener(
-      'pointermove',
-      mine((moved) => press.onMove(moved, moved.clientX - clientX, moved.clientY - clientY)),
-      { signal },
-    );
+    addEventListener('pointermove', mine(move), options);
     addEventListener(
       'pointerup',
       mine(() => finish(false)),
-      { signal },
+      options,
     );
     addEventListener(
       'pointercancel',
       mine(() => finish(true)),
-      { signal },
+      options,
     );
     addEventListener('blur', () => finish(true), { signal });
   }, []);
 }
 
-/** Takes the focus from a field being typed in, so that its gesture ends before another begins. */
+/** Takes the focus from a field, so that its gesture ends before another begins. */
 function leaveField(): void {
   const field = document.activeElement;
-  const typed = 'input:not([type="range"], [type="checkbox"], [type="color"]), textarea, [contenteditable]';
-  if (field instanceof HTMLElement && field.matches(typed)) field.blur();
+  if (field instanceof HTMLElement && field.matches('input, textarea, [contenteditable]')) field.blur();
 }
 
-/** A pause this long ends an undo step of typing, in milliseconds. */
+/** A gesture holds up saving, so typing ends it at each pause this long, in milliseconds. */
 const TYPING_PAUSE = 1000;
 
 /**
- * Gives the function to call before each change made by typing: the changes up to the next pause become one undo
- * step. Call `stop` when the field loses the focus.
+ * Gives the function to call before each change made by typing, or by picking a colour. All changes of one visit to
+ * the field are one undo step: call `stop` when the field loses the focus.
  */
 export function useTyping(): { touch: () => void; stop: () => void } {
   const timer = useRef<ReturnType<typeof setTimeout> | undefined>(undefined);
+  const step = useRef<Project | null>(null);
 
-  const stop = useCallback(() => {
+  const pause = useCallback(() => {
     if (timer.current === undefined) return;
     clearTimeout(timer.current);
     timer.current = undefined;
     endGesture();
   }, []);
 
+  const stop = useCallback(() => {
+    pause();
+    step.current = null;
+  }, [pause]);
+
   const touch = useCallback(() => {
-    if (timer.current === undefined) beginGesture();
+    if (timer.current === undefined) step.current = beginGesture(step.current);
     clearTimeout(timer.current);
-    timer.current = setTimeout(stop, TYPING_PAUSE);
-  }, [stop]);
+    timer.current = setTimeout(pause, TYPING_PAUSE);
+  }, [pause]);
 
   useEffect(() => {
-    addEventListener('blur', stop);
+    addEventListener('blur', pause);
     return () => {
-      removeEventListener('blur', stop);
+      removeEventListener('blur', pause);
       stop();
     };
-  }, [stop]);
+  }, [pause, stop]);
 
   return { touch, stop };
 }

@@ -15,10 +15,16 @@ export function readNumber(text: string): number | null {
   return latin && Number.isFinite(value) ? value : null;
 }
 
-/** Held to the limits and rounded, a half upwards. */
-export function tidy(value: number, min: number, max: number, digits: number): number {
+/** Rounded, a half upwards. */
+export function tidy(value: number, digits: number): number {
   const scale = 10 ** digits;
-  return Math.round(Math.min(max, Math.max(min, value)) * scale) / scale;
+  // Never −0, which would be shown with its sign.
+  return Math.round(value * scale) / scale || 0;
+}
+
+/** With two decimals at most, and no zeros at the end. */
+export function short(value: number): string {
+  return String(tidy(value, 2));
 }
 
 /** As many decimals as a step asks for. */

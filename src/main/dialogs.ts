@@ -1,0 +1,87 @@
+/** What needs the system's own dialogs and folders: choosing files, saving under a chosen name, the microphone. */
+
+import { readFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { extname, join } from 'node:path';
+import { app, dialog, type FileFilter, systemPreferences } from 'electron';
+import { IS_TEST } from './testMode.ts';
+import { writeWhole } from './wholeFile.ts';
+import { editorWindow } from './window.ts';
+
+const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'gif', 'heic', 'avif'];
+const MEDIA = [
+  ...['mp4', 'mov', 'm4v', 'mkv', 'webm', 'avi', 'mxf', 'mts'],
+  ...['mp3', 'wav', 'm4a', 'aac', 'flac', 'ogg', 'aiff'],
+  ...PICTURES,
+];
+const SOUNDS = ['wav', 'mp3', 'm4a', 'aac', 'flac', 'ogg', 'aif', 'aiff', 'caf'];
+const SUBTITLES: FileFilter = { name: 'SubRip', extensions: ['srt'] };
+
+const EXPORTS: Record<string, FileFilter> = {
+  '.mov': { name: 'QuickTime (ProRes 4444)', extensions: ['mov'] },
+  '.mp4': { name: 'MP4', extensions: ['mp4'] },
+};
+
+async function pick(filter: FileFilter, several: boolean): Promise<string[]> {
+  const window = editorWindow();
+  if (!window) return [];
+  const properties: ('openFile' | 'multiSelections')[] = several ? ['openFile', 'multiSelections'] : ['openFile'];
+  const chosen = await dialog.showOpenDialog(window, { filters: [filter], properties });
+  return chosen.canceled ? [] : chosen.filePaths;
+}
+
+async function pickTarget(
+  folder: 'videos' | 'documents' | 'pictures',
+  name: string,
+  filter: FileFilter | undefined,
+): Promise<string | null> {
+  const window = editorWindow();
+  if (!window) return null;
+  const chosen = await dialog.showSaveDialog(window, {
+    defaultPath: join(app.getPath(folder), name),
+    filters: filter ? [filter] : [],
+  });
+  return chosen.canceled ? null : chosen.filePath;
+}
+
+export function pickMedia(): Promise<string[]> {
+  return pick({ name: 'Media', extensions: MEDIA }, true);
+}
+
+export function pickImages(several: boolean): Promise<string[]> {
+  return pick({ name: 'Pictures', extensions: PICTURES }, several);
+}
+
+export function pickSounds(): Promise<string[]> {
+  return pick({ name: 'Sound', extensions: SOUNDS }, true);
+}
+
+export function pickExportPath(name: string): Promise<string | null> {
+  return pickTarget('videos', name, EXPORTS[extname(name).toLowerCase()]);
+}
+
+export async function openSrt(): Promise<{ path: string; text: string } | null> {
+  const [path] = await pick(SUBTITLES, false);
+  return path ? { path, text: await readFile(path, 'utf8') } : null;
+}
+
+export async function saveSrt(name: string, text: string): Promise<string | null> {
+  const file = `${name}.srt`;
+  const path = IS_TEST ? join(tmpdir(), file) : await pickTarget('documents', file, SUBTITLES);
+  // Players take the text for UTF-8 only when it begins with this mark.
+  if (path) await writeWhole(path, `\uFEFF${text}`);
+  return path;
+}
+
+export async function savePng(name: string, bytes: Uint8Array): Promise<string | null> {
+  const filter = { name: 'PNG', extensions: ['png'] };
+  const path = IS_TEST ? join(tmpdir(), name) : await pickTarget('pictures', name, filter);
+  if (path) await writeWhole(path, bytes);
+  return path;
+}
+
+export async function micAccess(): Promise<boolean> {
+  if (IS_TEST || process.platform !== 'darwin') return true;
+  if (systemPreferences.getMediaAccessStatus('microphone') === 'granted') return true;
+  return systemPreferences.askForMediaAccess('microphone');
+}

@@ -1,0 +1,189 @@
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { describe, expect, test } from 'vitest';
+import type { AudioEntry, ExportJob, ExportResult } from '#shared/media.ts';
+import { ffmpeg, folder, make, source } from './testMedia.ts';
+
+const { exportCancel, exportFinish, exportFrame, exportStart, stopExports } = await import('./export.ts');
+
+const [WIDTH, HEIGHT] = [320, 180];
+
+/** A frame as the window reads it back: bottom row first. */
+function frame(colourAt: (x: number, y: number) => [number, number, number, number]): Uint8Array {
+  const pixels = new Uint8Array(WIDTH * HEIGHT * 4);
+  for (let y = 0; y < HEIGHT; y++) {
+    for (let x = 0; x < WIDTH; x++) pixels.set(colourAt(x, y), ((HEIGHT - 1 - y) * WIDTH + x) * 4);
+  }
+  return pixels;
+}
+
+/** Red, with a white stripe along the bottom. */
+const red = frame((_, y) => (y < HEIGHT - 20 ? [255, 0, 0, 255] : [255, 255, 255, 255]));
+
+let exports = 0;
+function job(name: string, fields: Partial<ExportJob> = {}): ExportJob {
+  const outPath = join(folder, `export${++exports}`, name);
+  mkdirSync(dirname(outPath), { recursive: true });
+  const size = { width: WIDTH, height: HEIGHT, fps: 30, duration: 0.5, bitrate: 2000 };
+  return { outPath, ...size, codec: 'h264', audio: [], loudness: null, sources: [], ...fields };
+}
+
+function sound(path: string, fields: Partial<AudioEntry> = {}): AudioEntry {
+  return { path, start: 0, duration: 1, offset: 0, speed: 1, volume: 1, fadeIn: 0, fadeOut: 0, ...fields };
+}
+
+async function render(settings: ExportJob, pixels = red): Promise<ExportResult> {
+  const id = await exportStart(settings);
+  for (let i = 0; i < Math.round(settings.duration * settings.fps); i++) await exportFrame(id, pixels);
+  return exportFinish(id);
+}
+
+function streams(path: string): Record<string, unknown>[] {
+  const args = ['-v', 'error', '-count_frames', '-show_streams', '-print_format', 'json', path];
+  return JSON.parse(execFileSync('ffprobe', args).toString()).streams;
+}
+
+function pixel(path: string, x: number, y: number): number[] {
+  const raw = ffmpeg('-i', path, '-frames:v', '1', '-pix_fmt', 'rgba', '-f', 'rawvideo', '-');
+  return [...raw.subarray((y * WIDTH + x) * 4, (y * WIDTH + x) * 4 + 4)];
+}
+
+function expectColour(actual: number[], expected: number[]): void {
+  const difference = expected.map((value, i) => Math.abs(value - actual[i]!));
+  expect(Math.max(...difference), `${actual}`).toBeLessThan(8);
+}
+
+describe('an export', () => {
+  const video = { width: WIDTH, height: HEIGHT, color_range: 'tv', color_space: 'bt709', color_transfer: 'bt709' };
+  test.each([
+    ['h264', 'a.mp4', { codec_name: 'h264', profile: 'High', pix_fmt: 'yuv420p' }, { codec_name: 'aac' }],
+    ['hevc', 'b.mp4', { codec_name: 'hevc', codec_tag_string: 'hvc1', pix_fmt: 'yuv420p' }, { codec_name: 'aac' }],
+    ['prores4444', 'c.mov', { codec_name: 'prores', pix_fmt: 'yuva444p12le' }, { codec_name: 'pcm_s16le' }],
+  ] as const)('%s is what was asked for, upright and in its colours', async (codec, name, picture, audio) => {
+    const settings = job(name, { codec });
+    expect(await render(settings)).toEqual({ ok: true, outPath: settings.outPath });
+    const counted = { avg_frame_rate: '30/1', nb_read_frames: '15' };
+    const [first, second] = streams(settings.outPath);
+    expect(first).toMatchObject({ ...video, ...counted, ...picture });
+    expect(second).toMatchObject({ ...audio, sample_rate: '48000', channels: 2 });
+    expect(Number(second?.duration)).toBeCloseTo(0.5, 1);
+    expectColour(pixel(settings.outPath, 160, 20), [255, 0, 0, 255]);
+    expectColour(pixel(settings.outPath, 160, 175), [255, 255, 255, 255]);
+    expect(readdirSync(dirname(settings.outPath))).toEqual([name]);
+  });
+
+  test('has every frame it is given, at rates that aren’t whole too', async () => {
+    const ntsc = job('a.mp4', { fps: 29.97, duration: 301 / 29.97 });
+    expect((await render(ntsc)).ok).toBe(true);
+    expect(streams(ntsc.outPath)[0]).toMatchObject({ nb_read_frames: '301' });
+  });
+
+  test('of pictures gets a folder of its own, with the sound beside them', async () => {
+    const glass = frame(() => [255, 255, 255, 128]);
+    const tone = make('tone.wav', ...source('sine=d=1'));
+    const settings = job('50%d/مشهد.png', { codec: 'png', duration: 0.1, audio: [sound(tone)] });
+    const [first, second] = [await render(settings, glass), await render({ ...settings, audio: [] }, glass)];
+    const name = settings.outPath.replace('.png', '');
+    expect([first, second]).toEqual([
+      { ok: true, outPath: name },
+      { ok: true, outPath: `${name} 2` },
+    ]);
+    const frames = ['frame_00001.png', 'frame_00002.png', 'frame_00003.png'];
+    expect(readdirSync(name)).toEqual([...frames, 'sound.wav']);
+    expect(readdirSync(`${name} 2`)).toEqual(frames);
+    writeFileSync(join(folder, 'frame.png'), readFileSync(join(name, 'frame_00003.png')));
+    expect(pixel(join(folder, 'frame.png'), 10, 10)).toEqual([255, 255, 255, 128]);
+  });
+
+  test('is as loud as asked, and starts a sound where it stands', async () => {
+    const voice = make('voice.wav', ...source('anoisesrc=d=6:a=0.05:c=pink:seed=1'));
+    const settings = job('a.mp4', { duration: 6, loudness: -16, audio: [sound(voice, { start: 2, duration: 4 })] });
+    expect((await render(settings)).ok).toBe(true);
+    const log = spawnLog('-i', settings.outPath, '-af', 'ebur128=framelog=verbose', '-f', 'null', '-');
+    expect(Math.abs(Number(/.*I: +(\S+) LUFS/s.exec(log)?.[1]) + 16)).toBeLessThan(0.5);
+    const samples = ffmpeg('-i', settings.outPath, '-ac', '1', '-f', 's16le', '-');
+    const begins = Array.from({ length: samples.length / 2 }, (_, i) => samples.readInt16LE(i * 2)).findIndex(
+      (sample) => Math.abs(sample) > 300,
+    );
+    expect(begins / 48000).toBeCloseTo(2, 2);
+  });
+});
+
+function spawnLog(...args: string[]): string {
+  return execFileSync('sh', ['-c', 'exec ffmpeg -hide_banner -nostats "$@" 2>&1', 'ffmpeg', ...args]).toString();
+}
+
+describe('what is at the target', () => {
+  /** An export over an older one. */
+  function replacing(fields: Partial<ExportJob> = {}): ExportJob {
+    const settings = job('old.mp4', fields);
+    writeFileSync(settings.outPath, 'older film');
+    return settings;
+  }
+  function expectUntouched({ outPath }: ExportJob): void {
+    expect(readFileSync(outPath, 'utf8')).toBe('older film');
+    expect(readdirSync(dirname(outPath))).toEqual(['old.mp4']);
+  }
+
+  test('stays when the export is cancelled or the program ends', async () => {
+    const settings = replacing();
+    const id = await exportStart(settings);
+    await exportFrame(id, red);
+    await exportCancel(id);
+    expectUntouched(settings);
+    await expect(exportFrame(id, red)).rejects.toThrow('export session not found');
+    expect(await exportFinish(id)).toMatchObject({ ok: false, error: 'export session not found' });
+
+    const long = make('long.wav', ...source('anoisesrc=d=600'));
+    const measuring = exportStart({
+      ...settings,
+      loudness: -16,
+      duration: 600,
+      audio: [sound(long, { duration: 600 })],
+    });
+    await exportStart(settings);
+    await stopExports();
+    await measuring;
+    expectUntouched(settings);
+  });
+
+  test('stays when a source has vanished, and the reason is told', async () => {
+    const settings = replacing({ audio: [sound(join(folder, 'gone.wav'))] });
+    expect(await render(settings).catch((error) => ({ ok: false, error: error.message }))).toMatchObject({
+      ok: false,
+      error: expect.stringContaining('gone.wav'),
+    });
+    await stopExports();
+    expectUntouched(settings);
+  });
+
+  test('stays when the encoder dies', async () => {
+    const settings = replacing({ duration: 100 });
+    const id = await exportStart(settings);
+    await exportFrame(id, red);
+    // Only a child of this very process, by its own id.
+    const children = execFileSync('pgrep', ['-x', 'ffmpeg', '-P', String(process.pid)]).toString();
+    process.kill(Number(children.trim()), 'SIGKILL');
+    const send = async () => {
+      for (let i = 0; i < 100; i++) await exportFrame(id, red);
+    };
+    await expect(send()).rejects.toThrow('ffmpeg exited with -1');
+    expect(await exportFinish(id)).toMatchObject({ ok: false, error: 'ffmpeg exited with -1' });
+    expectUntouched(settings);
+  });
+
+  test('is never a file of the project, under whatever name', async () => {
+    const settings = replacing();
+    const link = join(folder, 'link.mp4');
+    execFileSync('ln', ['-s', settings.outPath, link]);
+    await expect(exportStart({ ...settings, sources: [link] })).rejects.toThrow('target-in-project');
+    await expect(exportStart({ ...settings, audio: [sound(link)] })).rejects.toThrow('target-in-project');
+    expectUntouched(settings);
+  });
+});
+
+test('a name that the disk doesn’t take is refused before anything is encoded', async () => {
+  await expect(exportStart(job('short.mp4', { outPath: join(folder, `${'مشهد'.repeat(40)}.mp4`) }))).rejects.toThrow();
+  await expect(exportStart(job('short.mp4', { outPath: folder }))).rejects.toThrow('is a folder');
+});

@@ -1,0 +1,126 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { describe, expect, test } from 'vitest';
+import type { AudioEntry, ExportJob } from '#shared/media.ts';
+import { ffmpeg, folder, make, source } from './testMedia.ts';
+
+const { mixSounds, videoEncoder } = await import('./exportArgs.ts');
+const { graphOption } = await import('./programs.ts').then((programs) => programs.ffmpegFeatures());
+
+const RATE = 48000;
+
+function sound(path: string, fields: Partial<AudioEntry>): AudioEntry {
+  return { path, start: 0, duration: 1, offset: 0, speed: 1, volume: 1, fadeIn: 0, fadeOut: 0, ...fields };
+}
+
+/** The left channel of a mix. */
+function mix(duration: number, audio: AudioEntry[], audioStart = 0): Float32Array {
+  const job: ExportJob = {
+    ...{ outPath: '', width: 2, height: 2, fps: 30, codec: 'h264', bitrate: 1, loudness: null, sources: [] },
+    ...{ duration, audio, audioStart },
+  };
+  const { inputs, graph } = mixSounds(job, null);
+  const graphFile = join(folder, 'graph.txt');
+  writeFileSync(graphFile, graph);
+  const output = ['-map', '[aout]', '-f', 'f32le', '-'];
+  const bytes = ffmpeg(...source('anullsrc=d=0.01'), ...inputs, graphOption, graphFile, ...output);
+  return Float32Array.from({ length: bytes.length / 8 }, (_, i) => bytes.readFloatLE(i * 8));
+}
+
+function loudest(samples: Float32Array, from: number, to: number): number {
+  return samples.slice(from * RATE, to * RATE).reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+}
+
+function difference(a: Float32Array, b: Float32Array): number {
+  expect(a.length).toBe(b.length);
+  return a.reduce((most, sample, i) => Math.max(most, Math.abs(sample - b[i]!)), 0);
+}
+
+/** Cycles per second, from the times the wave crosses zero upwards. */
+function pitch(samples: Float32Array): number {
+  const crossings = samples.filter((sample, i) => i > 0 && sample >= 0 && samples[i - 1]! < 0);
+  return crossings.length / (samples.length / RATE);
+}
+
+describe('the mix', () => {
+  const sweep = 'aevalsrc=0.3*sin(2*PI*(200*t+40*t*t))|0.3*sin(2*PI*(200*t+40*t*t)):s=48000:d=8';
+  const tone = () => make('tone.wav', ...source('aevalsrc=0.5*sin(2*PI*440*t):s=48000:d=12'));
+
+  test.each(['wav', 'm4a', 'mp3'])('cuts of a %s laid side by side sound like the uncut file', (extension) => {
+    const path = make(`sweep.${extension}`, ...source(sweep));
+    const whole = mix(6, [sound(path, { offset: 1, duration: 6 })]);
+    const cuts = Array.from({ length: 24 }, (_, i) =>
+      sound(path, { start: i / 4, offset: 1 + i / 4, duration: 1 / 4 }),
+    );
+    expect(loudest(whole, 0, 6)).toBeGreaterThan(0.25);
+    expect(difference(mix(6, cuts.reverse()), whole)).toBeLessThan(0.002);
+  });
+
+  test('sounds add up where they overlap and begin on their sample', () => {
+    const path = tone();
+    const one = mix(4, [sound(path, { start: 2, duration: 1.5 })]);
+    expect(one.findIndex((sample) => Math.abs(sample) > 0.01)).toBe(2 * RATE + 1);
+    expect(loudest(one, 3.5, 4)).toBe(0);
+    const three = mix(
+      4,
+      [0, 1, 2].map(() => sound(path, { start: 2, duration: 1.5, volume: 0.5 })),
+    );
+    expect(
+      difference(
+        three,
+        one.map((sample) => sample * 1.5),
+      ),
+    ).toBeLessThan(0.001);
+  });
+
+  test('a sound that begins later than its picture keeps its place, one that ends early leaves silence', () => {
+    const picture = source('color=s=32x32:r=25:d=4');
+    const path = make('late.mp4', ...picture, '-itsoffset', '1.5', ...source('sine=d=2'), '-c:a', 'aac');
+    const samples = mix(5, [sound(path, { duration: 5 })]);
+    expect(loudest(samples, 0, 1.45)).toBeLessThan(0.001);
+    expect(loudest(samples, 1.55, 3.4)).toBeGreaterThan(0.05);
+    expect(loudest(samples, 3.6, 5)).toBeLessThan(0.001);
+    expect(loudest(mix(1, [sound(path, { offset: 60 })]), 0, 1)).toBe(0);
+  });
+
+  test.each([0.25, 2, 10])('at %s times the speed the pitch stays', (speed) => {
+    const samples = mix(1.5, [sound(tone(), { speed, duration: 1 })]);
+    expect(pitch(samples.slice(0.1 * RATE, 0.9 * RATE))).toBeCloseTo(440, -1);
+    expect(loudest(samples, 0.9, 0.99)).toBeGreaterThan(0.4);
+    expect(loudest(samples, 1, 1.5)).toBe(0);
+  });
+
+  test('the gain follows its line, holds its ends and may jump', () => {
+    const path = make('one.wav', ...source('aevalsrc=1:s=48000:d=4'), '-c:a', 'pcm_f32le');
+    const volumeLine: [number, number][] = [
+      [0.5, 0.2],
+      [1.5, 0.6],
+      [2, 0.6],
+      [2, 0.1],
+      [2.5, 0.3],
+    ];
+    const samples = mix(4, [sound(path, { duration: 4, volumeLine })]);
+    const gains = [0.2, 1, 1.9, 2.1, 3.5].map((t) => samples[t * RATE]!);
+    [0.2, 0.4, 0.6, 0.14, 0.3].forEach((gain, i) => {
+      expect(gains[i]).toBeCloseTo(gain, 2);
+    });
+  });
+
+  test('a part of the timeline sounds as it does in the whole', () => {
+    const path = tone();
+    const line: [number, number][] = Array.from({ length: 4000 }, (_, i) => [i / 800, Math.sin(i / 800) ** 2]);
+    const sounds = [
+      sound(path, { duration: 6, fadeIn: 3, fadeOut: 2.5 }),
+      sound(path, { start: 0.5, duration: 5, offset: 1, volumeLine: line }),
+      sound(path, { start: 5, duration: 1 }),
+    ];
+    const whole = mix(6, sounds);
+    expect(difference(mix(2, sounds, 2), whole.slice(2 * RATE, 4 * RATE))).toBeLessThan(0.005);
+  });
+});
+
+test('the platform’s encoder is taken before the software one', () => {
+  const all = new Set(['libx264', 'h264_videotoolbox', 'libx265']);
+  expect(videoEncoder('h264', all)).toContain('h264_videotoolbox');
+  expect(videoEncoder('hevc', all)).toContain('libx265');
+});

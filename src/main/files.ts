@@ -1,0 +1,48 @@
+/** Sounds, recordings and stills that the window makes, and subtitle files that it is given by path. */
+
+import { readFile } from 'node:fs/promises';
+import { basename, extname, join } from 'node:path';
+import { dataPath } from './folders.ts';
+import { isProjectId } from './projects.ts';
+import { writeNew } from './wholeFile.ts';
+
+/** A sound's name says what is in it, so one that is there already is that sound. */
+export async function writeSfx(name: string, bytes: Uint8Array): Promise<string> {
+  const path = dataPath('sfx', `${safeName(name, '.wav', 'Sound')}.wav`);
+  await writeNew(path, bytes);
+  return path;
+}
+
+export async function writeRecording(projectId: string, name: string, bytes: Uint8Array): Promise<string> {
+  return writeNumbered(projectFolder('recordings', projectId), safeName(name, '.wav', 'Voice'), '.wav', bytes);
+}
+
+export async function writeRef(projectId: string, name: string, bytes: Uint8Array): Promise<string> {
+  return writeNumbered(projectFolder('refs', projectId), safeName(name, '.png', 'Frame'), '.png', bytes);
+}
+
+export async function readSrt(path: string): Promise<string | null> {
+  if (extname(path).toLowerCase() !== '.srt') return null;
+  return readFile(path, 'utf8').catch(() => null);
+}
+
+function projectFolder(kind: string, projectId: string): string {
+  const id = basename(projectId);
+  if (!isProjectId(id)) throw new Error(`“${id}” can’t be a project’s id`);
+  return dataPath(kind, id);
+}
+
+/** The last part of a name, without its extension and what file systems don't take. */
+function safeName(name: string, extension: string, fallback: string): string {
+  const last = basename(name);
+  const base = last.endsWith(extension) ? last.slice(0, -extension.length) : last;
+  return base.replace(/[\\/:*?"<>|]/g, '_').trim() || fallback;
+}
+
+/** Writes a file under the first free name: "Voice.wav", "Voice (2).wav", … */
+async function writeNumbered(folder: string, base: string, extension: string, bytes: Uint8Array): Promise<string> {
+  for (let n = 1; ; n++) {
+    const path = join(folder, `${base}${n > 1 ? ` (${n})` : ''}${extension}`);
+    if (await writeNew(path, bytes)) return path;
+  }
+}

@@ -1,0 +1,31 @@
+/** The host's start. */
+
+import './setup.ts';
+import { existsSync } from 'node:fs';
+import { app, protocol } from 'electron';
+import { shipped } from './folders.ts';
+import { registerIpc } from './ipc.ts';
+import { answerMedia } from './mediaScheme.ts';
+import { buildMenu } from './menu.ts';
+import { FFMPEG, FFPROBE } from './programs.ts';
+import { holdQuit } from './quit.ts';
+import { IS_TEST } from './testMode.ts';
+import { createWindow, editorWindow } from './window.ts';
+
+if (IS_TEST) Object.assign(globalThis, { __qirvaneTools: { ffmpeg: FFMPEG, ffprobe: FFPROBE } });
+// A job that fails unheard must not take the editor and unsaved work with it.
+process.on('unhandledRejection', (reason) => console.error(reason));
+// Before the services add theirs: a quit is held first, and then they hear of it.
+holdQuit();
+
+app.whenReady().then(() => {
+  protocol.handle('media', answerMedia);
+  registerIpc();
+  buildMenu();
+  const icon = shipped('icon.png');
+  if (app.dock && !IS_TEST && existsSync(icon)) app.dock.setIcon(icon);
+  createWindow();
+  app.on('activate', () => {
+    if (!editorWindow()) createWindow();
+  });
+});

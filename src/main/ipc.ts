@@ -1,0 +1,80 @@
+/** The host's side of the bridge: one row for everything the window may ask, naming what answers it. */
+
+import { randomUUID } from 'node:crypto';
+import { ipcMain, shell } from 'electron';
+import { type Answers, NOTICES, type Notices, type Push, REQUESTS, type Requests } from '#shared/bridge.ts';
+import { makeLevels, makePeaks, makeProxy, makeThumbs } from './analysis.ts';
+import { readData, writeData } from './dataFiles.ts';
+import { micAccess, openSrt, pickExportPath, pickImages, pickMedia, pickSounds, savePng, saveSrt } from './dialogs.ts';
+import { exportCancel, exportFinish, exportFrame, exportStart } from './export.ts';
+import { readSrt, writeRecording, writeRef, writeSfx } from './files.ts';
+import { shipped } from './folders.ts';
+import { probe } from './probe.ts';
+import { deleteProject, lastProjectId, listProjects, loadProject, saveProject } from './projects.ts';
+import { unavailable, unavailableNotices } from './unavailable.ts';
+import { fileExists } from './wholeFile.ts';
+import { isFromEditor, pushTo } from './window.ts';
+
+/** `tell` reaches the window that asks, for jobs that report to it. */
+function answers(tell: Push): Answers {
+  return {
+    pickMedia,
+    probe: (path) => probe(path, randomUUID()),
+    makeThumbs,
+    makePeaks,
+    makeLevels,
+    makeProxy,
+
+    saveProject,
+    loadProject,
+    listProjects,
+    deleteProject,
+    lastProjectId,
+
+    pickExportPath,
+    exportStart,
+    exportFrame,
+    exportFinish,
+    exportCancel,
+
+    savePng,
+    readData,
+    writeData,
+    fileExists,
+    openSrt,
+    readSrt,
+    saveSrt,
+    pickImages,
+    writeRef,
+    writeSfx,
+    writeRecording,
+    micAccess,
+    pickSounds,
+    sfxPackDir: () => shipped('sfx', 'varnick'),
+
+    ...unavailable(tell),
+  };
+}
+
+const notices: { [K in keyof Notices]: (...args: Parameters<Notices[K]>) => void } = {
+  showInFolder: (path) => shell.showItemInFolder(path),
+  ...unavailableNotices,
+};
+
+function answer<K extends keyof Requests>(name: K): void {
+  ipcMain.handle(name, (event, ...args: Parameters<Requests[K]>) => {
+    if (!isFromEditor(event)) throw new Error('Only the editor’s own page is answered');
+    return answers(pushTo(event.sender))[name](...args);
+  });
+}
+
+function hear<K extends keyof Notices>(name: K): void {
+  ipcMain.on(name, (event, ...args: Parameters<Notices[K]>) => {
+    if (isFromEditor(event)) notices[name](...args);
+  });
+}
+
+export function registerIpc(): void {
+  REQUESTS.forEach(answer);
+  NOTICES.forEach(hear);
+}

@@ -1,0 +1,108 @@
+/** Answers the window's requests for files on disk, whole or in byte ranges, so that players can seek in large ones. */
+
+import { access, constants, open, stat } from 'node:fs/promises';
+import { extname } from 'node:path';
+
+/** How much is read at a time, in bytes. */
+const PIECE = 1 << 19;
+
+const TYPES: Record<string, string> = {
+  '.mp4': 'video/mp4',
+  '.m4v': 'video/mp4',
+  '.mov': 'video/quicktime',
+  '.webm': 'video/webm',
+  '.mkv': 'video/x-matroska',
+  '.mp3': 'audio/mpeg',
+  '.wav': 'audio/wav',
+  '.m4a': 'audio/mp4',
+  '.aac': 'audio/aac',
+  '.flac': 'audio/flac',
+  '.ogg': 'audio/ogg',
+  '.opus': 'audio/ogg',
+  '.aif': 'audio/aiff',
+  '.aiff': 'audio/aiff',
+  '.caf': 'audio/x-caf',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.gif': 'image/gif',
+  '.avif': 'image/avif',
+  '.bmp': 'image/bmp',
+  '.cube': 'text/plain',
+};
+
+export async function answerMedia(request: Request): Promise<Response> {
+  const path = pathOf(request.url);
+  if (path === null) return new Response('not an address', { status: 400 });
+  const size = await readableSize(path);
+  if (size === null) return new Response('not found', { status: 404 });
+
+  const headers = new Headers({
+    'Content-Type': TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream',
+    'Accept-Ranges': 'bytes',
+    'Access-Control-Allow-Origin': '*',
+    'Cache-Control': 'no-cache',
+  });
+  const range = askedRange(request.headers.get('Range'), size);
+  if (range && range.start > range.end) {
+    headers.set('Content-Range', `bytes */${size}`);
+    return new Response(null, { status: 416, headers });
+  }
+  const { start, end } = range ?? { start: 0, end: size - 1 };
+  if (range) headers.set('Content-Range', `bytes ${start}-${end}/${size}`);
+  headers.set('Content-Length', String(end - start + 1));
+  return new Response(bytesOf(path, start, end), { status: range ? 206 : 200, headers });
+}
+
+function pathOf(address: string): string | null {
+  try {
+    return decodeURIComponent(new URL(address).pathname);
+  } catch {
+    return null;
+  }
+}
+
+/** Null for what can't be read to its end: nothing there, a folder, a pipe, a file of someone else. */
+async function readableSize(path: string): Promise<number | null> {
+  try {
+    await access(path, constants.R_OK);
+    const found = await stat(path);
+    return found.isFile() ? found.size : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The first range that a header asks for, both ends included; it starts past its end when the file hasn't got it. */
+function askedRange(header: string | null, size: number): { start: number; end: number } | null {
+  const range = /bytes=(\d*)-(\d*)/.exec(header ?? '');
+  if (!range || size === 0) return null;
+  const [, first, last] = range;
+  if (!first && last) return { start: Math.max(0, size - Number(last)), end: size - 1 };
+  return { start: Number(first), end: last ? Math.min(Number(last), size - 1) : size - 1 };
+}
+
+/** A file's bytes from `start` to `end`, read as they are taken. No file stays open when a reader leaves unheard. */
+function bytesOf(path: string, start: number, end: number): ReadableStream<Uint8Array> {
+  let at = start;
+  return new ReadableStream({
+    async pull(controller) {
+      const piece = await readPiece(path, at, Math.min(PIECE, end + 1 - at));
+      at += piece.length;
+      if (piece.length > 0) controller.enqueue(piece);
+      if (piece.length === 0 || at > end) controller.close();
+    },
+  });
+}
+
+async function readPiece(path: string, at: number, length: number): Promise<Uint8Array> {
+  const file = await open(path);
+  try {
+    const piece = new Uint8Array(length);
+    const { bytesRead } = await file.read(piece, 0, length, at);
+    return piece.subarray(0, bytesRead);
+  } finally {
+    await file.close();
+  }
+}

@@ -1,0 +1,92 @@
+import { mkdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { describe, expect, test } from 'vitest';
+import { folder, make, source } from './testMedia.ts';
+
+const { probe } = await import('./probe.ts');
+
+const tone = source('sine=d=1');
+const moving = source('testsrc=s=320x180:r=30000/1001:d=1');
+
+/** A JPEG that says, as phones do, that it lies on its side. */
+function turnedPhoto(): string {
+  const path = make('photo.jpg', ...source('color=red:s=320x180'), '-frames:v', '1');
+  const note = '457869660000' + '4d4d002a00000008' + '0001' + '011200030000000100060000' + '00000000';
+  const jpeg = readFileSync(path);
+  const length = Buffer.from([0xff, 0xe1, 0, note.length / 2 + 2]);
+  writeFileSync(path, Buffer.concat([jpeg.subarray(0, 2), length, Buffer.from(note, 'hex'), jpeg.subarray(2)]));
+  return path;
+}
+
+/** A video whose track says how to turn it: the first matrix in the file is the film's own, the second the track's. */
+function turnedVideo(): string {
+  const path = make('phone.mp4', ...moving);
+  const film = readFileSync(path);
+  const upright = Buffer.from('000100000000000000000000000000000001000000000000', 'hex');
+  const onItsSide = Buffer.from('000000000001000000000000ffff00000000000000000000', 'hex');
+  onItsSide.copy(film, film.indexOf(upright, film.indexOf(upright) + 1));
+  writeFileSync(path, film);
+  return path;
+}
+
+describe('a media file', () => {
+  test.each([
+    [
+      'a video with sound',
+      () => make('plain.mp4', ...moving, ...tone),
+      { kind: 'video', width: 320, height: 180, hasAudio: true, hasVideo: true, codec: 'h264', fps: 30000 / 1001 },
+    ],
+    ['a picture lying on its side', turnedPhoto, { kind: 'image', width: 180, height: 320, duration: 0, fps: 0 }],
+    ['a video lying on its side', turnedVideo, { kind: 'video', width: 180, height: 320 }],
+    [
+      'ProRes',
+      () => make('edit.mov', ...moving, '-c:v', 'prores_ks', '-profile:v', '4444'),
+      { kind: 'video', codec: 'prores', hasAudio: false },
+    ],
+    [
+      'HEVC',
+      () => make('hevc.mp4', ...moving, '-c:v', 'libx265', '-x265-params', 'log-level=error'),
+      { kind: 'video', codec: 'hevc' },
+    ],
+    ['a WAV', () => make('a.wav', ...tone), { kind: 'audio', codec: 'pcm_s16le', duration: 1, width: 0, fps: 0 }],
+    [
+      'an mp3 with a cover',
+      () => make('song.mp3', ...tone, ...source('color=s=64x64:d=0.1'), '-map', '0', '-map', '1', '-frames:v', '1'),
+      { kind: 'audio', codec: 'mp3', width: 0, height: 0, hasAudio: true, hasVideo: false },
+    ],
+    [
+      'a picture with an Arabic name and blanks',
+      () => make('صور العيد/صورة جميلة ١.png', ...source('color=s=64x32'), '-frames:v', '1'),
+      { kind: 'image', name: 'صورة جميلة ١.png', width: 64, height: 32 },
+    ],
+    [
+      'a picture whose name reads like a numbered series',
+      () => make('20%discount.png', ...source('color=s=64x32'), '-frames:v', '1', '-update', '1'),
+      { kind: 'image', width: 64, height: 32 },
+    ],
+    [
+      'a name as long as the disk allows',
+      () => make(`${'a'.repeat(246)}.wav`, ...tone),
+      { kind: 'audio', duration: 1 },
+    ],
+  ])('%s', async (_, file, expected) => {
+    const path = file();
+    expect(await probe(path, 'id')).toMatchObject({ id: 'id', path, name: basename(path), ...expected });
+  });
+});
+
+test('what can’t be used is refused', async () => {
+  const damaged = make('damaged.mp4', ...moving);
+  truncateSync(damaged, 2000);
+  const files = {
+    'empty.mp4': '',
+    'noise.png': 'not a picture',
+    'words.srt': '1\n00:00:01,000 --> 00:00:02,000\nHi\n',
+  };
+  for (const [name, text] of Object.entries(files)) writeFileSync(join(folder, name), text);
+  mkdirSync(join(folder, 'folder.mp4'));
+  rmSync(make('gone.wav', ...tone));
+  for (const name of ['damaged.mp4', 'gone.wav', 'folder.mp4', ...Object.keys(files)]) {
+    expect(await probe(join(folder, name), 'id'), name).toBeNull();
+  }
+});

@@ -1,0 +1,55 @@
+import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
+import { isAbsolute, join } from 'node:path';
+import { expect, test } from 'vitest';
+import { folder } from './testMedia.ts';
+
+const { FFMPEG, ffmpegFeatures, locate, run } = await import('./programs.ts');
+
+test('a program that ships comes before the system’s, and only what can run counts', () => {
+  expect(isAbsolute(FFMPEG)).toBe(true);
+  expect(locate('no-such-program')).toBe('no-such-program');
+  const shipped = join(folder, 'resources', 'bin', 'ffmpeg');
+  mkdirSync(join(folder, 'resources', 'bin', 'ffprobe'), { recursive: true });
+  writeFileSync(shipped, '#!/bin/sh\n');
+  expect(locate('ffmpeg')).toBe(FFMPEG);
+  chmodSync(shipped, 0o755);
+  expect(locate('ffmpeg')).toBe(shipped);
+  expect(locate('ffprobe')).not.toContain(folder);
+});
+
+test('a run never fails, whatever the program does', async () => {
+  const script = (text: string) => run('/bin/sh', ['-c', text]);
+  expect(await script('printf hello; printf why >&2; exit 3')).toEqual({
+    code: 3,
+    stdout: Buffer.from('hello'),
+    stderr: 'why',
+  });
+  expect((await script('seq 1 20000 >&2')).stderr).toMatch(/^[\d\n]{7995,8000}20000\n$|^[\d\n]{8000}$/);
+  expect(await script('kill -9 $$')).toMatchObject({ code: -1 });
+  expect(await run('no-such-program', [])).toMatchObject({ code: -1, stderr: expect.stringContaining('ENOENT') });
+  expect(await run('/bin/echo', ['x'.repeat(3_000_000)])).toMatchObject({
+    code: -1,
+    stderr: expect.stringContaining('E2BIG'),
+  });
+});
+
+test('a stopped run ends at once, one stopped before it began never starts', async () => {
+  const stop = new AbortController();
+  let heard = '';
+  const ended = run('/bin/sh', ['-c', 'echo on; exec sleep 60'], {
+    signal: stop.signal,
+    onStdout: (chunk) => {
+      heard += chunk;
+      stop.abort();
+    },
+  });
+  expect(await ended).toMatchObject({ code: -1, stdout: Buffer.alloc(0) });
+  expect(heard).toBe('on\n');
+  expect(await run('/bin/echo', ['again'], { signal: stop.signal })).toMatchObject({ code: -1 });
+});
+
+test('ffmpeg says what it can do', async () => {
+  const { encoders } = await ffmpegFeatures();
+  expect(encoders).toContain('aac');
+  expect(encoders).toContain('png');
+});

@@ -1,0 +1,152 @@
+/** Outside programs: where they are found, and the one way in which they are started and ended. */
+
+import { type ChildProcess, type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
+import { accessSync, constants, statSync } from 'node:fs';
+import { open, rename } from 'node:fs/promises';
+import { constants as os, setPriority } from 'node:os';
+import { delimiter, isAbsolute, join } from 'node:path';
+import type { Writable } from 'node:stream';
+import { shipped } from './folders.ts';
+
+const SEARCH_DIRS = ['/opt/homebrew/bin', '/usr/local/bin', '/usr/bin', '/opt/local/bin'];
+
+export const FFMPEG = locate('ffmpeg');
+export const FFPROBE = locate('ffprobe');
+
+/** The full path of a program, or its bare name when it is found nowhere. */
+export function locate(name: string): string {
+  const file = process.platform === 'win32' ? `${name}.exe` : name;
+  const folders = [shipped('bin'), ...SEARCH_DIRS, ...(process.env.PATH ?? '').split(delimiter).filter(isAbsolute)];
+  return folders.map((folder) => join(folder, file)).find(isProgram) ?? name;
+}
+
+function isProgram(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK);
+    return statSync(path).isFile();
+  } catch {
+    return false;
+  }
+}
+
+export type RunResult = {
+  /** The exit code; -1 when the program didn't start or was killed. */
+  code: number;
+  /** Empty when `onStdout` took it. */
+  stdout: Buffer;
+  /** The end of what it wrote there, or why it didn't start. */
+  stderr: string;
+};
+
+export type RunOptions = {
+  onStdout?: (chunk: Buffer) => void;
+  onStderr?: (text: string) => void;
+  /** Kills the program at once. */
+  signal?: AbortSignal;
+  /** Leaves the processor to whatever else wants it. */
+  background?: boolean;
+};
+
+const KEPT_STDERR = 8000;
+
+const running = new Set<ChildProcess>();
+process.on('exit', () => {
+  for (const child of running) child.kill('SIGKILL');
+});
+
+/** Runs a program to its end. It never fails: what went wrong is in the result. */
+export function run(program: string, args: string[], options: RunOptions = {}): Promise<RunResult> {
+  const { stdin, ended } = start(program, args, options);
+  stdin?.end();
+  return ended;
+}
+
+/**
+ * Starts a program that is fed through its input, null when it didn't start. An error of the input is no error of the
+ * host: the program's end, which never rejects, tells why.
+ */
+export function start(
+  program: string,
+  args: string[],
+  options: RunOptions = {},
+): { stdin: Writable | null; ended: Promise<RunResult> } {
+  const { signal, onStdout, onStderr } = options;
+  const failed = (reason: string) => ({
+    stdin: null,
+    ended: Promise.resolve({ code: -1, stdout: Buffer.alloc(0), stderr: reason }),
+  });
+  if (signal?.aborted) return failed('stopped');
+
+  let child: ChildProcessWithoutNullStreams;
+  try {
+    child = spawn(program, args, { windowsHide: true });
+  } catch (error) {
+    return failed(String(error));
+  }
+  running.add(child);
+  if (options.background) yieldToOthers(child);
+
+  const kill = () => child.kill('SIGKILL');
+  signal?.addEventListener('abort', kill);
+
+  const output: Buffer[] = [];
+  let log = '';
+  child.stdin.on('error', () => {});
+  child.stdout.on('data', onStdout ?? ((chunk: Buffer) => output.push(chunk)));
+  child.stderr.setEncoding('utf8').on('data', (text: string) => {
+    log = (log + text).slice(-KEPT_STDERR);
+    onStderr?.(text);
+  });
+
+  const ended = new Promise<RunResult>((resolve) => {
+    const end = (code: number, stderr: string) => {
+      running.delete(child);
+      signal?.removeEventListener('abort', kill);
+      resolve({ code, stdout: Buffer.concat(output), stderr });
+    };
+    child.on('error', (error) => end(-1, error.message));
+    child.on('close', (code) => end(code ?? -1, log));
+  });
+  return { stdin: child.stdin, ended };
+}
+
+/** Whether ffmpeg did its work: some versions end with 0 although the disk was full when they came to the file's index. */
+export function succeeded({ code, stderr }: RunResult): boolean {
+  return code === 0 && !/^Error (writing trailer|closing file)/m.test(stderr);
+}
+
+/** Gives an output its real name once it is whole and on the disk. */
+export async function keepOutput(unfinished: string, path: string): Promise<void> {
+  const file = await open(unfinished, 'r+');
+  try {
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+  await rename(unfinished, path);
+}
+
+export type FfmpegFeatures = {
+  encoders: ReadonlySet<string>;
+  /** The option that reads the filter graph from a file; its name has changed. */
+  graphOption: string;
+};
+
+let features: Promise<FfmpegFeatures> | null = null;
+
+/** What this ffmpeg can do. It is asked once. */
+export function ffmpegFeatures(): Promise<FfmpegFeatures> {
+  features ??= run(FFMPEG, ['-encoders']).then(({ stdout, stderr }) => ({
+    encoders: new Set(Array.from(stdout.toString().matchAll(/^ [VAS][A-Z.]{5} (\S+)/gm), (line) => line[1]!)),
+    graphOption: Number(/libavfilter +(\d+)/.exec(stderr)?.[1]) >= 10 ? '-/filter_complex' : '-filter_complex_script',
+  }));
+  return features;
+}
+
+function yieldToOthers(child: ChildProcess): void {
+  try {
+    if (child.pid) setPriority(child.pid, os.priority.PRIORITY_BELOW_NORMAL);
+  } catch {
+    // It has ended already.
+  }
+}

@@ -1,0 +1,144 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { build } from 'vite';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Asset, createProject, type Project } from '#shared/project.ts';
+import { setFolders } from './folders.ts';
+import { deleteProject, lastProjectId, listProjects, loadProject, saveProject } from './projects.ts';
+
+let data = '';
+beforeEach(() => {
+  data = mkdtempSync(join(tmpdir(), 'qirvane-'));
+  setFolders({ data, resources: data });
+});
+afterEach(() => rmSync(data, { recursive: true, force: true }));
+
+function project(id: string, updatedAt = 1, assets: Partial<Asset>[] = []): Project {
+  const media = assets.map((asset, n) => [`m${n}`, asset]);
+  return { ...createProject(id), id, updatedAt, assets: Object.fromEntries(media) };
+}
+
+test('saves land in the order sent; opening and deleting come after them', async () => {
+  for (let n = 1; n <= 10; n++) saveProject(project('a', n));
+  expect((await loadProject('a'))?.updatedAt).toBe(10);
+  saveProject(project('a', 11));
+  await deleteProject('a');
+  expect(await loadProject('a')).toBeNull();
+  expect(readdirSync(join(data, 'projects'))).toEqual([]);
+});
+
+test('files that are gone are marked on opening, unless they are on their way', async () => {
+  const here = join(data, 'here.mp4');
+  writeFileSync(here, '');
+  const gone = join(data, 'gone');
+  const matte = { start: 0, end: 1, width: 2, height: 2 };
+  const cloud = { provider: 'direct', fileId: '1', url: '', total: 1, from: '' } as const;
+  await saveProject(
+    project('a', 1, [
+      { path: here, mattes: { kept: { path: here, ...matte }, lost: { path: gone, ...matte } } },
+      { path: gone, tracks: { lost: { path: gone, start: 0, end: 1 } } },
+      { path: gone, cloud },
+    ]),
+  );
+  const assets = Object.values((await loadProject('a'))?.assets ?? {});
+  expect(assets.map((asset) => asset.missing)).toEqual([false, true, false]);
+  expect(assets.map(({ mattes, tracks }) => Object.keys({ ...mattes, ...tracks }))).toEqual([['kept'], [], []]);
+});
+
+test('a broken project is left out and left alone', async () => {
+  await saveProject(project('old', 5));
+  await saveProject(project('new', 9));
+  const broken = {
+    'half.json': '{"id":"half","cli',
+    'copy.json': JSON.stringify(project('old', 7)),
+    'null.json': 'null',
+  };
+  for (const [name, text] of Object.entries(broken)) writeFileSync(join(data, 'projects', name), text);
+
+  expect((await listProjects()).map(({ id, duration }) => [id, duration])).toEqual([
+    ['new', 0],
+    ['old', 0],
+  ]);
+  for (const id of ['half', 'copy', 'null']) expect(await loadProject(id)).toBeNull();
+  for (const [name, text] of Object.entries(broken)) {
+    expect(readFileSync(join(data, 'projects', name), 'utf8')).toBe(text);
+  }
+});
+
+test('an id never leads out of the projects’ folder', async () => {
+  await saveProject(project('a'));
+  const state = join(data, 'state.json');
+  const text = readFileSync(state, 'utf8');
+  await expect(saveProject(project('../state'))).rejects.toThrow('“../state” can’t be a project’s id');
+  await deleteProject('../state');
+  expect(await loadProject('../state')).toBeNull();
+  expect(readFileSync(state, 'utf8')).toBe(text);
+});
+
+test('the project saved last is reopened, or the newest file left', async () => {
+  expect(await lastProjectId()).toBeNull();
+  for (const id of ['a', 'b', 'c']) await saveProject(project(id));
+  expect(await lastProjectId()).toBe('c');
+
+  const state = join(data, 'state.json');
+  const { ino } = statSync(state);
+  await saveProject(project('c', 2));
+  expect(statSync(state).ino).toBe(ino);
+
+  utimesSync(join(data, 'projects', 'a.json'), 5000, 5000);
+  utimesSync(join(data, 'projects', 'b.json'), 4000, 4000);
+  await deleteProject('c');
+  expect(await lastProjectId()).toBe('a');
+  writeFileSync(state, '{"lastPro');
+  expect(await lastProjectId()).toBe('a');
+});
+
+test('a project opens whole whenever the program is killed while it saves', { timeout: 60_000 }, async () => {
+  const code = join(data, 'code');
+  const input = { projects: 'src/main/projects.ts', folders: 'src/main/folders.ts' };
+  await build({
+    configFile: false,
+    logLevel: 'silent',
+    publicDir: false,
+    build: { ssr: true, outDir: code, rollupOptions: { input } },
+  });
+  const saver = `
+    import { setFolders } from ${JSON.stringify(join(code, 'folders.js'))};
+    import { saveProject } from ${JSON.stringify(join(code, 'projects.js'))};
+    setFolders({ data: ${JSON.stringify(data)}, resources: '' });
+    const [first] = process.argv.slice(-1).map(Number);
+    for (let n = first; n < first + 200; n++) {
+      await saveProject({ id: 'a', assets: {}, clips: {}, name: 'x'.repeat(300_000 + n), updatedAt: n });
+      process.stdout.write(n + '\\n');
+    }`;
+
+  let first = 1;
+  let killed = 0;
+  for (let round = 0; round < 12; round++) {
+    const child = spawn(process.execPath, ['--input-type=module', '-e', saver, String(first)]);
+    const ended = once(child, 'close');
+    let said = '';
+    child.stdout.on('data', (chunk) => {
+      said += chunk;
+    });
+    await Promise.race([once(child.stdout, 'data'), ended]);
+    await pause(Math.random() * 60);
+    child.kill('SIGKILL');
+    await ended;
+    if (child.signalCode === 'SIGKILL') killed++;
+
+    const opened = await loadProject('a');
+    const confirmed = Number(said.trim().split('\n').at(-1));
+    expect(opened?.updatedAt).toBeGreaterThanOrEqual(confirmed);
+    expect(opened?.name.length).toBe(300_000 + (opened?.updatedAt ?? 0));
+    first = confirmed + 1;
+  }
+  expect(killed).toBeGreaterThan(0);
+
+  await saveProject(project('a', first));
+  expect(readdirSync(join(data, 'projects'))).toEqual(['a.json']);
+});

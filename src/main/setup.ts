@@ -1,0 +1,39 @@
+/**
+ * What has to stand before the platform is ready: its switches, the program's name and folders, the media scheme.
+ * Loading this module does it, so that the modules loaded after it find the folders.
+ */
+
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { app, protocol } from 'electron';
+import { setFolders } from './folders.ts';
+import { IS_TEST } from './testMode.ts';
+
+const DATA_FOLDER = 'Zaverel';
+
+if (IS_TEST) {
+  app.commandLine.appendSwitch('use-fake-device-for-media-stream');
+  app.commandLine.appendSwitch('use-fake-ui-for-media-stream');
+}
+
+app.setName('Qirvane');
+const { ZAVEREL_APPDATA, ZAVEREL_USER_DATA } = IS_TEST ? process.env : {};
+if (ZAVEREL_APPDATA) app.setPath('appData', ZAVEREL_APPDATA);
+const data = ZAVEREL_USER_DATA || join(app.getPath('appData'), DATA_FOLDER);
+mkdirSync(data, { recursive: true });
+app.setPath('userData', data);
+setFolders({ data, resources: join(app.isPackaged ? process.resourcesPath : app.getAppPath(), 'resources') });
+
+protocol.registerSchemesAsPrivileged([
+  {
+    scheme: 'media',
+    privileges: {
+      standard: true,
+      secure: true,
+      supportFetchAPI: true,
+      stream: true,
+      corsEnabled: true,
+      bypassCSP: true,
+    },
+  },
+]);

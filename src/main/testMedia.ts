@@ -1,0 +1,34 @@
+/** Small media files for the tests of the host's media jobs, in folders of their own that go when the test ends. */
+
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterAll, vi } from 'vitest';
+import { setFolders } from './folders.ts';
+
+/** Where the files are made. The program's own folders are set with it: load what needs them after this module. */
+export const folder = mkdtempSync(join(tmpdir(), 'qirvane-media-'));
+setFolders({ data: join(folder, 'data'), resources: join(folder, 'resources') });
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+// Outside programs take their time on a busy machine.
+vi.setConfig({ testTimeout: 60_000 });
+
+/** Runs ffmpeg and gives what it printed. */
+export function ffmpeg(...args: string[]): Buffer {
+  return execFileSync('ffmpeg', ['-y', '-v', 'error', ...args], { maxBuffer: 2 ** 28 });
+}
+
+/** Makes a file with ffmpeg and gives its path. */
+export function make(name: string, ...args: string[]): string {
+  const path = join(folder, name);
+  mkdirSync(dirname(path), { recursive: true });
+  ffmpeg(...args, `file:${path}`);
+  return path;
+}
+
+/** An input of ffmpeg that makes its own picture or sound. */
+export function source(description: string): string[] {
+  return ['-f', 'lavfi', '-i', description];
+}

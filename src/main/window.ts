@@ -1,0 +1,115 @@
+/** The one editor window, and what may reach it and leave it. */
+
+import { join } from 'node:path';
+import { BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, screen, shell, type WebContents } from 'electron';
+import type { Push } from '#shared/bridge.ts';
+import { stopExports } from './export.ts';
+import { PARKED } from './testMode.ts';
+
+/** How long a page may take to unload, in milliseconds. */
+const UNLOAD_LIMIT = 3000;
+
+let editor: BrowserWindow | null = null;
+const editorPages = new WeakSet<WebContents>();
+
+export function editorWindow(): BrowserWindow | null {
+  return editor;
+}
+
+export function createWindow(): void {
+  const window = new BrowserWindow({
+    width: 1480,
+    height: 920,
+    minWidth: 1100,
+    minHeight: 680,
+    show: false,
+    backgroundColor: '#101114',
+    ...frame(),
+    webPreferences: {
+      preload: join(import.meta.dirname, 'preload.cjs'),
+      contextIsolation: true,
+      sandbox: false,
+      autoplayPolicy: 'no-user-gesture-required',
+      backgroundThrottling: false,
+    },
+  });
+  editor = window;
+  editorPages.add(window.webContents);
+  window.on('closed', () => {
+    editor = null;
+  });
+  window.once('ready-to-show', () => {
+    window.show();
+    if (PARKED) park(window);
+  });
+  keepPage(window.webContents);
+  // A page that begins anew knows nothing of the exports it had started.
+  window.webContents.on('did-navigate', stopExports);
+
+  const page = process.env.ZAVEREL_PAGE;
+  const loaded = page ? window.loadURL(page) : window.loadFile(join(import.meta.dirname, '../window/index.html'));
+  loaded.catch((error) => console.error('The editor’s page did not load:', error));
+}
+
+function frame(): Electron.BrowserWindowConstructorOptions {
+  if (PARKED) return { frame: false, enableLargerThanScreen: true };
+  // Elsewhere a hidden title bar would take the window's buttons and menu with it.
+  if (process.platform !== 'darwin') return {};
+  return { titleBarStyle: 'hiddenInset', trafficLightPosition: { x: 14, y: 14 } };
+}
+
+/** Puts a test's window where nobody sees it, though it runs as if it were on screen. */
+function park(window: BrowserWindow): void {
+  const { x, y } = screen.getPrimaryDisplay().bounds;
+  window.setPosition(x - 4000, y + 60);
+  if (process.env.ZAVEREL_TEST_LOG === '1') console.log('test window at', window.getPosition());
+}
+
+/** The page stays at its own address; web links open in the system's browser, all others nowhere. */
+function keepPage(page: WebContents): void {
+  page.setWindowOpenHandler(({ url }) => {
+    openOutside(url);
+    return { action: 'deny' };
+  });
+  page.on('will-navigate', (event) => {
+    if (event.url === page.getURL()) return;
+    event.preventDefault();
+    openOutside(event.url);
+  });
+}
+
+function openOutside(address: string): void {
+  if (!/^https?:/i.test(address)) return;
+  shell.openExternal(address).catch((error) => console.error('No browser opened', address, error));
+}
+
+/** Whether a message comes from the editor's own page and not from a frame inside it. */
+export function isFromEditor({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean {
+  // The frame of a page that has just gone is null; its last save still counts.
+  return editorPages.has(sender) && !senderFrame?.parent;
+}
+
+export function pushTo(page: WebContents): Push {
+  return (member, payload) => {
+    if (!page.isDestroyed()) page.send(member, payload);
+  };
+}
+
+/** Tells the editor window of the moment; nobody hears it when there is none. */
+export const push: Push = (member, payload) => {
+  if (editor) pushTo(editor.webContents)(member, payload);
+};
+
+/** Closes the window. Once this settles its page has unloaded, and what it sent last is here. */
+export function closeWindow(): Promise<void> {
+  return new Promise((resolve) => {
+    if (!editor) return resolve();
+    const window = editor;
+    const limit = setTimeout(() => window.destroy(), UNLOAD_LIMIT);
+    window.once('closed', () => {
+      clearTimeout(limit);
+      resolve();
+    });
+    window.close();
+  });
+}

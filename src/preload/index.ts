@@ -1,0 +1,28 @@
+/** Puts the bridge into the page. It only passes on: requests and notices to the host, pushed events to the page. */
+
+import { contextBridge, type IpcRendererEvent, ipcRenderer, webUtils } from 'electron';
+import { type Bridge, NOTICES, PUSHES, REQUESTS } from '#shared/bridge.ts';
+
+const ask = (name: string) => [name, (...args: unknown[]) => ipcRenderer.invoke(name, ...args)];
+const tell = (name: string) => [name, (...args: unknown[]) => ipcRenderer.send(name, ...args)];
+const hear = (name: string) => [
+  name,
+  (callback: (payload: unknown) => void) => {
+    const listener = (_: IpcRendererEvent, payload: unknown) => callback(payload);
+    ipcRenderer.on(name, listener);
+    return () => {
+      ipcRenderer.off(name, listener);
+    };
+  },
+];
+
+const local: Pick<Bridge, 'pathForFile' | 'platform' | 'isTest'> = {
+  pathForFile: (file) => webUtils.getPathForFile(file),
+  platform: process.platform,
+  isTest: process.env.ZAVEREL_TEST === '1',
+};
+
+contextBridge.exposeInMainWorld('zaverel', {
+  ...Object.fromEntries([...REQUESTS.map(ask), ...NOTICES.map(tell), ...PUSHES.map(hear)]),
+  ...local,
+});

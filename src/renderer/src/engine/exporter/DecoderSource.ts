@@ -1,0 +1,75 @@
+/** Reads a video's frames by decoding its file forwards, so that every packet is decoded once. */
+
+import { ALL_FORMATS, Input, UrlSource, type VideoSample, VideoSampleSink } from 'mediabunny';
+import { type FrameSource, INTO_FRAME, type SourceFrame } from './frameSource.ts';
+
+type Decoded = SourceFrame & { image: VideoFrame; start: number };
+
+export class DecoderSource implements FrameSource {
+  readonly kind = 'decoder';
+  private readonly input: Input;
+  private readonly sink: VideoSampleSink;
+  private samples: AsyncGenerator<VideoSample, void, unknown> | null = null;
+  private current: Decoded | null = null;
+  private next: Decoded | null = null;
+
+  private constructor(input: Input, sink: VideoSampleSink) {
+    this.input = input;
+    this.sink = sink;
+  }
+
+  /** Null for what can't be decoded here, and for pictures that have to be turned: a media element does both. */
+  static async open(url: string): Promise<DecoderSource | null> {
+    const source = new UrlSource(url, { getRetryDelay: () => null });
+    const input = new Input({ source, formats: ALL_FORMATS });
+    try {
+      const track = await input.getPrimaryVideoTrack();
+      const upright = track && (await track.getRotation()) === 0 && !(await track.getFlip());
+      if (upright && (await track.canDecode())) return new DecoderSource(input, new VideoSampleSink(track));
+    } catch {
+      // Whatever is wrong with the file, the media element is tried next.
+    }
+    input.dispose();
+    return null;
+  }
+
+  async frameAt(second: number): Promise<SourceFrame | null> {
+    const t = Math.max(0, second) + INTO_FRAME;
+    if (!this.samples || (this.current && t < this.current.start)) await this.startAt(t);
+    while (this.next && this.next.start <= t) {
+      this.current?.image.close();
+      this.current = this.next;
+      this.next = null;
+      this.next = await this.read();
+    }
+    return this.current ?? this.next;
+  }
+
+  private async startAt(t: number): Promise<void> {
+    await this.samples?.return();
+    this.dropFrames();
+    this.samples = this.sink.samples(t);
+    this.next = await this.read();
+  }
+
+  private async read(): Promise<Decoded | null> {
+    const { value: sample } = (await this.samples?.next()) ?? {};
+    if (!sample) return null;
+    const image = sample.toVideoFrame();
+    sample.close();
+    return { image, width: image.displayWidth, height: image.displayHeight, start: sample.timestamp };
+  }
+
+  private dropFrames(): void {
+    this.current?.image.close();
+    this.next?.image.close();
+    this.current = null;
+    this.next = null;
+  }
+
+  close(): void {
+    this.dropFrames();
+    this.samples?.return();
+    this.input.dispose();
+  }
+}

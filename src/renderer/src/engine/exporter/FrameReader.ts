@@ -1,0 +1,78 @@
+/** Reads frames back from the GPU while it draws the next, so that the window doesn't stand still meanwhile. */
+
+import type { Compositor } from '../gl/Compositor.ts';
+import { STRAIGHT } from '../gl/shaders/plain.ts';
+
+type Reading = { buffer: WebGLBuffer; done: WebGLSync };
+
+/** Milliseconds between two looks at whether the GPU is done. */
+const LOOK_EVERY = 1;
+
+export class FrameReader {
+  private readonly comp: Compositor;
+  private readonly seeThrough: boolean;
+  private readonly idle: WebGLBuffer[] = [];
+  /** Oldest first. */
+  private readonly readings: Reading[] = [];
+
+  constructor(comp: Compositor, seeThrough: boolean) {
+    this.comp = comp;
+    this.seeThrough = seeThrough;
+  }
+
+  /** Begins to read the frame just drawn. */
+  begin(): void {
+    if (this.seeThrough) this.beginSeeThrough();
+    else {
+      if (!this.comp.fullSize) throw new Error('The picture is too large for this GPU');
+      this.comp.gpu.into(null);
+      this.beginTarget();
+    }
+  }
+
+  /** The canvas can't carry transparency, so the scene is copied. */
+  private beginSeeThrough(): void {
+    const { gpu, targets, scene } = this.comp;
+    const copy = targets.take(scene.w, scene.h, true);
+    gpu.into(copy);
+    gpu.use(STRAIGHT);
+    gpu.draw(scene.tex);
+    this.beginTarget();
+    targets.give(copy);
+  }
+
+  private beginTarget(): void {
+    const { canvas, gpu } = this.comp;
+    const { gl } = gpu;
+    const buffer = this.idle.pop() ?? gl.createBuffer();
+    gl.bindBuffer(gl.PIXEL_PACK_BUFFER, buffer);
+    gl.bufferData(gl.PIXEL_PACK_BUFFER, canvas.width * canvas.height * 4, gl.STREAM_READ);
+    gl.readPixels(0, 0, canvas.width, canvas.height, gl.RGBA, gl.UNSIGNED_BYTE, 0);
+    gl.bindBuffer(gl.PIXEL_PACK_BUFFER, null);
+    const done = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
+    if (!done) throw new Error(STOPPED);
+    gl.flush();
+    this.readings.push({ buffer, done });
+  }
+
+  /** Fills `pixels` with the oldest frame that is being read: RGBA, the bottom row first. */
+  async finish(pixels: Uint8Array): Promise<void> {
+    const { gl } = this.comp.gpu;
+    const reading = this.readings.shift();
+    if (!reading) return;
+    while (gl.getSyncParameter(reading.done, gl.SYNC_STATUS) !== gl.SIGNALED) {
+      if (this.comp.lost) throw new Error(STOPPED);
+      await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY));
+    }
+    gl.deleteSync(reading.done);
+    gl.bindBuffer(gl.PIXEL_PACK_BUFFER, reading.buffer);
+    // A lost context leaves the pixels of an earlier frame there. No frame has a colour without any alpha.
+    pixels.set([1, 0, 0, 0]);
+    gl.getBufferSubData(gl.PIXEL_PACK_BUFFER, 0, pixels);
+    gl.bindBuffer(gl.PIXEL_PACK_BUFFER, null);
+    if (pixels[0] === 1 && pixels[3] === 0) throw new Error(STOPPED);
+    this.idle.push(reading.buffer);
+  }
+}
+
+const STOPPED = 'The GPU has stopped drawing';

@@ -1,0 +1,14 @@
+/** What brings the pictures of one video file at exact times. Made for times that grow from one to the next. */
+
+/** It stays the source's own: it can be used until the source is asked for the next one. */
+export type SourceFrame = { image: VideoFrame | HTMLVideoElement; width: number; height: number };
+
+export type FrameSource = {
+  kind: 'decoder' | 'element';
+  /** The picture at a second of the file: the same record while it is the same picture. One request at a time. */
+  frameAt(second: number): Promise<SourceFrame | null>;
+  close(): void;
+};
+
+/** Into the frame, so that rounding never lands on the one before. Seconds. */
+export const INTO_FRAME = 0.0005;

@@ -1,0 +1,74 @@
+/** The pane of what can be put into the film, with a tab for each sort. */
+
+import { Image, type LucideIcon } from 'lucide-react';
+import { type ComponentType, useLayoutEffect, useRef } from 'react';
+import type { BinTab } from '#shared/ui.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
+import { set, useStore } from '#window/state/store.ts';
+import { PaneMax } from '../frame/PaneMax.tsx';
+import css from './MediaBin.module.css';
+import { MediaTab } from './MediaTab.tsx';
+
+type Tab = {
+  id: BinTab;
+  icon: LucideIcon;
+  label: TextKey;
+  /** One line that says what the tab holds. */
+  line: TextKey;
+  tint: string;
+  Body: ComponentType;
+};
+
+const MEDIA: Tab = {
+  id: 'media',
+  icon: Image,
+  label: 'media',
+  line: 'binLine_media',
+  tint: '#5b8cff',
+  Body: MediaTab,
+};
+
+const TABS: readonly Tab[] = [MEDIA];
+
+export function MediaBin() {
+  const t = useT();
+  const lang = useStore((state) => state.lang);
+  const chosen = useStore((state) => TABS.find((tab) => tab.id === state.binTab) ?? MEDIA);
+  return (
+    <section className={css.pane} dir={lang === 'ar' ? 'rtl' : 'ltr'}>
+      {TABS.length > 1 && <Rail chosen={chosen} />}
+      <div className={css.body}>
+        <header className={css.bar}>
+          <h2>{t(chosen.label)}</h2>
+          <p>{t(chosen.line)}</p>
+          <PaneMax pane="bin" />
+        </header>
+        <chosen.Body />
+      </div>
+    </section>
+  );
+}
+
+function Rail({ chosen }: { chosen: Tab }) {
+  const t = useT();
+  const button = useRef<HTMLButtonElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the tab can be chosen from elsewhere
+  useLayoutEffect(() => button.current?.scrollIntoView({ block: 'nearest' }), [chosen]);
+  return (
+    <nav className={css.rail}>
+      {TABS.map((tab) => (
+        <button
+          key={tab.id}
+          ref={tab === chosen ? button : null}
+          type="button"
+          aria-current={tab === chosen}
+          style={{ '--tint': tab.tint }}
+          onClick={() => set({ binTab: tab.id })}
+        >
+          <tab.icon size={18} strokeWidth={1.75} />
+          {t(tab.label)}
+        </button>
+      ))}
+    </nav>
+  );
+}

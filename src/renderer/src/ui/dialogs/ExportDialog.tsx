@@ -1,0 +1,263 @@
+/** Exporting the open sequence: choosing the film, watching it being made, and where it went. */
+
+import { CircleCheck, CircleX, FolderOpen, TriangleAlert, Upload } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { projectDuration } from '#shared/project.ts';
+import { clock } from '#shared/timecode.ts';
+import { type ExportControl, type ExportProgress, runExport } from '#window/engine/exporter.ts';
+import { useT } from '#window/i18n/index.ts';
+import { api, get, markedRange, saveNow, set, useStore } from '#window/state/store.ts';
+import { Button } from '../parts/Button.tsx';
+import { Dialog } from '../parts/Dialog.tsx';
+import css from './ExportDialog.module.css';
+import { ExportForm, firstChoices } from './ExportForm.tsx';
+import { type ExportPlan, LOUDNESS, planExport, suggestedName } from './exportPlan.ts';
+import { problemOf } from './exportProblem.ts';
+
+type Phase =
+  | { name: 'choosing' }
+  | { name: 'running'; progress: ExportProgress }
+  | { name: 'done'; path: string }
+  | { name: 'failed'; error: string };
+
+const CHOOSING: Phase = { name: 'choosing' };
+
+export function ExportDialog() {
+  const t = useT();
+  const project = useStore((state) => state.project);
+  const [choices, setChoices] = useState(() => firstChoices(project));
+  const [phase, setPhase] = useState<Phase>(CHOOSING);
+  const [asking, setAsking] = useState(false);
+  const control = useRef<ExportControl>({ cancelled: false });
+  useEffect(
+    () => () => {
+      control.current.cancelled = true;
+    },
+    [],
+  );
+
+  const range = choices.marked ? markedRange(project) : null;
+  const duration = range ? range.end - range.start : projectDuration(project);
+  const plan = planExport(project, choices, duration);
+  const close = () => set({ exportOpen: false });
+  const back = () => setPhase(CHOOSING);
+
+  const makeFilm = async (outPath: string) => {
+    const { width, height, codec, bitrate } = plan;
+    const { fps, loudness } = choices;
+    const report = (progress: ExportProgress) => setPhase({ name: 'running', progress });
+    report({ frame: 0, total: Math.round(duration * fps), speed: 0 });
+    set({ playing: false });
+    // Its failure is shown beside the progress.
+    await saveNow().catch(() => {});
+    const result = await runExport(
+      get().project,
+      { outPath, width, height, fps, codec, bitrate, loudness: LOUDNESS[loudness], range },
+      report,
+      control.current,
+    );
+    if (result.ok) setPhase({ name: 'done', path: result.outPath || outPath });
+    else if (result.error === 'cancelled') back();
+    else setPhase({ name: 'failed', error: result.error ?? '' });
+  };
+  const start = async () => {
+    setAsking(true);
+    control.current = { cancelled: false };
+    try {
+      const outPath = await api.pickExportPath(suggestedName(project, plan.codec));
+      // The dialog may have been closed meanwhile.
+      if (outPath !== null && !control.current.cancelled) await makeFilm(outPath);
+    } catch (error) {
+      setPhase({ name: 'failed', error: String(error) });
+    } finally {
+      setAsking(false);
+    }
+  };
+
+  const head = { icon: Upload, tint: '#2ec4b6', title: t('export'), line: t('mhExport'), width: 600 };
+  if (duration <= 0) {
+    return (
+      <Dialog {...head} onClose={close}>
+        <p className={css.empty}>{t('emptyTimeline')}</p>
+      </Dialog>
+    );
+  }
+  return (
+    <Dialog
+      {...head}
+      onClose={phase.name === 'running' ? undefined : close}
+      footer={
+        <Footer
+          phase={phase}
+          asking={asking}
+          onStart={start}
+          onStop={() => {
+            control.current.cancelled = true;
+          }}
+          onBack={back}
+          onClose={close}
+        />
+      }
+    >
+      <div className={css.phases}>
+        <div className={css.choosing} data-away={phase.name !== 'choosing' || undefined}>
+          <ExportForm choices={choices} onChange={(patch) => setChoices({ ...choices, ...patch })} />
+          <Summary plan={plan} fps={choices.fps} duration={duration} />
+        </div>
+        {phase.name === 'running' && <Running {...phase.progress} />}
+        {phase.name === 'done' && <Done path={phase.path} />}
+        {phase.name === 'failed' && <Failed error={phase.error} />}
+      </div>
+    </Dialog>
+  );
+}
+
+type FooterProps = {
+  phase: Phase;
+  /** While the system asks where the film should go. */
+  asking: boolean;
+  onStart: () => void;
+  onStop: () => void;
+  onBack: () => void;
+  onClose: () => void;
+};
+
+function Footer({ phase, asking, onStart, onStop, onBack, onClose }: FooterProps) {
+  const t = useT();
+  switch (phase.name) {
+    case 'choosing':
+      return (
+        <>
+          <Button onClick={onClose}>{t('cancel')}</Button>
+          <Button look="primary" disabled={asking} onClick={onStart}>
+            {t('export')}
+          </Button>
+        </>
+      );
+    case 'running':
+      return <StopButton onStop={onStop} />;
+    case 'done':
+      return (
+        <>
+          <Button icon={FolderOpen} onClick={() => api.showInFolder(phase.path)}>
+            {t('showInFinder')}
+          </Button>
+          <Button look="primary" onClick={onClose}>
+            {t('close')}
+          </Button>
+        </>
+      );
+    case 'failed':
+      return (
+        <Button look="primary" onClick={onBack}>
+          {t('close')}
+        </Button>
+      );
+  }
+}
+
+/** The export ends only before its next frame, which can take a moment. */
+function StopButton({ onStop }: { onStop: () => void }) {
+  const t = useT();
+  const [stopping, setStopping] = useState(false);
+  return (
+    <Button
+      disabled={stopping}
+      onClick={() => {
+        setStopping(true);
+        onStop();
+      }}
+    >
+      {t('cancel')}
+    </Button>
+  );
+}
+
+type SummaryProps = { plan: ExportPlan; fps: number; duration: number };
+
+function Summary({ plan, fps, duration }: SummaryProps) {
+  const t = useT();
+  const { width, height, codec, bitrate, megabytes } = plan;
+  const kind = { prores4444: 'ProRes 4444', png: 'PNG' };
+  const rate = codec === 'prores4444' || codec === 'png' ? kind[codec] : `${(bitrate / 1000).toFixed(1)} Mbps`;
+  const size = megabytes >= 1000 ? `${(megabytes / 1000).toFixed(1)} GB` : `${Math.max(1, Math.round(megabytes))} MB`;
+  return (
+    <p className={css.summary}>
+      <span className="ltr">
+        {width}×{height} · {fps}fps · {rate} · {clock(duration)}
+      </span>
+      <span>
+        {t('estSize')}: <span className="ltr">~{size}</span>
+      </span>
+    </p>
+  );
+}
+
+function Running({ frame, total, speed }: ExportProgress) {
+  const t = useT();
+  const done = Math.min(100, (frame / total) * 100) || 0;
+  const left = (total - frame) / speed;
+  return (
+    <div className={css.phase}>
+      <div className={css.progress}>
+        <b className="ltr">{Math.round(done)}%</b>
+        <span>{t('exporting')}</span>
+        <span className="ltr">
+          {Math.round(speed)} fps{left > 0 && left < Number.POSITIVE_INFINITY && ` · ${clock(left)}`}
+        </span>
+      </div>
+      <div
+        className={css.bar}
+        role="progressbar"
+        aria-label={t('exporting')}
+        aria-valuenow={Math.round(done)}
+        style={{ '--done': `${done}%` }}
+      />
+      <Unsaved />
+    </div>
+  );
+}
+
+function Done({ path }: { path: string }) {
+  const t = useT();
+  return (
+    <div className={css.phase} role="status">
+      <CircleCheck className={css.good} size={32} strokeWidth={1.5} />
+      <b>{t('exportDone')}</b>
+      <span className={`${css.path} ltr`}>{path}</span>
+      <Unsaved />
+    </div>
+  );
+}
+
+function Failed({ error }: { error: string }) {
+  const t = useT();
+  const { text, details } = problemOf(error);
+  return (
+    <div className={css.phase} role="alert">
+      <CircleX className={css.bad} size={32} strokeWidth={1.5} />
+      <b>{t('exportFailed')}</b>
+      <p>{t(text)}</p>
+      {details && (
+        <details>
+          <summary>{t('details')}</summary>
+          <pre className="ltr">{details}</pre>
+        </details>
+      )}
+    </div>
+  );
+}
+
+/** The film is made all the same, but its project should not be forgotten. */
+function Unsaved() {
+  const t = useT();
+  const unsaved = useStore((state) => state.saveError !== null);
+  return (
+    unsaved && (
+      <p className={css.unsaved} role="alert">
+        <TriangleAlert size={15} strokeWidth={1.75} />
+        {t('saveFailed')}
+      </p>
+    )
+  );
+}

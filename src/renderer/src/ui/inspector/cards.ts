@@ -1,0 +1,133 @@
+/** The cards of a clip: the groups that its sections stand in, what each says when it is shut, and which one is open. */
+
+import {
+  ArrowLeftRight,
+  Crosshair,
+  Eraser,
+  Gauge,
+  type LucideIcon,
+  Move,
+  Scan,
+  Sparkles,
+  Type,
+  Volume2,
+} from 'lucide-react';
+import type { Clip, ClipKind } from '#shared/project.ts';
+import type { Lookup, TextKey } from '#window/i18n/index.ts';
+import { type EditorState, get, set } from '#window/state/store.ts';
+import { short } from '../parts/numbers.ts';
+
+type Card = {
+  icon: LucideIcon;
+  title: TextKey;
+  /** What is inside. */
+  line: TextKey;
+  /** The present setting in a word or two. */
+  summary: (clip: Clip, t: Lookup) => string;
+};
+
+/** The first letters of a text say which one it is. */
+const SHOWN_LETTERS = 18;
+
+function listed(t: Lookup, ...names: (TextKey | false | null | undefined)[]): string {
+  return names.flatMap((name) => (name ? t(name) : [])).join(' + ') || t('animNone');
+}
+
+function percent(share: number): string {
+  return `${Math.round(share * 100)}%`;
+}
+
+export const CARDS = {
+  write: {
+    icon: Type,
+    title: 'tabWrite',
+    line: 'foldLine_write',
+    summary: ({ text, icon, ui, drawing, carousel, split }) => {
+      if (!text || icon || ui || drawing || carousel || split) return '';
+      return [...text.content.replace(/\s+/g, ' ').trim()].slice(0, SHOWN_LETTERS).join('');
+    },
+  },
+  basic: {
+    icon: Move,
+    title: 'tabBasic',
+    line: 'foldLine_basic',
+    summary: ({ transform }) => `${percent(transform.scale)} · ${Math.round(transform.rotation)}°`,
+  },
+  motion: {
+    icon: Sparkles,
+    title: 'tabMotion',
+    line: 'foldLine_motion',
+    summary: ({ anim, keys }, t) =>
+      listed(
+        t,
+        anim?.in && 'foldIn',
+        anim?.out && 'foldOut',
+        Object.values(keys ?? {}).some((list) => list.length) && 'foldKeys',
+      ),
+  },
+  mask: {
+    icon: Scan,
+    title: 'tabMask',
+    line: 'foldLine_mask',
+    summary: ({ masks }, t) => (masks?.length ? String(masks.length) : t('animNone')),
+  },
+  track: {
+    icon: Crosshair,
+    title: 'tabTrack',
+    line: 'foldLine_track',
+    summary: ({ lock, follow }, t) => t(lock ? 'lockOn' : follow ? 'foldOn' : 'animNone'),
+  },
+  cutout: {
+    icon: Eraser,
+    title: 'tabCutout',
+    line: 'foldLine_cutout',
+    summary: ({ chroma, cutout, flash }, t) =>
+      listed(t, chroma && 'foldChroma', cutout && 'foldCutout', flash && 'foldFlash'),
+  },
+  transition: {
+    icon: ArrowLeftRight,
+    title: 'tabTransition',
+    line: 'foldLine_transition',
+    summary: ({ transitionIn }, t) => t(transitionIn ? `tr_${transitionIn.id}` : 'animNone'),
+  },
+  speed: {
+    icon: Gauge,
+    title: 'tabSpeed',
+    line: 'foldLine_speed',
+    summary: ({ ramp, speed }, t) => (ramp?.length ? t('foldRamp') : `${short(speed)}x`),
+  },
+  sound: {
+    icon: Volume2,
+    title: 'tabSound',
+    line: 'foldLine_sound',
+    summary: ({ muted, volume }, t) => (muted ? t('mute') : percent(volume)),
+  },
+} as const satisfies Record<string, Card>;
+
+export type CardId = keyof typeof CARDS;
+
+/** The cards that each kind of clip can have, in their order. */
+export const CARDS_OF: Record<ClipKind, readonly CardId[]> = {
+  text: ['write', 'basic', 'motion', 'mask', 'track'],
+  audio: ['sound', 'speed'],
+  video: ['basic', 'motion', 'mask', 'track', 'cutout', 'transition', 'speed', 'sound'],
+  image: ['basic', 'motion', 'mask', 'track', 'cutout', 'transition'],
+  adjust: [],
+};
+
+/** The open card of a clip that has these cards: the one remembered for its kind, or the first; "all" opens them all. */
+export function openCard(state: EditorState, { kind }: Clip, cards: readonly CardId[]): CardId | 'all' | undefined {
+  const remembered = state.inspectorTab[kind];
+  if (state.inspectorAll || remembered === 'all') return 'all';
+  return cards.find((card) => card === remembered) ?? cards[0];
+}
+
+/** Opens a card and shuts the others. Leaving the masks ends editing them on the viewer. */
+export function pickCard({ kind }: Clip, card: CardId | 'all'): void {
+  const leavesMasks = card !== 'mask' && card !== 'all';
+  set({
+    inspectorAll: false,
+    inspectorTab: { ...get().inspectorTab, [kind]: card },
+    ...(leavesMasks && { maskEdit: null, maskDraw: null }),
+  });
+}

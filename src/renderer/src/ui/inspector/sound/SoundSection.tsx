@@ -1,0 +1,70 @@
+/** How loud a clip is, and how its sound comes and goes. */
+
+import type { Clip } from '#shared/project.ts';
+import { shortcutFor } from '#window/commands.ts';
+import { useT } from '#window/i18n/index.ts';
+import { setVolume, toggleDetachAudio, updateClip } from '#window/state/store.ts';
+import { Button } from '../../parts/Button.tsx';
+import { Check } from '../../parts/Check.tsx';
+import { KeyButton } from '../../parts/KeyButton.tsx';
+import { usePropNow } from '../../parts/now.ts';
+import { short } from '../../parts/numbers.ts';
+import { Slider } from '../../parts/Scrub.tsx';
+import { Row, Section } from '../Section.tsx';
+import css from './Sound.module.css';
+
+/** Seconds. */
+const LONGEST_FADE = 5;
+
+/** Fades that only hide a cut are a few milliseconds long. */
+export function fadeText(seconds: number): string {
+  return seconds > 0 && seconds < 1 ? `${Math.round(seconds * 1000)} ms` : `${short(seconds)}s`;
+}
+
+export function SoundSection({ clip }: { clip: Clip }) {
+  const t = useT();
+  const { id, kind, nest, duration, muted } = clip;
+  return (
+    <Section>
+      <VolumeRow clip={clip} />
+      {(['fadeIn', 'fadeOut'] as const).map((side) => (
+        <Row key={side}>
+          <Slider
+            label={t(side)}
+            min={0}
+            max={Math.min(LONGEST_FADE, duration / 2)}
+            step={0.01}
+            value={clip[side]}
+            display={fadeText}
+            onChange={(seconds) => updateClip(id, { [side]: seconds }, false)}
+          />
+        </Row>
+      ))}
+      <div className={css.last}>
+        <Check label={t('mute')} checked={muted} onChange={(on) => updateClip(id, { muted: on })} />
+        {kind === 'video' && !nest && (
+          <Button hint={t('extractAudio')} shortcut={shortcutFor('extractAudio')} onClick={toggleDetachAudio}>
+            {t('extractAudio')}
+          </Button>
+        )}
+      </div>
+    </Section>
+  );
+}
+
+export function VolumeRow({ clip }: { clip: Clip }) {
+  const t = useT();
+  const volume = usePropNow(clip, 'volume');
+  return (
+    <Row end={<KeyButton clip={clip} prop="volume" />}>
+      <Slider
+        label={t('volume')}
+        min={0}
+        max={200}
+        unit="%"
+        value={Math.round(volume * 100)}
+        onChange={(v) => setVolume(clip.id, v / 100, false)}
+      />
+    </Row>
+  );
+}

@@ -1,0 +1,149 @@
+/** The words of a text and their letters: font, size, colour, outline and alignment. */
+
+import { AlignCenter, AlignLeft, AlignRight, Bold, Italic } from 'lucide-react';
+import { toHex } from '#shared/motion/extraProps.ts';
+import type { Clip } from '#shared/project.ts';
+import { DEFAULT_TEXT } from '#shared/text/style.ts';
+import { useT } from '#window/i18n/index.ts';
+import { type TextPatch, updateText, useStore } from '#window/state/store.ts';
+import { IconButton } from '../../parts/Button.tsx';
+import { ColorField } from '../../parts/ColorField.tsx';
+import { useTyping } from '../../parts/gestures.ts';
+import { usePropNow } from '../../parts/now.ts';
+import { Slider } from '../../parts/Scrub.tsx';
+import { Row, Section } from '../Section.tsx';
+import { hexOf } from './colours.ts';
+import { FontSelect } from './FontSelect.tsx';
+import css from './Text.module.css';
+
+/** Pixels of the project frame. */
+const SMALLEST = 12;
+/** Shares of the frame's height and of the font size. */
+const LARGEST = 0.4;
+const THICKEST = 0.2;
+
+const ALIGNS = [
+  { align: 'left', icon: AlignLeft, name: 'revealDir_left' },
+  { align: 'center', icon: AlignCenter, name: 'revealDir_center' },
+  { align: 'right', icon: AlignRight, name: 'revealDir_right' },
+] as const;
+
+export function TextSection({ clip }: { clip: Clip }) {
+  const t = useT();
+  const { id, text = DEFAULT_TEXT } = clip;
+  const { content, fontFamily, bold, italic } = text;
+  return (
+    <Section>
+      <Words id={id} content={content} />
+      <Row label={t('font')} end={<LetterColor clip={clip} />}>
+        <FontSelect value={fontFamily} onChange={(family) => updateText(id, { fontFamily: family })} />
+      </Row>
+      <LetterSize clip={clip} />
+      <Outline clip={clip} color={text.strokeColor} />
+      <Row label={t('align')}>
+        <div className={css.buttons}>
+          <IconButton
+            small
+            icon={Bold}
+            label={t('bold')}
+            active={bold}
+            onClick={() => updateText(id, { bold: !bold })}
+          />
+          <IconButton
+            small
+            icon={Italic}
+            label={t('italic')}
+            active={italic}
+            onClick={() => updateText(id, { italic: !italic })}
+          />
+          <i />
+          {ALIGNS.map(({ align, icon, name }) => (
+            <IconButton
+              key={align}
+              small
+              icon={icon}
+              label={`${t('align')}: ${t(name)}`}
+              active={text.align === align}
+              onClick={() => updateText(id, { align })}
+            />
+          ))}
+        </div>
+      </Row>
+    </Section>
+  );
+}
+
+function LetterColor({ clip }: { clip: Clip }) {
+  const t = useT();
+  const color = usePropNow(clip, 'text.color');
+  return (
+    <ColorField
+      label={t('color')}
+      value={toHex(color)}
+      onChange={(picked) => updateText(clip.id, { color: picked }, false)}
+    />
+  );
+}
+
+function LetterSize({ clip }: { clip: Clip }) {
+  const t = useT();
+  const size = usePropNow(clip, 'text.size');
+  const largest = useStore((state) => Math.round(state.project.height * LARGEST));
+  return (
+    <Row>
+      <Slider
+        label={t('size')}
+        min={SMALLEST}
+        max={largest}
+        value={Math.round(size)}
+        onChange={(fontSize) => updateText(clip.id, { fontSize }, false)}
+      />
+    </Row>
+  );
+}
+
+function Outline({ clip, color }: { clip: Clip; color: string }) {
+  const t = useT();
+  const width = usePropNow(clip, 'text.stroke');
+  const thickest = Math.round(usePropNow(clip, 'text.size') * THICKEST);
+  const change = (patch: TextPatch) => updateText(clip.id, patch, false);
+  return (
+    <Row
+      end={
+        <ColorField
+          label={t('strokeColor')}
+          value={hexOf(color)}
+          onChange={(picked) => change({ strokeColor: picked })}
+        />
+      }
+    >
+      <Slider
+        label={t('stroke')}
+        min={0}
+        max={thickest}
+        value={width}
+        onChange={(strokeWidth) => change({ strokeWidth })}
+      />
+    </Row>
+  );
+}
+
+function Words({ id, content }: { id: string; content: string }) {
+  const t = useT();
+  const { touch, stop } = useTyping();
+  return (
+    <textarea
+      className={css.words}
+      dir="auto"
+      rows={3}
+      spellCheck={false}
+      aria-label={t('content')}
+      value={content}
+      onChange={(event) => {
+        touch();
+        updateText(id, { content: event.currentTarget.value }, false);
+      }}
+      onBlur={stop}
+    />
+  );
+}

@@ -1,0 +1,64 @@
+/** The keyframes of the clip: going from one to the next, and how the move after the present one runs. */
+
+import { ChevronLeft, ChevronRight } from 'lucide-react';
+import {
+  EASES,
+  type Ease,
+  ease as easeAt,
+  KEY_PROPS,
+  type KeyMap,
+  keyIndexAt,
+  keyTime,
+  keyTimes,
+} from '#shared/motion/keyframes.ts';
+import type { Clip } from '#shared/project.ts';
+import { useT } from '#window/i18n/index.ts';
+import { type EditorState, jumpToKey, setKeyEase, useStore } from '#window/state/store.ts';
+import { Button, IconButton } from '../../parts/Button.tsx';
+import { CurveChips, curvePath } from '../CurveChips.tsx';
+import { Note, Row, Section } from '../Section.tsx';
+import css from './Transform.module.css';
+
+const PATHS = EASES.map((value) => ({ value, path: curvePath((p) => easeAt(value, p)) }));
+
+export function KeyTools({ clip, keys }: { clip: Clip; keys: KeyMap }) {
+  const t = useT();
+  const { id } = clip;
+  const fps = useStore((state) => state.project.fps);
+  const keyHere = (state: EditorState, prop: string) => {
+    const list = keys[prop];
+    return list?.[keyIndexAt(list, keyTime(clip, state.playhead), fps)];
+  };
+  const here = useStore((state) => Object.keys(keys).some((prop) => keyHere(state, prop)));
+  const curve = useStore((state) => {
+    for (const prop of KEY_PROPS) {
+      const key = keyHere(state, prop);
+      if (key) return key.ease;
+    }
+    return null;
+  });
+
+  const named = curve === 'bezier' ? null : curve;
+  const setCurve = (ease: Ease) => setKeyEase(id, ease);
+  return (
+    <Section>
+      <Row label={t('keyframes')}>
+        <div className={`${css.steps} ltr`}>
+          <IconButton small icon={ChevronLeft} label={t('keyPrev')} onClick={() => jumpToKey(id, -1)} />
+          <span>{keyTimes(keys, fps).length}</span>
+          <IconButton small icon={ChevronRight} label={t('keyNext')} onClick={() => jumpToKey(id, 1)} />
+        </div>
+      </Row>
+      <Note>{t(here ? 'curveHere' : 'keyCurveHint')}</Note>
+      {here && (
+        <CurveChips
+          label={t('curveHere')}
+          curves={PATHS.map((row) => ({ ...row, name: t(`ease_${row.value}`) }))}
+          value={named}
+          onChange={setCurve}
+        />
+      )}
+      {named && <Button onClick={() => setKeyEase(id, named, true)}>{t('curveAll')}</Button>}
+    </Section>
+  );
+}

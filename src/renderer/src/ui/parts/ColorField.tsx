@@ -1,0 +1,39 @@
+/** A colour to pick. One visit to the picker is one undo step. */
+
+import { useCallback } from 'react';
+import css from './ColorField.module.css';
+import { useTyping } from './gestures.ts';
+import { tip } from './Tooltip.tsx';
+
+type ColorFieldProps = {
+  label: string;
+  /** "#rrggbb". */
+  value: string;
+  onChange: (color: string) => void;
+};
+
+export function ColorField({ label, value, onChange }: ColorFieldProps) {
+  const { touch, stop } = useTyping();
+  // The picker's closing is the browser's own change event; React's fires for every colour on the way.
+  const untilClosed = useCallback(
+    (field: HTMLInputElement) => {
+      field.addEventListener('change', stop);
+      return () => field.removeEventListener('change', stop);
+    },
+    [stop],
+  );
+  return (
+    <input
+      ref={untilClosed}
+      type="color"
+      className={css.color}
+      {...tip(label)}
+      value={value}
+      onChange={(event) => {
+        touch();
+        onChange(event.currentTarget.value);
+      }}
+      onBlur={stop}
+    />
+  );
+}

@@ -1,0 +1,51 @@
+/** What the interface draws on a canvas: sharp on every screen and in the design's colours. */
+
+import { useSyncExternalStore } from 'react';
+
+function onRatioChange(changed: () => void): () => void {
+  const heard = new AbortController();
+  const { signal } = heard;
+  const watch = () => {
+    const now = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
+    now.addEventListener(
+      'change',
+      () => {
+        watch();
+        changed();
+      },
+      { once: true, signal },
+    );
+  };
+  watch();
+  return () => heard.abort();
+}
+
+/** The screen's device pixels per pixel; it changes when the window goes to another screen. */
+export function usePixelRatio(): number {
+  return useSyncExternalStore(onRatioChange, () => devicePixelRatio);
+}
+
+/** Gives a canvas its size and clears it, to be drawn on in window pixels. */
+export function cleared(canvas: HTMLCanvasElement, width: number, height: number): CanvasRenderingContext2D | null {
+  const ratio = devicePixelRatio;
+  const w = Math.round(width * ratio);
+  const h = Math.round(height * ratio);
+  // To set a size, even the same one, costs far more than to clear.
+  if (canvas.width !== w) canvas.width = w;
+  if (canvas.height !== h) canvas.height = h;
+  const context = canvas.getContext('2d');
+  context?.setTransform(ratio, 0, 0, ratio, 0, 0);
+  context?.clearRect(0, 0, width, height);
+  return context;
+}
+
+const values = new Map<string, string>();
+
+/** The value of a design token. */
+export function token(name: `--${string}`): string {
+  const known = values.get(name);
+  if (known !== undefined) return known;
+  const value = getComputedStyle(document.documentElement).getPropertyValue(name);
+  values.set(name, value);
+  return value;
+}

@@ -1,0 +1,86 @@
+/** The block that stands for one clip in its track's lane. */
+
+import { Palette, VolumeX } from 'lucide-react';
+import { memo } from 'react';
+import { isNeutral } from '#shared/color/grade.ts';
+import { hasSound } from '#shared/motion/clipTime.ts';
+import type { Asset, Clip } from '#shared/project.ts';
+import { useT } from '#window/i18n/index.ts';
+import { useStore } from '#window/state/store.ts';
+import { tip } from '../parts/Tooltip.tsx';
+import css from './ClipView.module.css';
+import { clipIcon, clipLabel, speedLabel } from './clipLabel.ts';
+import { SoundLine } from './SoundLine.tsx';
+import { clipBox } from './view.ts';
+
+/** Narrower blocks have no volume line, and still wider ones no name, in pixels. */
+const LINE_ROOM = 24;
+const NAME_ROOM = 40;
+
+type ClipViewProps = {
+  clip: Clip;
+  asset: Asset | undefined;
+  pps: number;
+  /** Of the block, in pixels. */
+  height: number;
+  selected: boolean;
+  /** Its track is locked. */
+  locked: boolean;
+  /** A picked clip is being dragged over it. */
+  covered: boolean;
+};
+
+/** What lies over the clip's picture, which the lane's canvas shows. */
+export const ClipView = memo(function ClipView(props: ClipViewProps) {
+  const { clip, asset, pps, height, selected, locked, covered } = props;
+  const { left, width } = clipBox(clip, pps);
+  const { transitionIn } = clip;
+  const heard = !locked && width >= LINE_ROOM && hasSound(clip, asset);
+  return (
+    <>
+      <div
+        className={css.clip}
+        style={{ left, width }}
+        data-clip-id={clip.id}
+        data-kind={clip.nest ? 'nest' : clip.kind}
+        data-selected={selected || undefined}
+        data-locked={locked || undefined}
+        data-covered={covered || undefined}
+        data-missing={asset?.missing || undefined}
+        data-disabled={clip.disabled || undefined}
+        data-heard={heard || undefined}
+      >
+        {width >= NAME_ROOM && <Label clip={clip} />}
+        {heard && <SoundLine clip={clip} height={height} />}
+      </div>
+      {transitionIn && <i className={css.transition} style={{ left }} {...tip(transitionIn.id)} />}
+    </>
+  );
+});
+
+function NestName({ clip }: { clip: Clip }) {
+  const id = clip.nest?.seqId ?? '';
+  return useStore(({ project }) =>
+    id === project.seqId ? project.seqName : (project.sequences[id]?.name ?? clip.name),
+  );
+}
+
+const Label = memo(function Label({ clip }: { clip: Clip }) {
+  const t = useT();
+  const Icon = clipIcon(clip);
+  const { kind, color, detached } = clip;
+  const nodes = color && color.enabled !== false ? (color.layers?.length ?? 0) : 0;
+  const speed = speedLabel(clip);
+  return (
+    <div className={css.label}>
+      <div>
+        <Icon size={12} strokeWidth={2} />
+        <bdi>{clip.nest ? <NestName clip={clip} /> : clipLabel(clip, t)}</bdi>
+        {kind !== 'adjust' && !isNeutral(color) && <Palette size={12} strokeWidth={2} />}
+        {nodes > 0 && <b title={t('nodeCount')}>{nodes + 1}</b>}
+        {speed && <b>{speed}</b>}
+        {detached && <VolumeX size={12} strokeWidth={2} />}
+      </div>
+    </div>
+  );
+});

@@ -1,0 +1,56 @@
+/** What moves along the timeline as it plays. It is moved by style: nothing is drawn again for it. */
+
+import { type RefObject, useEffect, useRef } from 'react';
+import { type EditorState, get, useStore } from '#window/state/store.ts';
+import css from './Timeline.module.css';
+import { scrollLanes, useView } from './view.ts';
+
+/** Gives an element's reference; `place` is called with it whenever the playhead or the zoom changes. */
+function useMoved(place: (element: HTMLDivElement, state: EditorState) => void): RefObject<HTMLDivElement | null> {
+  const moved = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const update = (state: EditorState) => moved.current && place(moved.current, state);
+    update(get());
+    return useStore.subscribe((state, before) => {
+      if (state.playhead !== before.playhead || state.pps !== before.pps) update(state);
+    });
+  }, [place]);
+  return moved;
+}
+
+/** During playback the view turns a page this far before its end, and the playhead stands this far into the next. */
+const BEFORE_END = 40;
+const INTO_PAGE = 80;
+
+function follow(x: number): void {
+  const { scrollLeft, width } = useView.getState();
+  if (x < scrollLeft || x > scrollLeft + width - BEFORE_END) scrollLanes(Math.max(0, x - INTO_PAGE));
+}
+
+function placeLine({ style }: HTMLDivElement, { playhead, pps, playing }: EditorState): void {
+  const x = playhead * pps;
+  style.transform = `translateX(${x}px)`;
+  if (playing) follow(x);
+}
+
+export function Playhead() {
+  return (
+    <div ref={useMoved(placeLine)} className={css.playhead}>
+      <i />
+    </div>
+  );
+}
+
+function placeBand({ style }: HTMLDivElement, { playhead, recStart, pps }: EditorState): void {
+  style.width = `${(playhead - recStart) * pps}px`;
+}
+
+/** What is being recorded, up to the playhead. */
+function RunningBand() {
+  const start = useStore((state) => state.recStart);
+  return <div ref={useMoved(placeBand)} className={css.recording} style={{ '--start': start }} />;
+}
+
+export function RecordingBand() {
+  return useStore((state) => state.recPhase === 'live') && <RunningBand />;
+}

@@ -1,0 +1,34 @@
+/** The timeline: the open sequence's tracks over time, its tools, and the tabs of the other sequences. */
+
+import { seqDuration } from '#shared/sequences.ts';
+import { useT } from '#window/i18n/index.ts';
+import { useStore } from '#window/state/store.ts';
+import { SequenceTabs } from '../sequences/SequenceTabs.tsx';
+import css from './Timeline.module.css';
+import { Toolbar } from './Toolbar.tsx';
+import { TrackArea } from './TrackArea.tsx';
+
+export function Timeline() {
+  return (
+    <section className={css.timeline}>
+      <SequenceTabs />
+      <Toolbar />
+      <div className={css.body}>
+        <TrackArea />
+        <EmptyHint />
+      </div>
+    </section>
+  );
+}
+
+function EmptyHint() {
+  const t = useT();
+  const empty = useStore((state) => seqDuration(state.project.clips) === 0);
+  return (
+    empty && (
+      <p className={css.hint} dir="auto">
+        {t('timelineHint')}
+      </p>
+    )
+  );
+}

@@ -1,0 +1,181 @@
+/** The scrolling part of the timeline: the ruler, the tracks and their marks, and what the pointer does on them. */
+
+import { type DragEvent, type MouseEvent, type PointerEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
+import type { Clip } from '#shared/project.ts';
+import { seqDuration } from '#shared/sequences.ts';
+import { useT } from '#window/i18n/index.ts';
+import { get, openMenu, openSequence, seek, select, useStore } from '#window/state/store.ts';
+import { openClipMenu } from '../menus/clipMenu.ts';
+import { timelineMenuItems } from '../menus/timelineMenu.ts';
+import { usePress } from '../parts/gestures.ts';
+import { pressClip } from './clipDrag.ts';
+import { allowDrop, type DropTarget, handleDrop } from './drops.ts';
+import { HEADER_WIDTH, lane } from './lane.ts';
+import { isZone } from './newTracks.ts';
+import { Playhead, RecordingBand } from './Playhead.tsx';
+import { Markers, RangeBand, RangeLines, SnapGuide } from './RangeMarks.tsx';
+import { Ruler } from './Ruler.tsx';
+import css from './Timeline.module.css';
+import { Tracks } from './Tracks.tsx';
+import { readView, scrollWhenWide, timeAtClientX, zoomAround } from './view.ts';
+
+/** Zoom per unit of wheel movement. */
+const WHEEL_ZOOM = 0.01;
+
+function onWheel(event: WheelEvent): void {
+  const { deltaX, deltaY, clientX } = event;
+  if (event.ctrlKey || event.metaKey) zoomAround(Math.exp(-deltaY * WHEEL_ZOOM), clientX);
+  else if (event.altKey) lane.current?.scrollBy({ left: deltaY || deltaX });
+  else return;
+  event.preventDefault();
+}
+
+function attach(area: HTMLElement | null): (() => void) | undefined {
+  if (!area) return undefined;
+  lane.current = area;
+  readView();
+  const size = new ResizeObserver(readView);
+  size.observe(area);
+  // React's wheel handlers can't prevent the scrolling.
+  area.addEventListener('wheel', onWheel, { passive: false });
+  return () => {
+    size.disconnect();
+    area.removeEventListener('wheel', onWheel);
+    lane.current = null;
+  };
+}
+
+/** What lies under a pointer: a clip, a lane, or a part that takes its own presses. */
+function under({ target }: Pick<Event, 'target'>): {
+  view?: HTMLElement;
+  clip?: Clip;
+  lane?: HTMLElement;
+  still: boolean;
+} {
+  if (!(target instanceof Element)) return { still: true };
+  const view = target.closest<HTMLElement>('[data-clip-id]');
+  const row = target.closest<HTMLElement>('[data-track-id], [data-newtrack]');
+  const clip = get().project.clips[view?.dataset.clipId ?? ''];
+  return {
+    ...(view && clip && { view, clip }),
+    ...(row && row !== document.body && { lane: row }),
+    still: !!target.closest('[data-still]'),
+  };
+}
+
+function dropTarget({ dataset }: HTMLElement): DropTarget | null {
+  if (dataset.trackId) return { trackId: dataset.trackId };
+  return isZone(dataset.newtrack) ? { newTrack: dataset.newtrack } : null;
+}
+
+export function TrackArea() {
+  const t = useT();
+  const press = usePress();
+  const tool = useStore((state) => state.tool);
+  const over = useRef<HTMLElement | null>(null);
+
+  const onPointerDown = (event: PointerEvent) => {
+    const { view, clip, lane: row, still } = under(event.nativeEvent);
+    if (view && clip) {
+      pressClip(event, clip, view, press);
+      return;
+    }
+    // The scroll bars belong to the area itself.
+    if (still || event.target === event.currentTarget) return;
+    select([]);
+    if (row && event.button === 0) seek(timeAtClientX(event.clientX));
+  };
+
+  const onContextMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    const { clip, lane: row, still } = under(event.nativeEvent);
+    if (clip) {
+      openClipMenu(event, clip, t);
+      return;
+    }
+    if (still || !row) return;
+    const time = timeAtClientX(event.clientX);
+    seek(time);
+    openMenu(event.clientX, event.clientY, timelineMenuItems(t, row.dataset.trackId, time));
+  };
+
+  const onDoubleClick = (event: MouseEvent) => {
+    const { clip } = under(event.nativeEvent);
+    if (clip?.nest) openSequence(clip.nest.seqId);
+  };
+
+  /** Marks the lane that a drop would reach. */
+  const mark = (row: HTMLElement | null) => {
+    if (row === over.current) return;
+    over.current?.removeAttribute('data-over');
+    row?.setAttribute('data-over', '');
+    over.current = row;
+  };
+  const onDragOver = (event: DragEvent) => {
+    const { lane: row } = under(event.nativeEvent);
+    mark(row && allowDrop(event) ? row : null);
+  };
+  const onDrop = (event: DragEvent) => {
+    const { lane: row } = under(event.nativeEvent);
+    const target = row && dropTarget(row);
+    mark(null);
+    if (target) handleDrop(event, target);
+  };
+
+  return (
+    <div
+      ref={attach}
+      className={css.area}
+      data-tool={tool}
+      onScroll={readView}
+      onPointerDown={onPointerDown}
+      onContextMenu={onContextMenu}
+      onDoubleClick={onDoubleClick}
+      onDragOver={onDragOver}
+      onDragLeave={(event) => event.currentTarget.contains(event.relatedTarget as Node | null) || mark(null)}
+      onDrop={onDrop}
+    >
+      <Content>
+        <div className={css.corner} data-still />
+        <div className={css.top} data-still>
+          <Timed className={css.times}>
+            <Ruler />
+            <RangeBand />
+            <RecordingBand />
+            <Markers />
+          </Timed>
+        </div>
+        <Tracks />
+        <Timed className={css.marks}>
+          <RangeLines />
+          <SnapGuide />
+          <Playhead />
+        </Timed>
+      </Content>
+    </div>
+  );
+}
+
+/** How far the lanes run on after the last clip. */
+const SECONDS_AFTER = 20;
+const PIXELS_AFTER = 200;
+
+function Content({ children }: { children: ReactNode }) {
+  const width = useStore((state) => (seqDuration(state.project.clips) + SECONDS_AFTER) * state.pps + PIXELS_AFTER);
+  useLayoutEffect(scrollWhenWide);
+  return (
+    <div className={css.content} style={{ width: `max(100%, ${HEADER_WIDTH + width}px)` }}>
+      {children}
+    </div>
+  );
+}
+
+/** Hands the zoom to the style sheet, which places the marks of time in here. */
+function Timed({ className, children }: { className: string | undefined; children: ReactNode }) {
+  const pps = useStore((state) => state.pps);
+  return (
+    <div className={className} style={{ '--pps': pps }}>
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,120 @@
+/** One track: its name and switches, and the lane with its clips. */
+
+import { Eye, EyeOff, Lock, LockOpen, type LucideIcon, Volume2, VolumeX } from 'lucide-react';
+import { memo, type RefObject, useEffect, useRef, useState } from 'react';
+import type { Clip, Track } from '#shared/project.ts';
+import { clipEnd, TOUCH } from '#shared/tracks.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
+import { toggleTrack, useStore } from '#window/state/store.ts';
+import { IconButton } from '../parts/Button.tsx';
+import { ClipView } from './ClipView.tsx';
+import { LaneCanvas } from './LaneCanvas.tsx';
+import { lane } from './lane.ts';
+import { laneClips } from './lanes.ts';
+import css from './Timeline.module.css';
+import { drawnFrom, drawnWidth, useView } from './view.ts';
+
+/** Heights of the clips' blocks, in pixels. */
+const CLIP_HEIGHT = { visual: 56, audio: 42 };
+
+type Switch = { key: 'locked' | 'hidden' | 'muted'; label: TextKey; on: LucideIcon; off: LucideIcon };
+
+const SWITCHES: readonly Switch[] = [
+  { key: 'locked', label: 'lock', on: Lock, off: LockOpen },
+  { key: 'hidden', label: 'hide', on: EyeOff, off: Eye },
+  { key: 'muted', label: 'mute', on: VolumeX, off: Volume2 },
+];
+
+type TrackRowProps = { track: Track; label: string; selected: ReadonlySet<string> };
+
+export const TrackRow = memo(function TrackRow({ track, label, selected }: TrackRowProps) {
+  const t = useT();
+  const switches = SWITCHES.filter(({ key }) => key !== 'hidden' || track.kind === 'visual');
+  return (
+    <div className={css.row} data-kind={track.kind}>
+      <div className={css.header} data-still>
+        <b>{label}</b>
+        {switches.map(({ key, label: name, on, off }) => (
+          <IconButton
+            key={key}
+            small
+            icon={track[key] ? on : off}
+            label={t(name)}
+            active={track[key]}
+            onClick={() => toggleTrack(track.id, key)}
+          />
+        ))}
+      </div>
+      <Lane track={track} selected={selected} />
+    </div>
+  );
+});
+
+/** Rows this close to the visible ones have their clips ready, in pixels. */
+const NEAR = 150;
+
+/** Whether an element is in the timeline's view or soon will be. */
+function useNear(element: RefObject<HTMLElement | null>): boolean {
+  const [near, setNear] = useState(true);
+  useEffect(() => {
+    if (!element.current) return;
+    const observer = new IntersectionObserver((entries) => setNear(entries.at(-1)!.isIntersecting), {
+      root: lane.current,
+      rootMargin: `${NEAR}px 0px`,
+    });
+    observer.observe(element.current);
+    return () => observer.disconnect();
+  }, [element]);
+  return near;
+}
+
+function Lane({ track, selected }: Omit<TrackRowProps, 'label'>) {
+  const box = useRef<HTMLDivElement>(null);
+  const near = useNear(box);
+  return (
+    <div
+      ref={box}
+      className={css.lane}
+      data-track-id={track.id}
+      data-hidden={track.hidden || undefined}
+      data-locked={track.locked || undefined}
+    >
+      {near && <Clips track={track} selected={selected} />}
+    </div>
+  );
+}
+
+/** The clips of a track in the drawn stretch. */
+function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
+  const clips = useStore((state) => laneClips(state.project.clips, track.id));
+  const assets = useStore((state) => state.project.assets);
+  const pps = useStore((state) => state.pps);
+  const from = useView(drawnFrom);
+  const width = useView(drawnWidth);
+  const height = CLIP_HEIGHT[track.kind];
+
+  const shown = clips.filter((clip) => clip.start * pps < from + width && clipEnd(clip) * pps > from);
+  const front = shown.filter((clip) => selected.has(clip.id));
+  const back = front.length ? shown.filter((clip) => !selected.has(clip.id)) : shown;
+  return (
+    <>
+      <LaneCanvas clips={[...back, ...front]} {...{ assets, from, width, height, pps }} />
+      {shown.map((clip) => (
+        <ClipView
+          key={clip.id}
+          clip={clip}
+          asset={assets[clip.assetId ?? '']}
+          pps={pps}
+          height={height}
+          selected={selected.has(clip.id)}
+          locked={track.locked}
+          covered={!selected.has(clip.id) && front.some((other) => overlaps(clip, other))}
+        />
+      ))}
+    </>
+  );
+}
+
+function overlaps(a: Clip, b: Clip): boolean {
+  return a.start < clipEnd(b) - TOUCH && clipEnd(a) > b.start + TOUCH;
+}

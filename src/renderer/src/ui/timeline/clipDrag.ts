@@ -1,0 +1,191 @@
+/**
+ * What a press on a clip does: pick it, cut it, and move or trim what is picked. Each step of a drag is worked out from
+ * the clips as they were at the press and the whole movement since.
+ */
+
+import type { PointerEvent as ReactPointerEvent } from 'react';
+import { leaveCopies, settleMove } from '#shared/moving.ts';
+import { type Clip, type Project, snapToFrame } from '#shared/project.ts';
+import { clipPoints, type Snap, snapDelta } from '#shared/snapping.ts';
+import { beatsOnTimeline } from '#shared/sound/beats.ts';
+import { clipEnd, ensureTrack, kindOfTrack, lockedTracks, trackAccepts } from '#shared/tracks.ts';
+import { type Edge, edgeRoom, followersOf, frameWithin, trimmed } from '#shared/trimming.ts';
+import { modHeld } from '#window/commands.ts';
+import { edit, get, select, set, splitAtPlayhead, toggleSelect } from '#window/state/store.ts';
+import type { Press } from '../parts/gestures.ts';
+import { isZone, type Zone, zoneTrack } from './newTracks.ts';
+import { laneTime, timeAtClientX } from './view.ts';
+
+/** A press becomes a drag after this many pixels. */
+const SLACK = 3;
+/** Width of the zone at each end of a clip that takes hold of its edge, in pixels, and as a share of narrow clips. */
+const EDGE = 9;
+const EDGE_SHARE = 0.3;
+
+type Drag = Pick<Press, 'onMove'> & { onRelease?: () => void };
+
+const NO_SNAP: Snap = { delta: 0, line: null };
+
+/** Snaps to the playhead and, with the points of the clips that stay, to the rest of the timeline. */
+function snapped(edges: number[], points: number[]): Snap {
+  const { snapping, playhead, pps } = get();
+  return snapping ? snapDelta(edges, [0, playhead, ...points], pps) : NO_SNAP;
+}
+
+function showSnap({ line }: Snap): void {
+  if (get().snapLine !== line) set({ snapLine: line });
+}
+
+function edgeUnder(event: ReactPointerEvent, view: Element): Edge | null {
+  const { left, right, width } = view.getBoundingClientRect();
+  const reach = Math.min(EDGE, width * EDGE_SHARE);
+  if (event.clientX < left + reach) return 'left';
+  return event.clientX >= right - reach ? 'right' : null;
+}
+
+function cutAt(clip: Clip, clientX: number): void {
+  const { project, playhead, pps, snapping } = get();
+  const at = timeAtClientX(clientX);
+  const beats = Object.values(project.clips).flatMap((other) => beatsOnTimeline(other).map((beat) => beat.t));
+  const { delta } = snapping ? snapDelta([at], [playhead, ...beats], pps) : NO_SNAP;
+  splitAtPlayhead(false, at + delta, clip.id);
+}
+
+/** `press` begins the press of a component that outlives the clip's block, which goes when the clip changes tracks. */
+export function pressClip(
+  event: ReactPointerEvent,
+  clip: Clip,
+  view: Element,
+  press: (event: ReactPointerEvent, press: Press) => void,
+): void {
+  const { project, tool, selection } = get();
+  if (event.button !== 0 || lockedTracks(project).has(clip.trackId)) return;
+  if (tool === 'split') {
+    cutAt(clip, event.clientX);
+    return;
+  }
+  const adds = event.shiftKey || modHeld(event);
+  const wasPicked = selection.includes(clip.id);
+  if (adds) toggleSelect(clip.id);
+  else if (!wasPicked) select([clip.id]);
+
+  const edge = edgeUnder(event, view);
+  if (!edge && !get().selection.includes(clip.id)) return;
+  const { onMove, onRelease } = edge
+    ? trimDrag(clip, edge, laneTime(event.clientX), get().ripple || modHeld(event))
+    : moveDrag(clip, laneTime(event.clientX), event.altKey);
+  press(event, {
+    slack: SLACK,
+    onMove,
+    onEnd: (_, dragged) => {
+      showSnap(NO_SNAP);
+      if (dragged) onRelease?.();
+      else if (!adds && wasPicked) select([clip.id]);
+    },
+  });
+}
+
+/** The picked clips that can move. */
+function movable(): Clip[] {
+  const { project, selection } = get();
+  const locked = lockedTracks(project);
+  return selection.flatMap((id) => project.clips[id] ?? []).filter((clip) => !locked.has(clip.trackId));
+}
+
+/** Where a clip dragged to that point would go: onto a track, onto a new one, or nowhere else. */
+function targetAt(x: number, y: number, clip: Clip): { trackId?: string; zone?: Zone } {
+  // The dragged clip lies over the lane, so all that is at the point is asked.
+  for (const element of document.elementsFromPoint(x, y)) {
+    if (!(element instanceof HTMLElement) || element === document.body) continue;
+    const { newtrack, trackId } = element.dataset;
+    if (isZone(newtrack) && zoneTrack(newtrack, clip.kind === 'audio')) return { zone: newtrack };
+    if (!trackId) continue;
+    const track = get().project.tracks.find((one) => one.id === trackId);
+    return track && !track.locked && trackAccepts(track, clip.kind) ? { trackId } : {};
+  }
+  return {};
+}
+
+function markDrag(zone: Zone | undefined, copying: boolean): void {
+  const { dataset } = document.body;
+  if (zone) dataset.newtrack = zone;
+  else delete dataset.newtrack;
+  if (copying) dataset.copying = '1';
+  else delete dataset.copying;
+}
+
+function moveDrag(grabbed: Clip, from: number, copying: boolean): Drag {
+  const clips = movable();
+  const earliest = Math.min(...clips.map((clip) => clip.start));
+  let points: number[] | null = null;
+  let zone: Zone | undefined;
+
+  return {
+    onMove(event) {
+      if (!points) {
+        if (copying) edit((draft) => leaveCopies(draft, clips));
+        points = clipPoints(get().project.clips, new Set(clips.map((clip) => clip.id)));
+      }
+      const moved = laneTime(event.clientX) - from;
+      const edges = [grabbed.start + moved, clipEnd(grabbed) + moved];
+      const snap = copying || !event.altKey ? snapped(edges, points) : NO_SNAP;
+      const target = clips.length === 1 ? targetAt(event.clientX, event.clientY, grabbed) : {};
+      zone = target.zone;
+      markDrag(zone, copying);
+      showSnap(snap);
+      placeClips(clips, Math.max(-earliest, moved + snap.delta), target.trackId);
+    },
+
+    onRelease() {
+      markDrag(undefined, false);
+      edit((draft) => {
+        const clip = draft.clips[grabbed.id];
+        const place = zone && zoneTrack(zone, grabbed.kind === 'audio');
+        if (clip && place) clip.trackId = ensureTrack(draft, kindOfTrack(grabbed.kind), place).id;
+        settleMove(draft, clips);
+      });
+    },
+  };
+}
+
+/** Puts clips `by` seconds from where they were, and onto a track when one is given. */
+function placeClips(clips: Clip[], by: number, trackId?: string): void {
+  const { project } = get();
+  edit((draft) => {
+    for (const { id, start: before } of clips) {
+      const clip = project.clips[id];
+      const start = snapToFrame(before + by, project.fps);
+      const track = trackId ?? clip?.trackId;
+      // Whole records are cheaper than a draft for each clip.
+      if (clip && track && (clip.start !== start || clip.trackId !== track))
+        draft.clips[id] = { ...clip, start, trackId: track };
+    }
+  });
+}
+
+function trimDrag(clip: Clip, edge: Edge, from: number, ripple: boolean): Drag {
+  const { project } = get();
+  const room = edgeRoom(project, clip, edge, ripple);
+  const followers = ripple ? followersOf(project, clip) : [];
+  const points = clipPoints(project.clips, new Set([clip.id]));
+  const at = edge === 'left' ? clip.start : clipEnd(clip);
+
+  return {
+    onMove(event) {
+      const to = at + laneTime(event.clientX) - from;
+      const snap = ripple || event.altKey ? NO_SNAP : snapped([to], points);
+      const next = trimmed(clip, edge, frameWithin(room, to + snap.delta, project.fps), ripple);
+      const shift = next.duration - clip.duration;
+      showSnap(snap);
+      edit((draft) => {
+        if (!draft.clips[clip.id]) return;
+        draft.clips[clip.id] = next;
+        for (const follower of followers) moveFollower(draft, follower.clip, Math.max(shift, -follower.room));
+      });
+    },
+  };
+}
+
+function moveFollower(draft: Project, before: Clip, by: number): void {
+  if (draft.clips[before.id]) draft.clips[before.id] = { ...before, start: before.start + by };
+}

@@ -1,0 +1,104 @@
+/** What can be dropped onto the timeline, and where it lands. */
+
+import type { DragEvent } from 'react';
+import { type AssetKind, snapToFrame } from '#shared/project.ts';
+import { clipPoints, snapDelta } from '#shared/snapping.ts';
+import { clipEnd, kindOfTrack } from '#shared/tracks.ts';
+import { modHeld } from '#window/commands.ts';
+import { addAssetClip, addNestClip, api, type ClipPlace, get, importPaths, set } from '#window/state/store.ts';
+import { SEQ_MIME } from '../sequences/sequenceDrag.ts';
+import { type Zone, zoneTrack } from './newTracks.ts';
+import { timeAtClientX } from './view.ts';
+
+/** A media item dragged out of the media bin: its id. */
+export const ASSET_MIME = 'application/x-zaverel-asset';
+
+/** The lane or the zone that something was dropped on. */
+export type DropTarget = { trackId: string } | { newTrack: Zone };
+
+type Drop = {
+  target: DropTarget;
+  /** Timeline seconds. */
+  time: number;
+  /** Later clips make room, instead of what lies there being replaced. */
+  insert: boolean;
+};
+
+type DropKind = {
+  /** The type under which the drag's data is found. */
+  type: string;
+  place: (data: DataTransfer, drop: Drop) => void | Promise<void>;
+};
+
+/** The first kind that a drag carries counts. */
+const DROPS: readonly DropKind[] = [
+  { type: SEQ_MIME, place: (data, drop) => placeSequence(data.getData(SEQ_MIME), drop) },
+  { type: ASSET_MIME, place: (data, drop) => placeMedia([data.getData(ASSET_MIME)], drop) },
+  { type: 'Files', place: (data, drop) => placeFiles([...data.files], drop) },
+];
+
+function kindOf({ dataTransfer }: DragEvent): DropKind | undefined {
+  return DROPS.find((kind) => dataTransfer.types.includes(kind.type));
+}
+
+/** For every lane and zone that something is dragged over; true when it can be dropped there. */
+export function allowDrop(event: DragEvent): boolean {
+  if (!kindOf(event)) return false;
+  event.preventDefault();
+  event.dataTransfer.dropEffect = 'copy';
+  return true;
+}
+
+function dropTime(clientX: number): number {
+  const { project, snapping, playhead, pps } = get();
+  const t = timeAtClientX(clientX);
+  const { delta } = snapping ? snapDelta([t], [0, playhead, ...clipPoints(project.clips)], pps) : { delta: 0 };
+  return snapToFrame(t + delta, project.fps);
+}
+
+export async function handleDrop(event: DragEvent, target: DropTarget): Promise<void> {
+  event.preventDefault();
+  event.stopPropagation();
+  const drop = { target, time: dropTime(event.clientX), insert: modHeld(event) };
+  await kindOf(event)?.place(event.dataTransfer, drop);
+}
+
+function placeSequence(id: string, { target, time }: Drop): void {
+  if ('trackId' in target) addNestClip(id, { trackId: target.trackId, time });
+  else addNestClip(id, target.newTrack === 'bottom' ? { time } : { newTrack: 'top', time });
+}
+
+function placeOf(kind: AssetKind, { target, time, insert }: Drop): ClipPlace {
+  if ('newTrack' in target) {
+    // What is under the sounds is no place for a picture.
+    const newTrack =
+      target.newTrack === 'bottom' && kind !== 'audio' ? null : zoneTrack(target.newTrack, kind === 'audio');
+    return newTrack ? { newTrack, time } : { time };
+  }
+  const track = get().project.tracks.find((one) => one.id === target.trackId);
+  if (!track || track.locked || track.kind !== kindOfTrack(kind)) return { time };
+  return { trackId: track.id, time, ...(insert ? { insert } : { overwrite: true }) };
+}
+
+/** Places media items one after another. */
+function placeMedia(ids: string[], drop: Drop): void {
+  let { time } = drop;
+  for (const id of ids) {
+    const asset = get().project.assets[id];
+    const clipId = asset && addAssetClip(id, placeOf(asset.kind, { ...drop, time }));
+    const clip = get().project.clips[clipId ?? ''];
+    if (clip) time = clipEnd(clip);
+  }
+}
+
+/** Imports files and places them, unless another sequence was opened meanwhile. */
+async function placeFiles(files: File[], drop: Drop): Promise<void> {
+  const { id, seqId } = get().project;
+  const paths = files.map((file) => api.pathForFile(file));
+  const pathless = files.filter((_, index) => !paths[index]);
+  const ids = await importPaths(paths.filter(Boolean));
+  const { project, notTaken } = get();
+  if (project.id !== id) return;
+  if (pathless.length) set({ notTaken: [...notTaken, ...pathless.map((file) => file.name)] });
+  if (project.seqId === seqId) placeMedia(ids, drop);
+}

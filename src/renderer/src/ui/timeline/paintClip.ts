@@ -1,0 +1,152 @@
+/** How a clip looks on its lane's canvas: its colour, its pictures or sound wave, and the marks on it. */
+
+import { keyTimes, keyToTimeline } from '#shared/motion/keyframes.ts';
+import { type Asset, type Clip, clamp } from '#shared/project.ts';
+import { beatsOnTimeline } from '#shared/sound/beats.ts';
+import { clipEnd, TOUCH } from '#shared/tracks.ts';
+import { token } from '../parts/canvas.ts';
+import { peaksAt, pictureAt } from './files.ts';
+
+/** Where a clip stands on the canvas, in pixels, and the stretch of the canvas to draw. */
+export type Spot = {
+  left: number;
+  width: number;
+  height: number;
+  /** The drawn part, from the clip's left edge. */
+  from: number;
+  to: number;
+  pps: number;
+};
+
+type Paint = (canvas: CanvasRenderingContext2D, clip: Clip, asset: Asset, spot: Spot) => void;
+
+/** Calls `draw` with the place and number of each tile in the drawn part. */
+function eachTile({ from, to }: Spot, width: number, draw: (x: number, index: number) => void): void {
+  for (let index = Math.floor(from / width); index * width < to; index++) draw(index * width, index);
+}
+
+const filmStrip: Paint = (canvas, clip, { strip }, spot) => {
+  const picture = strip && pictureAt(strip.path);
+  if (!picture) return;
+  const { count, tileW, tileH, interval } = strip;
+  const { height, pps } = spot;
+  const width = (tileW * height) / tileH;
+  eachTile(spot, width, (x, index) => {
+    const shown = clip.offset + (((index + 0.5) * width) / pps) * clip.speed;
+    const tile = clamp(Math.floor(shown / interval), 0, count - 1);
+    // Half a pixel more hides the seams.
+    canvas.drawImage(picture, tile * tileW, 0, tileW, tileH, x, 0, width + 0.5, height);
+  });
+};
+
+/** The shape of a picture whose size isn't known. */
+const USUAL_SHAPE = 1.6;
+
+const pictures: Paint = (canvas, _, asset, spot) => {
+  const picture = asset.thumb && pictureAt(asset.thumb);
+  if (!picture) return;
+  const { height } = spot;
+  const { naturalWidth, naturalHeight } = picture;
+  const width = height * (asset.width && asset.height ? asset.width / asset.height : USUAL_SHAPE);
+  const scale = Math.max(width / naturalWidth, height / naturalHeight);
+  const w = width / scale;
+  const h = height / scale;
+  const x0 = (naturalWidth - w) / 2;
+  const y0 = (naturalHeight - h) / 2;
+  eachTile(spot, width, (x) => canvas.drawImage(picture, x0, y0, w, h, x, 0, width + 0.5, height));
+};
+
+/** Pixels from one bar of the wave to the next. */
+const BAR = 2;
+const BAR_WIDTH = 1.2;
+/** Louder clips don't get a taller wave than this. */
+const TALLEST = 1.5;
+
+const wave: Paint = (canvas, { offset, speed, volume }, asset, { height, from, to, pps }) => {
+  const peaks = asset.peaks && peaksAt(asset.peaks.path);
+  if (!peaks) return;
+  const { perSecond } = asset.peaks!;
+  // A little below the middle, to leave room for the name.
+  const middle = height / 2 + 6;
+  const full = (height / 2 - 9) * Math.min(TALLEST, volume);
+  const buckets = (speed * perSecond) / pps;
+  canvas.fillStyle = token('--clip-wave');
+  for (let x = Math.floor(from / BAR) * BAR; x < to; x += BAR) {
+    const first = Math.floor(offset * perSecond + x * buckets);
+    const last = Math.min(peaks.length, Math.max(first + 1, Math.ceil(offset * perSecond + (x + BAR) * buckets)));
+    let peak = 0;
+    for (let i = first; i < last; i++) if (peaks[i]! > peak) peak = peaks[i]!;
+    const half = Math.max(1, (peak / 255) * full);
+    canvas.fillRect(x, middle - half, BAR_WIDTH, 2 * half);
+  }
+};
+
+const FACES: Partial<Record<Clip['kind'], Paint>> = { video: filmStrip, image: pictures, audio: wave };
+
+/** Key times closer than this many to the second count once. */
+const KEY_RATE = 1000;
+/** Half the height of a keyframe's mark. */
+const KEY = 4;
+
+function paintKeys(canvas: CanvasRenderingContext2D, clip: Clip, { height, pps }: Spot): void {
+  canvas.fillStyle = token('--key');
+  canvas.strokeStyle = token('--bg');
+  for (const s of keyTimes(clip.keys ?? {}, KEY_RATE)) {
+    const t = keyToTimeline(clip, s);
+    if (t < clip.start - TOUCH || t > clipEnd(clip) + TOUCH) continue;
+    const x = (t - clip.start) * pps;
+    const y = height - KEY - 3;
+    canvas.beginPath();
+    canvas.moveTo(x, y - KEY);
+    canvas.lineTo(x + KEY, y);
+    canvas.lineTo(x, y + KEY);
+    canvas.lineTo(x - KEY, y);
+    canvas.closePath();
+    canvas.stroke();
+    canvas.fill();
+  }
+}
+
+function paintBeats(canvas: CanvasRenderingContext2D, clip: Clip, { height, pps }: Spot): void {
+  for (const { t, strong } of beatsOnTimeline(clip)) {
+    const length = strong ? 13 : 7;
+    canvas.fillStyle = token(strong ? '--key' : '--clip-ink');
+    canvas.fillRect((t - clip.start) * pps, height - length, strong ? 2 : 1, length);
+  }
+}
+
+/** Stripes for a clip whose file is gone. */
+function paintMissing(canvas: CanvasRenderingContext2D, { from, to, height }: Spot): void {
+  const gap = 16;
+  canvas.strokeStyle = token('--shade');
+  canvas.lineWidth = 6;
+  canvas.beginPath();
+  for (let x = Math.floor(from / gap) * gap; x < to + height; x += gap) {
+    canvas.moveTo(x, 0);
+    canvas.lineTo(x - height, height);
+  }
+  canvas.stroke();
+  canvas.lineWidth = 1;
+}
+
+const RADIUS = 4;
+
+export function paintClip(canvas: CanvasRenderingContext2D, clip: Clip, asset: Asset | undefined, spot: Spot): void {
+  const { left, width, height } = spot;
+  canvas.save();
+  canvas.translate(left, 0);
+  canvas.beginPath();
+  canvas.roundRect(0, 0, width, height, Math.min(RADIUS, width / 2));
+  canvas.clip();
+  if (clip.disabled) {
+    canvas.globalAlpha = 0.38;
+    canvas.filter = 'grayscale(1)';
+  }
+  canvas.fillStyle = token(asset?.missing ? '--clip-missing' : `--clip-${clip.nest ? 'nest' : clip.kind}`);
+  canvas.fillRect(0, 0, width, height);
+  if (asset?.missing) paintMissing(canvas, spot);
+  else if (asset) FACES[clip.kind]?.(canvas, clip, asset, spot);
+  if (clip.beats) paintBeats(canvas, clip, spot);
+  if (clip.keys) paintKeys(canvas, clip, spot);
+  canvas.restore();
+}

@@ -1,0 +1,87 @@
+/** Which part of the timeline is in view, and how its pixels and times belong together. */
+
+import { create } from 'zustand';
+import { type Clip, clamp } from '#shared/project.ts';
+import { get, setZoom } from '#window/state/store.ts';
+import { HEADER_WIDTH, lane } from './lane.ts';
+
+type View = {
+  scrollLeft: number;
+  /** Visible width of the lanes, in pixels. */
+  width: number;
+};
+
+export const useView = create<View>(() => ({ scrollLeft: 0, width: 800 - HEADER_WIDTH }));
+
+/** The drawn stretch moves in steps of this many pixels, so that scrolling draws little. */
+const STEP = 256;
+
+/** Where the drawn stretch of the lanes begins, in pixels from time 0. It reaches beyond what is seen on both sides. */
+export function drawnFrom({ scrollLeft }: View): number {
+  return Math.max(0, Math.floor(scrollLeft / STEP) - 1) * STEP;
+}
+
+export function drawnWidth({ width }: View): number {
+  return width + 3 * STEP;
+}
+
+/** Where a clip stands in its lane, in pixels. Its left edge lies on a pixel of the screen, to be sharp. */
+export function clipBox({ start, duration }: Clip, pps: number): { left: number; width: number } {
+  return { left: Math.round(start * pps * devicePixelRatio) / devicePixelRatio, width: Math.max(2, duration * pps) };
+}
+
+/** The timeline time under a point of the window, negative before the start. */
+export function laneTime(clientX: number): number {
+  const area = lane.current;
+  return area ? (laneX(area, clientX) + area.scrollLeft) / get().pps : 0;
+}
+
+export function timeAtClientX(clientX: number): number {
+  return Math.max(0, laneTime(clientX));
+}
+
+function laneX(area: HTMLElement, clientX: number): number {
+  return clientX - area.getBoundingClientRect().left - HEADER_WIDTH;
+}
+
+/** Called when the area was scrolled or got another size. */
+export function readView(): void {
+  const area = lane.current;
+  if (!area) return;
+  const { scrollLeft, width } = useView.getState();
+  // The browser rounds offsets; the exact one is kept, so that a time stays in its place however often one zooms.
+  const scrolled = Math.abs(area.scrollLeft - scrollLeft) >= 1;
+  const shown = Math.max(0, area.clientWidth - HEADER_WIDTH);
+  if (scrolled || shown !== width)
+    useView.setState({ scrollLeft: scrolled ? area.scrollLeft : scrollLeft, width: shown });
+}
+
+/** Scrolls at once, and not only from the next frame on. */
+export function scrollLanes(scrollLeft: number): void {
+  useView.setState({ scrollLeft });
+  if (lane.current) lane.current.scrollLeft = scrollLeft;
+}
+
+/** Whether the area still has to be scrolled to where the view is: it can be only when it has its new width. */
+let scrollDue = false;
+
+/** Zooms and keeps the time at `clientX` in its place, or without it the playhead. */
+export function zoomAround(factor: number, clientX?: number): void {
+  const area = lane.current;
+  if (!area) return;
+  const { pps, playhead } = get();
+  const { scrollLeft, width } = useView.getState();
+  const anchor = clamp(clientX === undefined ? playhead * pps - scrollLeft : laneX(area, clientX), 0, width);
+  const time = (scrollLeft + anchor) / pps;
+  setZoom(pps * factor);
+  if (get().pps === pps) return;
+  scrollDue = true;
+  useView.setState({ scrollLeft: Math.max(0, time * get().pps - anchor) });
+}
+
+/** Called when the lanes have the width of the present zoom. */
+export function scrollWhenWide(): void {
+  if (!scrollDue) return;
+  scrollDue = false;
+  scrollLanes(useView.getState().scrollLeft);
+}

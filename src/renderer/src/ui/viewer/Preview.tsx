@@ -1,0 +1,14 @@
+/** The viewer: the film's picture with the handles on it, and the bar that plays it. */
+
+import { Stage } from './Stage.tsx';
+import { Transport } from './Transport.tsx';
+import css from './Viewer.module.css';
+
+export function Preview() {
+  return (
+    <section className={css.viewer}>
+      <Stage />
+      <Transport />
+    </section>
+  );
+}

@@ -1,0 +1,50 @@
+/** The outline of the picked clip on the picture, with a handle on each corner that scales it. */
+
+import type { PointerEvent } from 'react';
+import { lockedTracks } from '#shared/tracks.ts';
+import { get, useStore } from '#window/state/store.ts';
+import { usePress } from '../parts/gestures.ts';
+import { dragCorner } from './clipDrag.ts';
+import css from './Viewer.module.css';
+import { type OverlayProps, useViewed } from './viewed.ts';
+
+/** Degrees clockwise from the right. */
+const CORNERS = [45, 135, 225, 315];
+const CURSORS = ['ew-resize', 'nwse-resize', 'ns-resize', 'nesw-resize'];
+
+/** The cursor that points along a direction. */
+function cursorTowards(degrees: number): string {
+  const eighth = Math.round(degrees / 45);
+  return CURSORS[((eighth % 4) + 4) % 4]!;
+}
+
+export function SelectionBox({ frame, pointAt }: OverlayProps) {
+  const press = usePress();
+  const viewed = useViewed(frame);
+  const typing = useStore((state) => state.textEdit !== null);
+  if (!viewed || typing || viewed.clip.pin) return null;
+  const { x, y, w, h, rotation } = viewed.box;
+  const locked = lockedTracks(viewed.project).has(viewed.clip.trackId);
+
+  const onPointerDown = (event: PointerEvent<HTMLElement>) => {
+    event.stopPropagation();
+    if (event.button !== 0 || get().playing) return;
+    dragCorner(event, pointAt(event), viewed, frame, press);
+  };
+  return (
+    <div
+      className={css.box}
+      style={{ width: w, height: h, transform: `translate(${x - w / 2}px, ${y - h / 2}px) rotate(${rotation}deg)` }}
+    >
+      {!locked &&
+        CORNERS.map((corner) => (
+          <i
+            key={corner}
+            data-corner={corner}
+            style={{ cursor: cursorTowards(corner + rotation) }}
+            onPointerDown={onPointerDown}
+          />
+        ))}
+    </div>
+  );
+}

@@ -1,0 +1,134 @@
+/**
+ * Typing straight into a text on the picture. The field lies over the drawn words with invisible letters of its own, so
+ * that what is seen while typing is the picture itself.
+ */
+
+import { type CSSProperties, type SyntheticEvent, useEffect } from 'react';
+import { placed, seenAt } from '#shared/motion/clipTime.ts';
+import { stretchOf } from '#shared/motion/keyframes.ts';
+import { type Clip, clamp } from '#shared/project.ts';
+import { isRtl } from '#shared/text/letters.ts';
+import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
+import { familyList } from '#window/engine/fonts.ts';
+import { letterSpacingPx } from '#window/engine/text/lines.ts';
+import { textMargins } from '#window/engine/text/renderText.ts';
+import { useT } from '#window/i18n/index.ts';
+import { set, updateText, useStore } from '#window/state/store.ts';
+import { useTyping } from '../parts/gestures.ts';
+import { tip } from '../parts/Tooltip.tsx';
+import type { Box, FrameView } from './geometry.ts';
+import css from './TextEditor.module.css';
+import { type OverlayProps, useViewed, type Viewed } from './viewed.ts';
+
+/** Text clips of these kinds don't show their words as a text that can be typed into. */
+const OTHER_KINDS = [
+  'caption',
+  'icon',
+  'ui',
+  'drawing',
+  'carousel',
+  'split',
+] as const satisfies readonly (keyof Clip)[];
+
+export function canTypeInto(clip: Clip): boolean {
+  return !!clip.text && clip.glass?.showText !== false && OTHER_KINDS.every((kind) => !clip[kind]);
+}
+
+function stopTyping(): void {
+  set({ textEdit: null });
+}
+
+export function TextEditor({ frame }: OverlayProps) {
+  const id = useStore((state) => state.textEdit);
+  const viewed = useViewed(frame);
+  const text = viewed?.clip.id === id ? viewed?.clip.text : undefined;
+  useEffect(() => {
+    // The clip can go from the screen while its text is typed.
+    if (id !== null && !text) stopTyping();
+  }, [id, text]);
+  return viewed && text && <Field key={id} viewed={viewed} text={text} frame={frame} />;
+}
+
+function Field({ viewed, text, frame }: { viewed: Viewed; text: TextStyle; frame: FrameView }) {
+  const t = useT();
+  const typing = useTyping();
+  const { clip } = viewed;
+  // A caret can't follow words that are solid, on glass or on a curve.
+  const plain = !!(clip.text3d || clip.glass || clip.textPath);
+  return (
+    <textarea
+      ref={focusAtEnd}
+      className={plain ? css.plain : css.inPlace}
+      style={plain ? inFront(viewed.box) : overWords(viewed, frame)}
+      dir={isRtl(text.content) ? 'rtl' : 'ltr'}
+      rows={text.content.split('\n').length}
+      spellCheck={false}
+      {...tip(t('textEditHint'))}
+      value={text.content}
+      onChange={(event) => {
+        typing.touch();
+        updateText(clip.id, { content: event.currentTarget.value });
+      }}
+      onKeyDown={(event) => {
+        event.stopPropagation();
+        if (event.key === 'Escape') event.currentTarget.blur();
+      }}
+      onPointerDown={stay}
+      onDoubleClick={stay}
+      onContextMenu={stay}
+      onBlur={() => {
+        typing.stop();
+        stopTyping();
+      }}
+    />
+  );
+}
+
+/** Presses in the field are none on the stage. */
+function stay(event: SyntheticEvent): void {
+  event.stopPropagation();
+}
+
+function focusAtEnd(field: HTMLTextAreaElement | null): void {
+  field?.focus({ preventScroll: true });
+  field?.setSelectionRange(field.value.length, field.value.length);
+}
+
+/** Sizes in screen pixels. */
+const NARROWEST = 180;
+const WIDEST = 420;
+const ABOVE_CENTRE = 20;
+
+function inFront({ x, y, w }: Box): CSSProperties {
+  const width = clamp(w, NARROWEST, WIDEST);
+  return { width, transform: `translate(${x - width / 2}px, ${y - ABOVE_CENTRE}px)` };
+}
+
+/** Lays the field over the drawn words, letter on letter. */
+function overWords({ project, clip, box, t }: Viewed, { k }: FrameView): CSSProperties {
+  const { text: style = DEFAULT_TEXT } = seenAt(clip, t);
+  const { fontSize } = style;
+  const place = placed(project, clip, t);
+  const wide = stretchOf(place);
+  const width = box.w / wide;
+  const margins = textMargins(style);
+  // From pixels of the text's picture to those of the screen.
+  const shown = (pixels: number) => pixels * place.scale * k;
+  return {
+    width,
+    height: box.h,
+    paddingBlock: shown(margins.y),
+    paddingInline: shown(margins.x),
+    transform:
+      `translate(${box.x - width / 2}px, ${box.y - box.h / 2}px) rotate(${box.rotation}deg)` +
+      ` scaleX(${clip.transform.flipH ? -wide : wide})`,
+    fontFamily: familyList(style.fontFamily),
+    fontSize: shown(fontSize),
+    fontStyle: style.italic ? 'italic' : 'normal',
+    fontWeight: style.bold ? 700 : 400,
+    lineHeight: `${shown(fontSize * style.lineHeight)}px`,
+    letterSpacing: shown(letterSpacingPx(style)),
+    textAlign: style.align,
+    textTransform: style.caps ? 'uppercase' : 'none',
+  };
+}

@@ -1,0 +1,77 @@
+/** The bar under the picture: the time, playing, and what is shown of the picture. */
+
+import { Columns2, type LucideIcon, Pause, Play, SkipBack, SkipForward } from 'lucide-react';
+import type { PointerEvent } from 'react';
+import { projectDuration } from '#shared/project.ts';
+import { shortcutFor } from '#window/commands.ts';
+import { useT } from '#window/i18n/index.ts';
+import { get, seek, set, togglePlay, useStore } from '#window/state/store.ts';
+import { PaneMax } from '../frame/PaneMax.tsx';
+import { IconButton } from '../parts/Button.tsx';
+import { usePress } from '../parts/gestures.ts';
+import { tip } from '../parts/Tooltip.tsx';
+import { Timecode } from './Timecode.tsx';
+import css from './Transport.module.css';
+
+export function Transport() {
+  const t = useT();
+  return (
+    <div className={css.transport}>
+      <div className={css.bar}>
+        <Timecode />
+        <div className={css.playing}>
+          <IconButton
+            icon={SkipBack}
+            label={t('firstFrame')}
+            shortcut={shortcutFor('firstFrame')}
+            onClick={() => seek(0)}
+          />
+          <PlayButton />
+          <IconButton
+            icon={SkipForward}
+            label={t('lastFrame')}
+            shortcut={shortcutFor('lastFrame')}
+            onClick={() => seek(projectDuration(get().project))}
+          />
+        </div>
+        <div className={css.showing}>
+          <BeforeAfter />
+          <Format />
+          <PaneMax pane="preview" />
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function PlayButton() {
+  const t = useT();
+  const playing = useStore((state) => state.playing);
+  const Icon: LucideIcon = playing ? Pause : Play;
+  return (
+    <button type="button" className={css.play} {...tip(t('playPause'), shortcutFor('playPause'))} onClick={togglePlay}>
+      <Icon size={16} strokeWidth={1.75} fill="currentColor" />
+    </button>
+  );
+}
+
+/** Shows the picture without its colour work for as long as it is held. */
+function BeforeAfter() {
+  const t = useT();
+  const press = usePress();
+  const held = useStore((state) => state.bypassColor);
+  const release = () => set({ bypassColor: false });
+  const hold = (event: PointerEvent) => {
+    if (event.button !== 0) return;
+    set({ bypassColor: true });
+    press(event, { gesture: false, onMove: () => {}, onEnd: release });
+  };
+  return (
+    <IconButton icon={Columns2} label={t('beforeAfter')} active={held} onPointerDown={hold} onPointerLeave={release} />
+  );
+}
+
+function Format() {
+  const format = useStore(({ project: { width, height, fps } }) => `${width}×${height} · ${fps}fps`);
+  return <span className={`${css.format} ltr`}>{format}</span>;
+}

@@ -1,0 +1,59 @@
+/**
+ * The project's frame as the viewer shows it, and where clips lie on it. Places are in screen pixels from the frame's
+ * top left corner, y downwards.
+ */
+
+import { activeVisual } from '#shared/motion/clipTime.ts';
+import { stretchOf } from '#shared/motion/keyframes.ts';
+import type { Clip, Project, Transform } from '#shared/project.ts';
+
+export type Size = { width: number; height: number };
+export type Point = { x: number; y: number };
+
+/** The size at which the frame is shown; `k` is how many screen pixels a pixel of the project takes. */
+export type FrameView = Size & { k: number };
+
+/** Where a clip's picture lies: its middle, its size, and its turn in degrees, clockwise. */
+export type Box = Point & { w: number; h: number; rotation: number };
+
+/** Room around the frame on each side. */
+const MARGIN = 20;
+const SMALLEST = 0.01;
+
+export function fitFrame({ width, height }: Size, room: Size): FrameView {
+  const fit = Math.min((room.width - 2 * MARGIN) / width, (room.height - 2 * MARGIN) / height);
+  const k = Math.max(SMALLEST, fit);
+  return { k, width: Math.round(width * k), height: Math.round(height * k) };
+}
+
+/** Where a place given in project pixels from the frame's centre is shown. */
+export function onFrame({ x, y }: Point, { k, width, height }: FrameView): Point {
+  return { x: width / 2 + x * k, y: height / 2 + y * k };
+}
+
+/** `layer` is the picture's size at scale 1. Null while it is shown at no size, as when it grows out of nothing. */
+export function boxOf(layer: Size, place: Transform, frame: FrameView): Box | null {
+  const scale = place.scale * frame.k;
+  const w = layer.width * scale * stretchOf(place);
+  const h = layer.height * scale;
+  return w > 0 && h > 0 ? { ...onFrame(place, frame), w, h, rotation: place.rotation } : null;
+}
+
+export function hits(box: Box, { x, y }: Point): boolean {
+  const turn = (-box.rotation * Math.PI) / 180;
+  const dx = x - box.x;
+  const dy = y - box.y;
+  const across = dx * Math.cos(turn) - dy * Math.sin(turn);
+  const down = dx * Math.sin(turn) + dy * Math.cos(turn);
+  return Math.abs(across) <= box.w / 2 && Math.abs(down) <= box.h / 2;
+}
+
+/** The clips whose pictures lie under a point at time `t`, the front-most first. */
+export function clipsUnder(point: Point, project: Project, t: number, boxOfClip: (clip: Clip) => Box | null): Clip[] {
+  return activeVisual(project, t)
+    .reverse()
+    .filter((clip) => {
+      const box = clip.kind === 'adjust' ? null : boxOfClip(clip);
+      return box !== null && hits(box, point);
+    });
+}
