@@ -16,6 +16,8 @@ function script({ entry, outDir, file, format, electron, node }) {
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
+    // The preload script reads its settings when it runs, in the page too.
+    define: { 'process.env': 'process.env' },
     resolve: { alias: electron ? { electron: at(electron) } : {} },
     ssr: { noExternal: true, external: electron ? [] : ['electron'] },
     build: {

@@ -42,6 +42,10 @@ function clearRangeOrSelection(): void {
   else store.clearRange();
 }
 
+function switchPanel(): void {
+  set({ binTab: get().binTab === 'media' ? 'text' : 'media' });
+}
+
 function deselect(): void {
   const { menu, keySel } = get();
   if (menu) store.closeMenu();
@@ -138,6 +142,7 @@ export const COMMANDS: readonly Command[] = [
     run: () => set({ newProjectOpen: true, projectsOpen: false }),
   },
   { group: 'basic', label: 'save', combo: 'mod+KeyS', run: store.saveQuietly },
+  { group: 'basic', label: 'switchPanel', combo: 'Tab', run: switchPanel },
   { group: 'basic', label: 'deselect', combo: 'Escape', run: deselect },
 ];
 

@@ -1,35 +1,41 @@
 /** The editing commands on clips: speed, splitting, deleting, copying, trimming to the playhead, and attributes. */
 
+import { produce } from 'immer';
 import { nanoid } from 'nanoid';
 import { repointed } from '#shared/clipRefs.ts';
 import type { Grade } from '#shared/color/grade.ts';
-import { type Asset, type Clip, newClip, type Project, snapToFrame, type Transform } from '#shared/project.ts';
+import { listClips, withClips } from '#shared/motion/clipTime.ts';
+import { MAX_SPEED, MIN_SPEED } from '#shared/motion/ramp.ts';
+import { type Asset, type Clip, clamp, newClip, snapToFrame, type Transform } from '#shared/project.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import {
+  addToRow,
   cleanupTracks,
   clipEnd,
+  cutOut,
   ensureTrack,
   findFreeStart,
   isFree,
-  keepLeft,
   kindOfTrack,
   lockedTracks,
   mainTrackId,
-  rightPieces,
+  rowOf,
+  rowsOf,
   shortest,
+  soundTrackFor,
   TOUCH,
-  trackClips,
 } from '#shared/tracks.ts';
 import { edit, get, seek, select } from './core.ts';
 import { canNest } from './sequences.ts';
 
-const MIN_SPEED = 0.1;
-const MAX_SPEED = 10;
 const MAX_VOLUME = 4;
 
 type Attributes = { transform: Transform; volume: number; text?: TextStyle; color?: Grade };
 
-let clipboard: { clips: Clip[]; assets: Asset[] } = { clips: [], assets: [] };
+/** What the next paste takes. */
+export const copiedLast: { kind: 'clips' | 'keys' } = { kind: 'clips' };
+/** `tracks` are the ids of the tracks that the clips came from, the front one first. */
+let clipboard: { clips: Clip[]; assets: Asset[]; tracks: string[] } = { clips: [], assets: [], tracks: [] };
 let attributes: Attributes | null = null;
 
 function existing(ids: string[]): Clip[] {
@@ -44,41 +50,52 @@ export function selectedClips(): Clip[] {
   return existing(selection).filter((clip) => !locked.has(clip.trackId));
 }
 
-/** Runs a change on the drafts of the given clips, as one undo step. */
-function editEach(clips: Clip[], change: (clip: Clip, draft: Project) => void): void {
-  if (!clips.length) return;
+/** Puts changed records in place of clips: on a long timeline many times faster than changing them in `edit`. */
+export function putClips(changed: Clip[], history = true): void {
+  const { clips } = get().project;
+  const fresh = changed.filter((clip) => clip !== clips[clip.id]);
+  if (!fresh.length) return;
   edit((draft) => {
-    for (const { id } of clips) change(draft.clips[id]!, draft);
-  });
-}
-
-export function updateClip(id: string, patch: Partial<Clip>, history = true): void {
-  edit((draft) => {
-    const clip = draft.clips[id];
-    if (clip) Object.assign(clip, patch);
+    draft.clips = withClips(clips, fresh);
   }, history);
 }
 
-/** Moves the clips of a track that start at or after `from`. */
-export function shiftAfter(draft: Project, trackId: string, from: number, by: number, except?: string): void {
-  for (const clip of trackClips(draft, trackId)) {
-    if (clip.id !== except && clip.start >= from - TOUCH) clip.start = Math.max(0, clip.start + by);
-  }
+/** Runs a change on each of the given clips, as one undo step. */
+export function editEach(clips: Clip[], change: (clip: Clip) => void, history = true): void {
+  const changed = clips.map((clip) =>
+    produce(clip, (draft) => {
+      change(draft);
+    }),
+  );
+  putClips(changed, history);
+}
+
+export function updateClip(id: string, patch: Partial<Clip>, history = true): void {
+  editEach(existing([id]), (clip) => Object.assign(clip, patch), history);
+}
+
+/** The clips after a clip on its track, moved as far as its end moves. */
+function movedAfter(clip: Clip, by: number): Clip[] {
+  const after = (other: Clip) => other.trackId === clip.trackId && other.start >= clipEnd(clip) - TOUCH;
+  return listClips(get().project.clips)
+    .filter((other) => other.id !== clip.id && after(other))
+    .map((other) => ({ ...other, start: Math.max(0, other.start + by) }));
+}
+
+/** Puts a clip of another length in place of itself; the clips after it on its track move with its end. */
+export function resizeClip(clip: Clip, changed: Clip): void {
+  putClips([changed, ...movedAfter(clip, changed.duration - clip.duration)]);
 }
 
 /** Constant speed; the clips after it on its track move with its end. */
 export function setSpeed(id: string, speed: number): void {
-  const clip = get().project.clips[id];
+  const { clips, fps } = get().project;
+  const clip = clips[id];
   if (!clip || clip.kind === 'image' || clip.kind === 'text' || clip.kind === 'adjust' || clip.nest) return;
-  edit((draft) => {
-    const changed = draft.clips[id]!;
-    const end = clipEnd(clip);
-    delete changed.ramp;
-    changed.speed = Math.min(MAX_SPEED, Math.max(MIN_SPEED, speed));
-    const length = snapToFrame((clip.duration * clip.speed) / changed.speed, draft.fps);
-    changed.duration = Math.max(1 / draft.fps, length);
-    shiftAfter(draft, clip.trackId, end, changed.duration - clip.duration, id);
-  });
+  const { ramp, ...kept } = clip;
+  const wanted = clamp(speed, MIN_SPEED, MAX_SPEED);
+  const length = snapToFrame((clip.duration * clip.speed) / wanted, fps);
+  resizeClip(clip, { ...kept, speed: wanted, duration: Math.max(1 / fps, length) });
 }
 
 /** The clips on unlocked tracks that a time lies inside, at least a frame from their edges. */
@@ -91,36 +108,42 @@ function clipsAcross(t: number): Clip[] {
   );
 }
 
-/** Splits the clip `onlyClip`, or the selected clips under the time, or with none (or `all`) every clip there. */
+/** Splits the clip `onlyClip` alone; without one the selected clips under the time, or else (or with `all`) every one. */
 export function splitAtPlayhead(all = false, at?: number, onlyClip?: string): void {
   const { project, playhead, selection } = get();
   const t = snapToFrame(at ?? playhead, project.fps);
   const candidates = clipsAcross(t);
   const only = candidates.filter((clip) => clip.id === onlyClip);
   const picked = all ? [] : candidates.filter((clip) => selection.includes(clip.id));
-  const targets = only.length ? only : picked.length ? picked : candidates;
+  const targets = onlyClip !== undefined ? only : picked.length ? picked : candidates;
   if (!targets.length) return;
 
   let made: Clip[] = [];
   edit((draft) => {
     const clips = targets.map(({ id }) => draft.clips[id]!);
-    made = rightPieces(draft, clips, t);
-    for (const clip of clips) keepLeft(clip, t);
+    made = cutOut(draft, clips, t, t);
   });
   select(made.map((clip) => clip.id));
 }
 
 /** Removes the selected clips; `ripple` closes their gaps, as the magnet does on the main track. */
 export function deleteSelection(ripple = false): void {
-  const { selection, magnet } = get();
-  const removed = existing(selection).sort((a, b) => b.start - a.start);
-  if (removed.length) {
+  const { project, selection, magnet } = get();
+  const removed = new Set(existing(selection));
+  const main = magnet ? mainTrackId(project) : undefined;
+  const closed = [...removed].filter((clip) => ripple || clip.trackId === main);
+  const closedBefore = ({ trackId, start }: Clip) =>
+    closed
+      .filter((gone) => gone.trackId === trackId && clipEnd(gone) <= start + TOUCH)
+      .reduce((total, gone) => total + gone.duration, 0);
+
+  if (removed.size) {
     edit((draft) => {
-      const main = magnet ? mainTrackId(draft) : undefined;
-      for (const { id } of removed) delete draft.clips[id];
-      for (const clip of removed) {
-        if (ripple || clip.trackId === main) shiftAfter(draft, clip.trackId, clipEnd(clip), -clip.duration);
+      for (const clip of listClips(project.clips)) {
+        const by = removed.has(clip) ? 0 : closedBefore(clip);
+        if (by) draft.clips[clip.id] = { ...clip, start: Math.max(0, clip.start - by) };
       }
+      for (const { id } of removed) delete draft.clips[id];
       cleanupTracks(draft);
     });
   }
@@ -131,8 +154,13 @@ export function copySelection(): void {
   const { project, selection } = get();
   const clips = existing(selection);
   if (!clips.length) return;
+  copiedLast.kind = 'clips';
   const assets = new Set(clips.flatMap(mediaOf));
-  clipboard = { clips, assets: Object.values(project.assets).filter((asset) => assets.has(asset.id)) };
+  clipboard = {
+    clips,
+    assets: Object.values(project.assets).filter((asset) => assets.has(asset.id)),
+    tracks: project.tracks.map((track) => track.id),
+  };
 }
 
 /** Every media item a clip shows. */
@@ -159,22 +187,28 @@ function copiesOf(clips: Clip[]): Clip[] {
 
 /** Puts the clipboard's clips at the playhead, with the media items that this project lacks. */
 export function paste(): void {
-  const { playhead } = get();
+  const { project, playhead } = get();
   const clips = clipboard.clips.filter((clip) => !clip.nest || canNest(clip.nest.seqId));
   if (!clips.length) return;
-  const origin = Math.min(...clips.map((clip) => clip.start));
+  const by = snapToFrame(playhead, project.fps) - Math.min(...clips.map((clip) => clip.start));
   const copies = copiesOf(clips);
+  const place = ({ trackId }: Clip) => clipboard.tracks.indexOf(trackId);
 
   edit((draft) => {
     for (const asset of clipboard.assets) draft.assets[asset.id] ??= asset;
-    for (const copy of copies) {
-      const start = snapToFrame(playhead + copy.start - origin, draft.fps);
-      const duration = Math.max(copy.duration, 1 / draft.fps);
-      const own = draft.tracks.find((track) => track.id === copy.trackId && !track.locked);
-      const fits = own && isFree(draft, own.id, start, start + duration, 0);
+    const rows = rowsOf(listClips(project.clips));
+    // Clips of one track that find no room on it share a new one. The front ones come last, so they end up in front.
+    const instead = new Map<string, string>();
+    for (const copy of copies.toSorted((a, b) => place(b) - place(a))) {
+      const placed = { ...copy, start: copy.start + by, duration: Math.max(copy.duration, 1 / draft.fps) };
+      const free = [copy.trackId, instead.get(copy.trackId)]
+        .flatMap((id) => draft.tracks.find((track) => track.id === id && !track.locked) ?? [])
+        .find(({ id }) => isFree(rowOf(rows, id), id, placed.start, clipEnd(placed)));
       const kind = kindOfTrack(copy.kind);
-      const track = fits ? own : ensureTrack(draft, kind, kind === 'audio' ? 'bottom' : 'top');
-      draft.clips[copy.id] = { ...copy, start, duration, trackId: track.id };
+      placed.trackId = (free ?? ensureTrack(draft, kind, kind === 'audio' ? 'bottom' : 'top')).id;
+      if (!free) instead.set(copy.trackId, placed.trackId);
+      draft.clips[copy.id] = placed;
+      addToRow(rows, placed);
     }
   });
   select(copies.map((copy) => copy.id));
@@ -182,13 +216,16 @@ export function paste(): void {
 
 /** Gives each selected clip a copy at the free place nearest to its end. */
 export function duplicateSelection(): void {
-  const copies = copiesOf(existing(get().selection));
+  const { project, selection } = get();
+  const copies = copiesOf(existing(selection));
   if (!copies.length) return;
+  const rows = rowsOf(listClips(project.clips));
+  for (const copy of copies) {
+    copy.start = findFreeStart(rowOf(rows, copy.trackId), copy.trackId, clipEnd(copy), copy.duration);
+    addToRow(rows, copy);
+  }
   edit((draft) => {
-    for (const copy of copies) {
-      const start = findFreeStart(draft, copy.trackId, clipEnd(copy), copy.duration);
-      draft.clips[copy.id] = { ...copy, start };
-    }
+    for (const copy of copies) draft.clips[copy.id] = copy;
   });
   select(copies.map((copy) => copy.id));
 }
@@ -208,30 +245,30 @@ export function selectSide(side: 'left' | 'right'): void {
 
 /** Takes the sound of the selected videos out to clips of their own, or puts it back. */
 export function toggleDetachAudio(): void {
-  const { assets } = get().project;
+  const { assets, clips } = get().project;
   const videos = selectedClips().filter((clip) => clip.kind === 'video' && assets[clip.assetId ?? '']?.hasAudio);
   if (!videos.length) return;
+  const joined = new Set(videos.filter((video) => video.detached).map((video) => video.id));
+  const goesBack = ({ linkedTo }: Clip) => linkedTo !== undefined && joined.has(linkedTo);
+  const rows = rowsOf(listClips(clips).filter((clip) => !goesBack(clip)));
   edit((draft) => {
+    for (const { id } of listClips(clips).filter(goesBack)) delete draft.clips[id];
     for (const video of videos) {
       draft.clips[video.id]!.detached = !video.detached;
-      if (video.detached) {
-        for (const clip of Object.values(draft.clips)) if (clip.linkedTo === video.id) delete draft.clips[clip.id];
-      } else {
-        const free = draft.tracks.find(
-          (track) => track.kind === 'audio' && !track.locked && isFree(draft, track.id, video.start, clipEnd(video)),
-        );
-        const sound = soundOfVideo(video, (free ?? ensureTrack(draft, 'audio', 'bottom')).id);
-        draft.clips[sound.id] = sound;
-      }
+      if (video.detached) continue;
+      const sound = soundOfVideo(video, soundTrackFor(draft, rows, video.start, clipEnd(video)).id);
+      draft.clips[sound.id] = sound;
+      addToRow(rows, sound);
     }
     cleanupTracks(draft);
   });
 }
 
 function soundOfVideo(video: Clip, trackId: string): Clip {
-  const { name, assetId, start, duration, offset, speed, volume, muted, fadeIn, fadeOut, clean } = video;
+  const { name, assetId, start, duration, offset, speed, volume, muted, fadeIn, fadeOut, clean, keys } = video;
   const heard = { start, duration, offset, speed, volume, muted, fadeIn, fadeOut, ...(clean && { clean }) };
-  return newClip({ kind: 'audio', name, trackId, ...(assetId && { assetId }), ...heard, linkedTo: video.id });
+  const line = keys?.volume && { keys: { volume: keys.volume } };
+  return newClip({ kind: 'audio', name, trackId, ...(assetId && { assetId }), ...heard, ...line, linkedTo: video.id });
 }
 
 export function toggleDisabled(): void {
@@ -269,20 +306,18 @@ export function trimToPlayhead(side: 'left' | 'right'): void {
   const targets = picked.length ? picked : candidates.filter((clip) => clip.trackId === main);
   if (!targets.length) return;
 
-  edit((draft) => {
-    for (const clip of targets) {
-      const closes = magnet && clip.trackId === main;
-      const trimmed = draft.clips[clip.id]!;
-      const removed = side === 'left' ? t - clip.start : clipEnd(clip) - t;
-      trimmed.duration = clip.duration - removed;
-      if (side === 'left') {
-        trimmed.offset += removed * clip.speed;
-        trimmed.fadeIn = 0;
-        if (!closes) trimmed.start = t;
-      } else trimmed.fadeOut = 0;
-      if (closes) shiftAfter(draft, clip.trackId, clipEnd(clip), -removed, clip.id);
-    }
+  const changed = targets.flatMap((clip) => {
+    const closes = magnet && clip.trackId === main;
+    const removed = side === 'left' ? t - clip.start : clipEnd(clip) - t;
+    const trimmed = { ...clip, duration: clip.duration - removed };
+    if (side === 'left') {
+      trimmed.offset += removed * clip.speed;
+      trimmed.fadeIn = 0;
+      if (!closes) trimmed.start = t;
+    } else trimmed.fadeOut = 0;
+    return closes ? [trimmed, ...movedAfter(clip, -removed)] : [trimmed];
   });
+  putClips(changed);
   if (side === 'left' && magnet && targets.some((clip) => clip.trackId === main))
     seek(Math.min(...targets.map((clip) => clip.start)));
 }
@@ -322,7 +357,9 @@ export function smoothCuts(ids: string[], seconds: number): number {
   const heard = existing(ids).filter(
     ({ kind, assetId = '' }) => (kind === 'video' || kind === 'audio') && assets[assetId]?.hasAudio,
   );
-  const short = heard.filter(({ duration, fadeIn, fadeOut }) => Math.min(fadeIn, fadeOut) < Math.min(seconds, duration / 4));
+  const short = heard.filter(
+    ({ duration, fadeIn, fadeOut }) => Math.min(fadeIn, fadeOut) < Math.min(seconds, duration / 4),
+  );
   editEach(short, (clip) => {
     const fade = Math.min(seconds, clip.duration / 4);
     clip.fadeIn = Math.max(clip.fadeIn, fade);

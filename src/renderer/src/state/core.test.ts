@@ -33,7 +33,28 @@ describe('undo', () => {
       draft.name = 'Test';
       delete draft.clips.gone;
     });
+    edit((draft) => {
+      draft.clips.a = { ...draft.clips.a!, transform: { ...draft.clips.a!.transform } };
+    });
     expect(get()).toBe(before);
+  });
+
+  it('brings a sequence back as it was left', () => {
+    const first = get().project.seqId;
+    store.newSequence();
+    rename('in the second');
+    store.openSequence(first);
+    store.select(['a']);
+    set({ playhead: 3 });
+    rename('in the first');
+    store.undo();
+    expect(get().playhead).toBe(3);
+    set({ textEdit: 'a' });
+    store.undo();
+    expect(get()).toMatchObject({ playhead: 0, textEdit: null, selection: [] });
+    expect(get().project.seqId).not.toBe(first);
+    store.undo();
+    expect(get().project.seqId).toBe(first);
   });
 
   it('makes one step of a gesture, and none of one that ends where it began', () => {
@@ -43,9 +64,12 @@ describe('undo', () => {
     store.endGesture();
     expect(get().past).toEqual([project]);
 
+    const dragged = get().project;
     store.beginGesture();
+    for (const name of ['x', 'y', 'z']) rename(name);
     store.endGesture();
     expect(get().past).toHaveLength(1);
+    expect(get().project).toBe(dragged);
     store.undo();
     expect(get().project).toBe(project);
   });
@@ -109,5 +133,9 @@ describe('transport', () => {
       return get().playhead;
     });
     expect(visited).toEqual([2, 4, 6, 6, 4]);
+    store.openSequence(store.newSequence());
+    set({ playhead: 5 });
+    store.gotoCut(-1);
+    expect(get().playhead).toBe(0);
   });
 });

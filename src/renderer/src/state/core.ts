@@ -3,11 +3,12 @@
  * free functions; the project changes only through `edit`.
  */
 
-import { produce } from 'immer';
+import { isModified, produce } from 'immer';
 import { create } from 'zustand';
 import type { LutRef } from '#shared/color/grade.ts';
 import { BRUSHES, type Brush, DEFAULT_BRUSH } from '#shared/layers/drawing.ts';
 import type { LutEntry, LutGroup } from '#shared/media.ts';
+import { listClips } from '#shared/motion/clipTime.ts';
 import type { Handles } from '#shared/motion/keyframes.ts';
 import { createProject, type Project, projectDuration, type SequenceView, snapToFrame } from '#shared/project.ts';
 import { type MySound, SFX_KINDS } from '#shared/sound/sfx.ts';
@@ -155,6 +156,8 @@ export const CLIP_STATE = {
   pickingKey: false,
   keySel: null,
   cutBrush: null,
+  pickingChroma: false,
+  carouselPick: null,
   snapLine: null,
 } satisfies Partial<EditorState>;
 
@@ -239,7 +242,6 @@ function initialState(): EditorState {
 
     brush: readBrush(),
     chromaView: false,
-    pickingChroma: false,
 
     keyRows: readText('zaverel.keyRows') === '1',
     keyGraph: readText('zaverel.keyGraph') === '1',
@@ -251,7 +253,6 @@ function initialState(): EditorState {
     mySounds: readList('zaverel.mySounds', isMySound),
 
     captionPresets: readList('zaverel.captionPresets', isCaptionPreset),
-    carouselPick: null,
 
     safeMirror: readText('zaverel.safeMirror') === '1',
     safeGuide: SAFE_GUIDES.find((guide) => guide === readText('zaverel.safeGuide')) ?? 'off',
@@ -271,18 +272,34 @@ export function set(partial: Partial<EditorState>): void {
   useStore.setState(partial);
 }
 
+/** Whether two values hold the same. What they share is not looked into. */
+function isSame(a: unknown, b: unknown): boolean {
+  if (Object.is(a, b)) return true;
+  if (Array.isArray(a) && Array.isArray(b))
+    return a.length === b.length && a.every((value, at) => isSame(value, b[at]));
+  if (!isRecord(a) || !isRecord(b)) return false;
+  for (const key in a) if (!(key in b && isSame(a[key], b[key]))) return false;
+  return Object.keys(a).length === Object.keys(b).length;
+}
+
+/** Makes one undo step of what changed since `before`; where nothing did, `before` stays. */
+function record(before: Project, project: Project): void {
+  // Lists of clips are much faster to walk than their maps.
+  const content = (of: Project) => ({ ...of, updatedAt: 0, clips: listClips(of.clips) });
+  if (!isSame(content(project), content(before)))
+    set({ project, past: [...get().past.slice(-UNDO_STEPS), before], future: [] });
+  else if (get().project !== before) set({ project: before });
+}
+
 /** Changes the project, as one undo step unless `history` is false or a gesture runs. */
 export function edit(change: (draft: Project) => void, history = true): void {
-  const { project, past, gesture } = get();
-  const changed = produce(project, (draft) => {
+  const { project, gesture } = get();
+  const next = produce(project, (draft) => {
     change(draft);
+    if (isModified(draft)) draft.updatedAt = Date.now();
   });
-  if (changed === project) return;
-
-  const next = produce(changed, (draft) => {
-    draft.updatedAt = Date.now();
-  });
-  if (history && !gesture) set({ project: next, past: [...past.slice(-UNDO_STEPS), project], future: [] });
+  if (next === project) return;
+  if (history && !gesture) record(project, next);
   else set({ project: next });
 }
 
@@ -300,27 +317,30 @@ export function beginGesture(step: Project | null = null): Project {
 }
 
 export function endGesture(): void {
-  const { gesture, past } = get();
+  const { gesture } = get();
   if (!gesture) return;
-  set({ gesture: null });
   edit(cleanupTracks, false);
-  if (get().project !== gesture) set({ past: [...past.slice(-UNDO_STEPS), gesture], future: [] });
+  set({ gesture: null });
+  record(gesture, get().project);
 }
 
-function restored(project: Project): Pick<EditorState, 'project' | 'selection'> {
-  return { project, selection: get().selection.filter((id) => id in project.clips) };
+/** Shows a snapshot. When it brings back another sequence, that one is shown the way it was left. */
+function restore(snapshot: Project, steps: Pick<EditorState, 'past' | 'future'>): void {
+  const { project, selection } = get();
+  if (snapshot.seqId !== project.seqId) restoreView(project.sequences[snapshot.seqId]?.view);
+  set({ ...steps, project: snapshot, selection: selection.filter((id) => id in snapshot.clips) });
 }
 
 export function undo(): void {
   const { project, past, future } = get();
   const last = past.at(-1);
-  if (last) set({ ...restored(last), past: past.slice(0, -1), future: [project, ...future] });
+  if (last) restore(last, { past: past.slice(0, -1), future: [project, ...future] });
 }
 
 export function redo(): void {
   const { project, past, future } = get();
   const next = future[0];
-  if (next) set({ ...restored(next), past: [...past, project], future: future.slice(1) });
+  if (next) restore(next, { past: [...past, project], future: future.slice(1) });
 }
 
 export function select(ids: string[]): void {
@@ -372,17 +392,15 @@ export function shuttle(key: string): void {
 /** Seeks to the previous (`dir` < 0) or next clip edge. */
 export function gotoCut(dir: number): void {
   const { project, playhead } = get();
-  const half = 0.5 / project.fps;
-  let target: number | null = null;
-  for (const clip of Object.values(project.clips)) {
-    for (const edge of [0, clip.start, clipEnd(clip)]) {
-      const away = dir > 0 ? edge - playhead : playhead - edge;
-      if (away > half && (target === null || away < Math.abs(target - playhead))) target = edge;
-    }
+  const side = dir > 0 ? 1 : -1;
+  let nearest = Number.POSITIVE_INFINITY;
+  for (const edge of [0, ...listClips(project.clips).flatMap((clip) => [clip.start, clipEnd(clip)])]) {
+    const away = (edge - playhead) * side;
+    if (away > 0.5 / project.fps) nearest = Math.min(nearest, away);
   }
-  if (target === null) return;
+  if (nearest === Number.POSITIVE_INFINITY) return;
   set({ playing: false });
-  seek(target);
+  seek(playhead + nearest * side);
 }
 
 export function setZoom(pps: number): void {

@@ -1,7 +1,7 @@
 import './testing.ts';
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { Clip, Project, SequenceFields } from '#shared/project.ts';
-import { clipEnd, TOUCH, trackClips } from '#shared/tracks.ts';
+import { type Clip, newClip, type Project, type SequenceFields } from '#shared/project.ts';
+import { clipEnd, ensureTrack, TOUCH, trackClips } from '#shared/tracks.ts';
 import * as store from './store.ts';
 import { asset, projectWith } from './testing.ts';
 
@@ -35,6 +35,7 @@ describe('editing commands', () => {
     ['speed has limits', () => store.setSpeed('c', 0.01), '0-4@0 4-8@0 10-30@0'],
     ['split', () => store.splitAtPlayhead(false, 5), '0-4@0 4-5@0 5-8@1 10-12@0'],
     ['no split at an edge', () => store.splitAtPlayhead(false, 4), '0-4@0 4-8@0 10-12@0'],
+    ['no split of others than the named clip', () => store.splitAtPlayhead(false, 5, 'a'), '0-4@0 4-8@0 10-12@0'],
     [
       'the magnet closes the main track after a delete',
       () => {
@@ -126,6 +127,64 @@ describe('editing commands', () => {
     const { project, selection } = get();
     expect(project.assets.film?.name).toBe('film.mp4');
     expect(project.clips[selection[0]!]?.assetId).toBe('film');
+  });
+
+  it('keeps clips that touch on one track wherever they are pasted', () => {
+    store.select(['a', 'b']);
+    store.copySelection();
+    for (let frame = 400; frame < 440; frame++) {
+      set({ playhead: frame / 30 });
+      store.paste();
+      expect(get().project.tracks).toHaveLength(2);
+      store.undo();
+    }
+  });
+
+  it('pastes into another project with the front clips in front', () => {
+    edit((draft) => {
+      ensureTrack(draft, 'visual', 'top');
+      draft.clips.c!.trackId = draft.tracks[0]!.id;
+    });
+    store.select(['c', 'a', 'b']);
+    store.copySelection();
+    show(projectWith([{ id: 'there', start: 0, duration: 20 }]));
+    store.paste();
+    expect([layout(0), layout(1), layout(2)]).toEqual(['10-12@0', '0-4@0 4-8@0', '0-20@0']);
+  });
+
+  it('lets nothing overlap after an insert just behind a clip’s start', () => {
+    store.updateClip('a', { duration: 3.99 });
+    store.updateClip('b', { start: 3.99 });
+    store.addAssetClip('film', { time: 4, insert: true, part: { from: 0, to: 2 } });
+    expect(layout()).toBe('0-3.99@0 4-6@0 6-9.99@0.01 12-14@0');
+  });
+
+  it.each<[string, () => void]>([
+    ['a split', () => store.splitAtPlayhead(true, 2)],
+    ['a cut range', () => store.cutTimeRanges([{ start: 1, end: 2 }])],
+  ])('ties what lies after %s to the piece under it', (_, cut) => {
+    const text = (id: string, start: number) => ({ id, start, duration: 1, behind: { target: 'film' } });
+    const project = projectWith([{ id: 'film', start: 0, duration: 8, assetId: 'film' }]);
+    project.assets.film = asset({ id: 'film' });
+    show(project);
+    store.select(['film']);
+    store.toggleDetachAudio();
+    edit((draft) => {
+      const trackId = ensureTrack(draft, 'visual', 'top').id;
+      for (const clip of [text('early', 0), text('late', 5)]) {
+        draft.clips[clip.id] = newClip({ ...clip, kind: 'text', name: clip.id, trackId });
+      }
+    });
+    cut();
+    const { clips } = get().project;
+    const late = clips[clips.late?.behind?.target ?? ''];
+    expect(clips.early?.behind?.target).toBe('film');
+    expect(late).toMatchObject({ kind: 'video', offset: 2 });
+    const sounds = Object.values(clips).filter((clip) => clip.kind === 'audio');
+    expect(sounds.map((clip) => [clip.offset, clip.linkedTo])).toEqual([
+      [0, 'film'],
+      [2, late?.id],
+    ]);
   });
 
   it('takes a video’s sound out and back', () => {

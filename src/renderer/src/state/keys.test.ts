@@ -69,6 +69,11 @@ it('copies keyframes by time to what can take them', () => {
   set({ playhead: 15 });
   store.pasteSmart();
   expect(Object.entries(clip('b').keys ?? {}).map(([prop, list]) => [prop, list[0]?.t])).toEqual([['opacity', 1]]);
+
+  store.copySelection();
+  set({ playhead: 30 });
+  store.pasteSmart();
+  expect(clip(get().selection[0])).toMatchObject({ kind: 'text', start: 30 });
 });
 
 it('moves one volume point between its neighbours and the clip’s ends', () => {

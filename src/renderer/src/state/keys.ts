@@ -26,8 +26,9 @@ import {
   withHandle,
 } from '#shared/motion/keyframes.ts';
 import { type Clip, clamp, clampToClip, DEFAULT_TRANSFORM, snapToFrame, type Transform } from '#shared/project.ts';
-import { copySelection, deleteSelection, paste } from './clips.ts';
-import { edit, get, type KeyRef, seek, set, type UserCurve } from './core.ts';
+import { plainClip } from '#shared/tracks.ts';
+import { copiedLast, copySelection, deleteSelection, editEach, paste } from './clips.ts';
+import { get, type KeyRef, seek, set, type UserCurve } from './core.ts';
 import { writeJson, writeText } from './storage.ts';
 
 /** The volume line reaches from silence to this level. */
@@ -41,21 +42,21 @@ type CopiedKey = {
 };
 
 let keyClipboard: CopiedKey[] = [];
-let lastCopied: 'clips' | 'keys' = 'clips';
 
 export function isKeyProp(path: string): path is KeyProp {
   return KEY_PROPS.some((prop) => prop === path);
 }
 
 /** The source time under the playhead, kept within the footage that the clip shows. */
-function playheadKey(clip: Clip): number {
+function playheadKey(draft: Clip): number {
+  const clip = plainClip(draft);
   return clampToClip(clip, keyTime(clip, get().playhead));
 }
 
 /** Runs a change on one clip; nothing happens when it is gone. */
 export function editClip(id: string, change: (clip: Clip) => void, history = true): void {
-  if (!get().project.clips[id]) return;
-  edit((draft) => change(draft.clips[id]!), history);
+  const clip = get().project.clips[id];
+  if (clip) editEach([clip], change, history);
 }
 
 /** The value that a property shows at timeline time `t`. */
@@ -136,8 +137,9 @@ export function keyedPatch<T extends object>(
   for (const field in patch) {
     const name = names[field];
     if (!name) continue;
-    const value = toNumber[field]?.(patch[field]) ?? Number(patch[field]);
-    if (Number.isFinite(value) && keyAtPlayhead(clip, `${prefix}.${name}`, value)) delete rest[field];
+    const value = toNumber[field]?.(patch[field]) ?? patch[field];
+    if (typeof value === 'number' && Number.isFinite(value) && keyAtPlayhead(clip, `${prefix}.${name}`, value))
+      delete rest[field];
   }
   return rest;
 }
@@ -400,7 +402,7 @@ export function copyKeys(): void {
   );
   const first = Math.min(...keys.map((key) => key.at));
   keyClipboard = keys.map(({ prop, key, at }) => ({ prop, key, dt: at - first }));
-  lastCopied = 'keys';
+  copiedLast.kind = 'keys';
 }
 
 function takesKeys(clip: Clip, path: string): boolean {
@@ -439,14 +441,11 @@ export function pasteKeys(): void {
 /** Copies the picked keyframes, or else the selected clips. */
 export function copySmart(): void {
   if (get().keySel?.keys.length) copyKeys();
-  else {
-    copySelection();
-    lastCopied = 'clips';
-  }
+  else copySelection();
 }
 
 export function pasteSmart(): void {
-  if (lastCopied === 'keys' && keyClipboard.length && get().selection.length === 1) pasteKeys();
+  if (copiedLast.kind === 'keys' && keyClipboard.length && get().selection.length === 1) pasteKeys();
   else paste();
 }
 

@@ -68,7 +68,7 @@ it('waits for the end of a drag', async () => {
 it('shows a failed save, tries again, and never replaces what could not be written', async () => {
   const save = host.saveProject;
   host.saveProject = async () => {
-    throw new Error('disk full');
+    throw new Error("Error invoking remote method 'saveProject': Error: disk full");
   };
   host.loadProject = async () => createProject('other');
   change('precious');
@@ -79,7 +79,11 @@ it('shows a failed save, tries again, and never replaces what could not be writt
   expect(get().project.name).toBe('precious');
 
   host.saveProject = save!;
+  store.beginGesture();
   await vi.advanceTimersByTimeAsync(5000);
+  expect(saved).toEqual([]);
+  store.endGesture();
+  await vi.advanceTimersByTimeAsync(700);
   expect(saved.at(-1)?.name).toBe('precious');
   expect(get().saveError).toBeNull();
 });
@@ -93,4 +97,34 @@ it('writes the open project before it opens another one, also what changes meanw
   expect(await store.openProject('other')).toBe(true);
   expect(saved.map((project) => project.name)).toEqual(['first', 'last words']);
   expect(get().project.name).toBe('other');
+});
+
+it('saves an undo that came while the change was being written', async () => {
+  let written = () => {};
+  host.saveProject = (project) => {
+    saved.push(project);
+    return new Promise((resolve) => {
+      written = resolve;
+    });
+  };
+  change('first');
+  await vi.advanceTimersByTimeAsync(700);
+  store.undo();
+  const opened = store.startNewProject();
+  written();
+  await vi.advanceTimersByTimeAsync(0);
+  written();
+  await opened;
+  expect(saved.slice(0, 2).map((project) => project.name)).toEqual(['first', 'film']);
+});
+
+it('opens the project that was asked for last', async () => {
+  host.loadProject = async (id) => {
+    await new Promise((resolve) => setTimeout(resolve, id === 'slow' ? 500 : 10));
+    return createProject(id);
+  };
+  const both = [store.openProject('slow'), store.openProject('quick')];
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await Promise.all(both)).toEqual([false, true]);
+  expect(get().project.name).toBe('quick');
 });

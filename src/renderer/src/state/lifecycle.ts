@@ -5,7 +5,7 @@
 
 import { createProject, evenDim, type Project } from '#shared/project.ts';
 import { withSequences } from '#shared/sequences.ts';
-import { api } from './api.ts';
+import { api, reasonOf } from './api.ts';
 import { CLIP_STATE, type EditorState, edit, get, set, useStore } from './core.ts';
 
 const SAVE_DELAY = 700;
@@ -13,35 +13,42 @@ const SAVE_DELAY = 700;
 const OLDEST_CHANGE = 30_000;
 const RETRY_DELAY = 5_000;
 
-/** The empty project the window starts with; it is not written until something is in it. */
-const blankId = get().project.id;
-let lastSaved: Project | null = null;
+/** The project as the host was given it last; the empty one that the window starts with needs no saving. */
+let given: Project | null = get().project;
+let saving = Promise.resolve();
 let timer: ReturnType<typeof setTimeout> | undefined;
+/** When the oldest change was made that the host wasn't given. */
 let changedAt: number | null = null;
 
 function hasUnsaved(): boolean {
   const { ready, project } = get();
-  if (!ready || project === lastSaved) return false;
-  return project.id !== blankId || Object.keys(project.assets).length > 0 || Object.keys(project.clips).length > 0;
+  return ready && project !== given;
 }
 
-/** Saves the open project at once; rejects when it could not be written. */
-export async function saveNow(): Promise<void> {
-  clearTimeout(timer);
-  if (!hasUnsaved()) return;
-  const { project } = get();
+async function write(project: Project): Promise<void> {
+  given = project;
   changedAt = null;
   try {
     await api.saveProject(project);
   } catch (error) {
-    set({ saveError: error instanceof Error ? error.message : String(error) });
-    changedAt ??= Date.now();
-    clearTimeout(timer);
-    timer = setTimeout(saveQuietly, RETRY_DELAY);
+    // A later save decides, when there is one.
+    if (given === project) {
+      given = null;
+      changedAt ??= Date.now();
+      clearTimeout(timer);
+      timer = setTimeout(autosave, RETRY_DELAY);
+      set({ saveError: reasonOf(error) });
+    }
     throw error;
   }
-  lastSaved = project;
   if (get().saveError) set({ saveError: null });
+}
+
+/** Saves the open project at once; rejects when it could not be written. */
+export function saveNow(): Promise<void> {
+  clearTimeout(timer);
+  if (hasUnsaved()) saving = write(get().project);
+  return saving;
 }
 
 /** The failure is in `saveError`, and another try follows. */
@@ -52,21 +59,26 @@ export function saveQuietly(): void {
 /** Saves until nothing is left to save; false when that fails. */
 async function saveAll(): Promise<boolean> {
   try {
-    while (hasUnsaved()) await saveNow();
+    do await saveNow();
+    while (hasUnsaved());
     return true;
   } catch {
     return false;
   }
 }
 
+/** The end of a gesture starts the wait again. */
+function autosave(): void {
+  if (!get().gesture) saveQuietly();
+}
+
 function scheduleSave(state: EditorState, before: EditorState): void {
   const moved = state.project !== before.project || state.playhead !== before.playhead;
   if (!moved && state.ready === before.ready && state.gesture === before.gesture) return;
   if (!hasUnsaved()) return;
-  clearTimeout(timer);
-  if (state.gesture) return;
   changedAt ??= Date.now();
-  timer = setTimeout(saveQuietly, Math.min(SAVE_DELAY, Math.max(0, changedAt + OLDEST_CHANGE - Date.now())));
+  clearTimeout(timer);
+  timer = setTimeout(autosave, Math.min(SAVE_DELAY, Math.max(0, changedAt + OLDEST_CHANGE - Date.now())));
 }
 
 useStore.subscribe(scheduleSave);
@@ -75,17 +87,23 @@ function show(project: Project): void {
   set({ ...CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0 });
 }
 
+/** Counts the requests for another project: the latest one wins. */
+let asked = 0;
+
 /**
  * Opens a saved project once the open one is written. False, with nothing changed, when the host has no such project
  * or the open one can't be saved; `discard` gives up changes that can't be saved.
  */
 export async function openProject(id: string, discard = false): Promise<boolean> {
+  const turn = ++asked;
   let loaded: Project | null;
+  let saved: boolean;
   do {
-    if (!(await saveAll()) && !discard) return false;
+    saved = await saveAll();
+    if (!saved && !discard) return false;
     loaded = await api.loadProject(id);
-  } while (!discard && hasUnsaved());
-  if (!loaded) return false;
+  } while (saved && turn === asked && hasUnsaved());
+  if (!loaded || turn !== asked) return false;
   show(withSequences(loaded));
   set({ projectsOpen: false, saveError: null });
   return true;
@@ -95,7 +113,8 @@ export type NewProject = { name?: string; width?: number; height?: number; fps?:
 
 /** Starts an empty project once the open one is written; false when that fails, unless `discard` gives it up. */
 export async function startNewProject(options: NewProject = {}, discard = false): Promise<boolean> {
-  if (!(await saveAll()) && !discard) return false;
+  const turn = ++asked;
+  if ((!(await saveAll()) && !discard) || turn !== asked) return false;
   const project = createProject(options.name?.trim());
   if (options.width && options.height) {
     project.width = evenDim(options.width);

@@ -1,7 +1,6 @@
 /** Media items: importing files, their thumbnails and waveforms, folders, and removing. */
 
 import { nanoid } from 'nanoid';
-import type { ThumbsResult } from '#shared/media.ts';
 import { mediaUrl } from '#shared/mediaUrl.ts';
 import type { Asset, AssetKind, Project, SequenceFields } from '#shared/project.ts';
 import { cleanupTracks } from '#shared/tracks.ts';
@@ -56,6 +55,10 @@ export async function canPlay(url: string, kind: AssetKind): Promise<boolean> {
   }
 }
 
+function itemOf(path: string): string | undefined {
+  return Object.values(get().project.assets).find((asset) => asset.path === path)?.id;
+}
+
 /** Imports that are under way, by project and path, so that one file becomes one media item. */
 const running = new Map<string, Promise<string | null>>();
 
@@ -68,24 +71,37 @@ async function importFile(path: string, projectId: string): Promise<string | nul
     asset.proxyPath = proxyPath;
   }
   if (get().project.id !== projectId) return null;
+  const known = itemOf(path);
+  if (known) return known;
   edit((draft) => {
     draft.assets[asset.id] = asset;
   }, false);
   return asset.id;
 }
 
-function importOnce(path: string): Promise<string | null> {
-  const { project } = get();
-  const known = Object.values(project.assets).find((asset) => asset.path === path);
-  if (known) return Promise.resolve(known.id);
-  const key = `${project.id}|${path}`;
+function importOnce(path: string, projectId: string): Promise<string | null> {
+  const key = `${projectId}|${path}`;
   const job =
     running.get(key) ??
-    importFile(path, project.id)
+    importFile(path, projectId)
       .catch(() => null)
       .finally(() => running.delete(key));
   running.set(key, job);
   return job;
+}
+
+/** Media items are listed in the order in which they came; these go in the order given. */
+function listInOrder(ids: string[]): void {
+  const listed = Object.keys(get().project.assets).filter((id) => ids.includes(id));
+  if (listed.every((id, place) => id === ids[place])) return;
+  edit(({ assets }) => {
+    for (const id of ids) {
+      const asset = assets[id];
+      if (!asset) continue;
+      delete assets[id];
+      assets[id] = asset;
+    }
+  }, false);
 }
 
 /**
@@ -93,22 +109,25 @@ function importOnce(path: string): Promise<string | null> {
  * in `notTaken`; when another project is opened meanwhile, nothing more is added.
  */
 export async function importPaths(paths: string[]): Promise<string[]> {
-  const projectId = get().project.id;
+  const { id: projectId, assets: before } = get().project;
+  const isOpen = () => get().project.id === projectId;
   const ids: (string | null)[] = paths.map(() => null);
   const waiting = paths.entries();
   set({ importing: get().importing + paths.length, notTaken: [] });
 
   const worker = async () => {
     for (const [index, path] of waiting) {
-      const id = get().project.id === projectId ? await importOnce(path) : null;
+      const id = isOpen() ? (itemOf(path) ?? (await importOnce(path, projectId))) : null;
       ids[index] = id;
-      const { importing, notTaken, project } = get();
-      const refused = !id && project.id === projectId;
-      set({ importing: importing - 1, notTaken: refused ? [...notTaken, nameOf(path)] : notTaken });
+      const { importing, notTaken } = get();
+      set({ importing: importing - 1, notTaken: id || !isOpen() ? notTaken : [...notTaken, nameOf(path)] });
     }
   };
   await Promise.all(Array.from({ length: IMPORTS_AT_ONCE }, worker));
-  return get().project.id === projectId ? ids.filter((id) => id !== null) : [];
+  if (!isOpen()) return [];
+  const taken = ids.filter((id) => id !== null);
+  listInOrder([...new Set(taken)].filter((id) => !(id in before)));
+  return taken;
 }
 
 function nameOf(path: string): string {
@@ -127,38 +146,38 @@ export function patchAsset(id: string, patch: Partial<Asset>): void {
   }, false);
 }
 
-const filling = new Set<string>();
+/** What the host is making for media items. */
+const making = new Set<string>();
 
-function lacksPictures(asset: Asset): boolean {
-  return asset.kind !== 'audio' && !asset.thumb;
+type Make = (asset: Asset) => Promise<Partial<Asset> | null>;
+
+async function ask(asset: Asset, part: 'thumbs' | 'peaks', make: Make): Promise<void> {
+  const key = `${asset.id}|${part}`;
+  if (making.has(key)) return;
+  making.add(key);
+  const made = await make(asset).catch(() => null);
+  making.delete(key);
+  if (made) patchAsset(asset.id, made);
 }
 
-function lacksPeaks(asset: Asset): boolean {
-  return asset.hasAudio && !asset.peaks;
-}
+const thumbsOf: Make = async (asset) => {
+  const made = await api.makeThumbs(asset);
+  return made.thumb || made.strip ? made : null;
+};
 
-/** Asks the host for the thumbnails and the waveform that a media item lacks. */
-async function fill(asset: Asset): Promise<void> {
-  filling.add(asset.id);
-  const thumbs = async () => {
-    const found: ThumbsResult = await api.makeThumbs(asset);
-    if (found.thumb || found.strip) patchAsset(asset.id, found);
-  };
-  const peaks = async () => {
-    const found = await api.makePeaks(asset);
-    if (found) patchAsset(asset.id, { peaks: found });
-  };
-  await Promise.allSettled([lacksPictures(asset) && thumbs(), lacksPeaks(asset) && peaks()]);
-  filling.delete(asset.id);
-}
+const peaksOf: Make = async (asset) => {
+  const peaks = await api.makePeaks(asset);
+  return peaks && { peaks };
+};
 
 /** New media items, and those that an undo took back to before their thumbnails came, get what they lack. */
 function fillMedia({ project }: EditorState, before: EditorState): void {
   if (project.assets === before.project.assets) return;
   for (const asset of Object.values(project.assets)) {
     const unchanged = asset === before.project.assets[asset.id];
-    if (unchanged || filling.has(asset.id) || asset.missing || asset.cloud?.pending) continue;
-    if (lacksPictures(asset) || lacksPeaks(asset)) fill(asset);
+    if (unchanged || asset.missing || asset.cloud?.pending) continue;
+    if (asset.kind !== 'audio' && !asset.thumb && !asset.strip) ask(asset, 'thumbs', thumbsOf);
+    if (asset.hasAudio && !asset.peaks) ask(asset, 'peaks', peaksOf);
   }
 }
 

@@ -5,29 +5,22 @@ import { putList } from '#shared/motion/extraProps.ts';
 import { type ClipMotion, MOTION_PRESETS, presetKeys, type Strength } from '#shared/motion/motionPresets.ts';
 import { MAX_SPEED, MIN_SPEED, meanSpeed, type RampPoint } from '#shared/motion/ramp.ts';
 import { clamp, snapToFrame } from '#shared/project.ts';
-import { clipEnd } from '#shared/tracks.ts';
-import { shiftAfter } from './clips.ts';
-import { edit, get } from './core.ts';
+import { resizeClip } from './clips.ts';
+import { get } from './core.ts';
 import { editClip } from './keys.ts';
 
 /** Gives a clip a speed ramp, or none. The footage stays; the clip's length follows, and later clips with it. */
 export function setRamp(id: string, points: RampPoint[] | null): void {
-  const clip = get().project.clips[id];
+  const { clips, fps } = get().project;
+  const clip = clips[id];
   if (!clip || clip.nest || (clip.kind !== 'video' && clip.kind !== 'audio')) return;
   const ramp = (points ?? [])
     .map(({ x, v }) => ({ x: clamp(x, 0, 1), v: clamp(v, MIN_SPEED, MAX_SPEED) }))
     .sort((a, b) => a.x - b.x);
   const footage = clip.duration * clip.speed;
-
-  edit((draft) => {
-    const changed = draft.clips[id]!;
-    const length = snapToFrame(footage / (ramp.length ? meanSpeed(ramp) : 1), draft.fps);
-    changed.duration = Math.max(1 / draft.fps, length);
-    changed.speed = footage / changed.duration;
-    if (ramp.length) changed.ramp = ramp;
-    else delete changed.ramp;
-    shiftAfter(draft, clip.trackId, clipEnd(clip), changed.duration - clip.duration, id);
-  });
+  const duration = Math.max(1 / fps, snapToFrame(footage / (ramp.length ? meanSpeed(ramp) : 1), fps));
+  const { ramp: old, ...kept } = clip;
+  resizeClip(clip, { ...kept, duration, speed: footage / duration, ...(ramp.length > 0 && { ramp }) });
 }
 
 /** Writes a ready motion onto a clip as keyframes. */

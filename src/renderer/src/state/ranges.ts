@@ -90,14 +90,15 @@ export function gotoMarker(dir: number): void {
 
 /** Takes stretches of time out of every unlocked track and closes the gaps; `soft` fades the new ends, in seconds. */
 export function cutTimeRanges(ranges: Span[], soft = 0): void {
-  const { fps } = get().project;
-  const merged = mergeSpans(
-    ranges.map(({ start, end }) => ({ start: snapToFrame(start, fps), end: snapToFrame(end, fps) })),
-  );
+  const { project, selection } = get();
+  const snapped = (t: number) => snapToFrame(t, project.fps);
+  const merged = mergeSpans(ranges.map(({ start, end }) => ({ start: snapped(start), end: snapped(end) })));
   if (!merged.length) return;
-  edit((draft) => cutRanges(draft, merged, soft));
-  const { selection, project } = get();
-  const left = selection.filter((id) => id in project.clips);
+  const clips = cutRanges(project, merged, soft);
+  edit((draft) => {
+    draft.clips = clips;
+  });
+  const left = selection.filter((id) => id in clips);
   if (left.length < selection.length) select(left);
 }
 

@@ -129,6 +129,7 @@ export function closeSequenceTab(id: string): void {
 }
 
 export function moveSequenceTab(id: string, to: number): void {
+  if (!seqOrder(get().project).includes(id)) return;
   edit((draft) => {
     const others = draft.openTabs.filter((tab) => tab !== id);
     draft.openTabs = others.toSpliced(Math.min(others.length, Math.max(0, to)), 0, id);

@@ -1,5 +1,6 @@
 /** Tracks: their switches, their gaps, and putting media items on them. */
 
+import { listClips } from '#shared/motion/clipTime.ts';
 import {
   type Asset,
   clamp,
@@ -15,9 +16,10 @@ import {
   ensureTrack,
   findFreeStart,
   gapAt,
-  isFree,
   openGapInDraft,
   overwriteInDraft,
+  rowsOf,
+  soundTrackFor,
   TOUCH,
   trackAccepts,
   trackClips,
@@ -96,8 +98,9 @@ function stretchOf(asset: Asset, part: ClipPlace['part'], fps: number): { offset
   return { offset, duration: Math.max(frame, snapToFrame(end - offset, fps)) };
 }
 
-/** The track a media item goes on, and the time when none was asked for. */
+/** The track a media item goes on, and the time when none was asked for. The clips are still as they were. */
 function chooseTrack(draft: Project, asset: Asset, place: ClipPlace, duration: number): { track: Track; time: number } {
+  const { project, playhead } = get();
   const kind = asset.kind === 'audio' ? 'audio' : 'visual';
   const time = place.time ?? 0;
   if (place.newTrack) return { track: ensureTrack(draft, kind, place.newTrack), time };
@@ -105,15 +108,15 @@ function chooseTrack(draft: Project, asset: Asset, place: ClipPlace, duration: n
   const named = draft.tracks.find((track) => track.id === place.trackId && trackAccepts(track, asset.kind));
   if (named && !(place.insert && named.locked)) return { track: named, time };
 
-  const open = draft.tracks.filter((track) => track.kind === kind && !track.locked);
   if (kind === 'visual') {
-    const track = open.at(-1) ?? ensureTrack(draft, 'visual', 'bottom');
-    const last = trackClips(draft, track.id).at(-1);
+    const track =
+      draft.tracks.findLast((one) => one.kind === 'visual' && !one.locked) ?? ensureTrack(draft, 'visual', 'bottom');
+    const last = trackClips(project, track.id).at(-1);
     return { track, time: place.time ?? (last ? clipEnd(last) : 0) };
   }
-  const at = snapToFrame(place.time ?? get().playhead, draft.fps);
-  const free = open.find((track) => isFree(draft, track.id, at, at + duration, 0));
-  return { track: free ?? ensureTrack(draft, 'audio', 'bottom'), time: at };
+  const at = snapToFrame(place.time ?? playhead, draft.fps);
+  const rows = rowsOf(listClips(project.clips));
+  return { track: soundTrackFor(draft, rows, at, at + duration), time: at };
 }
 
 /** Puts a media item on the timeline; gives the new clip's id. */
@@ -131,7 +134,7 @@ export function addAssetClip(assetId: string, place: ClipPlace = {}): string | n
     if (place.insert) openGapInDraft(draft, start, duration);
     else if (place.overwrite && place.trackId === track.id)
       overwriteInDraft(draft, track.id, start, start + duration, []);
-    else start = findFreeStart(draft, track.id, start, duration);
+    else start = findFreeStart(project, track.id, start, duration);
 
     const clip = newClip({ kind: asset.kind, name: asset.name, trackId: track.id, assetId, start, duration, offset });
     draft.clips[clip.id] = clip;

@@ -1,30 +1,31 @@
 /** Putting transitions on cuts, each with its sound. */
 
+import { listClips } from '#shared/motion/clipTime.ts';
 import { TRANSITIONS, type TransitionId } from '#shared/motion/transitions.ts';
 import { type Asset, type Clip, newClip, type Project, snapToFrame } from '#shared/project.ts';
 import { wavBytes } from '#shared/sound/wav.ts';
 import { makeWhoosh } from '#shared/sound/whoosh.ts';
-import { clipEnd, ensureTrack, isFree, trackClips } from '#shared/tracks.ts';
+import { addToRow, clipEnd, type Rows, rowsOf, soundTrackFor, TOUCH, trackClips } from '#shared/tracks.ts';
 import { api } from './api.ts';
 import { edit, get } from './core.ts';
 import { importPaths } from './media.ts';
 
 const SOUND_VOLUME = 0.8;
 
+function meet(before: Clip, clip: Clip, fps: number): boolean {
+  return clip.start - clipEnd(before) <= 1 / fps + TOUCH;
+}
+
 /** The clip that ends where this one begins, on the same track. */
 export function clipBefore(project: Project, clip: Clip): Clip | undefined {
-  return Object.values(project.clips).find(
-    (other) =>
-      other.id !== clip.id &&
-      other.trackId === clip.trackId &&
-      Math.abs(clipEnd(other) - clip.start) <= 1 / project.fps,
-  );
+  const before = trackClips(project, clip.trackId).findLast((other) => other.start < clip.start);
+  return before && meet(before, clip, project.fps) ? before : undefined;
 }
 
 /** The clips of a track that begin at a cut. */
 export function cutsOnTrack(project: Project, trackId: string): string[] {
   return trackClips(project, trackId)
-    .filter((clip) => clipBefore(project, clip))
+    .filter((clip, place, row) => place > 0 && meet(row[place - 1]!, clip, project.fps))
     .map((clip) => clip.id);
 }
 
@@ -52,19 +53,16 @@ export async function transitionSound(id: TransitionId, duration: number): Promi
 }
 
 /** Lays a transition's sound on its cut; gives the sound clip's id. */
-function placeSound(draft: Project, asset: Asset, cut: number, duration: number): string {
+function placeSound(draft: Project, rows: Rows, asset: Asset, cut: number, duration: number): string {
   const length = Math.min(asset.duration, soundLength(duration));
   const want = cut - length / 2;
   const start = snapToFrame(want, draft.fps);
   const offset = Math.max(0, start - want);
   const span = length - offset;
-  const free = draft.tracks.find(
-    (track) => track.kind === 'audio' && !track.locked && isFree(draft, track.id, start, start + span),
-  );
   const sound = newClip({
     kind: 'audio',
     name: 'Whoosh',
-    trackId: (free ?? ensureTrack(draft, 'audio', 'bottom')).id,
+    trackId: soundTrackFor(draft, rows, start, start + span).id,
     assetId: asset.id,
     start,
     duration: span,
@@ -72,6 +70,7 @@ function placeSound(draft: Project, asset: Asset, cut: number, duration: number)
     volume: SOUND_VOLUME,
   });
   draft.clips[sound.id] = sound;
+  addToRow(rows, sound);
   return sound.id;
 }
 
@@ -84,16 +83,19 @@ export async function setTransitions(
 ): Promise<void> {
   const projectId = get().project.id;
   const soundId = id && sound ? await transitionSound(id, duration) : null;
-  if (get().project.id !== projectId) return;
+  const { project } = get();
+  if (project.id !== projectId) return;
+  const old = new Set(clipIds.map((clipId) => project.clips[clipId]?.transitionIn?.soundClip));
+  const rows = rowsOf(listClips(project.clips).filter((clip) => !old.has(clip.id)));
+  const asset = soundId ? project.assets[soundId] : undefined;
+
   edit((draft) => {
-    const asset = soundId ? draft.assets[soundId] : undefined;
+    for (const clipId of old) if (clipId) delete draft.clips[clipId];
     for (const clipId of clipIds) {
       const clip = draft.clips[clipId];
       if (!clip) continue;
-      const old = clip.transitionIn?.soundClip;
-      if (old) delete draft.clips[old];
       if (id) {
-        const soundClip = asset && placeSound(draft, asset, clip.start, duration);
+        const soundClip = asset && placeSound(draft, rows, asset, clip.start, duration);
         clip.transitionIn = { id, duration, ...(soundClip && { soundClip }) };
       } else delete clip.transitionIn;
     }

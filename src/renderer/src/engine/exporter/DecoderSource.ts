@@ -1,6 +1,6 @@
 /** Reads a video's frames by decoding its file forwards, so that every packet is decoded once. */
 
-import { ALL_FORMATS, Input, UrlSource, type VideoSample, VideoSampleSink } from 'mediabunny';
+import { ALL_FORMATS, Input, type InputVideoTrack, UrlSource, type VideoSample, VideoSampleSink } from 'mediabunny';
 import { type FrameSource, INTO_FRAME, type SourceFrame } from './frameSource.ts';
 
 type Decoded = SourceFrame & { image: VideoFrame; start: number };
@@ -25,7 +25,10 @@ export class DecoderSource implements FrameSource {
     try {
       const track = await input.getPrimaryVideoTrack();
       const upright = track && (await track.getRotation()) === 0 && !(await track.getFlip());
-      if (upright && (await track.canDecode())) return new DecoderSource(input, new VideoSampleSink(track));
+      if (upright && (await track.canDecode())) {
+        await readColorsAsPlayed(track);
+        return new DecoderSource(input, new VideoSampleSink(track));
+      }
     } catch {
       // Whatever is wrong with the file, the media element is tried next.
     }
@@ -72,4 +75,18 @@ export class DecoderSource implements FrameSource {
     this.samples?.return();
     this.input.dispose();
   }
+}
+
+/** From this height on, a video that doesn't say what its colours mean is played as BT.709, and below as BT.601. */
+const HD = 720;
+
+/** A decoder by itself takes every such video for BT.709, and the film would look different from the viewer. */
+async function readColorsAsPlayed(track: InputVideoTrack): Promise<void> {
+  const config = await track.getDecoderConfig();
+  const { primaries, transfer, matrix, fullRange } = config?.colorSpace ?? {};
+  if (!config || (primaries && transfer && matrix) || fullRange) return;
+  const isHd = (await track.getDisplayHeight()) >= HD || (await track.getCodec()) === 'vp9';
+  const standard = isHd ? 'bt709' : 'smpte170m';
+  const colorSpace = { primaries: standard, transfer: standard, matrix: standard, fullRange: false } as const;
+  track.getDecoderConfig = async () => ({ ...config, colorSpace });
 }

@@ -51,6 +51,9 @@ export class Film {
    */
   async *frames(watch: Stopwatch): AsyncGenerator<Uint8Array, void, void> {
     const { width, height, total } = this.options;
+    if (!this.comp.fullSize || Math.max(width, height) > this.comp.gpu.maxSize) {
+      throw new Error('The picture is too large for this GPU');
+    }
     const buffers = [new Uint8Array(width * height * 4), new Uint8Array(width * height * 4)] as const;
     await this.draw(0, watch);
     for (let frame = 0; frame < total; frame++) {
@@ -103,6 +106,7 @@ export class Film {
 
   /** Asks for the clips that begin with a later frame, and doesn't wait for them. */
   private openAhead(frame: number): void {
+    if (frame >= this.options.total) return;
     const before = this.seen(this.timeOf(frame - 1));
     const beginning = this.seen(this.timeOf(frame)).filter((clip) => !before.includes(clip));
     this.ask(beginning, this.timeOf(frame), new Set());

@@ -7,6 +7,7 @@ import type { Footage, Size } from '../clipLayer/kind.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { Recent } from '../gl/Recent.ts';
 import { ElementSource } from './ElementSource.ts';
+import { canCopyFrames, copyFrame, uploadCopy } from './frameCopies.ts';
 import type { FrameSource, SourceFrame } from './frameSource.ts';
 import { openFrameSource } from './openSource.ts';
 
@@ -20,6 +21,8 @@ type ClipVideo = {
   /** The timeline second that `frame` belongs to. */
   t: number;
   frame: SourceFrame | null;
+  /** Its pixels, where they are copied. */
+  pixels: Uint8Array | null;
   /** The one that is on the GPU. */
   uploaded: SourceFrame | null;
 };
@@ -34,8 +37,11 @@ export class FilmFiles {
   private readonly pictures = new Recent<PictureFile>(PICTURES, () => {});
   private readonly videos = new Map<string, ClipVideo>();
 
+  private readonly copies: Promise<boolean>;
+
   constructor(comp: Compositor) {
     this.comp = comp;
+    this.copies = canCopyFrames(comp).catch(() => false);
   }
 
   /** Sends for what isn't there yet, and adds its coming to `awaited`. */
@@ -74,14 +80,16 @@ export class FilmFiles {
     }
     const { frame } = video;
     if (frame && (frame !== video.uploaded || !this.comp.hasTexture(clip.id))) {
-      this.comp.upload(clip.id, frame.image, frame.width, frame.height);
+      const { image, width, height } = frame;
+      if (video.pixels) uploadCopy(this.comp, clip.id, video.pixels, width, height);
+      else this.comp.upload(clip.id, image, width, height);
       video.uploaded = frame;
     }
     return frame;
   }
 
   private newVideo({ id }: Clip): ClipVideo {
-    const none = { source: null, frame: null, uploaded: null };
+    const none = { source: null, frame: null, pixels: null, uploaded: null };
     const video = { ...none, asked: Number.NaN, t: Number.NaN, coming: Promise.resolve() };
     this.videos.set(id, video);
     return video;
@@ -101,8 +109,13 @@ export class FilmFiles {
       this.sourceKinds.add('element-fallback');
       frame = await video.source.frameAt(second);
     }
+    if (frame && frame !== video.frame) video.pixels = await this.copy(frame, video.pixels);
     video.frame = frame;
     video.t = t;
+  }
+
+  private async copy({ image }: SourceFrame, into: Uint8Array | null): Promise<Uint8Array | null> {
+    return image instanceof VideoFrame && (await this.copies) ? copyFrame(image, into) : null;
   }
 
   /** Lets go of the videos of the clips that are done with. */

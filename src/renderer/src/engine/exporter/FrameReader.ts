@@ -5,6 +5,8 @@ import { STRAIGHT } from '../gl/shaders/plain.ts';
 
 type Reading = { buffer: WebGLBuffer; done: WebGLSync };
 
+const STOPPED = 'The GPU has stopped drawing';
+
 /** Milliseconds between two looks at whether the GPU is done. */
 const LOOK_EVERY = 1;
 
@@ -22,26 +24,22 @@ export class FrameReader {
 
   /** Begins to read the frame just drawn. */
   begin(): void {
-    if (this.seeThrough) this.beginSeeThrough();
-    else {
-      if (!this.comp.fullSize) throw new Error('The picture is too large for this GPU');
-      this.comp.gpu.into(null);
-      this.beginTarget();
-    }
-  }
-
-  /** The canvas can't carry transparency, so the scene is copied. */
-  private beginSeeThrough(): void {
     const { gpu, targets, scene } = this.comp;
+    if (!this.seeThrough) {
+      gpu.into(null);
+      this.readTarget();
+      return;
+    }
+    // The canvas can't carry transparency.
     const copy = targets.take(scene.w, scene.h, true);
     gpu.into(copy);
     gpu.use(STRAIGHT);
     gpu.draw(scene.tex);
-    this.beginTarget();
+    this.readTarget();
     targets.give(copy);
   }
 
-  private beginTarget(): void {
+  private readTarget(): void {
     const { canvas, gpu } = this.comp;
     const { gl } = gpu;
     const buffer = this.idle.pop() ?? gl.createBuffer();
@@ -58,8 +56,7 @@ export class FrameReader {
   /** Fills `pixels` with the oldest frame that is being read: RGBA, the bottom row first. */
   async finish(pixels: Uint8Array): Promise<void> {
     const { gl } = this.comp.gpu;
-    const reading = this.readings.shift();
-    if (!reading) return;
+    const reading = this.readings.shift()!;
     while (gl.getSyncParameter(reading.done, gl.SYNC_STATUS) !== gl.SIGNALED) {
       if (this.comp.lost) throw new Error(STOPPED);
       await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY));
@@ -74,5 +71,3 @@ export class FrameReader {
     this.idle.push(reading.buffer);
   }
 }
-
-const STOPPED = 'The GPU has stopped drawing';

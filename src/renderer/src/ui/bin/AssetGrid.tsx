@@ -51,17 +51,23 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
       onContextMenu={showMenu}
     >
       <div className={css.picture} data-kind={missing ? 'missing' : kind}>
-        {missing ? <TriangleAlert size={18} strokeWidth={1.75} /> : <Icon size={18} strokeWidth={1.75} />}
-        {missing && <span>{t('missing')}</span>}
-        {!missing && asset.thumb && (
-          <img src={mediaUrl(asset.thumb)} alt="" loading="lazy" decoding="async" draggable={false} />
+        {missing ? (
+          <>
+            <TriangleAlert size={18} strokeWidth={1.75} />
+            {t('missing')}
+          </>
+        ) : (
+          <>
+            <Icon size={18} strokeWidth={1.75} />
+            {asset.thumb && (
+              <img src={mediaUrl(asset.thumb)} alt="" loading="lazy" decoding="async" draggable={false} />
+            )}
+            <small className="ltr">
+              {kind === 'image' ? <Icon size={12} strokeWidth={1.75} /> : clock(asset.duration)}
+            </small>
+          </>
         )}
-        {!missing && (
-          <small className="ltr">
-            {kind === 'image' ? <Icon size={12} strokeWidth={1.75} /> : clock(asset.duration)}
-          </small>
-        )}
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: two quick presses on a button are not a double click on the card */}
+        {/* Two quick presses on a button are no double click on the card. */}
         <div className={css.actions} onDoubleClick={(event) => event.stopPropagation()}>
           {!missing && <IconButton small icon={Plus} label={t('addToTimeline')} onClick={add} />}
           <IconButton small icon={X} label={t('remove')} onClick={() => removeAsset(id)} />

@@ -41,7 +41,7 @@ export function FolderBox({ folder, assets, naming, onNaming }: FolderBoxProps) 
         </button>
         {naming ? (
           <NameBox
-            label={t('folderRenameHint')}
+            label={t('seqRename')}
             name={name}
             onDone={(typed) => {
               if (typed !== null) renameMediaFolder(id, typed);

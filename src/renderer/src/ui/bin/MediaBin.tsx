@@ -1,6 +1,6 @@
 /** The pane of what can be put into the film, with a tab for each sort. */
 
-import { Image, type LucideIcon } from 'lucide-react';
+import { Image, type LucideIcon, Type } from 'lucide-react';
 import { type ComponentType, useLayoutEffect, useRef } from 'react';
 import type { BinTab } from '#shared/ui.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
@@ -8,6 +8,7 @@ import { set, useStore } from '#window/state/store.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import css from './MediaBin.module.css';
 import { MediaTab } from './MediaTab.tsx';
+import { TextTab } from './TextTab.tsx';
 
 type Tab = {
   id: BinTab;
@@ -28,7 +29,10 @@ const MEDIA: Tab = {
   Body: MediaTab,
 };
 
-const TABS: readonly Tab[] = [MEDIA];
+const TABS: readonly Tab[] = [
+  MEDIA,
+  { id: 'text', icon: Type, label: 'text', line: 'binLine_text', tint: '#e0a437', Body: TextTab },
+];
 
 export function MediaBin() {
   const t = useT();
@@ -53,7 +57,9 @@ function Rail({ chosen }: { chosen: Tab }) {
   const t = useT();
   const button = useRef<HTMLButtonElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the tab can be chosen from elsewhere
-  useLayoutEffect(() => button.current?.scrollIntoView({ block: 'nearest' }), [chosen]);
+  useLayoutEffect(() => {
+    button.current?.scrollIntoView({ block: 'nearest' });
+  }, [chosen]);
   return (
     <nav className={css.rail}>
       {TABS.map((tab) => (

@@ -2,6 +2,7 @@
 
 import { FolderPlus, FolderTree, LoaderCircle, TriangleAlert, X } from 'lucide-react';
 import { useState } from 'react';
+import type { Asset, MediaFolder } from '#shared/project.ts';
 import { shortcutFor } from '#window/commands.ts';
 import { fill, useT } from '#window/i18n/index.ts';
 import {
@@ -20,7 +21,6 @@ import { ASSET_MIME } from '../timeline/drops.ts';
 import { AssetGrid } from './AssetGrid.tsx';
 import { dropTarget } from './dropTarget.ts';
 import { FolderBox } from './FolderBox.tsx';
-import { groupMedia } from './groups.ts';
 import css from './MediaTab.module.css';
 
 const drops = dropTarget({
@@ -95,12 +95,21 @@ function Empty() {
   );
 }
 
+/** What is in each folder, and what is in none. */
+function groupMedia(assets: Record<string, Asset>, mediaFolders: MediaFolder[] = []) {
+  const folders = mediaFolders.map((folder): { folder: MediaFolder; assets: Asset[] } => ({ folder, assets: [] }));
+  const inFolder = new Map(folders.map((group) => [group.folder.id, group.assets]));
+  const loose: Asset[] = [];
+  for (const asset of Object.values(assets)) (inFolder.get(asset.folder ?? '') ?? loose).push(asset);
+  return { folders, loose };
+}
+
 function MediaList() {
   const t = useT();
   const assets = useStore((state) => state.project.assets);
   const mediaFolders = useStore((state) => state.project.mediaFolders);
   const [naming, setNaming] = useState<string | null>(null);
-  const { folders, loose } = groupMedia({ assets, mediaFolders });
+  const { folders, loose } = groupMedia(assets, mediaFolders);
   return (
     <>
       <div className={css.tools}>

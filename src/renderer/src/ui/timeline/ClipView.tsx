@@ -1,7 +1,7 @@
 /** The block that stands for one clip in its track's lane. */
 
 import { Palette, VolumeX } from 'lucide-react';
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import { isNeutral } from '#shared/color/grade.ts';
 import { hasSound } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip } from '#shared/project.ts';
@@ -16,6 +16,11 @@ import { clipBox } from './view.ts';
 /** Narrower blocks have no volume line, and still wider ones no name, in pixels. */
 const LINE_ROOM = 24;
 const NAME_ROOM = 40;
+
+/** Whether a clip shows its volume on a block of that width. */
+export function isHeard(clip: Clip, asset: Asset | undefined, width: number): boolean {
+  return width >= LINE_ROOM && hasSound(clip, asset);
+}
 
 type ClipViewProps = {
   clip: Clip;
@@ -35,7 +40,8 @@ export const ClipView = memo(function ClipView(props: ClipViewProps) {
   const { clip, asset, pps, height, selected, locked, covered } = props;
   const { left, width } = clipBox(clip, pps);
   const { transitionIn } = clip;
-  const heard = !locked && width >= LINE_ROOM && hasSound(clip, asset);
+  const heard = !locked && isHeard(clip, asset, width);
+  const [near, setNear] = useState(false);
   return (
     <>
       <div
@@ -49,9 +55,12 @@ export const ClipView = memo(function ClipView(props: ClipViewProps) {
         data-missing={asset?.missing || undefined}
         data-disabled={clip.disabled || undefined}
         data-heard={heard || undefined}
+        onPointerEnter={() => setNear(true)}
+        // A press goes on outside the block.
+        onPointerLeave={(event) => event.buttons || setNear(false)}
       >
         {width >= NAME_ROOM && <Label clip={clip} />}
-        {heard && <SoundLine clip={clip} height={height} />}
+        {heard && near && <SoundLine clip={clip} height={height} />}
       </div>
       {transitionIn && <i className={css.transition} style={{ left }} {...tip(transitionIn.id)} />}
     </>
@@ -73,14 +82,12 @@ const Label = memo(function Label({ clip }: { clip: Clip }) {
   const speed = speedLabel(clip);
   return (
     <div className={css.label}>
-      <div>
-        <Icon size={12} strokeWidth={2} />
-        <bdi>{clip.nest ? <NestName clip={clip} /> : clipLabel(clip, t)}</bdi>
-        {kind !== 'adjust' && !isNeutral(color) && <Palette size={12} strokeWidth={2} />}
-        {nodes > 0 && <b title={t('nodeCount')}>{nodes + 1}</b>}
-        {speed && <b>{speed}</b>}
-        {detached && <VolumeX size={12} strokeWidth={2} />}
-      </div>
+      <Icon size={12} strokeWidth={2} />
+      <bdi>{clip.nest ? <NestName clip={clip} /> : clipLabel(clip, t)}</bdi>
+      {kind !== 'adjust' && !isNeutral(color) && <Palette size={12} strokeWidth={2} />}
+      {nodes > 0 && <b title={t('nodeCount')}>{nodes + 1}</b>}
+      {speed && <b>{speed}</b>}
+      {detached && <VolumeX size={12} strokeWidth={2} />}
     </div>
   );
 });

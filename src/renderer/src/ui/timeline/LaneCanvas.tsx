@@ -3,15 +3,17 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Asset, Clip } from '#shared/project.ts';
 import { cleared, usePixelRatio } from '../parts/canvas.ts';
+import { isHeard } from './ClipView.tsx';
 import { useFilesRead } from './files.ts';
 import { paintClip } from './paintClip.ts';
 import css from './Timeline.module.css';
 import { clipBox } from './view.ts';
 
 type LaneCanvasProps = {
-  /** Front-most last. */
   clips: readonly Clip[];
   assets: Record<string, Asset>;
+  selected: ReadonlySet<string>;
+  locked: boolean;
   /** The drawn stretch of the lane, in pixels from time 0. */
   from: number;
   width: number;
@@ -19,7 +21,7 @@ type LaneCanvasProps = {
   pps: number;
 };
 
-export function LaneCanvas({ clips, assets, from, width, height, pps }: LaneCanvasProps) {
+export function LaneCanvas({ clips, assets, selected, locked, from, width, height, pps }: LaneCanvasProps) {
   const box = useRef<HTMLCanvasElement>(null);
   usePixelRatio();
   useFilesRead();
@@ -27,11 +29,22 @@ export function LaneCanvas({ clips, assets, from, width, height, pps }: LaneCanv
   useLayoutEffect(() => {
     const canvas = box.current && cleared(box.current, width, height);
     if (!canvas) return;
-    for (const clip of clips) {
+    const paint = (clip: Clip) => {
+      const asset = assets[clip.assetId ?? ''];
       const { left, width: length } = clipBox(clip, pps);
-      const drawn = { from: Math.max(0, from - left), to: Math.min(length, from + width - left) };
-      paintClip(canvas, clip, assets[clip.assetId ?? ''], { left: left - from, width: length, height, pps, ...drawn });
-    }
+      paintClip(canvas, clip, asset, {
+        left: left - from,
+        width: length,
+        height,
+        from: Math.max(0, from - left),
+        to: Math.min(length, from + width - left),
+        pps,
+        selected: selected.has(clip.id),
+        heard: !locked && isHeard(clip, asset, length),
+      });
+    };
+    for (const clip of clips) if (!selected.has(clip.id)) paint(clip);
+    for (const clip of clips) if (selected.has(clip.id)) paint(clip);
   });
   return <canvas ref={box} className={css.faces} style={{ left: from, width, height }} />;
 }

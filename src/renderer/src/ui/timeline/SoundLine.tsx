@@ -1,7 +1,7 @@
-/** The volume of a clip as a line over its block, with its keyframes as points and its fades as corners. */
+/** What the pointer takes hold of on a clip's volume line: the line itself, its points and the knobs of the fades. */
 
 import { memo, type PointerEvent as ReactPointerEvent, useState } from 'react';
-import { keyToTimeline, volumeLine } from '#shared/motion/keyframes.ts';
+import { keyToTimeline } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import { modHeld } from '#window/commands.ts';
 import { useT } from '#window/i18n/index.ts';
@@ -9,14 +9,10 @@ import * as store from '#window/state/store.ts';
 import { usePress } from '../parts/gestures.ts';
 import { tip } from '../parts/Tooltip.tsx';
 import css from './ClipView.module.css';
+import { KNOB_ROOM, lineSpan, lineY, soundLine } from './soundShape.ts';
 import { laneTime } from './view.ts';
 
 const { get, volumeToY, yToVolume } = store;
-
-/** Room above and below the line, in pixels. */
-const PAD = 3;
-/** A fade knob stands at least this far from its edge, in pixels; let go one pixel further, it leaves no fade. */
-const KNOB_ROOM = 8;
 
 export function volumeText(v: number): string {
   const db = 20 * Math.log10(v);
@@ -46,8 +42,7 @@ export const SoundLine = memo(function SoundLine({ clip, height }: SoundLineProp
   const press = usePress();
   const [shown, setShown] = useState<Tip | null>(null);
   const { id, start, duration, fadeIn, fadeOut } = clip;
-  const span = height - 2 * PAD;
-  const yOf = (v: number) => PAD + volumeToY(v) * span;
+  const span = lineSpan(height);
   const keys = clip.keys?.volume ?? [];
   const times = keys.map((key) => keyToTimeline(clip, key.t) - start);
 
@@ -115,26 +110,18 @@ export const SoundLine = memo(function SoundLine({ clip, height }: SoundLineProp
       };
     });
 
-  const level = yOf(clip.volume);
-  const line = keys.length
-    ? volumeLine(clip).map(([at, v]) => [at, yOf(v)])
-    : [
-        [0, level],
-        [duration, level],
-      ];
-  const points = line.map((point) => point.join()).join(' ');
+  const points = soundLine(clip, height)
+    .map((point) => point.join())
+    .join(' ');
   return (
     <>
       <svg className={css.sound} viewBox={`0 0 ${duration} ${height}`} preserveAspectRatio="none" aria-hidden="true">
-        {fadeIn > 0 && <Fade points={`0,${height} ${fadeIn},0`} corner="0,0" />}
-        {fadeOut > 0 && <Fade points={`${duration},${height} ${duration - fadeOut},0`} corner={`${duration},0`} />}
-        <polyline className={css.line} points={points} />
         <polyline className={css.reach} points={points} onPointerDown={pressLine} />
         {keys.map((key, index) => (
           <path
             key={key.t}
             className={css.point}
-            d={`M${times[index]} ${yOf(key.v)}h0`}
+            d={`M${times[index]} ${lineY(key.v, height)}h0`}
             onPointerDown={(event) => take(event, () => dragPoint(index, times[index]!))}
             onDoubleClick={(event) => {
               event.stopPropagation();
@@ -165,13 +152,3 @@ export const SoundLine = memo(function SoundLine({ clip, height }: SoundLineProp
     </>
   );
 });
-
-/** A darkened corner with its slanted side. */
-function Fade({ points, corner }: { points: string; corner: string }) {
-  return (
-    <>
-      <polygon className={css.shade} points={`${points} ${corner}`} />
-      <polyline className={css.slant} points={points} />
-    </>
-  );
-}

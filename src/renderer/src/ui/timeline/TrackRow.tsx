@@ -95,10 +95,9 @@ function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
 
   const shown = clips.filter((clip) => clip.start * pps < from + width && clipEnd(clip) * pps > from);
   const front = shown.filter((clip) => selected.has(clip.id));
-  const back = front.length ? shown.filter((clip) => !selected.has(clip.id)) : shown;
   return (
     <>
-      <LaneCanvas clips={[...back, ...front]} {...{ assets, from, width, height, pps }} />
+      <LaneCanvas clips={shown} locked={track.locked} {...{ assets, selected, from, width, height, pps }} />
       {shown.map((clip) => (
         <ClipView
           key={clip.id}

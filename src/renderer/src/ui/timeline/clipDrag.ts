@@ -4,8 +4,9 @@
  */
 
 import type { PointerEvent as ReactPointerEvent } from 'react';
+import { withClips } from '#shared/motion/clipTime.ts';
 import { leaveCopies, settleMove } from '#shared/moving.ts';
-import { type Clip, type Project, snapToFrame } from '#shared/project.ts';
+import { type Clip, snapToFrame } from '#shared/project.ts';
 import { clipPoints, type Snap, snapDelta } from '#shared/snapping.ts';
 import { beatsOnTimeline } from '#shared/sound/beats.ts';
 import { clipEnd, ensureTrack, kindOfTrack, lockedTracks, trackAccepts } from '#shared/tracks.ts';
@@ -149,17 +150,26 @@ function moveDrag(grabbed: Clip, from: number, copying: boolean): Drag {
 }
 
 /** Puts clips `by` seconds from where they were, and onto a track when one is given. */
-function placeClips(clips: Clip[], by: number, trackId?: string): void {
-  const { project } = get();
+function placeClips(before: Clip[], by: number, trackId?: string): void {
+  const { clips, fps } = get().project;
+  replaceClips(
+    before.flatMap(({ id, start }) => {
+      const clip = clips[id];
+      return clip ? { ...clip, start: snapToFrame(start + by, fps), trackId: trackId ?? clip.trackId } : [];
+    }),
+  );
+}
+
+/** One step of a drag; nothing happens when the clips are already as given. */
+function replaceClips(changed: Clip[]): void {
+  const { clips } = get().project;
+  const moved = changed.filter((clip) => {
+    const now = clips[clip.id];
+    return now && (now.start !== clip.start || now.duration !== clip.duration || now.trackId !== clip.trackId);
+  });
+  if (!moved.length) return;
   edit((draft) => {
-    for (const { id, start: before } of clips) {
-      const clip = project.clips[id];
-      const start = snapToFrame(before + by, project.fps);
-      const track = trackId ?? clip?.trackId;
-      // Whole records are cheaper than a draft for each clip.
-      if (clip && track && (clip.start !== start || clip.trackId !== track))
-        draft.clips[id] = { ...clip, start, trackId: track };
-    }
+    draft.clips = withClips(clips, moved);
   });
 }
 
@@ -177,15 +187,13 @@ function trimDrag(clip: Clip, edge: Edge, from: number, ripple: boolean): Drag {
       const next = trimmed(clip, edge, frameWithin(room, to + snap.delta, project.fps), ripple);
       const shift = next.duration - clip.duration;
       showSnap(snap);
-      edit((draft) => {
-        if (!draft.clips[clip.id]) return;
-        draft.clips[clip.id] = next;
-        for (const follower of followers) moveFollower(draft, follower.clip, Math.max(shift, -follower.room));
-      });
+      replaceClips([
+        next,
+        ...followers.map(({ clip: follower, room: back }) => ({
+          ...follower,
+          start: follower.start + Math.max(shift, -back),
+        })),
+      ]);
     },
   };
-}
-
-function moveFollower(draft: Project, before: Clip, by: number): void {
-  if (draft.clips[before.id]) draft.clips[before.id] = { ...before, start: before.start + by };
 }

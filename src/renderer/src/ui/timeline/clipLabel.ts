@@ -1,13 +1,13 @@
 /** What a clip is called on its block, and the icon of its kind. */
 
-import { AudioLines, CircleSlash2, Film, Image, Layers, type LucideIcon, Type } from 'lucide-react';
+import { CircleSlash2, Image, Layers, type LucideIcon, Music2, Type, Video } from 'lucide-react';
 import type { Clip, ClipKind } from '#shared/project.ts';
 import type { Lookup } from '#window/i18n/index.ts';
 
 const ICONS: Record<ClipKind, LucideIcon> = {
-  video: Film,
+  video: Video,
   image: Image,
-  audio: AudioLines,
+  audio: Music2,
   text: Type,
   adjust: CircleSlash2,
 };

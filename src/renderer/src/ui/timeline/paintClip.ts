@@ -6,8 +6,9 @@ import { beatsOnTimeline } from '#shared/sound/beats.ts';
 import { clipEnd, TOUCH } from '#shared/tracks.ts';
 import { token } from '../parts/canvas.ts';
 import { peaksAt, pictureAt } from './files.ts';
+import { knobX, lineY, soundLine } from './soundShape.ts';
 
-/** Where a clip stands on the canvas, in pixels, and the stretch of the canvas to draw. */
+/** Where a clip stands on the canvas, in pixels, and how it is shown there. */
 export type Spot = {
   left: number;
   width: number;
@@ -16,6 +17,9 @@ export type Spot = {
   from: number;
   to: number;
   pps: number;
+  selected: boolean;
+  /** Shows its volume. */
+  heard: boolean;
 };
 
 type Paint = (canvas: CanvasRenderingContext2D, clip: Clip, asset: Asset, spot: Spot) => void;
@@ -83,6 +87,53 @@ const wave: Paint = (canvas, { offset, speed, volume }, asset, { height, from, t
 
 const FACES: Partial<Record<Clip['kind'], Paint>> = { video: filmStrip, image: pictures, audio: wave };
 
+function paintLine(canvas: CanvasRenderingContext2D, points: (readonly [x: number, y: number])[]): void {
+  canvas.beginPath();
+  for (const [x, y] of points) canvas.lineTo(x, y);
+  canvas.stroke();
+}
+
+function paintDot(canvas: CanvasRenderingContext2D, x: number, y: number, radius: number): void {
+  canvas.beginPath();
+  canvas.arc(x, y, radius, 0, 2 * Math.PI);
+  canvas.fill();
+}
+
+/** The corner that a fade takes away, with its slanted side. */
+function paintFade(canvas: CanvasRenderingContext2D, edge: number, end: number, height: number): void {
+  canvas.fillStyle = token('--clip-shade');
+  canvas.beginPath();
+  canvas.moveTo(edge, 0);
+  canvas.lineTo(end, 0);
+  canvas.lineTo(edge, height);
+  canvas.fill();
+  paintLine(canvas, [
+    [edge, height],
+    [end, 0],
+  ]);
+}
+
+const POINT = 3.6;
+const KNOB = 4;
+const KNOB_Y = 7;
+
+/** The fades, the volume line and its points. */
+function paintSound(canvas: CanvasRenderingContext2D, clip: Clip, { width, height, pps, selected }: Spot): void {
+  const { start, fadeIn, fadeOut, keys } = clip;
+  canvas.strokeStyle = token(clip.kind === 'audio' ? '--clip-ink' : '--clip-wave');
+  if (fadeIn > 0) paintFade(canvas, 0, fadeIn * pps, height);
+  if (fadeOut > 0) paintFade(canvas, width, width - fadeOut * pps, height);
+  paintLine(
+    canvas,
+    soundLine(clip, height).map(([t, y]) => [t * pps, y]),
+  );
+  canvas.fillStyle = token('--clip-ink');
+  for (const { t, v } of keys?.volume ?? [])
+    paintDot(canvas, (keyToTimeline(clip, t) - start) * pps, lineY(v, height), POINT);
+  if (selected || fadeIn > 0) paintDot(canvas, knobX('in', fadeIn * pps, width), KNOB_Y, KNOB);
+  if (selected || fadeOut > 0) paintDot(canvas, knobX('out', fadeOut * pps, width), KNOB_Y, KNOB);
+}
+
 /** Key times closer than this many to the second count once. */
 const KEY_RATE = 1000;
 /** Half the height of a keyframe's mark. */
@@ -148,5 +199,6 @@ export function paintClip(canvas: CanvasRenderingContext2D, clip: Clip, asset: A
   else if (asset) FACES[clip.kind]?.(canvas, clip, asset, spot);
   if (clip.beats) paintBeats(canvas, clip, spot);
   if (clip.keys) paintKeys(canvas, clip, spot);
+  if (spot.heard) paintSound(canvas, clip, spot);
   canvas.restore();
 }

@@ -3,7 +3,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import {
   EASES,
-  type Ease,
   ease as easeAt,
   KEY_PROPS,
   type KeyMap,
@@ -39,7 +38,6 @@ export function KeyTools({ clip, keys }: { clip: Clip; keys: KeyMap }) {
   });
 
   const named = curve === 'bezier' ? null : curve;
-  const setCurve = (ease: Ease) => setKeyEase(id, ease);
   return (
     <Section>
       <Row label={t('keyframes')}>
@@ -55,7 +53,7 @@ export function KeyTools({ clip, keys }: { clip: Clip; keys: KeyMap }) {
           label={t('curveHere')}
           curves={PATHS.map((row) => ({ ...row, name: t(`ease_${row.value}`) }))}
           value={named}
-          onChange={setCurve}
+          onChange={(ease) => setKeyEase(id, ease)}
         />
       )}
       {named && <Button onClick={() => setKeyEase(id, named, true)}>{t('curveAll')}</Button>}

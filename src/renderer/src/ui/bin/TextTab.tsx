@@ -1,0 +1,43 @@
+/** What adds words to the film. */
+
+import { type LucideIcon, Type } from 'lucide-react';
+import { type TextKey, useT } from '#window/i18n/index.ts';
+import { addTextClip, get } from '#window/state/store.ts';
+import { tip } from '../parts/Tooltip.tsx';
+import css from './TextTab.module.css';
+
+type QuickTool = { icon: LucideIcon; tint: string; title: TextKey; line: TextKey; hint: TextKey; run: () => void };
+
+const QUICK_TOOLS: readonly QuickTool[] = [
+  {
+    icon: Type,
+    tint: '#e0a437',
+    title: 'textAdd',
+    line: 'textAddLine',
+    hint: 'textAddHint',
+    run: () => addTextClip(get().lang === 'ar' ? 'اكتب هنا' : 'Type here'),
+  },
+];
+
+export function TextTab() {
+  const t = useT();
+  return (
+    <div className={css.tab}>
+      <h3>{t('quickTools')}</h3>
+      {QUICK_TOOLS.map(({ icon: Icon, tint, title, line, hint, run }) => (
+        <button
+          key={title}
+          type="button"
+          className={css.tool}
+          style={{ '--tint': tint }}
+          {...tip(t(hint))}
+          onClick={run}
+        >
+          <Icon size={18} strokeWidth={1.75} />
+          <b>{t(title)}</b>
+          <span>{t(line)}</span>
+        </button>
+      ))}
+    </div>
+  );
+}
