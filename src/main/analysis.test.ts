@@ -36,6 +36,14 @@ test('a video has a thumbnail and a strip that shows each moment in its place', 
   expect(late[2]).toBeGreaterThan(200);
 });
 
+test('the last frame fills the strip where the sound goes on alone', async () => {
+  const frame = source('color=red:s=320x180:r=25:d=0.04');
+  const asset = await assetOf(make('brief.mp4', ...frame, ...source('sine=d=1.2'), '-pix_fmt', 'yuv420p'));
+  const { strip } = await makeThumbs(asset);
+  expect(strip?.count).toBe(3);
+  expect(colour(strip?.path ?? '', 2 * 96 + 40, 20)[0]).toBeGreaterThan(200);
+});
+
 test('a long video’s strip is made from its key frames', async () => {
   const film = source("color=red:s=64x36:r=2:d=400,drawbox=color=blue:t=fill:enable='gte(t,200)'");
   const { strip } = await makeThumbs(await assetOf(make('long.mp4', ...film, '-g', '4', '-pix_fmt', 'yuv420p')));

@@ -126,7 +126,9 @@ async function makeStrip(asset: Asset): Promise<ThumbStrip | null> {
   const tileW = Math.max(2, 2 * Math.round((TILE_HEIGHT * width) / height / 2));
   const interval = Math.max(0.5, duration / TILES);
   const count = Math.max(1, Math.ceil(duration / interval));
-  const tiles = `fps=1/${interval.toFixed(6)},scale=${tileW}:${TILE_HEIGHT},tile=${count}x1`;
+  // The picture can end before the file does; its last frame then fills the tiles that are left.
+  const lasting = 'tpad=stop=-1:stop_mode=clone';
+  const tiles = `${lasting},fps=1/${interval.toFixed(6)},scale=${tileW}:${TILE_HEIGHT},tile=${count}x1`;
   const decoding = [...DECODER_THREADS, ...(interval >= KEY_FRAMES_DO ? KEY_FRAMES : ROUGHLY)];
   const picture = ['-an', '-vf', tiles, '-frames:v', '1', '-q:v', '5', '-update', '1'];
   const path = await cached(asset, '-strip.jpg', async (unfinished) =>

@@ -63,7 +63,8 @@ async function writeBeside<T>(path: string, content: Content, place: (unfinished
   const folder = dirname(path);
   const unfinished = join(folder, `.qirvane-${process.pid}-${++written}.tmp`);
   try {
-    await mkdir(folder, { recursive: true });
+    // Of a read-only disk the recursive form only says that the folder isn't there.
+    await mkdir(folder, { recursive: true }).catch(() => mkdir(folder));
     await tidyOnce(folder);
     const file = await open(unfinished, 'w');
     try {

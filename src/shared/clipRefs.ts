@@ -2,16 +2,23 @@
 
 import type { Clip } from './project.ts';
 
+/** Gives the clip to name in place of another one; nothing when there is none. */
+export type Pointer = (id: string) => string | undefined;
+
 /**
- * The clip with every clip id passed through `to`. Where that gives nothing, ties to other clips stay as they were,
- * and sounds that were placed for the original are let go.
+ * The clip with every clip id passed through `to`. Where that gives nothing, what it follows or lies behind stays as it
+ * was; sounds that were placed for the original are let go, and a sound taken out of a video is one of its own.
  */
-export function repointed(clip: Clip, to: (id: string) => string | undefined): Clip {
+export function repointed(clip: Clip, to: Pointer): Clip {
   const tied = (id: string) => to(id) ?? id;
   const own = (ids: string[]) => ids.map(to).filter((id) => id !== undefined);
 
   const copy = { ...clip };
-  if (copy.linkedTo) copy.linkedTo = tied(copy.linkedTo);
+  if (copy.linkedTo) {
+    const video = to(copy.linkedTo);
+    if (video) copy.linkedTo = video;
+    else delete copy.linkedTo;
+  }
   if (copy.follow) copy.follow = { ...copy.follow, clipId: tied(copy.follow.clipId) };
   if (copy.behind) copy.behind = { target: tied(copy.behind.target) };
   if (copy.pin) copy.pin = { ...copy.pin, footage: tied(copy.pin.footage) };
@@ -24,4 +31,9 @@ export function repointed(clip: Clip, to: (id: string) => string | undefined): C
     copy.transitionIn = sound ? { ...transition, soundClip: sound } : transition;
   }
   return copy;
+}
+
+/** Whether `to` has another clip for one that this clip follows, lies behind, listens to or was taken out of. */
+export function isTied({ linkedTo, follow, behind, pin, ui }: Clip, to: Pointer): boolean {
+  return [linkedTo, follow?.clipId, behind?.target, pin?.footage, ui?.source].some((id) => id && to(id));
 }

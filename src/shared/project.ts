@@ -1,5 +1,6 @@
 /** The document: one project with its sequences, tracks, clips and media, and the small pure functions on them. */
 
+import { isDraft } from 'immer';
 import { nanoid } from 'nanoid';
 import type { Grade } from './color/grade.ts';
 import type { ChromaKey, Flash, Ring } from './color/occlusion.ts';
@@ -240,13 +241,18 @@ export function clampToClip(clip: Clip, s: number): number {
   return clamp(s, clip.offset, clip.offset + clip.duration * clip.speed);
 }
 
-/** The end of the open sequence's last clip. */
-export function projectDuration(project: Pick<SequenceFields, 'clips'>): number {
+const ends = new WeakMap<SequenceFields['clips'], number>();
+
+/** The end of the open sequence's last clip. It is kept with the clips: playback asks for it on every tick. */
+export function projectDuration({ clips }: Pick<SequenceFields, 'clips'>): number {
+  const known = ends.get(clips);
+  if (known !== undefined) return known;
   let end = 0;
-  for (const id in project.clips) {
-    const clip = project.clips[id]!;
+  for (const id in clips) {
+    const clip = clips[id]!;
     end = Math.max(end, clip.start + clip.duration);
   }
+  if (!isDraft(clips)) ends.set(clips, end);
   return end;
 }
 
@@ -289,13 +295,20 @@ export function emptySequence(): SequenceFields {
   return { width: 1920, height: 1080, fps: 30, tracks: [newTrack('visual'), newTrack('audio')], clips: {} };
 }
 
+const UNTITLED = 'Untitled';
+
+/** The name that its user gave a project; empty when it has none. */
+export function givenName(name: string): string {
+  return name === UNTITLED ? '' : name;
+}
+
 export function createProject(name = ''): Project {
   const seqId = nanoid(10);
   const now = Date.now();
   return {
     version: 1,
     id: nanoid(10),
-    name: name.trim() || 'Untitled',
+    name: name.trim() || UNTITLED,
     ...emptySequence(),
     assets: {},
     seqId,

@@ -1,9 +1,10 @@
 /** Cutting stretches of time out of a sequence. */
 
 import { nanoid } from 'nanoid';
-import { repointed } from './clipRefs.ts';
+import { isTied, repointed } from './clipRefs.ts';
+import { listClips } from './motion/clipTime.ts';
 import type { Clip, SequenceFields } from './project.ts';
-import { clipEnd, lockedTracks, piece, plainClip, type Span, shortest, TOUCH } from './tracks.ts';
+import { clipEnd, lockedTracks, piece, type Span, shortest, TOUCH } from './tracks.ts';
 
 /** Spans in order, those that touch made one, without empty ones. */
 export function mergeSpans(spans: Span[]): Span[] {
@@ -16,63 +17,83 @@ export function mergeSpans(spans: Span[]): Span[] {
   return merged;
 }
 
-/** A stretch of a clip that stays: its timeline times before the cut, and whether each edge is a new one. */
-type Kept = Span & { cutBefore: boolean; cutAfter: boolean };
-
-/** What the ranges leave of a clip. Ranges are sorted and apart. */
-function keptParts(clip: Clip, ranges: Span[]): Kept[] {
-  const end = clipEnd(clip);
-  const kept: Kept[] = [];
-  let rest: Kept | null = { start: clip.start, end, cutBefore: false, cutAfter: false };
-  for (const range of ranges) {
-    if (!rest || range.start >= end - TOUCH) break;
-    if (range.end <= rest.start + TOUCH) continue;
-    if (range.start > rest.start + TOUCH) kept.push({ ...rest, end: range.start, cutAfter: true });
-    rest = range.end < end - TOUCH ? { start: range.end, end, cutBefore: true, cutAfter: false } : null;
+/** The index of the first range that ends after a time. */
+function rangeAfter(ranges: Span[], t: number): number {
+  let low = 0;
+  let high = ranges.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (ranges[middle]!.end > t) high = middle;
+    else low = middle + 1;
   }
-  return rest ? [...kept, rest] : kept;
+  return low;
+}
+
+/** A stretch of a clip that stays: its timeline times before the cut, and whether each edge is a new one. */
+type Part = Span & { id: string; cutBefore: boolean; cutAfter: boolean };
+
+/** What the ranges leave of a clip, without new pieces shorter than a frame. The first part is the clip itself. */
+function partsOf(clip: Clip, ranges: Span[], frame: number): Part[] {
+  const end = clipEnd(clip);
+  const parts: Part[] = [];
+  const keep = (from: number, to: number) => {
+    const cutBefore = from > clip.start;
+    const cutAfter = to < end;
+    if ((cutBefore || cutAfter) && to - from < frame) return;
+    const id = parts.length ? nanoid(10) : clip.id;
+    parts.push({ id, start: from, end: to, cutBefore, cutAfter });
+  };
+
+  let from = clip.start;
+  for (let i = rangeAfter(ranges, from + TOUCH); i < ranges.length; i++) {
+    const range = ranges[i]!;
+    if (range.start >= end - TOUCH) break;
+    keep(from, range.start);
+    from = range.end;
+  }
+  keep(from, end);
+  return parts;
+}
+
+function recordOf(clip: Clip, part: Part, start: number, soft: number): Clip {
+  if (!part.cutBefore && !part.cutAfter) return start === clip.start ? clip : { ...clip, start };
+  const cut = { ...clip, ...piece(clip, part.start, part.end), start };
+  const fade = Math.min(soft, cut.duration / 4);
+  if (part.cutBefore) cut.fadeIn = fade;
+  if (part.cutAfter) cut.fadeOut = fade;
+  return cut;
 }
 
 /**
- * Takes sorted, separate ranges out of every unlocked track and closes the gaps. The new ends get a fade of `soft`
- * seconds, at most a quarter of their piece.
+ * The clips when sorted, separate ranges are taken out of every unlocked track and the gaps closed. The new ends get a
+ * fade of `soft` seconds, at most a quarter of their piece.
  */
-export function cutRanges(draft: SequenceFields, ranges: Span[], soft: number): void {
-  const removedBefore = (t: number) => {
-    let removed = 0;
-    for (const range of ranges) {
-      if (range.start >= t - TOUCH) break;
-      removed += Math.min(range.end, t) - range.start;
-    }
-    return removed;
+export function cutRanges(sequence: SequenceFields, ranges: Span[], soft: number): SequenceFields['clips'] {
+  const removed = [0];
+  for (const { start, end } of ranges) removed.push(removed.at(-1)! + end - start);
+  const moved = (t: number) => Math.max(0, t - removed[rangeAfter(ranges, t + TOUCH)]!);
+
+  const locked = lockedTracks(sequence);
+  const open = listClips(sequence.clips).filter((clip) => !locked.has(clip.trackId));
+  const parts = new Map(open.map((clip) => [clip.id, partsOf(clip, ranges, shortest(sequence))]));
+  /** Gives the new clip that a clip has become at a time; nothing where it is still itself. */
+  const pieceAt = (t: number) => (id: string) => {
+    const under = parts.get(id)?.findLast((part) => part.start <= t + TOUCH);
+    return under && under.id !== id ? under.id : undefined;
   };
 
-  const locked = lockedTracks(draft);
-  const clips: Record<string, Clip> = {};
-  let changed = false;
-  for (const draftClip of Object.values(draft.clips)) {
-    const clip = plainClip(draftClip);
-    if (locked.has(clip.trackId)) {
-      clips[clip.id] = clip;
-      continue;
-    }
-    const parts = keptParts(clip, ranges).filter((part) => part.end - part.start >= shortest(draft));
-    changed ||= parts.length !== 1;
-    for (const [index, part] of parts.entries()) {
-      const start = part.start - removedBefore(part.start);
-      const whole = !part.cutBefore && !part.cutAfter;
-      changed ||= !whole || start !== clip.start;
-      const cut = whole ? { ...clip, start } : { ...clip, ...piece(clip, part.start, part.end), start };
-      const fade = Math.min(soft, cut.duration / 4);
-      if (part.cutBefore) cut.fadeIn = fade;
-      if (part.cutAfter) cut.fadeOut = fade;
-      if (index > 0) {
-        delete cut.linkedTo;
-        delete cut.transitionIn;
-      }
-      const id = index > 0 ? nanoid(10) : clip.id;
-      clips[id] = index > 0 ? { ...repointed(cut, () => undefined), id } : cut;
+  const left: SequenceFields['clips'] = {};
+  for (const clip of listClips(sequence.clips)) {
+    const own = parts.get(clip.id);
+    if (!own) left[clip.id] = clip;
+    for (const part of own ?? []) {
+      const to = pieceAt(part.start);
+      const record = recordOf(clip, part, moved(part.start), soft);
+      if (part.id !== clip.id) {
+        const { transitionIn, ...kept } = repointed(record, to);
+        left[part.id] = { ...kept, id: part.id };
+      } else left[clip.id] = isTied(clip, to) ? repointed(record, (id) => to(id) ?? id) : record;
     }
   }
-  if (changed) draft.clips = clips;
+  return left;
 }

@@ -3,9 +3,9 @@
  * swaps the two.
  */
 
-import { isDraft } from 'immer';
 import { nanoid } from 'nanoid';
 import { repointed } from './clipRefs.ts';
+import { listClips } from './motion/clipTime.ts';
 import {
   type Clip,
   createProject,
@@ -20,14 +20,13 @@ import {
   type Track,
 } from './project.ts';
 
-type Extent = {
+export type SequenceInfo = Pick<Sequence, 'id' | 'name' | 'width' | 'height' | 'fps'> & {
   /** The end of the last clip. */
   duration: number;
   /** How many. */
   clips: number;
+  open: boolean;
 };
-
-export type SequenceInfo = Pick<Sequence, 'id' | 'name' | 'width' | 'height' | 'fps'> & Extent & { open: boolean };
 
 /** Every sequence in the order in which they are listed. */
 export function seqOrder(project: Project): string[] {
@@ -37,20 +36,9 @@ export function seqOrder(project: Project): string[] {
   return [...new Set([...first, ...listed, ...Object.keys(sequences)])];
 }
 
-const extents = new WeakMap<Record<string, Clip>, Extent>();
-
-/** Kept with the clips: what shows a sequence asks for it with every change of the store. */
-function extentOf(clips: Record<string, Clip>): Extent {
-  const known = isDraft(clips) ? undefined : extents.get(clips);
-  if (known) return known;
-  const extent = { duration: projectDuration({ clips }), clips: Object.keys(clips).length };
-  if (!isDraft(clips)) extents.set(clips, extent);
-  return extent;
-}
-
 /** The end of the last clip. */
 export function seqDuration(clips: Record<string, Clip>): number {
-  return extentOf(clips).duration;
+  return projectDuration({ clips });
 }
 
 /** A sequence's clips, wherever they are kept. */
@@ -69,7 +57,8 @@ export function seqInfo(project: Project, id: string): SequenceInfo | null {
     width,
     height,
     fps,
-    ...extentOf(clips),
+    duration: seqDuration(clips),
+    clips: listClips(clips).length,
     open,
   };
 }

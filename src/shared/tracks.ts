@@ -1,8 +1,8 @@
 /** Tracks and the room on them: which clips fit where, and making room by clearing, cutting and moving. */
 
-import { current, type Draft, isDraft } from 'immer';
+import { current, type Draft, isDraft, original } from 'immer';
 import { nanoid } from 'nanoid';
-import { repointed } from './clipRefs.ts';
+import { isTied, repointed } from './clipRefs.ts';
 import { footageTime, meanSpeed, subRamp } from './motion/ramp.ts';
 import {
   type Asset,
@@ -20,7 +20,8 @@ import { seqClips, seqDuration } from './sequences.ts';
 export const TOUCH = 1e-6;
 
 export type Span = { start: number; end: number };
-type Lanes = Pick<SequenceFields, 'tracks' | 'clips'>;
+type Clips = Pick<SequenceFields, 'clips'>;
+type Lanes = Clips & Pick<SequenceFields, 'tracks'>;
 type Timed = Lanes & Pick<SequenceFields, 'fps'>;
 
 /** The shortest a piece of a clip may be: one frame. */
@@ -32,7 +33,7 @@ export function clipEnd(clip: Pick<Clip, 'start' | 'duration'>): number {
   return clip.start + clip.duration;
 }
 
-export function trackClips(project: Lanes, trackId: string): Clip[] {
+export function trackClips(project: Clips, trackId: string): Clip[] {
   return Object.values(project.clips)
     .filter((clip) => clip.trackId === trackId)
     .sort((a, b) => a.start - b.start);
@@ -66,40 +67,64 @@ export function maxClipDuration(clip: Clip, asset: Asset | undefined, project?: 
   return Math.max(0, (asset.duration - clip.offset) / clip.speed);
 }
 
-function overlaps(clip: Clip, from: number, to: number, tolerance: number): boolean {
-  return clip.start < to - tolerance && clipEnd(clip) > from + tolerance;
+function overlaps(clip: Clip, from: number, to: number): boolean {
+  return clip.start < to - TOUCH && clipEnd(clip) > from + TOUCH;
 }
 
 /** Whether nothing on the track lies between the two times. */
-export function isFree(project: Lanes, trackId: string, from: number, to: number, tolerance = TOUCH): boolean {
+export function isFree(project: Clips, trackId: string, from: number, to: number): boolean {
   for (const id in project.clips) {
     const clip = project.clips[id]!;
-    if (clip.trackId === trackId && overlaps(clip, from, to, tolerance)) return false;
+    if (clip.trackId === trackId && overlaps(clip, from, to)) return false;
   }
   return true;
 }
 
 /** The start nearest to `desired` where a clip of that length fits on the track. */
-export function findFreeStart(project: Lanes, trackId: string, desired: number, duration: number): number {
+export function findFreeStart(project: Clips, trackId: string, desired: number, duration: number): number {
   const others = trackClips(project, trackId);
-  const fits = (start: number) =>
-    start >= -TOUCH && others.every((clip) => !overlaps(clip, start, start + duration, TOUCH));
-  if (fits(desired)) return Math.max(0, desired);
+  if (desired >= -TOUCH && !others.some((clip) => overlaps(clip, desired, desired + duration)))
+    return Math.max(0, desired);
 
-  let best = desired;
-  let distance = Number.POSITIVE_INFINITY;
-  for (const start of [0, ...others.flatMap((clip) => [clipEnd(clip), clip.start - duration])]) {
-    const away = Math.abs(start - desired);
-    if (away < distance && fits(start)) {
-      best = start;
-      distance = away;
-    }
+  let end = 0;
+  const roomBefore = others.map((clip) => {
+    const room = clip.start - end;
+    end = clipEnd(clip);
+    return room;
+  });
+  let best = Number.POSITIVE_INFINITY;
+  const consider = (start: number, room = Number.POSITIVE_INFINITY) => {
+    if (room >= duration - TOUCH && Math.abs(start - desired) < Math.abs(best - desired)) best = start;
+  };
+  consider(0, roomBefore[0]);
+  for (const [place, clip] of others.entries()) {
+    consider(clipEnd(clip), roomBefore[place + 1]);
+    consider(clip.start - duration, roomBefore[place]);
   }
   return Math.max(0, best);
 }
 
+/** What lies on each track: a change that places many clips asks for room on one row instead of the whole timeline. */
+export type Rows = Map<string, Clips>;
+
+export function rowOf(rows: Rows, trackId: string): Clips {
+  const row = rows.get(trackId) ?? { clips: {} };
+  rows.set(trackId, row);
+  return row;
+}
+
+export function addToRow(rows: Rows, clip: Clip): void {
+  rowOf(rows, clip.trackId).clips[clip.id] = clip;
+}
+
+export function rowsOf(clips: Clip[]): Rows {
+  const rows: Rows = new Map();
+  for (const clip of clips) addToRow(rows, clip);
+  return rows;
+}
+
 /** The empty stretch around a time, when a clip follows it. */
-export function gapAt(project: Lanes, trackId: string, time: number): Span | null {
+export function gapAt(project: Clips, trackId: string, time: number): Span | null {
   let start = 0;
   let end = Number.POSITIVE_INFINITY;
   for (const clip of trackClips(project, trackId)) {
@@ -126,28 +151,47 @@ export function plainClip(clip: Clip): Clip {
   return isDraft(clip) ? current(clip as Draft<Clip>) : clip;
 }
 
+/** The clips as they were when their draft was made: reading thousands of drafts takes long. */
+function plainClips({ clips }: Clips): Clip[] {
+  return Object.values(isDraft(clips) ? (original(clips as Draft<Clips['clips']>) ?? {}) : clips);
+}
+
 /**
- * Makes new clips of what a cut at `at` leaves on its right side; the clips themselves stay as they are. Sounds stay
- * tied to their videos when both are cut.
+ * Takes what lies between two times out of clips that reach into it; where both times are one, it only cuts them. What
+ * is left on both sides becomes two clips, and what is shorter than a frame goes. Gives the new clips.
  */
-export function rightPieces(draft: Lanes, clips: Clip[], at: number): Clip[] {
+export function cutOut(draft: Timed, clips: Clip[], from: number, to: number): Clip[] {
+  const hasLeft = (clip: Clip) => from - clip.start >= shortest(draft);
+  const hasRight = (clip: Clip) => clipEnd(clip) - to >= shortest(draft);
+  const halved = clips.filter((clip) => hasLeft(clip) && hasRight(clip));
+  const made = halved.length ? rightPieces(draft, halved, to) : [];
+  for (const clip of clips) {
+    const whole = plainClip(clip);
+    if (hasLeft(whole)) Object.assign(clip, piece(whole, whole.start, from), { fadeOut: 0 });
+    else if (hasRight(whole)) {
+      Object.assign(clip, piece(whole, to, clipEnd(whole)), { fadeIn: 0 });
+      delete clip.transitionIn;
+    } else delete draft.clips[clip.id];
+  }
+  return made;
+}
+
+/** Makes new clips of what lies right of a cut, and ties to them what lies there too. */
+function rightPieces(draft: Clips, clips: Clip[], at: number): Clip[] {
   const ids = new Map(clips.map((clip) => [clip.id, nanoid(10)]));
-  return clips.map((clip) => {
-    const { transitionIn, ...kept } = plainClip(clip);
-    const rest = repointed(kept, (id) => ids.get(id));
-    if (clip.linkedTo && !ids.has(clip.linkedTo)) delete rest.linkedTo;
-    Object.assign(rest, piece(clip, at, clipEnd(clip)), { id: ids.get(clip.id), fadeIn: 0 });
-    draft.clips[rest.id] = rest;
-    return rest;
+  const right = (id: string) => ids.get(id);
+  const made = clips.map((clip) => {
+    const whole = plainClip(clip);
+    const { transitionIn, ...kept } = repointed(whole, right);
+    return { ...kept, ...piece(whole, at, clipEnd(whole)), id: ids.get(whole.id)!, fadeIn: 0 };
   });
-}
-
-export function keepLeft(clip: Clip, to: number): void {
-  Object.assign(clip, piece(clip, clip.start, to), { fadeOut: 0 });
-}
-
-export function keepRight(clip: Clip, from: number): void {
-  Object.assign(clip, piece(clip, from, clipEnd(clip)), { fadeIn: 0 });
+  for (const { id } of plainClips(draft).filter((clip) => isTied(clip, right))) {
+    const clip = draft.clips[id];
+    if (clip && clip.start >= at - TOUCH)
+      draft.clips[id] = repointed(plainClip(clip), (other) => right(other) ?? other);
+  }
+  for (const clip of made) draft.clips[clip.id] = clip;
+  return made;
 }
 
 /** Adds a track at the top or bottom of its group; visual tracks come first in the list. */
@@ -158,6 +202,14 @@ export function ensureTrack(draft: Lanes, kind: TrackKind, where: 'top' | 'botto
   const at = kind === 'visual' ? (where === 'top' ? 0 : border) : where === 'top' ? border : draft.tracks.length;
   draft.tracks.splice(at, 0, track);
   return draft.tracks[at]!;
+}
+
+/** The first unlocked sound track that is free between two times, or a new one below the others. */
+export function soundTrackFor(draft: Lanes, rows: Rows, from: number, to: number): Track {
+  const free = draft.tracks.find(
+    (track) => track.kind === 'audio' && !track.locked && isFree(rowOf(rows, track.id), track.id, from, to),
+  );
+  return free ?? ensureTrack(draft, 'audio', 'bottom');
 }
 
 /** Removes empty tracks from the top of each group down; one of each kind stays. */
@@ -175,21 +227,8 @@ export function cleanupTracks(draft: Lanes): void {
 
 /** Clears a stretch of one track, leaving alone the clips in `keep`. */
 export function overwriteInDraft(draft: Timed, trackId: string, from: number, to: number, keep: string[]): void {
-  for (const clip of trackClips(draft, trackId)) {
-    const end = clipEnd(clip);
-    if (keep.includes(clip.id) || end <= from + TOUCH || clip.start >= to - TOUCH) continue;
-    const before = from - clip.start >= shortest(draft);
-    const after = end - to >= shortest(draft);
-    if (after) {
-      if (before) rightPieces(draft, [clip], to);
-      else {
-        keepRight(clip, to);
-        delete clip.transitionIn;
-      }
-    }
-    if (before) keepLeft(clip, from);
-    else if (!after) delete draft.clips[clip.id];
-  }
+  const hit = trackClips(draft, trackId).filter((clip) => !keep.includes(clip.id) && overlaps(clip, from, to));
+  cutOut(draft, hit, from, to);
 }
 
 /** Moves everything from `time` on later by `gap` on every unlocked track, cutting what lies across it. */
@@ -199,12 +238,11 @@ export function openGapInDraft(draft: SequenceFields, time: number, gap: number)
   const across: Clip[] = [];
   for (const clip of Object.values(draft.clips)) {
     if (locked.has(clip.trackId)) continue;
-    if (time - clip.start < shortest(draft)) clip.start += gap;
+    if (clip.start >= time - TOUCH) clip.start += gap;
     else if (clipEnd(clip) > time + TOUCH) across.push(clip);
   }
-  const long = across.filter((clip) => clipEnd(clip) - time >= shortest(draft));
-  for (const rest of rightPieces(draft, long, time)) rest.start = time + gap;
-  for (const clip of across) keepLeft(clip, time);
+  const pieces = [...across, ...cutOut(draft, across, time, time)];
+  for (const clip of pieces) if (clip.start >= time - TOUCH) clip.start += gap;
   for (const [at, marker] of (draft.markers ?? []).entries()) {
     if (marker >= time - TOUCH) draft.markers![at] = marker + gap;
   }

@@ -63,6 +63,7 @@ async function bundle(entry: string): Promise<Map<string, string | Uint8Array>> 
     logLevel: 'warn',
     publicDir: false,
     define: { 'process.env.NODE_ENV': '"production"' },
+    oxc: { jsx: { runtime: 'automatic', development: false } },
     build: {
       write: false,
       minify: false,

@@ -48,8 +48,8 @@ test('a click picks a clip, a drag moves it in one step, and a cancelled one end
     { selection: ['text'], steps: 0, running: false, at: [0, 0] },
     // Three pixels beside the middle line it is held there.
     { selection: ['text'], steps: 1, running: false, at: [60, 0] },
-    { selection: ['text'], steps: 2, running: false, at: [60, 0] },
-    { selection: [], steps: 2, running: false, at: [60, 0] },
+    { selection: ['text'], steps: 1, running: false, at: [60, 0] },
+    { selection: [], steps: 1, running: false, at: [60, 0] },
   ]);
 });
 

@@ -76,8 +76,8 @@ export const COMMANDS: readonly Command[] = [
     repeat: true,
     run: () => store.setZoom(get().pps / ZOOM_STEP),
   },
-  { group: 'timeline', label: 'zoomScroll', gesture: '⌘ Scroll' },
-  { group: 'timeline', label: 'hScroll', gesture: '⌥ Scroll' },
+  { group: 'timeline', label: 'zoomScroll', gesture: 'mod+Scroll' },
+  { group: 'timeline', label: 'hScroll', gesture: 'alt+Scroll' },
   { group: 'timeline', label: 'fitTimeline', combo: 'shift+KeyZ', run: fitTimeline },
   { group: 'timeline', label: 'deactivate', combo: 'KeyV', run: store.toggleDisabled },
   { group: 'timeline', label: 'extractAudio', combo: 'shift+ctrl+KeyS', run: store.toggleDetachAudio },
@@ -172,7 +172,7 @@ export function comboOf(event: Keys): string {
 
 /** The combo with its modifiers in their order. */
 export function normalise(combo: string): string {
-  const parts = combo.split('+');
+  const parts = combo.split('+').map((part) => (part === 'ctrl' && !MAC ? 'mod' : part));
   return [...ORDER.filter((name) => parts.slice(0, -1).includes(name)), parts.at(-1)].join('+');
 }
 
@@ -186,15 +186,11 @@ export function runShortcut(event: Keys & Pick<KeyboardEvent, 'repeat'>): boolea
   return true;
 }
 
+/** What is printed on the keys. */
 const SYMBOL: Record<string, string> = {
-  mod: '⌘',
-  shift: '⇧',
-  alt: '⌥',
-  ctrl: '⌃',
-  Backspace: '⌫',
-  Delete: '⌦',
-  Escape: 'esc',
-  Tab: '⇥',
+  ...(MAC
+    ? { mod: '⌘', shift: '⇧', alt: '⌥', ctrl: '⌃', Backspace: '⌫', Delete: '⌦', Escape: 'esc', Tab: '⇥' }
+    : { mod: 'Ctrl', shift: 'Shift', alt: 'Alt', Delete: 'Del', Escape: 'Esc' }),
   ArrowLeft: '←',
   ArrowRight: '→',
   ArrowUp: '↑',

@@ -11,7 +11,8 @@ const hook = { ...store, luts, preview, runExport, keyedTransform };
 export type TestHook = typeof hook;
 
 declare global {
-  var __zaverel: TestHook | undefined;
+  /** There in test mode only. */
+  var __zaverel: TestHook;
 }
 
 globalThis.__zaverel = hook;

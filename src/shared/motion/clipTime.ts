@@ -1,6 +1,6 @@
 /** Where and when a clip is shown and heard. Everything that draws, hits or mixes clips asks here, so that all agree. */
 
-import { isDraft } from 'immer';
+import { freeze, isDraft } from 'immer';
 import { type Asset, type Clip, clamp, type Project, type SequenceFields, type Transform } from '../project.ts';
 import { clipBlockMotion, revealOf } from './anims.ts';
 import { keyedExtras } from './extraProps.ts';
@@ -18,6 +18,19 @@ export function listClips(clips: SequenceFields['clips']): Clip[] {
   const list = Object.values(clips);
   lists.set(clips, list);
   return list;
+}
+
+/**
+ * The clips with changed records in place of old ones; those that are gone stay gone. On a long timeline this is many
+ * times faster than changing a draft, which copies the map by its entries.
+ */
+export function withClips(clips: SequenceFields['clips'], changed: Clip[]): SequenceFields['clips'] {
+  const records = new Map(changed.map((clip) => [clip.id, freeze(clip, true)]));
+  const list = listClips(clips).map((clip) => records.get(clip.id) ?? clip);
+  const next: SequenceFields['clips'] = {};
+  for (const clip of list) next[clip.id] = clip;
+  lists.set(next, list);
+  return Object.freeze(next);
 }
 
 /** Seconds by which a clip's edges lie earlier, so that a frame time just before a cut already shows the next clip. */

@@ -6,7 +6,6 @@ import { clamp, type Project, projectDuration } from '#shared/project.ts';
 import { buildAudioList } from '#shared/sound/audioList.ts';
 import { api } from '#window/state/api.ts';
 import { Film } from './exporter/Film.ts';
-import { Stopwatch } from './exporter/Stopwatch.ts';
 import { findUnready } from './exporter/unready.ts';
 import { loadLut } from './luts.ts';
 import { preview } from './preview.ts';
@@ -123,23 +122,22 @@ async function sendFrames(
   control: ExportControl,
 ): Promise<boolean> {
   const started = performance.now();
-  const watch = new Stopwatch();
   let frame = 0;
   let sending = Promise.resolve();
-  for await (const pixels of film.frames(watch)) {
+  for await (const pixels of film.frames()) {
     if (control.cancelled) return false;
     await sending;
     sending = api.exportFrame(session, pixels);
     // Its failure is heard where the next frame waits for it.
     sending.catch(() => {});
-    watch.lap('send');
+    film.log.lap('send');
     frame++;
     if (frame % REPORT_EVERY === 1 || frame === total) {
       onProgress({ frame, total, speed: (frame * 1000) / (performance.now() - started) });
     }
   }
   await sending;
-  watch.lap('send');
-  if (api.isTest) console.log('export timing ms/frame', [...film.files.sourceKinds].join(), watch.perFrame(total));
+  film.log.lap('send');
+  if (api.isTest) film.log.write(total);
   return true;
 }

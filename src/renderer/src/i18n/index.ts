@@ -19,6 +19,11 @@ export function useT(): Lookup {
   return lookups[useStore((state) => state.lang)];
 }
 
+/** Whether words are those of a key, in either language. */
+export function says(words: string, key: TextKey): boolean {
+  return words === dict[key].ar || words === dict[key].en;
+}
+
 /** A text with its placeholder ("{n}", "{p}" or "{s}") filled in. */
 export function fill(text: string, value: string | number): string {
   return text.replace(/\{[nps]\}/, () => String(value));

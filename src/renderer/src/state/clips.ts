@@ -108,7 +108,7 @@ function clipsAcross(t: number): Clip[] {
   );
 }
 
-/** Splits the clip `onlyClip` alone; without one the selected clips under the time, or else (or with `all`) every one. */
+/** Splits the selected clips under the time, or with none of them (or `all`) every clip there; or `onlyClip` alone. */
 export function splitAtPlayhead(all = false, at?: number, onlyClip?: string): void {
   const { project, playhead, selection } = get();
   const t = snapToFrame(at ?? playhead, project.fps);

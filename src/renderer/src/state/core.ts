@@ -58,6 +58,8 @@ export type EditorState = {
   notTaken: string[];
   /** Why the last save failed, until one succeeds. */
   saveError: string | null;
+  /** The id of the last project, when its file can't be read. */
+  damaged: string | null;
 
   selection: string[];
   playhead: number;
@@ -203,6 +205,7 @@ function initialState(): EditorState {
     importing: 0,
     notTaken: [],
     saveError: null,
+    damaged: null,
 
     playhead: 0,
     playRate: 1,

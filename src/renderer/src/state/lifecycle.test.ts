@@ -39,7 +39,7 @@ it('saves once, 700 ms after the last of quick changes', async () => {
   expect(saved).toEqual([get().project]);
 });
 
-it('is not put off by job progress, and by playback for no more than 30 s', async () => {
+it('is not put off by job progress, and by playback for no more than 2 s', async () => {
   change();
   for (let ms = 0; ms < 800; ms += 100) {
     set({ importing: ms });
@@ -48,7 +48,7 @@ it('is not put off by job progress, and by playback for no more than 30 s', asyn
   expect(saved).toHaveLength(1);
 
   change();
-  for (let ms = 0; ms < 31_000; ms += 100) {
+  for (let ms = 0; ms <= 2000; ms += 100) {
     store.setPlayhead(ms / 1000);
     await vi.advanceTimersByTimeAsync(100);
   }

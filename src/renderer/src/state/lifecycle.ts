@@ -9,8 +9,8 @@ import { api, reasonOf } from './api.ts';
 import { CLIP_STATE, type EditorState, edit, get, set, useStore } from './core.ts';
 
 const SAVE_DELAY = 700;
-/** Unsaved changes are never older than this, in milliseconds. */
-const OLDEST_CHANGE = 30_000;
+/** Between gestures no change stays unsaved for longer than this, in milliseconds, however quick the next ones come. */
+const OLDEST_CHANGE = 2_000;
 const RETRY_DELAY = 5_000;
 
 /** The project as the host was given it last; the empty one that the window starts with needs no saving. */
@@ -84,7 +84,7 @@ function scheduleSave(state: EditorState, before: EditorState): void {
 useStore.subscribe(scheduleSave);
 
 function show(project: Project): void {
-  set({ ...CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0 });
+  set({ ...CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0, damaged: null });
 }
 
 /** Counts the requests for another project: the latest one wins. */
@@ -129,12 +129,9 @@ export async function startNewProject(options: NewProject = {}, discard = false)
 
 /** Start-up: opens the project of last time, when there is one. */
 export async function boot(): Promise<void> {
-  try {
-    const id = await api.lastProjectId();
-    if (id) await openProject(id);
-  } finally {
-    set({ ready: true });
-  }
+  const id = await api.lastProjectId().catch(() => null);
+  const opened = id === null || (await openProject(id).catch(() => false));
+  set({ ready: true, damaged: opened ? null : id });
 }
 
 /** The open sequence's frame size and rate. */

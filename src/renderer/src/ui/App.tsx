@@ -21,13 +21,17 @@ function useWindowEvents(): void {
     boot();
     const heard = new AbortController();
     const { signal } = heard;
-    const stay = (event: Event) => event.preventDefault();
+    // A file dropped where nothing takes it must not make the window go to that file.
+    const refuse = (event: DragEvent) => {
+      if (event.defaultPrevented) return;
+      event.preventDefault();
+      if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
+    };
     addEventListener('keydown', onKey, { signal });
     addEventListener('pointerup', dropFocus, { signal });
     addEventListener('beforeunload', saveQuietly, { signal });
-    // A file dropped beside a drop zone must not make the window go to that file.
-    addEventListener('dragover', stay, { signal });
-    addEventListener('drop', stay, { signal });
+    addEventListener('dragover', refuse, { signal });
+    addEventListener('drop', refuse, { signal });
     addEventListener('pointermove', noteHoveredPane, { signal, passive: true });
     const stopMenu = api.onMenu(onMenu);
     return () => {

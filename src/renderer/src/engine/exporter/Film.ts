@@ -9,9 +9,9 @@ import { clipLayer } from '../clipLayer/kinds.ts';
 import { drawFrame } from '../frame/drawFrame.ts';
 import { Compositor } from '../gl/Compositor.ts';
 import { getLut } from '../luts.ts';
+import { ExportLog } from './ExportLog.ts';
 import { FilmFiles } from './FilmFiles.ts';
 import { FrameReader } from './FrameReader.ts';
-import type { Stopwatch } from './Stopwatch.ts';
 
 /** The files of a clip are opened this long before it comes on, in seconds of the film. */
 const AHEAD = 1;
@@ -27,12 +27,15 @@ export type FilmOptions = Size & {
 };
 
 export class Film {
+  readonly log = new ExportLog();
   private readonly project: Project;
   private readonly options: FilmOptions;
   private readonly comp = new Compositor(document.createElement('canvas'));
-  readonly files = new FilmFiles(this.comp);
+  private readonly files = new FilmFiles(this.comp, this.log);
   private readonly cache: LayerCache = new Map();
   private readonly reader: FrameReader;
+  /** The last frame whose clips were asked for. */
+  private opened = 0;
 
   /** `project` is flattened. */
   constructor(project: Project, options: FilmOptions) {
@@ -49,18 +52,19 @@ export class Film {
    * Every frame in its order: RGBA, the bottom row first. The GPU draws the next one meanwhile. The bytes stay as they
    * are until the frame after the next is asked for.
    */
-  async *frames(watch: Stopwatch): AsyncGenerator<Uint8Array, void, void> {
+  async *frames(): AsyncGenerator<Uint8Array, void, void> {
     const { width, height, total } = this.options;
     if (!this.comp.fullSize || Math.max(width, height) > this.comp.gpu.maxSize) {
       throw new Error('The picture is too large for this GPU');
     }
     const buffers = [new Uint8Array(width * height * 4), new Uint8Array(width * height * 4)] as const;
-    await this.draw(0, watch);
+    this.log.begin();
+    await this.draw(0);
     for (let frame = 0; frame < total; frame++) {
-      if (frame + 1 < total) await this.draw(frame + 1, watch);
+      if (frame + 1 < total) await this.draw(frame + 1);
       const pixels = buffers[frame % 2 === 0 ? 0 : 1];
       await this.reader.finish(pixels);
-      watch.lap('read');
+      this.log.lap('read');
       yield pixels;
     }
   }
@@ -69,24 +73,24 @@ export class Film {
     return this.options.from + frame / this.options.fps;
   }
 
-  private async draw(frame: number, watch: Stopwatch): Promise<void> {
-    const { comp, project, options } = this;
+  private async draw(frame: number): Promise<void> {
+    const { comp, project } = this;
     const t = this.timeOf(frame);
-    this.openAhead(frame + Math.round(AHEAD * options.fps));
-
     const keep = new Set<string>();
     const clips = this.seen(t);
-    for (;;) {
-      const awaited = this.ask(clips, t, keep);
-      watch.lap('upload');
-      if (awaited.length === 0) break;
+    let awaited = this.ask(clips, t, keep);
+    this.openAhead(frame);
+    this.log.lap('upload');
+    while (awaited.length > 0) {
       await Promise.all(awaited);
-      watch.lap('seek');
+      this.log.lap('seek');
+      awaited = this.ask(clips, t, keep);
+      this.log.lap('upload');
     }
     const sources = { comp, t, footage: this.files.footage([]), cache: this.cache, keep };
     drawFrame(comp, project, t, (clip, view) => clipLayer(sources, view, clip));
     this.reader.begin();
-    watch.lap('read');
+    this.log.lap('read');
 
     comp.releaseExcept(keep);
     this.releaseBefore(t);
@@ -104,12 +108,17 @@ export class Film {
     return awaited;
   }
 
-  /** Asks for the clips that begin with a later frame, and doesn't wait for them. */
+  /** Asks for the clips that begin soon, and doesn't wait for them. */
   private openAhead(frame: number): void {
-    if (frame >= this.options.total) return;
-    const before = this.seen(this.timeOf(frame - 1));
-    const beginning = this.seen(this.timeOf(frame)).filter((clip) => !before.includes(clip));
-    this.ask(beginning, this.timeOf(frame), new Set());
+    const { fps, total } = this.options;
+    const last = Math.min(total - 1, frame + Math.round(AHEAD * fps));
+    while (this.opened < last) {
+      const before = this.seen(this.timeOf(this.opened));
+      this.opened++;
+      const t = this.timeOf(this.opened);
+      const beginning = this.seen(t).filter((clip) => !before.includes(clip));
+      this.ask(beginning, t, new Set());
+    }
   }
 
   private releaseBefore(t: number): void {

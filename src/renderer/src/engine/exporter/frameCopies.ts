@@ -5,6 +5,7 @@
 
 import type { Compositor } from '../gl/Compositor.ts';
 import { drawPlain } from '../gl/plain.ts';
+import type { SourceFrame } from './frameSource.ts';
 
 /** Four pixels of a blue that a GPU shows as it is, and the browser's own code a little stronger. */
 const BLUE = Uint8Array.of(180, 180, 180, 180, 80, 100);
@@ -34,13 +35,16 @@ export async function canCopyFrames(comp: Compositor): Promise<boolean> {
 }
 
 /** The frame's pixels, the bottom row first; null when they don't lie in memory as they are shown. */
-export async function copyFrame(frame: VideoFrame, into: Uint8Array | null): Promise<Uint8Array | null> {
-  const { format, displayWidth, displayHeight, visibleRect } = frame;
-  if (format !== 'I420' || visibleRect?.width !== displayWidth || visibleRect.height !== displayHeight) return null;
-  const length = displayWidth * displayHeight * 4;
+export async function copyFrame(
+  { image, width, height }: SourceFrame,
+  into: Uint8Array | null,
+): Promise<Uint8Array | null> {
+  if (!(image instanceof VideoFrame) || image.format !== 'I420') return null;
+  if (image.visibleRect?.width !== width || image.visibleRect.height !== height) return null;
+  const length = width * height * 4;
   const pixels = into?.length === length ? into : new Uint8Array(length);
-  await frame.copyTo(pixels, { format: 'RGBA' });
-  turnOver(pixels, displayWidth * 4);
+  await image.copyTo(pixels, { format: 'RGBA' });
+  turnOver(pixels, width * 4);
   return pixels;
 }
 

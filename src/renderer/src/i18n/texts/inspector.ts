@@ -232,8 +232,8 @@ export const inspector = {
   uniformScale: { ar: 'الطول والعرض مع بعض', en: 'Uniform scale' },
   anchorPoint: { ar: 'نقطة الارتكاز', en: 'Anchor point' },
   scrubHint: {
-    ar: 'اسحب يمين وشمال · دوس تكتب الرقم · Shift أسرع · ⌘ أدق',
-    en: 'Drag left / right · click to type · Shift faster · ⌘ finer',
+    ar: 'اسحب يمين وشمال · دوس تكتب الرقم · Shift أسرع · Cmd/Ctrl أدق',
+    en: 'Drag left / right · click to type · Shift faster · Cmd/Ctrl finer',
   },
 
   // Inspector basics

@@ -8,6 +8,10 @@ export const notices = {
     en: 'The project cannot be saved. Your work is still here, and saving is tried again',
   },
   saveAgain: { ar: 'احفظ دلوقتي', en: 'Save now' },
+  damaged: {
+    ar: 'ملف آخر مشروع بايظ ومش بيتفتح، وسيبناه زي ما هو',
+    en: 'The last project’s file is damaged and does not open. It was left as it is',
+  },
   discardTitle: { ar: 'التعديلات الأخيرة ماتحفظتش', en: 'The last changes are not saved' },
   discardText: {
     ar: 'لو كملت، اللي اتعمل بعد آخر حفظ هيضيع.',
@@ -57,5 +61,6 @@ export const notices = {
     ar: 'حصلت مشكلة، والتصدير وقف قبل ما يخلص',
     en: 'Something went wrong, and the export stopped before it was done',
   },
+  typeHere: { ar: 'اكتب هنا', en: 'Type here' },
   systemFont: { ar: 'خط السيستم', en: 'System font' },
 } as const satisfies Texts;

@@ -268,8 +268,8 @@ export const shell = {
 
   // Ripple, gaps and inserting
   rippleTrim: {
-    ar: 'القص بيحرّك الباقي: لما تسحب طرف كليب، كل اللي بعده بيتحرك معاه (أو دوس على Cmd وإنت بتسحب)',
-    en: "Ripple trim: dragging a clip's edge moves everything after it too (or hold Cmd while dragging)",
+    ar: 'القص بيحرّك الباقي: لما تسحب طرف كليب، كل اللي بعده بيتحرك معاه (أو دوس على Cmd/Ctrl وإنت بتسحب)',
+    en: "Ripple trim: dragging a clip's edge moves everything after it too (or hold Cmd/Ctrl while dragging)",
   },
   rippleDeleteAll: { ar: 'امسح واقفل الفراغ في كل التراكات', en: 'Ripple delete on all tracks' },
   closeGap: { ar: 'اقفل الفراغ ده', en: 'Close this gap' },

@@ -1,7 +1,7 @@
 /** What adds words to the film. */
 
 import { type LucideIcon, Type } from 'lucide-react';
-import { type TextKey, useT } from '#window/i18n/index.ts';
+import { type TextKey, texts, useT } from '#window/i18n/index.ts';
 import { addTextClip, get } from '#window/state/store.ts';
 import { tip } from '../parts/Tooltip.tsx';
 import css from './TextTab.module.css';
@@ -15,7 +15,7 @@ const QUICK_TOOLS: readonly QuickTool[] = [
     title: 'textAdd',
     line: 'textAddLine',
     hint: 'textAddHint',
-    run: () => addTextClip(get().lang === 'ar' ? 'اكتب هنا' : 'Type here'),
+    run: () => addTextClip(texts(get().lang)('typeHere')),
   },
 ];
 

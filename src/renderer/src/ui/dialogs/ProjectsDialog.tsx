@@ -1,17 +1,22 @@
 import { FolderOpen, Plus, Trash2 } from 'lucide-react';
 import { useCallback, useEffect, useState } from 'react';
 import type { ProjectSummary } from '#shared/media.ts';
+import { givenName } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
 import { api, openProject, saveNow, set, useStore } from '#window/state/store.ts';
-import { IconButton } from '../parts/Button.tsx';
+import { Button, IconButton } from '../parts/Button.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
 import css from './ProjectsDialog.module.css';
 import { UnsavedNote } from './UnsavedNote.tsx';
 
+const HOW = { dateStyle: 'medium', timeStyle: 'short' } as const;
+const DATES = { ar: new Intl.DateTimeFormat('ar-EG-u-nu-latn', HOW), en: new Intl.DateTimeFormat('en', HOW) };
+
 export function ProjectsDialog() {
   const t = useT();
   const openId = useStore((state) => state.project.id);
+  const dates = DATES[useStore((state) => state.lang)];
   const [projects, setProjects] = useState<ProjectSummary[] | null>(null);
   /** The project that was asked for while the open one could not be saved. */
   const [wanted, setWanted] = useState<string | null>(null);
@@ -46,17 +51,27 @@ export function ProjectsDialog() {
         {projects?.map((project) => (
           <div key={project.id} className={css.project} aria-current={project.id === openId}>
             <button type="button" onClick={() => open(project.id)}>
-              <b dir="auto">{project.name || t('untitled')}</b>
-              <small className="ltr">
-                {clock(project.duration)} · {new Date(project.updatedAt).toLocaleString()}
+              <b dir="auto">{givenName(project.name) || t('untitled')}</b>
+              <small>
+                <span className="ltr">{clock(project.duration)}</span> · {dates.format(project.updatedAt)}
               </small>
             </button>
-            {project.id !== openId && (
-              <IconButton icon={Trash2} label={t('delete')} onClick={() => api.deleteProject(project.id).then(list)} />
-            )}
+            {project.id !== openId && <Remove onRemove={() => api.deleteProject(project.id).then(list)} />}
           </div>
         ))}
       </div>
     </Dialog>
+  );
+}
+
+/** A deleted project doesn't come back, so it takes a second press. */
+function Remove({ onRemove }: { onRemove: () => void }) {
+  const t = useT();
+  const [sure, setSure] = useState(false);
+  if (!sure) return <IconButton icon={Trash2} label={t('delete')} onClick={() => setSure(true)} />;
+  return (
+    <Button look="danger" icon={Trash2} onClick={onRemove} onPointerLeave={() => setSure(false)}>
+      {t('delete')}
+    </Button>
   );
 }

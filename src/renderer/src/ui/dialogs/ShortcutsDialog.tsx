@@ -30,7 +30,7 @@ export function ShortcutsDialog() {
       />
       <dl className={css.list}>
         {COMMANDS.filter((row) => row.group === group).map((row) => {
-          const keys = 'gesture' in row ? row.gesture : comboLabel(row.combo);
+          const keys = comboLabel('gesture' in row ? row.gesture : row.combo);
           return (
             <div key={row.label + keys}>
               <dt>{t(row.label)}</dt>

@@ -3,63 +3,54 @@
 import { Palette, VolumeX } from 'lucide-react';
 import { memo, useState } from 'react';
 import { isNeutral } from '#shared/color/grade.ts';
-import { hasSound } from '#shared/motion/clipTime.ts';
-import type { Asset, Clip } from '#shared/project.ts';
+import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
 import { tip } from '../parts/Tooltip.tsx';
 import css from './ClipView.module.css';
 import { clipIcon, clipLabel, speedLabel } from './clipLabel.ts';
+import { share } from './Sheet.tsx';
 import { SoundLine } from './SoundLine.tsx';
-import { clipBox } from './view.ts';
-
-/** Narrower blocks have no volume line, and still wider ones no name, in pixels. */
-const LINE_ROOM = 24;
-const NAME_ROOM = 40;
-
-/** Whether a clip shows its volume on a block of that width. */
-export function isHeard(clip: Clip, asset: Asset | undefined, width: number): boolean {
-  return width >= LINE_ROOM && hasSound(clip, asset);
-}
 
 type ClipViewProps = {
   clip: Clip;
-  asset: Asset | undefined;
-  pps: number;
   /** Of the block, in pixels. */
   height: number;
   selected: boolean;
   /** Its track is locked. */
   locked: boolean;
+  missing: boolean;
   /** A picked clip is being dragged over it. */
   covered: boolean;
+  /** There is room for its name, and for its volume when it has sound. */
+  named: boolean;
+  heard: boolean;
 };
 
-/** What lies over the clip's picture, which the lane's canvas shows. */
+/** What lies over the clip's picture, which the lane's canvas shows. Zooming and scrolling don't draw it again. */
 export const ClipView = memo(function ClipView(props: ClipViewProps) {
-  const { clip, asset, pps, height, selected, locked, covered } = props;
-  const { left, width } = clipBox(clip, pps);
+  const { clip, height, selected, locked, missing, covered, named, heard } = props;
   const { transitionIn } = clip;
-  const heard = !locked && isHeard(clip, asset, width);
   const [near, setNear] = useState(false);
+  const left = share(clip.start);
   return (
     <>
       <div
         className={css.clip}
-        style={{ left, width }}
+        style={{ left, width: share(clip.duration) }}
         data-clip-id={clip.id}
         data-kind={clip.nest ? 'nest' : clip.kind}
         data-selected={selected || undefined}
         data-locked={locked || undefined}
         data-covered={covered || undefined}
-        data-missing={asset?.missing || undefined}
+        data-missing={missing || undefined}
         data-disabled={clip.disabled || undefined}
         data-heard={heard || undefined}
         onPointerEnter={() => setNear(true)}
         // A press goes on outside the block.
         onPointerLeave={(event) => event.buttons || setNear(false)}
       >
-        {width >= NAME_ROOM && <Label clip={clip} />}
+        {named && <Label clip={clip} />}
         {heard && near && <SoundLine clip={clip} height={height} />}
       </div>
       {transitionIn && <i className={css.transition} style={{ left }} {...tip(transitionIn.id)} />}

@@ -3,9 +3,9 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Asset, Clip } from '#shared/project.ts';
 import { cleared, usePixelRatio } from '../parts/canvas.ts';
-import { isHeard } from './ClipView.tsx';
 import { useFilesRead } from './files.ts';
 import { paintClip } from './paintClip.ts';
+import { isHeard } from './soundShape.ts';
 import css from './Timeline.module.css';
 import { clipBox } from './view.ts';
 

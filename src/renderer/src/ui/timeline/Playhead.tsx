@@ -2,6 +2,7 @@
 
 import { type RefObject, useEffect, useRef } from 'react';
 import { type EditorState, get, useStore } from '#window/state/store.ts';
+import { share } from './Sheet.tsx';
 import css from './Timeline.module.css';
 import { scrollLanes, useView } from './view.ts';
 
@@ -48,7 +49,7 @@ function placeBand({ style }: HTMLDivElement, { playhead, recStart, pps }: Edito
 /** What is being recorded, up to the playhead. */
 function RunningBand() {
   const start = useStore((state) => state.recStart);
-  return <div ref={useMoved(placeBand)} className={css.recording} style={{ '--start': start }} />;
+  return <div ref={useMoved(placeBand)} className={css.recording} style={{ left: share(start) }} />;
 }
 
 export function RecordingBand() {

@@ -9,6 +9,7 @@ import { useT } from '#window/i18n/index.ts';
 import { clearRange, edit, get, seek, useStore } from '#window/state/store.ts';
 import { usePress } from '../parts/gestures.ts';
 import { tip } from '../parts/Tooltip.tsx';
+import { share } from './Sheet.tsx';
 import css from './Timeline.module.css';
 import { laneTime } from './view.ts';
 
@@ -64,7 +65,7 @@ export function RangeBand() {
     press(event, { slack: SLACK, onMove: rangeDrag(part, laneTime(event.clientX)) });
   };
   return (
-    <div className={css.range} style={{ '--start': from, '--length': to - from }}>
+    <div className={css.range} style={{ left: share(from), width: share(to - from) }}>
       <i data-part="in" {...tip(t('markIn'), shortcutFor('markIn'))} onPointerDown={drag('in')} />
       {wide && (
         <i data-part="both" {...tip(t('rangeMove'))} onPointerDown={drag('both')} onDoubleClick={() => clearRange()} />
@@ -79,8 +80,8 @@ export function RangeLines() {
   const rangeOut = useStore((state) => state.project.rangeOut);
   return (
     <>
-      {rangeIn != null && <div className={css.rangeLine} style={{ '--start': rangeIn }} />}
-      {rangeOut != null && <div className={css.rangeLine} style={{ '--start': rangeOut }} />}
+      {rangeIn != null && <div className={css.rangeLine} style={{ left: share(rangeIn) }} />}
+      {rangeOut != null && <div className={css.rangeLine} style={{ left: share(rangeOut) }} />}
     </>
   );
 }
@@ -92,7 +93,7 @@ export function Markers() {
     <i
       key={marker}
       className={css.marker}
-      style={{ '--start': marker }}
+      style={{ left: share(marker) }}
       {...tip(t('addMarker'), shortcutFor('addMarker'))}
       onPointerDown={() => seek(marker)}
     />
@@ -101,5 +102,5 @@ export function Markers() {
 
 export function SnapGuide() {
   const line = useStore((state) => state.snapLine);
-  return line !== null && <div className={css.snapGuide} style={{ '--start': line }} />;
+  return line !== null && <div className={css.snapGuide} style={{ left: share(line) }} />;
 }

@@ -15,6 +15,7 @@ import { isZone } from './newTracks.ts';
 import { Playhead, RecordingBand } from './Playhead.tsx';
 import { Markers, RangeBand, RangeLines, SnapGuide } from './RangeMarks.tsx';
 import { Ruler } from './Ruler.tsx';
+import { Sheet } from './Sheet.tsx';
 import css from './Timeline.module.css';
 import { Tracks } from './Tracks.tsx';
 import { readView, scrollWhenWide, timeAtClientX, zoomAround } from './view.ts';
@@ -138,19 +139,23 @@ export function TrackArea() {
       <Content>
         <div className={css.corner} data-still />
         <div className={css.top} data-still>
-          <Timed className={css.times}>
+          <div className={css.times}>
             <Ruler />
-            <RangeBand />
-            <RecordingBand />
-            <Markers />
-          </Timed>
+            <Sheet>
+              <RangeBand />
+              <RecordingBand />
+              <Markers />
+            </Sheet>
+          </div>
         </div>
         <Tracks />
-        <Timed className={css.marks}>
-          <RangeLines />
-          <SnapGuide />
+        <div className={css.marks}>
+          <Sheet>
+            <RangeLines />
+            <SnapGuide />
+          </Sheet>
           <Playhead />
-        </Timed>
+        </div>
       </Content>
     </div>
   );
@@ -165,16 +170,6 @@ function Content({ children }: { children: ReactNode }) {
   useLayoutEffect(scrollWhenWide);
   return (
     <div className={css.content} style={{ width: `max(100%, ${HEADER_WIDTH + width}px)` }}>
-      {children}
-    </div>
-  );
-}
-
-/** Hands the zoom to the style sheet, which places the marks of time in here. */
-function Timed({ className, children }: { className: string | undefined; children: ReactNode }) {
-  const pps = useStore((state) => state.pps);
-  return (
-    <div className={className} style={{ '--pps': pps }}>
       {children}
     </div>
   );

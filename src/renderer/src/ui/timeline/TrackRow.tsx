@@ -11,6 +11,8 @@ import { ClipView } from './ClipView.tsx';
 import { LaneCanvas } from './LaneCanvas.tsx';
 import { lane } from './lane.ts';
 import { laneClips } from './lanes.ts';
+import { Sheet } from './Sheet.tsx';
+import { isHeard } from './soundShape.ts';
 import css from './Timeline.module.css';
 import { drawnFrom, drawnWidth, useView } from './view.ts';
 
@@ -84,6 +86,9 @@ function Lane({ track, selected }: Omit<TrackRowProps, 'label'>) {
   );
 }
 
+/** Narrower clips show no name, in pixels. */
+const NAME_ROOM = 40;
+
 /** The clips of a track in the drawn stretch. */
 function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
   const clips = useStore((state) => laneClips(state.project.clips, track.id));
@@ -98,18 +103,26 @@ function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
   return (
     <>
       <LaneCanvas clips={shown} locked={track.locked} {...{ assets, selected, from, width, height, pps }} />
-      {shown.map((clip) => (
-        <ClipView
-          key={clip.id}
-          clip={clip}
-          asset={assets[clip.assetId ?? '']}
-          pps={pps}
-          height={height}
-          selected={selected.has(clip.id)}
-          locked={track.locked}
-          covered={!selected.has(clip.id) && front.some((other) => overlaps(clip, other))}
-        />
-      ))}
+      <Sheet>
+        {shown.map((clip) => {
+          const asset = assets[clip.assetId ?? ''];
+          const picked = selected.has(clip.id);
+          const room = clip.duration * pps;
+          return (
+            <ClipView
+              key={clip.id}
+              clip={clip}
+              height={height}
+              selected={picked}
+              locked={track.locked}
+              missing={!!asset?.missing}
+              covered={!picked && front.some((other) => overlaps(clip, other))}
+              named={room >= NAME_ROOM}
+              heard={!track.locked && isHeard(clip, asset, room)}
+            />
+          );
+        })}
+      </Sheet>
     </>
   );
 }

@@ -1,13 +1,22 @@
 /** Where the volume line of a clip and the knobs of its fades stand on its block. */
 
+import { hasSound } from '#shared/motion/clipTime.ts';
 import { volumeLine } from '#shared/motion/keyframes.ts';
-import type { Clip } from '#shared/project.ts';
+import type { Asset, Clip } from '#shared/project.ts';
 import { volumeToY } from '#window/state/store.ts';
 
 /** Room above and below the line, in pixels. */
 const PAD = 3;
 /** A fade's knob stands at least this far from its edge, in pixels. */
 export const KNOB_ROOM = 8;
+
+/** Narrower clips show no volume, in pixels. */
+const LINE_ROOM = 24;
+
+/** Whether a clip shows its volume on a block of that width. */
+export function isHeard(clip: Clip, asset: Asset | undefined, width: number): boolean {
+  return width >= LINE_ROOM && hasSound(clip, asset);
+}
 
 /** How far the line can move up and down, in pixels. */
 export function lineSpan(height: number): number {

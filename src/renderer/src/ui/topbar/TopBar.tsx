@@ -1,6 +1,9 @@
 /** The first row of the window: the project's name and the commands that are always at hand. */
 
-import { FolderOpen, Keyboard, Languages, Redo2, TriangleAlert, Undo2, Upload } from 'lucide-react';
+import { FolderOpen, Keyboard, Languages, Redo2, TriangleAlert, Undo2, Upload, X } from 'lucide-react';
+import { useState } from 'react';
+import { givenName } from '#shared/project.ts';
+import { shortcutFor } from '#window/commands.ts';
 import { useT } from '#window/i18n/index.ts';
 import { edit, redo, saveQuietly, set, setLang, undo, useStore } from '#window/state/store.ts';
 import { Button, IconButton } from '../parts/Button.tsx';
@@ -21,9 +24,10 @@ export function TopBar() {
       <IconButton icon={FolderOpen} label={t('projects')} onClick={() => set({ projectsOpen: true })} />
       <ProjectName />
       <SaveState />
+      <Damaged />
       <span className={css.spacer} />
-      <IconButton icon={Undo2} label={t('undo')} shortcut="⌘Z" disabled={!canUndo} onClick={undo} />
-      <IconButton icon={Redo2} label={t('redo')} shortcut="⇧⌘Z" disabled={!canRedo} onClick={redo} />
+      <IconButton icon={Undo2} label={t('undo')} shortcut={shortcutFor('undo')} disabled={!canUndo} onClick={undo} />
+      <IconButton icon={Redo2} label={t('redo')} shortcut={shortcutFor('redo')} disabled={!canRedo} onClick={redo} />
       <IconButton icon={Keyboard} label={t('shortcuts')} onClick={() => set({ shortcutsOpen: true })} />
       <IconButton icon={Languages} label="العربية / English" onClick={() => setLang(lang === 'ar' ? 'en' : 'ar')} />
       <Button look="primary" icon={Upload} onClick={() => set({ exportOpen: true })}>
@@ -35,21 +39,26 @@ export function TopBar() {
 
 function ProjectName() {
   const t = useT();
-  const name = useStore((state) => state.project.name);
+  const name = useStore((state) => givenName(state.project.name));
+  const [typed, setTyped] = useState<string | null>(null);
   return (
     <input
       type="text"
       dir="auto"
       className={css.name}
       aria-label={t('projectName')}
-      value={name}
+      value={typed ?? name}
       placeholder={t('untitled')}
+      onFocus={() => setTyped(name)}
+      onBlur={() => setTyped(null)}
       onChange={(event) => {
-        const typed = event.currentTarget.value;
+        const text = event.currentTarget.value;
+        setTyped(text);
         edit((draft) => {
-          draft.name = typed;
+          draft.name = text;
         }, false);
       }}
+      onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
     />
   );
 }
@@ -60,12 +69,26 @@ function SaveState() {
   const error = useStore((state) => state.saveError);
   if (!error) return null;
   return (
-    <span className={css.unsaved} role="alert" title={error}>
+    <span className={css.problem} role="alert" title={error}>
       <TriangleAlert size={15} strokeWidth={1.75} />
       <span dir="auto">{t('saveFailed')}</span>
       <Button look="quiet" onClick={saveQuietly}>
         {t('saveAgain')}
       </Button>
+    </span>
+  );
+}
+
+/** Shown when the last project's file can't be read, until it was seen. */
+function Damaged() {
+  const t = useT();
+  const id = useStore((state) => state.damaged);
+  if (!id) return null;
+  return (
+    <span className={css.problem} role="alert" title={`${id}.json`}>
+      <TriangleAlert size={15} strokeWidth={1.75} />
+      <span dir="auto">{t('damaged')}</span>
+      <IconButton small icon={X} label={t('close')} onClick={() => set({ damaged: null })} />
     </span>
   );
 }

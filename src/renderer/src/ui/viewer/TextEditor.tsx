@@ -12,7 +12,7 @@ import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { familyList } from '#window/engine/fonts.ts';
 import { letterSpacingPx } from '#window/engine/text/lines.ts';
 import { textMargins } from '#window/engine/text/renderText.ts';
-import { useT } from '#window/i18n/index.ts';
+import { says, useT } from '#window/i18n/index.ts';
 import { set, updateText, useStore } from '#window/state/store.ts';
 import { useTyping } from '../parts/gestures.ts';
 import { tip } from '../parts/Tooltip.tsx';
@@ -57,7 +57,7 @@ function Field({ viewed, text, frame }: { viewed: Viewed; text: TextStyle; frame
   const plain = !!(clip.text3d || clip.glass || clip.textPath);
   return (
     <textarea
-      ref={focusAtEnd}
+      ref={beginTyping}
       className={plain ? css.plain : css.inPlace}
       style={plain ? inFront(viewed.box) : overWords(viewed, frame)}
       dir={isRtl(text.content) ? 'rtl' : 'ltr'}
@@ -89,9 +89,12 @@ function stay(event: SyntheticEvent): void {
   event.stopPropagation();
 }
 
-function focusAtEnd(field: HTMLTextAreaElement | null): void {
-  field?.focus({ preventScroll: true });
-  field?.setSelectionRange(field.value.length, field.value.length);
+/** The words of a new text are there to be replaced; others are gone on with. */
+function beginTyping(field: HTMLTextAreaElement | null): void {
+  if (!field) return;
+  const end = field.value.length;
+  field.focus({ preventScroll: true });
+  field.setSelectionRange(says(field.value, 'typeHere') ? 0 : end, end);
 }
 
 /** Sizes in screen pixels. */

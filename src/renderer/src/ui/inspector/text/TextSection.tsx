@@ -4,7 +4,7 @@ import { AlignCenter, AlignLeft, AlignRight, Bold, Italic } from 'lucide-react';
 import { toHex } from '#shared/motion/extraProps.ts';
 import type { Clip } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
-import { useT } from '#window/i18n/index.ts';
+import { says, useT } from '#window/i18n/index.ts';
 import { type TextPatch, updateText, useStore } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
@@ -143,6 +143,7 @@ function Words({ id, content }: { id: string; content: string }) {
         touch();
         updateText(id, { content: event.currentTarget.value }, false);
       }}
+      onClick={({ currentTarget }) => says(content, 'typeHere') && currentTarget.select()}
       onBlur={stop}
     />
   );

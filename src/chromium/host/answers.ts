@@ -1,0 +1,35 @@
+/** What the page gets from the loopback server: itself, its files, and the media scheme's. */
+
+import { slotWorker } from '../slotWorker.ts';
+import { MEDIA_PATH, ORIGIN, SLOT_WORKER_PATH, type Start } from '../wire.ts';
+import { answerMedia } from './protocol.ts';
+import { type Site, withPreload } from './site.ts';
+
+export type Page = {
+  site: Site;
+  preload: string;
+  /** Called each time that the page is loaded. */
+  start(): Start;
+  fail(reason: string): void;
+};
+
+export async function answerPage(page: Promise<Page>, request: Request, path: string): Promise<Response> {
+  const address = request.url.slice(ORIGIN.length);
+  if (path.startsWith(MEDIA_PATH)) return answerMedia(request, `media://${address.slice(MEDIA_PATH.length)}`);
+  if (path === SLOT_WORKER_PATH) {
+    return new Response(`(${slotWorker})();`, { headers: { 'content-type': 'text/javascript' } });
+  }
+  // The browser asks for it unbidden.
+  if (path === '/favicon.ico') return new Response(null, { status: 204 });
+
+  const { site, preload, start, fail } = await page;
+  const response = await site(path, address);
+  if (path !== '/') return response;
+  if (!response.ok) {
+    fail(`The page can’t be read (${response.status})`);
+    return response;
+  }
+  return new Response(withPreload(await response.text(), preload, start()), {
+    headers: { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' },
+  });
+}

@@ -1,0 +1,119 @@
+/** The program's life: its name and folders, its windows, and how it ends. */
+
+import { EventEmitter } from 'node:events';
+import { existsSync, readFileSync } from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
+import { dirname, join, resolve } from 'node:path';
+import { isAllowed } from './events.ts';
+
+type Closable = { close(): void };
+
+const USER_FOLDERS: Record<string, [usualName: string, variable: string]> = {
+  desktop: ['Desktop', 'DESKTOP'],
+  documents: ['Documents', 'DOCUMENTS'],
+  downloads: ['Downloads', 'DOWNLOAD'],
+  music: ['Music', 'MUSIC'],
+  pictures: ['Pictures', 'PICTURES'],
+  videos: ['Videos', 'VIDEOS'],
+};
+
+class App extends EventEmitter {
+  readonly isPackaged = false;
+  name = 'Electron';
+  /** For the browser, beside those that it always gets. */
+  readonly switches: string[] = [];
+  readonly commandLine = {
+    appendSwitch: (name: string, value?: string) => {
+      this.switches.push(value === undefined ? `--${name}` : `--${name}=${value}`);
+    },
+  };
+  #folder = packageFolder(dirname(resolve(process.argv[1] ?? '.'))) ?? process.cwd();
+  #paths: Record<string, string> = {};
+  #ready = new Promise<void>((resolve) => setImmediate(resolve));
+  #windows = new Set<Closable>();
+  #endings: Promise<void>[] = [];
+  #quitting = false;
+
+  constructor() {
+    super();
+    this.#ready.then(() => this.emit('ready'));
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => this.quit());
+    // A terminal that was closed takes no more text, which must not end the program before everything is saved.
+    for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
+  }
+
+  whenReady(): Promise<void> {
+    return this.#ready;
+  }
+
+  setName(name: string): void {
+    this.name = name;
+  }
+
+  getAppPath(): string {
+    return this.#folder;
+  }
+
+  setPath(name: string, path: string): void {
+    this.#paths[name] = path;
+  }
+
+  getPath(name: string): string {
+    return this.#paths[name] ?? this.#usualPath(name);
+  }
+
+  #usualPath(name: string): string {
+    if (name === 'home') return homedir();
+    if (name === 'temp') return tmpdir();
+    const settings = process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
+    if (name === 'appData') return settings;
+    if (name === 'userData') return join(this.getPath('appData'), this.name);
+    return userFolder(name, settings);
+  }
+
+  /** Asks the listeners, closes the windows and ends, unless one of them has something against it. */
+  quit(): void {
+    if (!isAllowed(this, 'before-quit')) return;
+    this.#quitting = true;
+    if (this.#windows.size === 0) this.#end();
+    for (const window of this.#windows) window.close();
+  }
+
+  windowOpened(window: Closable): void {
+    this.#windows.add(window);
+  }
+
+  /** `ending` settles when nothing of the window runs any more. */
+  windowClosed(window: Closable, ending: Promise<void>): void {
+    this.#endings.push(ending);
+    this.#windows.delete(window);
+    if (this.#windows.size > 0) return;
+    if (this.#quitting) this.#end();
+    else if (!this.emit('window-all-closed')) this.quit();
+  }
+
+  async #end(): Promise<void> {
+    await Promise.all(this.#endings);
+    this.emit('quit');
+    process.exit();
+  }
+}
+
+export const app = new App();
+
+/** The nearest folder from here upwards that holds a package. */
+function packageFolder(folder: string): string | null {
+  if (existsSync(join(folder, 'package.json'))) return folder;
+  const parent = dirname(folder);
+  return parent === folder ? null : packageFolder(parent);
+}
+
+/** One of the user's folders, such as "videos", which the desktop's settings may have put anywhere. */
+function userFolder(name: string, settings: string): string {
+  const [usualName, variable] = USER_FOLDERS[name] ?? [];
+  if (!usualName) throw new Error(`There is no folder "${name}"`);
+  const list = join(settings, 'user-dirs.dirs');
+  const lines = existsSync(list) ? readFileSync(list, 'utf8') : '';
+  const path = new RegExp(`^XDG_${variable}_DIR="(.+)"`, 'm').exec(lines)?.[1];
+  return path?.replace('$HOME', homedir()) ?? join(homedir(), usualName);
+}

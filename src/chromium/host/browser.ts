@@ -1,0 +1,120 @@
+/** The Chromium installed on this machine: found, started, steered through its debugging pipe, and ended. */
+
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { Readable, Writable } from 'node:stream';
+
+const PROGRAMS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+
+/** How long the browser may take to end by itself, in milliseconds. */
+const END_LIMIT = 3000;
+
+function findChromium(): string {
+  if (process.env.CHROMIUM) return process.env.CHROMIUM;
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  const found = PROGRAMS.flatMap((name) => folders.map((folder) => join(folder, name))).find((path) =>
+    existsSync(path),
+  );
+  if (!found) throw new Error('No Chromium found: install it, or name its program in the variable CHROMIUM');
+  return found;
+}
+
+/** Of what the commands answer, the fields that the shell reads. */
+type Answer = { windowId?: number; path?: string; result?: { objectId?: string } };
+
+export type BrowserEvent =
+  | { method: 'Target.attachedToTarget'; params: { sessionId: string; targetInfo: Target } }
+  | { method: 'Target.detachedFromTarget'; params: { sessionId: string } }
+  | { method: 'Runtime.bindingCalled'; params: { payload: string } };
+
+export type Target = { targetId: string; type: string; url: string };
+
+type Options = {
+  flags: string[];
+  /** Whether what the window shows before its page is dark. */
+  isDark: boolean;
+  hear(event: BrowserEvent): void;
+  /** Hears what the browser prints. */
+  hearLine(line: string): void;
+};
+
+export class Browser {
+  /** Settles when the process has ended. */
+  readonly ended: Promise<void>;
+  #process: ChildProcess;
+  #commands: Writable;
+  #waiting = new Map<number, (answer: Answer) => void>();
+  #count = 0;
+
+  constructor({ flags, isDark, hear, hearLine }: Options) {
+    this.#process = spawn(findChromium(), ['--remote-debugging-pipe', ...flags], {
+      env: isDark ? { GTK_THEME: 'Adwaita:dark', ...process.env } : process.env,
+      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+      // In a group of its own: Ctrl+C in a terminal reaches the host alone, which then closes the page properly.
+      detached: true,
+    });
+    const [, , errors, commands, events] = this.#process.stdio;
+    if (!errors || !(commands instanceof Writable) || !(events instanceof Readable)) {
+      throw new Error('Chromium has no debugging pipe');
+    }
+    this.#commands = commands;
+    commands.on('error', () => {});
+    createInterface({ input: errors }).on('line', hearLine);
+    readMessages(events, (text) => this.#hear(text, hear));
+    this.ended = new Promise((resolve) => {
+      this.#process.on('error', (error) => {
+        hearLine(error.message);
+        resolve();
+      });
+      this.#process.on('exit', () => resolve());
+    });
+  }
+
+  /**
+   * Gives a command of the debugging protocol, to the browser itself or to the page of a session. One that is refused
+   * answers nothing, and is written down.
+   */
+  send(method: string, params: object = {}, sessionId?: string): Promise<Answer> {
+    const id = this.#count++;
+    this.#commands.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+    return new Promise((resolve) => this.#waiting.set(id, resolve));
+  }
+
+  /** Lets the browser write its profile and end; one that doesn't is killed. */
+  async end(): Promise<void> {
+    this.send('Browser.close');
+    const limit = setTimeout(() => this.kill(), END_LIMIT);
+    await this.ended;
+    clearTimeout(limit);
+  }
+
+  kill(): void {
+    this.#process.kill('SIGKILL');
+  }
+
+  #hear(text: string, hear: Options['hear']): void {
+    const message = JSON.parse(text);
+    const answer = this.#waiting.get(message.id);
+    this.#waiting.delete(message.id);
+    if (message.error) console.error('Chromium refuses a command:', message.error.message);
+    if (answer) answer(message.result ?? {});
+    else hear(message);
+  }
+}
+
+/** The pipe's messages end with a zero byte. */
+function readMessages(events: Readable, hear: (text: string) => void): void {
+  let parts: Buffer[] = [];
+  events.on('data', (data: Buffer) => {
+    let start = 0;
+    for (let end = data.indexOf(0); end >= 0; end = data.indexOf(0, start)) {
+      const text = Buffer.concat([...parts, data.subarray(start, end)]).toString();
+      parts = [];
+      start = end + 1;
+      hear(text);
+    }
+    parts.push(data.subarray(start));
+  });
+}

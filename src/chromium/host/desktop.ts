@@ -1,0 +1,53 @@
+/** What the program has of the user's desktop besides its window and dialogs. */
+
+import { execFile } from 'node:child_process';
+import { dirname } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { promisify } from 'node:util';
+
+const run = promisify(execFile);
+
+export const shell = {
+  async openExternal(url: string): Promise<void> {
+    await run('xdg-open', [new URL(url).href]);
+  },
+
+  /** Has the file browser select the file, or at least show its folder. */
+  showItemInFolder(path: string): void {
+    // In a list of dbus-send a comma begins the next item.
+    const address = pathToFileURL(path).href.replaceAll(',', '%2C');
+    const browser = ['--dest=org.freedesktop.FileManager1', '/org/freedesktop/FileManager1'];
+    const call = ['org.freedesktop.FileManager1.ShowItems', `array:string:${address}`, 'string:'];
+    run('dbus-send', ['--session', '--print-reply', ...browser, ...call])
+      .catch(() => run('xdg-open', [dirname(path)]))
+      .catch((error) => console.error('No file browser can be shown:', error.message));
+  },
+};
+
+const bounds = { x: 0, y: 0, width: 0, height: 0 };
+
+export const screen = {
+  getPrimaryDisplay: () => ({ bounds }),
+};
+
+/** Only a page can see how large the screen is. */
+export function setScreenSize(width: unknown, height: unknown): void {
+  Object.assign(bounds, { width, height });
+}
+
+/** As in Electron on a desktop without a keyring: nothing can be sealed, and whoever asks first keeps secrets in memory. */
+export const safeStorage = {
+  isEncryptionAvailable: () => false,
+  encryptString: refuseSealing,
+  decryptString: refuseSealing,
+};
+
+function refuseSealing(): never {
+  throw new Error('There is no keyring to seal secrets with');
+}
+
+/** The browser was given the microphone and the camera when it started. */
+export const systemPreferences = {
+  getMediaAccessStatus: () => 'granted',
+  askForMediaAccess: async () => true,
+};

@@ -1,0 +1,53 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, it, vi } from 'vitest';
+import { dialog } from './dialog.ts';
+
+/** A zenity that answers what stands in the files "choice0", "choice1" and so on, and nothing for a cancelled dialog. */
+const ZENITY = `#!/bin/sh
+cd "$(dirname "$0")"
+printf '%s\\n' "$@" > asked
+next=$(ls choice* | head -n 1)
+cat "$next"
+test -s "$next"; code=$?
+rm "$next"
+exit $code`;
+
+const folder = mkdtempSync(join(tmpdir(), 'qirvane-dialog-'));
+writeFileSync(join(folder, 'zenity'), ZENITY, { mode: 0o755 });
+vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
+afterAll(() => rmSync(folder, { recursive: true }));
+
+function willChoose(...choices: string[]): void {
+  for (const [i, choice] of choices.entries()) writeFileSync(join(folder, `choice${i}`), choice && `${choice}\n`);
+}
+
+const asked = () => readFileSync(join(folder, 'asked'), 'utf8').split('\n');
+const FILM = { filters: [{ name: 'MP4', extensions: ['mp4'] }] };
+
+it('opens files', async () => {
+  willChoose('/a b.mp4\n/ج.mp4', '');
+  const options = { ...FILM, properties: ['openFile', 'multiSelections'] };
+  expect(await dialog.showOpenDialog({}, options)).toEqual({ canceled: false, filePaths: ['/a b.mp4', '/ج.mp4'] });
+  expect(asked()).toEqual(expect.arrayContaining(['--file-filter=MP4 | *.mp4 *.MP4', '--multiple']));
+  expect(await dialog.showOpenDialog(options)).toEqual({ canceled: true, filePaths: [] });
+});
+
+it('names a file that is saved, and asks again when one of that name is there', async () => {
+  const [taken, free] = [join(folder, 'taken'), join(folder, 'free')];
+  writeFileSync(`${taken}.mp4`, '');
+  willChoose(taken, free);
+  expect(await dialog.showSaveDialog({}, FILM)).toEqual({ canceled: false, filePath: `${free}.mp4` });
+  expect(asked()).toContain(`--filename=${taken}.mp4`);
+  willChoose(`${taken}.mp4`, '');
+  expect(await dialog.showSaveDialog({}, FILM)).toEqual({ canceled: false, filePath: `${taken}.mp4` });
+  expect(await dialog.showSaveDialog({}, FILM)).toEqual({ canceled: true, filePath: '' });
+});
+
+it('answers which button was pressed', async () => {
+  const options = { message: 'Delete it?', buttons: ['Keep', 'Delete'], cancelId: 0 };
+  willChoose('Delete', '');
+  expect((await dialog.showMessageBox(options)).response).toBe(1);
+  expect((await dialog.showMessageBox(options)).response).toBe(0);
+});

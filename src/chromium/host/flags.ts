@@ -1,0 +1,39 @@
+/** How Chromium is started so that it behaves as a part of the program. */
+
+import { HOST, ORIGIN } from '../wire.ts';
+
+const ALWAYS = [
+  // No first-run pages, no bubbles, no questions for passwords, and no talk with anyone but the host.
+  ...['--no-first-run', '--no-default-browser-check', '--hide-crash-restore-bubble', '--password-store=basic'],
+  ...['--disable-background-networking', '--disable-component-update', '--disable-sync', '--disable-default-apps'],
+  '--disable-features=OptimizationHints,MediaRouter',
+  // No bar that warns of the flags themselves.
+  '--test-type',
+  // A hidden window goes on working, and sounds play without a click before.
+  ...['--disable-background-timer-throttling', '--disable-renderer-backgrounding'],
+  ...['--disable-backgrounding-occluded-windows', '--autoplay-policy=no-user-gesture-required'],
+  // Without a GPU the page still has WebGL, if slow.
+  '--enable-unsafe-swiftshader',
+  // The browser outlives its window until the page's last words are through; then the host ends it.
+  '--keep-alive-for-test',
+];
+
+type Start = { name: string; profile: string; port: number; width: number; height: number };
+
+export const isHeadless = process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY;
+
+export function browserFlags({ name, profile, port, width, height }: Start): string[] {
+  const flags = [
+    ...ALWAYS,
+    `--class=${name}`,
+    `--user-data-dir=${profile}`,
+    `--window-size=${width},${height}`,
+    `--host-resolver-rules=MAP ${HOST} 127.0.0.1:${port}`,
+    `--app=${ORIGIN}/`,
+  ];
+  if (isHeadless) flags.push('--headless');
+  // Chromium refuses to run as root with its sandbox.
+  if (process.getuid?.() === 0) flags.push('--no-sandbox');
+  if (process.env.ZAVEREL_TEST === '1') flags.push('--remote-debugging-port=0');
+  return flags;
+}

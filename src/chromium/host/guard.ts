@@ -1,0 +1,36 @@
+/**
+ * Who is let in at the loopback server, which is a door to every file of the user: only this run's own browser, which
+ * holds the key, and there only the editor's own page.
+ */
+
+import { timingSafeEqual } from 'node:crypto';
+import type { IncomingHttpHeaders } from 'node:http';
+import { HOST, ORIGIN } from '../wire.ts';
+
+export const KEY_COOKIE = 'key';
+
+export function isOwnPage(headers: IncomingHttpHeaders, key: string): boolean {
+  return headers.host === HOST && (headers.origin ?? ORIGIN) === ORIGIN && isSame(givenKey(headers.cookie), key);
+}
+
+function givenKey(cookies = ''): string {
+  const given = cookies.split('; ').find((cookie) => cookie.startsWith(`${KEY_COOKIE}=`));
+  return given?.slice(KEY_COOKIE.length + 1) ?? '';
+}
+
+/** Takes the same time wherever two texts of one length differ. */
+function isSame(given: string, key: string): boolean {
+  const [a, b] = [Buffer.from(given), Buffer.from(key)];
+  return a.length === b.length && timingSafeEqual(a, b);
+}
+
+/** The path of a request, decoded; null when it isn't well formed or climbs out of its folder. */
+export function plainPath(address: string): string | null {
+  try {
+    const path = decodeURIComponent(address.replace(/[?#].*/s, ''));
+    const climbs = path.split(/[/\\]/).includes('..');
+    return path.startsWith('/') && !climbs && !path.includes('\0') ? path : null;
+  } catch {
+    return null;
+  }
+}

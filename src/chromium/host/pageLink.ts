@@ -1,0 +1,79 @@
+/** The host's end of the conversation with one loaded page. */
+
+import { once } from 'node:events';
+import type { FileHandle } from 'node:fs/promises';
+import type { WebSocket } from 'ws';
+import { fromFrame, pack, toFrame, unpack } from '../message.ts';
+import { type HostMessage, type PageMessage, readSlotText, SHELL } from '../wire.ts';
+import { inOrder, type Queue } from './order.ts';
+import { findSlots, readSlot } from './slots.ts';
+
+export class PageLink {
+  #socket: WebSocket | null = null;
+  #early: HostMessage[] = [];
+  #slots: FileHandle[] = [];
+  #messages: Queue<PageMessage>;
+
+  constructor(hear: (message: PageMessage) => void) {
+    this.#messages = inOrder(hear);
+  }
+
+  connect(socket: WebSocket): void {
+    this.#socket = socket;
+    for (const message of this.#early.splice(0)) this.send(message);
+    socket.onmessage = ({ data }) => {
+      if (typeof data === 'string') this.#read(data);
+      else if (Buffer.isBuffer(data)) {
+        const { text, bytes } = fromFrame(data);
+        this.hear(text, bytes);
+      }
+    };
+    socket.onclose = () => this.#end();
+  }
+
+  /** Takes a message, by whatever road it came. */
+  hear(text: string, bytes?: Uint8Array): void {
+    const message = unpack<PageMessage>(text, bytes);
+    this.#messages.arrive(message.number, message);
+  }
+
+  send(message: HostMessage): void {
+    if (!this.#socket) {
+      this.#early.push(message);
+      return;
+    }
+    const packed = pack(message);
+    this.#socket.send(packed.bytes.length > 0 ? toFrame(packed) : packed.text);
+  }
+
+  /** Finds the files through which the page hands over large byte arrays. */
+  async openSlots(profile: string, marks: string[]): Promise<boolean> {
+    this.#slots = await findSlots(profile, marks);
+    return this.#slots.length === marks.length;
+  }
+
+  /** The page is gone, and its socket about to close. Settles when the last message was heard. */
+  async finish(): Promise<void> {
+    if (this.#socket && this.#socket.readyState !== this.#socket.CLOSED) await once(this.#socket, 'close');
+    else this.#end();
+  }
+
+  #end(): void {
+    this.#messages.end();
+    for (const file of this.#slots.splice(0)) file.close();
+  }
+
+  async #read(data: string): Promise<void> {
+    const inSlot = readSlotText(data);
+    if (!inSlot) return this.hear(data);
+    const { slot, length, text } = inSlot;
+    try {
+      this.hear(text, await readSlot(this.#slots[slot]!, length));
+    } catch (error) {
+      // Whoever sent it is told, since nothing answers this channel, and the messages after it don't wait for ever.
+      console.error('A large message was lost:', error);
+      const message = unpack<PageMessage>(text);
+      this.#messages.arrive(message.number, { ...message, channel: SHELL.lost });
+    }
+  }
+}

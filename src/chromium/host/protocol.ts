@@ -1,0 +1,30 @@
+/** Private address schemes, which the host answers itself. */
+
+type Handler = (request: Request) => Response | Promise<Response>;
+
+const handlers = new Map<string, Handler>();
+
+export const protocol = {
+  /** Nothing to register: the page reaches the schemes through its own origin, which has every right. */
+  registerSchemesAsPrivileged(): void {},
+  handle(scheme: string, handler: Handler): void {
+    handlers.set(scheme, handler);
+  },
+};
+
+/** How much a player gets at once, in bytes. It holds its connection until it has taken all, and a page has only six. */
+const PLAYER_PIECE = 1 << 22;
+
+/** Answers a request of the page for an address of the media scheme. */
+export async function answerMedia(request: Request, address: string): Promise<Response> {
+  const handler = handlers.get('media');
+  if (!handler) return new Response('not found', { status: 404 });
+  const headers = new Headers(request.headers);
+  const start = /^bytes=(\d+)-$/.exec(headers.get('range') ?? '')?.[1];
+  const isPlayer = /^(audio|video)$/.test(headers.get('sec-fetch-dest') ?? '');
+  if (isPlayer && start) headers.set('range', `bytes=${start}-${Number(start) + PLAYER_PIECE - 1}`);
+  const response = await handler(new Request(address, { headers, signal: request.signal }));
+  // Films would only fill the browser's cache on disk.
+  response.headers.set('cache-control', 'no-store');
+  return response;
+}

@@ -1,0 +1,83 @@
+import { once } from 'node:events';
+import { type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { WebSocket } from 'ws';
+import { listen, type Server } from './server.ts';
+
+const OWN = { host: 'qirvane.localhost', cookie: 'key=s3cret' };
+
+let server: Server;
+let connected = 0;
+let aborted: Promise<unknown>;
+
+beforeAll(async () => {
+  server = await listen('s3cret', {
+    async answer(request, path) {
+      if (path !== '/endless') return new Response(`${request.method} ${path}`, { status: 206 });
+      aborted = once(request.signal, 'abort');
+      return new Response(new ReadableStream({ pull: (controller) => controller.enqueue(new Uint8Array(1 << 16)) }));
+    },
+    connect(socket) {
+      connected++;
+      socket.close();
+    },
+  });
+});
+afterAll(() => server.close());
+
+async function get(path: string, headers: OutgoingHttpHeaders): Promise<IncomingMessage> {
+  const [response] = await once(request({ port: server.port, path, headers }).end(), 'response');
+  return response;
+}
+
+it('sends the browser, which asks before it has the key, to ask again, until it has come in', async () => {
+  const early = get('/', { host: OWN.host });
+  server.openDoor();
+  expect((await early).statusCode).toBe(307);
+  expect((await early).headers.location).toBe('/');
+
+  const page = await get('/', OWN);
+  expect([page.statusCode, await text(page)]).toEqual([206, 'GET /']);
+  expect((await get('/', { host: OWN.host })).statusCode).toBe(403);
+});
+
+it('refuses strangers and goes on', async () => {
+  const { port } = server;
+  const strangers: [string, OutgoingHttpHeaders][] = [
+    ['/a', { host: OWN.host }],
+    ['/a', { ...OWN, cookie: 'key=guess' }],
+    ['/a', { ...OWN, host: `127.0.0.1:${port}` }],
+    ['/a', { ...OWN, origin: 'http://example.com' }],
+    ['/../a', OWN],
+    ['/%2e%2e/a', OWN],
+  ];
+  for (const [path, headers] of strangers) expect((await get(path, headers)).statusCode).toBe(403);
+  expect(await text(await get('/%D9%85?x=1', OWN))).toBe('GET /م');
+});
+
+it('lets only the own page connect', async () => {
+  const connect = async (path: string, headers: Record<string, string>) => {
+    const socket = new WebSocket(`ws://127.0.0.1:${server.port}${path}`, { headers });
+    await Promise.race([once(socket, 'open'), once(socket, 'error').catch(() => {})]).catch(() => {});
+  };
+  const own = { ...OWN, origin: 'http://qirvane.localhost' };
+  for (const headers of [
+    OWN,
+    { ...own, cookie: '' },
+    { ...own, origin: 'http://example.com' },
+    { ...own, host: 'x' },
+  ]) {
+    await connect('/~/socket?0', headers);
+  }
+  await connect('/other', own);
+  expect(connected).toBe(0);
+  await connect('/~/socket?0', own);
+  expect(connected).toBe(1);
+});
+
+it('tells an answer’s source when its reader leaves', async () => {
+  const endless = await get('/endless', OWN);
+  endless.destroy();
+  await aborted;
+});

@@ -1,0 +1,95 @@
+/** The loopback server, through which the page gets its files and speaks with the host. */
+
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { pipeline } from 'node:stream/promises';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { ORIGIN, SOCKET_PATH } from '../wire.ts';
+import { isOwnPage, plainPath } from './guard.ts';
+
+/** More than any message: a 4K frame has 33 MB. */
+const LONGEST_MESSAGE = 1 << 30;
+
+export type Server = {
+  port: number;
+  /** The browser holds the key now: its first request, which it sent without, is let in. */
+  openDoor(): void;
+  close(): void;
+};
+
+export type Listeners = {
+  /** Answers a request of the page; `path` is decoded. */
+  answer(request: Request, path: string): Promise<Response>;
+  /** Hears of a page that connects, with the query of its address. */
+  connect(socket: WebSocket, query: string): void;
+};
+
+export async function listen(key: string, { answer, connect }: Listeners): Promise<Server> {
+  let openDoor = () => {};
+  const doorOpen = new Promise<void>((resolve) => {
+    openDoor = resolve;
+  });
+  let entered = false;
+
+  const server = createServer(async (incoming, outgoing) => {
+    const path = plainPath(incoming.url ?? '');
+    if (isOwnPage(incoming.headers, key) && path) {
+      entered = true;
+      return respond(incoming, outgoing, (request) => answer(request, path));
+    }
+    // The browser asks for the page as it starts, which may be before it was given the key. It is sent to ask again.
+    if (!entered && path === '/') {
+      await doorOpen;
+      outgoing.writeHead(307, { location: '/', 'cache-control': 'no-store' }).end();
+      return;
+    }
+    outgoing.writeHead(403).end();
+  });
+
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });
+  server.on('upgrade', (incoming, stream, head) => {
+    const [path, query = ''] = (incoming.url ?? '').split('?');
+    if (path !== SOCKET_PATH || !incoming.headers.origin || !isOwnPage(incoming.headers, key)) {
+      stream.end('HTTP/1.1 403 Forbidden\r\n\r\n');
+      return;
+    }
+    sockets.handleUpgrade(incoming, stream, head, (socket) => connect(socket, query));
+  });
+
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const address = server.address();
+  if (!address || typeof address === 'string') throw new Error('No port to listen on');
+  return {
+    port: address.port,
+    openDoor,
+    close() {
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}
+
+async function respond(
+  incoming: IncomingMessage,
+  outgoing: ServerResponse,
+  answer: (request: Request) => Promise<Response>,
+): Promise<void> {
+  const left = new AbortController();
+  outgoing.on('close', () => {
+    if (!outgoing.writableFinished) left.abort();
+  });
+  try {
+    const headers = Object.entries(incoming.headers).map(([name, value]): [string, string] => [name, String(value)]);
+    const request = new Request(`${ORIGIN}${incoming.url}`, { method: incoming.method, headers, signal: left.signal });
+    const response = await answer(request);
+    outgoing.writeHead(response.status, Object.fromEntries(response.headers));
+    if (response.body) await pipeline(response.body, outgoing);
+    else outgoing.end();
+  } catch (error) {
+    if (left.signal.aborted) return;
+    console.error(`${incoming.url} was not answered:`, error);
+    if (outgoing.headersSent) outgoing.destroy();
+    else outgoing.writeHead(500).end();
+  }
+}

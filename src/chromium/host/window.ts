@@ -1,0 +1,193 @@
+/** The program's window: a Chromium of its own that shows one page of the loopback server. */
+
+import { randomBytes } from 'node:crypto';
+import { EventEmitter } from 'node:events';
+import { readFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { ORIGIN } from '../wire.ts';
+import { answerPage, type Page } from './answers.ts';
+import { app } from './app.ts';
+import { Browser, type BrowserEvent, type Target } from './browser.ts';
+import { isAllowed } from './events.ts';
+import { browserFlags, isHeadless } from './flags.ts';
+import { KEY_COOKIE } from './guard.ts';
+import { later } from './later.ts';
+import { listen } from './server.ts';
+import { fileSite, type Site, serverSite } from './site.ts';
+import { WebContents } from './webContents.ts';
+
+type Options = {
+  width?: number;
+  height?: number;
+  backgroundColor?: string;
+  webPreferences?: { preload?: string };
+};
+
+/** What the page may use without asking the user, as in Electron. */
+const PERMISSIONS = ['audioCapture', 'videoCapture', 'localFonts', 'clipboardReadWrite', 'clipboardSanitizedWrite'];
+
+/** How many of the browser's last lines are shown when it fails. */
+const KEPT_LINES = 10;
+
+const isTest = process.env.ZAVEREL_TEST === '1';
+
+export class BrowserWindow extends EventEmitter {
+  readonly webContents: WebContents;
+  #options: Options;
+  #profile = join(app.getPath('userData'), 'browser');
+  #site = later<Site>();
+  #browser: Browser | null = null;
+  #lines: string[] = [];
+  #sessionId: string | null = null;
+  /** The browser's number for the window, from the moment when its page can be steered. */
+  #windowId = later<number>();
+  #position = [0, 0];
+  #stopListening = () => {};
+  #state: 'open' | 'destroyed' | 'closed' = 'open';
+
+  constructor(options: Options) {
+    super();
+    this.#options = options;
+    this.webContents = new WebContents(this.#profile, (method, params) => this.#steer(method, params));
+    this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
+    app.windowOpened(this);
+    this.#open().catch((error) => this.#fail(error.message));
+  }
+
+  loadFile(path: string): Promise<void> {
+    return this.#load(fileSite(path));
+  }
+
+  /** The page of another server is shown as if it were the program's own. */
+  loadURL(address: string): Promise<void> {
+    return this.#load(serverSite(address));
+  }
+
+  /** Chromium shows its window from the start. */
+  show(): void {}
+
+  async setPosition(left: number, top: number): Promise<void> {
+    this.#position = [left, top];
+    const windowId = await this.#windowId.value;
+    this.#browser?.send('Browser.setWindowBounds', { windowId, bounds: { left, top } });
+  }
+
+  getPosition(): number[] {
+    return this.#position;
+  }
+
+  /** The page unloads first, which may keep the window open. */
+  close(): void {
+    if (isAllowed(this, 'close')) this.#steer('Page.close');
+  }
+
+  destroy(): void {
+    this.#state = 'destroyed';
+    this.#browser?.kill();
+  }
+
+  async #load(site: Site): Promise<void> {
+    this.#site.settle(site);
+    await new Promise((resolve, reject) => {
+      this.webContents.once('did-finish-load', resolve);
+      this.webContents.once('did-fail-load', reject);
+    });
+  }
+
+  async #open(): Promise<void> {
+    const key = randomBytes(32).toString('base64url');
+    const page = this.#preparePage();
+    const server = await listen(key, {
+      answer: (request, path) => answerPage(page, request, path),
+      connect: (socket, query) => this.webContents.connectPage(Number(query), socket),
+    });
+    this.#stopListening = server.close;
+
+    const { width = 800, height = 600, backgroundColor = '#ffffff' } = this.#options;
+    const flags = browserFlags({ name: app.name, profile: this.#profile, port: server.port, width, height });
+    const browser = new Browser({
+      flags: [...flags, ...app.switches],
+      isDark: Number.parseInt(backgroundColor.slice(1, 3), 16) < 128,
+      hear: (event) => this.#hear(event),
+      hearLine: (line) => this.#hearLine(line),
+    });
+    this.#browser = browser;
+    // Node loads its web classes with the first of them. Better now than when the browser waits for the page.
+    new Request(ORIGIN);
+    if (isHeadless) console.log(`${app.name} runs without a window, since there is no display`);
+    browser.ended.then(() => {
+      const event = this.#sessionId ? 'Chromium has ended' : `No window opened; perhaps ${app.name} is open already`;
+      this.#fail(`${event}. Chromium's last words:\n${this.#lines.join('\n')}`);
+    });
+
+    const cookie = { name: KEY_COOKIE, value: key, url: ORIGIN, httpOnly: true, sameSite: 'Strict' };
+    browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
+    browser.send('Browser.grantPermissions', { origin: ORIGIN, permissions: PERMISSIONS });
+    await Promise.all([browser.send('Storage.setCookies', { cookies: [cookie] }), this.#windowId.value]);
+    server.openDoor();
+  }
+
+  async #preparePage(): Promise<Page> {
+    const { preload } = this.#options.webPreferences ?? {};
+    return {
+      // Its build for this shell lies beside the one for Electron.
+      preload: preload ? await readFile(join(dirname(preload), 'page.js'), 'utf8') : '',
+      site: await this.#site.value,
+      start: () => ({ page: this.webContents.startPage(), isTest }),
+      fail: (reason) => this.webContents.emit('did-fail-load', new Error(reason)),
+    };
+  }
+
+  #hear(event: BrowserEvent): void {
+    if (event.method === 'Target.attachedToTarget') this.#meet(event.params.sessionId, event.params.targetInfo);
+    if (event.method === 'Target.detachedFromTarget' && event.params.sessionId === this.#sessionId) this.#finish();
+    if (event.method === 'Runtime.bindingCalled') this.webContents.hearLastWords(event.params.payload);
+  }
+
+  #hearLine(line: string): void {
+    this.#lines = [...this.#lines, line].slice(-KEPT_LINES);
+    const address = /^DevTools listening on (ws:.+)/.exec(line)?.[1];
+    if (address) console.log(`debugging address ${address}`);
+  }
+
+  async #meet(sessionId: string, { targetId, type, url }: Target): Promise<void> {
+    const browser = this.#browser;
+    if (!browser || type !== 'page') return;
+    if (this.#sessionId) {
+      // A link opened aside, or the program started once more: there is but this window.
+      browser.send('Target.closeTarget', { targetId });
+      if (url.startsWith(ORIGIN)) this.#steer('Page.bringToFront');
+      else this.webContents.refuseWindow(url);
+      return;
+    }
+    this.#sessionId = sessionId;
+    const { windowId = 0 } = await browser.send('Browser.getWindowForTarget', { targetId });
+    const { width, height } = this.#options;
+    // Without a display there is no frame either, and the page gets the whole size.
+    if (isHeadless) await browser.send('Browser.setContentsSize', { windowId, width, height });
+    this.#windowId.settle(windowId);
+  }
+
+  async #steer(method: string, params?: object) {
+    await this.#windowId.value;
+    return this.#browser?.send(method, params, this.#sessionId ?? undefined) ?? {};
+  }
+
+  /** The browser can't go on: the program ends as if the window had been closed. */
+  #fail(reason: string): void {
+    if (this.#state === 'open') {
+      console.error(reason);
+      process.exitCode = 1;
+    }
+    this.#finish();
+  }
+
+  async #finish(): Promise<void> {
+    if (this.#state === 'closed') return;
+    this.#state = 'closed';
+    await this.webContents.destroy();
+    this.#stopListening();
+    this.emit('closed');
+    app.windowClosed(this, this.#browser?.end() ?? Promise.resolve());
+  }
+}

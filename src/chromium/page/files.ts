@@ -1,0 +1,76 @@
+/**
+ * The local paths of files that are dropped or chosen. Only the host can find them out, over the browser's debugging
+ * pipe, while the page's code wants them at once: so such an event is held back until the paths are known.
+ */
+
+import { SHELL } from '../wire.ts';
+import { ask } from './socket.ts';
+
+declare global {
+  /** The files whose paths the host is finding out. */
+  var shellFiles: File[] | undefined;
+}
+
+const paths = new WeakMap<File, string>();
+let finding: Promise<void> = Promise.resolve();
+
+/** "" for a file that isn't on disk. */
+export function pathOf(file: File): string {
+  return paths.get(file) ?? '';
+}
+
+export function watchFiles(): void {
+  addEventListener('drop', holdDrop, true);
+  addEventListener('input', holdChoice, true);
+  addEventListener('change', holdChoice, true);
+}
+
+function holdDrop(event: DragEvent): void {
+  const { target, dataTransfer } = event;
+  const files = [...(dataTransfer?.files ?? [])];
+  if (!target || !dataTransfer || areKnown(files)) return;
+  hold(event);
+  // What was dropped can't be read any more after its event.
+  const kept = new DataTransfer();
+  for (const type of dataTransfer.types) if (type !== 'Files') kept.setData(type, dataTransfer.getData(type));
+  for (const file of files) kept.items.add(file);
+  const { clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event;
+  const place = { clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey };
+  const again = new DragEvent('drop', {
+    ...place,
+    dataTransfer: kept,
+    bubbles: true,
+    cancelable: true,
+    composed: true,
+  });
+  findPaths(files).then(() => target.dispatchEvent(again));
+}
+
+function holdChoice(event: Event): void {
+  const { target, type } = event;
+  if (!(target instanceof HTMLInputElement) || !target.files) return;
+  const files = [...target.files];
+  if (areKnown(files)) return;
+  hold(event);
+  findPaths(files).then(() => target.dispatchEvent(new Event(type, { bubbles: true, composed: true })));
+}
+
+function areKnown(files: File[]): boolean {
+  return files.every((file) => paths.has(file));
+}
+
+function hold(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/** One after the other, since the host reads the files from one place. */
+function findPaths(files: File[]): Promise<void> {
+  finding = finding.then(async () => {
+    globalThis.shellFiles = files;
+    const found = await ask(SHELL.paths, files.length);
+    globalThis.shellFiles = undefined;
+    for (const [i, file] of files.entries()) paths.set(file, Array.isArray(found) ? found[i] : '');
+  });
+  return finding;
+}

@@ -1,0 +1,24 @@
+/** New windows and other addresses: the page asks the host for them, which decides. */
+
+import { SHELL } from '../wire.ts';
+import { tell } from './socket.ts';
+
+export function keepPage(): void {
+  window.open = (address) => {
+    if (address) tell(SHELL.open, new URL(address, location.href).href);
+    return null;
+  };
+  addEventListener('click', (event) => {
+    const link = event.target instanceof Element ? event.target.closest<HTMLAnchorElement>('a[href]') : null;
+    const opensWindow = link?.target === '_blank' || event.ctrlKey || event.shiftKey;
+    if (!link || !opensWindow || event.defaultPrevented) return;
+    event.preventDefault();
+    tell(SHELL.open, link.href);
+  });
+  navigation.addEventListener('navigate', (event) => {
+    const { destination, navigationType, downloadRequest, cancelable } = event;
+    if (destination.sameDocument || navigationType === 'reload' || downloadRequest !== null || !cancelable) return;
+    event.preventDefault();
+    tell(SHELL.navigate, destination.url);
+  });
+}

@@ -1,0 +1,112 @@
+/** The page's end of the conversation with the host. */
+
+import { fromFrame, type Packed, pack, toFrame, totalLength, unpack } from '../message.ts';
+import { type HostMessage, type PageMessage, SHELL, SOCKET_PATH, type Start } from '../wire.ts';
+import { type HandOver, openSlots } from './slots.ts';
+
+declare global {
+  /** Handed to the start script by the host. */
+  const shellStart: Start;
+  /** Tells the host a text through the browser's debugging pipe. */
+  var shellLastWords: ((text: string) => void) | undefined;
+}
+
+/** From this many bytes on a file is faster than the socket. */
+const LARGE = 1 << 18;
+
+/** The event is there for Electron's sake and holds nothing. */
+type Listener = (event: object, ...args: unknown[]) => void;
+
+const socket = new WebSocket(`${SOCKET_PATH}?${shellStart.page}`);
+const early: (string | Uint8Array<ArrayBuffer>)[] = [];
+const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
+const listeners = new Map<string, Set<Listener>>();
+let handOver: (message: Packed) => HandOver | null = () => null;
+let count = 0;
+let leaving = false;
+
+socket.binaryType = 'arraybuffer';
+socket.onopen = () => {
+  for (const data of early.splice(0)) socket.send(data);
+};
+socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) => {
+  const { text, bytes } = typeof data === 'string' ? { text: data } : fromFrame(new Uint8Array(data));
+  hear(unpack<HostMessage>(text, bytes));
+};
+
+// The files take the browser a while to open, so that is done before the first of them is wanted.
+addEventListener('load', () =>
+  requestIdleCallback(() => {
+    handOver = openSlots(async (marks) => (await ask(SHELL.slots, marks)) === true);
+  }),
+);
+
+// What a closing page gives to its socket is lost, while the debugging pipe still takes it.
+for (const event of ['beforeunload', 'pagehide']) {
+  addEventListener(
+    event,
+    () => {
+      leaving = true;
+      setTimeout(() => {
+        leaving = false;
+      });
+    },
+    true,
+  );
+}
+
+/** Resolves with what the host answers, or rejects with its error. */
+export async function ask(channel: string, ...args: unknown[]): Promise<unknown> {
+  const number = count;
+  const message = packNext(channel, args, true);
+  const handed = totalLength(message.bytes) >= LARGE ? handOver(message) : null;
+  if (handed) handed.rest.then(transmit);
+  else say(message);
+  try {
+    return await new Promise((resolve, reject) => waiting.set(number, { resolve, reject }));
+  } finally {
+    handed?.release();
+  }
+}
+
+export function tell(channel: string, ...args: unknown[]): void {
+  say(packNext(channel, args, false));
+}
+
+export function listen(channel: string, listener: Listener): void {
+  const heard = listeners.get(channel) ?? new Set();
+  listeners.set(channel, heard.add(listener));
+}
+
+export function unlisten(channel: string, listener: Listener): void {
+  listeners.get(channel)?.delete(listener);
+}
+
+function packNext(channel: string, args: unknown[], asks: boolean): Packed {
+  const message: PageMessage = { number: count, channel, args, asks };
+  const packed = pack(message);
+  count++;
+  return packed;
+}
+
+function say(message: Packed): void {
+  if (message.bytes.length > 0) transmit(toFrame(message));
+  else if (leaving && shellLastWords) shellLastWords(`${shellStart.page}:${message.text}`);
+  else transmit(message.text);
+}
+
+function transmit(data: string | Uint8Array<ArrayBuffer>): void {
+  if (socket.readyState === WebSocket.CONNECTING) early.push(data);
+  else socket.send(data);
+}
+
+function hear(message: HostMessage): void {
+  if ('channel' in message) {
+    for (const listener of [...(listeners.get(message.channel) ?? [])]) listener({}, ...message.args);
+    return;
+  }
+  const answer = waiting.get(message.answers);
+  waiting.delete(message.answers);
+  if ('error' in message) answer?.reject(new Error(message.error));
+  else answer?.resolve(message.value);
+}

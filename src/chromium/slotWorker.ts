@@ -1,0 +1,47 @@
+/**
+ * Writes large byte arrays into two files of the page's private file system, where the host reads them: for a frame of
+ * video that is many times faster than a connection.
+ */
+
+/** `bytes` comes back with the report, to be used again. */
+export type SlotOrder = { slot: number; bytes: Uint8Array<ArrayBuffer> };
+export type SlotReport = { marks: string[] } | { written: boolean; bytes: Uint8Array<ArrayBuffer> };
+
+declare global {
+  /** What TypeScript leaves out for pages, since only workers have it. */
+  interface FileSystemFileHandle {
+    createSyncAccessHandle(options: { mode: 'readwrite-unsafe' }): Promise<{
+      write(bytes: Uint8Array, options: { at: number }): number;
+    }>;
+  }
+}
+
+/**
+ * The worker's whole code: its text is sent there, so it uses nothing from outside itself. It begins by writing marks at
+ * the heads of the files, for the host to find them by.
+ */
+export async function slotWorker(): Promise<void> {
+  const report = (report: SlotReport, transfer: Transferable[] = []) => postMessage(report, { transfer });
+  const folder = await navigator.storage.getDirectory();
+  const marks = [crypto.randomUUID(), crypto.randomUUID()];
+  const files = await Promise.all(
+    marks.map(async (mark, slot) => {
+      const handle = await folder.getFileHandle(`slot-${slot}`, { create: true });
+      // The worker of a page that is just being left may still hold the file.
+      const file = await handle.createSyncAccessHandle({ mode: 'readwrite-unsafe' });
+      file.write(new TextEncoder().encode(mark), { at: 0 });
+      return file;
+    }),
+  );
+
+  addEventListener('message', ({ data: { slot, bytes } }: MessageEvent<SlotOrder>) => {
+    let written = false;
+    try {
+      written = files[slot]?.write(bytes, { at: 0 }) === bytes.length;
+    } catch (error) {
+      console.warn('A file for large messages can’t be written:', error);
+    }
+    report({ written, bytes }, [bytes.buffer]);
+  });
+  report({ marks });
+}

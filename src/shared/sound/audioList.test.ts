@@ -1,0 +1,133 @@
+import { expect, test } from 'vitest';
+import { newSplit } from '../layers/split.ts';
+import type { AudioEntry } from '../media.ts';
+import type { Keyframe } from '../motion/keyframes.ts';
+import { flatten } from '../nest.ts';
+import { type Asset, type Clip, createProject, newClip, type Project, type Track } from '../project.ts';
+import { buildAudioList } from './audioList.ts';
+
+type Row = Partial<Clip> & Pick<Clip, 'start' | 'duration'>;
+
+function asset(id: string, more: Partial<Asset> = {}): Asset {
+  const file = { path: `/${id}`, name: id, kind: 'video', size: 0, codec: '', duration: 60, fps: 30 } as const;
+  return { id, ...file, width: 16, height: 9, hasAudio: true, hasVideo: true, ...more };
+}
+
+function clipsOf(rows: Row[]): Record<string, Clip> {
+  return Object.fromEntries(
+    rows.map((row, i) => {
+      const id = row.id ?? `clip${i}`;
+      return [id, newClip({ id, kind: 'video', name: id, trackId: 'track', assetId: 'talk', ...row })];
+    }),
+  );
+}
+
+function film(rows: Row[], inside: Row[] = [], track: Partial<Track> = {}): Project {
+  const project = createProject();
+  const tracks = [{ ...project.tracks[0]!, id: 'track', ...track }];
+  return {
+    ...project,
+    tracks,
+    clips: clipsOf(rows),
+    assets: {
+      talk: asset('talk'),
+      silent: asset('silent', { hasAudio: false }),
+      gone: asset('gone', { missing: true }),
+    },
+    sequences: {
+      inside: { ...project, tracks: [{ ...project.tracks[0]!, id: 'track' }], clips: clipsOf(inside), id: 'inside' },
+    },
+  };
+}
+
+function sounds(project: Project, cleaned?: Map<string, string>): AudioEntry[] {
+  return buildAudioList(flatten(project), cleaned);
+}
+
+const NEST: Row = { id: 'nest', start: 10, duration: 4, assetId: undefined, nest: { seqId: 'inside' } };
+
+function key(t: number, v: number): Keyframe {
+  return { t, v, ease: 'linear' };
+}
+
+test('what can be heard is listed by its start, and clean sound takes the place of the file', () => {
+  const project = film([
+    { id: 'late', start: 5, duration: 2, offset: 3, speed: 2, volume: 0.5, fadeIn: 0.1, fadeOut: 0.2 },
+    { id: 'early', start: 0, duration: 5 },
+    { start: 8, duration: 1, muted: true },
+    { start: 8, duration: 1, disabled: true },
+    { start: 8, duration: 1, detached: true },
+    { start: 8, duration: 1, volume: 0 },
+    { start: 8, duration: 1, ramp: [{ x: 0, v: 1 }] },
+    { start: 8, duration: 1, assetId: 'silent' },
+    { start: 8, duration: 1, assetId: 'gone' },
+  ]);
+  const plain = { speed: 1, volume: 1, volumeLine: [], fadeIn: 0, fadeOut: 0 };
+  expect(sounds(project, new Map([['early', '/clean']]))).toEqual([
+    { ...plain, path: '/clean', start: 0, duration: 5, offset: 0 },
+    { ...plain, path: '/talk', start: 5, duration: 2, offset: 3, speed: 2, volume: 0.5, fadeIn: 0.1, fadeOut: 0.2 },
+  ]);
+});
+
+test('a clip with volume keys is heard when any of them lets it', () => {
+  const volumeKeys = (...keys: Keyframe[]) => film([{ start: 0, duration: 4, volume: 0, keys: { volume: keys } }]);
+  expect(sounds(volumeKeys(key(0, 0), key(4, 1)))[0]?.volumeLine).toEqual([
+    [0, 0],
+    [4, 1],
+  ]);
+  expect(sounds(volumeKeys(key(0, 0)))).toEqual([]);
+});
+
+test('a nested sound is cut to its nest, and as loud as both let it be', () => {
+  const inside = [{ start: 1, duration: 9, offset: 5, volume: 0.5 }];
+  const nest = { ...NEST, offset: 2, volume: 0.4 };
+  const [cut] = sounds(film([nest], inside));
+  expect(cut).toMatchObject({ path: '/talk', start: 10, duration: 4, offset: 6, speed: 1, volume: 0.2 });
+  expect(cut?.volumeLine).toEqual([
+    [0, 0.2],
+    [4, 0.2],
+  ]);
+  expect(sounds(film([{ ...nest, duration: 20, offset: 0 }], inside))[0]).toMatchObject({
+    volume: 0.2,
+    volumeLine: [],
+  });
+
+  for (const silenced of [{ muted: true }, { disabled: true }, { volume: 0 }]) {
+    expect(sounds(film([{ ...nest, ...silenced }], inside))).toEqual([]);
+  }
+  expect(sounds(film([nest], inside, { muted: true }))).toEqual([]);
+  // The viewer plays what lies on hidden tracks too.
+  expect(sounds(film([nest], inside, { hidden: true }))).toHaveLength(1);
+});
+
+test('short fades keep their length in a long nest', () => {
+  const hour = 3600;
+  const project = film(
+    [{ ...NEST, start: 0, duration: hour, fadeIn: 0.5 }],
+    [{ start: 0, duration: hour, fadeOut: 2 }],
+  );
+  const line = sounds(project)[0]?.volumeLine ?? [];
+  const expected = [
+    [0, 0],
+    [0.5, 1],
+    [hour - 2, 1],
+    [hour, 0],
+  ];
+  expect(line).toHaveLength(expected.length);
+  for (const [i, [x, gain]] of expected.entries()) {
+    expect(Math.abs(line[i]![0] - x!)).toBeLessThan(0.06);
+    expect(Math.abs(line[i]![1] - gain!)).toBeLessThan(0.01);
+  }
+});
+
+test('a split screen sounds like its chosen cell', () => {
+  const cells = ['silent', 'talk'].map((id) => ({ asset: id, zoom: 1, panX: 0, panY: 0, from: 58 }));
+  const split = { ...newSplit('h2'), cells };
+  const row: Row = { kind: 'text', start: 3, duration: 5, volume: 0.7, fadeIn: 1 };
+  const heard = (sound: number, more: Partial<Row> = {}) =>
+    sounds(film([{ ...row, ...more, split: { ...split, sound } }]));
+  expect(heard(1)).toEqual([
+    { path: '/talk', start: 3, duration: 2, offset: 58, speed: 1, volume: 0.7, fadeIn: 1, fadeOut: 0 },
+  ]);
+  expect([heard(0), heard(-1), heard(1, { muted: true }), heard(1, { volume: 0 })]).toEqual([[], [], [], []]);
+});

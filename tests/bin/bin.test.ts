@@ -1,0 +1,53 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openPage, type TestPage } from '../gl/page.ts';
+import type * as Kit from './kit.tsx';
+
+let page: TestPage<typeof Kit>;
+beforeAll(async () => {
+  page = await openPage('tests/bin/kit.tsx');
+});
+afterAll(() => page.close());
+
+test('a card goes into the folder it is dropped on, and out on the rest of the tab', async () => {
+  const places = await page.run(async ({ show, drop, pickUp, said, get }) => {
+    await show({ id: 'film' }, { id: 'lost', folder: 'gone' });
+    const seen: (string | undefined)[] = [];
+    for (const target of ['First', 'Second', 'Second', 'lost.mp4', 'lost.mp4']) {
+      await drop(said(target), pickUp('film'));
+      seen.push(`${get().project.assets.film?.folder} ${get().past.length}`);
+    }
+    return seen;
+  });
+  expect(places).toEqual(['one 1', 'two 2', 'two 2', 'undefined 3', 'undefined 3']);
+});
+
+test('dropped files are imported, and those that cannot be are named', async () => {
+  const result = await page.run(async ({ show, host, asset, drop, said, get, drawn }) => {
+    await show({ id: 'film' });
+    host.pathForFile = (file) => (file.name === 'web.png' ? '' : `/media/${file.name}`);
+    host.probe = async (path) => (path.endsWith('.png') ? asset({ id: path, path, kind: 'image' }) : null);
+    const data = new DataTransfer();
+    for (const name of ['a.png', 'notes.doc', 'web.png']) data.items.add(new File(['x'], name));
+    await drop(said('First'), data);
+    await drawn();
+    const listed = [...document.querySelectorAll('[role=alert] li')].map((line) => line.textContent);
+    return { media: Object.keys(get().project.assets), listed: listed.sort() };
+  });
+  expect(result).toEqual({ media: ['film', '/media/a.png'], listed: ['notes.doc', 'web.png'] });
+});
+
+test('a missing file can only be removed', async () => {
+  const result = await page.run(async ({ show, card, get, drawn }) => {
+    await show({ id: 'film' }, { id: 'lost', missing: true });
+    const clipsAfter = (id: string) => {
+      card(id).dispatchEvent(new MouseEvent('dblclick', { bubbles: true }));
+      return Object.keys(get().project.clips).length;
+    };
+    const clips = [clipsAfter('lost'), clipsAfter('film')];
+    const draggable = card('lost').draggable;
+    for (const button of card('lost').querySelectorAll('button')) button.click();
+    await drawn();
+    return { clips, draggable, media: Object.keys(get().project.assets) };
+  });
+  expect(result).toEqual({ clips: [0, 1], draggable: false, media: ['film'] });
+});

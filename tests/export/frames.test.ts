@@ -1,0 +1,218 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { ffmpeg, folder, make, source } from '#main/testMedia.ts';
+import { defaultGrade } from '#shared/color/grade.ts';
+import {
+  type Asset,
+  type Clip,
+  createProject,
+  DEFAULT_TRANSFORM,
+  newClip,
+  newTrack,
+  type Project,
+} from '#shared/project.ts';
+import { DEFAULT_TEXT } from '#shared/text/style.ts';
+import type { ExportSettings } from '#window/engine/exporter.ts';
+import { openPage, type TestPage } from '../gl/page.ts';
+import { type Host, startHost } from './host.ts';
+import type * as Kit from './kit.ts';
+
+const [WIDTH, HEIGHT] = [64, 36];
+
+let page: TestPage<typeof Kit>;
+let host: Host;
+beforeAll(async () => {
+  host = await startHost();
+  page = await openPage('tests/export/kit.ts');
+  await page.run(({ connect }, url) => connect(url ?? ''), host.url);
+}, 60_000);
+afterAll(async () => {
+  await page.close();
+  host.close();
+});
+
+/** Each frame is a little brighter than the one before; `frameIn` tells which it is. */
+function counting(name: string, fps: number, ...more: string[]): Asset {
+  const brighter = `geq=lum='16+3*N':cb=128:cr=128${more.map((filter) => `,${filter}`).join('')}`;
+  const encoder = ['-pix_fmt', 'yuv420p', '-g', '50', '-crf', '10', '-fps_mode', 'vfr'];
+  const path = make(name, ...source(`color=black:s=${WIDTH}x${HEIGHT}:r=${fps}:d=2`), '-vf', brighter, ...encoder);
+  return video(name, path, fps);
+}
+
+function frameIn(pixels: Uint8Array): number {
+  const middle = 3 * (WIDTH / 2) * (HEIGHT + 1);
+  return Math.round((pixels[middle]! * 219) / 255 / 3);
+}
+
+function video(id: string, path: string, fps: number): Asset {
+  const size = { width: WIDTH, height: HEIGHT, size: 0 };
+  return { id, path, name: id, kind: 'video', duration: 2, fps, hasAudio: false, hasVideo: true, codec: '', ...size };
+}
+
+/** The same video, to be shown turned by a right angle. */
+function turnedFile(mp4: Buffer): Buffer {
+  const matrix = mp4.indexOf('tkhd') + 44;
+  for (const [i, value] of [0, 1 << 16, 0, -1 << 16, 0].entries()) mp4.writeInt32BE(value, matrix + 4 * i);
+  return mp4;
+}
+
+type Row = Partial<Clip> & Pick<Clip, 'start' | 'duration'>;
+
+function film(assets: Asset[], rows: Row[]): Project {
+  const project = { ...createProject(), width: WIDTH, height: HEIGHT };
+  for (const asset of assets) project.assets[asset.id] = asset;
+  const trackId = project.tracks[0]!.id;
+  for (const [i, row] of rows.entries()) {
+    project.clips[`clip${i}`] = newClip({ id: `clip${i}`, kind: 'video', name: '', trackId, ...row });
+  }
+  return project;
+}
+
+/** Exports at the project's own size, and answers the result with what was said on the way. */
+async function render(project: Project, more: Partial<ExportSettings> = {}) {
+  const { width, height } = project;
+  const outPath = join(folder, `${project.id}.mp4`);
+  const settings: ExportSettings = { outPath, width, height, fps: 30, codec: 'h264', bitrate: 20_000, ...more };
+  return page.run(({ render }, input) => render(...input), [project, settings] as const);
+}
+
+test('every frame of the footage comes once and in its place, whatever its rate', async () => {
+  const steady = counting('steady.mp4', 30);
+  const slower = counting('slower.mp4', 25);
+  const kept = (n: number) => n === 0 || (n % 5 > 0 && n % 7 > 0);
+  const uneven = counting('uneven.mp4', 30, "select='eq(n,0)+mod(n,5)*mod(n,7)'");
+  // A decoder gives its frames as they lie in the file, so this one is read by a media element.
+  const turned = join(folder, 'turned.mp4');
+  writeFileSync(turned, turnedFile(readFileSync(steady.path)));
+  const project = film(
+    [steady, slower, uneven, video('turned', turned, 30)],
+    [
+      { assetId: steady.id, start: 0.5, duration: 0.5 },
+      { assetId: steady.id, start: 0, duration: 0.5, offset: 0.5 },
+      { assetId: slower.id, start: 1, duration: 0.6, offset: 0.2 },
+      { assetId: uneven.id, start: 1.6, duration: 0.8, offset: 0.1 },
+      { assetId: steady.id, start: 2.4, duration: 0.2, offset: 0.3, speed: 2 },
+      { assetId: 'turned', start: 2.6, duration: 0.2, offset: 1 },
+    ],
+  );
+  const { result, reports, leaked } = await render(project);
+  expect(result).toEqual({ ok: true, outPath: join(folder, `${project.id}.mp4`) });
+
+  const run = (length: number, numberOf: (i: number) => number) => Array.from({ length }, (_, i) => numberOf(i));
+  const before = (n: number): number => (kept(n) ? n : before(n - 1));
+  const expected = [
+    ...run(15, (i) => 15 + i),
+    ...run(15, (i) => i),
+    ...run(18, (i) => 5 + Math.floor((i * 25) / 30)),
+    ...run(24, (i) => before(3 + i)),
+    ...run(6, (i) => 9 + 2 * i),
+    ...run(6, (i) => 30 + i),
+  ];
+  const size = WIDTH * HEIGHT * 3;
+  const pixels = ffmpeg('-i', result.outPath, '-f', 'rawvideo', '-pix_fmt', 'rgb24', '-');
+  expect(run(pixels.length / size, (i) => frameIn(pixels.subarray(i * size, (i + 1) * size)))).toEqual(expected);
+  expect(reports).toEqual([...run(17, (i) => 1 + 5 * i), 84]);
+  expect(leaked).toBe(0);
+});
+
+test('a film is what the viewer shows at the same time', async () => {
+  const testing = make('testing.mp4', ...source('testsrc2=s=320x180:r=30:d=2'), '-pix_fmt', 'yuv420p');
+  const picture = make('picture.png', ...source('testsrc=s=400x300'), '-frames:v', '1');
+  const invert = join(folder, 'invert.cube');
+  writeFileSync(invert, ['LUT_1D_SIZE 2', '1 1 1', '0 0 0'].join('\n'));
+
+  const size = { width: 320, height: 180 };
+  const images = [{ ...video('picture', picture, 0), kind: 'image' as const, width: 400, height: 300 }];
+  const footage = { ...video('testing', testing, 30), ...size };
+  const text = { ...DEFAULT_TEXT, content: 'Title', fontSize: 40 };
+  const graded = (id: string) => ({ ...defaultGrade(), lut: { id, name: '', intensity: 1, first: false } });
+  const look = graded('builtin:teal-orange');
+  const inside = film(
+    [],
+    [{ assetId: 'picture', kind: 'image', start: 0, duration: 1, color: graded(`file:${invert}`) }],
+  );
+  const project: Project = {
+    ...film(
+      [footage, ...images],
+      [
+        { start: 0, duration: 0.2, nest: { seqId: 'inside' } },
+        { assetId: 'testing', start: 0.2, duration: 0.4, offset: 0.7, color: look },
+        {
+          assetId: 'picture',
+          kind: 'image',
+          start: 0.6,
+          duration: 0.4,
+          transitionIn: { id: 'slideLeft', duration: 0.4 },
+        },
+        { kind: 'text', start: 0.1, duration: 0.9, text, trackId: 'titles' },
+      ],
+    ),
+    ...size,
+    sequences: { inside: { ...inside, ...size, id: 'inside', name: '' } },
+  };
+  project.tracks = [{ ...newTrack('visual'), id: 'titles' }, ...project.tracks];
+
+  const { result, missingLuts } = await render(project);
+  expect([result.ok, missingLuts]).toEqual([true, []]);
+  const shots = [0, 4, 10, 15, 17, 19, 25].map((n) => ({ t: n / 30, pixels: host.frames[n]!.toString('base64') }));
+  const differences = await page.run(({ differencesFromViewer }, input) => differencesFromViewer(...input), [
+    project,
+    shots,
+  ] as const);
+  for (const difference of differences) expect(difference).toBeLessThan(1);
+});
+
+test('a film without a background keeps its transparency, and the colours their strength', async () => {
+  const white = make('white.png', ...source(`color=white:s=${WIDTH}x${HEIGHT}`), '-frames:v', '1');
+  const transform = { ...DEFAULT_TRANSFORM, scale: 0.5, opacity: 0.5 };
+  const project = film(
+    [{ ...video('white', white, 0), kind: 'image' }],
+    [{ assetId: 'white', kind: 'image', start: 0, duration: 0.1, transform }],
+  );
+  const { result } = await render(project, { codec: 'png' });
+  const pixels = ffmpeg('-i', join(result.outPath, 'frame_00001.png'), '-f', 'rawvideo', '-pix_fmt', 'rgba', '-');
+  const at = (x: number, y: number) => [...pixels.subarray(4 * (y * WIDTH + x), 4 * (y * WIDTH + x) + 4)];
+  expect([at(0, 0), at(WIDTH / 2, HEIGHT / 2)]).toEqual([
+    [0, 0, 0, 0],
+    [255, 255, 255, 128],
+  ]);
+});
+
+type Trouble = 'cancel' | 'lose the GPU' | 'export again';
+
+test('an export that can’t be finished says why, and the viewer goes on', async () => {
+  const footage = counting('short.mp4', 30);
+  const project = film([footage], [{ assetId: footage.id, start: 0, duration: 1 }]);
+  const cloud = { provider: 'drive', fileId: '', url: '', total: 1, from: '', pending: true } as const;
+  const waiting = film([{ ...footage, cloud }], [{ assetId: footage.id, start: 0, duration: 1 }]);
+  const attempt = (given: { project?: Project; outPath?: string; trouble?: Trouble }) => {
+    const settings = { outPath: join(folder, 'new.mp4'), fps: 30, codec: 'h264', bitrate: 1000, ...given } as const;
+    return page.run(
+      async ({ runExport, preview, loseGpu }, { project, settings }) => {
+        const control = { cancelled: false };
+        const others: (string | undefined)[] = [];
+        const result = await runExport(
+          project,
+          { ...settings, width: project.width, height: project.height },
+          async ({ frame }) => {
+            if (frame !== 6) return;
+            if (settings.trouble === 'cancel') control.cancelled = true;
+            if (settings.trouble === 'lose the GPU') loseGpu();
+            if (settings.trouble !== 'export again') return;
+            others.push((await runExport(project, { ...settings, width: 64, height: 36 }, () => {}, control)).error);
+          },
+          control,
+        );
+        return [result.error ?? 'done', ...others, preview.suspended];
+      },
+      { project: given.project ?? project, settings },
+    );
+  };
+  expect(await attempt({ trouble: 'cancel' })).toEqual(['cancelled', false]);
+  expect(await attempt({ trouble: 'lose the GPU' })).toEqual(['The GPU has stopped drawing', false]);
+  expect(await attempt({ project: waiting })).toEqual(['cloud-not-ready', false]);
+  expect(await attempt({ outPath: footage.path })).toEqual([expect.stringContaining('target-in-project'), false]);
+  expect(existsSync(join(folder, 'new.mp4'))).toBe(false);
+  expect(await attempt({ trouble: 'export again' })).toEqual(['done', expect.stringMatching(/^Another export/), false]);
+});

@@ -1,0 +1,120 @@
+/** What the tests of exports work with, in the page. */
+
+// The store reads the bridge as it loads.
+import '#window/state/testing.ts';
+
+import type { Project } from '#shared/project.ts';
+import { type ExportSettings, runExport } from '#window/engine/exporter.ts';
+import { getLut } from '#window/engine/luts.ts';
+import { preview } from '#window/engine/preview.ts';
+import { projectLutIds } from '#window/engine/projectLuts.ts';
+import { set } from '#window/state/store.ts';
+import { host } from '#window/state/testing.ts';
+
+export { preview, runExport };
+
+/** Leads the bridge's exports and every media address to the test's own host. */
+export function connect(url: string): void {
+  const ask = async (name: string, id = '', body?: BodyInit) => {
+    const answer = await fetch(`${url}/${name}?id=${id}`, { method: 'POST', body });
+    if (!answer.ok) throw new Error(await answer.text());
+    return answer.json();
+  };
+  host.exportStart = (job) => ask('exportStart', '', JSON.stringify(job));
+  host.exportFrame = (id, pixels) => ask('exportFrame', id, new Uint8Array(pixels));
+  host.exportFinish = (id) => ask('exportFinish', id);
+  host.exportCancel = (id) => ask('exportCancel', id);
+
+  const served = (address: string) => address.replace('media://local', url);
+  const load = window.fetch;
+  window.fetch = (input, init) => load(typeof input === 'string' ? served(input) : input, init);
+  for (const { prototype } of [HTMLMediaElement, HTMLImageElement]) {
+    const src = Object.getOwnPropertyDescriptor(prototype, 'src');
+    Object.defineProperty(prototype, 'src', {
+      set(this: HTMLElement, address: string) {
+        src?.set?.call(this, served(address));
+      },
+    });
+  }
+}
+
+/** The decoded frames that nobody has closed yet. */
+export const openFrames = new Set<VideoFrame>();
+
+const { close } = VideoFrame.prototype;
+VideoFrame.prototype.close = function () {
+  openFrames.delete(this);
+  close.call(this);
+};
+globalThis.VideoFrame = new Proxy(VideoFrame, {
+  construct(target, args) {
+    const frame = Reflect.construct(target, args);
+    openFrames.add(frame);
+    return frame;
+  },
+});
+globalThis.VideoDecoder = new Proxy(VideoDecoder, {
+  construct(target, [init]: [VideoDecoderInit]) {
+    const output = (frame: VideoFrame) => {
+      openFrames.add(frame);
+      init.output(frame);
+    };
+    return Reflect.construct(target, [{ ...init, output }]);
+  },
+});
+
+/** Exports, and tells what was reported, which LUTs came too late, and how many decoded frames were never closed. */
+export async function render(project: Project, settings: ExportSettings) {
+  const reports: number[] = [];
+  let missingLuts: string[] = [];
+  const { exportStart } = host;
+  host.exportStart = async (job) => {
+    missingLuts = projectLutIds(project).filter((id) => !getLut(id));
+    return exportStart!(job);
+  };
+  const result = await runExport(project, settings, ({ frame }) => reports.push(frame), { cancelled: false });
+  host.exportStart = exportStart;
+  return { result, reports, missingLuts, leaked: openFrames.size };
+}
+
+/**
+ * For each frame of a film, base64, its mean difference from what the viewer shows at that time. The viewer is given
+ * time to have its pictures.
+ */
+export async function differencesFromViewer(
+  project: Project,
+  film: { t: number; pixels: string }[],
+): Promise<number[]> {
+  const { width, height } = project;
+  set({ project, playing: false });
+  preview.attach(document.createElement('canvas'));
+  preview.setViewport(width, height);
+  const differences = [];
+  for (const { t, pixels } of film) {
+    set({ playhead: t });
+    const expected = Uint8Array.from(atob(pixels), (letter) => letter.charCodeAt(0));
+    let difference = 255;
+    for (let tries = 0; tries < 50 && difference >= 1; tries++) {
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      const shown = preview.grab(width, height) ?? new Uint8Array();
+      difference = shown.reduce((sum, value, i) => sum + Math.abs(value - expected[i]!), 0) / shown.length;
+    }
+    differences.push(difference);
+  }
+  preview.detach();
+  return differences;
+}
+
+let exporting: WebGL2RenderingContext | null = null;
+
+/** Takes the GPU away from the export that runs. */
+export function loseGpu(): void {
+  exporting?.getExtension('WEBGL_lose_context')?.loseContext();
+}
+
+// Only exports wait for the GPU.
+const { fenceSync } = WebGL2RenderingContext.prototype;
+WebGL2RenderingContext.prototype.fenceSync = function (...args) {
+  exporting = this;
+  return fenceSync.apply(this, args);
+};

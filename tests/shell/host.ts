@@ -1,0 +1,56 @@
+/** A small program for the tests of the Chromium shell: it answers its page and writes down what it hears. */
+
+import { createHash } from 'node:crypto';
+import { appendFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { app, BrowserWindow, dialog, ipcMain, Menu, protocol } from 'electron';
+import { answerMedia } from '#main/mediaScheme.ts';
+
+const data = process.env.ZAVEREL_USER_DATA ?? '';
+const note = (line: string) => appendFileSync(join(data, 'notes'), `${line}\n`);
+
+app.setName('Shell test');
+app.setPath('userData', data);
+let quits = 0;
+app.on('before-quit', (event) => {
+  note('before-quit');
+  if (quits++ > 0) return;
+  event.preventDefault();
+  setTimeout(() => app.quit(), 50);
+});
+app.on('window-all-closed', () => {
+  note('window-all-closed');
+  app.quit();
+});
+
+app.whenReady().then(() => {
+  protocol.handle('media', answerMedia);
+  ipcMain.handle('echo', (_, ...args) => args);
+  ipcMain.handle('fail', () => {
+    throw new Error('It can’t be done');
+  });
+  ipcMain.handle('frame', (_, number: number, pixels: Uint8Array) => {
+    note(`frame ${number}`);
+    return createHash('sha1').update(pixels).digest('hex');
+  });
+  ipcMain.handle('pick', () => dialog.showOpenDialog({ properties: ['openFile'] }));
+  ipcMain.on('note', (_, text: string) => note(text.length > 100 ? `${text.length} letters` : text));
+
+  const window = new BrowserWindow({
+    width: 1480,
+    height: 920,
+    webPreferences: { preload: join(import.meta.dirname, 'preload.cjs') },
+  });
+  window.on('closed', () => note('closed'));
+  window.webContents.on('will-navigate', (event) => {
+    event.preventDefault();
+    note(`stays, not to ${event.url}`);
+  });
+  window.webContents.setWindowOpenHandler(({ url }) => {
+    note(`no window for ${url}`);
+    return { action: 'deny' };
+  });
+  const save = { label: 'Save', accelerator: 'CmdOrCtrl+S', click: () => window.webContents.send('menu', 'save') };
+  Menu.setApplicationMenu(Menu.buildFromTemplate([{ label: 'File', submenu: [save] }]));
+  window.loadFile(join(import.meta.dirname, 'index.html'));
+});
