@@ -49,6 +49,7 @@ function hasArabicFont() {
 /** What is missing, as Debian's packages. */
 function missingPackages() {
   const windows = process.platform === 'win32';
+  const hasDisplay = !!(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
   const needed = [
     { package: 'ffmpeg', here: found(windows ? 'ffmpeg.exe' : 'ffmpeg') },
     {
@@ -57,6 +58,8 @@ function missingPackages() {
         electronProgram() !== null || found('chromium', 'chromium-browser', 'google-chrome') || !!process.env.CHROMIUM,
     },
     { package: 'fonts-noto-core', here: hasArabicFont() },
+    // Shows the file dialogs where Electron's program isn't there.
+    { package: 'zenity', here: process.platform !== 'linux' || !hasDisplay || !!electronProgram() || found('zenity') },
   ];
   return needed.filter(({ here }) => !here).map((row) => row.package);
 }

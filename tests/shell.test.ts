@@ -33,7 +33,7 @@ function bundle(entry: string, file: string, electron: string, node: boolean) {
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
-    define: node ? {} : { 'process.env': 'process.env' },
+    define: { 'process.env': 'process.env' },
     resolve: { alias: { electron: join(root, electron) } },
     ssr: { noExternal: true },
     build: {

@@ -39,7 +39,7 @@ export function connect(url: string): void {
 }
 
 /** The decoded frames that nobody has closed yet. */
-export const openFrames = new Set<VideoFrame>();
+const openFrames = new Set<VideoFrame>();
 
 const { close } = VideoFrame.prototype;
 VideoFrame.prototype.close = function () {

@@ -1,15 +1,19 @@
 /** What the program has of the user's desktop besides its window and dialogs. */
 
-import { execFile } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { promisify } from 'node:util';
 
-const run = promisify(execFile);
+/** The program may be the user's browser, which outlives this one and prints what it likes. */
+async function run(program: string, args: string[]): Promise<void> {
+  const [code] = await once(spawn(program, args, { stdio: 'ignore', detached: true }), 'exit');
+  if (code !== 0) throw new Error(`${program} failed (${code})`);
+}
 
 export const shell = {
   async openExternal(url: string): Promise<void> {
-    await run('xdg-open', [new URL(url).href]);
+    return run('xdg-open', [new URL(url).href]);
   },
 
   /** Has the file browser select the file, or at least show its folder. */

@@ -6,6 +6,7 @@ import { pipeline } from 'node:stream/promises';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { ORIGIN, SOCKET_PATH } from '../wire.ts';
 import { isOwnPage, plainPath } from './guard.ts';
+import { later } from './later.ts';
 
 /** More than any message: a 4K frame has 33 MB. */
 const LONGEST_MESSAGE = 1 << 30;
@@ -25,10 +26,7 @@ export type Listeners = {
 };
 
 export async function listen(key: string, { answer, connect }: Listeners): Promise<Server> {
-  let openDoor = () => {};
-  const doorOpen = new Promise<void>((resolve) => {
-    openDoor = resolve;
-  });
+  const door = later<void>();
   let entered = false;
 
   const server = createServer(async (incoming, outgoing) => {
@@ -39,7 +37,7 @@ export async function listen(key: string, { answer, connect }: Listeners): Promi
     }
     // The browser asks for the page as it starts, which may be before it was given the key. It is sent to ask again.
     if (!entered && path === '/') {
-      await doorOpen;
+      await door.value;
       outgoing.writeHead(307, { location: '/', 'cache-control': 'no-store' }).end();
       return;
     }
@@ -62,7 +60,7 @@ export async function listen(key: string, { answer, connect }: Listeners): Promi
   if (!address || typeof address === 'string') throw new Error('No port to listen on');
   return {
     port: address.port,
-    openDoor,
+    openDoor: door.settle,
     close() {
       server.close();
       server.closeAllConnections();

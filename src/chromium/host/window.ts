@@ -17,9 +17,9 @@ import { fileSite, type Site, serverSite } from './site.ts';
 import { WebContents } from './webContents.ts';
 
 type Options = {
-  width?: number;
-  height?: number;
-  backgroundColor?: string;
+  width: number;
+  height: number;
+  backgroundColor: string;
   webPreferences?: { preload?: string };
 };
 
@@ -43,11 +43,13 @@ export class BrowserWindow extends EventEmitter {
   #windowId = later<number>();
   #position = [0, 0];
   #stopListening = () => {};
-  #state: 'open' | 'destroyed' | 'closed' = 'open';
+  /** Whether the browser is meant to end. */
+  #isEnding = false;
+  #isClosed = false;
 
-  constructor(options: Options) {
+  constructor(options: Partial<Options> = {}) {
     super();
-    this.#options = options;
+    this.#options = { width: 800, height: 600, backgroundColor: '#ffffff', ...options };
     this.webContents = new WebContents(this.#profile, (method, params) => this.#steer(method, params));
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
     app.windowOpened(this);
@@ -82,7 +84,7 @@ export class BrowserWindow extends EventEmitter {
   }
 
   destroy(): void {
-    this.#state = 'destroyed';
+    this.#isEnding = true;
     this.#browser?.kill();
   }
 
@@ -103,7 +105,7 @@ export class BrowserWindow extends EventEmitter {
     });
     this.#stopListening = server.close;
 
-    const { width = 800, height = 600, backgroundColor = '#ffffff' } = this.#options;
+    const { width, height, backgroundColor } = this.#options;
     const flags = browserFlags({ name: app.name, profile: this.#profile, port: server.port, width, height });
     const browser = new Browser({
       flags: [...flags, ...app.switches],
@@ -123,7 +125,7 @@ export class BrowserWindow extends EventEmitter {
     const cookie = { name: KEY_COOKIE, value: key, url: ORIGIN, httpOnly: true, sameSite: 'Strict' };
     browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
     browser.send('Browser.grantPermissions', { origin: ORIGIN, permissions: PERMISSIONS });
-    await Promise.all([browser.send('Storage.setCookies', { cookies: [cookie] }), this.#windowId.value]);
+    await Promise.all([browser.send('Storage.setCookies', { cookies: [cookie] }), this.#windowId.value, page]);
     server.openDoor();
   }
 
@@ -147,7 +149,8 @@ export class BrowserWindow extends EventEmitter {
   #hearLine(line: string): void {
     this.#lines = [...this.#lines, line].slice(-KEPT_LINES);
     const address = /^DevTools listening on (ws:.+)/.exec(line)?.[1];
-    if (address) console.log(`debugging address ${address}`);
+    // Whoever reads it finds the page there.
+    if (address) this.#windowId.value.then(() => console.log(`debugging address ${address}`));
   }
 
   async #meet(sessionId: string, { targetId, type, url }: Target): Promise<void> {
@@ -175,7 +178,7 @@ export class BrowserWindow extends EventEmitter {
 
   /** The browser can't go on: the program ends as if the window had been closed. */
   #fail(reason: string): void {
-    if (this.#state === 'open') {
+    if (!this.#isEnding) {
       console.error(reason);
       process.exitCode = 1;
     }
@@ -183,8 +186,9 @@ export class BrowserWindow extends EventEmitter {
   }
 
   async #finish(): Promise<void> {
-    if (this.#state === 'closed') return;
-    this.#state = 'closed';
+    this.#isEnding = true;
+    if (this.#isClosed) return;
+    this.#isClosed = true;
     await this.webContents.destroy();
     this.#stopListening();
     this.emit('closed');

@@ -1,3 +1,4 @@
+import './state/testing.ts';
 import { beforeEach, expect, it } from 'vitest';
 import { COMMANDS, comboLabel, comboOf, runShortcut, shortcutFor } from './commands.ts';
 import { get, set } from './state/store.ts';

@@ -6,6 +6,7 @@ import { api, boot, saveQuietly, useStore } from '#window/state/store.ts';
 import css from './App.module.css';
 import { MediaBin } from './bin/MediaBin.tsx';
 import { Dialogs } from './dialogs/Dialogs.tsx';
+import { dialogOpen } from './dialogs/dialogs.ts';
 import { dropFocus, noteHoveredPane, onKey, onMenu } from './frame/keys.ts';
 import { DEFAULT_LAYOUT, fitLayout, keepLayout, type PaneLayout, savedLayout, VIEWER_ROOM } from './frame/layout.ts';
 import { Inspector } from './inspector/Inspector.tsx';
@@ -60,6 +61,7 @@ const SIDES: readonly { pane: PaneId; Pane: ComponentType }[] = [
 
 function Frame() {
   const maxPane = useStore((state) => state.maxPane);
+  const behind = useStore(dialogOpen);
   const [layout, setLayout] = useState(() => fitLayout(savedLayout()));
   useEffect(() => {
     const refit = () => setLayout(fitLayout(savedLayout()));
@@ -81,7 +83,13 @@ function Frame() {
   };
   return (
     <>
-      <div className={css.frame} data-max={maxPane ?? undefined} data-platform={api.platform} style={sizes}>
+      <div
+        className={css.frame}
+        data-max={maxPane ?? undefined}
+        data-platform={api.platform}
+        inert={behind}
+        style={sizes}
+      >
         <TopBar />
         <div className={css.workspace}>
           {SIDES.map(({ pane, Pane }) => (

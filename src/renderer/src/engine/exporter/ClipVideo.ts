@@ -46,7 +46,9 @@ export class ClipVideo {
   /** Never fails: a video that can't be read has no frame. */
   private async bring(t: number): Promise<void> {
     const frame = await this.read(footageTime(this.clip, t));
-    if (frame && frame !== this.frame) this.pixels = (await this.copies) ? await copyFrame(frame, this.pixels) : null;
+    if (frame && frame !== this.frame && (await this.copies)) {
+      this.pixels = await copyFrame(frame, this.pixels).catch(() => null);
+    }
     this.frame = frame;
     this.t = t;
   }

@@ -57,12 +57,12 @@ export class Film {
     if (!this.comp.fullSize || Math.max(width, height) > this.comp.gpu.maxSize) {
       throw new Error('The picture is too large for this GPU');
     }
-    const buffers = [new Uint8Array(width * height * 4), new Uint8Array(width * height * 4)] as const;
+    const buffers = [0, 1].map(() => new Uint8Array(width * height * 4));
     this.log.begin();
     await this.draw(0);
     for (let frame = 0; frame < total; frame++) {
       if (frame + 1 < total) await this.draw(frame + 1);
-      const pixels = buffers[frame % 2 === 0 ? 0 : 1];
+      const pixels = buffers[frame % 2]!;
       await this.reader.finish(pixels);
       this.log.lap('read');
       yield pixels;

@@ -7,6 +7,9 @@ type Reading = { buffer: WebGLBuffer; done: WebGLSync };
 
 const STOPPED = 'The GPU has stopped drawing';
 
+/** A pixel that no frame has: a colour without any alpha. */
+const UNREAD = [1, 254, 1, 0];
+
 /** Milliseconds between two looks at whether the GPU is done. */
 const LOOK_EVERY = 1;
 
@@ -63,11 +66,11 @@ export class FrameReader {
     }
     gl.deleteSync(reading.done);
     gl.bindBuffer(gl.PIXEL_PACK_BUFFER, reading.buffer);
-    // A lost context leaves the pixels of an earlier frame there. No frame has a colour without any alpha.
-    pixels.set([1, 0, 0, 0]);
+    // A lost context would leave the pixels of an earlier frame there.
+    pixels.set(UNREAD);
     gl.getBufferSubData(gl.PIXEL_PACK_BUFFER, 0, pixels);
     gl.bindBuffer(gl.PIXEL_PACK_BUFFER, null);
-    if (pixels[0] === 1 && pixels[3] === 0) throw new Error(STOPPED);
+    if (UNREAD.every((value, i) => pixels[i] === value)) throw new Error(STOPPED);
     this.idle.push(reading.buffer);
   }
 }

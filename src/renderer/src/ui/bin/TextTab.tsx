@@ -3,10 +3,9 @@
 import { type LucideIcon, Type } from 'lucide-react';
 import { type TextKey, texts, useT } from '#window/i18n/index.ts';
 import { addTextClip, get } from '#window/state/store.ts';
-import { tip } from '../parts/Tooltip.tsx';
 import css from './TextTab.module.css';
 
-type QuickTool = { icon: LucideIcon; tint: string; title: TextKey; line: TextKey; hint: TextKey; run: () => void };
+type QuickTool = { icon: LucideIcon; tint: string; title: TextKey; line: TextKey; run: () => void };
 
 const QUICK_TOOLS: readonly QuickTool[] = [
   {
@@ -14,7 +13,6 @@ const QUICK_TOOLS: readonly QuickTool[] = [
     tint: '#e0a437',
     title: 'textAdd',
     line: 'textAddLine',
-    hint: 'textAddHint',
     run: () => addTextClip(texts(get().lang)('typeHere')),
   },
 ];
@@ -24,15 +22,8 @@ export function TextTab() {
   return (
     <div className={css.tab}>
       <h3>{t('quickTools')}</h3>
-      {QUICK_TOOLS.map(({ icon: Icon, tint, title, line, hint, run }) => (
-        <button
-          key={title}
-          type="button"
-          className={css.tool}
-          style={{ '--tint': tint }}
-          {...tip(t(hint))}
-          onClick={run}
-        >
+      {QUICK_TOOLS.map(({ icon: Icon, tint, title, line, run }) => (
+        <button key={title} type="button" className={css.tool} style={{ '--tint': tint }} onClick={run}>
           <Icon size={18} strokeWidth={1.75} />
           <b>{t(title)}</b>
           <span>{t(line)}</span>

@@ -1,7 +1,7 @@
 /** Starting a project, or a sequence inside the open one, at a chosen frame size and rate. */
 
 import { ArrowLeftRight, FilePlus2 } from 'lucide-react';
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { sequenceName } from '#shared/project.ts';
 import { seqOrder } from '#shared/sequences.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
@@ -110,11 +110,6 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, onDiscard 
     await onCreate(options);
     creating.current = false;
   };
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.repeat || !(event.target instanceof HTMLInputElement)) return;
-    event.preventDefault();
-    create();
-  };
 
   return (
     <Dialog
@@ -134,7 +129,7 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, onDiscard 
       }
     >
       {onDiscard && <UnsavedNote onDiscard={() => onDiscard(options)} />}
-      <div className={css.form} onKeyDown={onKeyDown}>
+      <div className={css.form}>
         <label className={css.row}>
           <span>{nameLabel}</span>
           <input

@@ -17,7 +17,13 @@ type ButtonProps = Plain & {
 
 export function Button({ look = 'plain', icon: Icon, hint, shortcut, children, ...rest }: ButtonProps) {
   return (
-    <button type="button" className={`${css.button} ${css[look]}`} {...(hint && tip(hint, shortcut))} {...rest}>
+    <button
+      type="button"
+      className={`${css.button} ${css[look]}`}
+      data-look={look}
+      {...(hint && tip(hint, shortcut))}
+      {...rest}
+    >
       {Icon && <Icon size={15} strokeWidth={1.75} />}
       {children}
     </button>

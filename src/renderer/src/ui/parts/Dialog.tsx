@@ -1,4 +1,7 @@
-/** The frame that every dialog shares: a backdrop, the header, its content and its buttons. */
+/**
+ * The frame that every dialog shares: a backdrop, the header, its content and its buttons. Enter presses the primary one,
+ * unless another has the focus.
+ */
 
 import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { useStore } from '#window/state/store.ts';
@@ -15,6 +18,17 @@ export function Dialog({ width = 460, footer, children, ...head }: DialogProps) 
   const lang = useStore((state) => state.lang);
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
+
+  useEffect(() => {
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key !== 'Enter' || event.repeat || event.isComposing) return;
+      if (event.target instanceof HTMLButtonElement) return;
+      event.preventDefault();
+      box.current?.querySelector<HTMLElement>('footer > [data-look="primary"]')?.click();
+    };
+    addEventListener('keydown', onKey);
+    return () => removeEventListener('keydown', onKey);
+  }, []);
 
   useEffect(() => {
     const first = box.current?.querySelector<HTMLElement>('[data-autofocus]');

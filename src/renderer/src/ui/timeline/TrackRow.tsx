@@ -53,7 +53,7 @@ export const TrackRow = memo(function TrackRow({ track, label, selected }: Track
 });
 
 /** Rows this close to the visible ones have their clips ready, in pixels. */
-const NEAR = 150;
+const NEAR = 62;
 
 /** Whether an element is in the timeline's view or soon will be. */
 function useNear(element: RefObject<HTMLElement | null>): boolean {

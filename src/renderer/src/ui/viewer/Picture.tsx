@@ -13,12 +13,16 @@ export function Picture() {
     // The engine uses a canvas up, so every mount has a new one.
     const canvas = document.createElement('canvas');
     place.append(canvas);
-    try {
-      preview.attach(canvas);
-    } catch {
-      setBlind(true);
-    }
+    // The GPU takes a while to start, and the rest of the window is shown and usable before.
+    const starting = requestIdleCallback(() => {
+      try {
+        preview.attach(canvas);
+      } catch {
+        setBlind(true);
+      }
+    });
     return () => {
+      cancelIdleCallback(starting);
       preview.detach();
       canvas.remove();
     };

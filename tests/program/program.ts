@@ -1,0 +1,85 @@
+/**
+ * The built program, run by a test in a data folder of its own. What still runs after the file's last test is ended
+ * then, and the file fails if that, or anything before it, went wrong unheard.
+ */
+
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { fileURLToPath } from 'node:url';
+import { chromium, type Page } from 'playwright-core';
+import { afterAll, expect, vi } from 'vitest';
+import { folder } from '#main/testMedia.ts';
+
+const MAIN = fileURLToPath(new URL('../../dist/chromium/main.js', import.meta.url));
+
+/** How long the program may take to start or to end on a busy machine, in milliseconds. */
+const PATIENCE = 60_000;
+vi.setConfig({ hookTimeout: PATIENCE });
+
+export type Program = {
+  /** The editor's window. In it, `__zaverel` has the store with its actions. */
+  page: Page;
+  data: string;
+  host: ChildProcess;
+  /**
+   * Ends the program, by SIGTERM unless `way` does it otherwise, and gives its exit code. The page may have thrown
+   * nothing, and no process may be left.
+   */
+  end(way?: () => unknown): Promise<number | null>;
+};
+
+const running = new Set<Program['end']>();
+afterAll(() => Promise.all([...running].map((end) => end())));
+
+/** Starts the program and waits until its editor can be used. */
+export async function startProgram(data = mkdtempSync(join(folder, 'data-'))): Promise<Program> {
+  const host = spawn(process.execPath, [MAIN], {
+    env: { ...process.env, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: data },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const ended = once(host, 'exit');
+  const errors: Error[] = [];
+
+  const end: Program['end'] = async (way = () => host.kill('SIGTERM')) => {
+    running.delete(end);
+    await Promise.all([way(), ended]);
+    await vi.waitFor(() => expect(processesOf(data)).toEqual([]), { timeout: PATIENCE });
+    expect(errors).toEqual([]);
+    return host.exitCode;
+  };
+  running.add(end);
+
+  const address = await Promise.race([debuggingAddress(host), ended.then(() => null)]);
+  if (!address) throw new Error('The program has ended as it started');
+  const browser = await chromium.connectOverCDP(address);
+  const page = browser.contexts()[0]!.pages()[0]!;
+  page.on('pageerror', (error) => errors.push(error));
+  errors.push(...(await page.pageErrors()));
+  await page.waitForFunction(() => '__zaverel' in globalThis && __zaverel.get().ready);
+  return { page, data, host, end };
+}
+
+function debuggingAddress({ stdout }: ChildProcess): Promise<string> {
+  return new Promise((resolve) => {
+    createInterface({ input: stdout! }).on('line', (line) => {
+      if (line.startsWith('debugging address ')) resolve(line.slice('debugging address '.length));
+    });
+  });
+}
+
+/** The commands of all processes that were started with a data folder. */
+function processesOf(data: string): string[] {
+  if (!existsSync('/proc')) return [];
+  return readdirSync('/proc').flatMap((id) => {
+    try {
+      const command = readFileSync(`/proc/${id}/cmdline`, 'utf8');
+      return `${command}${readFileSync(`/proc/${id}/environ`, 'utf8')}`.includes(data) ? [command] : [];
+    } catch {
+      // Not a process, or one that has just ended.
+      return [];
+    }
+  });
+}
