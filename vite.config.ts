@@ -8,5 +8,22 @@ export default defineConfig({
   plugins: [react()],
   build: { outDir: '../../dist/window', emptyOutDir: true, target: 'chrome130', chunkSizeWarningLimit: 4000 },
   server: { host: '127.0.0.1' },
-  test: { root: '.', include: ['src/**/*.test.ts', 'tests/**/*.test.ts'], environment: 'node' },
+  test: {
+    root: '.',
+    projects: [
+      { extends: true, test: { name: 'units', include: ['src/**/*.test.ts'], testTimeout: 30_000 } },
+      {
+        extends: true,
+        test: {
+          name: 'program',
+          include: ['tests/**/*.test.ts'],
+          // Each draws in a browser without a GPU, on several cores.
+          maxWorkers: 3,
+          sequence: { groupOrder: 1 },
+          testTimeout: 90_000,
+          hookTimeout: 90_000,
+        },
+      },
+    ],
+  },
 });

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { describe, expect, test } from 'vitest';
-import { folder, make, source } from './testMedia.ts';
+import { folder, make, source, turnedVideo } from './testMedia.ts';
 
 const { probe } = await import('./probe.ts');
 
@@ -18,17 +18,6 @@ function turnedPhoto(): string {
   return path;
 }
 
-/** A video whose track says how to turn it: the first matrix in the file is the film's own, the second the track's. */
-function turnedVideo(): string {
-  const path = make('phone.mp4', ...moving);
-  const film = readFileSync(path);
-  const upright = Buffer.from('000100000000000000000000000000000001000000000000', 'hex');
-  const onItsSide = Buffer.from('000000000001000000000000ffff00000000000000000000', 'hex');
-  onItsSide.copy(film, film.indexOf(upright, film.indexOf(upright) + 1));
-  writeFileSync(path, film);
-  return path;
-}
-
 describe('a media file', () => {
   test.each([
     [
@@ -37,7 +26,11 @@ describe('a media file', () => {
       { kind: 'video', width: 320, height: 180, hasAudio: true, hasVideo: true, codec: 'h264', fps: 30000 / 1001 },
     ],
     ['a picture lying on its side', turnedPhoto, { kind: 'image', width: 180, height: 320, duration: 0, fps: 0 }],
-    ['a video lying on its side', turnedVideo, { kind: 'video', width: 180, height: 320 }],
+    [
+      'a video lying on its side',
+      () => turnedVideo('phone.mp4', ...moving),
+      { kind: 'video', width: 180, height: 320 },
+    ],
     [
       'ProRes',
       () => make('edit.mov', ...moving, '-c:v', 'prores_ks', '-profile:v', '4444'),

@@ -104,6 +104,7 @@ test('a project opens whole whenever the program is killed while it saves', { ti
     configFile: false,
     logLevel: 'silent',
     publicDir: false,
+    ssr: { noExternal: true },
     build: { ssr: true, outDir: code, rollupOptions: { input } },
   });
   const saver = `

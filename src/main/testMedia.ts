@@ -1,7 +1,7 @@
 /** Small media files for the tests of the host's media jobs, in folders of their own that go when the test ends. */
 
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, vi } from 'vitest';
@@ -31,4 +31,18 @@ export function make(name: string, ...args: string[]): string {
 /** An input of ffmpeg that makes its own picture or sound. */
 export function source(description: string): string[] {
   return ['-f', 'lavfi', '-i', description];
+}
+
+/**
+ * Makes an mp4 whose picture track says that it has to be turned, as phones do. The first matrix in the file is the
+ * film's own, the second the track's.
+ */
+export function turnedVideo(name: string, ...args: string[]): string {
+  const path = make(name, ...args);
+  const film = readFileSync(path);
+  const upright = Buffer.from('000100000000000000000000000000000001000000000000', 'hex');
+  const onItsSide = Buffer.from('000000000001000000000000ffff00000000000000000000', 'hex');
+  onItsSide.copy(film, film.indexOf(upright, film.indexOf(upright) + 1));
+  writeFileSync(path, film);
+  return path;
 }

@@ -1,5 +1,6 @@
 /** Snapping: an edge that comes near another edge, a beat or the playhead jumps onto it. */
 
+import { listClips } from './motion/clipTime.ts';
 import type { SequenceFields } from './project.ts';
 import { beatsOnTimeline } from './sound/beats.ts';
 import { clipEnd } from './tracks.ts';
@@ -7,12 +8,15 @@ import { clipEnd } from './tracks.ts';
 /** The largest distance on screen at which a snap takes hold, in pixels. */
 export const SNAP_PX = 8;
 
-/** The edges and shown beats of clips. */
+/** What things snap to: the start, the playhead, and the edges and shown beats of clips. */
+export function snapPoints(clips: SequenceFields['clips'], playhead: number, except?: ReadonlySet<string>): number[] {
+  return [0, playhead, ...clipPoints(clips, except)];
+}
+
 export function clipPoints(clips: SequenceFields['clips'], except?: ReadonlySet<string>): number[] {
   const points: number[] = [];
-  for (const id in clips) {
-    if (except?.has(id)) continue;
-    const clip = clips[id]!;
+  for (const clip of listClips(clips)) {
+    if (except?.has(clip.id)) continue;
     points.push(clip.start, clipEnd(clip));
     for (const beat of beatsOnTimeline(clip)) points.push(beat.t);
   }

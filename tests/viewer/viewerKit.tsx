@@ -28,6 +28,8 @@ export async function mount(): Promise<void> {
   flushSync(() => first.render(<Preview />));
   first.unmount();
   flushSync(() => createRoot(page).render(<Preview />));
+  // The engine takes its canvas when the page has a moment.
+  await new Promise((resolve) => requestIdleCallback(resolve));
 }
 
 /** Opens a project with one text, in the middle of the frame. */

@@ -12,6 +12,7 @@ import { isAllowed } from './events.ts';
 import { browserFlags, isHeadless } from './flags.ts';
 import { KEY_COOKIE } from './guard.ts';
 import { later } from './later.ts';
+import { profileFolder } from './profile.ts';
 import { listen } from './server.ts';
 import { fileSite, type Site, serverSite } from './site.ts';
 import { WebContents } from './webContents.ts';
@@ -34,7 +35,7 @@ const isTest = process.env.ZAVEREL_TEST === '1';
 export class BrowserWindow extends EventEmitter {
   readonly webContents: WebContents;
   #options: Options;
-  #profile = join(app.getPath('userData'), 'browser');
+  #profile = profileFolder(app.getPath('userData'));
   #site = later<Site>();
   #browser: Browser | null = null;
   #lines: string[] = [];

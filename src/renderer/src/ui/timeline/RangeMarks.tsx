@@ -3,7 +3,7 @@
 import type { PointerEvent as ReactPointerEvent } from 'react';
 import { type Project, snapToFrame } from '#shared/project.ts';
 import { seqDuration } from '#shared/sequences.ts';
-import { clipPoints, snapDelta } from '#shared/snapping.ts';
+import { snapDelta, snapPoints } from '#shared/snapping.ts';
 import { shortcutFor } from '#window/commands.ts';
 import { useT } from '#window/i18n/index.ts';
 import { clearRange, edit, get, seek, useStore } from '#window/state/store.ts';
@@ -41,7 +41,7 @@ function rangeDrag(part: Part, pressed: number): (event: PointerEvent) => void {
       });
       return;
     }
-    const points = snapping && !event.shiftKey ? [0, playhead, ...clipPoints(project.clips)] : [];
+    const points = snapping && !event.shiftKey ? snapPoints(project.clips, playhead) : [];
     const snapped = at + snapDelta([at], points, pps).delta;
     edit((draft) => {
       if (part === 'in') draft.rangeIn = snapToFrame(Math.min(snapped, range.to - 1 / fps), fps);

@@ -7,7 +7,7 @@ import type { PointerEvent as ReactPointerEvent } from 'react';
 import { withClips } from '#shared/motion/clipTime.ts';
 import { leaveCopies, settleMove } from '#shared/moving.ts';
 import { type Clip, snapToFrame } from '#shared/project.ts';
-import { clipPoints, type Snap, snapDelta } from '#shared/snapping.ts';
+import { type Snap, snapDelta, snapPoints } from '#shared/snapping.ts';
 import { beatsOnTimeline } from '#shared/sound/beats.ts';
 import { clipEnd, ensureTrack, kindOfTrack, lockedTracks, trackAccepts } from '#shared/tracks.ts';
 import { type Edge, edgeRoom, followersOf, frameWithin, trimmed } from '#shared/trimming.ts';
@@ -27,10 +27,18 @@ type Drag = Pick<Press, 'onMove'> & { onRelease?: () => void };
 
 const NO_SNAP: Snap = { delta: 0, line: null };
 
-/** Snaps to the playhead and, with the points of the clips that stay, to the rest of the timeline. */
+/** The snap points of a drag: those of the clips that stay, as they were when it began. */
+function dragPoints(moving: Clip[]): number[] {
+  const { project, playhead } = get();
+  return snapPoints(project.clips, playhead, new Set(moving.map((clip) => clip.id)));
+}
+
 function snapped(edges: number[], points: number[]): Snap {
   const { snapping, playhead, pps } = get();
-  return snapping ? snapDelta(edges, [0, playhead, ...points], pps) : NO_SNAP;
+  if (!snapping) return NO_SNAP;
+  // It may be playing.
+  points[1] = playhead;
+  return snapDelta(edges, points, pps);
 }
 
 function showSnap({ line }: Snap): void {
@@ -125,7 +133,7 @@ function moveDrag(grabbed: Clip, from: number, copying: boolean): Drag {
     onMove(event) {
       if (!points) {
         if (copying) edit((draft) => leaveCopies(draft, clips));
-        points = clipPoints(get().project.clips, new Set(clips.map((clip) => clip.id)));
+        points = dragPoints(clips);
       }
       const moved = laneTime(event.clientX) - from;
       const edges = [grabbed.start + moved, clipEnd(grabbed) + moved];
@@ -177,7 +185,7 @@ function trimDrag(clip: Clip, edge: Edge, from: number, ripple: boolean): Drag {
   const { project } = get();
   const room = edgeRoom(project, clip, edge, ripple);
   const followers = ripple ? followersOf(project, clip) : [];
-  const points = clipPoints(project.clips, new Set([clip.id]));
+  const points = dragPoints([clip]);
   const at = edge === 'left' ? clip.start : clipEnd(clip);
 
   return {

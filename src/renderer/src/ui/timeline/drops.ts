@@ -2,7 +2,7 @@
 
 import type { DragEvent } from 'react';
 import { type AssetKind, snapToFrame } from '#shared/project.ts';
-import { clipPoints, snapDelta } from '#shared/snapping.ts';
+import { snapDelta, snapPoints } from '#shared/snapping.ts';
 import { clipEnd, kindOfTrack } from '#shared/tracks.ts';
 import { modHeld } from '#window/commands.ts';
 import { addAssetClip, addNestClip, api, type ClipPlace, get, importPaths, set } from '#window/state/store.ts';
@@ -52,7 +52,7 @@ export function allowDrop(event: DragEvent): boolean {
 function dropTime(clientX: number): number {
   const { project, snapping, playhead, pps } = get();
   const t = timeAtClientX(clientX);
-  const { delta } = snapping ? snapDelta([t], [0, playhead, ...clipPoints(project.clips)], pps) : { delta: 0 };
+  const { delta } = snapping ? snapDelta([t], snapPoints(project.clips, playhead), pps) : { delta: 0 };
   return snapToFrame(t + delta, project.fps);
 }
 

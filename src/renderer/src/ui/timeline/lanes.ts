@@ -1,40 +1,38 @@
 /** The clips of the open sequence by track, as the timeline shows them. */
 
+import { listClips } from '#shared/motion/clipTime.ts';
 import type { Clip, SequenceFields } from '#shared/project.ts';
 
 type Clips = SequenceFields['clips'];
-type Lanes = ReadonlyMap<string, readonly Clip[]>;
 
 const EMPTY: readonly Clip[] = [];
 
 let known: Clips = {};
-let lanes: Lanes = new Map();
+const lanes = new Map<string, readonly Clip[]>();
 
-function same(a: readonly Clip[], b: readonly Clip[]): boolean {
-  return a.length === b.length && a.every((clip, i) => clip === b[i]);
-}
-
-function sorted(clips: Clips): Lanes {
-  const byTrack = new Map<string, Clip[]>();
-  for (const id in clips) {
-    const clip = clips[id]!;
-    const list = byTrack.get(clip.trackId);
-    if (list) list.push(clip);
-    else byTrack.set(clip.trackId, [clip]);
+/** The tracks of the clips that differ. Most edits replace a few records and leave the others in their places. */
+function touched(before: Clip[], now: Clip[]): Set<string> {
+  const tracks = new Set<string>();
+  for (let i = 0; i < Math.max(before.length, now.length); i++) {
+    const [a, b] = [before[i], now[i]];
+    if (a === b) continue;
+    if (a) tracks.add(a.trackId);
+    if (b) tracks.add(b.trackId);
   }
-  for (const list of byTrack.values()) list.sort((a, b) => a.start - b.start);
-  return byTrack;
+  return tracks;
 }
 
-/** A track's clips in order of start: the same value until one of them changes. */
+/** A track's clips in order of start: the same value as long as no clip of the track changes. */
 export function laneClips(clips: Clips, trackId: string): readonly Clip[] {
   if (clips !== known) {
-    const before = lanes;
-    const kept = [...sorted(clips)].map(([id, list]): [string, readonly Clip[]] => {
-      const old = before.get(id) ?? EMPTY;
-      return [id, same(old, list) ? old : list];
-    });
-    lanes = new Map(kept);
+    const now = listClips(clips);
+    for (const id of touched(listClips(known), now)) {
+      const lane = now.filter((clip) => clip.trackId === id);
+      lanes.set(
+        id,
+        lane.sort((a, b) => a.start - b.start),
+      );
+    }
     known = clips;
   }
   return lanes.get(trackId) ?? EMPTY;
