@@ -22,17 +22,19 @@ declare global {
  */
 export async function slotWorker(): Promise<void> {
   const report = (report: SlotReport, transfer: Transferable[] = []) => postMessage(report, { transfer });
-  const folder = await navigator.storage.getDirectory();
   const marks = [crypto.randomUUID(), crypto.randomUUID()];
-  const files = await Promise.all(
-    marks.map(async (mark, slot) => {
-      const handle = await folder.getFileHandle(`slot-${slot}`, { create: true });
-      // The worker of a page that is just being left may still hold the file.
-      const file = await handle.createSyncAccessHandle({ mode: 'readwrite-unsafe' });
-      file.write(new TextEncoder().encode(mark), { at: 0 });
-      return file;
-    }),
+  const open = async (mark: string, slot: number) => {
+    const folder = await navigator.storage.getDirectory();
+    const handle = await folder.getFileHandle(`slot-${slot}`, { create: true });
+    // The worker of a page that is just being left may still hold the file.
+    const file = await handle.createSyncAccessHandle({ mode: 'readwrite-unsafe' });
+    file.write(new TextEncoder().encode(mark), { at: 0 });
+    return file;
+  };
+  const files = await Promise.all(marks.map(open)).catch((error) =>
+    console.warn('There are no files for large messages, which now take longer:', error),
   );
+  if (!files) return;
 
   addEventListener('message', ({ data: { slot, bytes } }: MessageEvent<SlotOrder>) => {
     let written = false;

@@ -39,7 +39,8 @@ test('a video has a thumbnail and a strip that shows each moment in its place', 
 test('the last frame fills the strip where the sound goes on alone', async () => {
   const frame = source('color=red:s=320x180:r=25:d=0.04');
   const asset = await assetOf(make('brief.mp4', ...frame, ...source('sine=d=1.2'), '-pix_fmt', 'yuv420p'));
-  const { strip } = await makeThumbs(asset);
+  const { thumb, strip } = await makeThumbs(asset);
+  expect(thumb).toBeTruthy();
   expect(strip?.count).toBe(3);
   expect(colour(strip?.path ?? '', 2 * 96 + 40, 20)[0]).toBeGreaterThan(200);
 });

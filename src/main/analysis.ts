@@ -102,11 +102,15 @@ export async function makeThumbs(asset: Asset): Promise<ThumbsResult> {
 }
 
 function makeThumb(asset: Asset): Promise<string | null> {
-  const time = asset.kind === 'video' ? Math.min(1, asset.duration / 10) : 0;
   const picture = ['-frames:v', '1', '-vf', 'scale=320:-2', '-q:v', '4', '-update', '1'];
+  // The first frame is often black, but there may be no other.
+  const times = asset.kind === 'video' ? [Math.min(1, asset.duration / 10), 0] : [0];
   return cached(asset, '-thumb.jpg', async (unfinished) => {
-    const args = [...DECODER_THREADS, '-ss', time.toFixed(3), ...inputOf(asset.path), ...picture, unfinished];
-    return succeeded(await inLine(() => ffmpeg(args)));
+    for (const time of times) {
+      const args = [...DECODER_THREADS, '-ss', time.toFixed(3), ...inputOf(asset.path), ...picture, unfinished];
+      if (succeeded(await inLine(() => ffmpeg(args))) && existsSync(unfinished)) return true;
+    }
+    return false;
   });
 }
 

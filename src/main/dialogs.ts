@@ -80,6 +80,19 @@ export async function savePng(name: string, bytes: Uint8Array): Promise<string |
   return path;
 }
 
+/** Asks, once the window is gone, about changes that couldn't be saved. */
+export async function wantsAnotherTry(reason: string): Promise<boolean> {
+  const { response } = await dialog.showMessageBox({
+    type: 'warning',
+    message: 'آخر تعديلات المشروع ماتحفظتش\nThe last changes of the project are not saved',
+    detail: reason,
+    buttons: ['اقفل من غير حفظ · Quit without saving', 'جرّب تاني · Try again'],
+    defaultId: 1,
+    cancelId: 0,
+  });
+  return response === 1;
+}
+
 export async function micAccess(): Promise<boolean> {
   if (IS_TEST || process.platform !== 'darwin') return true;
   if (systemPreferences.getMediaAccessStatus('microphone') === 'granted') return true;

@@ -39,7 +39,12 @@ test('files that are gone are marked on opening, unless they are on their way', 
   const cloud = { provider: 'direct', fileId: '1', url: '', total: 1, from: '' } as const;
   await saveProject(
     project('a', 1, [
-      { path: here, mattes: { kept: { path: here, ...matte }, lost: { path: gone, ...matte } } },
+      {
+        path: here,
+        mattes: { kept: { path: here, ...matte }, lost: { path: gone, ...matte } },
+        thumb: gone,
+        peaks: { path: here, perSecond: 50 },
+      },
       { path: gone, tracks: { lost: { path: gone, start: 0, end: 1 } } },
       { path: gone, cloud },
     ]),
@@ -47,6 +52,8 @@ test('files that are gone are marked on opening, unless they are on their way', 
   const assets = Object.values((await loadProject('a'))?.assets ?? {});
   expect(assets.map((asset) => asset.missing)).toEqual([false, true, false]);
   expect(assets.map(({ mattes, tracks }) => Object.keys({ ...mattes, ...tracks }))).toEqual([['kept'], [], []]);
+  expect(assets[0]).toMatchObject({ peaks: { path: here } });
+  expect(assets[0]?.thumb).toBeUndefined();
 });
 
 test('a broken project is left out and left alone', async () => {

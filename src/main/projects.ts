@@ -9,6 +9,9 @@ import { fileExists, inOrder, writeWhole } from './wholeFile.ts';
 /** The key under which everything that changes projects runs in the order asked. */
 const CHANGES = 'projects';
 
+/** The last save, when it failed. */
+let failed: { project: Project; reason: string } | null = null;
+
 const summaries = new Map<string, { time: number; row: ProjectSummary | null }>();
 
 /** Ids become names of files and folders. */
@@ -21,9 +24,19 @@ function projectFile(id: string): string {
   return dataPath('projects', `${id}.json`);
 }
 
+export function failedSave(): typeof failed {
+  return failed;
+}
+
 export function saveProject(project: Project): Promise<void> {
   return inOrder(CHANGES, async () => {
-    await writeWhole(projectFile(project.id), JSON.stringify(project));
+    try {
+      await writeWhole(projectFile(project.id), JSON.stringify(project));
+      failed = null;
+    } catch (error) {
+      failed = { project, reason: error instanceof Error ? error.message : String(error) };
+      throw error;
+    }
     if ((await savedLast()) === project.id) return;
     await writeWhole(dataPath('state.json'), JSON.stringify({ lastProjectId: project.id }));
   });
@@ -126,6 +139,14 @@ async function markMissing(asset: Asset): Promise<void> {
   const [found] = await Promise.all([fileExists(asset.path), dropMissing(asset.mattes), dropMissing(asset.tracks)]);
   // A file that still comes down from a shared link is on its way, not missing.
   asset.missing = !found && !asset.cloud;
+
+  // The window asks again for what isn't named here.
+  const lost = async (path?: string) => path !== undefined && !(await fileExists(path));
+  if ((await lost(asset.thumb)) || (await lost(asset.strip?.path))) {
+    delete asset.thumb;
+    delete asset.strip;
+  }
+  if (await lost(asset.peaks?.path)) delete asset.peaks;
 }
 
 async function dropMissing(files: Record<string, { path: string }> = {}): Promise<void> {

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
@@ -13,6 +13,8 @@ const shell = vi.hoisted(() => ({
   frame: { parent: null as object | null },
   page: {} as { zaverel: Bridge },
   unload: () => {},
+  /** Answers the question about what couldn't be saved. */
+  ask: async () => ({ response: 0 }),
 }));
 
 vi.mock('electron', async () => {
@@ -38,6 +40,7 @@ vi.mock('electron', async () => {
   const event = () => ({ sender: webContents, senderFrame: shell.frame });
   return {
     app,
+    dialog: { showMessageBox: () => shell.ask() },
     BrowserWindow: class extends EventEmitter {
       webContents = webContents;
       async loadFile() {}
@@ -98,13 +101,21 @@ test('a job without its helper ends with an event, for every listener that is le
   expect(heard).toEqual([{ jobId, error: 'no-helper' }]);
 });
 
-test('quitting, even twice, waits for the save that the page sends as it unloads', async () => {
+test('quitting, even twice, waits for the save that the page sends as it unloads, until the disk takes it', async () => {
   const { app } = await import('electron');
   const project = { ...createProject('last words'), id: 'p' };
-  shell.unload = () => void shell.page.zaverel.saveProject(project);
+  const file = join(data, 'projects', 'p.json');
+  mkdirSync(join(file, 'in the way'), { recursive: true });
+  let asked = 0;
+  shell.ask = async () => {
+    if (++asked === 2) rmSync(file, { recursive: true });
+    return { response: 1 };
+  };
+  shell.unload = () => void shell.page.zaverel.saveProject(project).catch(() => {});
   app.quit();
   app.quit();
   expect(shell.ended).toBe(false);
   await vi.waitUntil(() => shell.ended);
-  expect(JSON.parse(readFileSync(join(data, 'projects', 'p.json'), 'utf8')).name).toBe('last words');
+  expect(asked).toBe(2);
+  expect(JSON.parse(readFileSync(file, 'utf8')).name).toBe('last words');
 });

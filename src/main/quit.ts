@@ -2,7 +2,9 @@
 
 import { setTimeout as pause } from 'node:timers/promises';
 import { app } from 'electron';
+import { wantsAnotherTry } from './dialogs.ts';
 import { stopExports } from './export.ts';
+import { failedSave, saveProject } from './projects.ts';
 import { allWritten } from './wholeFile.ts';
 import { closeWindow } from './window.ts';
 
@@ -29,4 +31,12 @@ export function holdQuit(): void {
 async function endWork(): Promise<void> {
   await closeWindow();
   await Promise.allSettled([stopExports(), pause(LAST_MESSAGES).then(allWritten)]);
+  await saveRest();
+}
+
+/** Changes that the disk didn't take are tried again for as long as their user wants. */
+async function saveRest(): Promise<void> {
+  for (let failed = failedSave(); failed && (await wantsAnotherTry(failed.reason)); failed = failedSave()) {
+    await saveProject(failed.project).catch(() => {});
+  }
 }

@@ -6,8 +6,8 @@ import type { Push } from '#shared/bridge.ts';
 import { stopExports } from './export.ts';
 import { PARKED } from './testMode.ts';
 
-/** How long a page may take to unload, in milliseconds. */
-const UNLOAD_LIMIT = 3000;
+/** How long a page may take to unload, in milliseconds. One that is busy still has its last changes to save. */
+const UNLOAD_LIMIT = 10_000;
 
 let editor: BrowserWindow | null = null;
 const editorPages = new WeakSet<WebContents>();

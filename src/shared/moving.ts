@@ -1,10 +1,21 @@
 /** Moving clips: the copies that a copy drag leaves behind, and how a move ends. */
 
-import { type Draft, isDraft, original } from 'immer';
 import { nanoid } from 'nanoid';
 import { repointed } from './clipRefs.ts';
 import { type Clip, type Project, snapToFrame } from './project.ts';
-import { clipEnd, ensureTrack, isFree, lockedTracks, overwriteInDraft, plainClip, TOUCH } from './tracks.ts';
+import {
+  addToRow,
+  clipEnd,
+  clipsNow,
+  cutOut,
+  isFree,
+  lockedTracks,
+  overlaps,
+  plainClip,
+  rowOf,
+  rowsOf,
+  soundTrackFor,
+} from './tracks.ts';
 
 /** Leaves a copy of each clip in its place. The copies keep the sounds that were placed for the clips. */
 export function leaveCopies(draft: Project, clips: Clip[]): void {
@@ -16,52 +27,47 @@ export function leaveCopies(draft: Project, clips: Clip[]): void {
   }
 }
 
-/** The clips that stay while others move, by track. */
-function staying(clips: Project['clips'], moved: ReadonlySet<string>): Map<string, Clip[]> {
-  const stay = new Map<string, Clip[]>();
-  const plain = isDraft(clips) ? original(clips as Draft<Project['clips']>) : clips;
-  for (const clip of Object.values(plain ?? clips)) {
-    if (moved.has(clip.id)) continue;
-    const list = stay.get(clip.trackId);
-    if (list) list.push(clip);
-    else stay.set(clip.trackId, [clip]);
-  }
-  return stay;
-}
-
 /**
  * Ends a move: what lies under the moved clips makes way, and the sounds of their transitions follow them. `before`
  * are the moved clips as they were.
  */
 export function settleMove(draft: Project, before: Clip[]): void {
   const moved = new Set(before.map((clip) => clip.id));
-  const stay = staying(draft.clips, moved);
+  // Thousands of drafts are slow to make, so they are made only of the clips that are hit.
+  const rows = rowsOf(clipsNow(draft).filter((clip) => !moved.has(clip.id)));
   for (const id of moved) {
     const clip = draft.clips[id];
     if (!clip) continue;
     const { trackId, start } = clip;
     const end = clipEnd(clip);
-    // Clearing a track makes a draft of every clip, so it is done only where something lies.
-    if (stay.get(trackId)?.some((other) => other.start < end - TOUCH && clipEnd(other) > start + TOUCH))
-      overwriteInDraft(draft, trackId, start, end, [...moved]);
+    const hit = Object.values(rowOf(rows, trackId).clips)
+      .filter((other) => overlaps(other, start, end))
+      .flatMap((other) => draft.clips[other.id] ?? [])
+      .filter((other) => overlaps(other, start, end));
+    for (const piece of cutOut(draft, hit, start, end)) addToRow(rows, piece);
   }
-  for (const clip of before) takeSoundAlong(draft, clip, moved);
+  takeSoundsAlong(draft, before);
 }
 
-/** Moves the sound of a clip's transition as far as the clip moved, to another track where its own has no room. */
-function takeSoundAlong(draft: Project, before: Clip, moved: ReadonlySet<string>): void {
-  const clip = draft.clips[before.id];
-  const sound = draft.clips[clip?.transitionIn?.soundClip ?? ''];
-  if (!clip || !sound || clip.start === before.start || moved.has(sound.id)) return;
+/** Moves the sounds of transitions as far as their clips, to another track where their own has no room. */
+function takeSoundsAlong(draft: Project, before: Clip[]): void {
+  const moved = new Set(before.map((clip) => clip.id));
   const locked = lockedTracks(draft);
-  if (locked.has(sound.trackId)) return;
+  const sounds = before.flatMap(({ id, start }) => {
+    const clip = draft.clips[id];
+    const sound = draft.clips[clip?.transitionIn?.soundClip ?? ''];
+    if (!clip || !sound || clip.start === start || moved.has(sound.id) || locked.has(sound.trackId)) return [];
+    return { ...plainClip(sound), start: snapToFrame(sound.start + clip.start - start, draft.fps) };
+  });
+  if (!sounds.length) return;
 
-  const kept = plainClip(sound);
-  const start = snapToFrame(kept.start + clip.start - before.start, draft.fps);
-  delete draft.clips[kept.id];
-  const own = draft.tracks.filter((track) => track.id === kept.trackId);
-  const others = draft.tracks.filter((track) => track.kind === 'audio' && !locked.has(track.id));
-  const free = [...own, ...others].find((track) => isFree(draft, track.id, start, start + kept.duration));
-  const { id } = free ?? ensureTrack(draft, 'audio', 'bottom');
-  draft.clips[kept.id] = { ...kept, start, trackId: id };
+  const moving = new Set(sounds.map((sound) => sound.id));
+  const rows = rowsOf(clipsNow(draft).filter((clip) => !moving.has(clip.id)));
+  for (const sound of sounds) {
+    const { id, trackId, start } = sound;
+    const free = isFree(rowOf(rows, trackId), trackId, start, clipEnd(sound));
+    const placed = free ? sound : { ...sound, trackId: soundTrackFor(draft, rows, start, clipEnd(sound)).id };
+    draft.clips[id] = placed;
+    addToRow(rows, placed);
+  }
 }

@@ -67,7 +67,7 @@ export function maxClipDuration(clip: Clip, asset: Asset | undefined, project?: 
   return Math.max(0, (asset.duration - clip.offset) / clip.speed);
 }
 
-function overlaps(clip: Clip, from: number, to: number): boolean {
+export function overlaps(clip: Clip, from: number, to: number): boolean {
   return clip.start < to - TOUCH && clipEnd(clip) > from + TOUCH;
 }
 
@@ -156,6 +156,11 @@ function plainClips({ clips }: Clips): Clip[] {
   return Object.values(isDraft(clips) ? (original(clips as Draft<Clips['clips']>) ?? {}) : clips);
 }
 
+/** A draft's clips as they are at this moment, without making a draft of each. */
+export function clipsNow({ clips }: Clips): Clip[] {
+  return Object.values(isDraft(clips) ? current(clips as Draft<Clips['clips']>) : clips);
+}
+
 /**
  * Takes what lies between two times out of clips that reach into it; where both times are one, it only cuts them. What
  * is left on both sides becomes two clips, and what is shorter than a frame goes. Gives the new clips.
@@ -214,7 +219,7 @@ export function soundTrackFor(draft: Lanes, rows: Rows, from: number, to: number
 
 /** Removes empty tracks from the top of each group down; one of each kind stays. */
 export function cleanupTracks(draft: Lanes): void {
-  const used = new Set(Object.values(draft.clips).map((clip) => clip.trackId));
+  const used = new Set(clipsNow(draft).map((clip) => clip.trackId));
   for (const kind of ['visual', 'audio'] as const) {
     let left = draft.tracks.filter((track) => track.kind === kind).length;
     for (const track of draft.tracks.filter((one) => one.kind === kind && !used.has(one.id))) {

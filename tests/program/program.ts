@@ -15,9 +15,8 @@ import { folder } from '#main/testMedia.ts';
 
 const MAIN = fileURLToPath(new URL('../../dist/chromium/main.js', import.meta.url));
 
-/** How long the program may take to start or to end on a busy machine, in milliseconds. */
-const PATIENCE = 60_000;
-vi.setConfig({ hookTimeout: PATIENCE });
+/** How long the program's processes may take to end on a busy machine, in milliseconds. */
+const END_LIMIT = 30_000;
 
 export type Program = {
   /** The editor's window. In it, `__zaverel` has the store with its actions. */
@@ -45,15 +44,15 @@ export async function startProgram(data = mkdtempSync(join(folder, 'data-'))): P
 
   const end: Program['end'] = async (way = () => host.kill('SIGTERM')) => {
     running.delete(end);
-    await Promise.all([way(), ended]);
-    await vi.waitFor(() => expect(processesOf(data)).toEqual([]), { timeout: PATIENCE });
+    // The window may be gone before it has answered.
+    await Promise.allSettled([way(), ended]);
+    await vi.waitFor(() => expect(processesOf(data)).toEqual([]), { timeout: END_LIMIT });
     expect(errors).toEqual([]);
     return host.exitCode;
   };
   running.add(end);
 
-  const address = await Promise.race([debuggingAddress(host), ended.then(() => null)]);
-  if (!address) throw new Error('The program has ended as it started');
+  const address = await debuggingAddress(host);
   const browser = await chromium.connectOverCDP(address);
   const page = browser.contexts()[0]!.pages()[0]!;
   page.on('pageerror', (error) => errors.push(error));
@@ -62,11 +61,16 @@ export async function startProgram(data = mkdtempSync(join(folder, 'data-'))): P
   return { page, data, host, end };
 }
 
+/** Rejects with the program's last words when it ends before it has a window. */
 function debuggingAddress({ stdout }: ChildProcess): Promise<string> {
-  return new Promise((resolve) => {
-    createInterface({ input: stdout! }).on('line', (line) => {
-      if (line.startsWith('debugging address ')) resolve(line.slice('debugging address '.length));
-    });
+  return new Promise((resolve, reject) => {
+    let last = '';
+    createInterface({ input: stdout! })
+      .on('line', (line) => {
+        last = line;
+        if (line.startsWith('debugging address ')) resolve(line.slice('debugging address '.length));
+      })
+      .on('close', () => reject(new Error(`The program has ended. It said: ${last}`)));
   });
 }
 

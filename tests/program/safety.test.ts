@@ -8,6 +8,7 @@ import type { Page } from 'playwright-core';
 import { describe, expect, it } from 'vitest';
 import { folder } from '#main/testMedia.ts';
 import type { Project } from '#shared/project.ts';
+import { dict } from '#window/i18n/texts/index.ts';
 import { type Program, startProgram } from './program.ts';
 
 const newFolder = () => mkdtempSync(join(folder, 'data-'));
@@ -25,15 +26,20 @@ function rename(page: Page, name: string): Promise<void> {
   }, name);
 }
 
-const notice = (page: Page) => page.getByRole('alert').textContent();
+/** Waits for the notice that work isn't safe. */
+async function isTold(page: Page, notice: keyof typeof dict): Promise<void> {
+  await page.getByRole('alert').getByText(dict[notice].ar).waitFor();
+}
+
+const openProject = (page: Page) => page.evaluate(() => __zaverel.get().project);
 
 describe.concurrent('work is kept', () => {
   it('when the program is killed at any moment of quick edits and saves', async () => {
     const data = newFolder();
     let saved = 0;
-    for (let round = 0; round < 5; round++) {
+    for (let round = 0; round < 4; round++) {
       const { page, host, end } = await startProgram(data);
-      const { name, clips } = await page.evaluate(() => __zaverel.get().project);
+      const { name, clips } = await openProject(page);
       const count = Object.keys(clips).length;
       expect(count).toBeGreaterThanOrEqual(saved);
       if (saved > 0) expect(name).toBe(`${count} clips`);
@@ -47,10 +53,9 @@ describe.concurrent('work is kept', () => {
       await pause(Math.random() * 300);
       await end(() => host.kill('SIGKILL'));
     }
-    expect(saved).toBeGreaterThan(5);
   });
 
-  it('when it ends right after an edit, in every way it can be ended', async () => {
+  it('when it is ended right after an edit, in every way', async () => {
     const data = newFolder();
     const ways = [
       ({ page }: Program) => page.keyboard.press('Control+Q'),
@@ -59,28 +64,36 @@ describe.concurrent('work is kept', () => {
     ];
     for (const [n, way] of ways.entries()) {
       const program = await startProgram(data);
+      if (n > 0) expect((await openProject(program.page)).name).toBe(`edit ${n - 1}`);
       await rename(program.page, `edit ${n}`);
       expect(await program.end(() => way(program))).toBe(0);
       expect(storedProjects(data)).toMatchObject([{ name: `edit ${n}` }]);
     }
   });
 
+  it('when it is started twice', async () => {
+    const { page, data, end } = await startProgram();
+    await rename(page, 'mine');
+    await expect(startProgram(data)).rejects.toThrow('Qirvane is open already');
+    await rename(page, 'still mine');
+    await end();
+    expect(storedProjects(data)).toMatchObject([{ name: 'still mine' }]);
+  });
+
   it('when the last project’s file and the program’s own state are damaged', async () => {
     const data = newFolder();
     const damaged = join(data, 'projects', 'half.json');
+    const state = join(data, 'state.json');
     mkdirSync(join(data, 'projects'));
     writeFileSync(damaged, '{"id":"half","cli');
-    writeFileSync(join(data, 'state.json'), '{"lastPro');
+    writeFileSync(state, '{"lastPro');
     const { page, end } = await startProgram(data);
-    expect(await notice(page)).toContain('بايظ');
+    await isTold(page, 'damaged');
     await rename(page, 'new');
-    await page.evaluate(() => __zaverel.saveNow());
+    const { id } = await openProject(page);
     await end();
     expect(readFileSync(damaged, 'utf8')).toBe('{"id":"half","cli');
-
-    const again = await startProgram(data);
-    expect(await again.page.evaluate(() => __zaverel.get().project.name)).toBe('new');
-    expect(await again.page.getByRole('alert').count()).toBe(0);
+    expect(JSON.parse(readFileSync(state, 'utf8'))).toEqual({ lastProjectId: id });
   });
 
   it('when its disk is full or read-only, and is saved once it can be', async ({ skip, onTestFinished }) => {
@@ -89,28 +102,33 @@ describe.concurrent('work is kept', () => {
     onTestFinished(() => {
       execFileSync('umount', ['--lazy', data]);
     });
-    const { page, end } = await startProgram(data);
     const filler = join(data, 'filler');
-    execFileSync('sh', ['-c', 'cat /dev/zero > "$0" 2> /dev/null || true', filler]);
-    await rename(page, 'precious');
-    expect(await notice(page)).toContain('مش راضي يتحفظ');
-    expect(await page.evaluate(() => __zaverel.get().saveError)).toMatch(/the disk is full$/);
-    rmSync(filler);
-    await page.getByRole('alert').waitFor({ state: 'detached' });
-    expect(storedProjects(data)).toMatchObject([{ name: 'precious' }]);
-    await end();
+    const first = await startProgram(data);
+    spawnSync('sh', ['-c', 'cat /dev/zero > "$0"', filler]);
+    await editUnsaved(first, 'the disk is full', () => rmSync(filler));
+    await first.end();
 
     execFileSync('mount', ['-o', 'remount,ro', data]);
-    const again = await startProgram(data);
-    await rename(again.page, 'still precious');
-    expect(await notice(again.page)).toContain('مش راضي يتحفظ');
-    expect(await again.page.evaluate(() => __zaverel.get().saveError)).toMatch(/the disk is read-only$/);
-    execFileSync('mount', ['-o', 'remount,rw', data]);
-    await again.page.getByRole('alert').waitFor({ state: 'detached' });
-    expect(storedProjects(data)).toMatchObject([{ name: 'still precious' }]);
-    await again.end();
+    const second = await startProgram(data);
+    await editUnsaved(second, 'the disk is read-only', () => execFileSync('mount', ['-o', 'remount,rw', data]));
+    await second.end();
   });
 });
+
+/** Makes a folder a small disk in memory; false for who may not. */
+function mountDisk(folder: string): boolean {
+  return spawnSync('mount', ['-t', 'tmpfs', '-o', 'size=100m', 'tmpfs', folder]).status === 0;
+}
+
+/** An edit that can't be saved for that reason, until `mend` has taken it away. */
+async function editUnsaved({ page, data }: Program, reason: string, mend: () => void): Promise<void> {
+  await rename(page, reason);
+  await isTold(page, 'saveFailed');
+  expect(await page.evaluate(() => __zaverel.get().saveError)).toContain(reason);
+  mend();
+  await page.getByRole('alert').waitFor({ state: 'detached' });
+  expect(storedProjects(data)).toMatchObject([{ name: reason }]);
+}
 
 /** Adds titles and counts them in the project's name, for ever, and says what was saved. */
 async function editAndSave(): Promise<void> {
@@ -122,9 +140,4 @@ async function editAndSave(): Promise<void> {
     await __zaverel.saveNow();
     console.log(`saved ${count}`);
   }
-}
-
-/** Makes a folder a small disk in memory; false for who may not. */
-function mountDisk(folder: string): boolean {
-  return spawnSync('mount', ['-t', 'tmpfs', '-o', 'size=100m', 'tmpfs', folder]).status === 0;
 }

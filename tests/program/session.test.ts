@@ -3,8 +3,8 @@
 import { rmSync, truncateSync } from 'node:fs';
 import { beforeAll, expect, it } from 'vitest';
 import { make, source, turnedVideo } from '#main/testMedia.ts';
-import type { Project, SequenceFields } from '#shared/project.ts';
-import { clipEnd, maxClipDuration, TOUCH, trackAccepts, trackClips } from '#shared/tracks.ts';
+import type { Project } from '#shared/project.ts';
+import { faultsIn } from '#shared/testFaults.ts';
 import { type Program, startProgram } from './program.ts';
 
 const LONGEST_NAME = `${'a'.repeat(246)}.wav`;
@@ -131,26 +131,6 @@ const steps: Record<string, () => unknown> = {
   },
 };
 
-/** What may not be in any sequence, in words. */
-function faultsOf(project: Project, sequence: SequenceFields): string[] {
-  const frame = 1 / sequence.fps;
-  const faults: string[] = [];
-  for (const track of sequence.tracks) {
-    let end = 0;
-    for (const clip of trackClips(sequence, track.id)) {
-      const name = `${clip.name} at ${clip.start}`;
-      if (clip.start < end - TOUCH) faults.push(`${name} lies over its neighbour`);
-      if (clip.duration < frame - TOUCH) faults.push(`${name} is shorter than a frame`);
-      if (!trackAccepts(track, clip.kind)) faults.push(`${name} is on a wrong track`);
-      const longest = maxClipDuration(clip, project.assets[clip.assetId ?? ''], project);
-      if (clip.duration > longest + frame) faults.push(`${name} is longer than its footage`);
-      end = clipEnd(clip);
-    }
-  }
-  const lost = Object.values(sequence.clips).filter((clip) => !sequence.tracks.some(({ id }) => id === clip.trackId));
-  return [...faults, ...lost.map(({ name }) => `${name} has no track`)];
-}
-
 /** A project without the time of its last change and what the host makes of its media. */
 function workIn(project: Project): object {
   return { ...project, updatedAt: 0, assets: Object.values(project.assets).map(({ path }) => path) };
@@ -162,9 +142,7 @@ it('edits without a fault, undoes everything and opens again as it was', async (
   for (const [name, step] of Object.entries(steps)) {
     await page.evaluate(step);
     const project = await projectNow();
-    for (const sequence of [project, ...Object.values(project.sequences)]) {
-      expect(faultsOf(project, sequence), name).toEqual([]);
-    }
+    expect(faultsIn(project), name).toEqual([]);
     expect(workIn(project), name).not.toEqual(last);
     last = workIn(project);
   }

@@ -1,6 +1,6 @@
 /** Where the browser keeps its profile. */
 
-import { accessSync, constants, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { accessSync, constants, mkdirSync, mkdtempSync, readlinkSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -15,5 +15,16 @@ export function profileFolder(data: string): string {
     const passing = mkdtempSync(join(tmpdir(), 'qirvane-browser-'));
     process.on('exit', () => rmSync(passing, { recursive: true, force: true }));
     return passing;
+  }
+}
+
+/** Whether a browser runs with a profile: it leaves a link there that names its process, as in "machine-1234". */
+export function isInUse(profile: string): boolean {
+  try {
+    const user = readlinkSync(join(profile, 'SingletonLock')).split('-').at(-1);
+    process.kill(Number(user), 0);
+    return true;
+  } catch {
+    return false;
   }
 }

@@ -12,7 +12,7 @@ import { isAllowed } from './events.ts';
 import { browserFlags, isHeadless } from './flags.ts';
 import { KEY_COOKIE } from './guard.ts';
 import { later } from './later.ts';
-import { profileFolder } from './profile.ts';
+import { isInUse, profileFolder } from './profile.ts';
 import { listen } from './server.ts';
 import { fileSite, type Site, serverSite } from './site.ts';
 import { WebContents } from './webContents.ts';
@@ -119,8 +119,13 @@ export class BrowserWindow extends EventEmitter {
     new Request(ORIGIN);
     if (isHeadless) console.log(`${app.name} runs without a window, since there is no display`);
     browser.ended.then(() => {
-      const event = this.#sessionId ? 'Chromium has ended' : `No window opened; perhaps ${app.name} is open already`;
-      this.#fail(`${event}. Chromium's last words:\n${this.#lines.join('\n')}`);
+      if (this.#sessionId || !isInUse(this.#profile)) {
+        this.#fail(`Chromium has ended. Its last words:\n${this.#lines.join('\n')}`);
+        return;
+      }
+      // The one that is open has come to the front.
+      console.log(`${app.name} is open already`);
+      this.#finish();
     });
 
     const cookie = { name: KEY_COOKIE, value: key, url: ORIGIN, httpOnly: true, sameSite: 'Strict' };

@@ -127,6 +127,14 @@ describe('transport', () => {
     set({ recPhase: 'idle' });
   });
 
+  it('zooms out far enough to see a sequence of hours', () => {
+    store.setZoom(1);
+    expect(get().pps).toBe(4);
+    set({ project: projectWith([{ id: 'lecture', start: 0, duration: 10_800 }]) });
+    store.setZoom(0.1);
+    expect(get().pps).toBe(0.1);
+  });
+
   it('goes from cut to cut, past the one under the playhead', () => {
     const visited = [1, 1, 1, 1, -1].map((dir) => {
       store.gotoCut(dir);

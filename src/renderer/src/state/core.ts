@@ -166,8 +166,10 @@ export const CLIP_STATE = {
 const UNDO_STEPS = 200;
 /** Playback that starts this close to the end starts over, in seconds. */
 const AT_END = 0.001;
-export const MIN_ZOOM = 4;
+const MIN_ZOOM = 4;
 export const MAX_ZOOM = 600;
+/** A sequence that is too long for the lowest zoom can still be made this narrow, in pixels, to be seen whole. */
+const WHOLE = 400;
 const MAX_RATE = 8;
 
 function readBrush(): Brush {
@@ -406,8 +408,13 @@ export function gotoCut(dir: number): void {
   seek(playhead + nearest * side);
 }
 
+/** How far the timeline zooms out. */
+export function leastZoom(project: Project): number {
+  return Math.min(MIN_ZOOM, WHOLE / projectDuration(project));
+}
+
 export function setZoom(pps: number): void {
-  set({ pps: Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, pps)) });
+  set({ pps: Math.min(MAX_ZOOM, Math.max(leastZoom(get().project), pps)) });
 }
 
 export function setLang(lang: Lang): void {

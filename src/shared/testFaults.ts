@@ -1,0 +1,43 @@
+/** For tests: what may never be in a project, whatever was done to it. */
+
+import type { Clip, Project, SequenceFields } from './project.ts';
+import { clipEnd, maxClipDuration, TOUCH, trackAccepts, trackClips } from './tracks.ts';
+
+/**
+ * Seconds of footage that a clip may lack at its end: each change of its speed rounds its length to a frame, and that is
+ * several frames of a fast one's footage.
+ */
+const ROUNDED = 0.5;
+
+/** The faults in all sequences of a project, in words. */
+export function faultsIn(project: Project): string[] {
+  return [project, ...Object.values(project.sequences)].flatMap((sequence) => [
+    ...sequence.tracks.flatMap((track) => {
+      const clips = trackClips(sequence, track.id);
+      return clips.flatMap((clip, place) => [
+        ...faultsOf(clip, sequence, project),
+        ...(trackAccepts(track, clip.kind) ? [] : [`${clip.name} is on a wrong track`]),
+        ...(place > 0 && clip.start < clipEnd(clips[place - 1]!) - TOUCH
+          ? [`${clip.name} lies over another clip`]
+          : []),
+      ]);
+    }),
+    ...Object.values(sequence.clips)
+      .filter((clip) => !sequence.tracks.some((track) => track.id === clip.trackId))
+      .map((clip) => `${clip.name} has no track`),
+  ]);
+}
+
+function faultsOf(clip: Clip, { fps }: SequenceFields, project: Project): string[] {
+  const { name, start, duration, offset, speed, assetId, nest } = clip;
+  const asset = project.assets[assetId ?? ''];
+  const missing = (duration - maxClipDuration(clip, asset, project)) * speed;
+  const isFault = {
+    'begins before the start': start < 0 || offset < -TOUCH,
+    'is shorter than a frame': duration < 1 / fps - TOUCH,
+    'is longer than its footage': missing > ROUNDED,
+    'shows a file that is gone': assetId !== undefined && !asset,
+    'shows a sequence that is gone': nest && nest.seqId !== project.seqId && !project.sequences[nest.seqId],
+  };
+  return Object.entries(isFault).flatMap(([fault, found]) => (found ? [`${name} at ${start} ${fault}`] : []));
+}
