@@ -33,7 +33,12 @@ export function repointed(clip: Clip, to: Pointer): Clip {
   return copy;
 }
 
-/** Whether `to` has another clip for one that this clip follows, lies behind, listens to or was taken out of. */
-export function isTied({ linkedTo, follow, behind, pin, ui }: Clip, to: Pointer): boolean {
-  return [linkedTo, follow?.clipId, behind?.target, pin?.footage, ui?.source].some((id) => id && to(id));
+/**
+ * The clip where `to` has other clips for those that it follows, lies behind, listens to or was taken out of; the same
+ * record where it has none.
+ */
+export function retied(clip: Clip, to: Pointer): Clip {
+  const { linkedTo, follow, behind, pin, ui } = clip;
+  const ties = [linkedTo, follow?.clipId, behind?.target, pin?.footage, ui?.source];
+  return ties.some((id) => id && to(id)) ? repointed(clip, (id) => to(id) ?? id) : clip;
 }

@@ -17,6 +17,7 @@ export type LevelsResult = { path: string; perSecond: number };
 
 export type ThumbsResult = { thumb?: string; strip?: ThumbStrip };
 
+/** Times in seconds of the file. */
 export type BeatsResult = { bpm: number; times: number[]; strong: number[] };
 
 export type MatteFile = {

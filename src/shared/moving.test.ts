@@ -52,6 +52,19 @@ describe('the end of a move', () => {
     expect(layout(moved(row, ids, by))).toBe(expected);
   });
 
+  it('leaves a follower with the piece under it when several clips land on what it follows', () => {
+    const follow = { clipId: 'long', track: 'face@', size: false, ref: 0, pending: false };
+    const project = projectWith([
+      { id: 'long', start: 0, duration: 10 },
+      { id: 'a', start: 12, duration: 1 },
+      { id: 'b', start: 15, duration: 1 },
+      { id: 'sticker', start: 8, duration: 1, trackId: 's', follow },
+    ]);
+    const after = moved(project, ['a', 'b'], -10);
+    const followed = after.clips[after.clips.sticker!.follow!.clipId];
+    expect([layout(after), followed?.start]).toEqual(['0-2 2-3 3-5 5-6 6-10', 6]);
+  });
+
   it.each<[string, Placed[], string, string]>([
     ['stays on its track where that is free', [], '5-6', ''],
     [

@@ -2,15 +2,14 @@
 
 import { nanoid } from 'nanoid';
 import { repointed } from './clipRefs.ts';
+import { cutOut, mergeSpans } from './cutting.ts';
 import { type Clip, type Project, snapToFrame } from './project.ts';
 import {
   addToRow,
   clipEnd,
   clipsNow,
-  cutOut,
   isFree,
   lockedTracks,
-  overlaps,
   plainClip,
   rowOf,
   rowsOf,
@@ -32,20 +31,15 @@ export function leaveCopies(draft: Project, clips: Clip[]): void {
  * are the moved clips as they were.
  */
 export function settleMove(draft: Project, before: Clip[]): void {
-  const moved = new Set(before.map((clip) => clip.id));
-  // Thousands of drafts are slow to make, so they are made only of the clips that are hit.
-  const rows = rowsOf(clipsNow(draft).filter((clip) => !moved.has(clip.id)));
-  for (const id of moved) {
-    const clip = draft.clips[id];
-    if (!clip) continue;
-    const { trackId, start } = clip;
-    const end = clipEnd(clip);
-    const hit = Object.values(rowOf(rows, trackId).clips)
-      .filter((other) => overlaps(other, start, end))
-      .flatMap((other) => draft.clips[other.id] ?? [])
-      .filter((other) => overlaps(other, start, end));
-    for (const piece of cutOut(draft, hit, start, end)) addToRow(rows, piece);
-  }
+  const moved = before.flatMap((clip) => draft.clips[clip.id] ?? []);
+  const taken = new Map(
+    draft.tracks.map(({ id }) => {
+      const here = moved.filter((clip) => clip.trackId === id);
+      return [id, mergeSpans(here.map((clip) => ({ start: clip.start, end: clipEnd(clip) })))];
+    }),
+  );
+  const stays = new Set(moved.map((clip) => clip.id));
+  cutOut(draft, ({ id, trackId }) => (stays.has(id) ? [] : (taken.get(trackId) ?? [])));
   takeSoundsAlong(draft, before);
 }
 

@@ -61,20 +61,19 @@ function laidOut(project: Project, nests: Clip[]): Project {
   return { ...project, tracks, clips };
 }
 
-const flattened = new WeakMap<Project, Project>();
+/** Only the last one is kept: undoing holds on to hundreds of earlier projects, and their copies would pile up. */
+let last: { project: Project; flat: Project } | null = null;
 
 /**
  * The open sequence with the contents of its nests, as far as they can be seen or heard; the project itself where
- * nothing is nested. Kept for as long as the project's value is.
+ * nothing is nested.
  */
 export function flatten(project: Project): Project {
-  let flat = flattened.get(project);
-  if (!flat) {
+  if (last?.project !== project) {
     const nests = listClips(project.clips).filter((clip) => clip.nest);
-    flat = nests.length ? laidOut(project, nests) : project;
-    flattened.set(project, flat);
+    last = { project, flat: nests.length ? laidOut(project, nests) : project };
   }
-  return flat;
+  return last.flat;
 }
 
 /** The project with the frame, rate and grade of the sequence that a nest clip shows. */

@@ -2,8 +2,9 @@
 
 import { isDraft } from 'immer';
 import { nanoid } from 'nanoid';
+import type { ChromaKey } from './color/chroma.ts';
 import type { Grade } from './color/grade.ts';
-import type { ChromaKey, Flash, Ring } from './color/occlusion.ts';
+import type { Flash, Ring } from './color/occlusion.ts';
 import type { Carousel } from './layers/carousel.ts';
 import type { Drawing } from './layers/drawing.ts';
 import type { Glass } from './layers/glass.ts';
@@ -21,8 +22,9 @@ import type { KeyMap } from './motion/keyframes.ts';
 import type { ClipMotion } from './motion/motionPresets.ts';
 import type { RampPoint } from './motion/ramp.ts';
 import type { TransitionIn } from './motion/transitions.ts';
+import type { ClipBeats } from './sound/beats.ts';
 import type { CleanSettings } from './sound/clean.ts';
-import type { ClipBeats, DuckSettings } from './sound/duck.ts';
+import type { DuckSettings } from './sound/duck.ts';
 import type { WordZoom } from './sound/wordZoom.ts';
 import type { Caption } from './text/caption.ts';
 import type { TextSound, TextStyle } from './text/style.ts';

@@ -1,9 +1,6 @@
-/** Tracks and the room on them: which clips fit where, and making room by clearing, cutting and moving. */
+/** Tracks and the room on them: which clips fit where. */
 
-import { current, type Draft, isDraft, original } from 'immer';
-import { nanoid } from 'nanoid';
-import { isTied, repointed } from './clipRefs.ts';
-import { footageTime, meanSpeed, subRamp } from './motion/ramp.ts';
+import { current, type Draft, isDraft } from 'immer';
 import {
   type Asset,
   type Clip,
@@ -22,7 +19,6 @@ export const TOUCH = 1e-6;
 export type Span = { start: number; end: number };
 type Clips = Pick<SequenceFields, 'clips'>;
 type Lanes = Clips & Pick<SequenceFields, 'tracks'>;
-type Timed = Lanes & Pick<SequenceFields, 'fps'>;
 
 /** The shortest a piece of a clip may be: one frame. */
 export function shortest({ fps }: Pick<SequenceFields, 'fps'>): number {
@@ -136,67 +132,14 @@ export function gapAt(project: Clips, trackId: string, time: number): Span | nul
   return end === Number.POSITIVE_INFINITY || end - start <= TOUCH ? null : { start, end };
 }
 
-type Piece = Pick<Clip, 'start' | 'duration' | 'offset' | 'speed' | 'ramp'>;
-
-/** What a clip is when only its part between two timeline times is kept. The only way to cut. */
-export function piece(clip: Clip, from: number, to: number): Piece {
-  const cut = { start: from, duration: to - from, offset: footageTime(clip, from) };
-  if (!clip.ramp?.length) return { ...cut, speed: clip.speed };
-  const ramp = subRamp(clip.ramp, (from - clip.start) / clip.duration, (to - clip.start) / clip.duration);
-  return { ...cut, speed: meanSpeed(ramp), ramp };
-}
-
 /** The record a draft stands for at this moment, to make another clip of. */
 export function plainClip(clip: Clip): Clip {
   return isDraft(clip) ? current(clip as Draft<Clip>) : clip;
 }
 
-/** The clips as they were when their draft was made: reading thousands of drafts takes long. */
-function plainClips({ clips }: Clips): Clip[] {
-  return Object.values(isDraft(clips) ? (original(clips as Draft<Clips['clips']>) ?? {}) : clips);
-}
-
 /** A draft's clips as they are at this moment, without making a draft of each. */
 export function clipsNow({ clips }: Clips): Clip[] {
   return Object.values(isDraft(clips) ? current(clips as Draft<Clips['clips']>) : clips);
-}
-
-/**
- * Takes what lies between two times out of clips that reach into it; where both times are one, it only cuts them. What
- * is left on both sides becomes two clips, and what is shorter than a frame goes. Gives the new clips.
- */
-export function cutOut(draft: Timed, clips: Clip[], from: number, to: number): Clip[] {
-  const hasLeft = (clip: Clip) => from - clip.start >= shortest(draft);
-  const hasRight = (clip: Clip) => clipEnd(clip) - to >= shortest(draft);
-  const halved = clips.filter((clip) => hasLeft(clip) && hasRight(clip));
-  const made = halved.length ? rightPieces(draft, halved, to) : [];
-  for (const clip of clips) {
-    const whole = plainClip(clip);
-    if (hasLeft(whole)) Object.assign(clip, piece(whole, whole.start, from), { fadeOut: 0 });
-    else if (hasRight(whole)) {
-      Object.assign(clip, piece(whole, to, clipEnd(whole)), { fadeIn: 0 });
-      delete clip.transitionIn;
-    } else delete draft.clips[clip.id];
-  }
-  return made;
-}
-
-/** Makes new clips of what lies right of a cut, and ties to them what lies there too. */
-function rightPieces(draft: Clips, clips: Clip[], at: number): Clip[] {
-  const ids = new Map(clips.map((clip) => [clip.id, nanoid(10)]));
-  const right = (id: string) => ids.get(id);
-  const made = clips.map((clip) => {
-    const whole = plainClip(clip);
-    const { transitionIn, ...kept } = repointed(whole, right);
-    return { ...kept, ...piece(whole, at, clipEnd(whole)), id: ids.get(whole.id)!, fadeIn: 0 };
-  });
-  for (const { id } of plainClips(draft).filter((clip) => isTied(clip, right))) {
-    const clip = draft.clips[id];
-    if (clip && clip.start >= at - TOUCH)
-      draft.clips[id] = repointed(plainClip(clip), (other) => right(other) ?? other);
-  }
-  for (const clip of made) draft.clips[clip.id] = clip;
-  return made;
 }
 
 /** Adds a track at the top or bottom of its group; visual tracks come first in the list. */
@@ -227,28 +170,5 @@ export function cleanupTracks(draft: Lanes): void {
       draft.tracks.splice(draft.tracks.indexOf(track), 1);
       left--;
     }
-  }
-}
-
-/** Clears a stretch of one track, leaving alone the clips in `keep`. */
-export function overwriteInDraft(draft: Timed, trackId: string, from: number, to: number, keep: string[]): void {
-  const hit = trackClips(draft, trackId).filter((clip) => !keep.includes(clip.id) && overlaps(clip, from, to));
-  cutOut(draft, hit, from, to);
-}
-
-/** Moves everything from `time` on later by `gap` on every unlocked track, cutting what lies across it. */
-export function openGapInDraft(draft: SequenceFields, time: number, gap: number): void {
-  if (!(gap > 0)) return;
-  const locked = lockedTracks(draft);
-  const across: Clip[] = [];
-  for (const clip of Object.values(draft.clips)) {
-    if (locked.has(clip.trackId)) continue;
-    if (clip.start >= time - TOUCH) clip.start += gap;
-    else if (clipEnd(clip) > time + TOUCH) across.push(clip);
-  }
-  const pieces = [...across, ...cutOut(draft, across, time, time)];
-  for (const clip of pieces) if (clip.start >= time - TOUCH) clip.start += gap;
-  for (const [at, marker] of (draft.markers ?? []).entries()) {
-    if (marker >= time - TOUCH) draft.markers![at] = marker + gap;
   }
 }

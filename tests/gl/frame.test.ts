@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DEFAULT_CHROMA } from '#shared/color/chroma.ts';
 import { defaultGrade } from '#shared/color/grade.ts';
-import { DEFAULT_CHROMA } from '#shared/color/occlusion.ts';
 import {
   type Asset,
   type Clip,

@@ -5,7 +5,7 @@ import { Compositor } from '#window/engine/gl/Compositor.ts';
 import type { LayerDraw } from '#window/engine/gl/layer.ts';
 import { readPixels } from '#window/engine/gl/readback.ts';
 
-export { chromaParams } from '#shared/color/occlusion.ts';
+export { chromaParams } from '#shared/color/chroma.ts';
 export { adjust } from '#window/engine/gl/adjust.ts';
 export { bakeLut } from '#window/engine/gl/bake.ts';
 export { frameFx } from '#window/engine/gl/frameFx.ts';

@@ -19,7 +19,6 @@ it('binds each key once', () => {
 it('takes Control as the command key outside macOS, and the keypad as the main keys', () => {
   expect(comboOf({ ...up, ctrlKey: true, code: 'KeyB' })).toBe('mod+KeyB');
   expect(comboOf({ ...up, ctrlKey: true, code: 'NumpadAdd' })).toBe('mod+Equal');
-  expect(runShortcut({ ...up, ctrlKey: true, shiftKey: true, code: 'KeyS' })).toBe(true);
 });
 
 it('repeats only what may repeat, and says when a key is bound', () => {
@@ -30,8 +29,8 @@ it('repeats only what may repeat, and says when a key is bound', () => {
   expect(runShortcut({ ...up, code: 'KeyY' })).toBe(false);
 });
 
-it('shows keys as they are printed on them', () => {
-  expect(comboLabel('shift+mod+KeyB')).toBe('Ctrl Shift B');
+it('shows keys by their signs', () => {
+  expect(comboLabel('shift+mod+KeyB')).toBe('⌘ ⇧ B');
   expect(shortcutFor('prevFrame')).toBe('←');
   expect(shortcutFor('hScroll')).toBe('');
 });

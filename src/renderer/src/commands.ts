@@ -172,7 +172,7 @@ export function comboOf(event: Keys): string {
 
 /** The combo with its modifiers in their order. */
 export function normalise(combo: string): string {
-  const parts = combo.split('+').map((part) => (part === 'ctrl' && !MAC ? 'mod' : part));
+  const parts = combo.split('+');
   return [...ORDER.filter((name) => parts.slice(0, -1).includes(name)), parts.at(-1)].join('+');
 }
 
@@ -186,11 +186,16 @@ export function runShortcut(event: Keys & Pick<KeyboardEvent, 'repeat'>): boolea
   return true;
 }
 
-/** What is printed on the keys. */
+/** The signs of the keys, the same on every system. */
 const SYMBOL: Record<string, string> = {
-  ...(MAC
-    ? { mod: '⌘', shift: '⇧', alt: '⌥', ctrl: '⌃', Backspace: '⌫', Delete: '⌦', Escape: 'esc', Tab: '⇥' }
-    : { mod: 'Ctrl', shift: 'Shift', alt: 'Alt', Delete: 'Del', Escape: 'Esc' }),
+  mod: '⌘',
+  shift: '⇧',
+  alt: '⌥',
+  ctrl: '⌃',
+  Backspace: '⌫',
+  Delete: '⌦',
+  Escape: 'esc',
+  Tab: '⇥',
   ArrowLeft: '←',
   ArrowRight: '→',
   ArrowUp: '↑',

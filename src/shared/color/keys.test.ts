@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { keyCoords, keyFromSamples, matteLevels, skinKey } from './keys.ts';
+import { keyCoords, keyFromSamples, skinKey } from './keys.ts';
 
 test('a colour is measured by hue, saturation and brightness', () => {
   expect(keyCoords(1, 0, 0)).toEqual({ h: 0, s: 1, l: 0.2126 });
@@ -59,16 +59,4 @@ test('the skin key is never too narrow and never takes greys', () => {
     lumMax: 1,
     soft: 0.3,
   });
-});
-
-test.each([
-  [0, 0.03, 0.97],
-  [0.5, 0.42, 0.98],
-  [1, 0.82, 0.98],
-  [-0.5, 0.02, 0.58],
-  [-3, 0.02, 0.18],
-])('a matte shrunk by %d is stretched from %d to %d', (shrink, black, white) => {
-  const levels = matteLevels(shrink);
-  expect(levels[0]).toBeCloseTo(black);
-  expect(levels[1]).toBeCloseTo(white);
 });

@@ -1,4 +1,4 @@
-/** Colour keys: selecting pixels by hue, saturation and brightness; and how a matte's edge is tightened. */
+/** Colour keys: selecting pixels by hue, saturation and brightness. */
 
 import type { SkinTone } from '../media.ts';
 import { clamp } from '../project.ts';
@@ -81,12 +81,4 @@ export function skinKey(tone: SkinTone): ColorKey {
     lumMax: clamp01(tone.lumHigh + 0.2),
     soft: 0.3,
   };
-}
-
-/** The matte values that become 0 and 1: a positive `shrink` tightens the edge, a negative one loosens it. */
-export function matteLevels(shrink: number): [black: number, white: number] {
-  const amount = clamp(shrink, -1, 1);
-  const edge = 0.5 + amount * 0.4;
-  const half = Math.min(0.47 - 0.3 * Math.abs(amount), edge - 0.02, 0.98 - edge);
-  return [edge - half, edge + half];
 }

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { type Clip, DEFAULT_TRANSFORM, type Track } from '../project.ts';
-import { chromaParams, DEFAULT_CHROMA, DEFAULT_FLASH, flashOn, needsPerson, videoUnder } from './occlusion.ts';
-import { hexRgb01, rgbHex } from './rgb.ts';
+import { DEFAULT_CHROMA } from './chroma.ts';
+import { DEFAULT_FLASH, flashOn, needsPerson, videoUnder } from './occlusion.ts';
 
 function clip(id: string, change: Partial<Clip> = {}): Clip {
   return {
@@ -29,24 +29,6 @@ function project(...clips: Clip[]) {
     clips: Object.fromEntries(clips.map((c) => [c.id, c])),
   };
 }
-
-test('colours are read from their text and written back', () => {
-  expect(rgbHex(...hexRgb01('#22b14c'))).toBe('#22b14c');
-  expect(rgbHex(...hexRgb01('#fff'))).toBe('#fff000');
-  expect(hexRgb01('')).toEqual([0, 0, 0]);
-  expect(rgbHex(-1, 0.5, 2)).toBe('#0080ff');
-});
-
-test('a screen colour is keyed by the channel in which it stands out', () => {
-  expect(chromaParams(DEFAULT_CHROMA)).toMatchObject({ dom: 1, spill: 0.6 });
-  expect(chromaParams({ ...DEFAULT_CHROMA, color: '#1f4fd6' }).dom).toBe(2);
-  expect(chromaParams({ color: '#808080', strength: 3, soft: -1, spill: 2 })).toMatchObject({
-    dom: -1,
-    tol: expect.closeTo(0.3),
-    soft: 0.005,
-    spill: 1,
-  });
-});
 
 describe('a flash', () => {
   const flashing = (times: number[], change: Partial<Clip> = {}, frames = 3) =>

@@ -1,10 +1,8 @@
-/** What a clip does with its colour key and its person: the green screen, rings, flashes, and layers behind someone. */
+/** What is done with the person of a picture: words that go round them, flashes in their shape, layers behind them. */
 
+import { listClips } from '../motion/clipTime.ts';
 import type { Clip, Project } from '../project.ts';
 import { clipEnd, TOUCH } from '../tracks.ts';
-import { cbcr, clamp01, hexRgb01 } from './rgb.ts';
-
-export type ChromaKey = { color: string; strength: number; soft: number; spill: number };
 
 export type Ring = {
   size: number;
@@ -26,41 +24,8 @@ export type Flash = {
   glow: number;
 };
 
-export const CHROMA_GREEN = '#22b14c';
-export const CHROMA_BLUE = '#1f4fd6';
-
-export const DEFAULT_CHROMA: ChromaKey = { color: CHROMA_GREEN, strength: 0.4, soft: 0.3, spill: 0.6 };
 export const DEFAULT_RING: Ring = { size: 0.22, tilt: 0.3, speed: 0.2, start: 0, repeat: true, back: 'top' };
 export const DEFAULT_FLASH: Flash = { color: '#ffffff', times: [], frames: 3, style: 'fill', glow: 0.5 };
-
-/** What the shader keys a screen out with. */
-export type ChromaParams = {
-  /** The channel in which the screen's colour stands out: 0 red, 1 green, 2 blue, -1 none. */
-  dom: number;
-  cb: number;
-  cr: number;
-  /** Colours nearer than this are removed. */
-  tol: number;
-  /** Beyond `tol`, the distance over which the edge fades. */
-  soft: number;
-  spill: number;
-};
-
-export function chromaParams(key: ChromaKey): ChromaParams {
-  const rgb = hexRgb01(key.color);
-  const [cb, cr] = cbcr(...rgb);
-  const top = Math.max(...rgb);
-  const channel = rgb.indexOf(top);
-  const next = Math.max(...rgb.filter((_, i) => i !== channel));
-  return {
-    dom: top - next > 0.08 ? channel : -1,
-    cb,
-    cr,
-    tol: 0.02 + 0.28 * clamp01(key.strength),
-    soft: 0.005 + 0.2 * clamp01(key.soft),
-    spill: clamp01(key.spill),
-  };
-}
 
 function hasPicture(clip: Clip): boolean {
   return clip.kind === 'video' || clip.kind === 'image';
@@ -70,7 +35,7 @@ function hasPicture(clip: Clip): boolean {
 export function needsPerson(project: Pick<Project, 'clips'>, clip: Clip): boolean {
   if (!hasPicture(clip) || clip.chroma) return false;
   if (clip.flash?.times.length) return true;
-  return Object.values(project.clips).some(({ behind }) => behind?.target === clip.id);
+  return listClips(project.clips).some(({ behind }) => behind?.target === clip.id);
 }
 
 /** Flash times are stored in whole milliseconds, so a frame's own time can lie half of one before them. */
@@ -93,7 +58,7 @@ export function videoUnder(project: Pick<Project, 'clips' | 'tracks'>, layer: Cl
   const layerDepth = depth(layer);
   let longest = TOUCH;
   let found: string | null = null;
-  for (const clip of Object.values(project.clips)) {
+  for (const clip of listClips(project.clips)) {
     if (!hasPicture(clip) || clip.nest || depth(clip) <= layerDepth) continue;
     const overlap = Math.min(clipEnd(clip), clipEnd(layer)) - Math.max(clip.start, layer.start);
     if (overlap <= longest) continue;

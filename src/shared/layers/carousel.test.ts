@@ -1,10 +1,8 @@
 import { describe, expect, test } from 'vitest';
-import { type Asset, newClip } from '../project.ts';
+import { newClip } from '../project.ts';
 import {
   type Carousel,
-  cardAssets,
   cardBox,
-  cardTimeOf,
   carouselCards,
   carouselExtent,
   carouselItemTime,
@@ -12,7 +10,6 @@ import {
   carouselTime,
   DEFAULT_CAROUSEL,
 } from './carousel.ts';
-import { newSplit } from './split.ts';
 
 const carousel = (patch: Partial<Carousel>): Carousel => ({ ...DEFAULT_CAROUSEL, ...patch });
 const WIDE = { width: 1920, height: 1080 };
@@ -119,24 +116,4 @@ test('the extent holds the cards at every moment, and has its limits', () => {
   }
   expect(carouselExtent(still, [], 1000, 1000)).toEqual({ width: 40, height: 40 });
   expect(carouselExtent(carousel({ size: 20 }), four, 1000, 500)).toEqual({ width: 3000, height: 1500 });
-});
-
-describe('media on cards', () => {
-  const assets = { a: { id: 'a' } as Asset };
-
-  test('an item that has left the project counts as empty', () => {
-    const split = {
-      ...newSplit('h3'),
-      cells: ['a', 'gone', null, 'a'].map((asset) => ({ ...newSplit().cells[0]!, asset })),
-    };
-    expect(cardAssets({ ...overlay, split }, assets)).toEqual([assets.a, null, null]);
-    expect(cardAssets({ ...overlay, carousel: carousel({ items: ['gone', 'a'] }) }, assets)).toEqual([null, assets.a]);
-  });
-
-  test('a cell counts from the start of the clip, a card on the clock of the carousel', () => {
-    const split = newSplit();
-    split.cells[1]!.from = 1;
-    expect(cardTimeOf({ ...overlay, split }, 1, 11, 10)).toBeCloseTo(2);
-    expect(cardTimeOf({ ...overlay, carousel: carousel({}) }, 1, 11, 10)).toBeCloseTo(3);
-  });
 });

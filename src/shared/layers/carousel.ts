@@ -1,8 +1,7 @@
 /** Carousels: pictures and videos as cards that stand in space, turn, and are seen through a camera. */
 
-import { type Asset, type Clip, clamp } from '../project.ts';
+import { type Clip, clamp } from '../project.ts';
 import { type Arrangement, arrange, type Placement, type Vec3, wrap } from './carouselLayouts.ts';
-import { cellTime, EMPTY_CELL, isSplit, shownCells } from './split.ts';
 
 export const CAROUSEL_LAYOUTS = [
   'cylinder',
@@ -227,25 +226,6 @@ export function carouselExtent(
 /** The second of a card's video at `local` seconds of the carousel's clock: it starts over just before its end. */
 export function carouselItemTime(local: number, length: number): number {
   return wrap(local, Math.max(0.1, length - 0.05));
-}
-
-/** A carousel and a split screen both show media on cards. */
-export function hasCards(clip: Clip): boolean {
-  return isCarousel(clip) || isSplit(clip);
-}
-
-/** The media item on each card or cell in order, null for an empty cell and for an item that has left the project. */
-export function cardAssets(clip: Clip, assets: Record<string, Asset>): (Asset | null)[] {
-  const ids = isSplit(clip)
-    ? shownCells(clip.split).map((cell) => cell.asset)
-    : (clip.carousel?.items.slice(0, MAX_ITEMS) ?? []);
-  return ids.map((id) => (id === null ? null : (assets[id] ?? null)));
-}
-
-/** The second of the video on card `index`, `length` seconds long, that shows at timeline time `t`. */
-export function cardTimeOf(clip: Clip, index: number, t: number, length: number): number {
-  if (isSplit(clip)) return cellTime(clip.split.cells[index] ?? EMPTY_CELL, t - clip.start, length);
-  return carouselItemTime(carouselTime(clip, t), length);
 }
 
 /** Cards fainter than this don't count for the floor and the extent. */

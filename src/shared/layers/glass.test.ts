@@ -8,7 +8,6 @@ import {
   glassBox,
   glassTextWidth,
   glassTilted,
-  hexRgb,
   logoLayout,
   shapeNumber,
   tiltPoint,
@@ -65,8 +64,6 @@ test('a leaning panel is seen in perspective', () => {
   expect([left, leftW]).toEqual([expect.closeTo(-50 / 0.9134, 2), expect.closeTo(0.9134, 4)]);
 });
 
-test('colours and shapes as the compositor takes them', () => {
-  for (const blue of ['#3b82f6', ' 3B82F6 ']) expect(hexRgb(blue)).toEqual([59 / 255, 130 / 255, 246 / 255]);
-  for (const unreadable of ['orange', '#fff']) expect(hexRgb(unreadable)).toEqual([1, 1, 1]);
+test('shapes are numbered as the compositor takes them', () => {
   expect((['rect', 'circle', 'star', 'ring'] as const).map(shapeNumber)).toEqual([0, 0, 1, 8]);
 });

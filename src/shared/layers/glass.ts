@@ -1,6 +1,5 @@
 /** Glass panels: a see-through piece that bends and blurs what lies behind it, with words and a logo on it. */
 
-import { hexRgb01, type Rgb } from '../color/rgb.ts';
 import { type Asset, type Clip, clamp } from '../project.ts';
 
 /** Shapes with an outline of their own; the others are boxes with rounded corners. */
@@ -215,10 +214,4 @@ export function tiltPoint(
 export function shapeNumber(shape: GlassShape): number {
   const numbered: readonly GlassShape[] = FREE_SHAPES;
   return numbered.indexOf(shape) + 1;
-}
-
-/** Reads "#rrggbb", with or without the "#"; any other text is white. */
-export function hexRgb(color: string): Rgb {
-  const hex = color.trim();
-  return /^#?[0-9a-f]{6}$/i.test(hex) ? hexRgb01(hex) : [1, 1, 1];
 }

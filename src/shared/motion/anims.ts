@@ -1,7 +1,8 @@
 /** In and out animations: how a clip arrives and leaves without keyframes. */
 
 import { type Clip, clamp } from '../project.ts';
-import { ease, seedOf } from './keyframes.ts';
+import { ease } from './keyframes.ts';
+import { seedOf } from './sway.ts';
 
 /** Where a pixel reveal starts. The compositor takes the index. */
 export const REVEAL_DIRS = ['random', 'right', 'left', 'center', 'top', 'bottom'] as const;

@@ -10,7 +10,10 @@ type Lanes = Pick<SequenceFields, 'tracks' | 'clips'>;
 
 const lists = new WeakMap<SequenceFields['clips'], Clip[]>();
 
-/** A sequence's clips as a list. It is kept with their map: thousands of clips take milliseconds to list. */
+/**
+ * A sequence's clips as a list. It is kept with their map, which so must never be changed in place: thousands of clips
+ * take milliseconds to list.
+ */
 export function listClips(clips: SequenceFields['clips']): Clip[] {
   if (isDraft(clips)) return Object.values(clips);
   const known = lists.get(clips);

@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
 import { defaultGrade } from '../color/grade.ts';
 import { DEFAULT_GLASS } from '../layers/glass.ts';
-import { newMask } from '../layers/mask.ts';
 import { type Clip, newClip } from '../project.ts';
 import { DEFAULT_TEXT } from '../text/style.ts';
-import { colourAt, EXTRA, EXTRA_PROPS, keyedExtras, listOf, maskPath, putList } from './extraProps.ts';
+import { colourAt, EXTRA, EXTRA_PROPS, keyedExtras } from './extraProps.ts';
 import type { Ease, Keyframe } from './keyframes.ts';
 
 const clip = (more: Partial<Clip>) =>
@@ -63,20 +62,4 @@ test('a clip without settings that count as keyed comes back as the same record'
   for (const plain of [clip({}), icon, clip({ kind: 'video', keys: { 'grade.lut': keys(0, 1) } })]) {
     expect(keyedExtras(plain, 1)).toBe(plain);
   }
-});
-
-test('lists are stored on the clip or its mask, and the last one takes the map with it', () => {
-  const target = clip({ masks: [newMask('m:1', 'rect', 1)] });
-  const path = maskPath('m:1', 'feather');
-  putList(target, path, keys(0, 1));
-  putList(target, 'x', keys(0, 1));
-  expect(target.masks?.[0]?.keys).toEqual({ feather: keys(0, 1) });
-  expect(target.keys).toEqual({ x: keys(0, 1) });
-  expect(listOf(target, path)).toEqual(keys(0, 1));
-  putList(target, path, []);
-  putList(target, 'x', undefined);
-  expect(target.masks?.[0]).not.toHaveProperty('keys');
-  expect(target).not.toHaveProperty('keys');
-  putList(target, maskPath('gone', 'x'), keys(0, 1));
-  expect(target).not.toHaveProperty('keys');
 });

@@ -1,10 +1,9 @@
-/** The settings besides place and volume that can carry keyframes, and the paths under which a clip's lists are found. */
+/** The settings besides place and volume that can carry keyframes. */
 
 import { type BasicKey, defaultGrade } from '../color/grade.ts';
-import { hexRgb01 } from '../color/rgb.ts';
-import { MASK_KEY_PROPS, type MaskKeyProp } from '../layers/mask.ts';
+import { hex, toHex } from '../color/rgb.ts';
 import { type Clip, clamp } from '../project.ts';
-import { type Keyframe, type KeyMap, loopTime, segmentEase, valueAt } from './keyframes.ts';
+import { type Keyframe, loopTime, segmentEase, valueAt } from './keyframes.ts';
 
 export const EXTRA_GROUPS = ['color', 'chroma', 'text', 'glass', 't3d', 'carousel'] as const;
 export type ExtraGroup = (typeof EXTRA_GROUPS)[number];
@@ -47,15 +46,6 @@ export function graded(clip: Clip): boolean {
 export function plainText(clip: Clip): boolean {
   const { kind, text, icon, ui, drawing, carousel, split } = clip;
   return kind === 'text' && !!text && !(icon || ui || drawing || carousel || split);
-}
-
-/** A colour as keyframes keep it, red in bits 16 to 23. Where none is set it is white. */
-export function hex(color = '#ffffff'): number {
-  return hexRgb01(color).reduce((packed, channel) => packed * 256 + Math.round(channel * 255), 0);
-}
-
-export function toHex(packed: number): string {
-  return `#${clamp(Math.round(packed), 0, 0xffffff).toString(16).padStart(6, '0')}`;
 }
 
 function gradeProp(key: BasicKey, low = -1): ExtraProp {
@@ -145,7 +135,7 @@ export const EXTRA_PROPS: readonly ExtraProp[] = [
     digits: 0,
     colour: true,
     has: plainText,
-    get: (clip) => hex(clip.text?.color),
+    get: (clip) => hex(clip.text?.color ?? '#ffffff'),
     set: ({ text }, value) => {
       if (text) text.color = toHex(value);
     },
@@ -207,38 +197,6 @@ export const EXTRA_PROPS: readonly ExtraProp[] = [
 ];
 
 export const EXTRA: Record<string, ExtraProp> = Object.fromEntries(EXTRA_PROPS.map((prop) => [prop.id, prop]));
-
-export function maskPath(maskId: string, prop: MaskKeyProp): string {
-  return `mask:${maskId}:${prop}`;
-}
-
-export function parseMaskPath(path: string): { maskId: string; prop: MaskKeyProp } | null {
-  const [, maskId, name] = /^mask:(.*):(.*)$/.exec(path) ?? [];
-  const prop = MASK_KEY_PROPS.find((known) => known === name);
-  return maskId !== undefined && prop ? { maskId, prop } : null;
-}
-
-/** The keyframes of a property, wherever the clip keeps them. */
-export function listOf(clip: Clip | undefined, path: string): Keyframe[] | undefined {
-  const masked = parseMaskPath(path);
-  if (masked) return clip?.masks?.find(({ id }) => id === masked.maskId)?.keys?.[masked.prop];
-  return clip?.keys?.[path];
-}
-
-/** Stores a property's keyframes on a draft; without any the path goes, and with the last path the `keys` map. */
-export function putList(clip: Clip, path: string, list: Keyframe[] | undefined): void {
-  const masked = parseMaskPath(path);
-  const owner: { keys?: Partial<KeyMap> } | undefined = masked
-    ? clip.masks?.find(({ id }) => id === masked.maskId)
-    : clip;
-  if (!owner) return;
-  const name = masked?.prop ?? path;
-  const keys = { ...owner.keys };
-  if (list?.length) keys[name] = list;
-  else delete keys[name];
-  if (Object.values(keys).some((kept) => kept?.length)) owner.keys = keys;
-  else delete owner.keys;
-}
 
 /** A colour list's value at source time `s`: each channel is blended on its own. */
 export function colourAt(keys: Keyframe[], s: number): number {

@@ -1,8 +1,11 @@
-/** Where the beats found in a clip's music fall on the timeline. */
+/** The beats found in a clip's music, and where they fall on the timeline. */
 
+import type { BeatsResult } from '../media.ts';
 import { keyToTimeline } from '../motion/keyframes.ts';
 import type { Clip } from '../project.ts';
-import { clipEnd, TOUCH } from '../tracks.ts';
+import { TOUCH } from '../tracks.ts';
+
+export type ClipBeats = BeatsResult & { show: 'all' | 'strong' };
 
 export type Beat = {
   /** Timeline seconds. */
@@ -12,10 +15,11 @@ export type Beat = {
 
 /** The beats that a clip shows. */
 export function beatsOnTimeline(clip: Clip): Beat[] {
-  const { beats } = clip;
+  const { beats, offset, duration, speed } = clip;
   if (!beats) return [];
+  const end = offset + duration * speed;
   const strong = new Set(beats.strong);
   return (beats.show === 'strong' ? beats.strong : beats.times)
-    .map((s) => ({ t: keyToTimeline(clip, s), strong: strong.has(s) }))
-    .filter(({ t }) => t >= clip.start - TOUCH && t <= clipEnd(clip) + TOUCH);
+    .filter((s) => s >= offset - TOUCH && s <= end + TOUCH)
+    .map((s) => ({ t: keyToTimeline(clip, s), strong: strong.has(s) }));
 }

@@ -1,4 +1,4 @@
-/** Music that goes down under talk, and the beats found in it. */
+/** Music that goes down under talk. */
 
 export type DuckSettings = {
   /** dB. */
@@ -10,12 +10,4 @@ export type DuckSettings = {
   threshold: number;
   /** Seconds. */
   pause: number;
-};
-
-export type ClipBeats = {
-  bpm: number;
-  /** Seconds of the clip's own file. */
-  times: number[];
-  strong: number[];
-  show: 'all' | 'strong';
 };

@@ -1,6 +1,6 @@
 /** Stretching Arabic words: the stroke between two joined letters drawn longer (kashida). */
 
-import { easeOutCubic } from '../motion/anims.ts';
+import { ease } from '../motion/keyframes.ts';
 import { clamp } from '../project.ts';
 import { isVowelMark, joinsNext, joinsPrevious } from './letters.ts';
 
@@ -68,9 +68,9 @@ export function wordStretch(stretch: TextStretch, index: number, count: number):
     case 'linear':
       return q;
     case 'easy':
-      return q < 0.5 ? 4 * q ** 3 : 1 - (2 - 2 * q) ** 3 / 2;
+      return ease('smooth', q);
     case 'out':
-      return easeOutCubic(q);
+      return ease('easeOut', q);
     default: {
       const k = 5 * stretch.bounce;
       return 1 + (k + 1) * (q - 1) ** 3 + k * (q - 1) ** 2;

@@ -1,4 +1,6 @@
-/** Subject mattes: which one a clip uses, and the name under which it is kept. */
+/** Subject mattes: which one a clip uses, the name under which it is kept, and how tight its edge is. */
+
+import { clamp } from '../project.ts';
 
 export type MatteKind = 'person' | 'subject' | 'object' | 'flat' | 'auto';
 
@@ -46,4 +48,12 @@ export function matteId({ kind, point, tolerance = FLAT_TOLERANCE, inner = true 
 
 export function matteJobKey(assetId: string, matte: string): string {
   return `${assetId}|${matte}`;
+}
+
+/** The matte values that become 0 and 1: a positive `shrink` tightens the edge, a negative one loosens it. */
+export function matteLevels(shrink: number): [black: number, white: number] {
+  const amount = clamp(shrink, -1, 1);
+  const edge = 0.5 + amount * 0.4;
+  const half = Math.min(0.47 - 0.3 * Math.abs(amount), edge - 0.02, 0.98 - edge);
+  return [edge - half, edge + half];
 }

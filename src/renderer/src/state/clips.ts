@@ -4,6 +4,7 @@ import { produce } from 'immer';
 import { nanoid } from 'nanoid';
 import { repointed } from '#shared/clipRefs.ts';
 import type { Grade } from '#shared/color/grade.ts';
+import { cutOut } from '#shared/cutting.ts';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { MAX_SPEED, MIN_SPEED } from '#shared/motion/ramp.ts';
 import { type Asset, type Clip, clamp, newClip, snapToFrame, type Transform } from '#shared/project.ts';
@@ -12,7 +13,6 @@ import {
   addToRow,
   cleanupTracks,
   clipEnd,
-  cutOut,
   ensureTrack,
   findFreeStart,
   isFree,
@@ -119,9 +119,9 @@ export function splitAtPlayhead(all = false, at?: number, onlyClip?: string): vo
   if (!targets.length) return;
 
   let made: Clip[] = [];
+  const cut = new Set(targets.map((clip) => clip.id));
   edit((draft) => {
-    const clips = targets.map(({ id }) => draft.clips[id]!);
-    made = cutOut(draft, clips, t, t);
+    made = cutOut(draft, ({ id }) => (cut.has(id) ? [{ start: t, end: t }] : []));
   });
   select(made.map((clip) => clip.id));
 }

@@ -2,7 +2,7 @@
 
 import { nanoid } from 'nanoid';
 import { keyedMask } from '#shared/layers/mask.ts';
-import { colourAt, EXTRA, listOf, parseMaskPath, putList } from '#shared/motion/extraProps.ts';
+import { colourAt, EXTRA } from '#shared/motion/extraProps.ts';
 import {
   type CurveShape,
   type Handle,
@@ -25,6 +25,7 @@ import {
   withCurve,
   withHandle,
 } from '#shared/motion/keyframes.ts';
+import { listOf, parseMaskPath, putList } from '#shared/motion/keyPaths.ts';
 import { type Clip, clamp, clampToClip, DEFAULT_TRANSFORM, snapToFrame, type Transform } from '#shared/project.ts';
 import { plainClip } from '#shared/tracks.ts';
 import { copiedLast, copySelection, deleteSelection, editEach, paste } from './clips.ts';

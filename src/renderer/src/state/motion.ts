@@ -1,7 +1,7 @@
 /** How a clip moves and how fast it runs: speed ramps, ready motions, loops, shake, and in and out animations. */
 
 import type { AnimSlot } from '#shared/motion/anims.ts';
-import { putList } from '#shared/motion/extraProps.ts';
+import { putList } from '#shared/motion/keyPaths.ts';
 import { type ClipMotion, MOTION_PRESETS, presetKeys, type Strength } from '#shared/motion/motionPresets.ts';
 import { MAX_SPEED, MIN_SPEED, meanSpeed, type RampPoint } from '#shared/motion/ramp.ts';
 import { clamp, snapToFrame } from '#shared/project.ts';

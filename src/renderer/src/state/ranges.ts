@@ -1,7 +1,7 @@
 /** The In and Out marks, the markers, and taking stretches of time out of every track at once. */
 
+import { cutRanges, mergeSpans } from '#shared/cutting.ts';
 import { projectDuration, snapToFrame } from '#shared/project.ts';
-import { cutRanges, mergeSpans } from '#shared/ranges.ts';
 import { clipEnd, type Span, TOUCH } from '#shared/tracks.ts';
 import { edit, get, seek, select, set } from './core.ts';
 

@@ -1,6 +1,7 @@
 /** Sequences: opening, making, copying and removing them, and putting one inside another. */
 
 import { nanoid } from 'nanoid';
+import { overwriteInDraft } from '#shared/cutting.ts';
 import {
   type Clip,
   emptySequence,
@@ -21,7 +22,7 @@ import {
   stashOf,
   swapIn,
 } from '#shared/sequences.ts';
-import { cleanupTracks, clipEnd, ensureTrack, findFreeStart, isFree, overwriteInDraft } from '#shared/tracks.ts';
+import { cleanupTracks, clipEnd, ensureTrack, findFreeStart, isFree } from '#shared/tracks.ts';
 import { edit, get, restoreView, select, set } from './core.ts';
 import type { ClipPlace } from './tracks.ts';
 
@@ -209,7 +210,7 @@ export function addNestClip(
   edit((draft) => {
     const open = draft.tracks.filter((track) => track.kind === 'visual' && !track.locked);
     const named = place.newTrack ? undefined : open.find((track) => track.id === place.trackId);
-    if (named) overwriteInDraft(draft, named.id, want, want + duration, []);
+    if (named) overwriteInDraft(draft, named.id, want, want + duration);
     const track =
       named ??
       (place.newTrack

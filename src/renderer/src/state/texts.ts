@@ -1,7 +1,7 @@
 /** Texts laid over the footage: placing new ones and changing how they look. */
 
 import { nanoid } from 'nanoid';
-import { hex } from '#shared/motion/extraProps.ts';
+import { hex } from '#shared/color/rgb.ts';
 import { newClip, type SequenceFields, snapToFrame } from '#shared/project.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { ensureTrack, isFree, trackClips } from '#shared/tracks.ts';

@@ -1,5 +1,6 @@
 /** Tracks: their switches, their gaps, and putting media items on them. */
 
+import { openGapInDraft, overwriteInDraft } from '#shared/cutting.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
 import {
   type Asset,
@@ -16,8 +17,6 @@ import {
   ensureTrack,
   findFreeStart,
   gapAt,
-  openGapInDraft,
-  overwriteInDraft,
   rowsOf,
   soundTrackFor,
   TOUCH,
@@ -132,8 +131,7 @@ export function addAssetClip(assetId: string, place: ClipPlace = {}): string | n
     const { track, time } = chooseTrack(draft, asset, place, duration);
     let start = snapToFrame(place.insert ? (place.time ?? playhead) : time, draft.fps);
     if (place.insert) openGapInDraft(draft, start, duration);
-    else if (place.overwrite && place.trackId === track.id)
-      overwriteInDraft(draft, track.id, start, start + duration, []);
+    else if (place.overwrite && place.trackId === track.id) overwriteInDraft(draft, track.id, start, start + duration);
     else start = findFreeStart(project, track.id, start, duration);
 
     const clip = newClip({ kind: asset.kind, name: asset.name, trackId: track.id, assetId, start, duration, offset });

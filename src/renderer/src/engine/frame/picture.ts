@@ -1,6 +1,6 @@
 /** Clips that show a picture: how it is drawn, and what is drawn with it. */
 
-import { chromaParams } from '#shared/color/occlusion.ts';
+import { chromaParams } from '#shared/color/chroma.ts';
 import { revealOf } from '#shared/motion/anims.ts';
 import { placed } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';

@@ -1,7 +1,7 @@
 /** A layer: a picture placed in the frame, with its grade, cut out of its background, masked, flashing or revealed. */
 
+import type { ChromaParams } from '#shared/color/chroma.ts';
 import { type Grade, isNeutral } from '#shared/color/grade.ts';
-import type { ChromaParams } from '#shared/color/occlusion.ts';
 import { type ColorPass, colorPasses } from '#shared/color/passes.ts';
 import type { Rgb } from '#shared/color/rgb.ts';
 import type { Reveal } from '#shared/motion/anims.ts';

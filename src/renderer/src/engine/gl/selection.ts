@@ -1,8 +1,7 @@
 /** What decides which part of a picture something applies to: colour keys, shapes, subject mattes and clip masks. */
 
 import type { ColorKey, ColorMask, ColorShape } from '#shared/color/grade.ts';
-import { matteLevels } from '#shared/color/keys.ts';
-import { type Cutout, matteId } from '#shared/tracking/mattes.ts';
+import { type Cutout, matteId, matteLevels } from '#shared/tracking/mattes.ts';
 import type { Compositor } from './Compositor.ts';
 import type { Picture, Uniforms } from './Gpu.ts';
 import { type MainUniform, UNIT } from './shaders/main.ts';

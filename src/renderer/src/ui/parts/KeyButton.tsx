@@ -1,8 +1,8 @@
 /** The diamond of one property: adds a keyframe at the playhead, or removes the one there. */
 
 import { Diamond } from 'lucide-react';
-import { listOf } from '#shared/motion/extraProps.ts';
 import { keyIndexAt, keyTime } from '#shared/motion/keyframes.ts';
+import { listOf } from '#shared/motion/keyPaths.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { toggleKey, useStore } from '#window/state/store.ts';

@@ -6,7 +6,7 @@ import { seqDuration } from '#shared/sequences.ts';
 import { snapDelta, snapPoints } from '#shared/snapping.ts';
 import { shortcutFor } from '#window/commands.ts';
 import { useT } from '#window/i18n/index.ts';
-import { clearRange, edit, get, seek, useStore } from '#window/state/store.ts';
+import { clearRange, edit, get, seek, set, useStore } from '#window/state/store.ts';
 import { usePress } from '../parts/gestures.ts';
 import { tip } from '../parts/Tooltip.tsx';
 import { share } from './Sheet.tsx';
@@ -98,6 +98,11 @@ export function Markers() {
       onPointerDown={() => seek(marker)}
     />
   ));
+}
+
+/** Shows a line over the tracks where a clip would begin or end, or none. */
+export function showGuide(time: number | null): void {
+  if (get().snapLine !== time) set({ snapLine: time });
 }
 
 export function SnapGuide() {

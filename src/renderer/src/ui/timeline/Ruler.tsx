@@ -12,6 +12,8 @@ import { drawnFrom, drawnWidth, timeAtClientX, useView } from './view.ts';
 const HEIGHT = 28;
 const MAJOR_TOP = 14;
 const MINOR_TOP = 20;
+/** The playhead's grip fits between a tick and its label. */
+const LABEL_ROOM = 8;
 
 /** Covers the drawn stretch and scrolls with the lanes, so that it need not be drawn for every pixel scrolled. */
 export function Ruler() {
@@ -65,6 +67,6 @@ function drawRuler(canvas: CanvasRenderingContext2D, from: number, width: number
     const top = labelled ? MAJOR_TOP : MINOR_TOP;
     canvas.fillStyle = labelled ? bright : faint;
     canvas.fillRect(x, top, 1, HEIGHT - top);
-    if (labelled) canvas.fillText(rulerLabel(t, major, fps), x + 4, 4);
+    if (labelled) canvas.fillText(rulerLabel(t, major, fps), x + LABEL_ROOM, 4);
   }
 }

@@ -138,7 +138,6 @@ export const SoundLine = memo(function SoundLine({ clip, height }: SoundLineProp
             className={css.knob}
             style={{ '--share': fade / duration }}
             data-side={side}
-            data-on={fade > 0 || undefined}
             {...tip(t(side === 'in' ? 'fadeIn' : 'fadeOut'))}
             onPointerDown={(event) => pressKnob(event, side)}
           />

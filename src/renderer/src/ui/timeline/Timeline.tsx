@@ -1,8 +1,9 @@
 /** The timeline: the open sequence's tracks over time, its tools, and the tabs of the other sequences. */
 
+import { useEffect } from 'react';
 import { seqDuration } from '#shared/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
-import { useStore } from '#window/state/store.ts';
+import { get, setZoom, useStore } from '#window/state/store.ts';
 import { SequenceTabs } from '../sequences/SequenceTabs.tsx';
 import css from './Timeline.module.css';
 import { Toolbar } from './Toolbar.tsx';
@@ -24,6 +25,10 @@ export function Timeline() {
 function EmptyHint() {
   const t = useT();
   const empty = useStore((state) => seqDuration(state.project.clips) === 0);
+  useEffect(() => {
+    // The zoom that showed hours would hide the next clip.
+    if (empty) setZoom(get().pps);
+  }, [empty]);
   return (
     empty && (
       <p className={css.hint} dir="auto">

@@ -4,6 +4,7 @@ import {
   ArrowLeftToLine,
   ArrowRightToLine,
   Bookmark,
+  ChevronsRight,
   Copy,
   createLucideIcon,
   FoldHorizontal,
@@ -13,7 +14,6 @@ import {
   MoveHorizontal,
   Scissors,
   SquareSplitHorizontal,
-  StretchHorizontal,
   Trash2,
   X,
   ZoomIn,
@@ -90,7 +90,7 @@ const GROUPS: readonly (readonly Tool[])[] = [
     { label: 'magnet', icon: Magnet, run: () => set({ magnet: !get().magnet }), active: (state) => state.magnet },
     {
       label: 'rippleTrim',
-      icon: StretchHorizontal,
+      icon: ChevronsRight,
       run: () => set({ ripple: !get().ripple }),
       active: (state) => state.ripple,
     },
@@ -154,7 +154,7 @@ function ToolButton({ label, command = label, icon, run, active, enabled, shown 
 function ZoomSlider() {
   const t = useT();
   const pps = useStore((state) => state.pps);
-  const low = Math.log(store.MIN_ZOOM);
+  const low = useStore((state) => Math.log(store.leastZoom(state.project)));
   const high = Math.log(store.MAX_ZOOM);
   return (
     <input

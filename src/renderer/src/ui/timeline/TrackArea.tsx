@@ -13,7 +13,7 @@ import { allowDrop, type DropTarget, handleDrop } from './drops.ts';
 import { HEADER_WIDTH, lane } from './lane.ts';
 import { isZone } from './newTracks.ts';
 import { Playhead, RecordingBand } from './Playhead.tsx';
-import { Markers, RangeBand, RangeLines, SnapGuide } from './RangeMarks.tsx';
+import { Markers, RangeBand, RangeLines, SnapGuide, showGuide } from './RangeMarks.tsx';
 import { Ruler } from './Ruler.tsx';
 import { Sheet } from './Sheet.tsx';
 import css from './Timeline.module.css';
@@ -107,6 +107,7 @@ export function TrackArea() {
 
   /** Marks the lane that a drop would reach. */
   const mark = (row: HTMLElement | null) => {
+    if (!row) showGuide(null);
     if (row === over.current) return;
     over.current?.removeAttribute('data-over');
     row?.setAttribute('data-over', '');
@@ -115,6 +116,9 @@ export function TrackArea() {
   const onDragOver = (event: DragEvent) => {
     const { lane: row } = under(event.nativeEvent);
     mark(row && allowDrop(event) ? row : null);
+  };
+  const onDragLeave = ({ currentTarget, relatedTarget }: DragEvent) => {
+    if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) mark(null);
   };
   const onDrop = (event: DragEvent) => {
     const { lane: row } = under(event.nativeEvent);
@@ -133,7 +137,7 @@ export function TrackArea() {
       onContextMenu={onContextMenu}
       onDoubleClick={onDoubleClick}
       onDragOver={onDragOver}
-      onDragLeave={(event) => event.currentTarget.contains(event.relatedTarget as Node | null) || mark(null)}
+      onDragLeave={onDragLeave}
       onDrop={onDrop}
     >
       <Content>

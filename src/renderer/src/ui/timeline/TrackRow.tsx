@@ -1,9 +1,9 @@
 /** One track: its name and switches, and the lane with its clips. */
 
 import { Eye, EyeOff, Lock, LockOpen, type LucideIcon, Volume2, VolumeX } from 'lucide-react';
-import { memo, type RefObject, useEffect, useRef, useState } from 'react';
-import type { Clip, Track } from '#shared/project.ts';
-import { clipEnd, TOUCH } from '#shared/tracks.ts';
+import { memo, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import type { Track } from '#shared/project.ts';
+import { clipEnd, overlaps } from '#shared/tracks.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { toggleTrack, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/Button.tsx';
@@ -57,9 +57,12 @@ const NEAR = 62;
 
 /** Whether an element is in the timeline's view or soon will be. */
 function useNear(element: RefObject<HTMLElement | null>): boolean {
-  const [near, setNear] = useState(true);
-  useEffect(() => {
+  const [near, setNear] = useState(false);
+  useLayoutEffect(() => {
     if (!element.current) return;
+    // The observer's first answer would come a frame late.
+    const { top, bottom } = element.current.getBoundingClientRect();
+    setNear(top < innerHeight && bottom > 0);
     const observer = new IntersectionObserver((entries) => setNear(entries.at(-1)!.isIntersecting), {
       root: lane.current,
       rootMargin: `${NEAR}px 0px`,
@@ -116,7 +119,7 @@ function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
               selected={picked}
               locked={track.locked}
               missing={!!asset?.missing}
-              covered={!picked && front.some((other) => overlaps(clip, other))}
+              covered={!picked && front.some((other) => overlaps(clip, other.start, clipEnd(other)))}
               named={room >= NAME_ROOM}
               heard={!track.locked && isHeard(clip, asset, room)}
             />
@@ -125,8 +128,4 @@ function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
       </Sheet>
     </>
   );
-}
-
-function overlaps(a: Clip, b: Clip): boolean {
-  return a.start < clipEnd(b) - TOUCH && clipEnd(a) > b.start + TOUCH;
 }

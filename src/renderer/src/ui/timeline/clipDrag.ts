@@ -12,9 +12,10 @@ import { beatsOnTimeline } from '#shared/sound/beats.ts';
 import { clipEnd, ensureTrack, kindOfTrack, lockedTracks, trackAccepts } from '#shared/tracks.ts';
 import { type Edge, edgeRoom, followersOf, frameWithin, trimmed } from '#shared/trimming.ts';
 import { modHeld } from '#window/commands.ts';
-import { edit, get, select, set, splitAtPlayhead, toggleSelect } from '#window/state/store.ts';
+import { edit, get, select, splitAtPlayhead, toggleSelect } from '#window/state/store.ts';
 import type { Press } from '../parts/gestures.ts';
 import { isZone, type Zone, zoneTrack } from './newTracks.ts';
+import { showGuide } from './RangeMarks.tsx';
 import { laneTime, timeAtClientX } from './view.ts';
 
 /** A press becomes a drag after this many pixels. */
@@ -39,10 +40,6 @@ function snapped(edges: number[], points: number[]): Snap {
   // It may be playing.
   points[1] = playhead;
   return snapDelta(edges, points, pps);
-}
-
-function showSnap({ line }: Snap): void {
-  if (get().snapLine !== line) set({ snapLine: line });
 }
 
 function edgeUnder(event: ReactPointerEvent, view: Element): Edge | null {
@@ -87,7 +84,7 @@ export function pressClip(
     slack: SLACK,
     onMove,
     onEnd: (_, dragged) => {
-      showSnap(NO_SNAP);
+      showGuide(null);
       if (dragged) onRelease?.();
       else if (!adds && wasPicked) select([clip.id]);
     },
@@ -141,7 +138,7 @@ function moveDrag(grabbed: Clip, from: number, copying: boolean): Drag {
       const target = clips.length === 1 ? targetAt(event.clientX, event.clientY, grabbed) : {};
       zone = target.zone;
       markDrag(zone, copying);
-      showSnap(snap);
+      showGuide(snap.line);
       placeClips(clips, Math.max(-earliest, moved + snap.delta), target.trackId);
     },
 
@@ -194,7 +191,7 @@ function trimDrag(clip: Clip, edge: Edge, from: number, ripple: boolean): Drag {
       const snap = ripple || event.altKey ? NO_SNAP : snapped([to], points);
       const next = trimmed(clip, edge, frameWithin(room, to + snap.delta, project.fps), ripple);
       const shift = next.duration - clip.duration;
-      showSnap(snap);
+      showGuide(snap.line);
       replaceClips([
         next,
         ...followers.map(({ clip: follower, room: back }) => ({

@@ -8,6 +8,7 @@ import { modHeld } from '#window/commands.ts';
 import { addAssetClip, addNestClip, api, type ClipPlace, get, importPaths, set } from '#window/state/store.ts';
 import { SEQ_MIME } from '../sequences/sequenceDrag.ts';
 import { type Zone, zoneTrack } from './newTracks.ts';
+import { showGuide } from './RangeMarks.tsx';
 import { timeAtClientX } from './view.ts';
 
 /** A media item dragged out of the media bin: its id. */
@@ -41,11 +42,12 @@ function kindOf({ dataTransfer }: DragEvent): DropKind | undefined {
   return DROPS.find((kind) => dataTransfer.types.includes(kind.type));
 }
 
-/** For every lane and zone that something is dragged over; true when it can be dropped there. */
+/** For every lane and zone that something is dragged over: shows where it would land, if it can be dropped there. */
 export function allowDrop(event: DragEvent): boolean {
   if (!kindOf(event)) return false;
   event.preventDefault();
   event.dataTransfer.dropEffect = 'copy';
+  showGuide(dropTime(event.clientX));
   return true;
 }
 

@@ -1,5 +1,6 @@
 /** How a clip looks on its lane's canvas: its colour, its pictures or sound wave, and the marks on it. */
 
+import { hasSound } from '#shared/motion/clipTime.ts';
 import { keyTimes, keyToTimeline } from '#shared/motion/keyframes.ts';
 import { type Asset, type Clip, clamp } from '#shared/project.ts';
 import { beatsOnTimeline } from '#shared/sound/beats.ts';
@@ -60,32 +61,62 @@ const pictures: Paint = (canvas, _, asset, spot) => {
   eachTile(spot, width, (x) => canvas.drawImage(picture, x0, y0, w, h, x, 0, width + 0.5, height));
 };
 
-/** Pixels from one bar of the wave to the next. */
+/** Pixels from one bar of a wave to the next. */
 const BAR = 2;
 const BAR_WIDTH = 1.2;
 /** Louder clips don't get a taller wave than this. */
 const TALLEST = 1.5;
 
-const wave: Paint = (canvas, { offset, speed, volume }, asset, { height, from, to, pps }) => {
-  const peaks = asset.peaks && peaksAt(asset.peaks.path);
-  if (!peaks) return;
-  const { perSecond } = asset.peaks!;
-  // A little below the middle, to leave room for the name.
-  const middle = height / 2 + 6;
-  const full = (height / 2 - 9) * Math.min(TALLEST, volume);
+/** Calls `draw` for each bar of the sound wave in the drawn part, with its place and its loudness at the clip's volume. */
+function eachBar(
+  { offset, speed, volume }: Clip,
+  { peaks }: Asset,
+  { from, to, pps }: Spot,
+  draw: (x: number, loudness: number) => void,
+): void {
+  const bytes = peaks && peaksAt(peaks.path);
+  if (!bytes) return;
+  const { perSecond } = peaks;
   const buckets = (speed * perSecond) / pps;
-  canvas.fillStyle = token('--clip-wave');
+  const scale = Math.min(TALLEST, volume) / 255;
   for (let x = Math.floor(from / BAR) * BAR; x < to; x += BAR) {
     const first = Math.floor(offset * perSecond + x * buckets);
-    const last = Math.min(peaks.length, Math.max(first + 1, Math.ceil(offset * perSecond + (x + BAR) * buckets)));
+    const last = Math.min(bytes.length, Math.max(first + 1, Math.ceil(offset * perSecond + (x + BAR) * buckets)));
     let peak = 0;
-    for (let i = first; i < last; i++) if (peaks[i]! > peak) peak = peaks[i]!;
-    const half = Math.max(1, (peak / 255) * full);
-    canvas.fillRect(x, middle - half, BAR_WIDTH, 2 * half);
+    for (let i = first; i < last; i++) if (bytes[i]! > peak) peak = bytes[i]!;
+    draw(x, peak * scale);
   }
+}
+
+const wave: Paint = (canvas, clip, asset, spot) => {
+  // A little below the middle, to leave room for the name.
+  const middle = spot.height / 2 + 6;
+  const full = spot.height / 2 - 9;
+  canvas.fillStyle = token('--clip-wave');
+  eachBar(clip, asset, spot, (x, loudness) => {
+    const half = Math.max(1, loudness * full);
+    canvas.fillRect(x, middle - half, BAR_WIDTH, 2 * half);
+  });
 };
 
-const FACES: Partial<Record<Clip['kind'], Paint>> = { video: filmStrip, image: pictures, audio: wave };
+/** Height of the wave at the foot of a film strip. */
+const FOOT = 18;
+
+const film: Paint = (canvas, clip, asset, spot) => {
+  filmStrip(canvas, clip, asset, spot);
+  if (!hasSound(clip, asset)) return;
+  const { from, to, height } = spot;
+  canvas.fillStyle = token('--clip-shade');
+  canvas.fillRect(from, height - FOOT, to - from, FOOT);
+  canvas.fillStyle = token('--clip-wave');
+  eachBar(clip, asset, spot, (x, loudness) => {
+    // The root shows quiet speech too, and so where the pauses are.
+    const tall = Math.min(1, Math.sqrt(loudness)) * FOOT;
+    canvas.fillRect(x, height - tall, BAR_WIDTH, tall);
+  });
+};
+
+const FACES: Partial<Record<Clip['kind'], Paint>> = { video: film, image: pictures, audio: wave };
 
 function paintLine(canvas: CanvasRenderingContext2D, points: (readonly [x: number, y: number])[]): void {
   canvas.beginPath();

@@ -1,7 +1,7 @@
 /** The words of a text and their letters: font, size, colour, outline and alignment. */
 
 import { AlignCenter, AlignLeft, AlignRight, Bold, Italic } from 'lucide-react';
-import { toHex } from '#shared/motion/extraProps.ts';
+import { toHex } from '#shared/color/rgb.ts';
 import type { Clip } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { says, useT } from '#window/i18n/index.ts';

@@ -1,0 +1,93 @@
+/** The page side of `edits.mjs`: changes in the store, and the same ones in a plain mutable copy of the project. */
+
+import '#window/state/testing.ts';
+import type { Clip, Project } from '#shared/project.ts';
+import type { Span } from '#shared/tracks.ts';
+import * as store from '#window/state/store.ts';
+import { projectWith } from '#window/state/testing.ts';
+
+const UNDO_STEPS = 200;
+/** Seconds. */
+const LENGTH = 2;
+const MOVED = 'clip-25';
+
+/** Opens a row of clips with a full list of undo steps, and gives a plain copy of it. */
+function open(count: number): Project {
+  const project = projectWith(
+    Array.from({ length: count }, (_, i) => ({ id: `clip-${i}`, start: i * LENGTH, duration: LENGTH })),
+  );
+  store.set({ ...store.CLIP_STATE, project: structuredClone(project), past: [], future: [], gesture: null });
+  for (let step = 0; step < UNDO_STEPS; step++)
+    store.edit((draft) => {
+      draft.name = `Step ${step}`;
+    });
+  return project;
+}
+
+/** Milliseconds of one run: the median of rounds that are long enough for a page's clock. */
+function time(runs: number, run: (n: number) => void): number {
+  const rounds = Array.from({ length: 15 }, () => {
+    const from = performance.now();
+    for (let n = 0; n < runs; n++) run(n);
+    return (performance.now() - from) / runs;
+  });
+  return rounds.sort((a, b) => a - b)[rounds.length >> 1]!;
+}
+
+/** Takes ranges out of a mutable row of clips, the last range first. */
+function cutPlain(clips: Record<string, Clip>, ranges: Span[]): void {
+  let made = 0;
+  for (const { start, end } of ranges.toReversed()) {
+    for (const clip of Object.values(clips)) {
+      const clipEnd = clip.start + clip.duration;
+      if (clipEnd <= start) continue;
+      if (clip.start >= end) {
+        clip.start -= end - start;
+        continue;
+      }
+      const rest = clipEnd - end;
+      if (rest > 0) {
+        const id = `piece-${made++}`;
+        clips[id] = { ...clip, id, start, duration: rest, offset: clip.offset + end - clip.start };
+      }
+      if (clip.start < start) clip.duration = start - clip.start;
+      else delete clips[clip.id];
+    }
+  }
+}
+
+type Row = { change: string; ms: number; 'times plain': number };
+
+function compared(change: string, ms: number, plain: number): Row {
+  const rounded = (n: number) => Number(n.toPrecision(2));
+  return { change, ms: rounded(ms), 'times plain': rounded(ms / plain) };
+}
+
+export function measure(): Row[] {
+  const rows: Row[] = [];
+  for (const count of [50, 5000]) {
+    const plain = open(count);
+    const alone = time(1_000_000, (n) => {
+      plain.clips[MOVED]!.start = n;
+    });
+    const drafted = time(100, (n) =>
+      store.edit((draft) => {
+        draft.clips[MOVED]!.start = n;
+      }),
+    );
+    const put = time(100, (n) => store.updateClip(MOVED, { start: n }));
+    rows.push(compared(`Move 1 of ${count} clips by a draft`, drafted, alone));
+    rows.push(compared(`Move 1 of ${count} clips by its record`, put, alone));
+  }
+
+  const plain = open(2000);
+  const ranges = Array.from({ length: 500 }, (_, i) => ({ start: i * 8 + 1, end: i * 8 + 1.5 }));
+  const copies = Array.from({ length: 15 }, () => structuredClone(plain.clips));
+  const alone = time(1, () => cutPlain(copies.pop()!, ranges));
+  const cut = time(1, () => {
+    store.cutTimeRanges(ranges);
+    store.undo();
+  });
+  rows.push(compared('Cut 500 ranges out of 2000 clips', cut, alone));
+  return rows;
+}

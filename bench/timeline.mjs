@@ -1,0 +1,83 @@
+/**
+ * What a frame of the timeline costs in scripts, styles and layout with 20 clips, all of them in view, and with 2000 on
+ * 20 tracks: `node bench/timeline.mjs`. Dragging, trimming, zooming and playing should cost at most 1.5 times as much,
+ * and no frame more than 16 ms.
+ */
+
+import { fileURLToPath } from 'node:url';
+import { chromium } from 'playwright-core';
+import { createServer } from 'vite';
+
+const FEW = { rows: 5, clips: 4 };
+const MANY = { rows: 20, clips: 100 };
+const ROUNDS = 5;
+const FRAMES = 100;
+
+/** @param {number[]} list @param {number} share */
+function quantile(list, share) {
+  return list.toSorted((a, b) => a - b)[Math.floor(share * (list.length - 1))] ?? 0;
+}
+
+/** The page makes its own media, under addresses that need no scheme. */
+const plainAddresses = {
+  name: 'plain-addresses',
+  load: (/** @type {string} */ id) =>
+    id.endsWith('/shared/mediaUrl.ts')
+      ? 'export const mediaUrl = (path) => path; export const assetUrl = mediaUrl;'
+      : null,
+};
+
+process.env.NODE_ENV = 'production';
+const server = await createServer({
+  mode: 'production',
+  logLevel: 'error',
+  plugins: [plainAddresses],
+  server: { hmr: false, port: 0 },
+});
+await server.listen();
+const address = server.resolvedUrls?.local[0] ?? '';
+const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] });
+try {
+  const page = await browser.newPage({ viewport: { width: 1480, height: 330 } });
+  page.on('pageerror', (error) => console.error(error.message));
+  await page.route(address, (route) =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: '<!doctype html><div id="root" style="display: grid; grid: 100% / 100%"></div>',
+    }),
+  );
+  await page.addInitScript(() => {
+    const host = { platform: 'linux', isTest: true };
+    const answer = async () => null;
+    Object.assign(globalThis, { zaverel: new Proxy(host, { get: (_, name) => Reflect.get(host, name) ?? answer }) });
+  });
+  await page.goto(address);
+
+  const code = `/@fs${fileURLToPath(new URL('timelinePage.tsx', import.meta.url))}`;
+  const run = async (/** @type {typeof FEW} */ size) => {
+    /** @type {Record<string, number[]>} */
+    const costs = await page.evaluate(async ({ code, size, frames }) => (await import(code)).measure(size, frames), {
+      code,
+      size,
+      frames: FRAMES,
+    });
+    return costs;
+  };
+  // The first run of each warms the code up.
+  await run(FEW);
+  await run(MANY);
+  const rounds = [];
+  for (let round = 0; round < ROUNDS; round++) rounds.push({ few: await run(FEW), many: await run(MANY) });
+  for (const name of Object.keys(rounds[0]?.few ?? {})) {
+    const few = rounds.flatMap((round) => round.few[name] ?? []);
+    const many = rounds.flatMap((round) => round.many[name] ?? []);
+    const [a, b] = [quantile(few, 0.5), quantile(many, 0.5)];
+    const slow = quantile(many, 0.99).toFixed(1);
+    console.log(
+      `${name}: ${a.toFixed(2)} ms, ${b.toFixed(2)} ms with 2000 clips: ×${(b / a).toFixed(2)}; 99 % under ${slow} ms`,
+    );
+  }
+} finally {
+  await browser.close();
+  await server.close();
+}

@@ -1,0 +1,189 @@
+/** The film shows and sounds like the viewer, and other programs make the same of what this one hands over. */
+
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, it } from 'vitest';
+import { ffmpeg, folder, make, source } from '#main/testMedia.ts';
+import { defaultGrade, type Grade } from '#shared/color/grade.ts';
+import { serializeCube } from '#shared/color/lutFiles.ts';
+import { createProject } from '#shared/project.ts';
+import { DEFAULT_TEXT } from '#shared/text/style.ts';
+import { fontOf } from '#window/engine/text/lines.ts';
+import { startProgram } from './program.ts';
+
+let page: Page;
+beforeAll(async () => {
+  page = (await startProgram()).page;
+  // The viewer comes a moment after the rest.
+  await page.waitForFunction(() => __zaverel.preview.grab(1, 1));
+});
+
+/** Opens a new project that has these files, and answers their ids. */
+async function begin(width: number, height: number, ...paths: string[]): Promise<string[]> {
+  const project = { ...createProject(), width, height };
+  return page.evaluate(
+    ({ project, paths }) => {
+      __zaverel.set({ project, playhead: 0, selection: [] });
+      __zaverel.preview.setViewport(project.width, project.height);
+      return __zaverel.importPaths(paths);
+    },
+    { project, paths },
+  );
+}
+
+/** The viewer's frame: RGBA, the bottom row first. */
+async function shown(): Promise<Uint8Array> {
+  const pixels = await page.evaluate(() => {
+    const { width, height } = __zaverel.get().project;
+    return [...__zaverel.preview.grab(width, height)!];
+  });
+  return Uint8Array.from(pixels);
+}
+
+/** The first frame of a file, as `shown` gives it. */
+function firstFrame(path: string, filter = 'null'): Uint8Array {
+  return ffmpeg('-i', path, '-vf', `${filter},vflip`, '-frames:v', '1', '-pix_fmt', 'rgba', '-f', 'rawvideo', '-');
+}
+
+/** How like the colours of two frames are, in decibels. */
+function likeness(a: Uint8Array, b: Uint8Array): number {
+  expect(a.length).toBe(b.length);
+  const error = a.reduce((sum, value, i) => (i % 4 < 3 ? sum + (value - b[i]!) ** 2 : sum), 0);
+  console.log(10 * Math.log10((255 ** 2 * a.length * 0.75) / error));
+  return 10 * Math.log10((255 ** 2 * a.length * 0.75) / error);
+}
+
+/** Exports the open project, and answers the film's path. */
+async function film(name: string): Promise<string> {
+  const outPath = join(folder, name);
+  const result = await page.evaluate((outPath) => {
+    const { project } = __zaverel.get();
+    const { width, height, fps } = project;
+    const settings = { outPath, width, height, fps, codec: 'h264', bitrate: 8000 } as const;
+    return __zaverel.runExport(project, settings, () => {}, { cancelled: false });
+  }, outPath);
+  expect(result).toEqual({ ok: true, outPath });
+  return outPath;
+}
+
+it('a film has the colours and the order of layers that the viewer shows', async () => {
+  const [blue, red] = await begin(
+    320,
+    180,
+    ...['blue', 'red'].map((color) => make(`${color}.png`, ...source(`color=${color}:s=320x180`), '-frames:v', '1')),
+  );
+  await page.evaluate(
+    ([below, above]) => {
+      __zaverel.addAssetClip(below!);
+      __zaverel.seek(0);
+      const clip = __zaverel.addAssetClip(above!, { time: 0 })!;
+      __zaverel.edit((draft) => {
+        draft.clips[clip]!.transform.scale = 0.5;
+      });
+    },
+    [blue, red],
+  );
+  const colors = firstFrame(await film('layers.mp4'));
+  await expect.poll(async () => likeness(await shown(), colors)).toBeGreaterThan(35);
+});
+
+it('a grade that is saved as a .cube file looks the same in another program', async () => {
+  const colors = make('colors.png', ...source('haldclutsrc=6'), '-frames:v', '1');
+  const [picture] = await begin(216, 216, colors);
+  const grade: Grade = {
+    ...defaultGrade(),
+    ...{ temp: 0.3, contrast: 0.4, saturation: 0.3, highlights: -0.3, shadows: 0.2, fade: 0.1 },
+    lut: { id: 'builtin:teal-orange', name: '', intensity: 0.6, first: false },
+  };
+  const { size, data } = await page.evaluate(
+    async ([picture, grade]) => {
+      const clip = __zaverel.addAssetClip(picture!)!;
+      __zaverel.edit((draft) => {
+        draft.clips[clip]!.color = grade;
+      });
+      const { size, data } = await __zaverel.luts.bakeGrade(grade);
+      return { size, data: [...data] };
+    },
+    [picture, grade] as const,
+  );
+  const cube = join(folder, 'grade.cube');
+  writeFileSync(cube, serializeCube({ size, data: Float32Array.from(data) }, 'grade'));
+  const elsewhere = firstFrame(colors, `lut3d=${cube}`);
+  await expect.poll(async () => likeness(await shown(), elsewhere)).toBeGreaterThan(40);
+});
+
+/** Cycles per second, from how often the wave crosses zero upwards. */
+function pitch(samples: readonly number[], rate: number): number {
+  const crossings = samples.filter((sample, i) => i > 0 && sample >= 0 && samples[i - 1]! < 0);
+  return (crossings.length / samples.length) * rate;
+}
+
+it('a slowed-down tone begins where it stands and keeps its pitch, in the viewer and in the film', async () => {
+  const [tone] = await begin(320, 180, make('tone.wav', ...source('sine=440:d=1')));
+  const heard = await page.evaluate(async (tone) => {
+    const clip = __zaverel.addAssetClip(tone!, { time: 2 })!;
+    __zaverel.setSpeed(clip, 0.25);
+
+    const read = AnalyserNode.prototype.getFloatTimeDomainData;
+    const last = { samples: [] as number[], rate: 0 };
+    AnalyserNode.prototype.getFloatTimeDomainData = function (samples) {
+      read.call(this, samples);
+      Object.assign(last, { samples: [...samples], rate: this.context.sampleRate });
+    };
+    __zaverel.seek(1);
+    __zaverel.set({ playing: true });
+    let begins = 0;
+    while (__zaverel.get().playhead < 3) {
+      await new Promise(requestAnimationFrame);
+      const [level] = __zaverel.preview.outputLevels();
+      if (level > 0.01) begins ||= __zaverel.get().playhead;
+    }
+    __zaverel.set({ playing: false });
+    AnalyserNode.prototype.getFloatTimeDomainData = read;
+    return { begins, ...last };
+  }, tone);
+  expect(Math.abs(heard.begins - 2)).toBeLessThan(0.2);
+  expect(Math.abs(pitch(heard.samples, heard.rate) - 440)).toBeLessThan(30);
+
+  const rate = 48000;
+  const bytes = ffmpeg('-i', await film('tone.mp4'), '-ac', '1', '-ar', `${rate}`, '-f', 's16le', '-');
+  const samples = Array.from({ length: bytes.length / 2 }, (_, i) => bytes.readInt16LE(i * 2));
+  expect(samples.findIndex((sample) => Math.abs(sample) > 300) / rate).toBeCloseTo(2, 1);
+  expect(Math.abs(pitch(samples.slice(3 * rate, 4 * rate), rate) - 440)).toBeLessThan(5);
+});
+
+/** How much of each column is white. */
+function columnsOf(frame: Uint8Array, width: number): number[] {
+  const columns = Array<number>(width).fill(0);
+  for (let i = 0; i < frame.length; i += 4) columns[(i / 4) % width]! += frame[i]! / 255;
+  return columns;
+}
+
+it('an Arabic title with digits, Latin words and emoji stands as the browser sets such a line', async () => {
+  const text = { ...DEFAULT_TEXT, content: 'عيد 2024 مع Hello 😀 سلام', fontSize: 40, shadow: false };
+  await begin(640, 100);
+  await page.evaluate(
+    ([text, font]) => {
+      const clip = __zaverel.addTextClip()!;
+      __zaverel.edit((draft) => {
+        draft.clips[clip]!.text = text;
+      });
+      const line = document.createElement('p');
+      Object.assign(line, { id: 'line', dir: 'rtl', textContent: text.content });
+      line.style.cssText = 'position: fixed; inset: 0 auto auto 0; z-index: 9999; width: 640px; margin: 0;';
+      Object.assign(line.style, { font, textAlign: 'center', background: '#000', color: '#fff' });
+      document.body.append(line);
+    },
+    [text, fontOf(text)] as const,
+  );
+  const path = join(folder, 'line.png');
+  await page.locator('#line').screenshot({ path });
+  const expected = columnsOf(firstFrame(path), 640);
+  const columns = columnsOf(await shown(), 640);
+  const ink = expected.reduce((sum, column) => sum + column);
+  const apart = columns.reduce((sum, column, x) => sum + Math.abs(column - expected[x]!), 0);
+  expect(ink).toBeGreaterThan(2000);
+  console.log(ink, apart);
+  expect(apart / ink).toBeLessThan(0.05);
+});
