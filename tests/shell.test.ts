@@ -23,7 +23,7 @@ vi.setConfig({ hookTimeout: 60_000 });
 const FRAME = 1920 * 1080 * 4;
 const root = fileURLToPath(new URL('..', import.meta.url));
 
-type Run = { program: ChildProcess; browser: Browser; browserPid: number; page: Page };
+type Run = { program: ChildProcess; address: string; browser: Browser; browserPid: number; page: Page };
 
 let run: Run;
 
@@ -58,12 +58,16 @@ async function start(): Promise<Run> {
       if (line.startsWith('debugging address ')) resolve(line.slice('debugging address '.length));
     });
   });
+  return connect(program, address);
+}
+
+async function connect(program: ChildProcess, address: string): Promise<Run> {
   const browser = await chromium.connectOverCDP(address);
   const page = browser.contexts()[0]!.pages()[0]!;
   await page.waitForFunction(() => document.readyState === 'complete' && 'host' in window);
   const session = await browser.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  return { program, browser, page, browserPid: processInfo.find(({ type }) => type === 'browser')!.id };
+  return { program, address, browser, page, browserPid: processInfo.find(({ type }) => type === 'browser')!.id };
 }
 
 const notes = () => readFileSync(join(folder, 'notes'), 'utf8').trimEnd().split('\n');
@@ -238,6 +242,16 @@ it('has menu keys, dialogs and one window', async () => {
     'no window for https://example.com/2',
     'stays, not to https://example.com/3',
   ]);
+});
+
+it('tells of a page that has crashed, which can be loaded again', async () => {
+  const { program, address, page } = run;
+  const session = await page.context().newCDPSession(page);
+  const crashed = page.waitForEvent('crash');
+  session.send('Page.crash').catch(() => {});
+  await crashed;
+  run = await connect(program, address);
+  expect(await run.page.evaluate(() => host.ask('echo', 'back'))).toEqual(['back']);
 });
 
 function isRunning(pid: number): boolean {

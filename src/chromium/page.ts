@@ -26,9 +26,7 @@ export const ipcRenderer = {
   invoke: ask,
   send: tell,
   on: listen,
-  addListener: listen,
   off: unlisten,
-  removeListener: unlisten,
 };
 
 export const webUtils = { getPathForFile: pathOf };

@@ -14,8 +14,8 @@ export type PageMessage = { number: number; channel: string; args: unknown[]; as
 export type HostMessage =
   { channel: string; args: unknown[] } | { answers: number; value: unknown } | { answers: number; error: string };
 
-/** A key of the menu, by the key codes of browsers. */
-export type MenuKey = { code: number; ctrl: boolean; shift: boolean; alt: boolean; meta: boolean };
+/** A key of the menu, pressed with Ctrl; the code is that of browsers. */
+export type MenuKey = { code: number; shift: boolean };
 
 /** The channels that the shell keeps for itself. */
 export const SHELL = {

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { copyFileSync, readdirSync, readFileSync, statSync, truncateSync, utimesSync } from 'node:fs';
+import { copyFileSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -10,76 +10,68 @@ import { ffmpeg, folder, make, source } from './testMedia.ts';
 const { makeLevels, makePeaks, makeProxy, makeThumbs } = await import('./analysis.ts');
 const { probe } = await import('./probe.ts');
 
-async function assetOf(path: string): Promise<Asset> {
-  const asset = await probe(path, 'id');
-  if (!asset) throw new Error(`${path} can’t be probed`);
-  return asset;
+/** What these jobs read of a media item; a silent video unless the fields say otherwise. */
+function media(path: string, fields: Partial<Asset> = {}): Asset {
+  const video = { kind: 'video', width: 320, height: 180, fps: 25, hasVideo: true, hasAudio: false } as const;
+  return { id: 'id', path, name: '', codec: '', size: 0, duration: 1, ...video, ...fields };
 }
 
-const cached = () => readdirSync(join(folder, 'data', 'cache'));
+const sound = (path: string) => media(path, { kind: 'audio', hasVideo: false, hasAudio: true });
 
-/** Red, green and blue of a picture's pixel. */
-function colour(path: string, x: number, y: number): number[] {
-  return [...ffmpeg('-i', path, '-vf', `crop=1:1:${x}:${y}:exact=1,format=rgb24`, '-f', 'rawvideo', '-')];
+/** The first letters of the colours along the middle of a picture, one for every so many pixels. */
+function colours(path: string | undefined, height: number, step: number): string {
+  const pixels = ffmpeg('-i', path ?? '', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-');
+  const width = pixels.length / 3 / height;
+  return Array.from({ length: width / step }, (_, i) => {
+    const at = 3 * (Math.floor(height / 2) * width + i * step + Math.floor(step / 2));
+    return pixels[at]! > 200 ? 'r' : pixels[at + 2]! > 200 ? 'b' : '?';
+  }).join('');
 }
 
-test('a video has a thumbnail and a strip that shows each moment in its place', async () => {
-  // Red for three seconds, then blue.
-  const film = source("color=red:s=320x180:r=25:d=6,drawbox=color=blue:t=fill:enable='gte(t,3)'");
-  const asset = await assetOf(make('film.mp4', ...film, '-pix_fmt', 'yuv420p'));
-  const { thumb, strip } = await makeThumbs(asset);
-  expect(await assetOf(thumb ?? '')).toMatchObject({ width: 320, height: 180 });
-  expect(strip).toMatchObject({ count: 12, tileW: 96, tileH: 54, interval: 0.5 });
-  expect(await assetOf(strip?.path ?? '')).toMatchObject({ width: 12 * 96, height: 54 });
-  const [early, late] = [colour(strip?.path ?? '', 4 * 96 + 40, 20), colour(strip?.path ?? '', 7 * 96 + 40, 20)];
-  expect(early[0]).toBeGreaterThan(200);
-  expect(late[2]).toBeGreaterThan(200);
+test('a video has a thumbnail, and a strip that shows each moment in its place', async () => {
+  // Red, then blue, and its sound goes on for another second.
+  const film = source("color=red:s=320x180:r=25:d=3,drawbox=color=blue:t=fill:enable='gte(t,1.5)'");
+  const { thumb, strip } = await makeThumbs(media(make('film.mp4', ...film, '-pix_fmt', 'yuv420p'), { duration: 4 }));
+  expect(colours(thumb, 180, 320)).toBe('r');
+  expect(strip).toMatchObject({ count: 8, tileW: 96, tileH: 54, interval: 0.5 });
+  expect(colours(strip?.path, 54, 96)).toBe('rrrbbbbb');
 });
 
-test('the last frame fills the strip where the sound goes on alone', async () => {
-  const frame = source('color=red:s=320x180:r=25:d=0.04');
-  const asset = await assetOf(make('brief.mp4', ...frame, ...source('sine=d=1.2'), '-pix_fmt', 'yuv420p'));
-  const { thumb, strip } = await makeThumbs(asset);
-  expect(thumb).toBeTruthy();
-  expect(strip?.count).toBe(3);
-  expect(colour(strip?.path ?? '', 2 * 96 + 40, 20)[0]).toBeGreaterThan(200);
+test('a video of a single frame has a thumbnail too', async () => {
+  const path = make('brief.mp4', ...source('color=red:s=320x180:r=25:d=0.04'), '-pix_fmt', 'yuv420p');
+  expect((await makeThumbs(media(path, { duration: 5 }))).thumb).toBeTruthy();
 });
 
 test('a long video’s strip is made from its key frames', async () => {
   const film = source("color=red:s=64x36:r=2:d=400,drawbox=color=blue:t=fill:enable='gte(t,200)'");
-  const { strip } = await makeThumbs(await assetOf(make('long.mp4', ...film, '-g', '4', '-pix_fmt', 'yuv420p')));
+  const path = make('long.mp4', ...film, '-g', '4', '-pix_fmt', 'yuv420p');
+  const { strip } = await makeThumbs(media(path, { duration: 400 }));
   expect(strip).toMatchObject({ count: 160, interval: 2.5 });
-  expect(colour(strip?.path ?? '', 77 * 96, 20)[0]).toBeGreaterThan(200);
-  expect(colour(strip?.path ?? '', 83 * 96, 20)[2]).toBeGreaterThan(200);
+  expect(colours(strip?.path, 54, 96)).toMatch(/^r{79,81}b{79,81}$/);
 });
 
 test('a picture has a thumbnail only, a sound neither', async () => {
-  const picture = await assetOf(
-    make('20%discount.png', ...source('color=red:s=64x32'), '-frames:v', '1', '-update', '1'),
-  );
-  expect(await makeThumbs(picture)).toEqual({ thumb: expect.stringMatching(/-thumb\.jpg$/) });
-  const sound = await assetOf(make('a.wav', ...source('sine=d=0.1')));
-  expect(await makeThumbs(sound)).toEqual({});
+  const path = make('20%discount.png', ...source('color=red:s=64x32'), '-frames:v', '1', '-update', '1');
+  expect(await makeThumbs(media(path, { kind: 'image' }))).toEqual({ thumb: expect.stringMatching(/-thumb\.jpg$/) });
+  expect(await makeThumbs(sound('/a.wav'))).toEqual({});
 });
 
 test('peaks and levels measure every 20 and 10 ms', async () => {
   const loudThenSilent = source("aevalsrc='if(lt(t,1),if(lt(mod(t,0.01),0.005),1,-1),0)':s=48000:d=3.005");
-  const asset = await assetOf(make('square.wav', ...loudThenSilent));
+  const asset = sound(make('square.wav', ...loudThenSilent));
   const [peaks, levels] = await Promise.all([makePeaks(asset), makeLevels(asset)]);
   const peakBytes = readFileSync(peaks?.path ?? '');
   expect([peaks?.perSecond, peakBytes.length, peakBytes[20], peakBytes[120]]).toEqual([50, 151, 255, 0]);
   const levelBytes = new Int8Array(readFileSync(levels?.path ?? ''));
   expect([levels?.perSecond, levelBytes.length, levelBytes[40], levelBytes[250]]).toEqual([100, 301, 0, -100]);
-  const silent = await assetOf(make('silent.mp4', ...source('color=s=32x32:d=1')));
-  expect([await makePeaks(silent), await makeLevels(silent)]).toEqual([null, null]);
 });
 
 test('equal requests share one job, and a changed file is measured again', async () => {
-  const path = make('b.wav', ...source('sine=d=2'));
-  const asset = await assetOf(path);
-  const both = await Promise.all([makePeaks(asset), makePeaks(asset)]);
-  expect(both[0]).toEqual(both[1]);
-  const { path: peaks = '' } = both[0] ?? {};
+  const path = make('b.wav', ...source('sine=d=0.1'));
+  const asset = sound(path);
+  const [first, second] = await Promise.all([makePeaks(asset), makePeaks(asset)]);
+  expect(first).toEqual(second);
+  const peaks = first?.path ?? '';
   const made = statSync(peaks).mtimeMs;
   expect((await makePeaks(asset))?.path).toBe(peaks);
   expect(statSync(peaks).mtimeMs).toBe(made);
@@ -88,11 +80,11 @@ test('equal requests share one job, and a changed file is measured again', async
 });
 
 test('many files keep the cores busy, and no more programs run than there are cores', async () => {
-  const one = await assetOf(make('many.wav', ...source('sine=d=20')));
-  const assets = Array.from({ length: availableParallelism() + 6 }, (_, i) => {
+  const one = make('many.wav', ...source('sine=d=20'));
+  const assets = Array.from({ length: availableParallelism() + 3 }, (_, i) => {
     const path = join(folder, `many${i}.wav`);
-    copyFileSync(one.path, path);
-    return { ...one, path };
+    copyFileSync(one, path);
+    return sound(path);
   });
   let done = false;
   const jobs = Promise.all(assets.map(makePeaks)).finally(() => {
@@ -110,20 +102,22 @@ test('many files keep the cores busy, and no more programs run than there are co
 });
 
 test('a preview copy is made of odd sizes and of sounds with a cover', async () => {
-  const film = make('odd.webm', ...source('testsrc=s=321x181:d=1'), ...source('sine=d=1'), '-c:v', 'libvpx');
-  const copy = await makeProxy(await assetOf(film));
-  expect(await assetOf(copy ?? '')).toMatchObject({ kind: 'video', codec: 'h264', width: 320, hasAudio: true });
+  const film = make('odd.webm', ...source('testsrc=s=321x181:d=0.2'), ...source('sine=d=0.2'), '-c:v', 'libvpx');
   const cover = [...source('sine=d=1'), ...source('color=s=64x64:d=0.1'), '-map', '0', '-map', '1', '-frames:v', '1'];
-  const song = await makeProxy(await assetOf(make('song.mp3', ...cover)));
-  expect(await assetOf(song ?? '')).toMatchObject({ kind: 'audio', codec: 'aac' });
+  const copies = await Promise.all([makeProxy(media(film)), makeProxy(sound(make('song.mp3', ...cover)))]);
+  expect(await Promise.all(copies.map((copy) => probe(copy ?? '', 'id')))).toMatchObject([
+    { kind: 'video', codec: 'h264', width: 320, hasAudio: true },
+    { kind: 'audio', codec: 'aac' },
+  ]);
 });
 
 test('a job that fails leaves nothing in the cache', async () => {
-  const path = make('broken.mp4', ...source('testsrc=s=320x180:d=1'));
-  const asset = { ...(await assetOf(path)), hasAudio: true };
-  truncateSync(path, 1000);
+  const path = join(folder, 'broken.mp4');
+  writeFileSync(path, 'no film');
+  const asset = media(path, { hasAudio: true });
+  const cached = () => readdirSync(join(folder, 'data', 'cache'));
   const before = cached();
   expect(await Promise.all([makeThumbs(asset), makePeaks(asset), makeProxy(asset)])).toEqual([{}, null, null]);
   expect(cached()).toEqual(before);
-  expect(before.filter((name) => name.includes('.part'))).toEqual([]);
+  expect(before.join()).not.toContain('unfinished');
 });

@@ -4,21 +4,17 @@
  */
 
 import { createHash } from 'node:crypto';
-import { existsSync, rmSync } from 'node:fs';
-import { mkdir, rm, stat, writeFile } from 'node:fs/promises';
+import { stat, writeFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
-import { extname } from 'node:path';
 import type { LevelsResult, PeaksResult, ThumbStrip, ThumbsResult } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { FILE_CLOCK, videoEncoder } from './exportArgs.ts';
 import { dataPath } from './folders.ts';
 import { inputOf } from './probe.ts';
-import { FFMPEG, ffmpegFeatures, keepOutput, type RunOptions, run, succeeded } from './programs.ts';
+import { FFMPEG, ffmpegFeatures, type RunOptions, run, succeeded } from './programs.ts';
+import { fileExists, finish, makeBeside } from './wholeFile.ts';
 
 const making = new Map<string, Promise<string | null>>();
-process.on('exit', () => {
-  for (const path of making.keys()) rmSync(unfinishedOf(path), { force: true });
-});
 
 /** Names one state of a file: what was made of it before it changed is not found again. */
 export async function cacheKey(path: string, size: number): Promise<string> {
@@ -45,24 +41,16 @@ export async function cached(
 }
 
 async function makeOnce(path: string, make: (unfinished: string) => Promise<boolean>): Promise<string | null> {
-  if (existsSync(path)) return path;
-  const unfinished = unfinishedOf(path);
+  if (await fileExists(path)) return path;
   try {
-    await mkdir(dataPath('cache'), { recursive: true });
-    // A program that outlived a crash may still be writing there.
-    await rm(unfinished, { force: true });
-    if (!(await make(unfinished))) return null;
-    await keepOutput(unfinished, path);
-    return path;
+    return await makeBeside(path, async (unfinished) => {
+      if (!(await make(unfinished))) return null;
+      await finish(unfinished, path);
+      return path;
+    });
   } catch {
     return null;
-  } finally {
-    await rm(unfinished, { force: true });
   }
-}
-
-function unfinishedOf(path: string): string {
-  return `${path}.part${extname(path)}`;
 }
 
 type Line = <T>(job: () => Promise<T>) => Promise<T>;
@@ -91,6 +79,9 @@ const inCopyLine = lineFor(2);
 /** Keeps a file of many pixels from taking a core, and the memory for it, in every job at once. */
 const DECODER_THREADS = ['-threads', '4'];
 
+/** One picture, whatever the file is called. */
+const JPEG = ['-c:v', 'mjpeg', '-f', 'image2', '-update', '1'];
+
 function ffmpeg(args: string[], options?: RunOptions) {
   return run(FFMPEG, ['-y', '-v', 'error', ...args], { ...options, background: true });
 }
@@ -102,13 +93,13 @@ export async function makeThumbs(asset: Asset): Promise<ThumbsResult> {
 }
 
 function makeThumb(asset: Asset): Promise<string | null> {
-  const picture = ['-frames:v', '1', '-vf', 'scale=320:-2', '-q:v', '4', '-update', '1'];
+  const picture = ['-frames:v', '1', '-vf', 'scale=320:-2', '-q:v', '4', ...JPEG];
   // The first frame is often black, but there may be no other.
   const times = asset.kind === 'video' ? [Math.min(1, asset.duration / 10), 0] : [0];
   return cached(asset, '-thumb.jpg', async (unfinished) => {
     for (const time of times) {
       const args = [...DECODER_THREADS, '-ss', time.toFixed(3), ...inputOf(asset.path), ...picture, unfinished];
-      if (succeeded(await inLine(() => ffmpeg(args))) && existsSync(unfinished)) return true;
+      if (succeeded(await inLine(() => ffmpeg(args))) && (await fileExists(unfinished))) return true;
     }
     return false;
   });
@@ -134,7 +125,7 @@ async function makeStrip(asset: Asset): Promise<ThumbStrip | null> {
   const lasting = 'tpad=stop=-1:stop_mode=clone';
   const tiles = `${lasting},fps=1/${interval.toFixed(6)},scale=${tileW}:${TILE_HEIGHT},tile=${count}x1`;
   const decoding = [...DECODER_THREADS, ...(interval >= KEY_FRAMES_DO ? KEY_FRAMES : ROUGHLY)];
-  const picture = ['-an', '-vf', tiles, '-frames:v', '1', '-q:v', '5', '-update', '1'];
+  const picture = ['-an', '-vf', tiles, '-frames:v', '1', '-q:v', '5', ...JPEG];
   const path = await cached(asset, '-strip.jpg', async (unfinished) =>
     succeeded(await inLine(() => ffmpeg([...decoding, '-i', asset.path, ...picture, unfinished]))),
   );
@@ -207,7 +198,7 @@ export function makeProxy(asset: Asset): Promise<string | null> {
     const encoder = [...videoEncoder('h264', encoders), '-b:v', '12M', '-g', '15'];
     const picture = asset.hasVideo ? ['-map', '0:V:0', '-vf', size, ...encoder] : [];
     const sound = ['-map', '0:a:0?', '-c:a', 'aac', '-b:a', '192k'];
-    const args = ['-i', asset.path, ...picture, ...sound, '-movflags', '+faststart', unfinished];
+    const args = ['-i', asset.path, ...picture, ...sound, '-movflags', '+faststart', '-f', 'mp4', unfinished];
     return succeeded(await inCopyLine(() => ffmpeg(args)));
   });
 }

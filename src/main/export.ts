@@ -1,17 +1,16 @@
 /**
- * Exports: one ffmpeg each, which takes the window's frames, mixes the sounds and writes the video. It writes under an
- * unfinished name beside the target, so that what is there stays as it is until the new file is whole.
+ * Exports: one ffmpeg each, which takes the window's frames, mixes the sounds and writes the video. It works in an
+ * unfinished folder beside the target, so that what is there stays as it is until the new file is whole.
  */
 
 import { randomUUID } from 'node:crypto';
-import { mkdir, rename, rm, stat, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { basename, dirname, join } from 'node:path';
+import { mkdir, rename, stat, writeFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
 import type { Writable } from 'node:stream';
 import type { ExportJob, ExportResult } from '#shared/media.ts';
 import { exportArgs, exportGraph, loudnessArgs, loudnessGraph, mixSounds } from './exportArgs.ts';
-import { FFMPEG, ffmpegFeatures, keepOutput, type RunResult, run, start, succeeded } from './programs.ts';
-import { fileExists } from './wholeFile.ts';
+import { FFMPEG, ffmpegFeatures, type RunResult, run, start, succeeded } from './programs.ts';
+import { fileExists, finish, inOrder, makeBeside } from './wholeFile.ts';
 
 type Encoder = {
   frames: Writable | null;
@@ -36,18 +35,16 @@ export async function exportStart(job: ExportJob): Promise<string> {
   await refuseTarget(job);
   const id = randomUUID();
   const stop = new AbortController();
-  const unfinished = join(dirname(job.outPath), `qirvane-unfinished-${id.slice(0, 8)}`);
-  const graphFile = join(tmpdir(), `qirvane-${id}.txt`);
-  const encoder = startEncoder(job, unfinished, graphFile, stop.signal);
-  const result = conclude(job, encoder, unfinished, stop.signal).finally(() => rm(graphFile, { force: true }));
+  let begin: (encoder: Encoder) => void = () => {};
+  const encoder = new Promise<Encoder>((resolve) => {
+    begin = resolve;
+  });
+  const result = encode(job, stop.signal, begin);
   sessions.set(id, { stop, encoder, result });
-  try {
-    await encoder;
-  } catch (error) {
-    await exportCancel(id);
-    throw error;
-  }
-  return id;
+  const failed = await Promise.race([encoder.then(() => null), result]);
+  if (!failed) return id;
+  sessions.delete(id);
+  throw new Error(failed.error);
 }
 
 /** Answers as soon as the frame before has gone in, so that the next is drawn while this one is taken. */
@@ -98,15 +95,28 @@ async function refuseTarget({ codec, outPath, sources, audio }: ExportJob): Prom
   if (files.some((file) => file?.dev === target.dev && file.ino === target.ino)) throw new Error('target-in-project');
 }
 
-async function startEncoder(
-  job: ExportJob,
-  unfinished: string,
-  graphFile: string,
-  signal: AbortSignal,
-): Promise<Encoder> {
-  if (job.codec === 'png') await mkdir(unfinished, { recursive: true });
-  const ffmpeg = await ffmpegFeatures();
+/** Makes the whole export; `begin` is given the encoder as soon as it takes frames. */
+async function encode(job: ExportJob, signal: AbortSignal, begin: (encoder: Encoder) => void): Promise<ExportResult> {
+  try {
+    const outPath = await makeBeside(job.outPath, async (folder) => {
+      const output = join(folder, 'output');
+      await mkdir(job.codec === 'png' ? output : folder, { recursive: true });
+      const encoder = await startEncoder(job, output, join(folder, 'graph.txt'), signal);
+      begin(encoder);
+      const end = await encoder.ended;
+      if (!succeeded(end) || !encoder.frames?.writableEnded) throw new Error(reasonOf(end));
+      signal.throwIfAborted();
+      return place(job, output);
+    });
+    return { ok: true, outPath };
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    return { ok: false, outPath: job.outPath, error: signal.aborted ? 'cancelled' : reason };
+  }
+}
 
+async function startEncoder(job: ExportJob, output: string, graphFile: string, signal: AbortSignal): Promise<Encoder> {
+  const ffmpeg = await ffmpegFeatures();
   let gain: number | null = null;
   if (job.loudness !== null && job.audio.length > 0) {
     const mix = mixSounds(job, null);
@@ -117,7 +127,7 @@ async function startEncoder(
 
   const mix = mixSounds(job, gain);
   await writeFile(graphFile, exportGraph(job, mix));
-  const { stdin, ended } = start(FFMPEG, exportArgs(job, mix, graphFile, unfinished, ffmpeg), { signal });
+  const { stdin, ended } = start(FFMPEG, exportArgs(job, mix, graphFile, output, ffmpeg), { signal });
   return { frames: stdin, ended, sent: Promise.resolve(true) };
 }
 
@@ -128,38 +138,21 @@ function gainTo(target: number, log: string): number | null {
   return measured > -70 ? target - measured : null;
 }
 
-async function conclude(
-  job: ExportJob,
-  encoder: Promise<Encoder>,
-  unfinished: string,
-  signal: AbortSignal,
-): Promise<ExportResult> {
-  const failed = (error: string) => ({ ok: false, outPath: job.outPath, error: signal.aborted ? 'cancelled' : error });
-  try {
-    const { frames, ended } = await encoder;
-    const end = await ended;
-    if (signal.aborted || !succeeded(end) || !frames?.writableEnded) return failed(reasonOf(end));
-    return { ok: true, outPath: await place(job, unfinished) };
-  } catch (error) {
-    return failed(error instanceof Error ? error.message : String(error));
-  } finally {
-    await rm(unfinished, { recursive: true, force: true });
-  }
-}
-
 function reasonOf({ code, stderr }: RunResult): string {
   return stderr.trim() || `ffmpeg exited with ${code}`;
 }
 
 /** Gives the finished export its name; a folder of pictures takes the first free one. */
-async function place({ codec, outPath }: ExportJob, unfinished: string): Promise<string> {
+async function place({ codec, outPath }: ExportJob, output: string): Promise<string> {
   if (codec !== 'png') {
-    await keepOutput(unfinished, outPath);
+    await finish(output, outPath);
     return outPath;
   }
   const name = outPath.replace(/\.[a-z0-9]+$/i, '');
-  let folder = name;
-  for (let n = 2; await fileExists(folder); n++) folder = `${name} ${n}`;
-  await rename(unfinished, folder);
-  return folder;
+  return inOrder(name, async () => {
+    let folder = name;
+    for (let n = 2; await fileExists(folder); n++) folder = `${name} ${n}`;
+    await rename(output, folder);
+    return folder;
+  });
 }

@@ -44,50 +44,49 @@ function pitch(samples: Float32Array): number {
 
 describe('the mix', () => {
   const sweep = 'aevalsrc=0.3*sin(2*PI*(200*t+40*t*t))|0.3*sin(2*PI*(200*t+40*t*t)):s=48000:d=8';
-  const tone = () => make('tone.wav', ...source('aevalsrc=0.5*sin(2*PI*440*t):s=48000:d=12'));
+  const tone = make('tone.wav', ...source('aevalsrc=0.5*sin(2*PI*440*t):s=48000:d=12'));
 
   test.each(['wav', 'm4a', 'mp3'])('cuts of a %s laid side by side sound like the uncut file', (extension) => {
     const path = make(`sweep.${extension}`, ...source(sweep));
-    const whole = mix(6, [sound(path, { offset: 1, duration: 6 })]);
+    const whole = sound(path, { offset: 1, duration: 6 });
     const cuts = Array.from({ length: 24 }, (_, i) =>
-      sound(path, { start: i / 4, offset: 1 + i / 4, duration: 1 / 4 }),
+      sound(path, { start: 6 + i / 4, offset: 1 + i / 4, duration: 1 / 4 }),
     );
-    expect(loudest(whole, 0, 6)).toBeGreaterThan(0.25);
-    expect(difference(mix(6, cuts.reverse()), whole)).toBeLessThan(0.002);
+    const samples = mix(12, [...cuts.reverse(), whole]);
+    expect(loudest(samples, 0, 6)).toBeGreaterThan(0.25);
+    expect(difference(samples.slice(6 * RATE), samples.slice(0, 6 * RATE))).toBeLessThan(0.002);
   });
 
   test('sounds add up where they overlap and begin on their sample', () => {
-    const path = tone();
-    const one = mix(4, [sound(path, { start: 2, duration: 1.5 })]);
-    expect(one.findIndex((sample) => Math.abs(sample) > 0.01)).toBe(2 * RATE + 1);
-    expect(loudest(one, 3.5, 4)).toBe(0);
-    const three = mix(
-      4,
-      [0, 1, 2].map(() => sound(path, { start: 2, duration: 1.5, volume: 0.5 })),
-    );
-    expect(
-      difference(
-        three,
-        one.map((sample) => sample * 1.5),
-      ),
-    ).toBeLessThan(0.001);
+    const [one, half] = [sound(tone, { start: 1 }), sound(tone, { start: 3, volume: 0.5 })];
+    const samples = mix(5, [one, half, half, half]);
+    expect(samples.findIndex((sample) => Math.abs(sample) > 0.01)).toBe(RATE + 1);
+    expect(loudest(samples, 2, 3)).toBe(0);
+    const more = samples.slice(RATE, 2 * RATE).map((sample) => sample * 1.5);
+    expect(difference(samples.slice(3 * RATE, 4 * RATE), more)).toBeLessThan(0.001);
   });
 
   test('a sound that begins later than its picture keeps its place, one that ends early leaves silence', () => {
     const picture = source('color=s=32x32:r=25:d=4');
     const path = make('late.mp4', ...picture, '-itsoffset', '1.5', ...source('sine=d=2'), '-c:a', 'aac');
-    const samples = mix(5, [sound(path, { duration: 5 })]);
+    const samples = mix(7, [sound(path, { duration: 5 }), sound(path, { start: 6, offset: 60 })]);
     expect(loudest(samples, 0, 1.45)).toBeLessThan(0.001);
     expect(loudest(samples, 1.55, 3.4)).toBeGreaterThan(0.05);
-    expect(loudest(samples, 3.6, 5)).toBeLessThan(0.001);
-    expect(loudest(mix(1, [sound(path, { offset: 60 })]), 0, 1)).toBe(0);
+    expect(loudest(samples, 3.6, 7)).toBeLessThan(0.001);
   });
 
-  test.each([0.25, 2, 10])('at %s times the speed the pitch stays', (speed) => {
-    const samples = mix(1.5, [sound(tone(), { speed, duration: 1 })]);
-    expect(pitch(samples.slice(0.1 * RATE, 0.9 * RATE))).toBeCloseTo(440, -1);
-    expect(loudest(samples, 0.9, 0.99)).toBeGreaterThan(0.4);
-    expect(loudest(samples, 1, 1.5)).toBe(0);
+  test('the pitch stays at every speed', () => {
+    const speeds = [0.25, 2, 10];
+    const samples = mix(
+      6,
+      speeds.map((speed, i) => sound(tone, { start: 2 * i, speed })),
+    );
+    for (const [i, speed] of speeds.entries()) {
+      const from = 2 * i;
+      expect(pitch(samples.slice((from + 0.1) * RATE, (from + 0.9) * RATE)), `${speed}x`).toBeCloseTo(440, -1);
+      expect(loudest(samples, from + 0.9, from + 0.99)).toBeGreaterThan(0.4);
+      expect(loudest(samples, from + 1, from + 2)).toBe(0);
+    }
   });
 
   test('the gain follows its line, holds its ends and may jump', () => {
@@ -107,12 +106,11 @@ describe('the mix', () => {
   });
 
   test('a part of the timeline sounds as it does in the whole', () => {
-    const path = tone();
     const line: [number, number][] = Array.from({ length: 4000 }, (_, i) => [i / 800, Math.sin(i / 800) ** 2]);
     const sounds = [
-      sound(path, { duration: 6, fadeIn: 3, fadeOut: 2.5 }),
-      sound(path, { start: 0.5, duration: 5, offset: 1, volumeLine: line }),
-      sound(path, { start: 5, duration: 1 }),
+      sound(tone, { duration: 6, fadeIn: 3, fadeOut: 2.5 }),
+      sound(tone, { start: 0.5, duration: 5, offset: 1, volumeLine: line }),
+      sound(tone, { start: 5, duration: 1 }),
     ];
     const whole = mix(6, sounds);
     expect(difference(mix(2, sounds, 2), whole.slice(2 * RATE, 4 * RATE))).toBeLessThan(0.005);

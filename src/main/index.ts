@@ -10,7 +10,7 @@ import { buildMenu } from './menu.ts';
 import { FFMPEG, FFPROBE } from './programs.ts';
 import { holdQuit } from './quit.ts';
 import { IS_TEST } from './testMode.ts';
-import { createWindow, editorWindow } from './window.ts';
+import { createWindow, editorWindow, showWindow } from './window.ts';
 
 if (IS_TEST) Object.assign(globalThis, { __qirvaneTools: { ffmpeg: FFMPEG, ffprobe: FFPROBE } });
 // A job that fails unheard must not take the editor and unsaved work with it.
@@ -18,7 +18,11 @@ process.on('unhandledRejection', (reason) => console.error(reason));
 // Before the services add theirs: a quit is held first, and then they hear of it.
 holdQuit();
 
-app.whenReady().then(() => {
+// A second program would save its own state of the project over the first one's.
+if (app.requestSingleInstanceLock()) app.whenReady().then(start);
+else app.quit();
+
+function start(): void {
   protocol.handle('media', answerMedia);
   registerIpc();
   buildMenu();
@@ -28,4 +32,5 @@ app.whenReady().then(() => {
   app.on('activate', () => {
     if (!editorWindow()) createWindow();
   });
-});
+  app.on('second-instance', showWindow);
+}

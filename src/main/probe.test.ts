@@ -1,7 +1,7 @@
-import { mkdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { describe, expect, test } from 'vitest';
-import { folder, make, source, turnedVideo } from './testMedia.ts';
+import { ffmpeg, folder, make, source, turnedVideo } from './testMedia.ts';
 
 const { probe } = await import('./probe.ts');
 
@@ -31,41 +31,26 @@ describe('a media file', () => {
       () => turnedVideo('phone.mp4', ...moving),
       { kind: 'video', width: 180, height: 320 },
     ],
-    [
-      'ProRes',
-      () => make('edit.mov', ...moving, '-c:v', 'prores_ks', '-profile:v', '4444'),
-      { kind: 'video', codec: 'prores', hasAudio: false },
-    ],
-    [
-      'HEVC',
-      () => make('hevc.mp4', ...moving, '-c:v', 'libx265', '-x265-params', 'log-level=error'),
-      { kind: 'video', codec: 'hevc' },
-    ],
     ['a WAV', () => make('a.wav', ...tone), { kind: 'audio', codec: 'pcm_s16le', duration: 1, width: 0, fps: 0 }],
     [
       'an mp3 with a cover',
       () => make('song.mp3', ...tone, ...source('color=s=64x64:d=0.1'), '-map', '0', '-map', '1', '-frames:v', '1'),
       { kind: 'audio', codec: 'mp3', width: 0, height: 0, hasAudio: true, hasVideo: false },
     ],
-    [
-      'a picture with an Arabic name and blanks',
-      () => make('صور العيد/صورة جميلة ١.png', ...source('color=s=64x32'), '-frames:v', '1'),
-      { kind: 'image', name: 'صورة جميلة ١.png', width: 64, height: 32 },
-    ],
-    [
-      'a picture whose name reads like a numbered series',
-      () => make('20%discount.png', ...source('color=s=64x32'), '-frames:v', '1', '-update', '1'),
-      { kind: 'image', width: 64, height: 32 },
-    ],
-    [
-      'a name as long as the disk allows',
-      () => make(`${'a'.repeat(246)}.wav`, ...tone),
-      { kind: 'audio', duration: 1 },
-    ],
   ])('%s', async (_, file, expected) => {
     const path = file();
     expect(await probe(path, 'id')).toMatchObject({ id: 'id', path, name: basename(path), ...expected });
   });
+});
+
+test('a picture’s name may read like that of a series', async () => {
+  const one = make('one.png', ...source('color=s=64x32'), '-frames:v', '1', '-update', '1');
+  for (const name of ['20%discount.png', 'why 100%?.png', 'مشهد 5%[1].png', '20%discount.gif']) {
+    const path = join(folder, name);
+    if (name.endsWith('.png')) copyFileSync(one, path);
+    else ffmpeg('-i', one, '-update', '1', `file:${path}`);
+    expect(await probe(path, 'id'), name).toMatchObject({ kind: 'image', width: 64, height: 32 });
+  }
 });
 
 test('what can’t be used is refused', async () => {

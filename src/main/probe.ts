@@ -59,10 +59,13 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   };
 }
 
-/** How ffmpeg and ffprobe are given a file: they take "%d" in a picture's path for a numbered series of pictures. */
+/** Of these, ffmpeg reads a whole series when a path has a pattern in it: "%03d", "%[…]", "%{…}" or "%?". */
+const SERIES_EXT = new Set(['.png', '.jpg', '.jpeg', '.webp', '.bmp', '.tif', '.tiff']);
+
+/** How ffmpeg and ffprobe are given a file, whatever its name. */
 export function inputOf(path: string): string[] {
-  const looksNumbered = IMAGE_EXT.has(extname(path).toLowerCase()) && /%\d*d/.test(path);
-  return [...(looksNumbered ? ['-f', 'image2', '-pattern_type', 'none'] : []), '-i', path];
+  const looksLikeSeries = SERIES_EXT.has(extname(path).toLowerCase()) && /%(\d*d|[?[\]{}])/.test(path);
+  return [...(looksLikeSeries ? ['-f', 'image2', '-pattern_type', 'none'] : []), '-i', path];
 }
 
 async function sizeOf(path: string): Promise<number | null> {

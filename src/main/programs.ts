@@ -2,7 +2,6 @@
 
 import { type ChildProcess, type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
 import { accessSync, constants, statSync } from 'node:fs';
-import { open, rename } from 'node:fs/promises';
 import { constants as os, setPriority } from 'node:os';
 import { delimiter, isAbsolute, join } from 'node:path';
 import type { Writable } from 'node:stream';
@@ -50,7 +49,8 @@ export type RunOptions = {
 const KEPT_STDERR = 8000;
 
 const running = new Set<ChildProcess>();
-process.on('exit', () => {
+// Before what they were writing is removed.
+process.prependListener('exit', () => {
   for (const child of running) child.kill('SIGKILL');
 });
 
@@ -115,17 +115,6 @@ export function succeeded({ code, stderr }: RunResult): boolean {
   return code === 0 && !/^Error (writing trailer|closing file)/m.test(stderr);
 }
 
-/** Gives an output its real name once it is whole and on the disk. */
-export async function keepOutput(unfinished: string, path: string): Promise<void> {
-  const file = await open(unfinished, 'r+');
-  try {
-    await file.sync();
-  } finally {
-    await file.close();
-  }
-  await rename(unfinished, path);
-}
-
 export type FfmpegFeatures = {
   encoders: ReadonlySet<string>;
   /** The option that reads the filter graph from a file; its name has changed. */
@@ -134,12 +123,15 @@ export type FfmpegFeatures = {
 
 let features: Promise<FfmpegFeatures> | null = null;
 
-/** What this ffmpeg can do. It is asked once. */
+/** What this ffmpeg can do. It is asked until it has answered. */
 export function ffmpegFeatures(): Promise<FfmpegFeatures> {
-  features ??= run(FFMPEG, ['-encoders']).then(({ stdout, stderr }) => ({
-    encoders: new Set(Array.from(stdout.toString().matchAll(/^ [VAS][A-Z.]{5} (\S+)/gm), (line) => line[1]!)),
-    graphOption: Number(/libavfilter +(\d+)/.exec(stderr)?.[1]) >= 10 ? '-/filter_complex' : '-filter_complex_script',
-  }));
+  features ??= run(FFMPEG, ['-encoders']).then(({ code, stdout, stderr }) => {
+    if (code !== 0) features = null;
+    return {
+      encoders: new Set(Array.from(stdout.toString().matchAll(/^ [VAS][A-Z.]{5} (\S+)/gm), (line) => line[1]!)),
+      graphOption: Number(/libavfilter +(\d+)/.exec(stderr)?.[1]) >= 10 ? '-/filter_complex' : '-filter_complex_script',
+    };
+  });
   return features;
 }
 

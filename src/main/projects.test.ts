@@ -63,6 +63,7 @@ test('a broken project is left out and left alone', async () => {
     'half.json': '{"id":"half","cli',
     'copy.json': JSON.stringify(project('old', 7)),
     'null.json': 'null',
+    'holes.json': '{"id":"holes","assets":{"m":null},"clips":{"c":null}}',
   };
   for (const [name, text] of Object.entries(broken)) writeFileSync(join(data, 'projects', name), text);
 
@@ -70,7 +71,7 @@ test('a broken project is left out and left alone', async () => {
     ['new', 0],
     ['old', 0],
   ]);
-  for (const id of ['half', 'copy', 'null']) expect(await loadProject(id)).toBeNull();
+  for (const id of ['half', 'copy', 'null', 'holes']) expect(await loadProject(id)).toBeNull();
   for (const [name, text] of Object.entries(broken)) {
     expect(readFileSync(join(data, 'projects', name), 'utf8')).toBe(text);
   }

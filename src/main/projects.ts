@@ -128,7 +128,8 @@ async function readJson(path: string): Promise<unknown> {
 
 /** Checks what the host itself uses; the window brings older files into their present form. */
 function isProject(value: unknown): value is Project {
-  return isRecord(value) && isRecord(value.assets) && isRecord(value.clips);
+  const holdsRecords = (part: unknown) => isRecord(part) && Object.values(part).every(isRecord);
+  return isRecord(value) && holdsRecords(value.assets) && holdsRecords(value.clips);
 }
 
 function isRecord(value: unknown): value is Record<string, unknown> {

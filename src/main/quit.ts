@@ -21,7 +21,7 @@ export function holdQuit(): void {
     event.preventDefault();
     if (state === 'ending') return;
     state = 'ending';
-    endWork().then(() => {
+    endWork().finally(() => {
       state = 'ended';
       app.quit();
     });

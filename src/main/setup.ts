@@ -11,6 +11,8 @@ import { IS_TEST } from './testMode.ts';
 
 const DATA_FOLDER = 'Zaverel';
 
+// Without a GPU the page still has WebGL, if slow.
+app.commandLine.appendSwitch('enable-unsafe-swiftshader');
 if (IS_TEST) {
   app.commandLine.appendSwitch('use-fake-device-for-media-stream');
   app.commandLine.appendSwitch('use-fake-ui-for-media-stream');
@@ -18,10 +20,9 @@ if (IS_TEST) {
 
 app.setName('Qirvane');
 const { ZAVEREL_APPDATA, ZAVEREL_USER_DATA } = IS_TEST ? process.env : {};
-if (ZAVEREL_APPDATA) app.setPath('appData', ZAVEREL_APPDATA);
+if (ZAVEREL_APPDATA) setFolder('appData', ZAVEREL_APPDATA);
 const data = ZAVEREL_USER_DATA || join(app.getPath('appData'), DATA_FOLDER);
-mkdirSync(data, { recursive: true });
-app.setPath('userData', data);
+setFolder('userData', data);
 setFolders({ data, resources: join(app.isPackaged ? process.resourcesPath : app.getAppPath(), 'resources') });
 
 protocol.registerSchemesAsPrivileged([
@@ -37,3 +38,9 @@ protocol.registerSchemesAsPrivileged([
     },
   },
 ]);
+
+/** The platform takes only folders that are there. */
+function setFolder(name: 'appData' | 'userData', path: string): void {
+  mkdirSync(path, { recursive: true });
+  app.setPath(name, path);
+}

@@ -38,10 +38,9 @@ test('a name is taken once', async () => {
 
 test('what a killed program left is cleared; finished files and another program’s work stay', async () => {
   const ended = 2 ** 22 + 1;
-  const stay = [`.qirvane-${process.ppid}-1.tmp`, 'a.json', 'notes.1234.tmp', 'old.tmp'];
-  for (const name of [...stay, `.qirvane-${ended}-7.tmp`, `.qirvane-${process.pid}-900.tmp`]) {
-    writeFileSync(join(folder, name), 'x');
-  }
+  const stay = [`qirvane-unfinished-${process.ppid}-1`, 'a.json', 'old.tmp', 'qirvane-unfinished-idea'];
+  for (const name of [...stay, `qirvane-unfinished-${process.pid}-900`]) writeFileSync(join(folder, name), 'x');
+  mkdirSync(join(folder, `qirvane-unfinished-${ended}-7`, 'frames'), { recursive: true });
   await writeWhole(join(folder, 'b.json'), 'y');
   expect(readdirSync(folder).sort()).toEqual([...stay, 'b.json'].sort());
 });

@@ -3,12 +3,14 @@
  * one. Everything that is being written is known here, so that the program can wait for it before it ends.
  */
 
-import { access, constants, copyFile, link, mkdir, open, readdir, rename, rm } from 'node:fs/promises';
+import { rmSync } from 'node:fs';
+import { access, mkdir, open, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 
 type Content = string | Uint8Array;
 
-const UNFINISHED = /^\.qirvane-(\d+)-\d+\.tmp$/;
+/** What isn't finished is called so, with its writer's process and a number. */
+const UNFINISHED = /^qirvane-unfinished-(\d+)-\d+$/;
 
 const REASONS: Record<string, string> = {
   ENOSPC: 'the disk is full',
@@ -20,7 +22,12 @@ const REASONS: Record<string, string> = {
 
 const running = new Map<string, Promise<void>>();
 const tidied = new Map<string, Promise<void>>();
-let written = 0;
+
+const unfinished = new Set<string>();
+let count = 0;
+process.on('exit', () => {
+  for (const path of unfinished) rmSync(path, { recursive: true, force: true });
+});
 
 export async function fileExists(path: string): Promise<boolean> {
   try {
@@ -48,52 +55,58 @@ export async function allWritten(): Promise<void> {
 
 /** Writes a file, its folder too if needed, in place of the one that is there. */
 export function writeWhole(path: string, content: Content): Promise<void> {
-  return inOrder(path, () => writeBeside(path, content, (unfinished) => rename(unfinished, path)));
+  return inOrder(path, () => write(path, content));
 }
 
 /** Writes a file only where none is; false when the name is taken. */
 export function writeNew(path: string, content: Content): Promise<boolean> {
   return inOrder(path, async () => {
     if (await fileExists(path)) return false;
-    return writeBeside(path, content, (unfinished) => placeNew(unfinished, path));
+    await write(path, content);
+    return true;
   });
 }
 
-async function writeBeside<T>(path: string, content: Content, place: (unfinished: string) => Promise<T>): Promise<T> {
-  const folder = dirname(path);
-  const unfinished = join(folder, `.qirvane-${process.pid}-${++written}.tmp`);
+async function write(path: string, content: Content): Promise<void> {
   try {
-    // Of a read-only disk the recursive form only says that the folder isn't there.
-    await mkdir(folder, { recursive: true }).catch(() => mkdir(folder));
-    await tidyOnce(folder);
-    const file = await open(unfinished, 'w');
-    try {
-      await file.writeFile(content);
-      await file.sync();
-    } finally {
-      await file.close();
-    }
-    return await place(unfinished);
+    await makeBeside(path, async (unfinished) => {
+      await writeFile(unfinished, content);
+      await finish(unfinished, path);
+    });
   } catch (error) {
     const reason = REASONS[codeOf(error)] ?? (error instanceof Error ? error.message : String(error));
-    throw new Error(`“${basename(path)}” could not be written to ${folder}: ${reason}`, { cause: error });
-  } finally {
-    await rm(unfinished, { force: true }).catch(() => {});
+    throw new Error(`“${basename(path)}” could not be written to ${dirname(path)}: ${reason}`, { cause: error });
   }
 }
 
-async function placeNew(unfinished: string, path: string): Promise<boolean> {
+/**
+ * Makes a file, or a folder of files, under an unfinished name in the folder where it belongs. Unless `make` gives it
+ * its own name, it is gone afterwards.
+ */
+export async function makeBeside<T>(path: string, make: (unfinished: string) => Promise<T>): Promise<T> {
+  const folder = dirname(path);
+  // Of a read-only disk the recursive form only says that the folder isn't there.
+  await mkdir(folder, { recursive: true }).catch(() => mkdir(folder));
+  await tidyOnce(folder);
+  const name = join(folder, `qirvane-unfinished-${process.pid}-${++count}`);
+  unfinished.add(name);
   try {
-    await link(unfinished, path).catch((error) => {
-      if (codeOf(error) === 'EEXIST') throw error;
-      // Some disks have no hard links.
-      return copyFile(unfinished, path, constants.COPYFILE_EXCL);
-    });
-    return true;
-  } catch (error) {
-    if (codeOf(error) === 'EEXIST') return false;
-    throw error;
+    return await make(name);
+  } finally {
+    await rm(name, { recursive: true, force: true }).catch(() => {});
+    unfinished.delete(name);
   }
+}
+
+/** Gives a file its own name once the disk has all of it. */
+export async function finish(unfinished: string, path: string): Promise<void> {
+  const file = await open(unfinished, 'r+');
+  try {
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+  await rename(unfinished, path);
 }
 
 function codeOf(error: unknown): string {
@@ -113,7 +126,7 @@ async function tidy(folder: string): Promise<void> {
     const writer = UNFINISHED.exec(name)?.[1];
     return writer && (Number(writer) === process.pid || !isRunning(Number(writer)));
   });
-  await Promise.all(left.map((name) => rm(join(folder, name), { force: true }).catch(() => {})));
+  await Promise.all(left.map((name) => rm(join(folder, name), { recursive: true, force: true }).catch(() => {})));
 }
 
 function isRunning(pid: number): boolean {

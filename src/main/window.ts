@@ -45,6 +45,10 @@ export function createWindow(): void {
   keepPage(window.webContents);
   // A page that begins anew knows nothing of the exports it had started.
   window.webContents.on('did-navigate', stopExports);
+  // One that crashed has left its window empty; its project is on disk.
+  window.webContents.on('render-process-gone', (_, { reason }) => {
+    if (reason !== 'clean-exit') window.webContents.reload();
+  });
 
   const page = process.env.ZAVEREL_PAGE;
   const loaded = page ? window.loadURL(page) : window.loadFile(join(import.meta.dirname, '../window/index.html'));
@@ -56,6 +60,11 @@ function frame(): Electron.BrowserWindowConstructorOptions {
   // Elsewhere a hidden title bar would take the window's buttons and menu with it.
   if (process.platform !== 'darwin') return {};
   return { titleBarStyle: 'hiddenInset', trafficLightPosition: { x: 14, y: 14 } };
+}
+
+export function showWindow(): void {
+  if (editor?.isMinimized()) editor.restore();
+  editor?.focus();
 }
 
 /** Puts a test's window where nobody sees it, though it runs as if it were on screen. */

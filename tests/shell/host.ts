@@ -46,6 +46,7 @@ app.whenReady().then(() => {
     event.preventDefault();
     note(`stays, not to ${event.url}`);
   });
+  window.webContents.on('render-process-gone', () => window.webContents.reload());
   window.webContents.setWindowOpenHandler(({ url }) => {
     note(`no window for ${url}`);
     return { action: 'deny' };

@@ -1,18 +1,15 @@
-/** The program's life: its name and folders, its windows, and how it ends. */
+/** The program's life: its name and folders, its window, and how it ends. */
 
 import { EventEmitter } from 'node:events';
 import { existsSync, readFileSync } from 'node:fs';
-import { homedir, tmpdir } from 'node:os';
+import { homedir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { isAllowed } from './events.ts';
 
 type Closable = { close(): void };
 
 const USER_FOLDERS: Record<string, [usualName: string, variable: string]> = {
-  desktop: ['Desktop', 'DESKTOP'],
   documents: ['Documents', 'DOCUMENTS'],
-  downloads: ['Downloads', 'DOWNLOAD'],
-  music: ['Music', 'MUSIC'],
   pictures: ['Pictures', 'PICTURES'],
   videos: ['Videos', 'VIDEOS'],
 };
@@ -30,13 +27,13 @@ class App extends EventEmitter {
   #folder = packageFolder(dirname(resolve(process.argv[1] ?? '.'))) ?? process.cwd();
   #paths: Record<string, string> = {};
   #ready = new Promise<void>((resolve) => setImmediate(resolve));
-  #windows = new Set<Closable>();
-  #endings: Promise<void>[] = [];
+  #window: Closable | null = null;
+  /** Settles when nothing of a closed window runs any more. */
+  #ending = Promise.resolve();
   #quitting = false;
 
   constructor() {
     super();
-    this.#ready.then(() => this.emit('ready'));
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => this.quit());
     // A terminal that was closed takes no more text, which must not end the program before everything is saved.
     for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
@@ -44,6 +41,11 @@ class App extends EventEmitter {
 
   whenReady(): Promise<void> {
     return this.#ready;
+  }
+
+  /** The browser itself refuses a second program, by the lock on its profile. */
+  requestSingleInstanceLock(): boolean {
+    return true;
   }
 
   setName(name: string): void {
@@ -59,42 +61,31 @@ class App extends EventEmitter {
   }
 
   getPath(name: string): string {
-    return this.#paths[name] ?? this.#usualPath(name);
-  }
-
-  #usualPath(name: string): string {
-    if (name === 'home') return homedir();
-    if (name === 'temp') return tmpdir();
     const settings = process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
-    if (name === 'appData') return settings;
-    if (name === 'userData') return join(this.getPath('appData'), this.name);
-    return userFolder(name, settings);
+    return this.#paths[name] ?? (name === 'appData' ? settings : userFolder(name, settings));
   }
 
-  /** Asks the listeners, closes the windows and ends, unless one of them has something against it. */
+  /** Asks the listeners, closes the window and ends, unless one of them has something against it. */
   quit(): void {
     if (!isAllowed(this, 'before-quit')) return;
     this.#quitting = true;
-    if (this.#windows.size === 0) this.#end();
-    for (const window of this.#windows) window.close();
+    if (this.#window) this.#window.close();
+    else this.#end();
   }
 
   windowOpened(window: Closable): void {
-    this.#windows.add(window);
+    this.#window = window;
   }
 
-  /** `ending` settles when nothing of the window runs any more. */
-  windowClosed(window: Closable, ending: Promise<void>): void {
-    this.#endings.push(ending);
-    this.#windows.delete(window);
-    if (this.#windows.size > 0) return;
+  windowClosed(ending: Promise<void>): void {
+    this.#ending = ending;
+    this.#window = null;
     if (this.#quitting) this.#end();
     else if (!this.emit('window-all-closed')) this.quit();
   }
 
   async #end(): Promise<void> {
-    await Promise.all(this.#endings);
-    this.emit('quit');
+    await this.#ending;
     process.exit();
   }
 }

@@ -27,6 +27,7 @@ type Answer = { windowId?: number; path?: string; result?: { objectId?: string }
 export type BrowserEvent =
   | { method: 'Target.attachedToTarget'; params: { sessionId: string; targetInfo: Target } }
   | { method: 'Target.detachedFromTarget'; params: { sessionId: string } }
+  | { method: 'Inspector.targetCrashed' }
   | { method: 'Runtime.bindingCalled'; params: { payload: string } };
 
 export type Target = { targetId: string; type: string; url: string };

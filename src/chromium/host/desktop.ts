@@ -39,17 +39,6 @@ export function setScreenSize(width: unknown, height: unknown): void {
   Object.assign(bounds, { width, height });
 }
 
-/** As in Electron on a desktop without a keyring: nothing can be sealed, and whoever asks first keeps secrets in memory. */
-export const safeStorage = {
-  isEncryptionAvailable: () => false,
-  encryptString: refuseSealing,
-  decryptString: refuseSealing,
-};
-
-function refuseSealing(): never {
-  throw new Error('There is no keyring to seal secrets with');
-}
-
 /** The browser was given the microphone and the camera when it started. */
 export const systemPreferences = {
   getMediaAccessStatus: () => 'granted',

@@ -12,8 +12,6 @@ const ALWAYS = [
   // A hidden window goes on working, and sounds play without a click before.
   ...['--disable-background-timer-throttling', '--disable-renderer-backgrounding'],
   ...['--disable-backgrounding-occluded-windows', '--autoplay-policy=no-user-gesture-required'],
-  // Without a GPU the page still has WebGL, if slow.
-  '--enable-unsafe-swiftshader',
   // The browser outlives its window until the page's last words are through; then the host ends it.
   '--keep-alive-for-test',
 ];

@@ -12,9 +12,6 @@ export const ipcMain = Object.assign(new EventEmitter(), {
     if (handlers.has(channel)) throw new Error(`"${channel}" has a handler already`);
     handlers.set(channel, handler);
   },
-  removeHandler(channel: string): void {
-    handlers.delete(channel);
-  },
 });
 
 /** Gives a message to the host's code; the answer is for a page that asked. */

@@ -1,7 +1,6 @@
 /** The application's menu. It isn't shown, but its keys work. */
 
 import type { MenuKey } from '../wire.ts';
-import { readAccelerator } from './accelerator.ts';
 import { app } from './app.ts';
 
 type Item = { role?: string; accelerator?: string; click?(): void; submenu?: Item[] };
@@ -10,16 +9,23 @@ type Choice = { key: MenuKey; choose(): void };
 
 /** Of the roles, those that the browser doesn't have by itself under the usual keys. */
 const ROLES: Record<string, Choice> = {
-  quit: { key: readAccelerator('CmdOrCtrl+Q'), choose: () => app.quit() },
+  quit: { key: keyOf('CmdOrCtrl+Q'), choose: () => app.quit() },
 };
 
 let current: Choice[] = [];
+
+/** Reads a key as the menu names it: a letter with Ctrl, perhaps with Shift. */
+function keyOf(accelerator: string): MenuKey {
+  const [, shift, letter] = /^(Shift\+)?CmdOrCtrl\+([A-Z])$/.exec(accelerator) ?? [];
+  if (!letter) throw new Error(`The shell can't read the key "${accelerator}"`);
+  return { code: letter.charCodeAt(0), shift: shift !== undefined };
+}
 
 export const Menu = {
   buildFromTemplate(items: Item[]): Choice[] {
     return items.flatMap(({ role = '', accelerator, click, submenu }) => {
       if (submenu) return Menu.buildFromTemplate(submenu);
-      if (accelerator && click) return { key: readAccelerator(accelerator), choose: click };
+      if (accelerator && click) return { key: keyOf(accelerator), choose: click };
       return ROLES[role] ?? [];
     });
   },

@@ -1,6 +1,8 @@
 import { once } from 'node:events';
 import { type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
+import { connect } from 'node:net';
 import { text } from 'node:stream/consumers';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
 import { listen, type Server } from './server.ts';
@@ -57,7 +59,7 @@ it('refuses strangers and goes on', async () => {
 });
 
 it('lets only the own page connect', async () => {
-  const connect = async (path: string, headers: Record<string, string>) => {
+  const join = async (path: string, headers: Record<string, string>) => {
     const socket = new WebSocket(`ws://127.0.0.1:${server.port}${path}`, { headers });
     await Promise.race([once(socket, 'open'), once(socket, 'error').catch(() => {})]).catch(() => {});
   };
@@ -68,12 +70,24 @@ it('lets only the own page connect', async () => {
     { ...own, origin: 'http://example.com' },
     { ...own, host: 'x' },
   ]) {
-    await connect('/~/socket?0', headers);
+    await join('/~/socket?0', headers);
   }
-  await connect('/other', own);
+  await join('/other', own);
   expect(connected).toBe(0);
-  await connect('/~/socket?0', own);
+  await join('/~/socket?0', own);
   expect(connected).toBe(1);
+});
+
+it('outlives strangers who ask to connect and are gone', async () => {
+  const gone = Array.from({ length: 50 }, async () => {
+    const stranger = connect(server.port, '127.0.0.1');
+    await once(stranger, 'connect');
+    stranger.write('GET /~/socket HTTP/1.1\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n');
+    await nextTurn();
+    stranger.resetAndDestroy();
+  });
+  await Promise.all(gone);
+  expect((await get('/a', OWN)).statusCode).toBe(206);
 });
 
 it('tells an answer’s source when its reader leaves', async () => {

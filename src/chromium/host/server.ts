@@ -48,6 +48,8 @@ export async function listen(key: string, { answer, connect }: Listeners): Promi
   server.on('upgrade', (incoming, stream, head) => {
     const [path, query = ''] = (incoming.url ?? '').split('?');
     if (path !== SOCKET_PATH || !incoming.headers.origin || !isOwnPage(incoming.headers, key)) {
+      // A stranger may be gone already, which would end the program if nobody heard of it.
+      stream.on('error', () => {});
       stream.end('HTTP/1.1 403 Forbidden\r\n\r\n');
       return;
     }

@@ -51,6 +51,10 @@ export class WebContents extends EventEmitter {
     return `${ORIGIN}/`;
   }
 
+  reload(): void {
+    this.#command('Page.reload', {});
+  }
+
   setWindowOpenHandler(handler: OpenHandler): void {
     this.#openHandler = handler;
   }

@@ -150,6 +150,9 @@ export class BrowserWindow extends EventEmitter {
     if (event.method === 'Target.attachedToTarget') this.#meet(event.params.sessionId, event.params.targetInfo);
     if (event.method === 'Target.detachedFromTarget' && event.params.sessionId === this.#sessionId) this.#finish();
     if (event.method === 'Runtime.bindingCalled') this.webContents.hearLastWords(event.params.payload);
+    if (event.method === 'Inspector.targetCrashed') {
+      this.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
+    }
   }
 
   #hearLine(line: string): void {
@@ -170,6 +173,7 @@ export class BrowserWindow extends EventEmitter {
       return;
     }
     this.#sessionId = sessionId;
+    browser.send('Inspector.enable', {}, sessionId);
     const { windowId = 0 } = await browser.send('Browser.getWindowForTarget', { targetId });
     const { width, height } = this.#options;
     // Without a display there is no frame either, and the page gets the whole size.
@@ -198,6 +202,6 @@ export class BrowserWindow extends EventEmitter {
     await this.webContents.destroy();
     this.#stopListening();
     this.emit('closed');
-    app.windowClosed(this, this.#browser?.end() ?? Promise.resolve());
+    app.windowClosed(this.#browser?.end() ?? Promise.resolve());
   }
 }

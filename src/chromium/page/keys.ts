@@ -27,13 +27,7 @@ export function watchKeys(): void {
 
 /** By key code, which also on an Arabic keyboard is that of the Latin letter. */
 function isPressed(key: MenuKey, event: KeyboardEvent): boolean {
-  return (
-    key.code === event.keyCode &&
-    key.ctrl === event.ctrlKey &&
-    key.shift === event.shiftKey &&
-    key.alt === event.altKey &&
-    key.meta === event.metaKey
-  );
+  return key.code === event.keyCode && key.shift === event.shiftKey && event.ctrlKey && !event.altKey && !event.metaKey;
 }
 
 /** Whether the browser would open a new window, its search bar, its history or the like. */

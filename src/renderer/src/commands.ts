@@ -171,7 +171,7 @@ export function comboOf(event: Keys): string {
 }
 
 /** The combo with its modifiers in their order. */
-export function normalise(combo: string): string {
+function normalise(combo: string): string {
   const parts = combo.split('+');
   return [...ORDER.filter((name) => parts.slice(0, -1).includes(name)), parts.at(-1)].join('+');
 }

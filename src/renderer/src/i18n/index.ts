@@ -19,6 +19,11 @@ export function useT(): Lookup {
   return lookups[useStore((state) => state.lang)];
 }
 
+/** The direction in which the interface language reads. */
+export function useDir(): 'rtl' | 'ltr' {
+  return useStore((state) => (state.lang === 'ar' ? 'rtl' : 'ltr'));
+}
+
 /** Whether words are those of a key, in either language. */
 export function says(words: string, key: TextKey): boolean {
   return words === dict[key].ar || words === dict[key].en;

@@ -1,17 +1,16 @@
 /** The editor window: a top bar over the media bin, the viewer and the inspector, with the timeline below them. */
 
-import { type ComponentType, type PointerEvent as ReactPointerEvent, useEffect, useState } from 'react';
-import type { PaneId } from '#shared/ui.ts';
+import { type PointerEvent as ReactPointerEvent, useEffect, useState } from 'react';
 import { api, boot, saveQuietly, useStore } from '#window/state/store.ts';
 import css from './App.module.css';
 import { MediaBin } from './bin/MediaBin.tsx';
 import { Dialogs } from './dialogs/Dialogs.tsx';
 import { dialogOpen } from './dialogs/dialogs.ts';
-import { dropFocus, noteHoveredPane, onKey, onMenu } from './frame/keys.ts';
+import { dropFocus, onKey, onMenu } from './frame/keys.ts';
 import { DEFAULT_LAYOUT, fitLayout, keepLayout, type PaneLayout, savedLayout, VIEWER_ROOM } from './frame/layout.ts';
 import { Inspector } from './inspector/Inspector.tsx';
 import { ContextMenu } from './menus/ContextMenu.tsx';
-import { usePress } from './parts/gestures.ts';
+import { leaveField, usePress } from './parts/gestures.ts';
 import { TooltipLayer } from './parts/Tooltip.tsx';
 import { Timeline } from './timeline/Timeline.tsx';
 import { TopBar } from './topbar/TopBar.tsx';
@@ -29,11 +28,11 @@ function useWindowEvents(): void {
       if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
     };
     addEventListener('keydown', onKey, { signal });
+    addEventListener('pointerdown', leaveField, { signal, capture: true });
     addEventListener('pointerup', dropFocus, { signal });
     addEventListener('beforeunload', saveQuietly, { signal });
     addEventListener('dragover', refuse, { signal });
     addEventListener('drop', refuse, { signal });
-    addEventListener('pointermove', noteHoveredPane, { signal, passive: true });
     const stopMenu = api.onMenu(onMenu);
     return () => {
       heard.abort();
@@ -50,14 +49,37 @@ function useWindowEvents(): void {
 export function App() {
   useWindowEvents();
   const ready = useStore((state) => state.ready);
-  return ready ? <Frame /> : <div className={css.starting} />;
+  if (!ready) return <div className={css.starting} />;
+  return (
+    <>
+      <Frame />
+      <Dialogs />
+      <ContextMenu />
+      <TooltipLayer />
+    </>
+  );
 }
 
-const SIDES: readonly { pane: PaneId; Pane: ComponentType }[] = [
-  { pane: 'bin', Pane: MediaBin },
-  { pane: 'preview', Pane: Preview },
-  { pane: 'inspector', Pane: Inspector },
-];
+// Made once, so that resizing the panes draws nothing in them again.
+const topBar = <TopBar />;
+const sides = (
+  <>
+    <div className={css.pane} data-pane="bin">
+      <MediaBin />
+    </div>
+    <div className={css.pane} data-pane="preview">
+      <Preview />
+    </div>
+    <div className={css.pane} data-pane="inspector">
+      <Inspector />
+    </div>
+  </>
+);
+const timeline = (
+  <div className={css.pane} data-pane="timeline">
+    <Timeline />
+  </div>
+);
 
 function Frame() {
   const maxPane = useStore((state) => state.maxPane);
@@ -82,33 +104,22 @@ function Frame() {
     '--timeline': `${layout.timeline}px`,
   };
   return (
-    <>
-      <div
-        className={css.frame}
-        data-max={maxPane ?? undefined}
-        data-platform={api.platform}
-        inert={behind}
-        style={sizes}
-      >
-        <TopBar />
-        <div className={css.workspace}>
-          {SIDES.map(({ pane, Pane }) => (
-            <div key={pane} className={css.pane} data-pane={pane}>
-              <Pane />
-            </div>
-          ))}
-          {resizer('bin')}
-          {resizer('inspector')}
-        </div>
-        {resizer('timeline')}
-        <div className={css.pane} data-pane="timeline">
-          <Timeline />
-        </div>
+    <div
+      className={css.frame}
+      data-max={maxPane ?? undefined}
+      data-platform={api.platform}
+      inert={behind}
+      style={sizes}
+    >
+      {topBar}
+      <div className={css.workspace}>
+        {sides}
+        {resizer('bin')}
+        {resizer('inspector')}
       </div>
-      <Dialogs />
-      <ContextMenu />
-      <TooltipLayer />
-    </>
+      {resizer('timeline')}
+      {timeline}
+    </div>
   );
 }
 
@@ -122,6 +133,7 @@ function Resizer({ side, layout, onResize }: ResizerProps) {
     timeline: (move) => innerHeight - move.clientY,
   };
   const drag = (event: ReactPointerEvent) => {
+    if (event.button !== 0) return;
     event.preventDefault();
     document.body.classList.add(css.resizing!);
     press(event, {

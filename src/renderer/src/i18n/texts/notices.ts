@@ -5,7 +5,7 @@ import type { Texts } from './types.ts';
 export const notices = {
   saveFailed: {
     ar: 'المشروع مش راضي يتحفظ. شغلك لسه هنا وبنجرب تاني',
-    en: 'The project cannot be saved. Your work is still here, and saving is tried again',
+    en: 'Saving failed. Your work is still here; trying again',
   },
   saveAgain: { ar: 'احفظ دلوقتي', en: 'Save now' },
   damaged: {
@@ -62,5 +62,6 @@ export const notices = {
     en: 'Something went wrong, and the export stopped before it was done',
   },
   typeHere: { ar: 'اكتب هنا', en: 'Type here' },
+  timelineZoom: { ar: 'زووم التايم لاين', en: 'Timeline zoom' },
   systemFont: { ar: 'خط السيستم', en: 'System font' },
 } as const satisfies Texts;

@@ -3,7 +3,7 @@
 import { Image, type LucideIcon, Type } from 'lucide-react';
 import { type ComponentType, useLayoutEffect, useRef } from 'react';
 import type { BinTab } from '#shared/ui.ts';
-import { type TextKey, useT } from '#window/i18n/index.ts';
+import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
 import { set, useStore } from '#window/state/store.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import css from './MediaBin.module.css';
@@ -36,10 +36,10 @@ const TABS: readonly Tab[] = [
 
 export function MediaBin() {
   const t = useT();
-  const lang = useStore((state) => state.lang);
+  const dir = useDir();
   const chosen = useStore((state) => TABS.find((tab) => tab.id === state.binTab) ?? MEDIA);
   return (
-    <section className={css.pane} dir={lang === 'ar' ? 'rtl' : 'ltr'}>
+    <section className={css.pane} dir={dir}>
       {TABS.length > 1 && <Rail chosen={chosen} />}
       <div className={css.body}>
         <header className={css.bar}>

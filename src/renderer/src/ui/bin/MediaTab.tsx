@@ -1,6 +1,6 @@
 /** The project's media: importing it, its folders and its cards. Files from outside can be dropped anywhere on it. */
 
-import { FolderPlus, FolderTree, LoaderCircle, TriangleAlert, X } from 'lucide-react';
+import { FolderPlus, FolderTree, LoaderCircle, X } from 'lucide-react';
 import { useState } from 'react';
 import type { Asset, MediaFolder } from '#shared/project.ts';
 import { shortcutFor } from '#window/commands.ts';
@@ -13,6 +13,7 @@ import {
   sortMediaByKind,
   useStore,
 } from '#window/state/store.ts';
+import { Alert } from '../parts/Alert.tsx';
 import { Button, IconButton } from '../parts/Button.tsx';
 import { importFiles } from '../parts/importFiles.ts';
 import { tip } from '../parts/Tooltip.tsx';
@@ -66,21 +67,17 @@ function NotTaken() {
   const names = useStore((state) => state.notTaken);
   if (!names.length) return null;
   return (
-    <div className={css.notTaken} role="alert">
-      <TriangleAlert size={15} strokeWidth={1.75} />
-      <div>
-        {t('notTaken')}
-        <ul>
-          {names.map((name, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: two files can have the same name
-            <li key={index} dir="auto">
-              {name}
-            </li>
-          ))}
-        </ul>
-      </div>
-      <IconButton small icon={X} label={t('close')} onClick={() => set({ notTaken: [] })} />
-    </div>
+    <Alert action={<IconButton icon={X} label={t('close')} onClick={() => set({ notTaken: [] })} />}>
+      {t('notTaken')}
+      <ul className={css.names}>
+        {names.map((name, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two files can have the same name
+          <li key={index} dir="auto">
+            {name}
+          </li>
+        ))}
+      </ul>
+    </Alert>
   );
 }
 

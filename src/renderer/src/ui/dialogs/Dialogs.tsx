@@ -1,4 +1,4 @@
-/** Every dialog of the window, mounted while its flag is set. A later row lies above an earlier one. */
+/** Every dialog of the window, mounted while its flag is set. A later row lies above an earlier one, which waits. */
 
 import type { ComponentType } from 'react';
 import { type EditorState, useStore } from '#window/state/store.ts';
@@ -21,5 +21,10 @@ export function Dialogs() {
       .map((row) => row.name)
       .join(' '),
   );
-  return DIALOGS.filter((row) => open.split(' ').includes(row.name)).map(({ name, Dialog }) => <Dialog key={name} />);
+  const shown = DIALOGS.filter((row) => open.split(' ').includes(row.name));
+  return shown.map(({ name, Dialog }) => (
+    <div key={name} inert={name !== shown.at(-1)?.name}>
+      <Dialog />
+    </div>
+  ));
 }

@@ -1,12 +1,13 @@
 /** Exporting the open sequence: choosing the film, watching it being made, and where it went. */
 
-import { CircleCheck, CircleX, FolderOpen, TriangleAlert, Upload } from 'lucide-react';
+import { CircleCheck, CircleX, FolderOpen, Upload } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { projectDuration } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { type ExportControl, type ExportProgress, runExport } from '#window/engine/exporter.ts';
 import { useT } from '#window/i18n/index.ts';
 import { api, get, markedRange, saveNow, set, useStore } from '#window/state/store.ts';
+import { Alert } from '../parts/Alert.tsx';
 import { Button } from '../parts/Button.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
 import css from './ExportDialog.module.css';
@@ -252,12 +253,5 @@ function Failed({ error }: { error: string }) {
 function Unsaved() {
   const t = useT();
   const unsaved = useStore((state) => state.saveError !== null);
-  return (
-    unsaved && (
-      <p className={css.unsaved} role="alert">
-        <TriangleAlert size={15} strokeWidth={1.75} />
-        {t('saveFailed')}
-      </p>
-    )
-  );
+  return unsaved && <Alert>{t('saveFailed')}</Alert>;
 }

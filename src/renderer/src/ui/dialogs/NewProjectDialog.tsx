@@ -1,7 +1,7 @@
 /** Starting a project, or a sequence inside the open one, at a chosen frame size and rate. */
 
 import { ArrowLeftRight, FilePlus2 } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { sequenceName } from '#shared/project.ts';
 import { seqOrder } from '#shared/sequences.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
@@ -56,10 +56,11 @@ type FormProps = {
   title: string;
   nameLabel: string;
   placeholder: string;
-  onCreate: (options: Options) => unknown;
+  /** `discard`: also when the open project can't be saved. */
+  onCreate: (options: Options, discard: boolean) => unknown;
   onClose: () => void;
-  /** Gives up what can't be saved and creates all the same. */
-  onDiscard?: (options: Options) => void;
+  /** What is created takes the place of the open project. */
+  replaces?: boolean;
 };
 
 export function NewProjectDialog() {
@@ -69,9 +70,9 @@ export function NewProjectDialog() {
       title={t('newProject')}
       nameLabel={t('projectName')}
       placeholder={t('untitled')}
-      onCreate={(options) => startNewProject(options)}
-      onDiscard={(options) => startNewProject(options, true)}
+      onCreate={startNewProject}
       onClose={() => set({ newProjectOpen: false })}
+      replaces
     />
   );
 }
@@ -90,11 +91,10 @@ export function NewSequenceDialog() {
   );
 }
 
-function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, onDiscard }: FormProps) {
+function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, replaces }: FormProps) {
   const t = useT();
   const [choice, setChoice] = useState(savedChoice);
   const [name, setName] = useState('');
-  const creating = useRef(false);
   const ready = SIZES.find((size) => size.id === choice.size);
   const width = ready?.width ?? choice.w;
   const height = ready?.height ?? choice.h;
@@ -103,12 +103,10 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, onDiscard 
   const options: Options = { name, fps: choice.fps, ...(!auto && { width, height }) };
   const change = (patch: Partial<SizeChoice>) => setChoice({ ...choice, ...patch });
 
-  const create = async () => {
-    if (!valid || creating.current) return;
-    creating.current = true;
+  const create = (discard: boolean) => {
+    if (!valid) return;
     writeJson(NEW_KEY, choice);
-    await onCreate(options);
-    creating.current = false;
+    onCreate(options, discard);
   };
 
   return (
@@ -122,13 +120,13 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, onDiscard 
       footer={
         <>
           <Button onClick={onClose}>{t('cancel')}</Button>
-          <Button look="primary" disabled={!valid} onClick={create}>
+          <Button look="primary" disabled={!valid} onClick={() => create(false)}>
             {t('create')}
           </Button>
         </>
       }
     >
-      {onDiscard && <UnsavedNote onDiscard={() => onDiscard(options)} />}
+      {replaces && <UnsavedNote onDiscard={() => create(true)} />}
       <div className={css.form}>
         <label className={css.row}>
           <span>{nameLabel}</span>
@@ -146,8 +144,7 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, onDiscard 
             <SizeCard
               key={size.id}
               chosen={choice.size === size.id}
-              width={size.width}
-              height={size.height}
+              size={size}
               label={size.label}
               note={t(size.note)}
               onChoose={() => change({ size: size.id })}
@@ -155,8 +152,7 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, onDiscard 
           ))}
           <SizeCard
             chosen={choice.size === 'custom'}
-            width={choice.w || 1}
-            height={choice.h || 1}
+            size={{ width: choice.w, height: choice.h }}
             label={t('sizeCustom')}
             note={t('sizeCustomNote')}
             onChoose={() => change({ size: 'custom' })}
@@ -172,8 +168,8 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, onDiscard 
           <div className={css.row}>
             <span>{t('sizeCustom')}</span>
             <div className={`${css.custom} ltr`}>
-              <NumberBox label={t('scaleWidth')} value={choice.w} onChange={(w) => change({ w: Math.round(w) })} />×
-              <NumberBox label={t('scaleHeight')} value={choice.h} onChange={(h) => change({ h: Math.round(h) })} />
+              <NumberBox label={t('kfMaskW')} value={choice.w} onChange={(w) => change({ w: Math.round(w) })} />×
+              <NumberBox label={t('kfMaskH')} value={choice.h} onChange={(h) => change({ h: Math.round(h) })} />
               <IconButton
                 icon={ArrowLeftRight}
                 label={t('sizeSwap')}
@@ -199,28 +195,35 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, onDiscard 
 
 type CardProps = {
   chosen: boolean;
-  /** Absent for the size that the first video gives. */
-  width?: number;
-  height?: number;
+  /** Absent where the first video gives it. */
+  size?: { width: number; height: number };
   label: string;
   note: string;
   onChoose: () => void;
 };
 
+/** The longer side of a drawn frame, in pixels. */
 const OUTLINE = 30;
 
-function SizeCard({ chosen, width, height, label, note, onChoose }: CardProps) {
-  const scale = width && height ? OUTLINE / Math.max(width, height) : 0;
-  const outline = scale ? { width: Math.round(width! * scale), height: Math.round(height! * scale) } : undefined;
+function SizeCard({ chosen, size, label, note, onChoose }: CardProps) {
+  const { width, height } = size ?? { width: 4, height: 3 };
+  const scale = OUTLINE / Math.max(width, height, 1);
   return (
     // biome-ignore lint/a11y/useSemanticElements: a card is pressed like a button, also when it is already chosen
     <button type="button" role="radio" aria-checked={chosen} onClick={onChoose}>
       <span className={css.shape}>
-        <i className={outline ? '' : css.dashed} style={outline ?? { width: OUTLINE, height: 23 }} />
+        <i
+          className={size ? undefined : css.dashed}
+          style={{ width: Math.round(width * scale), height: Math.round(height * scale) }}
+        />
       </span>
       <b dir="auto">{label}</b>
       <span>{note}</span>
-      <small className="ltr">{scale ? `${width}×${height}` : '\u00a0'}</small>
+      {size && (
+        <small className="ltr">
+          {width}×{height}
+        </small>
+      )}
     </button>
   );
 }

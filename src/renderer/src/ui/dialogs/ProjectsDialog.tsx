@@ -39,6 +39,7 @@ export function ProjectsDialog() {
       tint="#5b8cff"
       title={t('projects')}
       line={t('mhProjects')}
+      steady
       onClose={() => set({ projectsOpen: false })}
     >
       {wanted && <UnsavedNote onDiscard={() => openProject(wanted, true)} />}

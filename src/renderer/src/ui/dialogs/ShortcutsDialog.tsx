@@ -19,6 +19,7 @@ export function ShortcutsDialog() {
       title={t('shortcuts')}
       line={t('mhShortcuts')}
       width={640}
+      steady
       onClose={() => set({ shortcutsOpen: false })}
     >
       <Chips

@@ -8,19 +8,15 @@ import { closeDialogs, dialogOpen } from '../dialogs/dialogs.ts';
 
 const { get, set } = store;
 
-let hoveredPane: PaneId | undefined;
+const PANES: readonly PaneId[] = ['bin', 'preview', 'inspector', 'timeline'];
 
-export function isPane(id: string | undefined): id is PaneId {
-  return id === 'bin' || id === 'preview' || id === 'inspector' || id === 'timeline';
-}
-
-export function noteHoveredPane(event: PointerEvent): void {
-  const pane = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-pane]') : null;
-  hoveredPane = isPane(pane?.dataset.pane) ? pane.dataset.pane : undefined;
+/** The pane under the pointer. */
+function hoveredPane(): PaneId | undefined {
+  return PANES.find((pane) => document.querySelector(`[data-pane="${pane}"]:hover`));
 }
 
 /** Whether an element takes typing. */
-export function isTyping(target: EventTarget | null): boolean {
+function isTyping(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
   const typed = 'textarea, select, input:not([type="range"], [type="checkbox"], [type="color"])';
   return target.isContentEditable || target.matches(typed);
@@ -49,13 +45,13 @@ export function onKey(event: KeyboardEvent): void {
     if (event.key === 'Escape' && event.target instanceof HTMLElement) event.target.blur();
     return;
   }
-  const { maxPane, maskEdit, maskDraw, drawMode } = get();
+  const { maxPane, menu, maskEdit, maskDraw, drawMode } = get();
   const plain = !event.metaKey && !event.ctrlKey && !event.altKey;
   if (event.code === 'Backquote' && plain) {
     event.preventDefault();
-    const pane = maxPane ?? hoveredPane;
-    if (pane) store.toggleMaxPane(pane);
-  } else if (event.key === 'Escape' && maxPane && !maskEdit && !maskDraw && !drawMode) set({ maxPane: null });
+    const pane = maxPane ?? hoveredPane();
+    if (pane && !event.repeat) store.toggleMaxPane(pane);
+  } else if (event.key === 'Escape' && maxPane && !menu && !maskEdit && !maskDraw && !drawMode) set({ maxPane: null });
   else if (runShortcut(event)) event.preventDefault();
 }
 

@@ -2,7 +2,9 @@
 
 import { Captions, Copy, FolderOpen, Magnet, Plus, Scissors, Trash2, Upload, Wand2 } from 'lucide-react';
 import { useState } from 'react';
+import { useDir } from '#window/i18n/index.ts';
 import { setLang, useStore } from '#window/state/store.ts';
+import { Alert } from '../parts/Alert.tsx';
 import { Button, IconButton } from '../parts/Button.tsx';
 import { Chips } from '../parts/Chips.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
@@ -23,7 +25,7 @@ export function Gallery() {
   const [chip, setChip] = useState('normal');
   const [open, setOpen] = useState(false);
   return (
-    <main className={css.page} dir={lang === 'ar' ? 'rtl' : 'ltr'}>
+    <main className={css.page} dir={useDir()}>
       <div className={css.row}>
         <Button look="primary" icon={Upload}>
           تصدير
@@ -62,6 +64,7 @@ export function Gallery() {
           <span />
         </Fold>
       </div>
+      <Alert action={<Button look="quiet">جرّب تاني</Button>}>المشروع ماتحفظش</Alert>
       <Button onClick={() => setOpen(true)}>افتح</Button>
       {open && (
         <Dialog

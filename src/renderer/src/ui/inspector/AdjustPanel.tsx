@@ -4,6 +4,7 @@ import type { Clip } from '#shared/project.ts';
 import { timecode } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
 import { updateTransform, useStore } from '#window/state/store.ts';
+import { usePropNow } from '../parts/now.ts';
 import { Slider } from '../parts/Scrub.tsx';
 import css from './Inspector.module.css';
 import { Note, Row, Section } from './Section.tsx';
@@ -11,6 +12,7 @@ import { Note, Row, Section } from './Section.tsx';
 export function AdjustPanel({ clip }: { clip: Clip }) {
   const t = useT();
   const fps = useStore((state) => state.project.fps);
+  const opacity = usePropNow(clip, 'opacity');
   return (
     <div className={css.panel}>
       <Section>
@@ -23,7 +25,7 @@ export function AdjustPanel({ clip }: { clip: Clip }) {
             min={0}
             max={100}
             unit="%"
-            value={Math.round(clip.transform.opacity * 100)}
+            value={Math.round(opacity * 100)}
             onChange={(v) => updateTransform(clip.id, { opacity: v / 100 }, false)}
           />
         </Row>

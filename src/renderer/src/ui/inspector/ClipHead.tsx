@@ -33,6 +33,7 @@ export function ClipHead({ clip, thumb, children }: ClipHeadProps) {
   const { nest } = clip;
   const fps = useStore((state) => state.project.fps);
   const sequence = useStore((state) => nest && seqInfo(state.project, nest.seqId)?.name);
+  const title = sequence ?? clipTitle(clip, t);
   const Icon = clipIcon(clip);
   return (
     <div className={css.head}>
@@ -40,7 +41,9 @@ export function ClipHead({ clip, thumb, children }: ClipHeadProps) {
         {thumb ? <img src={mediaUrl(thumb)} alt="" draggable={false} /> : <Icon size={18} strokeWidth={1.75} />}
       </span>
       <div className={css.words}>
-        <b dir="auto">{sequence ?? clipTitle(clip, t)}</b>
+        <b dir="auto" data-tip={title}>
+          {title}
+        </b>
         <small className="ltr">{timecode(clip.duration, fps)}</small>
       </div>
       {sequence && nest && <Button onClick={() => openSequence(nest.seqId)}>{t('seqOpen')}</Button>}

@@ -1,6 +1,7 @@
 /** The frame of the open sequence: its size and its rate. */
 
 import { type KeyboardEvent, useState } from 'react';
+import { evenDim } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setProjectFormat, useStore } from '#window/state/store.ts';
 import { inLimits, RATES, SIZES } from '../dialogs/NewProjectDialog.tsx';
@@ -67,7 +68,9 @@ function CustomSize({ width, height }: Size) {
   const [w = 0, h = 0] = typed.map((text) => Math.round(readNumber(text) ?? 0));
   const usable = inLimits(w) && inLimits(h) && (w !== width || h !== height);
   const apply = () => {
-    if (usable) setProjectFormat(w, h);
+    if (!usable) return;
+    setProjectFormat(w, h);
+    setTyped([w, h].map((length) => String(evenDim(length))));
   };
   const side = (index: number, label: string) => (
     <input

@@ -1,6 +1,7 @@
 /** The window's one context menu, shown wherever a right click asks for it. */
 
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
+import { useDir } from '#window/i18n/index.ts';
 import { closeMenu, useStore } from '#window/state/store.ts';
 import css from './ContextMenu.module.css';
 
@@ -8,9 +9,19 @@ import css from './ContextMenu.module.css';
 const START = 4;
 const END = 6;
 
+/** The arrow keys go round the entries. What chooses one is no command of the editor's. */
+function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
+  if (!['ArrowDown', 'ArrowUp', 'Enter', ' '].includes(event.key)) return;
+  event.stopPropagation();
+  const entries = [...event.currentTarget.querySelectorAll<HTMLElement>('button:enabled')];
+  const at = entries.findIndex((entry) => entry.matches(':focus'));
+  if (event.key === 'ArrowDown') entries[(at + 1) % entries.length]?.focus();
+  if (event.key === 'ArrowUp') entries.at(Math.max(at, 0) - 1)?.focus();
+}
+
 export function ContextMenu() {
   const menu = useStore((state) => state.menu);
-  const lang = useStore((state) => state.lang);
+  const dir = useDir();
   const box = useRef<HTMLDivElement>(null);
 
   useLayoutEffect(() => {
@@ -19,17 +30,22 @@ export function ContextMenu() {
     const { width, height } = element.getBoundingClientRect();
     element.style.left = `${Math.max(START, Math.min(menu.x, innerWidth - width - END))}px`;
     element.style.top = `${Math.max(START, Math.min(menu.y, innerHeight - height - END))}px`;
+    element.focus();
   }, [menu]);
 
   useEffect(() => {
     if (!menu) return;
     const heard = new AbortController();
-    const options = { signal: heard.signal, capture: true, passive: true };
-    const outside = (event: PointerEvent) => {
-      if (!(event.target instanceof Node && box.current?.contains(event.target))) closeMenu();
+    const { signal } = heard;
+    const away = ({ type, target }: Event) => {
+      const element = box.current;
+      const inside = element && target instanceof Node && element.contains(target);
+      // The wheel scrolls a menu that is higher than the window.
+      if (!inside || (type === 'wheel' && element.scrollHeight <= element.clientHeight)) closeMenu();
     };
-    addEventListener('pointerdown', outside, options);
-    for (const event of ['wheel', 'blur', 'resize']) addEventListener(event, closeMenu, options);
+    for (const event of ['pointerdown', 'wheel'])
+      addEventListener(event, away, { signal, capture: true, passive: true });
+    for (const event of ['blur', 'resize']) addEventListener(event, closeMenu, { signal });
     return () => heard.abort();
   }, [menu]);
 
@@ -40,18 +56,20 @@ export function ContextMenu() {
       className={css.menu}
       role="menu"
       tabIndex={-1}
-      dir={lang === 'ar' ? 'rtl' : 'ltr'}
+      dir={dir}
       onContextMenu={(event) => event.preventDefault()}
+      onKeyDown={onKeyDown}
     >
-      {menu.items.map((item, index) => {
-        const before = menu.items[index - 1];
-        if (item === 'separator') return <hr key={before === 'separator' ? '' : `after ${before?.label}`} />;
-        return (
+      {Object.entries(menu.items).map(([key, item]) =>
+        item === 'separator' ? (
+          <hr key={key} />
+        ) : (
           <button
-            key={item.label}
+            key={key}
             type="button"
             role="menuitem"
             disabled={item.disabled}
+            onPointerEnter={(event) => event.currentTarget.focus()}
             onClick={() => {
               closeMenu();
               item.run?.();
@@ -61,8 +79,8 @@ export function ContextMenu() {
             {item.tag && <small>{item.tag}</small>}
             {item.shortcut && <kbd className="ltr">{item.shortcut}</kbd>}
           </button>
-        );
-      })}
+        ),
+      )}
     </div>
   );
 }

@@ -4,7 +4,7 @@ import type { MenuItem } from '#shared/ui.ts';
 import type { Lookup } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
 
-export function folderItems(assetId: string, t: Lookup): MenuItem[] {
+function folderItems(assetId: string, t: Lookup): MenuItem[] {
   const { assets, mediaFolders = [] } = store.get().project;
   const asset = assets[assetId];
   if (!asset || !mediaFolders.length) return [];

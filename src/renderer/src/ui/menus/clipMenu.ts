@@ -18,7 +18,7 @@ function nestAndName(): void {
   if (id) set({ binTab: 'media', renaming: { id, where: 'bin' } });
 }
 
-export function clipMenuItems(clip: Clip, t: Lookup): MenuItem[] {
+function clipMenuItems(clip: Clip, t: Lookup): MenuItem[] {
   const { project, playhead, selection } = get();
   const asset = clip.assetId ? project.assets[clip.assetId] : undefined;
   const picked = selection.includes(clip.id) ? selection : [clip.id];

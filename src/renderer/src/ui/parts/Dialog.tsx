@@ -4,25 +4,29 @@
  */
 
 import { type ReactNode, useEffect, useId, useRef } from 'react';
-import { useStore } from '#window/state/store.ts';
+import { useDir } from '#window/i18n/index.ts';
 import css from './Dialog.module.css';
 import { ModalHead, type ModalHeadProps } from './ModalHead.tsx';
 
 type DialogProps = Omit<ModalHeadProps, 'titleId'> & {
   width?: number;
+  /** What it lists comes and goes; the dialog keeps its size. */
+  steady?: boolean;
   footer?: ReactNode;
   children: ReactNode;
 };
 
-export function Dialog({ width = 460, footer, children, ...head }: DialogProps) {
-  const lang = useStore((state) => state.lang);
+export function Dialog({ width = 460, steady, footer, children, ...head }: DialogProps) {
+  const dir = useDir();
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
 
   useEffect(() => {
     const onKey = (event: KeyboardEvent) => {
       if (event.key !== 'Enter' || event.repeat || event.isComposing) return;
-      if (event.target instanceof HTMLButtonElement) return;
+      if (event.target instanceof Element && event.target.matches('button, summary')) return;
+      // Another dialog lies above this one.
+      if (box.current?.closest('[inert]')) return;
       event.preventDefault();
       box.current?.querySelector<HTMLElement>('footer > [data-look="primary"]')?.click();
     };
@@ -38,12 +42,13 @@ export function Dialog({ width = 460, footer, children, ...head }: DialogProps) 
   return (
     <div
       className={css.shade}
-      dir={lang === 'ar' ? 'rtl' : 'ltr'}
+      dir={dir}
       onPointerDown={(event) => event.target === event.currentTarget && head.onClose?.()}
     >
       <div
         ref={box}
         className={css.dialog}
+        data-steady={steady}
         style={{ width }}
         role="dialog"
         aria-modal="true"

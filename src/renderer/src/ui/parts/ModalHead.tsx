@@ -2,7 +2,6 @@
 
 import { type LucideIcon, X } from 'lucide-react';
 import { useT } from '#window/i18n/index.ts';
-import { useStore } from '#window/state/store.ts';
 import { IconButton } from './Button.tsx';
 import css from './ModalHead.module.css';
 
@@ -20,9 +19,8 @@ export type ModalHeadProps = {
 
 export function ModalHead({ icon: Icon, tint = '#8f72ff', title, line, onClose, titleId }: ModalHeadProps) {
   const t = useT();
-  const lang = useStore((state) => state.lang);
   return (
-    <header className={css.head} dir={lang === 'ar' ? 'rtl' : 'ltr'} style={{ '--tint': tint }}>
+    <header className={css.head} style={{ '--tint': tint }}>
       <span className={css.chip}>
         <Icon size={18} strokeWidth={1.75} />
       </span>

@@ -191,7 +191,10 @@ export function Slider({
 
 type NumberBoxProps = { label: string; value: number; onChange: (value: number) => void; step?: number };
 
-/** A plain number field; each readable text is passed on at once. It keeps its own text while it has the focus. */
+/**
+ * A plain number field. Each change is passed on at once; a text without a number counts as 0. It keeps its own text
+ * while it has the focus.
+ */
 export function NumberBox({ label, value, onChange, step = 1 }: NumberBoxProps) {
   const [text, setText] = useState<string | null>(null);
   return (
@@ -205,8 +208,7 @@ export function NumberBox({ label, value, onChange, step = 1 }: NumberBoxProps) 
       onBlur={() => setText(null)}
       onChange={(event) => {
         setText(event.currentTarget.value);
-        const read = readNumber(event.currentTarget.value);
-        if (read !== null) onChange(read);
+        onChange(readNumber(event.currentTarget.value) ?? 0);
       }}
       onKeyDown={(event) => {
         if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return;

@@ -28,7 +28,6 @@ export function usePress(): (event: ReactPointerEvent, press: Press) => void {
 
   return useCallback((event, press) => {
     end.current?.(true);
-    leaveField();
     const { pointerId, clientX, clientY } = event;
     const { slack = 0 } = press;
     const heard = new AbortController();
@@ -79,10 +78,16 @@ export function usePress(): (event: ReactPointerEvent, press: Press) => void {
   }, []);
 }
 
-/** Takes the focus from a field, so that its gesture ends before another begins. */
-function leaveField(): void {
+/**
+ * Takes the focus from a field when something else is pressed. The window does so before the press itself: what was
+ * typed is then a step of its own, and the press begins from it.
+ */
+export function leaveField({ target }: Event): void {
   const field = document.activeElement;
-  if (field instanceof HTMLElement && field.matches('input, textarea, [contenteditable]')) field.blur();
+  if (!(field instanceof HTMLElement) || !field.matches('input, textarea, [contenteditable]')) return;
+  // A slider that was moved by keys is another matter when it is dragged.
+  const inText = target instanceof Node && field.contains(target) && !field.matches('[type="range"]');
+  if (!inText) field.blur();
 }
 
 /** A gesture holds up saving, so typing ends it at each pause this long, in milliseconds. */

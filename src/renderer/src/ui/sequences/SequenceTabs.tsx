@@ -1,7 +1,7 @@
 /** The tabs over the timeline: one for each sequence that was opened. */
 
 import { Plus, X } from 'lucide-react';
-import type { DragEvent } from 'react';
+import { type DragEvent, useEffect, useRef } from 'react';
 import { useT } from '#window/i18n/index.ts';
 import { closeSequenceTab, moveSequenceTab, openMenu, openSequence, set, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/Button.tsx';
@@ -15,7 +15,12 @@ export function SequenceTabs() {
   const t = useT();
   const tabs = useStore((state) => state.project.openTabs);
   return (
-    <div className={css.tabs} role="tablist" aria-label={t('sequences')}>
+    <div
+      className={css.tabs}
+      role="tablist"
+      aria-label={t('sequences')}
+      onWheel={(event) => event.currentTarget.scrollBy({ left: event.deltaY })}
+    >
       {tabs.map((id, index) => (
         <Tab key={id} id={id} index={index} closable={tabs.length > 1} />
       ))}
@@ -28,8 +33,12 @@ type TabProps = { id: string; index: number; closable: boolean };
 
 function Tab({ id, index, closable }: TabProps) {
   const t = useT();
+  const box = useRef<HTMLDivElement>(null);
   const info = useSequence(id);
   const renaming = useStore((state) => (state.renaming?.id === id ? state.renaming.where : null));
+  useEffect(() => {
+    if (info?.open) box.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [info?.open]);
   if (!info) return null;
 
   const onDrop = (event: DragEvent) => {
@@ -38,6 +47,7 @@ function Tab({ id, index, closable }: TabProps) {
   };
   return (
     <div
+      ref={box}
       className={css.tab}
       role="tab"
       tabIndex={-1}

@@ -3,6 +3,7 @@
 import { Palette, VolumeX } from 'lucide-react';
 import { memo, useState } from 'react';
 import { isNeutral } from '#shared/color/grade.ts';
+import type { TransitionId } from '#shared/motion/transitions.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
@@ -30,33 +31,34 @@ type ClipViewProps = {
 /** What lies over the clip's picture, which the lane's canvas shows. Zooming and scrolling don't draw it again. */
 export const ClipView = memo(function ClipView(props: ClipViewProps) {
   const { clip, height, selected, locked, missing, covered, named, heard } = props;
-  const { transitionIn } = clip;
   const [near, setNear] = useState(false);
-  const left = share(clip.start);
   return (
-    <>
-      <div
-        className={css.clip}
-        style={{ left, width: share(clip.duration) }}
-        data-clip-id={clip.id}
-        data-kind={clip.nest ? 'nest' : clip.kind}
-        data-selected={selected || undefined}
-        data-locked={locked || undefined}
-        data-covered={covered || undefined}
-        data-missing={missing || undefined}
-        data-disabled={clip.disabled || undefined}
-        data-heard={heard || undefined}
-        onPointerEnter={() => setNear(true)}
-        // A press goes on outside the block.
-        onPointerLeave={(event) => event.buttons || setNear(false)}
-      >
-        {named && <Label clip={clip} />}
-        {heard && near && <SoundLine clip={clip} height={height} />}
-      </div>
-      {transitionIn && <i className={css.transition} style={{ left }} {...tip(transitionIn.id)} />}
-    </>
+    <div
+      className={css.clip}
+      style={{ left: share(clip.start), width: share(clip.duration) }}
+      data-clip-id={clip.id}
+      data-kind={clip.nest ? 'nest' : clip.kind}
+      data-selected={selected || undefined}
+      data-locked={locked || undefined}
+      data-covered={covered || undefined}
+      data-missing={missing || undefined}
+      data-disabled={clip.disabled || undefined}
+      data-heard={heard || undefined}
+      onPointerEnter={() => setNear(true)}
+      // A press goes on outside the block.
+      onPointerLeave={(event) => event.buttons || setNear(false)}
+    >
+      {named && <Label clip={clip} />}
+      {heard && near && <SoundLine clip={clip} height={height} />}
+      {clip.transitionIn && <Transition id={clip.transitionIn.id} />}
+    </div>
   );
 });
+
+function Transition({ id }: { id: TransitionId }) {
+  const t = useT();
+  return <i className={css.transition} {...tip(t(`tr_${id}`))} />;
+}
 
 function NestName({ clip }: { clip: Clip }) {
   const id = clip.nest?.seqId ?? '';

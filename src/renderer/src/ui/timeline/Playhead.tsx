@@ -35,6 +35,11 @@ function placeLine({ style }: HTMLDivElement, { playhead, pps, playing }: Editor
 }
 
 export function Playhead() {
+  useEffect(() => {
+    // A sequence opens where its playhead was left.
+    const { playhead, pps } = get();
+    follow(playhead * pps);
+  }, []);
   return (
     <div ref={useMoved(placeLine)} className={css.playhead}>
       <i />

@@ -10,12 +10,13 @@ import { Toolbar } from './Toolbar.tsx';
 import { TrackArea } from './TrackArea.tsx';
 
 export function Timeline() {
+  const sequence = useStore((state) => state.project.seqId);
   return (
     <section className={css.timeline}>
       <SequenceTabs />
       <Toolbar />
       <div className={css.body}>
-        <TrackArea />
+        <TrackArea key={sequence} />
         <EmptyHint />
       </div>
     </section>

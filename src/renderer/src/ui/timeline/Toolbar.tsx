@@ -164,7 +164,7 @@ function ZoomSlider() {
       step={0.01}
       value={Math.log(pps)}
       style={{ '--share': (Math.log(pps) - low) / (high - low) }}
-      {...tip(t('zoomIn'))}
+      {...tip(t('timelineZoom'))}
       onChange={(event) => zoomAround(Math.exp(event.currentTarget.valueAsNumber) / pps)}
     />
   );

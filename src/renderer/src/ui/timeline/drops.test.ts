@@ -72,7 +72,7 @@ it('places the files that open one after another, and names the others', async (
     (id) => Object.values(get().project.clips).find((clip) => clip.assetId === id)?.start,
   );
   expect(starts).toEqual([0, 5]);
-  expect(get().notTaken).toEqual(['folder', 'link']);
+  expect(get().notTaken).toEqual(['link', 'folder']);
 
   const dropped = drop({ newTrack: 'top' }, { files: ['c'] });
   store.newSequence();

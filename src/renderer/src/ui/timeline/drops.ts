@@ -5,7 +5,8 @@ import { type AssetKind, snapToFrame } from '#shared/project.ts';
 import { snapDelta, snapPoints } from '#shared/snapping.ts';
 import { clipEnd, kindOfTrack } from '#shared/tracks.ts';
 import { modHeld } from '#window/commands.ts';
-import { addAssetClip, addNestClip, api, type ClipPlace, get, importPaths, set } from '#window/state/store.ts';
+import { addAssetClip, addNestClip, type ClipPlace, get } from '#window/state/store.ts';
+import { importFiles } from '../parts/importFiles.ts';
 import { SEQ_MIME } from '../sequences/sequenceDrag.ts';
 import { type Zone, zoneTrack } from './newTracks.ts';
 import { showGuide } from './RangeMarks.tsx';
@@ -95,12 +96,7 @@ function placeMedia(ids: string[], drop: Drop): void {
 
 /** Imports files and places them, unless another sequence was opened meanwhile. */
 async function placeFiles(files: File[], drop: Drop): Promise<void> {
-  const { id, seqId } = get().project;
-  const paths = files.map((file) => api.pathForFile(file));
-  const pathless = files.filter((_, index) => !paths[index]);
-  const ids = await importPaths(paths.filter(Boolean));
-  const { project, notTaken } = get();
-  if (project.id !== id) return;
-  if (pathless.length) set({ notTaken: [...notTaken, ...pathless.map((file) => file.name)] });
-  if (project.seqId === seqId) placeMedia(ids, drop);
+  const { seqId } = get().project;
+  const ids = await importFiles(files);
+  if (get().project.seqId === seqId) placeMedia(ids, drop);
 }

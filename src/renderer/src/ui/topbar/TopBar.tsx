@@ -1,11 +1,12 @@
 /** The first row of the window: the project's name and the commands that are always at hand. */
 
-import { FolderOpen, Keyboard, Languages, Redo2, TriangleAlert, Undo2, Upload, X } from 'lucide-react';
+import { FolderOpen, Keyboard, Languages, Redo2, Undo2, Upload, X } from 'lucide-react';
 import { useState } from 'react';
 import { givenName } from '#shared/project.ts';
 import { shortcutFor } from '#window/commands.ts';
 import { useT } from '#window/i18n/index.ts';
 import { edit, redo, saveQuietly, set, setLang, undo, useStore } from '#window/state/store.ts';
+import { Alert } from '../parts/Alert.tsx';
 import { Button, IconButton } from '../parts/Button.tsx';
 import { Logo } from './Logo.tsx';
 import css from './TopBar.module.css';
@@ -68,14 +69,15 @@ function SaveState() {
   const t = useT();
   const error = useStore((state) => state.saveError);
   if (!error) return null;
+  const again = (
+    <Button look="quiet" onClick={saveQuietly}>
+      {t('saveAgain')}
+    </Button>
+  );
   return (
-    <span className={css.problem} role="alert" title={error}>
-      <TriangleAlert size={15} strokeWidth={1.75} />
-      <span dir="auto">{t('saveFailed')}</span>
-      <Button look="quiet" onClick={saveQuietly}>
-        {t('saveAgain')}
-      </Button>
-    </span>
+    <Alert hint={error} action={again}>
+      {t('saveFailed')}
+    </Alert>
   );
 }
 
@@ -85,10 +87,11 @@ function Damaged() {
   const id = useStore((state) => state.damaged);
   if (!id) return null;
   return (
-    <span className={css.problem} role="alert" title={`${id}.json`}>
-      <TriangleAlert size={15} strokeWidth={1.75} />
-      <span dir="auto">{t('damaged')}</span>
-      <IconButton small icon={X} label={t('close')} onClick={() => set({ damaged: null })} />
-    </span>
+    <Alert
+      hint={`${id}.json`}
+      action={<IconButton icon={X} label={t('close')} onClick={() => set({ damaged: null })} />}
+    >
+      {t('damaged')}
+    </Alert>
   );
 }

@@ -3,7 +3,7 @@
 import { Film, Plus } from 'lucide-react';
 import { seqDuration } from '#shared/sequences.ts';
 import { shortcutFor } from '#window/commands.ts';
-import { useT } from '#window/i18n/index.ts';
+import { useDir, useT } from '#window/i18n/index.ts';
 import { importWithDialog, useStore } from '#window/state/store.ts';
 import { Button } from '../parts/Button.tsx';
 import css from './Viewer.module.css';
@@ -15,10 +15,10 @@ export function EmptyStage() {
 
 function NextStep() {
   const t = useT();
-  const lang = useStore((state) => state.lang);
+  const dir = useDir();
   const hasMedia = useStore((state) => Object.keys(state.project.assets).length > 0);
   return (
-    <div className={css.empty} dir={lang === 'ar' ? 'rtl' : 'ltr'}>
+    <div className={css.empty} dir={dir}>
       <Film size={18} strokeWidth={1.75} />
       <p>{t(hasMedia ? 'viewerHasMedia' : 'viewerStart')}</p>
       {!hasMedia && (

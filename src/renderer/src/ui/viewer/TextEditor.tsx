@@ -40,13 +40,17 @@ function stopTyping(): void {
 
 export function TextEditor({ frame }: OverlayProps) {
   const id = useStore((state) => state.textEdit);
+  return id !== null && <Typing key={id} id={id} frame={frame} />;
+}
+
+function Typing({ id, frame }: { id: string; frame: FrameView }) {
   const viewed = useViewed(frame);
-  const text = viewed?.clip.id === id ? viewed?.clip.text : undefined;
+  const text = viewed?.clip.id === id ? viewed.clip.text : undefined;
   useEffect(() => {
     // The clip can go from the screen while its text is typed.
-    if (id !== null && !text) stopTyping();
-  }, [id, text]);
-  return viewed && text && <Field key={id} viewed={viewed} text={text} frame={frame} />;
+    if (!text) stopTyping();
+  }, [text]);
+  return viewed && text && <Field viewed={viewed} text={text} frame={frame} />;
 }
 
 function Field({ viewed, text, frame }: { viewed: Viewed; text: TextStyle; frame: FrameView }) {

@@ -12,11 +12,13 @@ export function Timecode() {
   const now = useRef<HTMLElement>(null);
   // Written straight into the page: during playback it changes with every frame.
   useLayoutEffect(() => {
-    const show = ({ playhead }: { playhead: number }) => {
+    const show = (playhead: number) => {
       if (now.current) now.current.textContent = timecode(playhead, fps);
     };
-    show(get());
-    return useStore.subscribe(show);
+    show(get().playhead);
+    return useStore.subscribe(({ playhead }, before) => {
+      if (playhead !== before.playhead) show(playhead);
+    });
   }, [fps]);
   return (
     <div className={`${css.timecode} ltr`}>

@@ -11,7 +11,7 @@ import { changedFields, distance, dragged, scaled, scalingCentre } from './dragM
 import { type FrameView, onFrame, type Point } from './geometry.ts';
 import type { Viewed } from './viewed.ts';
 
-export type BeginPress = (event: ReactPointerEvent, press: Press) => void;
+type BeginPress = (event: ReactPointerEvent, press: Press) => void;
 
 /** A press becomes a drag after this many pixels. */
 const SLACK = 2;

@@ -1,0 +1,23 @@
+/** Says what went wrong, where the user is looking. */
+
+import { TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import css from './Alert.module.css';
+
+type AlertProps = {
+  children: ReactNode;
+  /** The way out, or what puts the words away. */
+  action?: ReactNode;
+  /** More about it, as a tooltip. */
+  hint?: string;
+};
+
+export function Alert({ children, action, hint }: AlertProps) {
+  return (
+    <div className={css.alert} role="alert" data-tip={hint}>
+      <TriangleAlert size={15} strokeWidth={1.75} />
+      <div dir="auto">{children}</div>
+      {action}
+    </div>
+  );
+}

@@ -1,0 +1,88 @@
+/** The window around the work: its panes, menus and dialogs, used with real keys and presses. */
+
+import type { Locator, Page } from 'playwright-core';
+import { afterEach, beforeAll, expect, it } from 'vitest';
+import { folder } from '#main/testMedia.ts';
+import { dict } from '#window/i18n/texts/index.ts';
+import { startProgram } from './program.ts';
+
+let page: Page;
+beforeAll(async () => {
+  ({ page } = await startProgram());
+  await page.setViewportSize({ width: 1100, height: 680 });
+  await page.evaluate(() => __zaverel.setLang('en'));
+});
+afterEach(() =>
+  page.evaluate(() =>
+    __zaverel.set({ menu: null, maxPane: null, exportOpen: false, newProjectOpen: false, saveError: null }),
+  ),
+);
+
+const stateOf = <K extends keyof ReturnType<typeof __zaverel.get>>(key: K) =>
+  page.evaluate((key) => __zaverel.get()[key], key);
+
+const button = (key: keyof typeof dict, within: Page | Locator = page) =>
+  within.getByRole('button', { name: dict[key].en, exact: true });
+
+/** Adds a title and right-clicks it on the timeline. */
+async function openClipMenu(): Promise<void> {
+  await page.evaluate(() => __zaverel.addTextClip('Title'));
+  await page.locator('[data-clip-id]').first().click({ button: 'right' });
+  await page.getByRole('menu').waitFor();
+}
+
+it('has room for the news that nothing is saved', async () => {
+  await page.evaluate(() => __zaverel.set({ saveError: 'No space left on device' }));
+  await page.getByRole('alert').waitFor();
+  const { x, width } = (await button('export').boundingBox())!;
+  expect(x + width).toBeLessThan(1100);
+});
+
+it('Escape closes a menu and leaves the pane that fills the window', async () => {
+  await page.evaluate(() => __zaverel.set({ maxPane: 'timeline' }));
+  await openClipMenu();
+  await page.keyboard.press('Escape');
+  expect([await stateOf('menu'), await stateOf('maxPane')]).toEqual([null, 'timeline']);
+  await page.keyboard.press('Escape');
+  expect(await stateOf('maxPane')).toBe(null);
+});
+
+it('goes through a menu by the arrow keys, and past what can’t be chosen', async () => {
+  await openClipMenu();
+  const { length } = Object.keys((await stateOf('project')).clips);
+  const before = await stateOf('playhead');
+  for (const key of ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown']) await page.keyboard.press(key);
+  expect(await page.locator(':focus').textContent()).toContain(dict.delete.en);
+  await page.keyboard.press('Space');
+  expect(Object.keys((await stateOf('project')).clips)).toHaveLength(length - 1);
+  expect([await stateOf('playhead'), await stateOf('playing'), await stateOf('menu')]).toEqual([before, false, null]);
+});
+
+it('Enter presses the button of the dialog on top only', async () => {
+  await page.evaluate((filePath) => {
+    __zaverel.addTextClip('Title');
+    __zaverel.set({ exportOpen: true, newProjectOpen: true });
+    answerDialog({ canceled: false, filePath });
+  }, `${folder}/film.mp4`);
+  const { id } = await stateOf('project');
+  await page.getByRole('dialog', { name: dict.newProject.en }).waitFor();
+  await page.keyboard.press('Enter');
+  await page.waitForFunction((id) => __zaverel.get().project.id !== id, id);
+  // The export has not asked where to go.
+  expect(await page.evaluate(() => __zaverel.api.pickExportPath('film.mp4'))).toBe(`${folder}/film.mp4`);
+});
+
+it('creates no project at a size that isn’t there', async () => {
+  await page.evaluate(() => __zaverel.set({ newProjectOpen: true }));
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('radio', { name: dict.sizeCustom.en }).click();
+  const width = dialog.getByRole('textbox', { name: dict.kfMaskW.en });
+  for (const [text, usable] of [
+    ['64', true],
+    ['', false],
+    ['63', false],
+  ] as const) {
+    await width.fill(text);
+    expect(await button('create', dialog).isEnabled()).toBe(usable);
+  }
+});
