@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { electronProgram, root, setUp } from './setup.mjs';
+import { electronProgram, root, runsOnElectron, setUp } from './setup.mjs';
 
 const BUILT = join(root, 'dist/built');
 const SOURCES = ['src', 'scripts/build.mjs', 'vite.config.ts', 'package-lock.json'];
@@ -43,7 +43,7 @@ function tool(name, ...args) {
 
 async function start() {
   await build();
-  const electron = electronProgram();
+  const electron = runsOnElectron() && electronProgram();
   return electron ? run(electron, ['.']) : run(process.execPath, [join(root, 'dist/chromium/main.js')]);
 }
 
@@ -71,7 +71,7 @@ async function test() {
 const commands = { start, test };
 const command = process.argv[2] === 'test' ? 'test' : 'start';
 try {
-  setUp();
+  setUp(command === 'test');
   process.exitCode = await commands[command]();
 } catch (error) {
   console.error(error instanceof Error ? error.message : error);

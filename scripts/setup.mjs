@@ -46,40 +46,52 @@ function hasArabicFont() {
   return listed.status === 0 && listed.stdout.trim() !== '';
 }
 
-/** What is missing, as Debian's packages. */
-function missingPackages() {
+const hasDisplay = process.platform !== 'linux' || !!(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+
+/** Whether the editor runs on Electron, which on Linux starts neither as root nor without a display. */
+export function runsOnElectron() {
+  const isRoot = process.platform === 'linux' && process.getuid?.() === 0;
+  return electronProgram() !== null && hasDisplay && !isRoot;
+}
+
+/** What is missing, as Debian's packages. @param {boolean} forTests */
+function missingPackages(forTests) {
   const windows = process.platform === 'win32';
-  const hasDisplay = !!(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+  const onChromium = !runsOnElectron();
   const needed = [
     { package: 'ffmpeg', here: found(windows ? 'ffmpeg.exe' : 'ffmpeg') },
     {
       package: 'chromium',
       here:
-        electronProgram() !== null || found('chromium', 'chromium-browser', 'google-chrome') || !!process.env.CHROMIUM,
+        !(onChromium || forTests) || found('chromium', 'chromium-browser', 'google-chrome') || !!process.env.CHROMIUM,
     },
     { package: 'fonts-noto-core', here: hasArabicFont() },
-    // Shows the file dialogs where Electron's program isn't there.
-    { package: 'zenity', here: process.platform !== 'linux' || !hasDisplay || !!electronProgram() || found('zenity') },
+    // Shows the file dialogs where Electron doesn't.
+    { package: 'zenity', here: process.platform !== 'linux' || !hasDisplay || !onChromium || found('zenity') },
   ];
   return needed.filter(({ here }) => !here).map((row) => row.package);
 }
 
-function installPrograms() {
-  const missing = missingPackages();
+/** @param {boolean} forTests */
+function installPrograms(forTests) {
+  const missing = missingPackages(forTests);
   if (!missing.length) return;
   const apt = process.platform === 'linux' && found('apt-get');
   if (apt && process.getuid?.() === 0) {
     console.log(`Installing ${missing.join(', ')}…`);
     process.env.DEBIAN_FRONTEND = 'noninteractive';
     execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
-    execFileSync('apt-get', ['install', '-y', '-qq', ...missing], { stdio: ['ignore', 'ignore', 'inherit'] });
+    execFileSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing], {
+      stdio: ['ignore', 'ignore', 'inherit'],
+    });
     return;
   }
   const installer = apt ? 'sudo apt-get install' : process.platform === 'win32' ? 'winget install' : 'brew install';
   throw new Error(`Qirvane needs ${missing.join(' and ')}. Install with:\n\n  ${installer} ${missing.join(' ')}\n`);
 }
 
-export function setUp() {
+/** @param {boolean} forTests */
+export function setUp(forTests) {
   installPackages();
-  installPrograms();
+  installPrograms(forTests);
 }

@@ -94,7 +94,7 @@ test('many files keep the cores busy, and no more programs run than there are co
   while (!done) {
     const found = spawnSync('pgrep', ['-c', '-x', 'ffmpeg', '-P', String(process.pid)]);
     counts.push(Number(found.stdout));
-    await pause(1);
+    await pause(20);
   }
   expect(await jobs).not.toContain(null);
   expect(Math.max(...counts)).toBeGreaterThan(1);
