@@ -72,6 +72,21 @@ it('Enter presses the button of the dialog on top only', async () => {
   expect(await page.evaluate(() => __zaverel.api.pickExportPath('film.mp4'))).toBe(`${folder}/film.mp4`);
 });
 
+it('goes on showing an export when another project is begun', async () => {
+  await page.evaluate((filePath) => {
+    __zaverel.addTextClip('Title');
+    __zaverel.set({ exportOpen: true });
+    answerDialog({ canceled: false, filePath });
+  }, `${folder}/film.mp4`);
+  await page.keyboard.press('Enter');
+  await page.getByRole('progressbar').waitFor();
+  await page.evaluate(() => __zaverel.startNewProject());
+  const stop = page.getByRole('dialog').getByRole('button');
+  expect(await stop.allTextContents()).toEqual([dict.cancel.en]);
+  await stop.click();
+  await page.getByText(dict.emptyTimeline.en).waitFor();
+});
+
 it('creates no project at a size that isn’t there', async () => {
   await page.evaluate(() => __zaverel.set({ newProjectOpen: true }));
   const dialog = page.getByRole('dialog');

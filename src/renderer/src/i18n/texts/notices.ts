@@ -18,6 +18,7 @@ export const notices = {
     en: 'If you go on, what you did since the last save is lost.',
   },
   discard: { ar: 'كمّل من غير حفظ', en: 'Go on without saving' },
+  deleteFailed: { ar: 'المشروع ماتمسحش', en: 'The project was not deleted' },
   notTaken: { ar: 'الملفات دي ماتفتحتش:', en: 'These files could not be opened:' },
   importLeft: { ar: 'فاضل {n}', en: '{n} left' },
   noGraphics: {

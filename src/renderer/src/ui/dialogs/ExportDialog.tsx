@@ -76,7 +76,8 @@ export function ExportDialog() {
   };
 
   const head = { icon: Upload, tint: '#2ec4b6', title: t('export'), line: t('mhExport'), width: 600 };
-  if (duration <= 0) {
+  // Another project may be opened while the film is made.
+  if (duration <= 0 && phase.name === 'choosing') {
     return (
       <Dialog {...head} onClose={close}>
         <p className={css.empty}>{t('emptyTimeline')}</p>

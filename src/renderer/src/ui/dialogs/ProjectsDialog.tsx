@@ -4,8 +4,9 @@ import type { ProjectSummary } from '#shared/media.ts';
 import { givenName } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
-import { api, openProject, saveNow, set, useStore } from '#window/state/store.ts';
-import { Button, IconButton } from '../parts/Button.tsx';
+import { api, openProject, reasonOf, saveNow, set, useStore } from '#window/state/store.ts';
+import { Alert } from '../parts/Alert.tsx';
+import { Button } from '../parts/Button.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
 import css from './ProjectsDialog.module.css';
 import { UnsavedNote } from './UnsavedNote.tsx';
@@ -20,6 +21,8 @@ export function ProjectsDialog() {
   const [projects, setProjects] = useState<ProjectSummary[] | null>(null);
   /** The project that was asked for while the open one could not be saved. */
   const [wanted, setWanted] = useState<string | null>(null);
+  /** Why a project could not be deleted. */
+  const [undeleted, setUndeleted] = useState<string | null>(null);
 
   const list = useCallback(async () => setProjects(await api.listProjects()), []);
   useEffect(() => {
@@ -32,6 +35,11 @@ export function ProjectsDialog() {
     const opened = await openProject(id);
     if (!opened) setWanted(id);
   };
+  const remove = async (id: string) => {
+    setUndeleted(null);
+    await api.deleteProject(id).catch((error) => setUndeleted(reasonOf(error)));
+    await list();
+  };
 
   return (
     <Dialog
@@ -43,6 +51,7 @@ export function ProjectsDialog() {
       onClose={() => set({ projectsOpen: false })}
     >
       {wanted && <UnsavedNote onDiscard={() => openProject(wanted, true)} />}
+      {undeleted && <Alert hint={undeleted}>{t('deleteFailed')}</Alert>}
       <div className={css.list}>
         <button type="button" className={css.new} onClick={() => set({ newProjectOpen: true, projectsOpen: false })}>
           <Plus size={16} />
@@ -57,7 +66,7 @@ export function ProjectsDialog() {
                 <span className="ltr">{clock(project.duration)}</span> · {dates.format(project.updatedAt)}
               </small>
             </button>
-            {project.id !== openId && <Remove onRemove={() => api.deleteProject(project.id).then(list)} />}
+            {project.id !== openId && <Remove onRemove={() => remove(project.id)} />}
           </div>
         ))}
       </div>
@@ -69,10 +78,15 @@ export function ProjectsDialog() {
 function Remove({ onRemove }: { onRemove: () => void }) {
   const t = useT();
   const [sure, setSure] = useState(false);
-  if (!sure) return <IconButton icon={Trash2} label={t('delete')} onClick={() => setSure(true)} />;
   return (
-    <Button look="danger" icon={Trash2} onClick={onRemove} onPointerLeave={() => setSure(false)}>
-      {t('delete')}
+    <Button
+      look={sure ? 'danger' : 'quiet'}
+      icon={Trash2}
+      hint={sure ? undefined : t('delete')}
+      onClick={sure ? onRemove : () => setSure(true)}
+      onPointerLeave={() => setSure(false)}
+    >
+      {sure && t('delete')}
     </Button>
   );
 }

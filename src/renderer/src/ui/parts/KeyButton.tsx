@@ -5,7 +5,7 @@ import { keyIndexAt, keyTime } from '#shared/motion/keyframes.ts';
 import { listOf } from '#shared/motion/keyPaths.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { toggleKey, useStore } from '#window/state/store.ts';
+import { seenTime, toggleKey, useStore } from '#window/state/store.ts';
 import css from './KeyButton.module.css';
 import { tip } from './Tooltip.tsx';
 
@@ -13,7 +13,7 @@ export function KeyButton({ clip, prop }: { clip: Clip; prop: string }) {
   const t = useT();
   const list = listOf(clip, prop);
   const here = useStore(
-    ({ playhead, project }) => !!list && keyIndexAt(list, keyTime(clip, playhead), project.fps) >= 0,
+    ({ playhead, project }) => !!list && keyIndexAt(list, keyTime(clip, seenTime(clip, playhead)), project.fps) >= 0,
   );
   return (
     <button
