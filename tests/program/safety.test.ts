@@ -96,28 +96,37 @@ describe.concurrent('work is kept', () => {
     expect(JSON.parse(readFileSync(state, 'utf8'))).toEqual({ lastProjectId: id });
   });
 
-  it('when its disk is full or read-only, and is saved once it can be', async ({ skip, onTestFinished }) => {
+  it('when its disk is full, and is saved once there is room', async ({ skip, onTestFinished }) => {
+    const data = newFolder();
+    const projects = join(data, 'projects');
+    mkdirSync(projects);
+    skip(!mountDisk(projects), 'needs root, to make a small disk');
+    onTestFinished(() => unmount(projects));
+    const filler = join(projects, 'filler');
+    const program = await startProgram(data);
+    spawnSync('sh', ['-c', 'cat /dev/zero > "$0"', filler]);
+    await editUnsaved(program, 'the disk is full', () => rmSync(filler));
+    await program.end();
+  });
+
+  it('when its folder is read-only, and is saved once it isn’t', async ({ skip, onTestFinished }) => {
     const data = newFolder();
     skip(!mountDisk(data), 'needs root, to make a small disk');
-    onTestFinished(() => {
-      execFileSync('umount', ['--lazy', data]);
-    });
-    const filler = join(data, 'filler');
-    const first = await startProgram(data);
-    spawnSync('sh', ['-c', 'cat /dev/zero > "$0"', filler]);
-    await editUnsaved(first, 'the disk is full', () => rmSync(filler));
-    await first.end();
-
+    onTestFinished(() => unmount(data));
     execFileSync('mount', ['-o', 'remount,ro', data]);
-    const second = await startProgram(data);
-    await editUnsaved(second, 'the disk is read-only', () => execFileSync('mount', ['-o', 'remount,rw', data]));
-    await second.end();
+    const program = await startProgram(data);
+    await editUnsaved(program, 'the disk is read-only', () => execFileSync('mount', ['-o', 'remount,rw', data]));
+    await program.end();
   });
 });
 
 /** Makes a folder a small disk in memory; false for who may not. */
 function mountDisk(folder: string): boolean {
   return spawnSync('mount', ['-t', 'tmpfs', '-o', 'size=100m', 'tmpfs', folder]).status === 0;
+}
+
+function unmount(folder: string): void {
+  execFileSync('umount', ['--lazy', folder]);
 }
 
 /** An edit that can't be saved for that reason, until `mend` has taken it away. */
