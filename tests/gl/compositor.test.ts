@@ -512,6 +512,37 @@ describe('pictures', () => {
     expect(colors).toEqual([RED, RED, RED, RED, BLACK, BLACK, BLACK, BLACK]);
   });
 
+  test('copied from a video look as those that the browser uploads, whichever way they are turned', async () => {
+    const looks = await page.run(async ({ begun, picture, draw, copyFrame, readSmall }) => {
+      const comp = begun();
+      const layer = picture(comp, 'frame', '#000');
+      const seen = () => {
+        comp.begin();
+        draw(comp, layer);
+        return [...readSmall(comp, 16, 16)];
+      };
+      const greys = Uint8Array.from({ length: 16 * 8 * 1.5 }, (_, i) => (i < 16 * 8 ? 40 + i : 128));
+      const size = { codedWidth: 16, codedHeight: 8 };
+      const looks = [];
+      for (const rotation of [0, 90, 180, 270]) {
+        const init = { format: 'I420', ...size, timestamp: rotation, rotation } as const;
+        const frame = new VideoFrame(greys, init);
+        const copy = await copyFrame(frame, null);
+        comp.upload('frame', frame, frame.displayWidth, frame.displayHeight);
+        frame.close();
+        const uploaded = seen();
+        comp.uploadPixels('frame', copy!.width, copy!.height, copy!.pixels);
+        looks.push({ uploaded, copied: seen() });
+      }
+      return looks;
+    });
+    for (const { uploaded, copied } of looks) {
+      const apart = copied.map((value, i) => Math.abs(value - uploaded[i]!));
+      expect(Math.max(...apart)).toBeLessThan(3);
+    }
+    expect(new Set(looks.map(({ copied }) => copied.join())).size).toBe(4);
+  });
+
   test('that never arrive are transparent, and those that fail keep what was there', async () => {
     const colors = await page.run(({ begun, picture, draw, shown }) => {
       const comp = begun();
@@ -593,14 +624,13 @@ describe('read-backs', () => {
   });
 
   test('keep the transparency of frames that begin transparent, with the full colours', async () => {
-    const pixels = await page.run(({ begun, picture, draw, readSeeThrough }) => {
+    const pixels = await page.run(async ({ begun, picture, draw, seenThrough }) => {
       const comp = begun();
       comp.seeThrough = true;
       comp.begin();
       draw(comp, { ...picture(comp, 'white', '#fff'), opacity: 0.5, width: 160, x: -80 });
       comp.end();
-      const all = new Uint8Array(320 * 180 * 4);
-      readSeeThrough(comp, all);
+      const all = await seenThrough(comp);
       return [[...all.slice(0, 4)], [...all.slice(-4)]];
     });
     expectColors(pixels, [
@@ -660,15 +690,14 @@ describe('the GPU', () => {
   });
 
   test('that stops drawing leaves no old picture in a read-back', async () => {
-    const result = await page.run(({ Compositor, picture, draw, readPixels, readPoint }) => {
+    const result = await page.run(({ Compositor, picture, draw, readSmall, readPoint }) => {
       const comp = new Compositor(document.createElement('canvas'));
       comp.setSize(20, 20, 20, 20);
-      const pixels = new Uint8Array(20 * 20 * 4);
       const frame = () => {
         comp.begin();
         draw(comp, picture(comp, 'a', '#f00'));
         comp.end();
-        readPixels(comp, pixels);
+        readSmall(comp, 20, 20);
       };
       const refused = (work: () => void) => {
         try {

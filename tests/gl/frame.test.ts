@@ -93,12 +93,11 @@ test('clips without a picture leave the others as they are', async () => {
 
 test('a see-through frame keeps its colours apart from its transparency', async () => {
   const half = film([{ ...RED, place: { opacity: 0.5 } }]);
-  const pixel = await page.run(async ({ begun, show, readSeeThrough, WIDTH, HEIGHT }, project) => {
+  const pixel = await page.run(async ({ begun, show, seenThrough }, project) => {
     const comp = begun();
     comp.seeThrough = true;
     await show(comp, project);
-    const pixels = new Uint8Array(WIDTH * HEIGHT * 4);
-    readSeeThrough(comp, pixels);
+    const pixels = await seenThrough(comp);
     return [...pixels.slice(0, 4)];
   }, half);
   expect(pixel).toEqual([255, 0, 0, 128]);
@@ -142,13 +141,12 @@ test('a nested sequence looks as its clips would in place', async () => {
     { ...WHITE, start: -1, place: { scale: 0.6, x: -40 }, anim: { in: { id: 'slideUp', duration: 2 } } },
   ];
   const apart = await page.run(
-    async ({ begun, show, readPixels, WIDTH, HEIGHT }, projects) => {
+    async ({ begun, show, readSmall, WIDTH, HEIGHT }, projects) => {
       const comp = begun();
-      const [nested, inPlace] = [new Uint8Array(WIDTH * HEIGHT * 4), new Uint8Array(WIDTH * HEIGHT * 4)];
       await show(comp, projects.nested);
-      readPixels(comp, nested);
+      const nested = readSmall(comp, WIDTH, HEIGHT);
       await show(comp, projects.inPlace);
-      readPixels(comp, inPlace);
+      const inPlace = readSmall(comp, WIDTH, HEIGHT);
       return nested.reduce((most, value, i) => Math.max(most, Math.abs(value - inPlace[i]!)), 0);
     },
     { nested: film([NEST, BLUE], sequence(clips)), inPlace: film([...clips, BLUE]) },

@@ -8,8 +8,7 @@ import type { FrameOptions } from '#window/engine/frame/frame.ts';
 import type { Compositor } from '#window/engine/gl/Compositor.ts';
 import { picture } from './kit.ts';
 
-export { readPixels, readSeeThrough } from '#window/engine/gl/readback.ts';
-export { begun, HEIGHT, shown, WIDTH } from './kit.ts';
+export { begun, HEIGHT, readSmall, seenThrough, shown, WIDTH } from './kit.ts';
 
 /** Every media item is filled with the colour that it is named after. */
 const images = new Map<string, HTMLImageElement>();

@@ -1,16 +1,17 @@
 /** What the compositor's tests draw with, in the page. */
 
 import type { Rgb } from '#shared/color/rgb.ts';
+import { FrameReader } from '#window/engine/exporter/FrameReader.ts';
 import { Compositor } from '#window/engine/gl/Compositor.ts';
 import type { LayerDraw } from '#window/engine/gl/layer.ts';
-import { readPixels } from '#window/engine/gl/readback.ts';
 
 export { chromaParams } from '#shared/color/chroma.ts';
 export { adjust } from '#window/engine/gl/adjust.ts';
 export { bakeLut } from '#window/engine/gl/bake.ts';
+export { copyFrame } from '#window/engine/gl/frameCopies.ts';
 export { frameFx } from '#window/engine/gl/frameFx.ts';
 export { draw } from '#window/engine/gl/layer.ts';
-export { readPixels, readPoint, readSeeThrough, readSmall } from '#window/engine/gl/readback.ts';
+export { readPoint, readSmall } from '#window/engine/gl/readback.ts';
 export { hold, splitWithHeld } from '#window/engine/gl/split.ts';
 export { Compositor, type LayerDraw };
 
@@ -54,9 +55,19 @@ export function picture(
 export function shown(comp: Compositor, ...points: [x: number, y: number][]): Rgb[] {
   comp.end();
   const pixels = new Uint8Array(WIDTH * HEIGHT * 4);
-  readPixels(comp, pixels);
+  comp.gpu.into(null);
+  comp.gpu.read(0, 0, WIDTH, HEIGHT, pixels);
   return points.map(([x, y]) => {
     const at = ((HEIGHT - 1 - y) * WIDTH + x) * 4;
     return [pixels[at]!, pixels[at + 1]!, pixels[at + 2]!];
   });
+}
+
+/** The frame as a film gets it that keeps its transparency. */
+export async function seenThrough(comp: Compositor): Promise<Uint8Array> {
+  const reader = new FrameReader(comp, true);
+  const pixels = new Uint8Array(WIDTH * HEIGHT * 4);
+  reader.begin();
+  await reader.finish(pixels);
+  return pixels;
 }

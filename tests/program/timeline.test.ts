@@ -55,6 +55,13 @@ it('a cut right after typing is a step of its own', async () => {
   expect(await stateNow()).toMatchObject({ steps: 2, running: false, clips: [{}, {}] });
 });
 
+it('undo right after a slider was moved by keys takes back that alone', async () => {
+  await page.evaluate(() => __zaverel.setPropValue(__zaverel.get().selection[0]!, 'opacity', 0.5));
+  await page.getByRole('slider', { name: dict.rotation.ar }).focus();
+  for (const key of ['ArrowUp', 'ArrowUp', 'Control+Z']) await page.keyboard.press(key);
+  expect(await stateNow()).toMatchObject({ steps: 1, clips: [{ transform: { opacity: 0.5, rotation: 0 } }] });
+});
+
 it('the mark of a transition takes hold of the edge that it lies on', async () => {
   await page.evaluate(() => {
     const [id] = __zaverel.get().selection;

@@ -32,6 +32,18 @@ it('keys a value at the playhead only once the property is keyed, within the cli
   expect(clip().transform.y).toBe(7);
 });
 
+it('a keyframe added from outside a clip keeps what is seen at its end, whatever was cut off there', () => {
+  const ease = 'linear';
+  store.updateClip('a', { keys: { x: [0, 10].map((t) => ({ t, v: t, ease })) } });
+  set({ playhead: 8.5 });
+  store.toggleKey('a', 'x');
+  expect(clip().keys?.x?.map(({ t, v }) => [t, v])).toEqual([
+    [0, 0],
+    [2, 2],
+    [10, 10],
+  ]);
+});
+
 it('keeps what a property showed when its last keyframe goes', () => {
   store.setPropValue('a', 'scale', 2);
   store.toggleKey('a', 'scale');

@@ -48,10 +48,15 @@ export function isKeyProp(path: string): path is KeyProp {
   return KEY_PROPS.some((prop) => prop === path);
 }
 
-/** The source time under the playhead, kept within the footage that the clip shows. */
+/** The time nearest to the playhead at which a clip is seen. Panels show its values there, and change them there. */
+export function seenTime({ start, duration }: Clip, playhead: number): number {
+  return clamp(playhead, start, start + duration);
+}
+
+/** The source time that a clip shows there. */
 function playheadKey(draft: Clip): number {
   const clip = plainClip(draft);
-  return clampToClip(clip, keyTime(clip, get().playhead));
+  return keyTime(clip, seenTime(clip, get().playhead));
 }
 
 /** Runs a change on one clip; nothing happens when it is gone. */
@@ -149,7 +154,7 @@ export function keyedPatch<T extends object>(
 export function toggleKey(id: string, path: string): void {
   const { project, playhead } = get();
   editClip(id, (clip) => {
-    const shown = propNow(clip, path, playhead);
+    const shown = propNow(clip, path, seenTime(clip, playhead));
     const list = listOf(clip, path) ?? [];
     const s = playheadKey(clip);
     const at = keyIndexAt(list, s, project.fps);
@@ -339,7 +344,7 @@ export function moveKeysFrom(from: Clip, refs: KeyRef[], dt: number): KeyRef[] {
 export function deleteKeys(): void {
   const { playhead } = get();
   editPicked((clip, path, indices, list) => {
-    const shown = propNow(clip, path, playhead);
+    const shown = propNow(clip, path, seenTime(clip, playhead));
     const left = list.filter((_, index) => !indices.includes(index));
     putList(clip, path, left);
     if (!left.length) setStatic(clip, path, shown);

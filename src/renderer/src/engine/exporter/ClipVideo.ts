@@ -5,9 +5,9 @@ import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import type { Size } from '../clipLayer/kind.ts';
 import type { Compositor } from '../gl/Compositor.ts';
+import { copyFrame, type FrameCopy } from '../gl/frameCopies.ts';
 import { ElementSource } from './ElementSource.ts';
 import type { ExportLog } from './ExportLog.ts';
-import { copyFrame, uploadCopy } from './frameCopies.ts';
 import type { FrameSource, SourceFrame } from './frameSource.ts';
 import { openFrameSource } from './openSource.ts';
 
@@ -24,7 +24,7 @@ export class ClipVideo {
   /** The timeline second that `frame` is for. */
   private t = Number.NaN;
   private frame: SourceFrame | null = null;
-  private pixels: Uint8Array | null = null;
+  private copy: FrameCopy | null = null;
   private uploaded: SourceFrame | null = null;
 
   constructor(clip: Clip, asset: Asset, copies: Promise<boolean>, log: ExportLog) {
@@ -47,7 +47,7 @@ export class ClipVideo {
   private async bring(t: number): Promise<void> {
     const frame = await this.read(footageTime(this.clip, t));
     if (frame && frame !== this.frame && (await this.copies)) {
-      this.pixels = await copyFrame(frame, this.pixels).catch(() => null);
+      this.copy = await copyFrame(frame.image, this.copy).catch(() => null);
     }
     this.frame = frame;
     this.t = t;
@@ -69,10 +69,10 @@ export class ClipVideo {
 
   /** Has the frame on the GPU, under the clip's id, and answers its size; null when there is none. */
   show(comp: Compositor): Size | null {
-    const { frame, pixels, clip } = this;
+    const { frame, copy, clip } = this;
     if (!frame || (frame === this.uploaded && comp.hasTexture(clip.id))) return frame;
     const { image, width, height } = frame;
-    if (pixels) uploadCopy(comp, clip.id, pixels, width, height);
+    if (copy) comp.uploadPixels(clip.id, width, height, copy.pixels);
     else comp.upload(clip.id, image, width, height);
     this.uploaded = frame;
     return frame;

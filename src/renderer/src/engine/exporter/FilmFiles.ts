@@ -4,10 +4,10 @@ import { mediaUrl } from '#shared/mediaUrl.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import type { Footage, Size } from '../clipLayer/kind.ts';
 import type { Compositor } from '../gl/Compositor.ts';
+import { canCopyFrames } from '../gl/frameCopies.ts';
 import { Recent } from '../gl/Recent.ts';
 import { ClipVideo } from './ClipVideo.ts';
 import type { ExportLog } from './ExportLog.ts';
-import { canCopyFrames } from './frameCopies.ts';
 
 type PictureFile = { image: HTMLImageElement | null; loading: Promise<void> | null };
 
@@ -24,7 +24,7 @@ export class FilmFiles {
   constructor(comp: Compositor, log: ExportLog) {
     this.comp = comp;
     this.log = log;
-    this.copies = canCopyFrames(comp).catch(() => false);
+    this.copies = canCopyFrames(comp);
   }
 
   /** Sends for what isn't there yet, and adds its coming to `awaited`. */

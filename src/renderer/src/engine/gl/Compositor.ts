@@ -170,6 +170,15 @@ export class Compositor {
     picture.h = h;
   }
 
+  /** Puts w × h pixels under `key`: RGBA, the bottom row first, colours multiplied by their alpha. */
+  uploadPixels(key: string, w: number, h: number, pixels: Uint8Array): void {
+    const { gl } = this.gpu;
+    const picture = this.named(key);
+    this.gpu.uploadNumbers(() => gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, w, h, 0, gl.RGBA, gl.UNSIGNED_BYTE, pixels));
+    picture.w = w;
+    picture.h = h;
+  }
+
   /** The entry of `key`, bound for an upload. A new one is a single transparent pixel. */
   private named(key: string): Picture {
     const { gl } = this.gpu;

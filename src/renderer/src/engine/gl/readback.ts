@@ -5,41 +5,17 @@
 
 import type { Rgb } from '#shared/color/rgb.ts';
 import type { Compositor } from './Compositor.ts';
-import type { Gpu, Picture } from './Gpu.ts';
 import { drawPlain } from './plain.ts';
-import { STRAIGHT } from './shaders/plain.ts';
-
-/** The frame as the canvas shows it, opaque. Only right after `end`: the canvas doesn't keep it. */
-export function readPixels(comp: Compositor, pixels: Uint8Array): void {
-  if (!comp.lost && !comp.fullSize) throw new Error('The picture is too large for this GPU');
-  comp.gpu.into(null);
-  comp.gpu.read(0, 0, comp.canvas.width, comp.canvas.height, pixels);
-}
-
-/** The frame with its transparency, which the canvas can't carry; colours aren't multiplied by their alpha. */
-export function readSeeThrough(comp: Compositor, pixels: Uint8Array): void {
-  const { width, height } = comp.canvas;
-  readCopy(comp, width, height, pixels, drawStraight);
-}
 
 /** The scene scaled to w × h. */
 export function readSmall(comp: Compositor, w: number, h: number): Uint8Array {
   const pixels = new Uint8Array(w * h * 4);
-  readCopy(comp, w, h, pixels, drawPlain);
-  return pixels;
-}
-
-function drawStraight(gpu: Gpu, { tex }: Picture): void {
-  gpu.use(STRAIGHT);
-  gpu.draw(tex);
-}
-
-function readCopy(comp: Compositor, w: number, h: number, pixels: Uint8Array, copyScene: typeof drawStraight): void {
   const copy = comp.targets.take(w, h, true);
   comp.gpu.into(copy);
-  copyScene(comp.gpu, comp.scene);
+  drawPlain(comp.gpu, comp.scene);
   comp.gpu.read(0, 0, w, h, pixels);
   comp.targets.give(copy);
+  return pixels;
 }
 
 /** The mean colour of 5 × 5 pixels around a point, which is given in shares of the frame, y downwards. */

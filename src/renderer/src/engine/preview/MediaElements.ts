@@ -8,6 +8,7 @@ import { footageTime, speedNow } from '#shared/motion/ramp.ts';
 import type { Asset, Clip, ClipKind, Project } from '#shared/project.ts';
 import type { Size } from '../clipLayer/kind.ts';
 import type { Compositor } from '../gl/Compositor.ts';
+import { canCopyFrames, copyFrame, type FrameCopy } from '../gl/frameCopies.ts';
 import { type Follower, playAt, standAt } from './follow.ts';
 import type { SoundBus } from './SoundBus.ts';
 import { soundsAt } from './sounding.ts';
@@ -18,8 +19,10 @@ type ClipMedia = Follower & {
   url: string;
   /** Null for a file without sound. */
   gain: GainNode | null;
-  /** It has another picture than when it was last copied. */
+  /** It has another picture than when it was last uploaded. */
   fresh: boolean;
+  /** That picture, where copying it is the faster way. */
+  copy: FrameCopy | null;
   /** Milliseconds of the window. */
   lastUsed: number;
 };
@@ -34,6 +37,8 @@ export class MediaElements {
   private readonly byClip = new Map<string, ClipMedia>();
   /** Those that the frame being drawn needs. */
   private readonly inUse = new Set<ClipMedia>();
+  /** Whether pictures are copied before they are uploaded; asked with the first that is shown. */
+  private copies: Promise<boolean> | null = null;
   private readonly bus: SoundBus;
   private readonly onPicture: () => void;
 
@@ -47,12 +52,14 @@ export class MediaElements {
    * element gets there, the picture before stays.
    */
   show(comp: Compositor, clip: Clip, asset: Asset, t: number, rate: number): Size | null {
+    this.copies ??= canCopyFrames(comp);
     const media = this.at(clip, asset, t, rate);
-    const { el } = media;
+    const { el, copy } = media;
     if (!('videoWidth' in el)) return null;
     const { videoWidth: width, videoHeight: height } = el;
     if (el.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA && (media.fresh || !comp.hasTexture(clip.id))) {
-      comp.upload(clip.id, el, width, height);
+      if (copy) comp.uploadPixels(clip.id, copy.width, copy.height, copy.pixels);
+      else comp.upload(clip.id, el, width, height);
       media.fresh = false;
     }
     if (!comp.hasTexture(clip.id)) return null;
@@ -98,12 +105,14 @@ export class MediaElements {
       url,
       gain: asset.hasAudio ? this.bus.route(el) : null,
       fresh: false,
+      copy: null,
       lastUsed: 0,
       nudging: false,
       sentAt: Number.NEGATIVE_INFINITY,
       lead: 0,
     };
-    const pictureCame = () => {
+    const pictureCame = async () => {
+      if ('videoWidth' in el && (await this.copies)) media.copy = await copyFrame(el, media.copy).catch(() => null);
       media.fresh = true;
       this.onPicture();
     };

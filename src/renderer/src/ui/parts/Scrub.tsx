@@ -168,8 +168,12 @@ export function Slider({
         onPointerDown={(event) => press(event, { onMove: () => {} })}
         onChange={(event) => onChange(event.currentTarget.valueAsNumber)}
         onKeyDown={(event) => {
-          if (!/^(Arrow|Page|Home|End)/.test(event.key)) return;
-          // These keys would move the playhead.
+          // Any other key may undo what these did.
+          if (!/^(Arrow|Page|Home|End)/.test(event.key)) {
+            typing.stop();
+            return;
+          }
+          // These would move the playhead.
           event.stopPropagation();
           typing.touch();
         }}

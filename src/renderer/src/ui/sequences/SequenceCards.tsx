@@ -6,7 +6,6 @@ import { seqOrder } from '#shared/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { openMenu, openSequence, set, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/Button.tsx';
-import { tip } from '../parts/Tooltip.tsx';
 import { RenameBox } from './RenameBox.tsx';
 import css from './Sequences.module.css';
 import { SEQ_MIME } from './sequenceDrag.ts';
@@ -45,7 +44,7 @@ function Card({ id }: { id: string }) {
       className={css.card}
       aria-current={info.open || undefined}
       draggable={!info.open && !renaming}
-      {...(!info.open && tip(t('seqDragHint')))}
+      data-tip={info.open ? undefined : t('seqDragHint')}
       onDoubleClick={() => openSequence(id)}
       onContextMenu={(event) => {
         event.preventDefault();

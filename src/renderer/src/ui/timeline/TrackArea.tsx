@@ -1,7 +1,6 @@
 /** The scrolling part of the timeline: the ruler, the tracks and their marks, and what the pointer does on them. */
 
 import { type DragEvent, type MouseEvent, type PointerEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
-import type { Clip } from '#shared/project.ts';
 import { seqDuration } from '#shared/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, openMenu, openSequence, seek, select, useStore } from '#window/state/store.ts';
@@ -46,21 +45,16 @@ function attach(area: HTMLElement | null): (() => void) | undefined {
   };
 }
 
-/** What lies under a pointer: a clip, a lane, or a part that takes its own presses. */
-function under({ target }: Pick<Event, 'target'>): {
-  view?: HTMLElement;
-  clip?: Clip;
-  lane?: HTMLElement;
-  still: boolean;
-} {
-  if (!(target instanceof Element)) return { still: true };
-  const view = target.closest<HTMLElement>('[data-clip-id]');
-  const row = target.closest<HTMLElement>('[data-track-id], [data-newtrack]');
-  const clip = get().project.clips[view?.dataset.clipId ?? ''];
+/** What lies under a pointer: a clip and its block, a lane, or a part that takes its own presses. */
+function under({ target }: Pick<Event, 'target'>) {
+  const around = (selector: string) => (target instanceof Element ? target.closest<HTMLElement>(selector) : null);
+  const view = around('[data-clip-id]');
   return {
-    ...(view && clip && { view, clip }),
-    ...(row && row !== document.body && { lane: row }),
-    still: !!target.closest('[data-still]'),
+    view,
+    clip: get().project.clips[view?.dataset.clipId ?? ''],
+    // Not the body, which names the zone of a running drag.
+    lane: around('div[data-track-id], div[data-newtrack]'),
+    still: around('[data-still]') !== null,
   };
 }
 
