@@ -10,7 +10,7 @@ import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { folder, make, source } from '#main/testMedia.ts';
+import { folder, make, source } from '#main/media/testMedia.ts';
 
 declare global {
   var host: typeof import('./shell/preload.ts').host;

@@ -3,13 +3,13 @@
 import { randomUUID } from 'node:crypto';
 import { ipcMain, shell } from 'electron';
 import { type Answers, NOTICES, type Notices, type Push, REQUESTS, type Requests } from '#shared/bridge.ts';
-import { makeLevels, makePeaks, makeProxy, makeThumbs } from './analysis.ts';
 import { readData, writeData } from './dataFiles.ts';
 import { micAccess, openSrt, pickExportPath, pickImages, pickMedia, pickSounds, savePng, saveSrt } from './dialogs.ts';
-import { exportCancel, exportFinish, exportFrame, exportStart } from './export.ts';
 import { readSrt, writeRecording, writeRef, writeSfx } from './files.ts';
 import { shipped } from './folders.ts';
-import { probe } from './probe.ts';
+import { makeLevels, makePeaks, makeProxy, makeThumbs } from './media/analysis.ts';
+import { exportCancel, exportFinish, exportFrame, exportStart } from './media/export.ts';
+import { probe } from './media/probe.ts';
 import { deleteProject, lastProjectId, listProjects, loadProject, saveProject } from './projects.ts';
 import { unavailable, unavailableNotices } from './unavailable.ts';
 import { fileExists } from './wholeFile.ts';

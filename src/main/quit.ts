@@ -3,7 +3,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { app } from 'electron';
 import { wantsAnotherTry } from './dialogs.ts';
-import { stopExports } from './export.ts';
+import { stopExports } from './media/export.ts';
 import { failedSave, saveProject } from './projects.ts';
 import { allWritten } from './wholeFile.ts';
 import { closeWindow } from './window.ts';

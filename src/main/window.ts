@@ -3,7 +3,7 @@
 import { join } from 'node:path';
 import { BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, screen, shell, type WebContents } from 'electron';
 import type { Push } from '#shared/bridge.ts';
-import { stopExports } from './export.ts';
+import { stopExports } from './media/export.ts';
 import { PARKED } from './testMode.ts';
 
 /** How long a page may take to unload, in milliseconds. One that is busy still has its last changes to save. */

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { ffmpeg, folder, make, source } from '#main/testMedia.ts';
+import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
 import { defaultGrade } from '#shared/color/grade.ts';
 import {
   type Asset,

@@ -2,7 +2,7 @@
 
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
-import * as exports from '#main/export.ts';
+import * as exports from '#main/media/export.ts';
 import { answerMedia } from '#main/mediaScheme.ts';
 
 export type Host = {

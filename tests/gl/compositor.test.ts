@@ -715,14 +715,32 @@ describe('the GPU', () => {
     expect(result).toEqual({ before: false, after: true, frame: true, point: true });
   });
 
-  test('says when it can only show a smaller picture', async () => {
-    const sizes = await page.run(({ begun }) => {
-      const comp = begun();
-      const fits = comp.fullSize;
-      comp.canvas.width = comp.gpu.maxSize + 1;
-      return [fits, comp.fullSize];
-    });
-    expect(sizes).toEqual([true, false]);
+  test('is stood in for by the processor, which draws in its own way and the same', async () => {
+    const grades = {
+      own: { ...defaultGrade(), exposure: 0.3, contrast: 0.4, vignette: 0.5 },
+      over: { ...defaultGrade(), fade: 0.3, layers: [node('a', plus(0.2), { mask: left })] },
+    };
+    const apart = await page.run(({ Compositor, picture, draw, adjust, readSmall }, { own, over }) => {
+      const paint = (context: CanvasRenderingContext2D) => {
+        const fill = context.createLinearGradient(0, 0, 320, 180);
+        for (const [i, color] of ['#000', '#c42', '#2ac', '#fff'].entries()) fill.addColorStop(i / 3, color);
+        context.fillStyle = fill;
+        context.fillRect(0, 0, 320, 180);
+      };
+      const frames = [true, false].map((isSoftware) => {
+        const comp = new Compositor(document.createElement('canvas'));
+        if (!isSoftware) Object.assign(comp.gpu, { isSoftware, fineFormat: comp.gpu.gl.RGBA16F });
+        comp.setSize(320, 180, 320, 180);
+        comp.begin();
+        draw(comp, { ...picture(comp, 'a', paint), grade: own, opacity: 0.7 });
+        adjust(comp, over);
+        const frame = readSmall(comp, 320, 180);
+        comp.dispose();
+        return frame;
+      });
+      return frames[0]!.reduce((most, value, i) => Math.max(most, Math.abs(value - frames[1]![i]!)), 0);
+    }, grades);
+    expect(apart).toBeLessThanOrEqual(1);
   });
 
   test('gets everything back from a compositor that is disposed of, once or twice', async () => {

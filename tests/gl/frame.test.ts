@@ -70,9 +70,9 @@ const GREY = { ...defaultGrade(), saturation: -1 };
 /** What is seen in the middle of the frame and near its left edge, in hexadecimal digits. */
 function look(project: Project, t = 0, options?: FrameOptions): Promise<string[]> {
   return page.run(
-    async ({ begun, show, shown }, input) => {
+    ({ begun, show, shown }, input) => {
       const comp = begun();
-      await show(comp, input.project, input.t, input.options);
+      show(comp, input.project, input.t, input.options);
       const colors = shown(comp, [160, 90], [20, 90]);
       return colors.map((rgb) => rgb.map((channel) => channel.toString(16).padStart(2, '0')).join(''));
     },
@@ -96,7 +96,7 @@ test('a see-through frame keeps its colours apart from its transparency', async 
   const pixel = await page.run(async ({ begun, show, seenThrough }, project) => {
     const comp = begun();
     comp.seeThrough = true;
-    await show(comp, project);
+    show(comp, project);
     const pixels = await seenThrough(comp);
     return [...pixels.slice(0, 4)];
   }, half);
@@ -141,11 +141,11 @@ test('a nested sequence looks as its clips would in place', async () => {
     { ...WHITE, start: -1, place: { scale: 0.6, x: -40 }, anim: { in: { id: 'slideUp', duration: 2 } } },
   ];
   const apart = await page.run(
-    async ({ begun, show, readSmall, WIDTH, HEIGHT }, projects) => {
+    ({ begun, show, readSmall, WIDTH, HEIGHT }, projects) => {
       const comp = begun();
-      await show(comp, projects.nested);
+      show(comp, projects.nested);
       const nested = readSmall(comp, WIDTH, HEIGHT);
-      await show(comp, projects.inPlace);
+      show(comp, projects.inPlace);
       const inPlace = readSmall(comp, WIDTH, HEIGHT);
       return nested.reduce((most, value, i) => Math.max(most, Math.abs(value - inPlace[i]!)), 0);
     },
@@ -179,7 +179,7 @@ test('a text is drawn and uploaded once for each way that it looks', async () =>
   const text = { ...DEFAULT_TEXT, color: '#ff0000', bgColor: '#ff0000', shadow: false, fontSize: 40 };
   const title = (content: string, place = {}) => film([{ kind: 'text', text: { ...text, content }, place }, BLUE]);
   const uploads = await page.run(
-    async ({ begun, show }, projects) => {
+    ({ begun, show }, projects) => {
       const comp = begun();
       const counts: number[] = [];
       const { upload } = comp;
@@ -189,7 +189,7 @@ test('a text is drawn and uploaded once for each way that it looks', async () =>
       };
       for (const project of projects) {
         counts.push(0);
-        await show(comp, project, counts.length);
+        show(comp, project, counts.length);
       }
       comp.upload = upload;
       return counts;

@@ -4,7 +4,7 @@ import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { beforeEach, expect, it } from 'vitest';
-import { ffmpeg, folder, make, source } from '#main/testMedia.ts';
+import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 

@@ -4,7 +4,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { ffmpeg, folder, make, source } from '#main/testMedia.ts';
+import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
 import { defaultGrade, type Grade } from '#shared/color/grade.ts';
 import { serializeCube } from '#shared/color/lutFiles.ts';
 import { createProject } from '#shared/project.ts';
@@ -50,7 +50,6 @@ function firstFrame(path: string, filter = 'null'): Uint8Array {
 function likeness(a: Uint8Array, b: Uint8Array): number {
   expect(a.length).toBe(b.length);
   const error = a.reduce((sum, value, i) => (i % 4 < 3 ? sum + (value - b[i]!) ** 2 : sum), 0);
-  console.log(10 * Math.log10((255 ** 2 * a.length * 0.75) / error));
   return 10 * Math.log10((255 ** 2 * a.length * 0.75) / error);
 }
 
@@ -67,25 +66,39 @@ async function film(name: string): Promise<string> {
   return outPath;
 }
 
-it('a film has the colours and the order of layers that the viewer shows', async () => {
-  const [blue, red] = await begin(
-    320,
-    180,
-    ...['blue', 'red'].map((color) => make(`${color}.png`, ...source(`color=${color}:s=320x180`), '-frames:v', '1')),
-  );
+it('a film shows the layers, colours and moments that the viewer shows', async () => {
+  const brighter = ['-vf', "geq=lum='16+10*N':cb=128:cr=128", '-pix_fmt', 'yuv420p'];
+  const files = [
+    make('steps.mp4', ...source('color=black:s=320x180:r=10:d=2'), ...brighter),
+    make('red.png', ...source('color=red:s=320x180'), '-frames:v', '1'),
+  ];
+  const [steps, red] = await begin(320, 180, ...files);
   await page.evaluate(
     ([below, above]) => {
       __zaverel.addAssetClip(below!);
-      __zaverel.seek(0);
-      const clip = __zaverel.addAssetClip(above!, { time: 0 })!;
+      const clip = __zaverel.addAssetClip(above!, { time: 0, newTrack: 'top' })!;
       __zaverel.edit((draft) => {
-        draft.clips[clip]!.transform.scale = 0.5;
+        Object.assign(draft.clips[clip]!, { duration: 2 }).transform.scale = 0.5;
       });
     },
-    [blue, red],
+    [steps, red],
   );
-  const colors = firstFrame(await film('layers.mp4'));
-  await expect.poll(async () => likeness(await shown(), colors)).toBeGreaterThan(35);
+  /** Red, green and blue in the middle, and the number of the step at the edge. */
+  const look = (frame: Uint8Array) => {
+    const middle = frame.slice(4 * (90 * 320 + 160));
+    return [...[0, 1, 2].map((i) => Math.round(middle[i]! / 10)), Math.round((frame[4 * 90 * 320]! * 21.9) / 255)];
+  };
+  const path = await film('layers.mp4');
+  for (const [time, step] of [
+    [1.2, 12],
+    [0, 0],
+    [0.5, 5],
+    [1.9, 19],
+  ] as const) {
+    await page.evaluate((time) => __zaverel.seek(time), time);
+    await expect.poll(async () => look(await shown())).toEqual([25, 0, 0, step]);
+    expect(look(firstFrame(path, `trim=start=${time}`))).toEqual([25, 0, 0, step]);
+  }
 });
 
 it('a grade that is saved as a .cube file looks the same in another program', async () => {
@@ -184,6 +197,5 @@ it('an Arabic title with digits, Latin words and emoji stands as the browser set
   const ink = expected.reduce((sum, column) => sum + column);
   const apart = columns.reduce((sum, column, x) => sum + Math.abs(column - expected[x]!), 0);
   expect(ink).toBeGreaterThan(2000);
-  console.log(ink, apart);
   expect(apart / ink).toBeLessThan(0.05);
 });

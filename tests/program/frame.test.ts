@@ -2,7 +2,7 @@
 
 import type { Locator, Page } from 'playwright-core';
 import { afterEach, beforeAll, expect, it } from 'vitest';
-import { folder } from '#main/testMedia.ts';
+import { folder } from '#main/media/testMedia.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 

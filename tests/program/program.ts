@@ -11,7 +11,7 @@ import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, expect, vi } from 'vitest';
-import { folder } from '#main/testMedia.ts';
+import { folder } from '#main/media/testMedia.ts';
 
 const MAIN = fileURLToPath(new URL('../../dist/chromium/main.js', import.meta.url));
 

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { describe, expect, it } from 'vitest';
-import { folder } from '#main/testMedia.ts';
+import { folder } from '#main/media/testMedia.ts';
 import type { Project } from '#shared/project.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { type Program, startProgram } from './program.ts';

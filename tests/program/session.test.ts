@@ -2,7 +2,7 @@
 
 import { rmSync, truncateSync } from 'node:fs';
 import { beforeAll, expect, it } from 'vitest';
-import { make, source, turnedVideo } from '#main/testMedia.ts';
+import { make, source, turnedVideo } from '#main/media/testMedia.ts';
 import type { Project } from '#shared/project.ts';
 import { faultsIn } from '#shared/testFaults.ts';
 import { type Program, startProgram } from './program.ts';

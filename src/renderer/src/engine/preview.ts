@@ -8,13 +8,13 @@ import { type Clip, type Project, projectDuration } from '#shared/project.ts';
 import { type EditorState, get, set, setPlayhead, useStore } from '#window/state/core.ts';
 import type { Size } from './clipLayer/kind.ts';
 import { layerSize } from './clipLayer/kinds.ts';
+import { PictureFiles } from './clipLayer/PictureFiles.ts';
 import { drawnText, TEXT } from './clipLayer/text.ts';
 import { Compositor } from './gl/Compositor.ts';
 import { readPoint, readSmall } from './gl/readback.ts';
 import { getLut, onLutsChanged } from './luts.ts';
 import { advance, type Clock } from './preview/clock.ts';
 import { MediaElements } from './preview/MediaElements.ts';
-import { PictureFiles } from './preview/PictureFiles.ts';
 import { SoundBus } from './preview/SoundBus.ts';
 import { canvasSize, type View } from './preview/shown.ts';
 import { drawViewer, type FrameParts, keepUp } from './preview/viewerFrame.ts';
@@ -135,6 +135,7 @@ export class PreviewEngine {
     // What is still missing in this frame may ask for the next one.
     this.dirty = false;
     this.draw(comp, 'viewer');
+    comp.end();
   }
 
   private playOn(now: number): void {
@@ -175,11 +176,10 @@ export class PreviewEngine {
     this.scopeSink(readSmall(comp, SCOPE.width, SCOPE.height), SCOPE.width, SCOPE.height);
   }
 
-  /** Reads from a frame drawn for it, since the canvas keeps none. Null while there is no viewer, or it plays. */
+  /** Reads from a frame drawn for it, which the viewer doesn't show. Null while there is no viewer, or it plays. */
   private read<Result>(view: View, from: (comp: Compositor) => Result): Result | null {
     const { comp } = this;
     if (!comp || this.exporting || get().playing) return null;
-    this.invalidate();
     try {
       this.draw(comp, view);
       return from(comp);

@@ -7,12 +7,13 @@ import type { Compositor } from '../gl/Compositor.ts';
 export type Size = { width: number; height: number };
 
 /**
- * Brings the pictures of media files. The answer is null while a picture isn't there, and sends for it: the preview
- * draws again when it comes, the export asks before it draws and waits.
+ * Has the pictures of media files on the GPU, and answers their own size. The answer is null while a picture isn't
+ * there, and sends for it: the preview draws again when it comes, the export asks before it draws and waits.
  */
 export type Footage = {
-  image: (asset: Asset) => HTMLImageElement | null;
-  /** Puts what the clip shows at timeline second `t` on the GPU, under the clip's id; answers the picture's own size. */
+  /** The texture is found under `pictureKey`. */
+  image: (asset: Asset) => Size | null;
+  /** What the clip shows at timeline second `t`, under the clip's id. */
   video: (clip: Clip, asset: Asset, t: number) => Size | null;
 };
 

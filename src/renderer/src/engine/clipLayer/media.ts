@@ -4,6 +4,7 @@ import { fitSize } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
 import { drawPicture } from '../frame/picture.ts';
 import type { LayerKind, Size } from './kind.ts';
+import { pictureKey } from './PictureFiles.ts';
 
 function fileOf({ assets }: Project, { assetId = '' }: Clip): Asset | null {
   const asset = assets[assetId];
@@ -19,16 +20,13 @@ function size(_: unknown, view: Project, { assetId = '' }: Clip): Size {
 export const IMAGE: LayerKind = {
   fits: (clip) => clip.kind === 'image',
   size,
-  layer: ({ comp, footage, keep }, view, clip) => {
+  layer: ({ footage, keep }, view, clip) => {
     const asset = fileOf(view, clip);
     const picture = asset && footage.image(asset);
     if (!picture) return null;
-    const { naturalWidth: width, naturalHeight: height } = picture;
-    // Every clip of the file shows the same texture.
-    const key = `img:${asset.id}`;
-    if (!comp.hasTexture(key)) comp.upload(key, picture, width, height);
+    const key = pictureKey(asset);
     keep.add(key);
-    return { key, ...fitSize(view, width, height) };
+    return { key, ...fitSize(view, picture.width, picture.height) };
   },
   draw: drawPicture,
 };

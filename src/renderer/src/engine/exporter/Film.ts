@@ -42,7 +42,7 @@ export class Film {
     const { comp } = this;
     this.project = project;
     this.options = options;
-    this.reader = new FrameReader(comp, options.seeThrough);
+    this.reader = new FrameReader(comp);
     comp.lutProvider = getLut;
     comp.seeThrough = options.seeThrough;
     comp.setSize(options.width, options.height, project.width, project.height);
@@ -54,7 +54,7 @@ export class Film {
    */
   async *frames(): AsyncGenerator<Uint8Array, void, void> {
     const { width, height, total } = this.options;
-    if (!this.comp.fullSize || Math.max(width, height) > this.comp.gpu.maxSize) {
+    if (Math.max(width, height) > this.comp.gpu.maxSize) {
       throw new Error('The picture is too large for this GPU');
     }
     const buffers = [0, 1].map(() => new Uint8Array(width * height * 4));

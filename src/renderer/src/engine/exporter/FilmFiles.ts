@@ -1,24 +1,18 @@
 /** The media files that a film shows: each picture loaded once, and each video clip with a source of its own. */
 
-import { mediaUrl } from '#shared/mediaUrl.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import type { Footage, Size } from '../clipLayer/kind.ts';
+import { PictureFiles } from '../clipLayer/PictureFiles.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { canCopyFrames } from '../gl/frameCopies.ts';
-import { Recent } from '../gl/Recent.ts';
 import { ClipVideo } from './ClipVideo.ts';
 import type { ExportLog } from './ExportLog.ts';
-
-type PictureFile = { image: HTMLImageElement | null; loading: Promise<void> | null };
-
-/** How many picture files stay loaded. */
-const PICTURES = 50;
 
 export class FilmFiles {
   private readonly comp: Compositor;
   private readonly log: ExportLog;
   private readonly copies: Promise<boolean>;
-  private readonly pictures = new Recent<PictureFile>(PICTURES, () => {});
+  private readonly pictures = new PictureFiles();
   private readonly videos = new Map<string, ClipVideo>();
 
   constructor(comp: Compositor, log: ExportLog) {
@@ -35,20 +29,10 @@ export class FilmFiles {
     };
   }
 
-  private image(asset: Asset, awaited: Promise<void>[]): HTMLImageElement | null {
-    const file = this.pictures.get(asset.id) ?? this.loadPicture(asset);
-    if (file.loading) awaited.push(file.loading);
-    return file.image;
-  }
-
-  private loadPicture(asset: Asset): PictureFile {
-    const file: PictureFile = { image: null, loading: null };
-    file.loading = loadImage(asset).then((image) => {
-      file.image = image;
-      file.loading = null;
-    });
-    this.pictures.set(asset.id, file);
-    return file;
+  private image(asset: Asset, awaited: Promise<void>[]): Size | null {
+    const { coming } = this.pictures.load(this.comp, asset);
+    if (coming) awaited.push(coming);
+    return this.pictures.show(this.comp, asset);
   }
 
   private video(clip: Clip, asset: Asset, t: number, awaited: Promise<void>[]): Size | null {
@@ -68,15 +52,4 @@ export class FilmFiles {
       video.close();
     }
   }
-}
-
-/** Null for a picture that can't be read. */
-async function loadImage({ path }: Asset): Promise<HTMLImageElement | null> {
-  const image = new Image();
-  image.crossOrigin = 'anonymous';
-  image.src = mediaUrl(path);
-  return image.decode().then(
-    () => image,
-    () => null,
-  );
 }

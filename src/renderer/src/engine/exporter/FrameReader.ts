@@ -15,41 +15,30 @@ const LOOK_EVERY = 1;
 
 export class FrameReader {
   private readonly comp: Compositor;
-  private readonly seeThrough: boolean;
   private readonly idle: WebGLBuffer[] = [];
   /** Oldest first. */
   private readonly readings: Reading[] = [];
 
-  constructor(comp: Compositor, seeThrough: boolean) {
+  constructor(comp: Compositor) {
     this.comp = comp;
-    this.seeThrough = seeThrough;
   }
 
   /** Begins to read the frame just drawn. */
   begin(): void {
     const { gpu, targets, scene } = this.comp;
-    if (!this.seeThrough) {
-      gpu.into(null);
-      this.readTarget();
-      return;
-    }
-    // The canvas can't carry transparency.
+    const { gl } = gpu;
+    // Not from the canvas, which has no transparency, and is read far more slowly.
     const copy = targets.take(scene.w, scene.h, true);
     gpu.into(copy);
     gpu.use(STRAIGHT);
     gpu.draw(scene.tex);
-    this.readTarget();
-    targets.give(copy);
-  }
 
-  private readTarget(): void {
-    const { canvas, gpu } = this.comp;
-    const { gl } = gpu;
     const buffer = this.idle.pop() ?? gl.createBuffer();
     gl.bindBuffer(gl.PIXEL_PACK_BUFFER, buffer);
-    gl.bufferData(gl.PIXEL_PACK_BUFFER, canvas.width * canvas.height * 4, gl.STREAM_READ);
-    gl.readPixels(0, 0, canvas.width, canvas.height, gl.RGBA, gl.UNSIGNED_BYTE, 0);
+    gl.bufferData(gl.PIXEL_PACK_BUFFER, scene.w * scene.h * 4, gl.STREAM_READ);
+    gl.readPixels(0, 0, scene.w, scene.h, gl.RGBA, gl.UNSIGNED_BYTE, 0);
     gl.bindBuffer(gl.PIXEL_PACK_BUFFER, null);
+    targets.give(copy);
     const done = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
     if (!done) throw new Error(STOPPED);
     gl.flush();

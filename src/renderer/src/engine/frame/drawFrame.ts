@@ -10,7 +10,7 @@ import { frameFx } from '../gl/frameFx.ts';
 import type { Frame, FrameOptions, Resolve } from './frame.ts';
 import { videoGrades } from './shownGrade.ts';
 
-/** Draws a flattened project at timeline second `t`, and shows it on the compositor's canvas. */
+/** Draws a flattened project at timeline second `t` on the compositor's scene. */
 export function drawFrame(
   comp: Compositor,
   project: Project,
@@ -23,7 +23,6 @@ export function drawFrame(
   comp.begin();
   drawClips({ comp, project, t, resolve, options, visible, cuts, drawn: new Map(), drawClips });
   for (const grade of videoGrades(options, project.grade)) adjust(comp, grade);
-  comp.end();
 }
 
 function drawClips(frame: Frame, nest?: string): void {

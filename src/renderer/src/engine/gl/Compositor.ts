@@ -1,5 +1,5 @@
 /**
- * Composes frames on the GPU: `begin`, then the passes from the back layer to the front one, then `end`.
+ * Composes frames on the GPU: `begin`, then the passes from the back layer to the front one, then `end` to show them.
  * Each pass is a function in a file of its own, which takes the compositor and draws on its scene.
  */
 
@@ -15,6 +15,8 @@ export type PictureSource = Exclude<TexImageSource, ImageData>;
 
 /** What is drawn on: the scene in pixels, and the frame in the project's own pixels, in which layers are placed. */
 type Stage = { scene: Target; projectW: number; projectH: number };
+
+const UPSIDE_DOWN = new Float32Array([1, 0, 0, 0, -1, 0, 0, 0, 1]);
 
 export class Compositor {
   readonly canvas: HTMLCanvasElement;
@@ -52,12 +54,6 @@ export class Compositor {
   /** True once the GPU has given the context up: nothing is drawn any more, and only a new compositor can go on. */
   get lost(): boolean {
     return this.gpu.lost;
-  }
-
-  /** False when the canvas is larger than the GPU can present: it then shows a smaller picture than was asked for. */
-  get fullSize(): boolean {
-    const { drawingBufferWidth, drawingBufferHeight } = this.gpu.gl;
-    return drawingBufferWidth === this.canvas.width && drawingBufferHeight === this.canvas.height;
   }
 
   setSize(pixelW: number, pixelH: number, projectW: number, projectH: number): void {
@@ -147,8 +143,8 @@ export class Compositor {
     const shrink = Math.min(1, maxSize / Math.max(w, h));
     const width = Math.max(1, Math.floor(w * shrink));
     const height = Math.max(1, Math.floor(h * shrink));
-    // The GPU refuses what is too large, and takes bitmaps upside down.
-    const redraw = shrink < 1 || source instanceof ImageBitmap;
+    // The GPU refuses what is too large.
+    const redraw = shrink < 1;
     try {
       const pixels = redraw ? redrawn(source, width, height) : source;
       gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
@@ -157,8 +153,21 @@ export class Compositor {
     }
     picture.w = width;
     picture.h = height;
+    // Of all sources, only bitmaps aren't turned over on their way.
+    if (source instanceof ImageBitmap && !redraw) this.turnOver(picture);
     if (mip) this.gpu.makeSmallerCopies();
     else gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
+  }
+
+  private turnOver(picture: Picture): void {
+    const { gpu, targets } = this;
+    const { gl } = gpu;
+    const turned = targets.take(picture.w, picture.h, true);
+    gpu.into(turned);
+    drawPlain(gpu, picture, UPSIDE_DOWN);
+    gpu.bind(0, picture.tex);
+    gl.copyTexSubImage2D(gl.TEXTURE_2D, 0, 0, 0, 0, 0, picture.w, picture.h);
+    targets.give(turned);
   }
 
   /** Puts a grid of numbers under `key`, its first row at the top. */

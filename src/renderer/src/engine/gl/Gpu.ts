@@ -6,18 +6,22 @@ import { fragmentSource, type Shader, WHOLE_TARGET } from './shaders/shader.ts';
 export type Picture = { tex: WebGLTexture; w: number; h: number };
 
 /** A picture that can be drawn into. */
-export type Target = Picture & { fbo: WebGLFramebuffer; float: boolean };
+export type Target = Picture & { fbo: WebGLFramebuffer; format: number };
 
 export type Uniforms<Name extends string> = (name: Name) => WebGLUniformLocation | null;
 
 type Program = { handle: WebGLProgram; at: Uniforms<string> };
 
+const SOFTWARE = /swiftshader|llvmpipe|basic render/i;
+
 const CORNERS = new Float32Array([-1, -1, 1, -1, -1, 1, 1, 1]);
 
 export class Gpu {
   readonly gl: WebGL2RenderingContext;
-  /** Whether pictures between passes can have more than 8 bits a channel. */
-  readonly floatTargets: boolean;
+  /** Without a GPU, WebGL draws on the processor. */
+  readonly isSoftware: boolean;
+  /** What pictures between passes are kept in: more than 8 bits a channel wherever that can be had. */
+  readonly fineFormat: number;
   /** The longest side that a texture can have. */
   readonly maxSize: number;
   private readonly programs = new Map<object, Program>();
@@ -39,7 +43,9 @@ export class Gpu {
     // A canvas answers with its old context, even when that was given up.
     if (!gl || gl.isContextLost()) throw new Error('WebGL2 is not available');
     this.gl = gl;
-    this.floatTargets = !!(gl.getExtension('EXT_color_buffer_float') ?? gl.getExtension('EXT_color_buffer_half_float'));
+    const names = gl.getExtension('WEBGL_debug_renderer_info');
+    this.isSoftware = !!names && SOFTWARE.test(gl.getParameter(names.UNMASKED_RENDERER_WEBGL));
+    this.fineFormat = fineFormat(gl, this.isSoftware);
     this.maxSize = gl.getParameter(gl.MAX_TEXTURE_SIZE);
     const filter = gl.getExtension('EXT_texture_filter_anisotropic');
     this.anisotropy = filter && {
@@ -168,7 +174,7 @@ export class Gpu {
     const { gl } = this;
     const tex = this.newTexture(0);
     gl.texStorage2D(gl.TEXTURE_2D, 1, format, w, h);
-    const target = { tex, w, h, float: format !== gl.RGBA8, fbo: gl.createFramebuffer() };
+    const target = { tex, w, h, format, fbo: gl.createFramebuffer() };
     this.into(target);
     gl.framebufferTexture2D(gl.FRAMEBUFFER, gl.COLOR_ATTACHMENT0, gl.TEXTURE_2D, tex, 0);
     return target;
@@ -205,4 +211,11 @@ export class Gpu {
     this.failed = untouched(1) && untouched(2);
     if (this.failed) throw new Error('The GPU has stopped drawing');
   }
+}
+
+/** A processor clears and fills whole floats several times as fast as halves. */
+function fineFormat(gl: WebGL2RenderingContext, isSoftware: boolean): number {
+  const has = (...extensions: string[]) => extensions.every((name) => gl.getExtension(name));
+  if (isSoftware && has('EXT_color_buffer_float', 'EXT_float_blend', 'OES_texture_float_linear')) return gl.RGBA32F;
+  return has('EXT_color_buffer_float') || has('EXT_color_buffer_half_float') ? gl.RGBA16F : gl.RGBA8;
 }

@@ -17,16 +17,15 @@ export class TargetPool {
 
   /** Its contents are whatever was drawn there last. `coarse` is for what needs no more than 8 bits a channel. */
   take(w: number, h: number, coarse = false): Target {
-    const float = !coarse && this.gpu.floatTargets;
+    const format = coarse ? this.gpu.gl.RGBA8 : this.gpu.fineFormat;
     for (let i = this.idle.length - 1; i >= 0; i--) {
       const target = this.idle[i]!;
-      if (target.w !== w || target.h !== h || target.float !== float) continue;
+      if (target.w !== w || target.h !== h || target.format !== format) continue;
       this.idle.splice(i, 1);
       this.idleBytes -= bytes(target);
       return target;
     }
-    const { gl } = this.gpu;
-    return this.gpu.newTarget(w, h, float ? gl.RGBA16F : gl.RGBA8);
+    return this.gpu.newTarget(w, h, format);
   }
 
   give(target: Target): void {
@@ -46,6 +45,7 @@ export class TargetPool {
   }
 }
 
-function bytes({ w, h, float }: Target): number {
-  return w * h * (float ? 8 : 4);
+function bytes({ w, h, format }: Target): number {
+  const { RGBA32F, RGBA16F } = WebGL2RenderingContext;
+  return w * h * (format === RGBA32F ? 16 : format === RGBA16F ? 8 : 4);
 }

@@ -16,14 +16,9 @@ declare global {
   }
 }
 
-const SOFTWARE = /swiftshader|llvmpipe|basic render/i;
-
-/** Whether WebGL runs without a GPU, and copied pixels look as uploaded ones do. */
+/** Whether WebGL draws without a GPU, and copied pixels look as uploaded ones do. */
 export async function canCopyFrames(comp: Compositor): Promise<boolean> {
-  const { gl } = comp.gpu;
-  const names = gl.getExtension('WEBGL_debug_renderer_info');
-  if (!names || !SOFTWARE.test(gl.getParameter(names.UNMASKED_RENDERER_WEBGL))) return false;
-  return copiesLookRight(comp).catch(() => false);
+  return comp.gpu.isSoftware && copiesLookRight(comp).catch(() => false);
 }
 
 /** Four pixels of a blue that not every way of turning video into colours shows the same. */

@@ -11,7 +11,7 @@ import type { Picture, Uniforms } from './Gpu.ts';
 import { drawNodes, endNodes, type NodeRun, nodeShader, setNode } from './nodes.ts';
 import { drawPlain } from './plain.ts';
 import { bindClipMask, bindMatte, type Mattes } from './selection.ts';
-import { CUTOUT, CUTOUT_NODE, type MainUniform, UNIT } from './shaders/main.ts';
+import { CUTOUT, type MainUniform, UNIT } from './shaders/main.ts';
 
 type At = Uniforms<MainUniform>;
 
@@ -68,8 +68,8 @@ function drawWithEffects(comp: Compositor, layer: LayerDraw, own: Picture, passe
   const picture = graded ?? own;
 
   gpu.into(comp.scene, true);
-  const shaped = layer.cut || layer.chroma || layer.flash || layer.reveal;
-  const at = gpu.use(node ? (shaped ? CUTOUT_NODE : nodeShader(node)) : CUTOUT);
+  const shaped = !!(layer.cut || layer.chroma || layer.flash || layer.reveal);
+  const at = gpu.use(node ? nodeShader(gpu, node, shaped) : CUTOUT);
   gl.uniformMatrix3fv(at('uMatrix'), false, placement(comp, layer));
   gl.uniform1i(at('uWhole'), 0);
   gl.uniform1f(at('uOpacity'), Math.min(1, layer.opacity));

@@ -1,12 +1,12 @@
 /** Colour nodes: each is one pass, which corrects a picture inside the node's selection. */
 
-import { type Grade, HSL_BANDS, hasSelection, usesCurves, usesHsl, usesWheels } from '#shared/color/grade.ts';
+import { type Grade, HSL_BANDS, hasSelection, usesCurves, usesHsl, usesLut, usesWheels } from '#shared/color/grade.ts';
 import type { ColorPass } from '#shared/color/passes.ts';
 import { wheelVectors } from '#shared/color/wheels.ts';
 import type { Compositor } from './Compositor.ts';
-import type { Picture, Target, Uniforms } from './Gpu.ts';
+import type { Gpu, Picture, Target, Uniforms } from './Gpu.ts';
 import { bindClipMask, type Mattes, setSelection } from './selection.ts';
-import { CORRECTION, type MainUniform, NODE, UNIT } from './shaders/main.ts';
+import { CORRECTION, CUTOUT_NODE, type MainUniform, NODE, UNIT, without } from './shaders/main.ts';
 import { type Shader, WHOLE_TARGET } from './shaders/shader.ts';
 
 type At = Uniforms<MainUniform>;
@@ -69,7 +69,7 @@ export function drawWhole(
   under: Picture | null = null,
 ): void {
   const { gpu } = comp;
-  const at = gpu.use(nodeShader(pass));
+  const at = gpu.use(nodeShader(gpu, pass));
   gpu.gl.uniformMatrix3fv(at('uMatrix'), false, WHOLE_TARGET);
   gpu.gl.uniform1i(at('uWhole'), 1);
   gpu.gl.uniform1f(at('uOpacity'), run.amount);
@@ -78,9 +78,24 @@ export function drawWhole(
   gpu.draw(input.tex);
 }
 
-export function nodeShader({ mask, mix, keyOut, view }: ColorPass): Shader<MainUniform> {
+/** `shaped` is for the node of a layer that is cut out, flashes or comes in squares. */
+export function nodeShader({ isSoftware }: Gpu, pass: ColorPass, shaped = false): Shader<MainUniform> {
+  const { mask, mix, keyOut, view, grade } = pass;
   const everywhere = mix === 0 && keyOut === undefined && !view && !(mask && hasSelection(mask));
-  return everywhere ? CORRECTION : NODE;
+  const shader = shaped ? CUTOUT_NODE : everywhere ? CORRECTION : NODE;
+  return isSoftware ? without(shader, unusedBy(grade)) : shader;
+}
+
+/** A GPU passes over what is switched off, but a processor works it out and throws it away. */
+function unusedBy(grade: Grade): MainUniform[] {
+  const unused: MainUniform[] = [];
+  if (!usesWheels(grade)) unused.push('uUseWheels');
+  if (!usesHsl(grade)) unused.push('uUseHsl');
+  if (!usesCurves(grade)) unused.push('uUseCurves');
+  if (!usesLut(grade)) unused.push('uUseLut');
+  if (!grade.soften) unused.push('uSoften');
+  if (!grade.vignette && !grade.sharpen && !grade.grain) unused.push('uFinish');
+  return unused;
 }
 
 export function setNode(

@@ -21,13 +21,14 @@ export function readSmall(comp: Compositor, w: number, h: number): Uint8Array {
 /** The mean colour of 5 × 5 pixels around a point, which is given in shares of the frame, y downwards. */
 export function readPoint({ gpu, scene }: Compositor, u: number, v: number): Rgb {
   const side = Math.min(5, scene.w, scene.h);
-  const pixels = scene.float ? new Float32Array(side * side * 4) : new Uint8Array(side * side * 4);
+  const isFloat = scene.format !== gpu.gl.RGBA8;
+  const pixels = isFloat ? new Float32Array(side * side * 4) : new Uint8Array(side * side * 4);
   gpu.into(scene);
   gpu.read(startAround(u * scene.w, side, scene.w), startAround((1 - v) * scene.h, side, scene.h), side, side, pixels);
   const mean = (channel: number) => {
     let sum = 0;
     for (let i = channel; i < pixels.length; i += 4) sum += pixels[i]!;
-    return sum / (side * side) / (scene.float ? 1 : 255);
+    return sum / (side * side) / (isFloat ? 1 : 255);
   };
   return [mean(0), mean(1), mean(2)];
 }

@@ -15,7 +15,7 @@ export function hold(comp: Compositor): void {
   drawPlain(comp.gpu, scene);
 }
 
-/** Shows the held frame right of `at`, a share of the width. One of another size shows nothing. */
+/** Draws the held frame right of `at`, a share of the width. One of another size is left out. */
 export function splitWithHeld(comp: Compositor, at: number): void {
   const { held, scene } = comp;
   if (held?.w !== scene.w || held.h !== scene.h) return;
@@ -26,5 +26,4 @@ export function splitWithHeld(comp: Compositor, at: number): void {
   comp.gpu.into(scene);
   drawPlain(comp.gpu, held);
   gl.disable(gl.SCISSOR_TEST);
-  comp.end();
 }

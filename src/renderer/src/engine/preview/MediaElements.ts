@@ -57,7 +57,8 @@ export class MediaElements {
     const { el, copy } = media;
     if (!('videoWidth' in el)) return null;
     const { videoWidth: width, videoHeight: height } = el;
-    if (el.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA && (media.fresh || !comp.hasTexture(clip.id))) {
+    const hasPicture = copy || el.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
+    if (hasPicture && (media.fresh || !comp.hasTexture(clip.id))) {
       if (copy) comp.uploadPixels(clip.id, copy.width, copy.height, copy.pixels);
       else comp.upload(clip.id, el, width, height);
       media.fresh = false;
@@ -112,7 +113,12 @@ export class MediaElements {
       lead: 0,
     };
     const pictureCame = async () => {
-      if ('videoWidth' in el && (await this.copies)) media.copy = await copyFrame(el, media.copy).catch(() => null);
+      if ('videoWidth' in el && (await this.copies)) {
+        const copy = await copyFrame(el, media.copy).catch(() => null);
+        // Several events tell of one picture.
+        if (copy && copy === media.copy) return;
+        media.copy = copy;
+      }
       media.fresh = true;
       this.onPicture();
     };

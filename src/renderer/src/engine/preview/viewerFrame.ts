@@ -5,12 +5,12 @@ import type { Project } from '#shared/project.ts';
 import type { EditorState } from '#window/state/core.ts';
 import type { Footage, LayerCache } from '../clipLayer/kind.ts';
 import { clipLayer, tidyCache } from '../clipLayer/kinds.ts';
+import type { PictureFiles } from '../clipLayer/PictureFiles.ts';
 import { drawFrame } from '../frame/drawFrame.ts';
 import type { Resolve } from '../frame/frame.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { hold, splitWithHeld } from '../gl/split.ts';
 import type { MediaElements } from './MediaElements.ts';
-import type { PictureFiles } from './PictureFiles.ts';
 import { frameOptions, timeShown, type View } from './shown.ts';
 import { comingOn } from './sounding.ts';
 
@@ -36,7 +36,7 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: EditorSta
   };
   const { project, t, rate, keep } = frame;
   const footage: Footage = {
-    image: (asset) => parts.pictures.get(asset),
+    image: (asset) => parts.pictures.show(comp, asset),
     video: (clip, asset) => parts.media.show(comp, clip, asset, t, rate),
   };
   const sources = { comp, t, footage, cache: parts.layers, keep };
@@ -60,11 +60,11 @@ const AHEAD = 2;
 export function keepUp(comp: Compositor, parts: FrameParts, { project, t, rate, keep }: DrawnFrame): void {
   const { media, pictures, layers } = parts;
   for (const { clip, asset, start } of rate > 0 ? comingOn(project, t, AHEAD) : []) {
-    if (clip.kind === 'image') pictures.get(asset);
+    if (clip.kind === 'image') pictures.load(comp, asset);
     else media.at(clip, asset, start, 0);
   }
   media.keepUp(project, t, rate, keep);
-  pictures.tidy(project);
+  pictures.tidy();
   tidyCache(layers, project);
   comp.releaseExcept(keep);
 }

@@ -93,3 +93,14 @@ export const CUTOUT: Shader<MainUniform> = { ...CUTOUT_NODE, without: ['uUseNode
 export const NODE: Shader<MainUniform> = { ...CUTOUT_NODE, without: CUTOUTS };
 /** A node that works on the whole picture, as the first one does. */
 export const CORRECTION: Shader<MainUniform> = { ...CUTOUT_NODE, without: [...CUTOUTS, ...SELECTIONS] };
+
+const leaner = new Map<string, Shader<MainUniform>>();
+
+/** One of these programs without what `unused` would switch on. */
+export function without(shader: Shader<MainUniform>, unused: MainUniform[]): Shader<MainUniform> {
+  const left = [...(shader.without ?? []), ...unused];
+  const key = left.join();
+  const made = leaner.get(key) ?? { ...shader, without: left };
+  leaner.set(key, made);
+  return made;
+}

@@ -5,7 +5,7 @@ import { accessSync, constants, statSync } from 'node:fs';
 import { constants as os, setPriority } from 'node:os';
 import { delimiter, isAbsolute, join } from 'node:path';
 import type { Writable } from 'node:stream';
-import { shipped } from './folders.ts';
+import { shipped } from '../folders.ts';
 
 const SEARCH_DIRS = ['/opt/homebrew/bin', '/usr/local/bin', '/usr/bin', '/opt/local/bin'];
 

@@ -8,9 +8,9 @@ import { mkdir, rename, stat, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { Writable } from 'node:stream';
 import type { ExportJob, ExportResult } from '#shared/media.ts';
+import { fileExists, finish, inOrder, makeBeside } from '../wholeFile.ts';
 import { exportArgs, exportGraph, loudnessArgs, loudnessGraph, mixSounds } from './exportArgs.ts';
 import { FFMPEG, ffmpegFeatures, type RunResult, run, start, succeeded } from './programs.ts';
-import { fileExists, finish, inOrder, makeBeside } from './wholeFile.ts';
 
 type Encoder = {
   frames: Writable | null;

@@ -8,11 +8,11 @@ import { stat, writeFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import type { LevelsResult, PeaksResult, ThumbStrip, ThumbsResult } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
+import { dataPath } from '../folders.ts';
+import { fileExists, finish, makeBeside } from '../wholeFile.ts';
 import { FILE_CLOCK, videoEncoder } from './exportArgs.ts';
-import { dataPath } from './folders.ts';
 import { inputOf } from './probe.ts';
 import { FFMPEG, ffmpegFeatures, type RunOptions, run, succeeded } from './programs.ts';
-import { fileExists, finish, makeBeside } from './wholeFile.ts';
 
 const making = new Map<string, Promise<string | null>>();
 

@@ -1,0 +1,82 @@
+/**
+ * The picture files that clips show. Each is decoded beside the window's own work, and kept only until the GPU has it:
+ * all the pictures of a project may take more memory than there is.
+ */
+
+import { mediaUrl } from '#shared/mediaUrl.ts';
+import type { Asset } from '#shared/project.ts';
+import type { Compositor } from '../gl/Compositor.ts';
+import type { Size } from './kind.ts';
+
+type PictureFile = {
+  path: string;
+  /** Null until it has loaded once, and for what can't be read. */
+  size: Size | null;
+  /** What the GPU hasn't got yet. */
+  bitmap: ImageBitmap | null;
+  coming: Promise<void> | null;
+};
+
+/** Every clip of a file shows the same texture. */
+export function pictureKey({ id }: Asset): string {
+  return `img:${id}`;
+}
+
+export class PictureFiles {
+  private readonly files = new Map<string, PictureFile>();
+  /** Those that were asked for since the last `tidy`. */
+  private readonly wanted = new Set<PictureFile>();
+  private readonly onLoad: () => void;
+
+  constructor(onLoad = () => {}) {
+    this.onLoad = onLoad;
+  }
+
+  /** Has the picture on the GPU, under its key, and answers its own size; null while it isn't there. */
+  show(comp: Compositor, asset: Asset): Size | null {
+    const file = this.load(comp, asset);
+    const { bitmap, size } = file;
+    if (bitmap) {
+      comp.upload(pictureKey(asset), bitmap, bitmap.width, bitmap.height);
+      bitmap.close();
+      file.bitmap = null;
+    }
+    return file.coming ? null : size;
+  }
+
+  /** Sends for the picture unless it is here, or on the GPU. */
+  load(comp: Compositor, asset: Asset): PictureFile {
+    const known = this.files.get(asset.id);
+    const file = known?.path === asset.path ? known : { path: asset.path, size: null, bitmap: null, coming: null };
+    const isNew = file !== known;
+    const isGone = file.size && !file.bitmap && !comp.hasTexture(pictureKey(asset));
+    if (isNew || (isGone && !file.coming)) file.coming = this.decode(asset.id, file);
+    this.files.set(asset.id, file);
+    this.wanted.add(file);
+    return file;
+  }
+
+  private async decode(id: string, file: PictureFile): Promise<void> {
+    const bitmap = await readPicture(file.path).catch(() => null);
+    file.coming = null;
+    file.size = bitmap && { width: bitmap.width, height: bitmap.height };
+    if (this.files.get(id) === file) file.bitmap = bitmap;
+    else bitmap?.close();
+    this.onLoad();
+  }
+
+  /** Lets go of the files that no frame has asked for since the last time. */
+  tidy(): void {
+    for (const [id, file] of this.files) {
+      if (this.wanted.has(file)) continue;
+      this.files.delete(id);
+      file.bitmap?.close();
+    }
+    this.wanted.clear();
+  }
+}
+
+async function readPicture(path: string): Promise<ImageBitmap> {
+  const answer = await fetch(mediaUrl(path));
+  return createImageBitmap(await answer.blob());
+}
