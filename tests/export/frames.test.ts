@@ -50,11 +50,17 @@ function video(id: string, path: string, fps: number): Asset {
   return { id, path, name: id, kind: 'video', duration: 2, fps, hasAudio: false, hasVideo: true, codec: '', ...size };
 }
 
-/** The same video, to be shown turned by a right angle. */
-function turnedFile(mp4: Buffer): Buffer {
-  const matrix = mp4.indexOf('tkhd') + 44;
-  for (const [i, value] of [0, 1 << 16, 0, -1 << 16, 0].entries()) mp4.writeInt32BE(value, matrix + 4 * i);
-  return mp4;
+const TURNED = [0, 1, 0, -1, 0];
+const MIRRORED = [-1, 0, 0, 0, 1];
+
+/** The same video, to be shown in another way. */
+function shownAs(matrix: number[], path: string): string {
+  const mp4 = readFileSync(path);
+  const place = mp4.indexOf('tkhd') + 44;
+  for (const [i, value] of matrix.entries()) mp4.writeInt32BE(value << 16, place + 4 * i);
+  const other = path.replace('.mp4', `${matrix.join('')}.mp4`);
+  writeFileSync(other, mp4);
+  return other;
 }
 
 type Row = Partial<Clip> & Pick<Clip, 'start' | 'duration'>;
@@ -82,18 +88,17 @@ test('every frame of the footage comes once and in its place, whatever its rate'
   const slower = counting('slower.mp4', 25);
   const kept = (n: number) => n === 0 || (n % 5 > 0 && n % 7 > 0);
   const uneven = counting('uneven.mp4', 30, "select='eq(n,0)+mod(n,5)*mod(n,7)'");
-  // A decoder gives its frames as they lie in the file, so this one is read by a media element.
-  const turned = join(folder, 'turned.mp4');
-  writeFileSync(turned, turnedFile(readFileSync(steady.path)));
+  // This one is read by a media element, the others by a decoder.
+  const mirrored = shownAs(MIRRORED, steady.path);
   const project = film(
-    [steady, slower, uneven, video('turned', turned, 30)],
+    [steady, slower, uneven, video('mirrored', mirrored, 30)],
     [
       { assetId: steady.id, start: 0.5, duration: 0.5 },
       { assetId: steady.id, start: 0, duration: 0.5, offset: 0.5 },
       { assetId: slower.id, start: 1, duration: 0.6, offset: 0.2 },
       { assetId: uneven.id, start: 1.6, duration: 0.8, offset: 0.1 },
       { assetId: steady.id, start: 2.4, duration: 0.2, offset: 0.3, speed: 2 },
-      { assetId: 'turned', start: 2.6, duration: 0.2, offset: 1 },
+      { assetId: 'mirrored', start: 2.6, duration: 0.2, offset: 1 },
     ],
   );
   const { result, reports, leaked } = await render(project);
@@ -125,6 +130,7 @@ test('a film is what the viewer shows at the same time', async () => {
   const size = { width: 320, height: 180 };
   const images = [{ ...video('picture', picture, 0), kind: 'image' as const, width: 400, height: 300 }];
   const footage = { ...video('testing', testing, 30), ...size };
+  const turned = { ...video('turned', shownAs(TURNED, testing), 30), width: 180, height: 320 };
   const text = { ...DEFAULT_TEXT, content: 'Title', fontSize: 40 };
   const graded = (id: string) => ({ ...defaultGrade(), lut: { id, name: '', intensity: 1, first: false } });
   const look = graded('builtin:teal-orange');
@@ -134,7 +140,7 @@ test('a film is what the viewer shows at the same time', async () => {
   );
   const project: Project = {
     ...film(
-      [footage, ...images],
+      [footage, turned, ...images],
       [
         { start: 0, duration: 0.2, nest: { seqId: 'inside' } },
         { assetId: 'testing', start: 0.2, duration: 0.4, offset: 0.7, color: look },
@@ -145,6 +151,7 @@ test('a film is what the viewer shows at the same time', async () => {
           duration: 0.4,
           transitionIn: { id: 'slideLeft', duration: 0.4 },
         },
+        { assetId: 'turned', start: 1, duration: 0.2, offset: 1 },
         { kind: 'text', start: 0.1, duration: 0.9, text, trackId: 'titles' },
       ],
     ),
@@ -155,7 +162,7 @@ test('a film is what the viewer shows at the same time', async () => {
 
   const { result, missingLuts } = await render(project);
   expect([result.ok, missingLuts]).toEqual([true, []]);
-  const shots = [0, 4, 10, 15, 17, 19, 25].map((n) => ({ t: n / 30, pixels: host.frames[n]!.toString('base64') }));
+  const shots = [0, 4, 10, 15, 17, 19, 25, 33].map((n) => ({ t: n / 30, pixels: host.frames[n]!.toString('base64') }));
   const differences = await page.run(({ differencesFromViewer }, input) => differencesFromViewer(...input), [
     project,
     shots,
@@ -186,6 +193,10 @@ test('an export that can’t be finished says why, and the viewer goes on', asyn
   const project = film([footage], [{ assetId: footage.id, start: 0, duration: 1 }]);
   const cloud = { provider: 'drive', fileId: '', url: '', total: 1, from: '', pending: true } as const;
   const waiting = film([{ ...footage, cloud }], [{ assetId: footage.id, start: 0, duration: 1 }]);
+  const gone = ['video', 'image'].map((kind) => {
+    const asset = { ...video(kind, join(folder, 'gone'), 30), kind: kind as 'video' };
+    return film([asset], [{ kind: asset.kind, assetId: kind, start: 0.5, duration: 1 }]);
+  });
   const attempt = (given: { project?: Project; outPath?: string; trouble?: Trouble }) => {
     const settings = { outPath: join(folder, 'new.mp4'), fps: 30, codec: 'h264', bitrate: 1000, ...given } as const;
     return page.run(
@@ -212,6 +223,7 @@ test('an export that can’t be finished says why, and the viewer goes on', asyn
   expect(await attempt({ trouble: 'cancel' })).toEqual(['cancelled', false]);
   expect(await attempt({ trouble: 'lose the GPU' })).toEqual(['The GPU has stopped drawing', false]);
   expect(await attempt({ project: waiting })).toEqual(['cloud-not-ready', false]);
+  for (const project of gone) expect(await attempt({ project })).toEqual([expect.stringContaining('is gone'), false]);
   expect(await attempt({ outPath: footage.path })).toEqual([expect.stringContaining('target-in-project'), false]);
   expect(existsSync(join(folder, 'new.mp4'))).toBe(false);
   expect(await attempt({ trouble: 'export again' })).toEqual(['done', expect.stringMatching(/^Another export/), false]);

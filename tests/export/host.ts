@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { buffer } from 'node:stream/consumers';
 import * as exports from '#main/media/export.ts';
 import { answerMedia } from '#main/mediaScheme.ts';
+import { fileExists } from '#main/wholeFile.ts';
 
 export type Host = {
   url: string;
@@ -25,6 +26,7 @@ export async function startHost(): Promise<Host> {
     },
     exportFinish: exports.exportFinish,
     exportCancel: exports.exportCancel,
+    fileExists: (_, path) => fileExists(path.toString()),
   };
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {

@@ -24,6 +24,7 @@ export function connect(url: string): void {
   host.exportFrame = (id, pixels) => ask('exportFrame', id, new Uint8Array(pixels));
   host.exportFinish = (id) => ask('exportFinish', id);
   host.exportCancel = (id) => ask('exportCancel', id);
+  host.fileExists = (path) => ask('fileExists', '', path);
 
   const served = (address: string) => address.replace('media://local', url);
   const load = window.fetch;

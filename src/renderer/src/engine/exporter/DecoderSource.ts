@@ -9,25 +9,29 @@ export class DecoderSource implements FrameSource {
   readonly kind = 'decoder';
   private readonly input: Input;
   private readonly sink: VideoSampleSink;
+  /** By how much the pictures have to be turned, clockwise. */
+  private readonly rotation: number;
   private samples: AsyncGenerator<VideoSample, void, unknown> | null = null;
   private current: Decoded | null = null;
   private next: Decoded | null = null;
 
-  private constructor(input: Input, sink: VideoSampleSink) {
+  private constructor(input: Input, sink: VideoSampleSink, rotation: number) {
     this.input = input;
     this.sink = sink;
+    this.rotation = rotation;
   }
 
-  /** Null for what can't be decoded here, and for pictures that have to be turned: a media element does both. */
+  /** Null for what can't be decoded here, and for pictures that have to be mirrored: a media element does both. */
   static async open(url: string): Promise<DecoderSource | null> {
     const source = new UrlSource(url, { getRetryDelay: () => null });
     const input = new Input({ source, formats: ALL_FORMATS });
     try {
       const track = await input.getPrimaryVideoTrack();
-      const upright = track && (await track.getRotation()) === 0 && !(await track.getFlip());
-      if (upright && (await track.canDecode())) {
+      const rotation = (await track?.getRotation()) ?? 0;
+      const canTurn = rotation === 0 || 'rotation' in VideoFrame.prototype;
+      if (track && canTurn && !(await track.getFlip()) && (await track.canDecode())) {
         await readColorsAsPlayed(track);
-        return new DecoderSource(input, new VideoSampleSink(track));
+        return new DecoderSource(input, new VideoSampleSink(track), rotation);
       }
     } catch {
       // Whatever is wrong with the file, the media element is tried next.
@@ -58,7 +62,9 @@ export class DecoderSource implements FrameSource {
   private async read(): Promise<Decoded | null> {
     const { value: sample } = (await this.samples?.next()) ?? {};
     if (!sample) return null;
-    const image = sample.toVideoFrame();
+    const decoded = sample.toVideoFrame();
+    const image = new VideoFrame(decoded, { rotation: this.rotation });
+    decoded.close();
     sample.close();
     return { image, width: image.displayWidth, height: image.displayHeight, start: sample.timestamp };
   }

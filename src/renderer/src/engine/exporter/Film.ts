@@ -2,8 +2,9 @@
 
 import { activeVisual, seenAt } from '#shared/motion/clipTime.ts';
 import { groupActive, groupWindow, ownView } from '#shared/nest.ts';
-import type { Clip, Project } from '#shared/project.ts';
+import type { Asset, Clip, Project } from '#shared/project.ts';
 import { clipEnd } from '#shared/tracks.ts';
+import { api } from '#window/state/api.ts';
 import type { LayerCache, Size } from '../clipLayer/kind.ts';
 import { clipLayer } from '../clipLayer/kinds.ts';
 import { drawFrame } from '../frame/drawFrame.ts';
@@ -34,6 +35,8 @@ export class Film {
   private readonly files = new FilmFiles(this.comp, this.log);
   private readonly cache: LayerCache = new Map();
   private readonly reader: FrameReader;
+  /** Files that are there all the same. */
+  private readonly unreadable = new Set<Asset>();
   /** The last frame whose clips were asked for. */
   private opened = 0;
 
@@ -88,12 +91,25 @@ export class Film {
       this.log.lap('upload');
     }
     const sources = { comp, t, footage: this.files.footage([]), cache: this.cache, keep };
-    drawFrame(comp, project, t, (clip, view) => clipLayer(sources, view, clip));
+    const unread: Clip[] = [];
+    drawFrame(comp, project, t, (clip, view) => {
+      const layer = clipLayer(sources, view, clip);
+      if (!layer) unread.push(clip);
+      return layer;
+    });
     this.reader.begin();
     this.log.lap('read');
+    for (const { assetId = '' } of unread) await this.expectFile(project.assets[assetId]);
 
     comp.releaseExcept(keep);
     this.releaseBefore(t);
+  }
+
+  /** What can't be read is left out of the film, but a file that has gone since it was placed ends it. */
+  private async expectFile(asset: Asset | undefined): Promise<void> {
+    if (!asset || asset.missing || this.unreadable.has(asset)) return;
+    if (!(await api.fileExists(asset.path))) throw new Error(`“${asset.name}” is gone`);
+    this.unreadable.add(asset);
   }
 
   private seen(t: number): Clip[] {

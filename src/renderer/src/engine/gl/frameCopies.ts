@@ -14,6 +14,9 @@ declare global {
     /** Whether they have to be mirrored then. */
     readonly flip?: boolean;
   }
+  interface VideoFrameInit {
+    rotation?: number;
+  }
 }
 
 /** Whether WebGL draws without a GPU, and copied pixels look as uploaded ones do. */

@@ -50,6 +50,10 @@ export const notices = {
     ar: 'المكان اللي اخترته مقفول على الكتابة. احفظ في حتة تانية',
     en: 'Nothing can be written in the place you picked. Save somewhere else',
   },
+  exportFileGone: {
+    ar: 'فيه ملف بيظهر في الفيديو ومابقاش في مكانه. رجّعه، وبعدين صدّر تاني',
+    en: 'A file that the video shows is no longer in its place. Put it back, then export again',
+  },
   exportNoEncoder: {
     ar: 'برنامج ffmpeg، اللي بيكتب الفيديو، مش موجود على الجهاز',
     en: 'ffmpeg, the program that writes the video, is not on this computer',

@@ -9,6 +9,7 @@ it.each([
   ['[out#0/mp4 @ 0x1] av_interleaved_write_frame(): No space left on device', 'exportNoSpace', true],
   [`${REMOTE}ENOSPC: no space left on device, write`, 'exportNoSpace', true],
   [`${REMOTE}EACCES: permission denied, mkdir '/films'`, 'exportNoWrite', true],
+  ['“beach.mov” is gone', 'exportFileGone', true],
   ['ffmpeg exited with -1', 'exportEncoderDied', true],
   ['spawn ffmpeg ENOENT', 'exportNoEncoder', true],
   ['WebGL2 is not available', 'exportStopped', true],

@@ -16,6 +16,7 @@ const REFUSALS: readonly (readonly [sign: RegExp, text: TextKey])[] = [
 const FAILURES: readonly (readonly [sign: RegExp, text: TextKey])[] = [
   [/no space left|disk quota exceeded|not enough space/i, 'exportNoSpace'],
   [/permission denied|operation not permitted|read-only file system/i, 'exportNoWrite'],
+  [/” is gone$/, 'exportFileGone'],
   [/ffmpeg(\.exe)? ENOENT/, 'exportNoEncoder'],
   [/ffmpeg exited/, 'exportEncoderDied'],
 ];

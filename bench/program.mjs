@@ -1,0 +1,69 @@
+/** The built program with a film in it, for benchmarks: ten seconds of a 1080p video with a grade, a title and music. */
+
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { fileURLToPath } from 'node:url';
+import { chromium } from 'playwright-core';
+import { runnerImport } from 'vite';
+
+/** Goes when the benchmark ends. */
+export const folder = mkdtempSync(join(tmpdir(), 'qirvane-bench-'));
+process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+
+/** Makes a file with ffmpeg and gives its path. @param {string} name @param {string} args */
+export function make(name, args) {
+  const path = join(folder, name);
+  execFileSync('ffmpeg', ['-y', '-v', 'error', ...args.split(' '), path]);
+  return path;
+}
+
+export async function openFilm() {
+  const main = fileURLToPath(new URL('../dist/chromium/main.js', import.meta.url));
+  const env = { ...process.env, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: join(folder, 'data') };
+  const host = spawn(process.execPath, [main], { env, stdio: ['ignore', 'pipe', 'inherit'] });
+  process.on('exit', () => host.kill());
+  const ended = once(host, 'exit');
+  /** @type {string} */
+  const address = await new Promise((resolve) => {
+    createInterface({ input: host.stdout }).on('line', (line) => {
+      if (line.startsWith('debugging address ')) resolve(line.slice('debugging address '.length));
+    });
+  });
+  const browser = await chromium.connectOverCDP(address);
+  const page = browser.contexts()[0]?.pages()[0];
+  if (!page) throw new Error('The program has no window');
+  // The viewer comes a moment after the rest.
+  await page.waitForFunction(() => '__zaverel' in globalThis && __zaverel.get().ready && __zaverel.preview.grab(1, 1));
+  const paths = [
+    make('video.mp4', '-f lavfi -i testsrc2=s=1920x1080:r=30:d=10 -pix_fmt yuv420p'),
+    make('music.wav', '-f lavfi -i anoisesrc=d=10:c=pink:a=0.3'),
+  ];
+  const { module } = await runnerImport(fileURLToPath(new URL('../src/shared/color/grade.ts', import.meta.url)));
+  const grade = { ...module.defaultGrade(), temp: 0.2, contrast: 0.3, saturation: 0.2 };
+  await page.evaluate(
+    async ({ paths, grade }) => {
+      const [video = '', music = ''] = await __zaverel.importPaths(paths);
+      __zaverel.addAssetClip(video);
+      __zaverel.addAssetClip(music, { time: 0 });
+      __zaverel.select([]);
+      __zaverel.seek(0);
+      __zaverel.addTextClip('Title');
+      __zaverel.edit(({ clips }) => {
+        for (const clip of Object.values(clips)) {
+          if (clip.kind === 'video') clip.color = grade;
+          if (clip.kind === 'text') clip.duration = 10;
+        }
+      });
+    },
+    { paths, grade },
+  );
+  const end = () => {
+    host.kill();
+    return ended;
+  };
+  return { page, host, end };
+}
