@@ -1,10 +1,11 @@
 /**
  * How long a film takes beside each of its stages alone, and how much memory a long one takes: `node bench/export.mjs`,
  * once the program is built. Ten seconds of 1080p with a video, a grade, a title and music should take no more than 1.3
- * times as long as the slowest stage, and a film of an hour no more memory at its end than near its beginning.
+ * times as long as the slowest stage, and a film of an hour no more memory at its end than before.
  */
 
 import { execFileSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { loadavg } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -114,8 +115,8 @@ function memory() {
   return kilobytes / 1024;
 }
 
-/** Makes a film of an hour with a cut every six seconds. */
-function makeLongFilm() {
+/** Begins a film of an hour with a cut every six seconds. */
+function beginLongFilm() {
   return page.evaluate(
     async ([small = '', outPath = '']) => {
       const [asset = ''] = await __zaverel.importPaths([small]);
@@ -139,33 +140,26 @@ function makeLongFilm() {
         codec: /** @type {const} */ ('h264'),
         bitrate: 1000,
       };
-      const report = (/** @type {{ frame: number }} */ { frame }) => {
-        document.title = `${frame}`;
-      };
-      await __zaverel.runExport(__zaverel.get().project, settings, report, { cancelled: false });
+      __zaverel.runExport(__zaverel.get().project, settings, () => {}, { cancelled: false });
     },
-    [make('small.mp4', '-f lavfi -i testsrc2=s=320x180:r=30:d=10 -pix_fmt yuv420p'), film],
+    [make('small.mp4', '-f lavfi -i testsrc2=s=320x180:r=30:d=10 -pix_fmt yuv420p'), longFilm],
   );
 }
 
-/** @type {{ frame: number, megabytes: number }[]} */
-const samples = [];
-let isMaking = true;
-const making = makeLongFilm().finally(() => {
-  isMaking = false;
-});
-while (isMaking) {
-  samples.push({ frame: Number(await page.title()) || 0, megabytes: memory() });
+const longFilm = join(folder, 'long.mp4');
+await beginLongFilm();
+// Whoever watches the page has the browser keep all that it loads.
+await page.context().browser()?.close();
+const megabytes = [];
+while (!existsSync(longFilm)) {
+  megabytes.push(memory());
   await pause(500);
 }
-await making;
-const between = (/** @type {number} */ from, /** @type {number} */ to) => {
-  const list = samples.filter(({ frame }) => frame >= from && frame < to).map(({ megabytes }) => megabytes);
-  return list.sort((a, b) => a - b)[list.length >> 1] ?? Number.NaN;
-};
-const [early, late] = [between(600, 1200), between(3000, 3600)];
+const quarter = megabytes.length >> 2;
+const middle = (/** @type {number[]} */ list) => list.sort((a, b) => a - b)[list.length >> 1] ?? Number.NaN;
+const [second, last] = [middle(megabytes.slice(quarter, 2 * quarter)), middle(megabytes.slice(-quarter))];
 console.log(
-  `A film of an hour takes ${early.toFixed(0)} MB near its beginning and ${late.toFixed(0)} MB near its end.`,
+  `A film of an hour takes ${second.toFixed(0)} MB in its second quarter, ${last.toFixed(0)} MB in its last.`,
 );
 console.log(`The machine’s load is ${loadavg()[0]?.toFixed(1)}.`);
 await server.close();
