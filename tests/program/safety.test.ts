@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { describe, expect, it } from 'vitest';
-import { folder } from '#main/media/testMedia.ts';
+import { folder, mountDisk, unmount } from '#main/media/testMedia.ts';
 import type { Project } from '#shared/project.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { type Program, startProgram } from './program.ts';
@@ -119,15 +119,6 @@ describe.concurrent('work is kept', () => {
     await program.end();
   });
 });
-
-/** Makes a folder a small disk in memory; false for who may not. */
-function mountDisk(folder: string): boolean {
-  return spawnSync('mount', ['-t', 'tmpfs', '-o', 'size=100m', 'tmpfs', folder]).status === 0;
-}
-
-function unmount(folder: string): void {
-  execFileSync('umount', ['--lazy', folder]);
-}
 
 /** An edit that can't be saved for that reason, until `mend` has taken it away. */
 async function editUnsaved({ page, data }: Program, reason: string, mend: () => void): Promise<void> {

@@ -43,9 +43,9 @@ export class Compositor {
   constructor(canvas: HTMLCanvasElement) {
     this.canvas = canvas;
     this.gpu = new Gpu(canvas);
-    // Nearly every frame needs these two; the others are compiled when they are first used.
-    this.gpu.use(CORRECTION);
+    // Nearly every frame needs these; the others are compiled when they are first used.
     this.gpu.use(PLAIN);
+    if (!this.gpu.isSoftware) this.gpu.use(CORRECTION);
     this.targets = new TargetPool(this.gpu);
     this.gradeTextures = new GradeTextures(this.gpu);
     this.scene = this.targets.take(1, 1);
