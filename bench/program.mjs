@@ -1,4 +1,4 @@
-/** The built program with a film in it, for benchmarks: ten seconds of a 1080p video with a grade, a title and music. */
+/** The built program for benchmarks, in a data folder of its own. */
 
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
@@ -21,7 +21,7 @@ export function make(name, args) {
   return path;
 }
 
-export async function openFilm() {
+export async function openProgram() {
   const main = fileURLToPath(new URL('../dist/chromium/main.js', import.meta.url));
   const env = { ...process.env, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: join(folder, 'data') };
   const host = spawn(process.execPath, [main], { env, stdio: ['ignore', 'pipe', 'inherit'] });
@@ -38,13 +38,23 @@ export async function openFilm() {
   if (!page) throw new Error('The program has no window');
   // The viewer comes a moment after the rest.
   await page.waitForFunction(() => '__zaverel' in globalThis && __zaverel.get().ready && __zaverel.preview.grab(1, 1));
+  const end = () => {
+    host.kill();
+    return ended;
+  };
+  return { page, host, end };
+}
+
+/** The program with ten seconds of a 1080p video with a grade, a title and music. */
+export async function openFilm() {
+  const program = await openProgram();
   const paths = [
     make('video.mp4', '-f lavfi -i testsrc2=s=1920x1080:r=30:d=10 -pix_fmt yuv420p'),
     make('music.wav', '-f lavfi -i anoisesrc=d=10:c=pink:a=0.3'),
   ];
   const { module } = await runnerImport(fileURLToPath(new URL('../src/shared/color/grade.ts', import.meta.url)));
   const grade = { ...module.defaultGrade(), temp: 0.2, contrast: 0.3, saturation: 0.2 };
-  await page.evaluate(
+  await program.page.evaluate(
     async ({ paths, grade }) => {
       const [video = '', music = ''] = await __zaverel.importPaths(paths);
       __zaverel.addAssetClip(video);
@@ -61,9 +71,5 @@ export async function openFilm() {
     },
     { paths, grade },
   );
-  const end = () => {
-    host.kill();
-    return ended;
-  };
-  return { page, host, end };
+  return program;
 }

@@ -14,8 +14,8 @@ type Tab = {
   id: BinTab;
   icon: LucideIcon;
   label: TextKey;
-  /** One line that says what the tab holds. */
-  line: TextKey;
+  /** One line that says what the tab holds. The one of the texts speaks of captions and templates, which aren't there. */
+  line?: TextKey;
   tint: string;
   Body: ComponentType;
 };
@@ -29,10 +29,7 @@ const MEDIA: Tab = {
   Body: MediaTab,
 };
 
-const TABS: readonly Tab[] = [
-  MEDIA,
-  { id: 'text', icon: Type, label: 'text', line: 'binLine_text', tint: '#e0a437', Body: TextTab },
-];
+const TABS: readonly Tab[] = [MEDIA, { id: 'text', icon: Type, label: 'text', tint: '#e0a437', Body: TextTab }];
 
 export function MediaBin() {
   const t = useT();
@@ -44,7 +41,7 @@ export function MediaBin() {
       <div className={css.body}>
         <header className={css.bar}>
           <h2>{t(chosen.label)}</h2>
-          <p>{t(chosen.line)}</p>
+          <p>{chosen.line && t(chosen.line)}</p>
           <PaneMax pane="bin" />
         </header>
         <chosen.Body />

@@ -7,9 +7,9 @@ import { useT } from '#window/i18n/index.ts';
 import { readText, writeText } from '#window/state/storage.ts';
 import { markedRange, useStore } from '#window/state/store.ts';
 import { type Chip, Chips } from '../parts/Chips.tsx';
+import { RATES } from '../parts/formats.ts';
 import css from './ExportDialog.module.css';
 import { type ExportChoices, LOUDNESS, type Loudness, shortSide, sizesFor } from './exportPlan.ts';
-import { RATES } from './NewProjectDialog.tsx';
 
 const LOUDNESS_KEY = 'zaverel.exportLoudness';
 

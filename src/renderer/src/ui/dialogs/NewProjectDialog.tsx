@@ -4,31 +4,18 @@ import { ArrowLeftRight, FilePlus2 } from 'lucide-react';
 import { useState } from 'react';
 import { sequenceName } from '#shared/project.ts';
 import { seqOrder } from '#shared/sequences.ts';
-import { type TextKey, useT } from '#window/i18n/index.ts';
+import { useT } from '#window/i18n/index.ts';
 import { isRecord, isText, readJson, writeJson } from '#window/state/storage.ts';
 import { newSequence, set, startNewProject, useStore } from '#window/state/store.ts';
 import { Button, IconButton } from '../parts/Button.tsx';
 import { Chips } from '../parts/Chips.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
+import { inLimits, RATES, SIZES } from '../parts/formats.ts';
 import { NumberBox } from '../parts/Scrub.tsx';
 import css from './NewProjectDialog.module.css';
 import { UnsavedNote } from './UnsavedNote.tsx';
 
-export const RATES = [24, 25, 30, 50, 60];
-const MIN_SIDE = 64;
-const MAX_SIDE = 8192;
 const NEW_KEY = 'zaverel.newProject';
-
-type Size = { id: string; width: number; height: number; label: string; note: TextKey };
-
-export const SIZES: readonly Size[] = [
-  { id: 'v', width: 1080, height: 1920, label: '9:16', note: 'sizeVertical' },
-  { id: 'w', width: 1920, height: 1080, label: '16:9', note: 'sizeWide' },
-  { id: 's', width: 1080, height: 1080, label: '1:1', note: 'sizeSquare' },
-  { id: 'p', width: 1080, height: 1350, label: '4:5', note: 'sizePortrait' },
-  { id: 'w4', width: 3840, height: 2160, label: '4K', note: 'sizeWide4k' },
-  { id: 'v4', width: 2160, height: 3840, label: '4K 9:16', note: 'sizeVertical4k' },
-];
 
 /** `size` is a ready size, "custom" or "auto"; `w` and `h` are the custom sides. */
 type SizeChoice = { size: string; w: number; h: number; fps: number };
@@ -44,10 +31,6 @@ function savedChoice(): SizeChoice {
     h: Number(stored.h) || FIRST_CHOICE.h,
     fps: Number(stored.fps) || FIRST_CHOICE.fps,
   };
-}
-
-export function inLimits(side: number): boolean {
-  return side >= MIN_SIDE && side <= MAX_SIDE;
 }
 
 type Options = { name: string; width?: number; height?: number; fps: number };

@@ -1,6 +1,6 @@
 /** The small shared parts on one page, in the development build only: open `#parts`. */
 
-import { Captions, Copy, FolderOpen, Magnet, Plus, Scissors, Trash2, Upload, Wand2 } from 'lucide-react';
+import { Captions, Copy, FolderOpen, Magnet, Move, Plus, Scissors, Trash2, Upload, Wand2 } from 'lucide-react';
 import { useState } from 'react';
 import { useDir } from '#window/i18n/index.ts';
 import { setLang, useStore } from '#window/state/store.ts';
@@ -24,6 +24,7 @@ export function Gallery() {
   const [value, setValue] = useState(64);
   const [chip, setChip] = useState('normal');
   const [open, setOpen] = useState(false);
+  const [shut, setShut] = useState(false);
   return (
     <main className={css.page} dir={useDir()}>
       <div className={css.row}>
@@ -49,7 +50,7 @@ export function Gallery() {
         <IconButton icon={Trash2} label="امسح" small />
       </div>
       <div className={css.panel}>
-        <Fold title="المكان والحجم" icon={Captions} tools={<IconButton icon={Plus} label="ضيف" small />}>
+        <Fold icon={Move} title="المكان والحجم" summary="100%" open={!shut} onToggle={() => setShut(!shut)}>
           <Slider label="الشفافية" value={value} min={0} max={100} unit="%" onChange={setValue} />
           <Slider label="الدوران" value={value - 64} min={-180} max={180} unit="°" onChange={(v) => setValue(v + 64)} />
           <div className={css.row}>
@@ -60,7 +61,7 @@ export function Gallery() {
           <Chips label="السرعة" chips={SPEEDS} value={chip} onChange={setChip} />
           <Chips label="السرعة" chips={SPEEDS} value={chip} onChange={setChip} joined />
         </Fold>
-        <Fold title="الصوت" open={false}>
+        <Fold icon={Captions} title="الصوت" line="علوّ الصوت" open={shut} onToggle={() => setShut(!shut)}>
           <span />
         </Fold>
       </div>

@@ -1,8 +1,7 @@
-import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import css from './CardView.module.css';
+import { Fold } from '../parts/Fold.tsx';
 import { CARDS, type CardId, pickCard } from './cards.ts';
 import pane from './Inspector.module.css';
 
@@ -33,21 +32,19 @@ export function CardView({ id, clip, open, alone, children }: CardViewProps) {
     if (alone && head.current) bringIntoView(head.current);
   }, [alone]);
 
-  const { icon: Icon, title, line, summary } = CARDS[id];
+  const { icon, title, line, summary } = CARDS[id];
   return (
-    <section className={css.card} data-alone={alone}>
-      <button ref={head} type="button" className={css.head} aria-expanded={open} onClick={() => pickCard(clip, id)}>
-        <Icon size={16} strokeWidth={1.75} />
-        <span className={css.words}>
-          <b>{t(title)}</b>
-          {!open && <small>{t(line)}</small>}
-        </span>
-        <span className={css.summary} dir="auto">
-          {summary(clip, t)}
-        </span>
-        <ChevronDown className={css.arrow} size={14} />
-      </button>
-      {open && <div className={css.content}>{children}</div>}
-    </section>
+    <Fold
+      icon={icon}
+      title={t(title)}
+      line={t(line)}
+      summary={summary(clip, t)}
+      open={open}
+      onToggle={() => pickCard(clip, id)}
+      current={alone}
+      head={head}
+    >
+      {children}
+    </Fold>
   );
 }

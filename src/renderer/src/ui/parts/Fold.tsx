@@ -1,31 +1,40 @@
-/** A part of a panel that folds shut. */
+/** A part of a panel that folds shut under its title. */
 
 import { ChevronDown, type LucideIcon } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode, Ref } from 'react';
 import css from './Fold.module.css';
 
 type FoldProps = {
+  icon: LucideIcon;
   title: string;
-  icon?: LucideIcon;
-  /** Open at first. */
-  open?: boolean;
-  /** Controls at the end of the title line. */
-  tools?: ReactNode;
+  /** Says what is in it while it is shut. */
+  line?: string;
+  /** The state of what is in it, at the end of the title. */
+  summary?: string;
+  open: boolean;
+  onToggle: () => void;
+  /** Its icon stands out. */
+  current?: boolean;
+  head?: Ref<HTMLButtonElement>;
   children: ReactNode;
 };
 
-export function Fold({ title, icon: Icon, open: openAtFirst = true, tools, children }: FoldProps) {
-  const [open, setOpen] = useState(openAtFirst);
+export function Fold({ icon: Icon, title, line, summary, open, onToggle, current, head, children }: FoldProps) {
   return (
-    <section className={css.fold}>
-      <header className={css.header}>
-        <button type="button" className={css.title} aria-expanded={open} onClick={() => setOpen(!open)}>
-          {Icon && <Icon size={15} strokeWidth={1.75} />}
-          <span>{title}</span>
-          <ChevronDown className={css.arrow} size={14} />
-        </button>
-        {tools}
-      </header>
+    <section className={css.fold} data-current={current}>
+      <button ref={head} type="button" className={css.head} aria-expanded={open} onClick={onToggle}>
+        <Icon size={16} strokeWidth={1.75} />
+        <span className={css.words}>
+          <b>{title}</b>
+          {!open && line && <small>{line}</small>}
+        </span>
+        {summary && (
+          <span className={css.summary} dir="auto">
+            {summary}
+          </span>
+        )}
+        <ChevronDown className={css.arrow} size={14} />
+      </button>
       {open && <div className={css.content}>{children}</div>}
     </section>
   );
