@@ -19,6 +19,7 @@ import {
   type SequenceView,
   type Track,
 } from './project.ts';
+import type { Lang } from './ui.ts';
 
 export type SequenceInfo = Pick<Sequence, 'id' | 'name' | 'width' | 'height' | 'fps'> & {
   /** The end of the last clip. */
@@ -142,8 +143,8 @@ function fitted<T extends object>(record: Partial<T>, blank: T): T {
 }
 
 /** Makes a loaded file fit this form, also one from before there were sequences. */
-export function withSequences(file: Partial<Project>): Project {
-  const project = fitted(file, createProject());
+export function withSequences(file: Partial<Project>, lang?: Lang): Project {
+  const project = fitted(file, createProject('', lang));
   project.sequences = Object.fromEntries(
     Object.entries(project.sequences).map(([id, sequence]) => [
       id,

@@ -13,7 +13,7 @@ import {
   type Project,
 } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
-import type { ExportSettings } from '#window/engine/exporter.ts';
+import type { ExportSettings } from '#window/jobs/export.ts';
 import { openPage, type TestPage } from '../gl/page.ts';
 import { type Host, startHost } from './host.ts';
 import type * as Kit from './kit.ts';

@@ -3,11 +3,11 @@
 // The store reads the bridge as it loads.
 import '#window/state/testing.ts';
 
+import { projectLutIds } from '#shared/color/projectLuts.ts';
 import type { Project } from '#shared/project.ts';
-import { type ExportSettings, runExport } from '#window/engine/exporter.ts';
-import { getLut } from '#window/engine/luts.ts';
+import { getLut } from '#window/engine/loaded/luts.ts';
 import { preview } from '#window/engine/preview.ts';
-import { projectLutIds } from '#window/engine/projectLuts.ts';
+import { type ExportSettings, runExport } from '#window/jobs/export.ts';
 import { set } from '#window/state/store.ts';
 import { host } from '#window/state/testing.ts';
 

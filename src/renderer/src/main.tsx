@@ -1,16 +1,14 @@
-/** The window's entry: keeps the project's LUTs at hand and mounts the interface. */
+/** The window's entry: starts what runs by itself and mounts the interface. */
 
 import { createRoot } from 'react-dom/client';
 import './ui/tokens.css';
 import './ui/base.css';
-import { setLutPins } from './engine/luts.ts';
-import { keepLutCopies, projectLutIds } from './engine/projectLuts.ts';
+import { startJobs } from './jobs/start.ts';
 import { api } from './state/store.ts';
 import { App } from './ui/App.tsx';
 
 if (api.isTest) await import('./testHook.ts');
-setLutPins(projectLutIds);
-keepLutCopies();
+startJobs();
 
 const root = createRoot(document.getElementById('root')!);
 if (import.meta.env.DEV && location.hash === '#parts') {

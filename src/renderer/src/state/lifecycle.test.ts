@@ -6,6 +6,8 @@ import { host } from './testing.ts';
 
 const { get, set } = store;
 
+store.keepSaved();
+
 let saved: Project[] = [];
 
 function change(name = `name ${Math.random()}`): void {

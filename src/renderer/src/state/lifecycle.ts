@@ -81,7 +81,10 @@ function scheduleSave(state: EditorState, before: EditorState): void {
   timer = setTimeout(autosave, Math.min(SAVE_DELAY, Math.max(0, changedAt + OLDEST_CHANGE - Date.now())));
 }
 
-useStore.subscribe(scheduleSave);
+/** From now on the open project saves itself. */
+export function keepSaved(): void {
+  useStore.subscribe(scheduleSave);
+}
 
 function show(project: Project): void {
   set({ ...CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0, damaged: null });
@@ -104,7 +107,7 @@ export async function openProject(id: string, discard = false): Promise<boolean>
     loaded = await api.loadProject(id);
   } while (saved && turn === asked && hasUnsaved());
   if (!loaded || turn !== asked) return false;
-  show(withSequences(loaded));
+  show(withSequences(loaded, get().lang));
   set({ projectsOpen: false, saveError: null });
   return true;
 }
@@ -115,7 +118,7 @@ export type NewProject = { name?: string; width?: number; height?: number; fps?:
 export async function startNewProject(options: NewProject = {}, discard = false): Promise<boolean> {
   const turn = ++asked;
   if ((!(await saveAll()) && !discard) || turn !== asked) return false;
-  const project = createProject(options.name?.trim());
+  const project = createProject(options.name, get().lang);
   if (options.width && options.height) {
     project.width = evenDim(options.width);
     project.height = evenDim(options.height);

@@ -9,7 +9,7 @@ import type { LayerCache, Size } from '../clipLayer/kind.ts';
 import { clipLayer } from '../clipLayer/kinds.ts';
 import { drawFrame } from '../frame/drawFrame.ts';
 import { Compositor } from '../gl/Compositor.ts';
-import { getLut } from '../luts.ts';
+import { getLut } from '../loaded/luts.ts';
 import { ExportLog } from './ExportLog.ts';
 import { FilmFiles } from './FilmFiles.ts';
 import { FrameReader } from './FrameReader.ts';

@@ -5,6 +5,16 @@
 
 export type Area = { x: number; y: number; w: number; h: number };
 
+/** Letters that stand where they are to be painted. */
+export type Lettering = {
+  /** The middle of their line. */
+  y: number;
+  /** The room that they take without a look. */
+  ink(): Area;
+  /** Fills or strokes them in the colours of the context that it is given. */
+  paint(context: CanvasRenderingContext2D, how: 'fillText' | 'strokeText'): void;
+};
+
 export function grown({ x, y, w, h }: Area, by: number): Area {
   return { x: x - by, y: y - by, w: w + 2 * by, h: h + 2 * by };
 }

@@ -1,3 +1,6 @@
+/** Every text of the window, in Egyptian Arabic and in English, looked up by key. Any room of the window can read it. */
+
+import type { Lang } from '#shared/ui.ts';
 import { colour } from './colour.ts';
 import { inspector } from './inspector.ts';
 import { layers } from './layers.ts';
@@ -21,3 +24,22 @@ export const dict = {
   ...services,
   ...notices,
 };
+
+export type TextKey = keyof typeof dict;
+export type Lookup = (key: TextKey) => string;
+
+const lookups: Record<Lang, Lookup> = { ar: (key) => dict[key].ar, en: (key) => dict[key].en };
+
+export function texts(lang: Lang): Lookup {
+  return lookups[lang];
+}
+
+/** Whether words are those of a key, in either language. */
+export function says(words: string, key: TextKey): boolean {
+  return words === dict[key].ar || words === dict[key].en;
+}
+
+/** A text with its placeholder ("{n}", "{p}" or "{s}") filled in. */
+export function fill(text: string, value: string | number): string {
+  return text.replace(/\{[nps]\}/, () => String(value));
+}

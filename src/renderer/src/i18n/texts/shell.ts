@@ -284,6 +284,13 @@ export const shell = {
     en: 'Puts this part exactly at the playhead and moves what follows later',
   },
 
+  // Names that actions give
+  videosFolder: { ar: 'فيديوهات', en: 'Videos' },
+  picturesFolder: { ar: 'صور', en: 'Pictures' },
+  soundsFolder: { ar: 'أصوات', en: 'Sounds' },
+  copyOf: { ar: '{s} نسخة', en: '{s} copy' },
+  myCurve: { ar: 'منحنى {n}', en: 'My curve {n}' },
+
   // Media folders
   folderAdd: { ar: 'فولدر جديد', en: 'New folder' },
   folderSort: { ar: 'رتّب بالنوع', en: 'Sort by kind' },

@@ -7,8 +7,8 @@ import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
 import { set, useStore } from '#window/state/store.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import css from './MediaBin.module.css';
-import { MediaTab } from './MediaTab.tsx';
-import { TextTab } from './TextTab.tsx';
+import { MediaTab } from './media/MediaTab.tsx';
+import { TextTab } from './text/TextTab.tsx';
 
 type Tab = {
   id: BinTab;

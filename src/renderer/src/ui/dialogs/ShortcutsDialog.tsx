@@ -1,8 +1,8 @@
 import { Keyboard } from 'lucide-react';
 import { useState } from 'react';
-import { COMMANDS, type CommandGroup, comboLabel } from '#window/commands.ts';
 import { useT } from '#window/i18n/index.ts';
 import { set } from '#window/state/store.ts';
+import { COMMANDS, type CommandGroup, comboLabel } from '../commands.ts';
 import { Chips } from '../parts/Chips.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
 import css from './ShortcutsDialog.module.css';

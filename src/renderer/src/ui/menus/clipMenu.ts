@@ -4,9 +4,9 @@ import type { MouseEvent } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { clipEnd, TOUCH } from '#shared/tracks.ts';
 import type { MenuItem } from '#shared/ui.ts';
-import { shortcutFor } from '#window/commands.ts';
 import type { Lookup } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
+import { shortcutFor } from '../commands.ts';
 
 const { get, set } = store;
 

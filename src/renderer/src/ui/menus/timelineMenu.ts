@@ -2,9 +2,9 @@
 
 import { gapAt } from '#shared/tracks.ts';
 import type { MenuItem } from '#shared/ui.ts';
-import { fitTimeline, shortcutFor } from '#window/commands.ts';
 import type { Lookup } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
+import { fitTimeline, shortcutFor } from '../commands.ts';
 
 export function timelineMenuItems(t: Lookup, trackId?: string, time = 0): MenuItem[] {
   const gaps: MenuItem[] = trackId

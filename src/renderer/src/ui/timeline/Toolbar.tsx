@@ -19,9 +19,9 @@ import {
   ZoomIn,
   ZoomOut,
 } from 'lucide-react';
-import { fitTimeline, shortcutFor } from '#window/commands.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
+import { fitTimeline, shortcutFor } from '../commands.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import { IconButton } from '../parts/Button.tsx';
 import { tip } from '../parts/Tooltip.tsx';

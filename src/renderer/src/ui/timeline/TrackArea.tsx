@@ -7,7 +7,7 @@ import { get, openMenu, openSequence, seek, select, useStore } from '#window/sta
 import { openClipMenu } from '../menus/clipMenu.ts';
 import { timelineMenuItems } from '../menus/timelineMenu.ts';
 import { usePress } from '../parts/gestures.ts';
-import { pressClip } from './clipDrag.ts';
+import { pressClip } from './clips/clipDrag.ts';
 import { allowDrop, type DropTarget, handleDrop } from './drops.ts';
 import { HEADER_WIDTH, lane } from './lane.ts';
 import { isZone } from './newTracks.ts';

@@ -7,12 +7,12 @@ import { clipEnd, overlaps } from '#shared/tracks.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { toggleTrack, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/Button.tsx';
-import { ClipView } from './ClipView.tsx';
-import { LaneCanvas } from './LaneCanvas.tsx';
+import { ClipView } from './clips/ClipView.tsx';
+import { LaneCanvas } from './clips/LaneCanvas.tsx';
+import { isHeard } from './clips/soundShape.ts';
 import { lane } from './lane.ts';
 import { laneClips } from './lanes.ts';
 import { Sheet } from './Sheet.tsx';
-import { isHeard } from './soundShape.ts';
 import css from './Timeline.module.css';
 import { drawnFrom, drawnWidth, useView } from './view.ts';
 

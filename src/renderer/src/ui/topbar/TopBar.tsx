@@ -3,9 +3,9 @@
 import { FolderOpen, Keyboard, Languages, Redo2, Undo2, Upload, X } from 'lucide-react';
 import { useState } from 'react';
 import { givenName } from '#shared/project.ts';
-import { shortcutFor } from '#window/commands.ts';
 import { useT } from '#window/i18n/index.ts';
 import { edit, redo, saveQuietly, set, setLang, undo, useStore } from '#window/state/store.ts';
+import { shortcutFor } from '../commands.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { Button, IconButton } from '../parts/Button.tsx';
 import { Logo } from './Logo.tsx';

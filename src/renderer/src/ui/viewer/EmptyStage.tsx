@@ -2,9 +2,9 @@
 
 import { Film, Plus } from 'lucide-react';
 import { seqDuration } from '#shared/sequences.ts';
-import { shortcutFor } from '#window/commands.ts';
 import { useDir, useT } from '#window/i18n/index.ts';
 import { importWithDialog, useStore } from '#window/state/store.ts';
+import { shortcutFor } from '../commands.ts';
 import { Button } from '../parts/Button.tsx';
 import css from './Viewer.module.css';
 

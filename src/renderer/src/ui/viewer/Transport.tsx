@@ -3,9 +3,9 @@
 import { Columns2, type LucideIcon, Pause, Play, SkipBack, SkipForward } from 'lucide-react';
 import type { PointerEvent } from 'react';
 import { projectDuration } from '#shared/project.ts';
-import { shortcutFor } from '#window/commands.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, seek, set, togglePlay, useStore } from '#window/state/store.ts';
+import { shortcutFor } from '../commands.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import { IconButton } from '../parts/Button.tsx';
 import { usePress } from '../parts/gestures.ts';

@@ -1,9 +1,9 @@
 /** How loud a clip is, and how its sound comes and goes. */
 
 import type { Clip } from '#shared/project.ts';
-import { shortcutFor } from '#window/commands.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setVolume, toggleDetachAudio, updateClip } from '#window/state/store.ts';
+import { shortcutFor } from '../../commands.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
 import { KeyButton } from '../../parts/KeyButton.tsx';

@@ -1,0 +1,69 @@
+import '#window/state/testing.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { host } from '#window/state/testing.ts';
+import { fileLutId, forgetLut, getLut, loadLut, lutFailed, onLutsChanged, pinLuts, retryFailedLuts } from './luts.ts';
+
+const CUBE = ['LUT_3D_SIZE 2', ...Array(8).fill('0 0 0')].join('\n');
+
+/** The files on disk, by path. */
+const disk = new Map<string, string>();
+const read = vi.fn(async (address: string) => {
+  const text = disk.get(decodeURIComponent(new URL(address).pathname));
+  return new Response(text, { status: text === undefined ? 404 : 200 });
+});
+
+beforeEach(() => {
+  vi.stubGlobal('fetch', read);
+  read.mockClear();
+  disk.clear();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test('a file is read once for all who ask, and its coming is told', async () => {
+  disk.set('/a b.cube', CUBE);
+  const id = fileLutId('/a b.cube');
+  const changed = vi.fn();
+  const end = onLutsChanged(changed);
+  expect(getLut(id)).toBeNull();
+  const [one, other] = await Promise.all([loadLut(id), loadLut(id)]);
+  expect(one?.size).toBe(2);
+  expect(other).toBe(one);
+  expect(getLut(id)).toBe(one);
+  expect([read.mock.calls.length, changed.mock.calls.length]).toEqual([1, 1]);
+  forgetLut(id);
+  expect([getLut(id), changed.mock.calls.length]).toEqual([null, 2]);
+  end();
+});
+
+test('a missing file is asked for again only when it may be back', async () => {
+  const id = fileLutId('/missing.cube');
+  getLut(id);
+  await loadLut(id);
+  getLut(id);
+  expect([lutFailed(id), read.mock.calls.length]).toEqual([true, 1]);
+  disk.set('/missing.cube', CUBE);
+  retryFailedLuts();
+  expect(getLut(id)).toBeNull();
+  expect((await loadLut(id))?.size).toBe(2);
+});
+
+test('a file that is gone is read from its copy', async () => {
+  disk.set('/copies/1.cube', CUBE);
+  host.cachedLut = async (path) => (path === '/gone.cube' ? '/copies/1.cube' : null);
+  expect((await loadLut(fileLutId('/gone.cube')))?.size).toBe(2);
+  delete host.cachedLut;
+});
+
+test('the tables used longest ago make room, except those of the project', async () => {
+  const ids = Array.from({ length: 74 }, (_, i) => fileLutId(`/many/${i}.cube`));
+  for (const i of ids.keys()) disk.set(`/many/${i}.cube`, CUBE);
+  pinLuts([ids[0]!]);
+  for (const id of ids.slice(0, 72)) await loadLut(id);
+  getLut(ids[1]!);
+  for (const id of ids.slice(72)) await loadLut(id);
+  read.mockClear();
+  await Promise.all([ids[0]!, ids[1]!, ids[73]!].map(loadLut));
+  expect(read).not.toHaveBeenCalled();
+  await loadLut(ids[2]!);
+  expect(read).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,136 @@
+import '../testing.ts';
+import { beforeEach, expect, it } from 'vitest';
+import * as store from '../store.ts';
+import { asset, host, projectWith } from '../testing.ts';
+
+const { get, set } = store;
+
+function clip(id = 'a') {
+  return get().project.clips[id]!;
+}
+
+beforeEach(() => {
+  const project = projectWith([
+    { id: 'a', start: 10, duration: 4, offset: 2 },
+    { id: 'b', start: 14, duration: 4 },
+  ]);
+  project.assets.film = asset({ id: 'film' });
+  set({ ...store.CLIP_STATE, project, past: [], future: [], playhead: 12 });
+  store.select(['a']);
+});
+
+it('keys a value at the playhead only once the property is keyed, within the clip’s footage', () => {
+  store.updateTransform('a', { x: 5 });
+  expect(clip().transform.x).toBe(5);
+  store.toggleKey('a', 'x');
+  set({ playhead: 3 });
+  store.updateTransform('a', { x: 50, y: 7 });
+  expect(clip().keys?.x?.map(({ t, v }) => [t, v])).toEqual([
+    [2, 50],
+    [4, 5],
+  ]);
+  expect(clip().transform.y).toBe(7);
+});
+
+it('a keyframe added from outside a clip keeps what is seen at its end, whatever was cut off there', () => {
+  const ease = 'linear';
+  store.updateClip('a', { keys: { x: [0, 10].map((t) => ({ t, v: t, ease })) } });
+  set({ playhead: 8.5 });
+  store.toggleKey('a', 'x');
+  expect(clip().keys?.x?.map(({ t, v }) => [t, v])).toEqual([
+    [0, 0],
+    [2, 2],
+    [10, 10],
+  ]);
+});
+
+it('keeps what a property showed when its last keyframe goes', () => {
+  store.setPropValue('a', 'scale', 2);
+  store.toggleKey('a', 'scale');
+  store.setPropValue('a', 'scale', 3);
+  store.toggleKey('a', 'scale');
+  expect(clip().keys).toBeUndefined();
+  expect(clip().transform.scale).toBe(3);
+});
+
+it('brings back keyframes that a drag only passed over', () => {
+  for (const playhead of [11, 12]) {
+    set({ playhead });
+    store.toggleKey('a', 'x');
+  }
+  const from = clip();
+  const refs = [{ prop: 'x', t: 3 }];
+  expect(store.moveKeysFrom(from, refs, 1)).toEqual([{ prop: 'x', t: 4 }]);
+  expect(clip().keys?.x).toHaveLength(1);
+  store.moveKeysFrom(from, refs, 0.5);
+  expect(clip().keys?.x?.map((key) => key.t)).toEqual([3.5, 4]);
+});
+
+it('copies keyframes by time to what can take them', () => {
+  store.toggleKey('a', 'opacity');
+  store.toggleKey('a', 'volume');
+  store.selectKeys('a', [
+    { prop: 'opacity', t: 4 },
+    { prop: 'volume', t: 4 },
+  ]);
+  store.copySmart();
+  store.edit((draft) => {
+    draft.clips.b!.kind = 'text';
+  });
+  store.select(['b']);
+  set({ playhead: 15 });
+  store.pasteSmart();
+  expect(Object.entries(clip('b').keys ?? {}).map(([prop, list]) => [prop, list[0]?.t])).toEqual([['opacity', 1]]);
+
+  store.copySelection();
+  set({ playhead: 30 });
+  store.pasteSmart();
+  expect(clip(get().selection[0])).toMatchObject({ kind: 'text', start: 30 });
+});
+
+it('moves one volume point between its neighbours and the clip’s ends', () => {
+  for (const t of [10, 12, 14]) store.addVolumePoint('a', t);
+  store.moveVolumePoints('a', [1], [5], 9);
+  expect(clip().keys?.volume?.[1]).toMatchObject({ v: 2, t: 6 - 1 / 30 });
+  store.moveVolumePoints('a', [0], [1], -9);
+  expect(clip().keys?.volume?.[0]?.t).toBe(2);
+});
+
+it('keeps a ramped clip’s footage and moves the clips after it', () => {
+  store.setRamp('a', [
+    { x: 1, v: 20 },
+    { x: -1, v: 2 },
+  ]);
+  expect(clip().ramp).toEqual([
+    { x: 0, v: 2 },
+    { x: 1, v: 10 },
+  ]);
+  expect(clip().duration * clip().speed).toBeCloseTo(4);
+  expect(clip('b').start).toBeCloseTo(10 + clip().duration);
+  store.setRamp('a', null);
+  expect([clip().duration, clip().speed, clip('b').start]).toEqual([4, 1, 14]);
+});
+
+it('lays a transition’s sound on its cut, and takes both away', async () => {
+  host.writeSfx = async (name) => `/sfx/${name}`;
+  host.probe = async (path) => asset({ id: 'whoosh', path, kind: 'audio', hasVideo: false, duration: 0.9 });
+  store.edit((draft) => {
+    draft.assets.whoosh = asset({ id: 'whoosh', path: '/sfx/qirvane-whoosh-900ms.wav', kind: 'audio', duration: 0.9 });
+  });
+  expect(store.cutsOnTrack(get().project, clip().trackId)).toEqual(['b']);
+  await store.setTransitions(['b'], 'zoomIn', 0.5, true);
+  const sound = clip('b').transitionIn?.soundClip ?? '';
+  expect(clip(sound).start - clip(sound).offset).toBeCloseTo(14 - 0.45);
+  expect(clip(sound)).toMatchObject({ start: 407 / 30, assetId: 'whoosh' });
+  await store.setTransitions(['b'], null, 0.5, false);
+  expect(Object.keys(get().project.clips)).toEqual(['a', 'b']);
+});
+
+it('changes nothing when a transition’s sound can’t be written', async () => {
+  host.writeSfx = async () => {
+    throw new Error('disk full');
+  };
+  const { project } = get();
+  await expect(store.setTransitions(['b'], 'blur', 0.5, true)).rejects.toThrow('disk full');
+  expect(get().project).toBe(project);
+});

@@ -1,0 +1,104 @@
+/** Putting transitions on cuts, each with its sound. */
+
+import { listClips } from '#shared/motion/clipTime.ts';
+import { TRANSITIONS, type TransitionId } from '#shared/motion/transitions.ts';
+import { snapToFrame } from '#shared/numbers.ts';
+import { type Asset, type Clip, newClip, type Project } from '#shared/project.ts';
+import { wavBytes } from '#shared/sound/wav.ts';
+import { makeWhoosh } from '#shared/sound/whoosh.ts';
+import { addToRow, clipEnd, type Rows, rowsOf, soundTrackFor, TOUCH, trackClips } from '#shared/tracks.ts';
+import { api } from '../api.ts';
+import { edit, get } from '../core.ts';
+import { importPaths } from '../media/media.ts';
+
+const SOUND_VOLUME = 0.8;
+
+function meet(before: Clip, clip: Clip, fps: number): boolean {
+  return clip.start - clipEnd(before) <= 1 / fps + TOUCH;
+}
+
+/** The clip that ends where this one begins, on the same track. */
+export function clipBefore(project: Project, clip: Clip): Clip | undefined {
+  const before = trackClips(project, clip.trackId).findLast((other) => other.start < clip.start);
+  return before && meet(before, clip, project.fps) ? before : undefined;
+}
+
+/** The clips of a track that begin at a cut. */
+export function cutsOnTrack(project: Project, trackId: string): string[] {
+  return trackClips(project, trackId)
+    .filter((clip, place, row) => place > 0 && meet(row[place - 1]!, clip, project.fps))
+    .map((clip) => clip.id);
+}
+
+/** Seconds of sound made for a transition. */
+export function soundLength(duration: number): number {
+  return Math.round((duration + 0.4) * 100) / 100;
+}
+
+const PANS: Partial<Record<TransitionId, { pan: -1 | 1; mark: string }>> = {
+  slideLeft: { pan: -1, mark: '-rl' },
+  slideRight: { pan: 1, mark: '-lr' },
+};
+
+/** The media item of a transition's sound; rejects when it can't be written or imported. */
+export async function transitionSound(id: TransitionId, duration: number): Promise<string | null> {
+  const row = TRANSITIONS.find((one) => one.id === id);
+  if (!row) return null;
+  const { pan, mark } = PANS[id] ?? { pan: 0, mark: '' };
+  const length = soundLength(duration);
+  const name = `qirvane-${row.sound}${mark}-${Math.round(length * 1000)}ms.wav`;
+  const path = await api.writeSfx(name, wavBytes(makeWhoosh(row.sound, length, pan)));
+  const [assetId] = await importPaths([path]);
+  if (!assetId) throw new Error(`The transition’s sound could not be imported: ${name}`);
+  return assetId;
+}
+
+/** Lays a transition's sound on its cut; gives the sound clip's id. */
+function placeSound(draft: Project, rows: Rows, asset: Asset, cut: number, duration: number): string {
+  const length = Math.min(asset.duration, soundLength(duration));
+  const want = cut - length / 2;
+  const start = snapToFrame(want, draft.fps);
+  const offset = Math.max(0, start - want);
+  const span = length - offset;
+  const sound = newClip({
+    kind: 'audio',
+    name: 'Whoosh',
+    trackId: soundTrackFor(draft, rows, start, start + span).id,
+    assetId: asset.id,
+    start,
+    duration: span,
+    offset,
+    volume: SOUND_VOLUME,
+  });
+  draft.clips[sound.id] = sound;
+  addToRow(rows, sound);
+  return sound.id;
+}
+
+/** Puts a transition at the start of each clip, or takes theirs away; one undo step, sounds included. */
+export async function setTransitions(
+  clipIds: string[],
+  id: TransitionId | null,
+  duration: number,
+  sound: boolean,
+): Promise<void> {
+  const projectId = get().project.id;
+  const soundId = id && sound ? await transitionSound(id, duration) : null;
+  const { project } = get();
+  if (project.id !== projectId) return;
+  const old = new Set(clipIds.map((clipId) => project.clips[clipId]?.transitionIn?.soundClip));
+  const rows = rowsOf(listClips(project.clips).filter((clip) => !old.has(clip.id)));
+  const asset = soundId ? project.assets[soundId] : undefined;
+
+  edit((draft) => {
+    for (const clipId of old) if (clipId) delete draft.clips[clipId];
+    for (const clipId of clipIds) {
+      const clip = draft.clips[clipId];
+      if (!clip) continue;
+      if (id) {
+        const soundClip = asset && placeSound(draft, rows, asset, clip.start, duration);
+        clip.transitionIn = { id, duration, ...(soundClip && { soundClip }) };
+      } else delete clip.transitionIn;
+    }
+  });
+}

@@ -1,0 +1,79 @@
+/** Cards of media items, to drag onto the timeline. */
+
+import { Film, Image, type LucideIcon, Music, Plus, TriangleAlert, X } from 'lucide-react';
+import { type DragEvent, type MouseEvent, memo } from 'react';
+import type { Asset, AssetKind } from '#shared/project.ts';
+import { clock } from '#shared/timecode.ts';
+import { useT } from '#window/i18n/index.ts';
+import { addAssetClip, mediaUrl, openMenu, removeAsset } from '#window/state/store.ts';
+import { assetMenuItems } from '../../menus/assetMenu.ts';
+import { IconButton } from '../../parts/Button.tsx';
+import { ASSET_MIME } from '../../timeline/drops.ts';
+import css from './AssetGrid.module.css';
+
+export function AssetGrid({ assets }: { assets: Asset[] }) {
+  return (
+    <div className={css.grid}>
+      {assets.map((asset) => (
+        <AssetCard key={asset.id} asset={asset} />
+      ))}
+    </div>
+  );
+}
+
+const ICONS: Record<AssetKind, LucideIcon> = { video: Film, image: Image, audio: Music };
+
+/** Keeps the parts of a path in their order when some of them are Arabic. */
+function leftToRight(path: string): string {
+  return path.replace(/[\\/]/g, '$&\u200e');
+}
+
+const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
+  const t = useT();
+  const { id, kind, missing } = asset;
+  const Icon = ICONS[kind];
+  const add = () => addAssetClip(id);
+  const drag = ({ dataTransfer }: DragEvent) => {
+    dataTransfer.setData(ASSET_MIME, id);
+    dataTransfer.effectAllowed = 'copy';
+  };
+  const showMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    openMenu(event.clientX, event.clientY, assetMenuItems(id, t));
+  };
+  return (
+    <div
+      className={css.card}
+      data-tip={leftToRight(asset.path)}
+      draggable={!missing}
+      onDragStart={drag}
+      onDoubleClick={missing ? undefined : add}
+      onContextMenu={showMenu}
+    >
+      <div className={css.picture} data-kind={missing ? 'missing' : kind}>
+        {missing ? (
+          <>
+            <TriangleAlert size={18} strokeWidth={1.75} />
+            {t('missing')}
+          </>
+        ) : (
+          <>
+            <Icon size={18} strokeWidth={1.75} />
+            {asset.thumb && (
+              <img src={mediaUrl(asset.thumb)} alt="" loading="lazy" decoding="async" draggable={false} />
+            )}
+            <small className="ltr">
+              {kind === 'image' ? <Icon size={12} strokeWidth={1.75} /> : clock(asset.duration)}
+            </small>
+          </>
+        )}
+        {/* Two quick presses on a button are no double click on the card. */}
+        <div className={css.actions} onDoubleClick={(event) => event.stopPropagation()}>
+          {!missing && <IconButton small icon={Plus} label={t('addToTimeline')} onClick={add} />}
+          <IconButton small icon={X} label={t('remove')} onClick={() => removeAsset(id)} />
+        </div>
+      </div>
+      <b dir="auto">{asset.name}</b>
+    </div>
+  );
+});

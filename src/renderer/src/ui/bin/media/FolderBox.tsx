@@ -1,0 +1,62 @@
+/** A folder of the media bin. A media card dropped on its head goes into it. */
+
+import { ChevronDown, Folder, FolderOpen, X } from 'lucide-react';
+import type { Asset, MediaFolder } from '#shared/project.ts';
+import { useT } from '#window/i18n/index.ts';
+import { moveAssetsToFolder, removeMediaFolder, renameMediaFolder, toggleMediaFolder } from '#window/state/store.ts';
+import { IconButton } from '../../parts/Button.tsx';
+import { NameBox } from '../../parts/NameBox.tsx';
+import { tip } from '../../parts/Tooltip.tsx';
+import { ASSET_MIME } from '../../timeline/drops.ts';
+import { dropTarget } from '../dropTarget.ts';
+import { AssetGrid } from './AssetGrid.tsx';
+import css from './FolderBox.module.css';
+
+type FolderBoxProps = {
+  folder: MediaFolder;
+  assets: Asset[];
+  /** Its name is being typed. */
+  naming: boolean;
+  /** Asks for typing the name of the folder with that id, or of none. */
+  onNaming: (id: string | null) => void;
+};
+
+export function FolderBox({ folder, assets, naming, onNaming }: FolderBoxProps) {
+  const t = useT();
+  const { id, name, closed = false } = folder;
+  const Icon = closed ? Folder : FolderOpen;
+  const drops = dropTarget({ [ASSET_MIME]: (data) => moveAssetsToFolder([data.getData(ASSET_MIME)], id) });
+  return (
+    <section className={css.folder}>
+      <header {...drops}>
+        <button
+          type="button"
+          className={css.fold}
+          aria-label={name}
+          aria-expanded={!closed}
+          onClick={() => toggleMediaFolder(id)}
+        >
+          <ChevronDown size={14} />
+          <Icon size={15} strokeWidth={1.75} />
+        </button>
+        {naming ? (
+          <NameBox
+            label={t('seqRename')}
+            name={name}
+            onDone={(typed) => {
+              if (typed !== null) renameMediaFolder(id, typed);
+              onNaming(null);
+            }}
+          />
+        ) : (
+          <b dir="auto" {...tip(t('folderRenameHint'))} onDoubleClick={() => onNaming(id)}>
+            {name}
+          </b>
+        )}
+        <span className="ltr">{assets.length}</span>
+        <IconButton small icon={X} label={t('folderRemove')} onClick={() => removeMediaFolder(id)} />
+      </header>
+      {!closed && (assets.length ? <AssetGrid assets={assets} /> : <p>{t('folderEmpty')}</p>)}
+    </section>
+  );
+}

@@ -1,0 +1,127 @@
+/** The project's media: importing it, its folders and its cards. Files from outside can be dropped anywhere on it. */
+
+import { FolderPlus, FolderTree, LoaderCircle, X } from 'lucide-react';
+import { useState } from 'react';
+import type { Asset, MediaFolder } from '#shared/project.ts';
+import { fill, useT } from '#window/i18n/index.ts';
+import {
+  addMediaFolder,
+  importWithDialog,
+  moveAssetsToFolder,
+  set,
+  sortMediaByKind,
+  useStore,
+} from '#window/state/store.ts';
+import { shortcutFor } from '../../commands.ts';
+import { Alert } from '../../parts/Alert.tsx';
+import { Button, IconButton } from '../../parts/Button.tsx';
+import { importFiles } from '../../parts/importFiles.ts';
+import { tip } from '../../parts/Tooltip.tsx';
+import { SequenceCards } from '../../sequences/SequenceCards.tsx';
+import { ASSET_MIME } from '../../timeline/drops.ts';
+import { dropTarget } from '../dropTarget.ts';
+import { AssetGrid } from './AssetGrid.tsx';
+import { FolderBox } from './FolderBox.tsx';
+import css from './MediaTab.module.css';
+
+const drops = dropTarget({
+  Files: ({ files }) => importFiles([...files]),
+  [ASSET_MIME]: (data) => moveAssetsToFolder([data.getData(ASSET_MIME)], null),
+});
+
+export function MediaTab() {
+  const empty = useStore((state) => Object.keys(state.project.assets).length === 0);
+  return (
+    <div className={css.tab} {...drops}>
+      <ImportCard />
+      <NotTaken />
+      <div className={css.scroll}>
+        <SequenceCards />
+        {empty ? <Empty /> : <MediaList />}
+      </div>
+    </div>
+  );
+}
+
+function ImportCard() {
+  const t = useT();
+  const importing = useStore((state) => state.importing);
+  return (
+    <button
+      type="button"
+      className={css.import}
+      aria-busy={importing > 0}
+      {...tip(t('import'), shortcutFor('import'))}
+      onClick={importWithDialog}
+    >
+      {importing ? <LoaderCircle size={16} strokeWidth={1.75} /> : <FolderPlus size={16} strokeWidth={1.75} />}
+      <b>{t(importing ? 'importing' : 'import')}</b>
+      <span>{importing ? fill(t('importLeft'), importing) : t('importDropLine')}</span>
+    </button>
+  );
+}
+
+/** The files that the last import couldn't take, until they were read. */
+function NotTaken() {
+  const t = useT();
+  const names = useStore((state) => state.notTaken);
+  if (!names.length) return null;
+  return (
+    <Alert action={<IconButton icon={X} label={t('close')} onClick={() => set({ notTaken: [] })} />}>
+      {t('notTaken')}
+      <ul className={css.names}>
+        {names.map((name, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two files can have the same name
+          <li key={index} dir="auto">
+            {name}
+          </li>
+        ))}
+      </ul>
+    </Alert>
+  );
+}
+
+function Empty() {
+  const t = useT();
+  return (
+    <button type="button" className={css.empty} onClick={importWithDialog}>
+      <FolderPlus size={28} strokeWidth={1.5} />
+      <b>{t('importHint')}</b>
+      <span>{t('importSub')}</span>
+    </button>
+  );
+}
+
+/** What is in each folder, and what is in none. */
+function groupMedia(assets: Record<string, Asset>, mediaFolders: MediaFolder[] = []) {
+  const folders = mediaFolders.map((folder): { folder: MediaFolder; assets: Asset[] } => ({ folder, assets: [] }));
+  const inFolder = new Map(folders.map((group) => [group.folder.id, group.assets]));
+  const loose: Asset[] = [];
+  for (const asset of Object.values(assets)) (inFolder.get(asset.folder ?? '') ?? loose).push(asset);
+  return { folders, loose };
+}
+
+function MediaList() {
+  const t = useT();
+  const assets = useStore((state) => state.project.assets);
+  const mediaFolders = useStore((state) => state.project.mediaFolders);
+  const [naming, setNaming] = useState<string | null>(null);
+  const { folders, loose } = groupMedia(assets, mediaFolders);
+  return (
+    <>
+      <div className={css.tools}>
+        <Button look="quiet" icon={FolderPlus} onClick={() => setNaming(addMediaFolder())}>
+          {t('folderAdd')}
+        </Button>
+        <Button look="quiet" icon={FolderTree} hint={t('folderSortHint')} onClick={sortMediaByKind}>
+          {t('folderSort')}
+        </Button>
+      </div>
+      {folders.map((group) => (
+        <FolderBox key={group.folder.id} {...group} naming={naming === group.folder.id} onNaming={setNaming} />
+      ))}
+      {loose.length > 0 && <AssetGrid assets={loose} />}
+      {folders.length > 0 && <p className={css.note}>{t('folderDragHint')}</p>}
+    </>
+  );
+}

@@ -1,0 +1,86 @@
+/** The block that stands for one clip in its track's lane. */
+
+import { Palette, VolumeX } from 'lucide-react';
+import { memo, useState } from 'react';
+import { isNeutral } from '#shared/color/grade.ts';
+import type { TransitionId } from '#shared/motion/transitions.ts';
+import type { Clip } from '#shared/project.ts';
+import { useT } from '#window/i18n/index.ts';
+import { useStore } from '#window/state/store.ts';
+import { clipIcon, clipLabel, speedLabel } from '../../parts/clipNames.ts';
+import { tip } from '../../parts/Tooltip.tsx';
+import { share } from '../Sheet.tsx';
+import css from './ClipView.module.css';
+import { SoundLine } from './SoundLine.tsx';
+
+type ClipViewProps = {
+  clip: Clip;
+  /** Of the block, in pixels. */
+  height: number;
+  selected: boolean;
+  /** Its track is locked. */
+  locked: boolean;
+  missing: boolean;
+  /** A picked clip is being dragged over it. */
+  covered: boolean;
+  /** There is room for its name, and for its volume when it has sound. */
+  named: boolean;
+  heard: boolean;
+};
+
+/** What lies over the clip's picture, which the lane's canvas shows. Zooming and scrolling don't draw it again. */
+export const ClipView = memo(function ClipView(props: ClipViewProps) {
+  const { clip, height, selected, locked, missing, covered, named, heard } = props;
+  const [near, setNear] = useState(false);
+  return (
+    <div
+      className={css.clip}
+      style={{ left: share(clip.start), width: share(clip.duration) }}
+      data-clip-id={clip.id}
+      data-kind={clip.nest ? 'nest' : clip.kind}
+      data-selected={selected || undefined}
+      data-locked={locked || undefined}
+      data-covered={covered || undefined}
+      data-missing={missing || undefined}
+      data-disabled={clip.disabled || undefined}
+      data-heard={heard || undefined}
+      onPointerEnter={() => setNear(true)}
+      // A press goes on outside the block.
+      onPointerLeave={(event) => event.buttons || setNear(false)}
+    >
+      {named && <Label clip={clip} />}
+      {heard && near && <SoundLine clip={clip} height={height} />}
+      {clip.transitionIn && <Transition id={clip.transitionIn.id} />}
+    </div>
+  );
+});
+
+function Transition({ id }: { id: TransitionId }) {
+  const t = useT();
+  return <i className={css.transition} {...tip(t(`tr_${id}`))} />;
+}
+
+function NestName({ clip }: { clip: Clip }) {
+  const id = clip.nest?.seqId ?? '';
+  return useStore(({ project }) =>
+    id === project.seqId ? project.seqName : (project.sequences[id]?.name ?? clip.name),
+  );
+}
+
+const Label = memo(function Label({ clip }: { clip: Clip }) {
+  const t = useT();
+  const Icon = clipIcon(clip);
+  const { kind, color, detached } = clip;
+  const nodes = color && color.enabled !== false ? (color.layers?.length ?? 0) : 0;
+  const speed = speedLabel(clip);
+  return (
+    <div className={css.label}>
+      <Icon size={12} strokeWidth={2} />
+      <bdi>{clip.nest ? <NestName clip={clip} /> : clipLabel(clip, t)}</bdi>
+      {kind !== 'adjust' && !isNeutral(color) && <Palette size={12} strokeWidth={2} />}
+      {nodes > 0 && <b title={t('nodeCount')}>{nodes + 1}</b>}
+      {speed && <b>{speed}</b>}
+      {detached && <VolumeX size={12} strokeWidth={2} />}
+    </div>
+  );
+});

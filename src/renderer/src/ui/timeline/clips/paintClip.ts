@@ -1,0 +1,236 @@
+/** How a clip looks on its lane's canvas: its colour, its pictures or sound wave, and the marks on it. */
+
+import { hasSound } from '#shared/motion/clipTime.ts';
+import { keyTimes, keyToTimeline } from '#shared/motion/keyframes.ts';
+import { clamp } from '#shared/numbers.ts';
+import type { Asset, Clip } from '#shared/project.ts';
+import { beatsOnTimeline } from '#shared/sound/beats.ts';
+import { clipEnd, TOUCH } from '#shared/tracks.ts';
+import { token } from '../../parts/canvas.ts';
+import { peaksAt, pictureAt } from '../files.ts';
+import { knobX, lineY, soundLine } from './soundShape.ts';
+
+/** Where a clip stands on the canvas, in pixels, and how it is shown there. */
+export type Spot = {
+  left: number;
+  width: number;
+  height: number;
+  /** The drawn part, from the clip's left edge. */
+  from: number;
+  to: number;
+  pps: number;
+  selected: boolean;
+  /** Shows its volume. */
+  heard: boolean;
+};
+
+type Paint = (canvas: CanvasRenderingContext2D, clip: Clip, asset: Asset, spot: Spot) => void;
+
+/** Calls `draw` with the place and number of each tile in the drawn part. */
+function eachTile({ from, to }: Spot, width: number, draw: (x: number, index: number) => void): void {
+  for (let index = Math.floor(from / width); index * width < to; index++) draw(index * width, index);
+}
+
+const filmStrip: Paint = (canvas, clip, { strip }, spot) => {
+  const picture = strip && pictureAt(strip.path);
+  if (!picture) return;
+  const { count, tileW, tileH, interval } = strip;
+  const { height, pps } = spot;
+  const width = (tileW * height) / tileH;
+  eachTile(spot, width, (x, index) => {
+    const shown = clip.offset + (((index + 0.5) * width) / pps) * clip.speed;
+    const tile = clamp(Math.floor(shown / interval), 0, count - 1);
+    // Half a pixel more hides the seams.
+    canvas.drawImage(picture, tile * tileW, 0, tileW, tileH, x, 0, width + 0.5, height);
+  });
+};
+
+/** The shape of a picture whose size isn't known. */
+const USUAL_SHAPE = 1.6;
+
+const pictures: Paint = (canvas, _, asset, spot) => {
+  const picture = asset.thumb && pictureAt(asset.thumb);
+  if (!picture) return;
+  const { height } = spot;
+  const { naturalWidth, naturalHeight } = picture;
+  const width = height * (asset.width && asset.height ? asset.width / asset.height : USUAL_SHAPE);
+  const scale = Math.max(width / naturalWidth, height / naturalHeight);
+  const w = width / scale;
+  const h = height / scale;
+  const x0 = (naturalWidth - w) / 2;
+  const y0 = (naturalHeight - h) / 2;
+  eachTile(spot, width, (x) => canvas.drawImage(picture, x0, y0, w, h, x, 0, width + 0.5, height));
+};
+
+/** Pixels from one bar of a wave to the next. */
+const BAR = 2;
+const BAR_WIDTH = 1.2;
+/** Louder clips don't get a taller wave than this. */
+const TALLEST = 1.5;
+
+/** Calls `draw` for each bar of the sound wave in the drawn part, with its place and its loudness at the clip's volume. */
+function eachBar(
+  { offset, speed, volume }: Clip,
+  { peaks }: Asset,
+  { from, to, pps }: Spot,
+  draw: (x: number, loudness: number) => void,
+): void {
+  const bytes = peaks && peaksAt(peaks.path);
+  if (!bytes) return;
+  const { perSecond } = peaks;
+  const buckets = (speed * perSecond) / pps;
+  const scale = Math.min(TALLEST, volume) / 255;
+  for (let x = Math.floor(from / BAR) * BAR; x < to; x += BAR) {
+    const first = Math.floor(offset * perSecond + x * buckets);
+    const last = Math.min(bytes.length, Math.max(first + 1, Math.ceil(offset * perSecond + (x + BAR) * buckets)));
+    let peak = 0;
+    for (let i = first; i < last; i++) if (bytes[i]! > peak) peak = bytes[i]!;
+    draw(x, peak * scale);
+  }
+}
+
+const wave: Paint = (canvas, clip, asset, spot) => {
+  // A little below the middle, to leave room for the name.
+  const middle = spot.height / 2 + 6;
+  const full = spot.height / 2 - 9;
+  canvas.fillStyle = token('--clip-wave');
+  eachBar(clip, asset, spot, (x, loudness) => {
+    const half = Math.max(1, loudness * full);
+    canvas.fillRect(x, middle - half, BAR_WIDTH, 2 * half);
+  });
+};
+
+/** Height of the wave at the foot of a film strip. */
+const FOOT = 18;
+
+const film: Paint = (canvas, clip, asset, spot) => {
+  filmStrip(canvas, clip, asset, spot);
+  if (!hasSound(clip, asset)) return;
+  const { from, to, height } = spot;
+  canvas.fillStyle = token('--clip-shade');
+  canvas.fillRect(from, height - FOOT, to - from, FOOT);
+  canvas.fillStyle = token('--clip-wave');
+  eachBar(clip, asset, spot, (x, loudness) => {
+    // The root shows quiet speech too, and so where the pauses are.
+    const tall = Math.min(1, Math.sqrt(loudness)) * FOOT;
+    canvas.fillRect(x, height - tall, BAR_WIDTH, tall);
+  });
+};
+
+const FACES: Partial<Record<Clip['kind'], Paint>> = { video: film, image: pictures, audio: wave };
+
+function paintLine(canvas: CanvasRenderingContext2D, points: (readonly [x: number, y: number])[]): void {
+  canvas.beginPath();
+  for (const [x, y] of points) canvas.lineTo(x, y);
+  canvas.stroke();
+}
+
+function paintDot(canvas: CanvasRenderingContext2D, x: number, y: number, radius: number): void {
+  canvas.beginPath();
+  canvas.arc(x, y, radius, 0, 2 * Math.PI);
+  canvas.fill();
+}
+
+/** The corner that a fade takes away, with its slanted side. */
+function paintFade(canvas: CanvasRenderingContext2D, edge: number, end: number, height: number): void {
+  canvas.fillStyle = token('--clip-shade');
+  canvas.beginPath();
+  canvas.moveTo(edge, 0);
+  canvas.lineTo(end, 0);
+  canvas.lineTo(edge, height);
+  canvas.fill();
+  paintLine(canvas, [
+    [edge, height],
+    [end, 0],
+  ]);
+}
+
+const POINT = 3.6;
+const KNOB = 4;
+const KNOB_Y = 7;
+
+/** The fades, the volume line and its points. */
+function paintSound(canvas: CanvasRenderingContext2D, clip: Clip, { width, height, pps, selected }: Spot): void {
+  const { start, fadeIn, fadeOut, keys } = clip;
+  canvas.strokeStyle = token(clip.kind === 'audio' ? '--clip-ink' : '--clip-wave');
+  if (fadeIn > 0) paintFade(canvas, 0, fadeIn * pps, height);
+  if (fadeOut > 0) paintFade(canvas, width, width - fadeOut * pps, height);
+  paintLine(
+    canvas,
+    soundLine(clip, height).map(([t, y]) => [t * pps, y]),
+  );
+  canvas.fillStyle = token('--clip-ink');
+  for (const { t, v } of keys?.volume ?? [])
+    paintDot(canvas, (keyToTimeline(clip, t) - start) * pps, lineY(v, height), POINT);
+  if (selected || fadeIn > 0) paintDot(canvas, knobX('in', fadeIn * pps, width), KNOB_Y, KNOB);
+  if (selected || fadeOut > 0) paintDot(canvas, knobX('out', fadeOut * pps, width), KNOB_Y, KNOB);
+}
+
+/** Key times closer than this many to the second count once. */
+const KEY_RATE = 1000;
+/** Half the height of a keyframe's mark. */
+const KEY = 4;
+
+function paintKeys(canvas: CanvasRenderingContext2D, clip: Clip, { height, pps }: Spot): void {
+  canvas.fillStyle = token('--key');
+  canvas.strokeStyle = token('--bg');
+  for (const s of keyTimes(clip.keys ?? {}, KEY_RATE)) {
+    const t = keyToTimeline(clip, s);
+    if (t < clip.start - TOUCH || t > clipEnd(clip) + TOUCH) continue;
+    const x = (t - clip.start) * pps;
+    const y = height - KEY - 3;
+    canvas.beginPath();
+    canvas.moveTo(x, y - KEY);
+    canvas.lineTo(x + KEY, y);
+    canvas.lineTo(x, y + KEY);
+    canvas.lineTo(x - KEY, y);
+    canvas.closePath();
+    canvas.stroke();
+    canvas.fill();
+  }
+}
+
+function paintBeats(canvas: CanvasRenderingContext2D, clip: Clip, { height, pps }: Spot): void {
+  for (const { t, strong } of beatsOnTimeline(clip)) {
+    const length = strong ? 13 : 7;
+    canvas.fillStyle = token(strong ? '--key' : '--clip-ink');
+    canvas.fillRect((t - clip.start) * pps, height - length, strong ? 2 : 1, length);
+  }
+}
+
+/** Stripes for a clip whose file is gone. */
+function paintMissing(canvas: CanvasRenderingContext2D, { from, to, height }: Spot): void {
+  const gap = 16;
+  canvas.strokeStyle = token('--shade');
+  canvas.lineWidth = 6;
+  canvas.beginPath();
+  for (let x = Math.floor(from / gap) * gap; x < to + height; x += gap) {
+    canvas.moveTo(x, 0);
+    canvas.lineTo(x - height, height);
+  }
+  canvas.stroke();
+  canvas.lineWidth = 1;
+}
+
+const RADIUS = 4;
+
+export function paintClip(canvas: CanvasRenderingContext2D, clip: Clip, asset: Asset | undefined, spot: Spot): void {
+  const { left, width, height } = spot;
+  canvas.save();
+  canvas.translate(left, 0);
+  canvas.beginPath();
+  canvas.roundRect(0, 0, width, height, Math.min(RADIUS, width / 2));
+  canvas.clip();
+  if (clip.disabled) {
+    canvas.globalAlpha = 0.38;
+    canvas.filter = 'grayscale(1)';
+  }
+  canvas.fillStyle = token(asset?.missing ? '--clip-missing' : `--clip-${clip.nest ? 'nest' : clip.kind}`);
+  canvas.fillRect(0, 0, width, height);
+  if (asset?.missing) paintMissing(canvas, spot);
+  else if (asset) FACES[clip.kind]?.(canvas, clip, asset, spot);
+  if (clip.beats) paintBeats(canvas, clip, spot);
+  if (clip.keys) paintKeys(canvas, clip, spot);
+  if (spot.heard) paintSound(canvas, clip, spot);
+  canvas.restore();
+}
