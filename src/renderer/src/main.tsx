@@ -1,6 +1,7 @@
 /** The window's entry: starts what runs by itself and mounts the interface. */
 
 import { createRoot } from 'react-dom/client';
+import './ui/typeface.css';
 import './ui/tokens.css';
 import './ui/base.css';
 import { startJobs } from './jobs/start.ts';
