@@ -1,16 +1,31 @@
-/** The fonts on offer that this computer has. */
+/** The fonts on offer that this computer has: the ready ones first, then all others. */
 
-import { FREE_FONTS, familyList, installed, SYSTEM_FONTS } from '#window/engine/fonts.ts';
+import { useEffect, useState } from 'react';
+import { FREE_FONTS, familyList, installed, loadLocalFamilies, SYSTEM_FONTS } from '#window/engine/fonts.ts';
 import { useT } from '#window/i18n/index.ts';
 import css from './FontSelect.module.css';
+
+function useLocalFamilies(): string[] {
+  const [families, setFamilies] = useState<string[]>([]);
+  useEffect(() => {
+    loadLocalFamilies().then(setFamilies);
+  }, []);
+  return families;
+}
 
 type FontSelectProps = { value: string; onChange: (family: string) => void };
 
 export function FontSelect({ value, onChange }: FontSelectProps) {
   const t = useT();
-  const families = [...SYSTEM_FONTS, ...FREE_FONTS].filter(installed);
+  const others = useLocalFamilies();
+  const ready = [...SYSTEM_FONTS, ...FREE_FONTS].filter(installed);
   // A font of another computer stays chosen until someone picks another one.
-  if (!families.includes(value)) families.unshift(value);
+  if (!ready.includes(value) && !others.includes(value)) ready.unshift(value);
+  const option = (family: string) => (
+    <option key={family} value={family} style={{ fontFamily: familyList(family) }}>
+      {family === 'system-ui' ? t('systemFont') : family}
+    </option>
+  );
   return (
     <select
       className={css.font}
@@ -23,11 +38,12 @@ export function FontSelect({ value, onChange }: FontSelectProps) {
         event.currentTarget.blur();
       }}
     >
-      {families.map((family) => (
-        <option key={family} value={family} style={{ fontFamily: familyList(family) }}>
-          {family === 'system-ui' ? t('systemFont') : family}
-        </option>
-      ))}
+      {ready.map(option)}
+      {others.length > 0 && (
+        <optgroup label={t('fontsOnComputer')}>
+          {others.filter((family) => !ready.includes(family)).map(option)}
+        </optgroup>
+      )}
     </select>
   );
 }
