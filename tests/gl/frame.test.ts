@@ -199,3 +199,18 @@ test('a text is drawn and uploaded once for each way that it looks', async () =>
   expect(uploads).toEqual([1, 0, 0, 1]);
   expect(await look(title('سلام'))).toEqual(['ff0000', '0000ff']);
 });
+
+test('a text that is shown larger is drawn with more pixels', async () => {
+  const text = { ...DEFAULT_TEXT, content: '▮', shadow: false, fontSize: 20 };
+  const title = (scale: number) => film([{ kind: 'text', text, place: { scale } }]);
+  const widths = await page.run(
+    ({ begun, show }, projects) =>
+      projects.map((project) => {
+        const comp = begun();
+        show(comp, project, 0);
+        return comp.picture('clip0')!.w;
+      }),
+    [title(1), title(1.1), title(1.5), title(4)],
+  );
+  expect(widths.map((width) => Math.round(width / widths[0]!))).toEqual([1, 1, 2, 4]);
+});

@@ -68,6 +68,27 @@ describe('a text picture', () => {
     expect(sizes).toEqual({ empty: true, line: 120, huge: 4096, glow: 2 * 63, pad: { x: 87, y: 63 } });
   });
 
+  test.each([
+    { shadow: true, glow: { color: '#00f', size: 0.5 }, drop: { color: '#f00', x: 0.1, y: 0.1 } },
+    { color: 'rgba(0,0,0,0)', strokeWidth: 8, strokeColor: '#fff', shadow: true },
+    { bgColor: '#345', box: 'frame' as const, stretch: { p: 1 } },
+  ])('looks the same however finely it is drawn: %j', async (look) => {
+    const apart = await page.run(({ renderText, style }, given) => {
+      const text = style({ content: 'نوعية Hi', ...given });
+      const pixels = [1, 3].map((detail) => {
+        const { canvas, width, height } = renderText(text, 10_000, detail);
+        const small = new OffscreenCanvas(width, height).getContext('2d')!;
+        small.imageSmoothingQuality = 'high';
+        small.fillStyle = '#777';
+        small.fillRect(0, 0, width, height);
+        small.drawImage(canvas, 0, 0, width, height);
+        return small.getImageData(0, 0, width, height).data;
+      });
+      return pixels[0]!.reduce((sum, value, i) => sum + Math.abs(value - pixels[1]![i]!), 0) / pixels[0]!.length;
+    }, look);
+    expect(apart).toBeLessThan(1.5);
+  });
+
   test('has a signature that follows every field and the width', async () => {
     const signatures = await page.run(({ textSignature, style, render }) => {
       const plain = style({ content: 'نص' });

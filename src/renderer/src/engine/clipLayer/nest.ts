@@ -1,6 +1,6 @@
 /** Nested sequences: their clips make up one picture, which is then a layer like any other. */
 
-import { fitSize } from '#shared/motion/clipTime.ts';
+import { fitSize, placed } from '#shared/motion/clipTime.ts';
 import { nestView } from '#shared/nest.ts';
 import type { Clip } from '#shared/project.ts';
 import type { ClipLayer, Frame } from '../frame/frame.ts';
@@ -21,9 +21,12 @@ function drawMembers(frame: Frame, nest: Clip): ClipLayer | null {
   const inside = nestView(project, nest);
   if (!inside) return null;
   const key = `nest:${nest.id}`;
-  comp.beginGroup(inside.width, inside.height);
+  const size = fitSize(project, inside.width, inside.height);
+  // Enlarged, it is drawn with twice the pixels; in steps, so that a zoom doesn't need other targets at every frame.
+  const enlarged = (placed(project, nest, frame.t).scale * size.width) / inside.width > 1.15;
+  comp.beginGroup(inside.width, inside.height, enlarged ? 2 : 1);
   frame.drawClips({ ...frame, project: inside, drawn: new Map() }, nest.id);
   if (inside.grade && !options.bypassColor) adjust(comp, inside.grade);
   comp.endGroup(key);
-  return { key, ...fitSize(project, inside.width, inside.height) };
+  return { key, ...size };
 }

@@ -82,10 +82,10 @@ export class Compositor {
     drawPlain(this.gpu, this.scene);
   }
 
-  /** What is drawn until `endGroup` makes up a picture of its own, of w × h project pixels. */
-  beginGroup(w: number, h: number): void {
+  /** What is drawn until `endGroup` makes up a picture of its own, of w × h project pixels, to be shown enlarged. */
+  beginGroup(w: number, h: number, enlarged = 1): void {
     const { scene, projectW, projectH, gpu } = this;
-    const detail = Math.min(scene.w / projectW, gpu.maxSize / Math.max(w, h));
+    const detail = Math.min((enlarged * scene.w) / projectW, gpu.maxSize / Math.max(w, h));
     this.forgetNested();
     this.outer.push({ scene, projectW, projectH });
     this.scene = this.targets.take(Math.max(1, Math.round(w * detail)), Math.max(1, Math.round(h * detail)));

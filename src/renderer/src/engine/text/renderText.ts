@@ -8,7 +8,9 @@ import { lookPad, paintLook, paintPiece } from './look.ts';
 import { cutLine, planStretch, type StretchSpot, stretchedLettering } from './stretching.ts';
 
 export type RenderedText = {
+  /** `detail` pixels for each of the text's own. */
   canvas: HTMLCanvasElement;
+  detail: number;
   width: number;
   height: number;
   signature: string;
@@ -20,10 +22,11 @@ const MAX_SIDE = 4096;
 const TOWARDS_RIGHT = { left: 0, center: 0.5, right: 1 };
 
 /** Breaks lines at `maxWidth` pixels. */
-export function renderText(style: TextStyle, maxWidth: number): RenderedText {
+export function renderText(style: TextStyle, maxWidth: number, detail = 1): RenderedText {
   const { width, height, lines } = layOut(style, maxWidth);
   const look = lookPad(style);
-  const context = newContext(width, height);
+  const context = newContext(Math.ceil(width * detail), Math.ceil(height * detail));
+  context.scale(context.canvas.width / width, context.canvas.height / height);
   paintBox(context, style, look.x, look.y, width - 2 * look.x, height - 2 * look.y, lines);
 
   setType(context, style);
@@ -34,7 +37,7 @@ export function renderText(style: TextStyle, maxWidth: number): RenderedText {
     else paintPiece(context, style, text, x, y);
     for (const spot of cut.spots) spots.push({ ...spot, x: x + w - spot.x, y });
   }
-  const rendered = { canvas: context.canvas, width, height, signature: textSignature(style, maxWidth) };
+  const rendered = { canvas: context.canvas, detail, width, height, signature: textSignature(style, maxWidth) };
   return style.stretch ? { ...rendered, spots } : rendered;
 }
 

@@ -30,6 +30,12 @@ export function inkOf(context: CanvasRenderingContext2D, text: string, x: number
   };
 }
 
+/** Canvas pixels to a unit of the context: shadows and shifts are measured in these, whatever its scale. */
+export function pixelsPerUnit(context: CanvasRenderingContext2D): number {
+  const { a, b } = context.getTransform();
+  return Math.hypot(a, b);
+}
+
 /** Layers that wait for their next use, empty. */
 const spare: CanvasRenderingContext2D[] = [];
 

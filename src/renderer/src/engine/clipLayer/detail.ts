@@ -1,0 +1,23 @@
+/** How finely a layer has to be drawn to be sharp at the size at which it is shown. */
+
+import { placed } from '#shared/motion/clipTime.ts';
+import { stretchOf } from '#shared/motion/keyframes.ts';
+import { clamp } from '#shared/numbers.ts';
+import type { Clip, Project } from '#shared/project.ts';
+import type { Compositor } from '../gl/Compositor.ts';
+import type { Size } from './kind.ts';
+
+/** A layer may be enlarged by this much before it is drawn anew. */
+const SLACK = 1.15;
+const LONGEST_SIDE = 8192;
+
+/**
+ * Pixels to draw for each pixel that the layer has at scale 1. It changes in steps of two, so that what grows slowly
+ * isn't drawn again at every frame.
+ */
+export function detailOf(comp: Compositor, view: Project, clip: Clip, t: number, { width, height }: Size): number {
+  const place = placed(view, clip, t);
+  const shown = (comp.scene.w / comp.projectW) * place.scale * Math.max(1, stretchOf(place));
+  const most = Math.min(LONGEST_SIDE, comp.gpu.maxSize) / Math.max(width, height);
+  return Math.min(2 ** clamp(Math.ceil(Math.log2(shown / SLACK)), -3, 3), Math.max(1, most));
+}
