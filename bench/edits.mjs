@@ -1,7 +1,8 @@
 /**
  * What changes of the project cost as it grows, beside the same change made in a plain mutable copy:
  * `node bench/edits.mjs`. Moving a clip among 5000 should take under a millisecond, and cutting 500 ranges out of 2000
- * clips under 100.
+ * clips under 100. The second table is of edits of whole selections: a clip among 5000 may cost twice as much as one
+ * among 50.
  */
 
 import { fileURLToPath } from 'node:url';
@@ -19,7 +20,8 @@ try {
   await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
   await page.goto(address);
   const code = `/@fs${fileURLToPath(new URL('editsPage.ts', import.meta.url))}`;
-  console.table(await page.evaluate(async (path) => (await import(path)).measure(), code));
+  console.table(await page.evaluate(async (path) => (await import(path)).compare(), code));
+  console.table(await page.evaluate(async (path) => (await import(path)).measureGrowth(), code));
 } finally {
   await browser.close();
   await server.close();

@@ -29,18 +29,18 @@ function makeFilm(whole) {
         return whole ? exportStart(job) : '';
       };
       if (!whole) {
-        zaverel.exportFrame = async () => {};
+        zaverel.exportFrame = async () => null;
         zaverel.exportFinish = async () => ({ ok: true, outPath });
       }
       const size = { width: 1920, height: 1080, fps: 30 };
-      const { ok, error } = await __zaverel.runExport(
+      const result = await __zaverel.runExport(
         __zaverel.get().project,
         { outPath, ...size, codec: 'h264', bitrate: 12_000 },
         () => {},
         { cancelled: false },
       );
       Object.assign(zaverel, { exportStart, exportFrame, exportFinish });
-      if (!ok) throw new Error(error);
+      if (!result.ok) throw new Error(result.error);
       return jobs[0];
     },
     { whole, outPath: film },

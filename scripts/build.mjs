@@ -1,4 +1,5 @@
 // Builds the program into dist/: the window's page, and the host once for each of the two shells it runs on.
+import { copyFile, mkdir } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
 
@@ -35,6 +36,13 @@ function script({ entry, outDir, file, format, electron, node }) {
   });
 }
 
+/** The models' runtime opens this file by itself. */
+async function copyRuntime() {
+  const name = 'tfjs-backend-wasm-simd.wasm';
+  await mkdir(at('dist/vision'), { recursive: true });
+  await copyFile(at(`node_modules/@tensorflow/tfjs-backend-wasm/dist/${name}`), at(`dist/vision/${name}`));
+}
+
 export async function buildAll() {
   await Promise.all([
     build({ configFile: at('vite.config.ts'), root: at('src/renderer'), logLevel: 'warn' }),
@@ -56,6 +64,9 @@ export async function buildAll() {
       electron: 'src/chromium/page.ts',
       node: false,
     }),
+    script({ entry: 'src/vision/main.ts', outDir: 'dist/vision', file: 'main.js', format: 'es', node: true }),
+    script({ entry: 'src/vision/thread.ts', outDir: 'dist/vision', file: 'thread.js', format: 'es', node: true }),
+    copyRuntime(),
   ]);
 }
 

@@ -129,6 +129,22 @@ it('hands frames over whole and in order', async () => {
   expect(notes().slice(-12)).toEqual(hashes.flatMap((_, i) => [`frame ${i}`, `after ${i}`]));
 });
 
+it('runs no script but its own and the page’s, whoever wrote it there', async () => {
+  const file = join(folder, 'evil.js');
+  writeFileSync(file, 'foreign = "ran"');
+  const seen = await run.page.evaluate(async (file) => {
+    const script = document.createElement('script');
+    script.src = `/~/media/local${file}`;
+    const ended = new Promise<string>((resolve) => {
+      script.onload = () => resolve('ran');
+      script.onerror = () => resolve('refused');
+    });
+    document.head.append(script);
+    return [await ended, 'foreign' in window];
+  }, file);
+  expect(seen).toEqual(['refused', false]);
+});
+
 it('shows and plays the media scheme’s files', async () => {
   const picture = make('صورة (1).png', ...source('color=red:s=32x18'), '-frames:v', '1');
   const film = make('film.mp4', ...source('testsrc=s=64x36:r=10:d=20'), '-pix_fmt', 'yuv420p');
@@ -263,13 +279,15 @@ it('ends with everything said and nothing left, also when it is killed', async (
     localStorage.kept = 'yes';
     addEventListener('beforeunload', () => {
       host.tell('note', 'x'.repeat(2_000_000));
+      host.ask('frame', 99, new Uint8Array(2_000_000));
       host.tell('note', 'last');
     });
   });
   run.program.kill('SIGTERM');
   const [code] = await once(run.program, 'exit');
   expect(code).toBe(0);
-  expect(notes().slice(-5)).toEqual(['before-quit', 'before-quit', '2000000 letters', 'last', 'closed']);
+  const said = ['2000000 letters', 'frame 99', 'last'];
+  expect(notes().slice(-6)).toEqual(['before-quit', 'before-quit', ...said, 'closed']);
   expect(isRunning(run.browserPid)).toBe(false);
 
   run = await start();

@@ -13,4 +13,5 @@ export { dialog } from './host/dialog.ts';
 export { ipcMain } from './host/ipc.ts';
 export { Menu } from './host/menu.ts';
 export { protocol } from './host/protocol.ts';
+export { session } from './host/session.ts';
 export { BrowserWindow } from './host/window.ts';

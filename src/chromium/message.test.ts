@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { fromFrame, lay, pack, toFrame, totalLength, unpack } from './message.ts';
+import { fromFrame, lay, pack, toFrame, toLetters, totalLength, unpack } from './message.ts';
 
 function crossed(value: unknown): unknown {
   const { text, bytes } = pack(value);
@@ -47,6 +47,12 @@ describe('a message', () => {
     const padded = new Uint8Array(frame.length + 3);
     padded.set(frame, 3);
     const { text, bytes } = fromFrame(padded.subarray(3));
+    expect(unpack(text, bytes)).toStrictEqual(value);
+  });
+
+  it('can travel as letters', () => {
+    const value = { pixels: new Uint8Array(20_000).map((_, i) => i * 7) };
+    const { text, bytes } = fromFrame(Buffer.from(toLetters(toFrame(pack(value))), 'base64'));
     expect(unpack(text, bytes)).toStrictEqual(value);
   });
 });

@@ -125,6 +125,18 @@ export function toFrame({ text, bytes }: Packed): Uint8Array<ArrayBuffer> {
   return frame;
 }
 
+/** How many letters a call can be given at once. */
+const MOST_LETTERS = 1 << 14;
+
+/** A frame as text, for a road that takes nothing else. */
+export function toLetters(frame: Uint8Array): string {
+  let letters = '';
+  for (let at = 0; at < frame.length; at += MOST_LETTERS) {
+    letters += String.fromCharCode(...frame.subarray(at, at + MOST_LETTERS));
+  }
+  return btoa(letters);
+}
+
 export function fromFrame(frame: Uint8Array): { text: string; bytes: Uint8Array } {
   const end = LENGTH_FIELD + new DataView(frame.buffer, frame.byteOffset).getUint32(0);
   return {

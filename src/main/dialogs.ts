@@ -10,9 +10,9 @@ import { editorWindow } from './window.ts';
 
 const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'gif', 'heic', 'avif'];
 const MEDIA = [
-  ...['mp4', 'mov', 'm4v', 'mkv', 'webm', 'avi', 'mxf', 'mts'],
-  ...['mp3', 'wav', 'm4a', 'aac', 'flac', 'ogg', 'aiff'],
-  ...PICTURES,
+  ...['mp4', 'mov', 'm4v', 'mkv', 'webm', 'avi', 'mxf', 'mts', 'm2ts', 'ts', 'mpg', 'vob', 'dv', '3gp', 'wmv', 'flv'],
+  ...['mp3', 'wav', 'm4a', 'aac', 'flac', 'ogg', 'opus', 'aif', 'aiff', 'wma'],
+  ...[...PICTURES, 'bmp', 'tif', 'tiff'],
 ];
 const SOUNDS = ['wav', 'mp3', 'm4a', 'aac', 'flac', 'ogg', 'aif', 'aiff', 'caf'];
 const SUBTITLES: FileFilter = { name: 'SubRip', extensions: ['srt'] };
@@ -80,17 +80,25 @@ export async function savePng(name: string, bytes: Uint8Array): Promise<string |
   return path;
 }
 
-/** Asks, once the window is gone, about changes that couldn't be saved. */
-export async function wantsAnotherTry(reason: string): Promise<boolean> {
+export type UnsavedAnswer = 'give up' | 'keep' | 'try again';
+
+const UNSAVED_BUTTONS: [answer: UnsavedAnswer, label: string][] = [
+  ['give up', 'اقفل من غير حفظ · Quit without saving'],
+  ['keep', 'ارجع للمشروع · Back to the project'],
+  ['try again', 'جرّب تاني · Try again'],
+];
+
+/** Asks, as the program ends, about changes that couldn't be saved. Closing the question gives nothing up. */
+export async function askAboutUnsaved(reason: string): Promise<UnsavedAnswer> {
   const { response } = await dialog.showMessageBox({
     type: 'warning',
     message: 'آخر تعديلات المشروع ماتحفظتش\nThe last changes of the project are not saved',
     detail: reason,
-    buttons: ['اقفل من غير حفظ · Quit without saving', 'جرّب تاني · Try again'],
-    defaultId: 1,
-    cancelId: 0,
+    buttons: UNSAVED_BUTTONS.map(([, label]) => label),
+    defaultId: 2,
+    cancelId: 1,
   });
-  return response === 1;
+  return UNSAVED_BUTTONS[response]?.[0] ?? 'keep';
 }
 
 export async function micAccess(): Promise<boolean> {

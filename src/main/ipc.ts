@@ -7,10 +7,20 @@ import { readData, writeData } from './dataFiles.ts';
 import { micAccess, openSrt, pickExportPath, pickImages, pickMedia, pickSounds, savePng, saveSrt } from './dialogs.ts';
 import { readSrt, writeRecording, writeRef, writeSfx } from './files.ts';
 import { shipped } from './folders.ts';
-import { makeLevels, makePeaks, makeProxy, makeThumbs } from './media/analysis.ts';
+import { makeLevels, makePeaks, makeThumbs } from './media/analysis.ts';
+import { makeProxy } from './media/copies.ts';
 import { exportCancel, exportFinish, exportFrame, exportStart } from './media/export.ts';
 import { probe } from './media/probe.ts';
-import { deleteProject, lastProjectId, listProjects, loadProject, saveProject } from './projects.ts';
+import {
+  deleteProject,
+  isDoubted,
+  isUnsaved,
+  lastProjectId,
+  listProjects,
+  loadProject,
+  projectStands,
+  saveProject,
+} from './projects.ts';
 import { unavailable, unavailableNotices } from './unavailable.ts';
 import { fileExists } from './wholeFile.ts';
 import { isFromEditor, pushTo } from './window.ts';
@@ -30,6 +40,8 @@ function answers(tell: Push): Answers {
     listProjects,
     deleteProject,
     lastProjectId,
+    isDoubted,
+    isUnsaved,
 
     pickExportPath,
     exportStart,
@@ -57,6 +69,7 @@ function answers(tell: Push): Answers {
 }
 
 const notices: { [K in keyof Notices]: (...args: Parameters<Notices[K]>) => void } = {
+  projectStands,
   showInFolder: (path) => shell.showItemInFolder(path),
   ...unavailableNotices,
 };

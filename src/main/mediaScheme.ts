@@ -1,7 +1,8 @@
 /** Answers the window's requests for files on disk, whole or in byte ranges, so that players can seek in large ones. */
 
-import { access, constants, open, stat } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { readableSize } from './media/source.ts';
 
 /** How much is read at a time, in bytes. */
 const PIECE = 1 << 19;
@@ -58,17 +59,6 @@ export async function answerMedia(request: Request): Promise<Response> {
 function pathOf(address: string): string | null {
   try {
     return decodeURIComponent(new URL(address).pathname);
-  } catch {
-    return null;
-  }
-}
-
-/** Null for what can't be read to its end: nothing there, a folder, a pipe, a file of someone else. */
-async function readableSize(path: string): Promise<number | null> {
-  try {
-    await access(path, constants.R_OK);
-    const found = await stat(path);
-    return found.isFile() ? found.size : null;
   } catch {
     return null;
   }

@@ -2,11 +2,13 @@
 
 import { app, Menu, type MenuItemConstructorOptions } from 'electron';
 import type { MenuCommand } from '#shared/bridge.ts';
+import { MENU_KEYS } from '#shared/menuKeys.ts';
 import { push } from './window.ts';
 
 const SEPARATOR: MenuItemConstructorOptions = { type: 'separator' };
 
-function item(label: string, command: MenuCommand, accelerator?: string): MenuItemConstructorOptions {
+function item(label: string, command: MenuCommand): MenuItemConstructorOptions {
+  const accelerator = MENU_KEYS[command]?.replace('shift', 'Shift').replace('mod', 'CmdOrCtrl').replace('Key', '');
   return { label, accelerator, click: () => push('onMenu', command) };
 }
 
@@ -18,20 +20,20 @@ export function buildMenu(): void {
     {
       label: 'File',
       submenu: [
-        item('New Project', 'new', 'CmdOrCtrl+N'),
-        item('Projects…', 'projects', 'CmdOrCtrl+O'),
+        item('New Project', 'newProject'),
+        item('Projects…', 'projects'),
         SEPARATOR,
-        item('Import Media…', 'import', 'CmdOrCtrl+I'),
-        item('Save', 'save', 'CmdOrCtrl+S'),
+        item('Import Media…', 'import'),
+        item('Save', 'save'),
         SEPARATOR,
-        item('Export…', 'export', 'CmdOrCtrl+E'),
+        item('Export…', 'export'),
       ],
     },
     {
       label: 'Edit',
       submenu: [
-        item('Undo', 'undo', 'CmdOrCtrl+Z'),
-        item('Redo', 'redo', 'Shift+CmdOrCtrl+Z'),
+        item('Undo', 'undo'),
+        item('Redo', 'redo'),
         SEPARATOR,
         { role: 'cut' },
         { role: 'copy' },

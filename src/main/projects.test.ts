@@ -8,7 +8,16 @@ import { build } from 'vite';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Asset, createProject, type Project } from '#shared/project.ts';
 import { setFolders } from './folders.ts';
-import { deleteProject, lastProjectId, listProjects, loadProject, saveProject } from './projects.ts';
+import {
+  deleteProject,
+  doubtLastProject,
+  isDoubted,
+  lastProjectId,
+  listProjects,
+  loadProject,
+  projectStands,
+  saveProject,
+} from './projects.ts';
 
 let data = '';
 beforeEach(() => {
@@ -22,12 +31,20 @@ function project(id: string, updatedAt = 1, assets: Partial<Asset>[] = []): Proj
   return { ...createProject(id), id, updatedAt, assets: Object.fromEntries(media) };
 }
 
+function save(project: Project): Promise<void> {
+  return saveProject({ id: project.id, json: new TextEncoder().encode(JSON.stringify(project)) });
+}
+
+async function load(id: string): Promise<Project | null> {
+  return (await loadProject(id)) as Project | null;
+}
+
 test('saves land in the order sent; opening and deleting come after them', async () => {
-  for (let n = 1; n <= 10; n++) saveProject(project('a', n));
-  expect((await loadProject('a'))?.updatedAt).toBe(10);
-  saveProject(project('a', 11));
+  for (let n = 1; n <= 10; n++) save(project('a', n));
+  expect((await load('a'))?.updatedAt).toBe(10);
+  save(project('a', 11));
   await deleteProject('a');
-  expect(await loadProject('a')).toBeNull();
+  expect(await load('a')).toBeNull();
   expect(readdirSync(join(data, 'projects'))).toEqual([]);
 });
 
@@ -37,7 +54,7 @@ test('files that are gone are marked on opening, unless they are on their way', 
   const gone = join(data, 'gone');
   const matte = { start: 0, end: 1, width: 2, height: 2 };
   const cloud = { provider: 'direct', fileId: '1', url: '', total: 1, from: '' } as const;
-  await saveProject(
+  await save(
     project('a', 1, [
       {
         path: here,
@@ -49,7 +66,7 @@ test('files that are gone are marked on opening, unless they are on their way', 
       { path: gone, cloud },
     ]),
   );
-  const assets = Object.values((await loadProject('a'))?.assets ?? {});
+  const assets = Object.values((await load('a'))?.assets ?? {});
   expect(assets.map((asset) => asset.missing)).toEqual([false, true, false]);
   expect(assets.map(({ mattes, tracks }) => Object.keys({ ...mattes, ...tracks }))).toEqual([['kept'], [], []]);
   expect(assets[0]).toMatchObject({ peaks: { path: here } });
@@ -57,8 +74,8 @@ test('files that are gone are marked on opening, unless they are on their way', 
 });
 
 test('a broken project is left out and left alone', async () => {
-  await saveProject(project('old', 5));
-  await saveProject(project('new', 9));
+  await save(project('old', 5));
+  await save(project('new', 9));
   const broken = {
     'half.json': '{"id":"half","cli',
     'copy.json': JSON.stringify(project('old', 7)),
@@ -70,31 +87,42 @@ test('a broken project is left out and left alone', async () => {
   expect((await listProjects()).map(({ id, duration }) => [id, duration])).toEqual([
     ['new', 0],
     ['old', 0],
+    ['holes', 0],
   ]);
-  for (const id of ['half', 'copy', 'null', 'holes']) expect(await loadProject(id)).toBeNull();
+  for (const id of ['half', 'copy', 'null']) expect(await load(id)).toBeNull();
   for (const [name, text] of Object.entries(broken)) {
     expect(readFileSync(join(data, 'projects', name), 'utf8')).toBe(text);
   }
 });
 
+test('a file that was only partly read is kept once, beside the first save over it', async () => {
+  await save(project('a', 1));
+  const json = new TextEncoder().encode(JSON.stringify(project('a', 2)));
+  await saveProject({ id: 'a', json, keepOld: true });
+  await save(project('a', 3));
+  const kept = readdirSync(join(data, 'projects')).filter((name) => /^a-damaged-\d+\.json$/.test(name));
+  expect(kept.map((name) => JSON.parse(readFileSync(join(data, 'projects', name), 'utf8')).updatedAt)).toEqual([1]);
+  expect((await listProjects()).map((row) => row.updatedAt)).toEqual([3]);
+});
+
 test('an id never leads out of the projects’ folder', async () => {
-  await saveProject(project('a'));
+  await save(project('a'));
   const state = join(data, 'state.json');
   const text = readFileSync(state, 'utf8');
-  await expect(saveProject(project('../state'))).rejects.toThrow('“../state” can’t be a project’s id');
+  await expect(save(project('../state'))).rejects.toThrow('“../state” can’t be a project’s id');
   await deleteProject('../state');
-  expect(await loadProject('../state')).toBeNull();
+  expect(await load('../state')).toBeNull();
   expect(readFileSync(state, 'utf8')).toBe(text);
 });
 
 test('the project saved last is reopened, or the newest file left', async () => {
   expect(await lastProjectId()).toBeNull();
-  for (const id of ['a', 'b', 'c']) await saveProject(project(id));
+  for (const id of ['a', 'b', 'c']) await save(project(id));
   expect(await lastProjectId()).toBe('c');
 
   const state = join(data, 'state.json');
   const { ino } = statSync(state);
-  await saveProject(project('c', 2));
+  await save(project('c', 2));
   expect(statSync(state).ino).toBe(ino);
 
   utimesSync(join(data, 'projects', 'a.json'), 5000, 5000);
@@ -103,6 +131,22 @@ test('the project saved last is reopened, or the newest file left', async () => 
   expect(await lastProjectId()).toBe('a');
   writeFileSync(state, '{"lastPro');
   expect(await lastProjectId()).toBe('a');
+});
+
+test('a project is doubted from its opening until the window has stood it', async () => {
+  for (const id of ['a', 'b']) await save(project(id));
+  expect(await isDoubted('b')).toBe(false);
+  await loadProject('a');
+  expect(await lastProjectId()).toBe('a');
+  expect([await isDoubted('a'), await isDoubted('b')]).toEqual([true, false]);
+  await projectStands('b');
+  expect(await isDoubted('a')).toBe(true);
+  await projectStands('a');
+  expect(await isDoubted('a')).toBe(false);
+  await doubtLastProject(true);
+  expect(await isDoubted('a')).toBe(true);
+  await save(project('a'));
+  expect(await isDoubted('a')).toBe(false);
 });
 
 test('a project opens whole whenever the program is killed while it saves', { timeout: 60_000 }, async () => {
@@ -121,7 +165,8 @@ test('a project opens whole whenever the program is killed while it saves', { ti
     setFolders({ data: ${JSON.stringify(data)}, resources: '' });
     const [first] = process.argv.slice(-1).map(Number);
     for (let n = first; n < first + 200; n++) {
-      await saveProject({ id: 'a', assets: {}, clips: {}, name: 'x'.repeat(300_000 + n), updatedAt: n });
+      const project = { id: 'a', assets: {}, clips: {}, name: 'x'.repeat(300_000 + n), updatedAt: n };
+      await saveProject({ id: 'a', json: new TextEncoder().encode(JSON.stringify(project)) });
       process.stdout.write(n + '\\n');
     }`;
 
@@ -140,7 +185,7 @@ test('a project opens whole whenever the program is killed while it saves', { ti
     await ended;
     if (child.signalCode === 'SIGKILL') killed++;
 
-    const opened = await loadProject('a');
+    const opened = await load('a');
     const confirmed = Number(said.trim().split('\n').at(-1));
     expect(opened?.updatedAt).toBeGreaterThanOrEqual(confirmed);
     expect(opened?.name.length).toBe(300_000 + (opened?.updatedAt ?? 0));
@@ -148,6 +193,6 @@ test('a project opens whole whenever the program is killed while it saves', { ti
   }
   expect(killed).toBeGreaterThan(0);
 
-  await saveProject(project('a', first));
+  await save(project('a', first));
   expect(readdirSync(join(data, 'projects'))).toEqual(['a.json']);
 });

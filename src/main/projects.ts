@@ -1,8 +1,11 @@
 /** The projects on disk, one file each, and which of them to reopen. */
 
-import { readdir, readFile, rm, stat } from 'node:fs/promises';
+import { copyFile, readdir, readFile, rm, stat } from 'node:fs/promises';
+import type { WrittenProject } from '#shared/bridge.ts';
 import type { ProjectSummary } from '#shared/media.ts';
-import { type Asset, type Project, projectDuration } from '#shared/project.ts';
+import { projectDuration } from '#shared/project.ts';
+import { readProject } from '#shared/projectFile.ts';
+import { isRecord } from '#shared/shape.ts';
 import { dataPath } from './folders.ts';
 import { fileExists, inOrder, writeWhole } from './wholeFile.ts';
 
@@ -10,7 +13,24 @@ import { fileExists, inOrder, writeWhole } from './wholeFile.ts';
 const CHANGES = 'projects';
 
 /** The last save, when it failed. */
-let failed: { project: Project; reason: string } | null = null;
+let failed: { project: WrittenProject; reason: string } | null = null;
+
+/** A project as it lies in its file: the window looks into the records, and leaves out what it can't use. */
+type StoredProject = Record<string, unknown> & {
+  id: string;
+  assets: Record<string, unknown>;
+  clips: Record<string, unknown>;
+};
+
+/** What "state.json" holds. */
+type State = {
+  lastProjectId: string;
+  /** The window went down with that project, or has yet to show that it stands it. */
+  doubted: boolean;
+};
+
+/** The project that the window has stood in this run, also where the disk didn't take the news. */
+let stood: string | null = null;
 
 const summaries = new Map<string, { time: number; row: ProjectSummary | null }>();
 
@@ -28,26 +48,51 @@ export function failedSave(): typeof failed {
   return failed;
 }
 
-export function saveProject(project: Project): Promise<void> {
+/** Whether the project's last changes are here only, and not in its file. */
+export function isUnsaved(id: string): boolean {
+  return failed?.project.id === id;
+}
+
+export function saveProject(project: WrittenProject): Promise<void> {
+  return inOrder(CHANGES, () => write(project));
+}
+
+/** Tries the failed save once more, unless a later one has got through. */
+export function saveAgain(): Promise<void> {
   return inOrder(CHANGES, async () => {
-    try {
-      await writeWhole(projectFile(project.id), JSON.stringify(project));
-      failed = null;
-    } catch (error) {
-      failed = { project, reason: error instanceof Error ? error.message : String(error) };
-      throw error;
-    }
-    if ((await savedLast()) === project.id) return;
-    await writeWhole(dataPath('state.json'), JSON.stringify({ lastProjectId: project.id }));
+    if (failed) await write(failed.project);
   });
 }
 
-/** The project as its last save left it, with the files marked that are gone; null when it can't be read. */
-export async function loadProject(id: string): Promise<Project | null> {
-  const project = await inOrder(CHANGES, () => readProject(id));
-  if (!project) return null;
-  await Promise.all(Object.values(project.assets).map(markMissing));
-  return project;
+async function write(project: WrittenProject): Promise<void> {
+  const file = projectFile(project.id);
+  try {
+    if (project.keepOld && (await fileExists(file))) {
+      await copyFile(file, dataPath('projects', `${project.id}-damaged-${Date.now()}.json`));
+      delete project.keepOld;
+    }
+    await writeWhole(file, project.json);
+    failed = null;
+  } catch (error) {
+    failed = { project, reason: error instanceof Error ? error.message : String(error) };
+    throw error;
+  }
+  await writeState({ lastProjectId: project.id, doubted: false });
+}
+
+/** What the project's file holds, with the files marked that are gone; null when it can't be read. */
+export function loadProject(id: string): Promise<StoredProject | null> {
+  return inOrder(CHANGES, async () => {
+    const project = await readStored(id);
+    if (!project) return null;
+    // The window leaves changes that can't be saved only when their user has given them up.
+    if (!isUnsaved(id)) failed = null;
+    const assets = Object.values(project.assets).filter(isRecord);
+    // It opens from a disk that takes nothing more, too.
+    const noted = writeState({ lastProjectId: id, doubted: true }).catch(() => {});
+    await Promise.all([noted, ...assets.map(markMissing)]);
+    return project;
+  });
 }
 
 export async function deleteProject(id: string): Promise<void> {
@@ -70,20 +115,27 @@ async function summaryOf(id: string): Promise<ProjectSummary | null> {
   const time = await changedAt(file);
   const known = summaries.get(file);
   if (known?.time === time) return known.row;
-  const project = await readProject(id);
-  const row = project && {
-    id,
-    name: project.name,
-    updatedAt: project.updatedAt ?? 0,
-    duration: projectDuration(project),
-  };
+  const stored = await readStored(id);
+  const row = stored && summaryFrom(stored);
   summaries.set(file, { time, row });
   return row;
 }
 
-/** The project saved last, or the newest one left when that is gone. */
+function summaryFrom(stored: StoredProject): ProjectSummary {
+  const { id, updatedAt } = stored;
+  const { project } = readProject(stored);
+  return {
+    id,
+    name: project.name,
+    updatedAt: typeof updatedAt === 'number' ? updatedAt : 0,
+    duration: projectDuration(project),
+  };
+}
+
+/** The project that was open last, or the newest one left when that is gone. */
 export async function lastProjectId(): Promise<string | null> {
-  const id = await savedLast();
+  if (failed) return failed.project.id;
+  const id = (await readState())?.lastProjectId;
   if (id && (await fileExists(projectFile(id)))) return id;
   let newest: { id: string; time: number } | null = null;
   for (const id of await storedIds()) {
@@ -93,11 +145,38 @@ export async function lastProjectId(): Promise<string | null> {
   return newest?.id ?? null;
 }
 
-async function savedLast(): Promise<string | null> {
+/** Whether that project was open last and is left closed at the next start, until its user asks for it. */
+export async function isDoubted(id: string): Promise<boolean> {
+  const state = await readState();
+  return state?.lastProjectId === id && state.doubted && stood !== id;
+}
+
+export function projectStands(id: string): Promise<void> {
+  stood = id;
+  return inOrder(CHANGES, async () => {
+    const state = await readState();
+    if (state?.lastProjectId === id) await writeState({ ...state, doubted: false });
+  });
+}
+
+export function doubtLastProject(doubted: boolean): Promise<void> {
+  if (doubted) stood = null;
+  return inOrder(CHANGES, async () => {
+    const state = await readState();
+    if (state) await writeState({ ...state, doubted });
+  });
+}
+
+async function readState(): Promise<State | null> {
   const state = await readJson(dataPath('state.json'));
-  return isRecord(state) && typeof state.lastProjectId === 'string' && isProjectId(state.lastProjectId)
-    ? state.lastProjectId
-    : null;
+  if (!isRecord(state) || typeof state.lastProjectId !== 'string' || !isProjectId(state.lastProjectId)) return null;
+  return { lastProjectId: state.lastProjectId, doubted: state.doubted === true };
+}
+
+async function writeState(state: State): Promise<void> {
+  const before = await readState();
+  if (before?.lastProjectId === state.lastProjectId && before.doubted === state.doubted) return;
+  await writeWhole(dataPath('state.json'), JSON.stringify(state));
 }
 
 /** Milliseconds since the epoch; 0 for a file that is gone. */
@@ -113,9 +192,10 @@ async function storedIds(): Promise<string[]> {
     .filter(isProjectId);
 }
 
-async function readProject(id: string): Promise<Project | null> {
-  const project = isProjectId(id) ? await readJson(projectFile(id)) : null;
-  return isProject(project) && project.id === id ? project : null;
+async function readStored(id: string): Promise<StoredProject | null> {
+  const unsaved = failed?.project.id === id ? JSON.parse(new TextDecoder().decode(failed.project.json)) : null;
+  const stored = unsaved ?? (isProjectId(id) ? await readJson(projectFile(id)) : null);
+  return isStoredProject(stored) && stored.id === id ? stored : null;
 }
 
 async function readJson(path: string): Promise<unknown> {
@@ -126,32 +206,32 @@ async function readJson(path: string): Promise<unknown> {
   }
 }
 
-/** Checks what the host itself uses; the window brings older files into their present form. */
-function isProject(value: unknown): value is Project {
-  const holdsRecords = (part: unknown) => isRecord(part) && Object.values(part).every(isRecord);
-  return isRecord(value) && holdsRecords(value.assets) && holdsRecords(value.clips);
+function isStoredProject(value: unknown): value is StoredProject {
+  return isRecord(value) && isRecord(value.assets) && isRecord(value.clips);
 }
 
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
-}
-
-async function markMissing(asset: Asset): Promise<void> {
-  const [found] = await Promise.all([fileExists(asset.path), dropMissing(asset.mattes), dropMissing(asset.tracks)]);
+async function markMissing(asset: Record<string, unknown>): Promise<void> {
+  const [gone] = await Promise.all([isGone(asset.path), dropMissing(asset.mattes), dropMissing(asset.tracks)]);
   // A file that still comes down from a shared link is on its way, not missing.
-  asset.missing = !found && !asset.cloud;
+  asset.missing = gone && !asset.cloud;
 
   // The window asks again for what isn't named here.
-  const lost = async (path?: string) => path !== undefined && !(await fileExists(path));
-  if ((await lost(asset.thumb)) || (await lost(asset.strip?.path))) {
+  if ((await isGone(asset.thumb)) || (await isGone(pathIn(asset.strip)))) {
     delete asset.thumb;
     delete asset.strip;
   }
-  if (await lost(asset.peaks?.path)) delete asset.peaks;
+  if (await isGone(pathIn(asset.peaks))) delete asset.peaks;
 }
 
-async function dropMissing(files: Record<string, { path: string }> = {}): Promise<void> {
-  for (const [name, file] of Object.entries(files)) {
-    if (!(await fileExists(file.path))) delete files[name];
-  }
+async function dropMissing(files: unknown): Promise<void> {
+  if (!isRecord(files)) return;
+  for (const [name, file] of Object.entries(files)) if (await isGone(pathIn(file))) delete files[name];
+}
+
+function pathIn(file: unknown): unknown {
+  return isRecord(file) ? file.path : undefined;
+}
+
+async function isGone(path: unknown): Promise<boolean> {
+  return typeof path === 'string' && !(await fileExists(path));
 }

@@ -1,11 +1,10 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Bridge } from '#shared/bridge.ts';
 import { createProject } from '#shared/project.ts';
-import { setFolders } from './folders.ts';
 
 /** A desktop shell without a desktop: the real host and the real bridge meet in it. */
 const shell = vi.hoisted(() => ({
@@ -13,8 +12,11 @@ const shell = vi.hoisted(() => ({
   frame: { parent: null as object | null },
   page: {} as { zaverel: Bridge },
   unload: () => {},
-  /** Answers the question about what couldn't be saved. */
-  ask: async () => ({ response: 0 }),
+  windows: 0,
+  /** Answers the question about what couldn't be saved, by the name of its button. */
+  ask: async () => '',
+  folder: '',
+  quit: () => {},
 }));
 
 vi.mock('electron', async () => {
@@ -30,6 +32,7 @@ vi.mock('electron', async () => {
       shell.ended ||= !held;
     }
   })();
+  shell.quit = () => app.quit();
   const handlers = new Map<string, (...args: unknown[]) => unknown>();
   const [toHost, toPage] = [new EventEmitter(), new EventEmitter()];
   const webContents = Object.assign(new EventEmitter(), {
@@ -40,10 +43,19 @@ vi.mock('electron', async () => {
   const event = () => ({ sender: webContents, senderFrame: shell.frame });
   return {
     app,
-    dialog: { showMessageBox: () => shell.ask() },
+    dialog: {
+      async showMessageBox({ buttons, cancelId }: { buttons: string[]; cancelId: number }) {
+        const pressed = await shell.ask();
+        return { response: pressed ? buttons.findIndex((label) => label.endsWith(pressed)) : cancelId };
+      },
+    },
     BrowserWindow: class extends EventEmitter {
       webContents = webContents;
-      async loadFile() {}
+      constructor() {
+        super();
+        shell.windows++;
+      }
+      async loadURL() {}
       close() {
         setTimeout(() => {
           shell.unload();
@@ -66,19 +78,36 @@ vi.mock('electron', async () => {
   };
 });
 
-const data = mkdtempSync(join(tmpdir(), 'qirvane-'));
-afterAll(() => rmSync(data, { recursive: true, force: true }));
+let data = '';
 
-beforeAll(async () => {
+// Every start of the program adds its own.
+process.setMaxListeners(100);
+
+beforeEach(async () => {
+  vi.unstubAllEnvs();
+  shell.folder = mkdtempSync(join(tmpdir(), 'qirvane-'));
+  vi.stubEnv('HOME', shell.folder);
+  vi.stubEnv('TMPDIR', join(shell.folder, 'passing'));
+  data = join(shell.folder, 'data');
+  await start();
+});
+afterEach(() => rmSync(shell.folder, { recursive: true, force: true }));
+
+async function start(): Promise<void> {
+  vi.resetModules();
+  Object.assign(shell, { ended: false, windows: 0, unload: () => {} });
+  const { setFolders } = await import('./folders.ts');
   setFolders({ data, resources: data });
   const { holdQuit } = await import('./quit.ts');
   const { registerIpc } = await import('./ipc.ts');
   const { createWindow } = await import('./window.ts');
+  const { takeBackRescued } = await import('./rescue.ts');
   holdQuit();
+  await takeBackRescued();
   registerIpc();
   createWindow();
   await import('../preload/index.ts');
-});
+}
 
 test('the page’s bridge reaches the host, and only from the page itself', async () => {
   const { zaverel } = shell.page;
@@ -101,21 +130,74 @@ test('a job without its helper ends with an event, for every listener that is le
   expect(heard).toEqual([{ jobId, error: 'no-helper' }]);
 });
 
-test('quitting, even twice, waits for the save that the page sends as it unloads, until the disk takes it', async () => {
-  const { app } = await import('electron');
-  const project = { ...createProject('last words'), id: 'p' };
+/** Has the page send its last save as it unloads; something is in the way of the file until it is removed. */
+function leaveUnsaved(name: string): string {
+  const project = { ...createProject(name), id: 'p' };
+  const json = new TextEncoder().encode(JSON.stringify(project));
+  shell.unload = () => void shell.page.zaverel.saveProject({ id: 'p', json }).catch(() => {});
   const file = join(data, 'projects', 'p.json');
   mkdirSync(join(file, 'in the way'), { recursive: true });
+  return file;
+}
+
+test('quitting, even twice, waits for the save that the page sends as it unloads, until the disk takes it', async () => {
+  const file = leaveUnsaved('last words');
   let asked = 0;
   shell.ask = async () => {
     if (++asked === 2) rmSync(file, { recursive: true });
-    return { response: 1 };
+    return 'Try again';
   };
-  shell.unload = () => void shell.page.zaverel.saveProject(project).catch(() => {});
-  app.quit();
-  app.quit();
+  shell.quit();
+  shell.quit();
   expect(shell.ended).toBe(false);
   await vi.waitUntil(() => shell.ended);
   expect(asked).toBe(2);
   expect(JSON.parse(readFileSync(file, 'utf8')).name).toBe('last words');
+  expect(existsSync(join(shell.folder, 'Qirvane unsaved'))).toBe(false);
+});
+
+test('whoever closes the last question gets the window back with the work, and only they can give it up', async () => {
+  const file = leaveUnsaved('dear');
+  shell.ask = async () => '';
+  shell.quit();
+  await vi.waitUntil(() => shell.windows === 2);
+  const { zaverel } = shell.page;
+  expect(await zaverel.lastProjectId()).toBe('p');
+  expect(await zaverel.isUnsaved('p')).toBe(true);
+  expect(await zaverel.loadProject('p')).toMatchObject({ name: 'dear' });
+
+  // From now on it is known before the window closes.
+  let asked = 0;
+  shell.ask = async () => {
+    asked++;
+    return '';
+  };
+  shell.quit();
+  await vi.waitUntil(() => asked === 1);
+  await nextTurn();
+  expect([shell.ended, shell.windows]).toEqual([false, 2]);
+  shell.ask = async () => 'Quit without saving';
+  shell.quit();
+  await vi.waitUntil(() => shell.ended);
+  expect(existsSync(join(file, 'in the way'))).toBe(true);
+  expect(existsSync(join(shell.folder, 'Qirvane unsaved'))).toBe(false);
+});
+
+test('where nobody can be asked, the work goes to the first folder that takes it, and is back at the next start', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const file = leaveUnsaved('rescued');
+  writeFileSync(join(shell.folder, 'Qirvane unsaved'), 'no folder');
+  shell.ask = async () => Promise.reject(new Error('no display'));
+  shell.quit();
+  await vi.waitUntil(() => shell.ended);
+  const place = join(shell.folder, 'passing', 'Qirvane unsaved', 'p.json');
+  expect(JSON.parse(readFileSync(place, 'utf8')).name).toBe('rescued');
+  expect(log.mock.lastCall?.join()).toContain(place);
+
+  rmSync(file, { recursive: true });
+  await start();
+  expect(await shell.page.zaverel.loadProject('p')).toMatchObject({ name: 'rescued' });
+  expect(JSON.parse(readFileSync(file, 'utf8')).name).toBe('rescued');
+  expect(existsSync(place)).toBe(false);
+  log.mockRestore();
 });

@@ -2,11 +2,12 @@
 
 import { setTimeout as pause } from 'node:timers/promises';
 import { app } from 'electron';
-import { wantsAnotherTry } from './dialogs.ts';
+import { askAboutUnsaved } from './dialogs.ts';
 import { stopExports } from './media/export.ts';
-import { failedSave, saveProject } from './projects.ts';
+import { failedSave, saveAgain } from './projects.ts';
+import { dropRescued, rescue } from './rescue.ts';
 import { allWritten } from './wholeFile.ts';
-import { closeWindow } from './window.ts';
+import { closeWindow, createWindow, editorWindow } from './window.ts';
 
 /** For messages still under way from a page that has just closed, in milliseconds. */
 const LAST_MESSAGES = 150;
@@ -19,24 +20,46 @@ export function holdQuit(): void {
   app.on('before-quit', (event) => {
     if (state === 'ended') return;
     event.preventDefault();
-    if (state === 'ending') return;
-    state = 'ending';
-    endWork().finally(() => {
-      state = 'ended';
-      app.quit();
-    });
+    if (state === 'running') quit();
   });
 }
 
-async function endWork(): Promise<void> {
-  await closeWindow();
-  await Promise.allSettled([stopExports(), pause(LAST_MESSAGES).then(allWritten)]);
-  await saveRest();
+async function quit(): Promise<void> {
+  state = 'ending';
+  const mayEnd = await endWork().catch((error) => {
+    console.error(error);
+    return false;
+  });
+  state = mayEnd ? 'ended' : 'running';
+  if (mayEnd) app.quit();
+  else if (!editorWindow()) createWindow();
 }
 
-/** Changes that the disk didn't take are tried again for as long as their user wants. */
-async function saveRest(): Promise<void> {
-  for (let failed = failedSave(); failed && (await wantsAnotherTry(failed.reason)); failed = failedSave()) {
-    await saveProject(failed.project).catch(() => {});
+/** False when the program is to go on. */
+async function endWork(): Promise<boolean> {
+  // What is known to be unsaved is asked about first: whoever wants to go back finds the window as it was.
+  const known = await settleUnsaved();
+  if (known === 'kept') return false;
+  await closeWindow();
+  await Promise.allSettled([stopExports(), pause(LAST_MESSAGES).then(allWritten)]);
+  return known === 'given up' || (await settleUnsaved()) !== 'kept';
+}
+
+/** Changes that the disk doesn't take are tried again for as long as their user wants, and only they can give them up. */
+async function settleUnsaved(): Promise<'saved' | 'given up' | 'kept'> {
+  for (let failed = failedSave(); failed; failed = failedSave()) {
+    const { project, reason } = failed;
+    // First of all: whoever ends the program may be about to end the whole system.
+    const place = await rescue(project);
+    const answer = await askAboutUnsaved(reason).catch((error) => {
+      console.error(`${error}. ${reason}. The project’s last changes are in ${place ?? 'no file yet'}.`);
+      return place ? 'rescued' : 'keep';
+    });
+    if (answer === 'keep') return 'kept';
+    if (answer === 'rescued') return 'saved';
+    if (answer === 'try again') await saveAgain().catch(() => {});
+    if (answer === 'give up' || !failedSave()) await dropRescued(project.id);
+    if (answer === 'give up') return 'given up';
   }
+  return 'saved';
 }

@@ -1,5 +1,5 @@
 /**
- * What has to stand before the platform is ready: its switches, the program's name and folders, the media scheme.
+ * What has to stand before the platform is ready: its switches, the program's name and folders, its schemes.
  * Loading this module does it, so that the modules loaded after it find the folders.
  */
 
@@ -7,6 +7,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, protocol } from 'electron';
 import { setFolders } from './folders.ts';
+import { PAGE_SCHEME } from './page.ts';
 import { IS_TEST } from './testMode.ts';
 
 const DATA_FOLDER = 'Zaverel';
@@ -34,9 +35,9 @@ protocol.registerSchemesAsPrivileged([
       supportFetchAPI: true,
       stream: true,
       corsEnabled: true,
-      bypassCSP: true,
     },
   },
+  { scheme: PAGE_SCHEME, privileges: { standard: true, secure: true, supportFetchAPI: true, codeCache: true } },
 ]);
 
 /** The platform takes only folders that are there. */

@@ -21,7 +21,7 @@ const REASONS: Record<string, string> = {
 };
 
 const running = new Map<string, Promise<void>>();
-const tidied = new Map<string, Promise<void>>();
+const tidied = new Map<string, Promise<boolean>>();
 
 const unfinished = new Set<string>();
 let count = 0;
@@ -109,24 +109,30 @@ export async function finish(unfinished: string, path: string): Promise<void> {
   await rename(unfinished, path);
 }
 
-function codeOf(error: unknown): string {
+/** The system's name for what went wrong, "" when it has none. */
+export function codeOf(error: unknown): string {
   return error instanceof Error && 'code' in error ? String(error.code) : '';
 }
 
-/** Removes what killed programs left half written in a folder, before this one writes there for the first time. */
-function tidyOnce(folder: string): Promise<void> {
+/**
+ * Removes what killed programs left half written in a folder, before this one writes there for the first time; false
+ * when there may be more, now or later.
+ */
+export function tidyOnce(folder: string): Promise<boolean> {
   const done = tidied.get(folder) ?? tidy(folder);
   tidied.set(folder, done);
   return done;
 }
 
-async function tidy(folder: string): Promise<void> {
-  const names = await readdir(folder).catch(() => []);
-  const left = names.filter((name) => {
-    const writer = UNFINISHED.exec(name)?.[1];
-    return writer && (Number(writer) === process.pid || !isRunning(Number(writer)));
+async function tidy(folder: string): Promise<boolean> {
+  const names = await readdir(folder).catch(() => null);
+  const unfinished = names?.filter((name) => UNFINISHED.test(name)) ?? [];
+  const left = unfinished.filter((name) => {
+    const writer = Number(UNFINISHED.exec(name)?.[1]);
+    return writer === process.pid || !isRunning(writer);
   });
   await Promise.all(left.map((name) => rm(join(folder, name), { recursive: true, force: true }).catch(() => {})));
+  return names !== null && left.length === unfinished.length;
 }
 
 function isRunning(pid: number): boolean {

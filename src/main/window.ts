@@ -4,7 +4,12 @@ import { join } from 'node:path';
 import { BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, screen, shell, type WebContents } from 'electron';
 import type { Push } from '#shared/bridge.ts';
 import { stopExports } from './media/export.ts';
+import { PAGE } from './page.ts';
+import { doubtLastProject } from './projects.ts';
 import { PARKED } from './testMode.ts';
+
+/** A page that fails twice within this time, in milliseconds, is started without its project. */
+const FAILS_AGAIN = 60_000;
 
 /** How long a page may take to unload, in milliseconds. One that is busy still has its last changes to save. */
 const UNLOAD_LIMIT = 10_000;
@@ -45,14 +50,24 @@ export function createWindow(): void {
   keepPage(window.webContents);
   // A page that begins anew knows nothing of the exports it had started.
   window.webContents.on('did-navigate', stopExports);
-  // One that crashed has left its window empty; its project is on disk.
-  window.webContents.on('render-process-gone', (_, { reason }) => {
-    if (reason !== 'clean-exit') window.webContents.reload();
-  });
+  keepRunning(window.webContents);
 
-  const page = process.env.ZAVEREL_PAGE;
-  const loaded = page ? window.loadURL(page) : window.loadFile(join(import.meta.dirname, '../window/index.html'));
-  loaded.catch((error) => console.error('The editor’s page did not load:', error));
+  window
+    .loadURL(process.env.ZAVEREL_PAGE || PAGE)
+    .catch((error) => console.error('The editor’s page did not load:', error));
+}
+
+/** A page that crashed leaves its window empty, and is started again; its project is on disk. */
+function keepRunning(page: WebContents): void {
+  let failedAt = Number.NEGATIVE_INFINITY;
+  page.on('render-process-gone', async (_, { reason }) => {
+    if (reason === 'clean-exit') return;
+    console.error(`The editor’s page has ended: ${reason}`);
+    const again = performance.now() - failedAt < FAILS_AGAIN;
+    failedAt = performance.now();
+    await doubtLastProject(again).catch((error) => console.error(error));
+    if (!page.isDestroyed()) page.reload();
+  });
 }
 
 function frame(): Electron.BrowserWindowConstructorOptions {

@@ -9,6 +9,7 @@ import type {
   CloudAssetInfo,
   CloudFile,
   CloudProgress,
+  CopyWay,
   ExportJob,
   ExportResult,
   LevelsResult,
@@ -27,9 +28,18 @@ import type {
   TrackEvent,
   WordsResult,
 } from './media.ts';
-import type { Asset, Project } from './project.ts';
+import type { MENU_KEYS } from './menuKeys.ts';
+import type { Asset } from './project.ts';
 import type { CleanSettings } from './sound/clean.ts';
 import type { TrackRequest } from './tracking/trackName.ts';
+
+/** A project as its file holds it: JSON in UTF-8. */
+export type WrittenProject = {
+  id: string;
+  json: Uint8Array;
+  /** The file it replaces holds what couldn't be read: a copy of that file stays beside it. */
+  keepOld?: boolean;
+};
 
 /** Asked of the host and answered once, or rejected with the host's error. */
 export type Requests = {
@@ -43,18 +53,25 @@ export type Requests = {
   speechModel(): SpeechModelState;
   getSpeechModel(): void;
   stopSpeechModel(): void;
-  makeProxy(asset: Asset): string | null;
+  makeProxy(asset: Asset, way: CopyWay): string | null;
   makeClean(asset: Asset, clean: CleanSettings): string | null;
 
-  saveProject(project: Project): void;
-  loadProject(id: string): Project | null;
+  saveProject(project: WrittenProject): void;
+  /** As it lies in its file, with the media marked whose files are gone; null when it can't be read. */
+  loadProject(id: string): unknown;
   listProjects(): ProjectSummary[];
   deleteProject(id: string): void;
   lastProjectId(): string | null;
+  /** Whether the window went down with a project, or was last seen opening it. */
+  isDoubted(id: string): boolean;
+  /** Whether the host holds changes of a project that it couldn't write. */
+  isUnsaved(id: string): boolean;
 
   pickExportPath(name: string): string | null;
-  exportStart(job: ExportJob): string;
-  exportFrame(id: string, pixels: Uint8Array): void;
+  /** The id of the export, or why there is none. */
+  exportStart(job: ExportJob): string | ExportResult;
+  /** Null as long as the export takes more, else how it ended. */
+  exportFrame(id: string, pixels: Uint8Array): ExportResult | null;
   exportFinish(id: string): ExportResult;
   exportCancel(id: string): void;
 
@@ -109,12 +126,14 @@ export type Requests = {
 
 /** Told to the host; nothing comes back. */
 export type Notices = {
+  /** The window goes on well with the project open. */
+  projectStands(id: string): void;
   showInFolder(path: string): void;
   doorReply(reply: DoorReply): void;
   aiStop(requestId: string): void;
 };
 
-export type MenuCommand = 'new' | 'projects' | 'import' | 'save' | 'export' | 'undo' | 'redo' | 'shortcuts';
+export type MenuCommand = keyof typeof MENU_KEYS;
 
 /** Pushed by the host, by the member that hears them. */
 export type Pushes = {
@@ -173,6 +192,8 @@ export const REQUESTS = everyNameOf<Requests>()([
   'listProjects',
   'deleteProject',
   'lastProjectId',
+  'isDoubted',
+  'isUnsaved',
 
   'pickExportPath',
   'exportStart',
@@ -229,7 +250,7 @@ export const REQUESTS = everyNameOf<Requests>()([
   'cloudState',
 ]);
 
-export const NOTICES = everyNameOf<Notices>()(['showInFolder', 'doorReply', 'aiStop']);
+export const NOTICES = everyNameOf<Notices>()(['projectStands', 'showInFolder', 'doorReply', 'aiStop']);
 
 export const PUSHES = everyNameOf<Pushes>()([
   'onSpeech',

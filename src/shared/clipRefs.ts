@@ -33,12 +33,33 @@ export function repointed(clip: Clip, to: Pointer): Clip {
   return copy;
 }
 
-/**
- * The clip where `to` has other clips for those that it follows, lies behind, listens to or was taken out of; the same
- * record where it has none.
- */
+/** The clips that a clip is tied to: it follows them, lies behind them, listens to them or was taken out of them. */
+function tiesOf({ linkedTo, follow, behind, pin, ui }: Clip): string[] {
+  return [linkedTo, follow?.clipId, behind?.target, pin?.footage, ui?.source].filter((id) => id !== undefined);
+}
+
+/** The clip where `to` has other clips for those that it is tied to; the same record where it has none. */
 export function retied(clip: Clip, to: Pointer): Clip {
-  const { linkedTo, follow, behind, pin, ui } = clip;
-  const ties = [linkedTo, follow?.clipId, behind?.target, pin?.footage, ui?.source];
-  return ties.some((id) => id && to(id)) ? repointed(clip, (id) => to(id) ?? id) : clip;
+  return tiesOf(clip).some((id) => to(id)) ? repointed(clip, (id) => to(id) ?? id) : clip;
+}
+
+/** The sound clips that were placed for a clip. */
+export function soundsFor({ textSound, wordZoom, transitionIn }: Clip): string[] {
+  return [...(textSound?.clips ?? []), ...(wordZoom?.sfx ?? []), transitionIn?.soundClip ?? []].flat();
+}
+
+/** The clip without what ties it to clips that aren't there; the same record where all are. */
+export function withoutStrays(clip: Clip, isThere: (id: string) => boolean): Clip {
+  if ([...tiesOf(clip), ...soundsFor(clip)].every(isThere)) return clip;
+
+  const copy = repointed(clip, (id) => (isThere(id) ? id : undefined));
+  const { follow, behind, pin, ui } = copy;
+  if (follow && !isThere(follow.clipId)) delete copy.follow;
+  if (pin && !isThere(pin.footage)) delete copy.pin;
+  if (behind && !isThere(behind.target)) {
+    delete copy.behind;
+    delete copy.ring;
+  }
+  if (ui?.source && !isThere(ui.source)) copy.ui = { ...ui, source: undefined };
+  return copy;
 }

@@ -1,11 +1,13 @@
 /** Cutting: taking stretches of time out of clips, and making room or closing gaps with it. */
 
 import { nanoid } from 'nanoid';
-import { repointed, retied } from './clipRefs.ts';
+import { repointed, retied, soundsFor, withoutStrays } from './clipRefs.ts';
 import { listClips } from './motion/clipTime.ts';
-import { footageTime, meanSpeed, subRamp } from './motion/ramp.ts';
+import { piece } from './motion/ramp.ts';
 import type { Clip, SequenceFields } from './project.ts';
-import { clipEnd, clipsNow, lockedTracks, type Span, shortest, TOUCH } from './tracks.ts';
+import { changeClips } from './ripple.ts';
+import { fadeOnLine } from './sound/fades.ts';
+import { clipEnd, clipMapNow, clipsNow, lockedTracks, type Span, shortest, spanAfter, TOUCH } from './tracks.ts';
 
 /** Spans in order, those that touch made one, without empty ones. */
 export function mergeSpans(spans: Span[]): Span[] {
@@ -18,20 +20,25 @@ export function mergeSpans(spans: Span[]): Span[] {
   return merged;
 }
 
-/** The index of the first span that ends after a time. */
-function spanAfter(spans: Span[], t: number): number {
-  let low = 0;
-  let high = spans.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (spans[middle]!.end > t) high = middle;
-    else low = middle + 1;
-  }
-  return low;
+/** Gives where a time lies once spans are taken out, which are in order and apart. */
+export function timeWithout(spans: Span[]): (t: number) => number {
+  const removed = [0];
+  for (const { start, end } of spans) removed.push(removed.at(-1)! + end - start);
+  return (t) => Math.max(0, t - removed[spanAfter(spans, t + TOUCH)]!);
 }
 
 /** A stretch of a clip that stays, and whether each edge is a new one. */
 type Part = Span & { id: string; cutBefore: boolean; cutAfter: boolean };
+
+const pieces = new WeakMap<Clip, string[]>();
+
+/** The id of a clip's piece: the same each time, as a drag cuts what lies under it anew at every step. */
+function pieceId(clip: Clip, place: number): string {
+  const ids = pieces.get(clip) ?? [];
+  pieces.set(clip, ids);
+  ids[place] ??= nanoid(10);
+  return ids[place];
+}
 
 /** What the spans leave of a clip, without new pieces shorter than a frame. The first part is the clip itself. */
 function partsOf(clip: Clip, spans: Span[], frame: number): Part[] {
@@ -41,7 +48,7 @@ function partsOf(clip: Clip, spans: Span[], frame: number): Part[] {
     const cutBefore = from > clip.start;
     const cutAfter = to < end;
     if ((cutBefore || cutAfter) && to - from < frame) return;
-    const id = parts.length ? nanoid(10) : clip.id;
+    const id = parts.length ? pieceId(clip, parts.length) : clip.id;
     parts.push({ id, start: from, end: to, cutBefore, cutAfter });
   };
 
@@ -59,79 +66,102 @@ function partsOf(clip: Clip, spans: Span[], frame: number): Part[] {
 /** What a clip is when only that part of it is kept; its new ends fade for `soft` seconds, a quarter of it at most. */
 function pieceOf(clip: Clip, { start, end, cutBefore, cutAfter }: Part, soft: number): Clip {
   if (!cutBefore && !cutAfter) return clip;
-  const piece = { ...clip, start, duration: end - start, offset: footageTime(clip, start) };
-  const fade = Math.min(soft, piece.duration / 4);
-  if (cutBefore) piece.fadeIn = fade;
-  if (cutAfter) piece.fadeOut = fade;
-  if (clip.ramp?.length) {
-    piece.ramp = subRamp(clip.ramp, (start - clip.start) / clip.duration, (end - clip.start) / clip.duration);
-    piece.speed = meanSpeed(piece.ramp);
-  }
-  return piece;
+  const fade = Math.min(soft, (end - start) / 4);
+  return { ...piece(clip, start, end), ...(cutBefore && { fadeIn: fade }), ...(cutAfter && { fadeOut: fade }) };
+}
+
+/** The clip as it falls into parts: a fade that goes on over a cut does so on the volume line. */
+function readyToCut(clip: Clip, parts: Part[]): Clip {
+  const isCut = (from: number, to: number) =>
+    parts.some(({ start }, i) => start > from && start < to && start === parts[i - 1]?.end);
+  const risen = isCut(clip.start, clip.start + clip.fadeIn) ? fadeOnLine(clip, 'fadeIn') : clip;
+  return isCut(clipEnd(clip) - clip.fadeOut, clipEnd(clip)) ? fadeOnLine(risen, 'fadeOut') : risen;
 }
 
 /**
  * What becomes of each clip without the spans that `spansOf` gives for it, which are in order and apart; an empty span
  * only cuts. The first piece is the clip itself. What is tied to a clip that falls into several is then tied to the one
- * under its own start.
+ * under its own start. With a clip that goes, the sounds go that were placed for it.
  */
-function cutEach(clips: Clip[], spansOf: (clip: Clip) => Span[], frame: number, soft = 0): Clip[][] {
+function cutEach(clips: readonly Clip[], spansOf: (clip: Clip) => Span[], frame: number, soft = 0): Clip[][] {
   const parts = new Map<string, Part[]>();
-  for (const clip of clips) {
+  const gone = new Set<string>();
+  const ready = clips.map((clip) => {
     const spans = spansOf(clip);
-    if (spans.length) parts.set(clip.id, partsOf(clip, spans, frame));
-  }
+    if (!spans.length) return clip;
+    const own = partsOf(clip, spans, frame);
+    parts.set(clip.id, own);
+    if (!own.length) for (const id of [clip.id, ...soundsFor(clip)]) gone.add(id);
+    return readyToCut(clip, own);
+  });
+  const isThere = (id: string) => !gone.has(id);
   /** Gives the new clip that a clip has become at a time; nothing where it is still itself. */
   const pieceAt = (t: number) => (id: string) => {
     const under = parts.get(id)?.findLast((part) => part.start <= t + TOUCH);
     return under && under.id !== id ? under.id : undefined;
   };
-  return clips.map((clip) => {
+  return ready.map((whole) => {
+    if (gone.has(whole.id)) return [];
+    const clip = gone.size ? withoutStrays(whole, isThere) : whole;
     const own = parts.get(clip.id);
     if (!own) return [retied(clip, pieceAt(clip.start))];
     return own.map((part) => {
-      const piece = pieceOf(clip, part, soft);
-      if (part.id === clip.id) return retied(piece, pieceAt(part.start));
-      const { transitionIn, ...kept } = repointed(piece, pieceAt(part.start));
-      return { ...kept, id: part.id };
+      const kept = pieceOf(clip, part, soft);
+      if (part.id === clip.id) return retied(kept, pieceAt(part.start));
+      const { transitionIn, ...rest } = repointed(kept, pieceAt(part.start));
+      return { ...rest, id: part.id };
     });
   });
 }
 
-/**
- * The clips when sorted, separate ranges are taken out of every unlocked track and the gaps closed. The new ends get a
- * fade of `soft` seconds, at most a quarter of their piece.
- */
-export function cutRanges(sequence: SequenceFields, ranges: Span[], soft: number): SequenceFields['clips'] {
-  const removed = [0];
-  for (const { start, end } of ranges) removed.push(removed.at(-1)! + end - start);
-  const moved = (t: number) => Math.max(0, t - removed[spanAfter(ranges, t + TOUCH)]!);
+/** The sounds of transitions. They aren't cut with what lies around them, but stay whole on their cuts. */
+function transitionSounds(clips: readonly Clip[]): Set<string> {
+  return new Set(clips.flatMap(({ transitionIn }) => transitionIn?.soundClip ?? []));
+}
 
-  const locked = lockedTracks(sequence);
-  const rangesOf = ({ trackId }: Clip) => (locked.has(trackId) ? [] : ranges);
-  const left: SequenceFields['clips'] = {};
-  for (const clip of cutEach(listClips(sequence.clips), rangesOf, shortest(sequence), soft).flat()) {
-    const start = locked.has(clip.trackId) ? clip.start : moved(clip.start);
-    left[clip.id] = start === clip.start ? clip : { ...clip, start };
+/**
+ * Takes sorted, separate ranges out of every unlocked track and closes the gaps. The new ends get a fade of `soft`
+ * seconds, at most a quarter of their piece.
+ */
+export function cutRanges(draft: SequenceFields, ranges: Span[], soft: number): void {
+  const clips = listClips(clipMapNow(draft));
+  const whole = transitionSounds(clips);
+  const locked = lockedTracks(draft);
+  const rangesOf = ({ id, trackId }: Clip) => (locked.has(trackId) || whole.has(id) ? [] : ranges);
+  const moved = timeWithout(ranges);
+
+  const changes = new Map<string, Clip | null>();
+  for (const [i, pieces] of cutEach(clips, rangesOf, shortest(draft), soft).entries()) {
+    if (!pieces.length) changes.set(clips[i]!.id, null);
+    for (const piece of pieces) {
+      const start = locked.has(piece.trackId) ? piece.start : moved(piece.start);
+      if (!whole.has(piece.id)) changes.set(piece.id, start === piece.start ? piece : { ...piece, start });
+    }
   }
-  return left;
+  changeClips(draft, changes);
 }
 
 type Timed = Pick<SequenceFields, 'clips' | 'fps'>;
+
+/** What becomes of each clip of a sequence when other clips take the place of spans of it. */
+export function cutAway(clips: readonly Clip[], spansOf: (clip: Clip) => Span[], sequence: Timed): Clip[][] {
+  const left = cutEach(clips, spansOf, shortest(sequence));
+  for (const [i, [first]] of left.entries()) {
+    // A clip that begins later than it did has lost the cut that its transition was for.
+    if (first && first.start > clips[i]!.start) delete first.transitionIn;
+  }
+  return left;
+}
 
 /** Takes the spans that `spansOf` gives for a clip out of it; an empty one only cuts. Gives the new clips. */
 export function cutOut(draft: Timed, spansOf: (clip: Clip) => Span[]): Clip[] {
   const clips = clipsNow(draft);
   const made: Clip[] = [];
-  for (const [i, [first, ...others]] of cutEach(clips, spansOf, shortest(draft)).entries()) {
+  for (const [i, [first, ...others]] of cutAway(clips, spansOf, draft).entries()) {
     const clip = clips[i]!;
     if (first === clip && !others.length) continue;
-    if (!first) delete draft.clips[clip.id];
-    else {
-      // A clip that begins later than it did has lost the cut that its transition was for.
-      if (first.start > clip.start) delete first.transitionIn;
-      draft.clips[clip.id] = first;
-    }
+    if (first) draft.clips[clip.id] = first;
+    else delete draft.clips[clip.id];
     for (const piece of others) draft.clips[piece.id] = piece;
     made.push(...others);
   }
@@ -147,11 +177,12 @@ export function overwriteInDraft(draft: Timed, trackId: string, start: number, e
 export function openGapInDraft(draft: SequenceFields, time: number, gap: number): void {
   if (!(gap > 0)) return;
   const locked = lockedTracks(draft);
+  const whole = transitionSounds(clipsNow(draft));
   const across = [{ start: time, end: time }];
-  cutOut(draft, ({ trackId }) => (locked.has(trackId) ? [] : across));
-  for (const { id, trackId, start } of clipsNow(draft)) {
-    if (start >= time - TOUCH && !locked.has(trackId)) draft.clips[id]!.start = start + gap;
-  }
+  cutOut(draft, ({ id, trackId }) => (locked.has(trackId) || whole.has(id) ? [] : across));
+  changeClips(draft, new Map(), ({ trackId, start }) =>
+    start >= time - TOUCH && !locked.has(trackId) ? start + gap : start,
+  );
   for (const [at, marker] of (draft.markers ?? []).entries()) {
     if (marker >= time - TOUCH) draft.markers![at] = marker + gap;
   }

@@ -1,5 +1,18 @@
 /** Records that the host's media jobs answer and that media items keep. */
 
+import type { ExportFailure } from './exportFailure.ts';
+
+/** How the second 0 of a media file is called by those who read the file. Its time stamps may begin anywhere. */
+export type FileClock = {
+  /** By the window's players, in the file or copy that they play. Null where they can't find their way: they need a copy. */
+  played: number | null;
+  /** By ffmpeg, which counts from the first packet of all. */
+  read: number;
+};
+
+/** How a copy is made for the window: with the file's own pictures in another container, or with new ones. */
+export type CopyWay = 'kept' | 'encoded';
+
 export type ThumbStrip = {
   path: string;
   count: number;
@@ -120,6 +133,10 @@ export type ExportCodec = 'h264' | 'hevc' | 'prores4444' | 'png';
 
 export type AudioEntry = {
   path: string;
+  /** Which of the file's sounds, the first being 0. */
+  heard?: number;
+  /** What ffmpeg calls the file's second 0. */
+  zero?: number;
   /** Timeline seconds. */
   start: number;
   duration: number;
@@ -150,6 +167,7 @@ export type ExportJob = {
   sources: string[];
 };
 
-export type ExportResult = { ok: boolean; outPath: string; error?: string };
+/** `outPath` is the file or the folder of pictures that was written. */
+export type ExportResult = { ok: true; outPath: string } | ExportFailure | { ok: false; error: 'cancelled' };
 
 export type ProjectSummary = { id: string; name: string; updatedAt: number; duration: number };

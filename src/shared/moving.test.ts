@@ -1,6 +1,6 @@
 import { produce } from 'immer';
 import { describe, expect, it } from 'vitest';
-import { leaveCopies, settleMove } from './moving.ts';
+import { leaveCopies, withMoved } from './moving.ts';
 import { type Clip, createProject, newClip, newTrack, type Project } from './project.ts';
 import { clipEnd, trackClips } from './tracks.ts';
 
@@ -29,14 +29,11 @@ function layout(project: Project, trackId = 'v'): string {
 
 /** The project after clips were dragged by `by` seconds. */
 function moved(project: Project, ids: string[], by: number): Project {
-  const before = ids.map((id) => project.clips[id]!);
-  return produce(project, (draft) => {
-    for (const clip of before) draft.clips[clip.id]!.start = clip.start + by;
-    settleMove(draft, before);
-  });
+  const placed = ids.map((id) => ({ ...project.clips[id]!, start: project.clips[id]!.start + by }));
+  return { ...project, ...withMoved(project, placed) };
 }
 
-describe('the end of a move', () => {
+describe('a move', () => {
   const row = projectWith([
     { id: 'a', start: 0, duration: 4 },
     { id: 'b', start: 4, duration: 1 },
@@ -83,6 +80,16 @@ describe('the end of a move', () => {
     const after = moved(project, ['b'], 1.5);
     expect([layout(after, 's'), layout(after, 's2')]).toEqual([own, other]);
   });
+});
+
+it('gives the pieces of a clip the same names at each step of a drag', () => {
+  const project = projectWith([
+    { id: 'long', start: 0, duration: 10 },
+    { id: 'a', start: 12, duration: 1 },
+  ]);
+  const [one, other] = [-9, -5].map((by) => moved(project, ['a'], by));
+  expect(layout(one!)).toBe('0-3 3-4 4-10');
+  expect(Object.keys(other!.clips)).toEqual(Object.keys(one!.clips));
 });
 
 it('a copy drag leaves the sounds with the copy', () => {

@@ -7,3 +7,12 @@ export function clamp(n: number, low: number, high: number): number {
 export function snapToFrame(t: number, fps: number): number {
   return Math.max(0, Math.round(t * fps) / fps);
 }
+
+/** Whether every number in a value is one, and finite. What it shares with `known` isn't looked into. */
+export function allFinite(value: unknown, known?: unknown): boolean {
+  if (Object.is(value, known)) return true;
+  if (typeof value === 'number') return Number.isFinite(value);
+  if (typeof value !== 'object' || value === null) return true;
+  const before: Record<string, unknown> = typeof known === 'object' ? { ...known } : {};
+  return Object.entries(value).every(([key, entry]) => allFinite(entry, before[key]));
+}

@@ -16,7 +16,7 @@ import type { Retouch } from './layers/retouch.ts';
 import type { SplitScreen } from './layers/split.ts';
 import type { Text3D } from './layers/text3d.ts';
 import type { TextPath } from './layers/textPath.ts';
-import type { CloudAssetInfo, MatteFile, PeaksResult, ThumbStrip, TrackFile } from './media.ts';
+import type { CloudAssetInfo, FileClock, MatteFile, PeaksResult, ThumbStrip, TrackFile } from './media.ts';
 import type { ClipAnim } from './motion/anims.ts';
 import type { KeyMap } from './motion/keyframes.ts';
 import type { ClipMotion } from './motion/motionPresets.ts';
@@ -75,6 +75,8 @@ export type Clip = {
   offset: number;
   /** Source seconds played per timeline second; with a ramp, the mean speed. */
   speed: number;
+  /** Source seconds that a clip was given to show, where another speed has rounded its length to whole frames. */
+  footage?: number;
   volume: number;
   muted: boolean;
   fadeIn: number;
@@ -147,6 +149,10 @@ export type Asset = {
   hasVideo: boolean;
   codec: string;
   size: number;
+  /** Without one, second 0 is 0 for everyone. */
+  clock?: FileClock;
+  /** Which of the file's sounds is heard; the first when it isn't told. */
+  heard?: number;
   /** A copy that the window can play, used in place of the file. */
   proxyPath?: string;
   thumb?: string;

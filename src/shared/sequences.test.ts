@@ -76,22 +76,8 @@ test('a copied sequence points at its own clips, and keeps pointing at what was 
   expect(far?.follow?.clipId).toBe('other');
 });
 
-test('a file from before sequences opens as one sequence with its timeline', () => {
-  const { seqId, seqName, sequences, seqOrder: order, openTabs, ...old } = createProject('Old');
-  const project = withSequences(old);
-  expect(project).toMatchObject({ ...old, seqName: 'سيكونس 01', sequences: {} });
-  expect(project.seqOrder).toEqual([project.seqId]);
-  expect(project.openTabs).toEqual([project.seqId]);
-});
-
-test('a loaded file loses tabs of sequences that are gone and gets what it lacks', () => {
+test('a sequence that is gone loses its tab, and the open one always has one', () => {
   const project = projectOf({ a: [], b: [] });
-  project.openTabs = ['gone', 'b'];
+  project.openTabs = ['gone', 'b', 'b'];
   expect(withSequences(project).openTabs).toEqual(['a', 'b']);
-
-  const damaged = JSON.parse('{"id":"p","seqId":"a","tracks":null,"assets":{},"sequences":{"b":{"name":"B"}}}');
-  const mended = withSequences(damaged);
-  expect(mended).toMatchObject({ id: 'p', seqOrder: ['a', 'b'], openTabs: ['a'], clips: {}, fps: 30 });
-  expect(mended.tracks).toHaveLength(2);
-  expect(seqInfo(mended, 'b')).toMatchObject({ name: 'B', duration: 0, width: 1920 });
 });

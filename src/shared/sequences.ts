@@ -8,8 +8,6 @@ import { repointed } from './clipRefs.ts';
 import { listClips } from './motion/clipTime.ts';
 import {
   type Clip,
-  createProject,
-  emptySequence,
   newClip,
   type Project,
   projectDuration,
@@ -19,7 +17,6 @@ import {
   type SequenceView,
   type Track,
 } from './project.ts';
-import type { Lang } from './ui.ts';
 
 export type SequenceInfo = Pick<Sequence, 'id' | 'name' | 'width' | 'height' | 'fps'> & {
   /** The end of the last clip. */
@@ -130,31 +127,15 @@ export function swapIn(draft: Project, id: string, view?: SequenceView): void {
   if (!draft.openTabs.includes(id)) draft.openTabs.push(id);
 }
 
-function kindOf(value: unknown): string {
-  if (value === null) return 'null';
-  return Array.isArray(value) ? 'list' : typeof value;
-}
-
-/** The record as read from a file, with each field of `blank` that is missing or of another kind taken from there. */
-function fitted<T extends object>(record: Partial<T>, blank: T): T {
-  const result = { ...blank, ...record };
-  for (const field in blank) if (kindOf(result[field]) !== kindOf(blank[field])) result[field] = blank[field];
-  return result;
-}
-
-/** Makes a loaded file fit this form, also one from before there were sequences. */
-export function withSequences(file: Partial<Project>, lang?: Lang): Project {
-  const project = fitted(file, createProject('', lang));
-  project.sequences = Object.fromEntries(
-    Object.entries(project.sequences).map(([id, sequence]) => [
-      id,
-      fitted(sequence, { ...emptySequence(), id, name: '' }),
-    ]),
-  );
-  project.seqOrder = seqOrder(project);
-  const tabs = project.openTabs.filter((id) => project.seqOrder.includes(id));
-  project.openTabs = tabs.includes(project.seqId) ? tabs : [project.seqId, ...tabs];
-  return project;
+/** The project with every sequence listed once, and tabs for those that there are. */
+export function withSequences(project: Project): Project {
+  const order = seqOrder(project);
+  const tabs = new Set(project.openTabs.filter((id) => order.includes(id)));
+  return {
+    ...project,
+    seqOrder: order,
+    openTabs: tabs.has(project.seqId) ? [...tabs] : [project.seqId, ...tabs],
+  };
 }
 
 /** Copies of a sequence's tracks and clips under fresh ids; what points at a copied clip points at its copy. */

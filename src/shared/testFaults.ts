@@ -1,13 +1,7 @@
 /** For tests: what may never be in a project, whatever was done to it. */
 
 import type { Clip, Project, SequenceFields } from './project.ts';
-import { clipEnd, maxClipDuration, TOUCH, trackAccepts, trackClips } from './tracks.ts';
-
-/**
- * Seconds of footage that a clip may lack at its end: each change of its speed rounds its length to a frame, and that is
- * several frames of a fast one's footage.
- */
-const ROUNDED = 0.5;
+import { clipEnd, TOUCH, trackAccepts, trackClips } from './tracks.ts';
 
 /** The faults in all sequences of a project, in words. */
 export function faultsIn(project: Project): string[] {
@@ -31,11 +25,11 @@ export function faultsIn(project: Project): string[] {
 function faultsOf(clip: Clip, { fps }: SequenceFields, project: Project): string[] {
   const { name, start, duration, offset, speed, assetId, nest } = clip;
   const asset = project.assets[assetId ?? ''];
-  const missing = (duration - maxClipDuration(clip, asset, project)) * speed;
+  const lastFrame = offset + (duration - 1 / fps) * speed;
   const isFault = {
     'begins before the start': start < 0 || offset < -TOUCH,
     'is shorter than a frame': duration < 1 / fps - TOUCH,
-    'is longer than its footage': missing > ROUNDED,
+    'shows frames past the end of its file': asset && asset.kind !== 'image' && lastFrame > asset.duration + TOUCH,
     'shows a file that is gone': assetId !== undefined && !asset,
     'shows a sequence that is gone': nest && nest.seqId !== project.seqId && !project.sequences[nest.seqId],
   };

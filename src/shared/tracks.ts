@@ -1,6 +1,9 @@
 /** Tracks and the room on them: which clips fit where. */
 
 import { current, type Draft, isDraft } from 'immer';
+import { listClips } from './motion/clipTime.ts';
+import { timeOfSecond } from './motion/ramp.ts';
+import { clamp } from './numbers.ts';
 import {
   type Asset,
   type Clip,
@@ -29,10 +32,38 @@ export function clipEnd(clip: Pick<Clip, 'start' | 'duration'>): number {
   return clip.start + clip.duration;
 }
 
-export function trackClips(project: Clips, trackId: string): Clip[] {
-  return Object.values(project.clips)
-    .filter((clip) => clip.trackId === trackId)
-    .sort((a, b) => a.start - b.start);
+/** The index of the first span that ends after a time, of spans in order. */
+export function spanAfter(spans: readonly Span[], t: number): number {
+  let low = 0;
+  let high = spans.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (spans[middle]!.end > t) high = middle;
+    else low = middle + 1;
+  }
+  return low;
+}
+
+/** The clips of each track, in order of start. */
+function rowsOf(clips: readonly Clip[]): Map<string, Clip[]> {
+  const rows = new Map<string, Clip[]>();
+  for (const clip of clips) {
+    const row = rows.get(clip.trackId);
+    if (row) row.push(clip);
+    else rows.set(clip.trackId, [clip]);
+  }
+  for (const row of rows.values()) row.sort((a, b) => a.start - b.start);
+  return rows;
+}
+
+const knownRows = new WeakMap<SequenceFields['clips'], Map<string, Clip[]>>();
+
+/** A track's clips in order of start. They are kept with the clips' map, which so must never be changed in place. */
+export function trackClips(project: Clips, trackId: string): readonly Clip[] {
+  const clips = clipMapNow(project);
+  const rows = knownRows.get(clips) ?? rowsOf(listClips(clips));
+  knownRows.set(clips, rows);
+  return rows.get(trackId) ?? [];
 }
 
 export function kindOfTrack(kind: ClipKind): TrackKind {
@@ -60,63 +91,83 @@ export function maxClipDuration(clip: Clip, asset: Asset | undefined, project?: 
   }
   if (!asset || asset.kind === 'image' || clip.kind === 'text' || clip.kind === 'adjust')
     return Number.POSITIVE_INFINITY;
-  return Math.max(0, (asset.duration - clip.offset) / clip.speed);
+  return Math.max(0, timeOfSecond(clip, asset.duration) - clip.start);
 }
 
-export function overlaps(clip: Clip, from: number, to: number): boolean {
+function overlaps(clip: Clip, from: number, to: number): boolean {
   return clip.start < to - TOUCH && clipEnd(clip) > from + TOUCH;
 }
 
 /** Whether nothing on the track lies between the two times. */
 export function isFree(project: Clips, trackId: string, from: number, to: number): boolean {
-  for (const id in project.clips) {
-    const clip = project.clips[id]!;
-    if (clip.trackId === trackId && overlaps(clip, from, to)) return false;
-  }
-  return true;
+  return !trackClips(project, trackId).some((clip) => overlaps(clip, from, to));
 }
 
 /** The start nearest to `desired` where a clip of that length fits on the track. */
 export function findFreeStart(project: Clips, trackId: string, desired: number, duration: number): number {
-  const others = trackClips(project, trackId);
-  if (desired >= -TOUCH && !others.some((clip) => overlaps(clip, desired, desired + duration)))
-    return Math.max(0, desired);
+  return nearestRoom(roomBetween(trackClips(project, trackId)), desired, duration);
+}
 
+/** The free stretches of each track, in order. A change that places many clips keeps them up as it fills them. */
+export type Rooms = Map<string, Span[]>;
+
+/** What is shorter than `least` seconds is no room. */
+export function roomsOf(clips: readonly Clip[], least = TOUCH): Rooms {
+  return new Map([...rowsOf(clips)].map(([trackId, row]) => [trackId, roomBetween(row, least)]));
+}
+
+/** The stretches between clips in order. The last one has no end. */
+function roomBetween(row: readonly Clip[], least = TOUCH): Span[] {
+  const free: Span[] = [];
   let end = 0;
-  const roomBefore = others.map((clip) => {
-    const room = clip.start - end;
-    end = clipEnd(clip);
-    return room;
-  });
-  let best = Number.POSITIVE_INFINITY;
-  const consider = (start: number, room = Number.POSITIVE_INFINITY) => {
-    if (room >= duration - TOUCH && Math.abs(start - desired) < Math.abs(best - desired)) best = start;
-  };
-  consider(0, roomBefore[0]);
-  for (const [place, clip] of others.entries()) {
-    consider(clipEnd(clip), roomBefore[place + 1]);
-    consider(clip.start - duration, roomBefore[place]);
+  for (const clip of row) {
+    if (clip.start - end >= least) free.push({ start: end, end: clip.start });
+    end = Math.max(end, clipEnd(clip));
   }
-  return Math.max(0, best);
+  return [...free, { start: end, end: Number.POSITIVE_INFINITY }];
 }
 
-/** What lies on each track: a change that places many clips asks for room on one row instead of the whole timeline. */
-export type Rows = Map<string, Clips>;
-
-export function rowOf(rows: Rows, trackId: string): Clips {
-  const row = rows.get(trackId) ?? { clips: {} };
-  rows.set(trackId, row);
-  return row;
+function roomOn(rooms: Rooms, trackId: string): Span[] {
+  const room = rooms.get(trackId) ?? roomBetween([]);
+  rooms.set(trackId, room);
+  return room;
 }
 
-export function addToRow(rows: Rows, clip: Clip): void {
-  rowOf(rows, clip.trackId).clips[clip.id] = clip;
+export function hasRoom(rooms: Rooms, trackId: string, from: number, to: number): boolean {
+  const room = roomOn(rooms, trackId);
+  const { start, end } = room[spanAfter(room, from + TOUCH)]!;
+  return start <= from + TOUCH && end >= to - TOUCH;
 }
 
-export function rowsOf(clips: Clip[]): Rows {
-  const rows: Rows = new Map();
-  for (const clip of clips) addToRow(rows, clip);
-  return rows;
+/** The clip, for which its room is taken. */
+export function inRoom(rooms: Rooms, clip: Clip): Clip {
+  const room = roomOn(rooms, clip.trackId);
+  const at = spanAfter(room, clip.start + TOUCH);
+  const { start, end } = room[at]!;
+  const left = [
+    { start, end: clip.start },
+    { start: clipEnd(clip), end },
+  ];
+  room.splice(at, 1, ...left.filter((stretch) => stretch.end - stretch.start > TOUCH));
+  return clip;
+}
+
+/** The clip at the start nearest to `desired` where its track has room for it. */
+export function inNearestRoom(rooms: Rooms, clip: Clip, desired: number): Clip {
+  return inRoom(rooms, { ...clip, start: nearestRoom(roomOn(rooms, clip.trackId), desired, clip.duration) });
+}
+
+function nearestRoom(room: readonly Span[], desired: number, duration: number): number {
+  const fits = ({ start, end }: Span) => end - start >= duration - TOUCH;
+  const startIn = ({ start, end }: Span) => clamp(desired, start, Math.max(start, end - duration));
+  const at = spanAfter(room, desired);
+  let next = at;
+  while (!fits(room[next]!)) next++;
+  const later = startIn(room[next]!);
+  const away = Math.abs(later - desired);
+  for (let i = at - 1; i >= 0 && desired - room[i]!.end + duration <= away; i--)
+    if (fits(room[i]!)) return startIn(room[i]!);
+  return later;
 }
 
 /** The empty stretch around a time, when a clip follows it. */
@@ -138,8 +189,12 @@ export function plainClip(clip: Clip): Clip {
 }
 
 /** A draft's clips as they are at this moment, without making a draft of each. */
-export function clipsNow({ clips }: Clips): Clip[] {
-  return Object.values(isDraft(clips) ? current(clips as Draft<Clips['clips']>) : clips);
+export function clipsNow(draft: Clips): Clip[] {
+  return Object.values(clipMapNow(draft));
+}
+
+export function clipMapNow({ clips }: Clips): SequenceFields['clips'] {
+  return isDraft(clips) ? current(clips as Draft<Clips['clips']>) : clips;
 }
 
 /** Adds a track at the top or bottom of its group; visual tracks come first in the list. */
@@ -153,11 +208,16 @@ export function ensureTrack(draft: Lanes, kind: TrackKind, where: 'top' | 'botto
 }
 
 /** The first unlocked sound track that is free between two times, or a new one below the others. */
-export function soundTrackFor(draft: Lanes, rows: Rows, from: number, to: number): Track {
-  const free = draft.tracks.find(
-    (track) => track.kind === 'audio' && !track.locked && isFree(rowOf(rows, track.id), track.id, from, to),
-  );
-  return free ?? ensureTrack(draft, 'audio', 'bottom');
+export function soundTrackFor(draft: Lanes, rooms: Rooms, from: number, to: number, preferred = ''): Track {
+  const isOpen = (track: Track) => track.kind === 'audio' && !track.locked && hasRoom(rooms, track.id, from, to);
+  const own = draft.tracks.find(({ id }) => id === preferred);
+  return (own && isOpen(own) ? own : draft.tracks.find(isOpen)) ?? ensureTrack(draft, 'audio', 'bottom');
+}
+
+/** The sound clip on its own track, where that has room for it, or on another. */
+export function onSoundTrack(draft: Lanes, rooms: Rooms, sound: Clip): Clip {
+  const track = soundTrackFor(draft, rooms, sound.start, clipEnd(sound), sound.trackId);
+  return inRoom(rooms, { ...sound, trackId: track.id });
 }
 
 /** Removes empty tracks from the top of each group down; one of each kind stays. */

@@ -26,6 +26,9 @@ test('dropped files are imported, and those that cannot be are named', async () 
     await show({ id: 'film' });
     host.pathForFile = (file) => (file.name === 'web.png' ? '' : `/media/${file.name}`);
     host.probe = async (path) => (path.endsWith('.png') ? asset({ id: path, path, kind: 'image' }) : null);
+    const picture = new OffscreenCanvas(1, 1);
+    picture.getContext('2d');
+    window.fetch = async () => new Response(await picture.convertToBlob());
     const data = new DataTransfer();
     for (const name of ['a.png', 'notes.doc', 'web.png']) data.items.add(new File(['x'], name));
     await drop(said('First'), data);

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
 import { defaultGrade } from '#shared/color/grade.ts';
+import type { ExportResult } from '#shared/media.ts';
 import {
   type Asset,
   type Clip,
@@ -13,6 +14,7 @@ import {
   type Project,
 } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
+import { PERSON_MATTE, PERSON_USE } from '#shared/tracking/mattes.ts';
 import type { ExportSettings } from '#window/jobs/export.ts';
 import { openPage, type TestPage } from '../gl/page.ts';
 import { type Host, startHost } from './host.ts';
@@ -102,7 +104,8 @@ test('every frame of the footage comes once and in its place, whatever its rate'
     ],
   );
   const { result, reports, leaked } = await render(project);
-  expect(result).toEqual({ ok: true, outPath: join(folder, `${project.id}.mp4`) });
+  const outPath = join(folder, `${project.id}.mp4`);
+  expect(result).toEqual({ ok: true, outPath });
 
   const run = (length: number, numberOf: (i: number) => number) => Array.from({ length }, (_, i) => numberOf(i));
   const before = (n: number): number => (kept(n) ? n : before(n - 1));
@@ -115,7 +118,7 @@ test('every frame of the footage comes once and in its place, whatever its rate'
     ...run(6, (i) => 30 + i),
   ];
   const size = WIDTH * HEIGHT * 3;
-  const pixels = ffmpeg('-i', result.outPath, '-f', 'rawvideo', '-pix_fmt', 'rgb24', '-');
+  const pixels = ffmpeg('-i', outPath, '-f', 'rawvideo', '-pix_fmt', 'rgb24', '-');
   expect(run(pixels.length / size, (i) => frameIn(pixels.subarray(i * size, (i + 1) * size)))).toEqual(expected);
   expect(reports).toEqual([...run(17, (i) => 1 + 5 * i), 84]);
   expect(leaked).toBe(0);
@@ -178,7 +181,9 @@ test('a film without a background keeps its transparency, and the colours their 
     [{ assetId: 'white', kind: 'image', start: 0, duration: 0.1, transform }],
   );
   const { result } = await render(project, { codec: 'png' });
-  const pixels = ffmpeg('-i', join(result.outPath, 'frame_00001.png'), '-f', 'rawvideo', '-pix_fmt', 'rgba', '-');
+  const outPath = join(folder, project.id);
+  expect(result).toEqual({ ok: true, outPath });
+  const pixels = ffmpeg('-i', join(outPath, 'frame_00001.png'), '-f', 'rawvideo', '-pix_fmt', 'rgba', '-');
   const at = (x: number, y: number) => [...pixels.subarray(4 * (y * WIDTH + x), 4 * (y * WIDTH + x) + 4)];
   expect([at(0, 0), at(WIDTH / 2, HEIGHT / 2)]).toEqual([
     [0, 0, 0, 0],
@@ -193,38 +198,51 @@ test('an export that can’t be finished says why, and the viewer goes on', asyn
   const project = film([footage], [{ assetId: footage.id, start: 0, duration: 1 }]);
   const cloud = { provider: 'drive', fileId: '', url: '', total: 1, from: '', pending: true } as const;
   const waiting = film([{ ...footage, cloud }], [{ assetId: footage.id, start: 0, duration: 1 }]);
-  const gone = ['video', 'image'].map((kind) => {
-    const asset = { ...video(kind, join(folder, 'gone'), 30), kind: kind as 'video' };
-    return film([asset], [{ kind: asset.kind, assetId: kind, start: 0.5, duration: 1 }]);
+  const gone = film([video('gone', join(folder, 'gone'), 30)], [{ assetId: 'gone', start: 0.5, duration: 1 }]);
+  const broken = (['video', 'image'] as const).map((kind) => {
+    const asset = { ...video(kind, join(folder, 'broken'), 30), kind };
+    return film([asset], [{ kind, assetId: kind, start: 0.5, duration: 1 }]);
   });
-  const attempt = (given: { project?: Project; outPath?: string; trouble?: Trouble }) => {
-    const settings = { outPath: join(folder, 'new.mp4'), fps: 30, codec: 'h264', bitrate: 1000, ...given } as const;
+  writeFileSync(join(folder, 'broken'), 'neither a video nor a picture');
+  const person = { path: join(folder, 'broken'), start: 0, end: 2, width: WIDTH, height: HEIGHT };
+  const cut = film(
+    [{ ...footage, mattes: { [PERSON_MATTE]: person } }],
+    [{ assetId: footage.id, start: 0, duration: 1, cutout: PERSON_USE }],
+  );
+  const attempt = (given: { project?: Project; outPath?: string; width?: number; trouble?: Trouble }) => {
+    const size = { width: WIDTH, height: HEIGHT };
+    const target = { outPath: join(folder, 'new.mp4'), fps: 30, codec: 'h264', bitrate: 1000 } as const;
+    const settings = { ...size, ...target, ...given };
     return page.run(
       async ({ runExport, preview, loseGpu }, { project, settings }) => {
         const control = { cancelled: false };
-        const others: (string | undefined)[] = [];
+        const endOf = (result: ExportResult) => (result.ok ? 'done' : result.error);
+        const others: string[] = [];
         const result = await runExport(
           project,
-          { ...settings, width: project.width, height: project.height },
+          settings,
           async ({ frame }) => {
             if (frame !== 6) return;
             if (settings.trouble === 'cancel') control.cancelled = true;
             if (settings.trouble === 'lose the GPU') loseGpu();
             if (settings.trouble !== 'export again') return;
-            others.push((await runExport(project, { ...settings, width: 64, height: 36 }, () => {}, control)).error);
+            others.push(endOf(await runExport(project, settings, () => {}, control)));
           },
           control,
         );
-        return [result.error ?? 'done', ...others, preview.suspended];
+        return [endOf(result), ...others, preview.suspended];
       },
       { project: given.project ?? project, settings },
     );
   };
   expect(await attempt({ trouble: 'cancel' })).toEqual(['cancelled', false]);
-  expect(await attempt({ trouble: 'lose the GPU' })).toEqual(['The GPU has stopped drawing', false]);
+  expect(await attempt({ trouble: 'lose the GPU' })).toEqual(['no-gpu', false]);
+  expect(await attempt({ width: 100_000 })).toEqual(['too-large', false]);
   expect(await attempt({ project: waiting })).toEqual(['cloud-not-ready', false]);
-  for (const project of gone) expect(await attempt({ project })).toEqual([expect.stringContaining('is gone'), false]);
-  expect(await attempt({ outPath: footage.path })).toEqual([expect.stringContaining('target-in-project'), false]);
+  expect(await attempt({ project: gone })).toEqual(['file-gone', false]);
+  for (const project of broken) expect(await attempt({ project })).toEqual(['file-unreadable', false]);
+  expect(await attempt({ project: cut })).toEqual(['matte-not-ready', false]);
+  expect(await attempt({ outPath: footage.path })).toEqual(['target-in-project', false]);
   expect(existsSync(join(folder, 'new.mp4'))).toBe(false);
-  expect(await attempt({ trouble: 'export again' })).toEqual(['done', expect.stringMatching(/^Another export/), false]);
+  expect(await attempt({ trouble: 'export again' })).toEqual(['done', 'busy', false]);
 });

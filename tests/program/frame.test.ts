@@ -58,6 +58,39 @@ it('goes through a menu by the arrow keys, and past what can’t be chosen', asy
   expect([await stateOf('playhead'), await stateOf('playing'), await stateOf('menu')]).toEqual([before, false, null]);
 });
 
+it('keys work the control that they led to, until Escape gives them back to the editor', async () => {
+  await page.evaluate(() => __zaverel.addTextClip('Title'));
+  const now = async () => [await stateOf('binTab'), await stateOf('tool'), await stateOf('playing')];
+  const timeline = page.locator('[data-pane="timeline"]');
+  while (!(await timeline.locator(':focus').count())) await page.keyboard.press('F6');
+  while (!(await button('splitMode').and(page.locator(':focus')).count())) await page.keyboard.press('Tab');
+  await page.keyboard.press('Space');
+  expect(await now()).toEqual(['media', 'split', false]);
+  for (const key of ['Escape', 'Tab', 'Space']) await page.keyboard.press(key);
+  expect(await now()).toEqual(['text', 'split', true]);
+  await page.keyboard.press('Space');
+});
+
+it('the menu key opens the picked clip’s menu, and then the keyboard is where it was', async () => {
+  await page.evaluate(() => __zaverel.addTextClip('Title'));
+  await button('shortcuts').focus();
+  for (const keys of ['ContextMenu', 'Shift+F10']) {
+    await page.keyboard.press(keys);
+    await page.getByRole('menuitem', { name: dict.duplicate.en }).waitFor();
+    await page.keyboard.press('Escape');
+    expect(await button('shortcuts').and(page.locator(':focus')).count()).toBe(1);
+  }
+});
+
+it('after dialogs the keyboard is where it was', async () => {
+  await button('projects').focus();
+  for (const keys of ['Enter', 'Control+N']) await page.keyboard.press(keys);
+  await page.getByRole('dialog', { name: dict.newProject.en }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await button('projects').and(page.locator(':focus')).count()).toBe(1);
+});
+
 it('Enter presses the button of the dialog on top only', async () => {
   await page.evaluate((filePath) => {
     __zaverel.addTextClip('Title');

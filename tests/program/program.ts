@@ -23,6 +23,8 @@ export type Program = {
   page: Page;
   data: string;
   host: ChildProcess;
+  /** Makes the window's page fail, and gives the one that is started after it. */
+  crash(): Promise<Page>;
   /**
    * Ends the program, by SIGTERM unless `way` does it otherwise, and gives its exit code. The page may have thrown
    * nothing, and no process may be left.
@@ -33,9 +35,9 @@ export type Program = {
 const running = new Set<Program['end']>();
 afterAll(() => Promise.all([...running].map((end) => end())));
 
-/** Starts the program and waits until its editor can be used. */
-export async function startProgram(data = mkdtempSync(join(folder, 'data-'))): Promise<Program> {
-  const host = spawn(process.execPath, [MAIN], {
+/** Starts the program and waits until its editor can be used. Node runs `hostCode` in the host before the program's own. */
+export async function startProgram(data = mkdtempSync(join(folder, 'data-')), hostCode = ''): Promise<Program> {
+  const host = spawn(process.execPath, ['--import', `data:text/javascript,${encodeURIComponent(hostCode)}`, MAIN], {
     env: { ...process.env, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: data },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
@@ -53,12 +55,24 @@ export async function startProgram(data = mkdtempSync(join(folder, 'data-'))): P
   running.add(end);
 
   const address = await debuggingAddress(host);
-  const browser = await chromium.connectOverCDP(address);
-  const page = browser.contexts()[0]!.pages()[0]!;
-  page.on('pageerror', (error) => errors.push(error));
-  errors.push(...(await page.pageErrors()));
-  await page.waitForFunction(() => '__zaverel' in globalThis && __zaverel.get().ready);
-  return { page, data, host, end };
+  const connect = async () => {
+    const browser = await chromium.connectOverCDP(address);
+    const page = browser.contexts()[0]!.pages()[0]!;
+    page.on('pageerror', (error) => errors.push(error));
+    errors.push(...(await page.pageErrors()));
+    await page.waitForFunction(() => '__zaverel' in globalThis && __zaverel.get().ready);
+    return page;
+  };
+  let page = await connect();
+  const crash = async () => {
+    const crashed = page.waitForEvent('crash');
+    const session = await page.context().newCDPSession(page);
+    session.send('Page.crash').catch(() => {});
+    await crashed;
+    page = await connect();
+    return page;
+  };
+  return { page, data, host, crash, end };
 }
 
 /** Rejects with the program's last words when it ends before it has a window. */

@@ -93,7 +93,41 @@ describe.concurrent('work is kept', () => {
     const { id } = await openProject(page);
     await end();
     expect(readFileSync(damaged, 'utf8')).toBe('{"id":"half","cli');
-    expect(JSON.parse(readFileSync(state, 'utf8'))).toEqual({ lastProjectId: id });
+    expect(JSON.parse(readFileSync(state, 'utf8'))).toMatchObject({ lastProjectId: id });
+  });
+
+  it('when the window fails: its project comes back, and after another failure only on request', async () => {
+    const data = newFolder();
+    const first = await startProgram(data);
+    await rename(first.page, 'dear');
+    await first.page.evaluate(() => __zaverel.saveNow());
+    expect((await openProject(await first.crash())).name).toBe('dear');
+    await isTold(await first.crash(), 'doubted');
+    await first.end();
+
+    const second = await startProgram(data);
+    await isTold(second.page, 'doubted');
+    await second.page.getByRole('alert').getByText(dict.open.ar).click();
+    await second.page.getByRole('alert').waitFor({ state: 'detached' });
+    expect((await openProject(second.page)).name).toBe('dear');
+    await second.end();
+
+    // A window that could still close had stood its project; one that is killed at once may not have.
+    const third = await startProgram(data);
+    expect((await openProject(third.page)).name).toBe('dear');
+    await third.end(() => third.host.kill('SIGKILL'));
+    const fourth = await startProgram(data);
+    await isTold(fourth.page, 'doubted');
+    await fourth.end();
+  });
+
+  it('when a handler in the host throws', async () => {
+    const fault = 'process.on("SIGUSR2", () => { throw new Error("A fault that the program survives"); })';
+    const { page, host, data, end } = await startProgram(newFolder(), fault);
+    host.kill('SIGUSR2');
+    await rename(page, 'still here');
+    expect(await end()).toBe(0);
+    expect(storedProjects(data)).toMatchObject([{ name: 'still here' }]);
   });
 
   it('when its disk is full, and is saved once there is room', async ({ skip, onTestFinished }) => {

@@ -5,6 +5,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { make, source, turnedVideo } from '#main/media/testMedia.ts';
 import type { Project } from '#shared/project.ts';
 import { faultsIn } from '#shared/testFaults.ts';
+import { dict } from '#window/i18n/texts/index.ts';
 import { type Program, startProgram } from './program.ts';
 
 const LONGEST_NAME = `${'a'.repeat(246)}.wav`;
@@ -159,4 +160,22 @@ it('edits without a fault, undoes everything and opens again as it was', async (
   await page.reload();
   await page.waitForFunction(() => '__zaverel' in globalThis && __zaverel.get().ready);
   expect(workIn(await projectNow())).toEqual(last);
+  expect(await page.evaluate(() => __zaverel.get().leftOut)).toEqual([]);
+});
+
+it('goes on when panels and dialogs fail, and gets them back', async () => {
+  const pane = (name: string) => page.locator(`[data-pane="${name}"]`);
+  await page.evaluate(() => __zaverel.set({ selection: JSON.parse('null') }));
+  for (const name of ['inspector', 'timeline']) await pane(name).getByText(dict.panelFailed.ar).waitFor();
+  await pane('bin').getByText(dict.import.ar).first().waitFor();
+  await page.evaluate(() => __zaverel.select([]));
+  await page.getByText(dict.panelFailed.ar).first().waitFor({ state: 'detached' });
+
+  await page.evaluate(() => {
+    zaverel.listProjects = async () => JSON.parse('[null]');
+    __zaverel.set({ projectsOpen: true });
+  });
+  await page.getByText(dict.dialogFailed.ar).waitFor();
+  await page.getByRole('button', { name: dict.close.ar }).last().click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
 });

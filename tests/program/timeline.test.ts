@@ -1,7 +1,8 @@
 /** The timeline and the inspector side by side, used with real presses and keys. */
 
 import type { Page } from 'playwright-core';
-import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { make, source } from '#main/media/testMedia.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 
@@ -18,6 +19,9 @@ beforeEach(() =>
     __zaverel.set({ past: [], tool: 'select', inspectorAll: true });
   }),
 );
+
+/** What the first test with sound needs; the program's data folder goes with the file. */
+const VOICE = make('voice.wav', ...source('sine=d=3'));
 
 const stateNow = () =>
   page.evaluate(() => {
@@ -82,4 +86,90 @@ it('a sequence opens where its playhead was left', async () => {
   const ruler = page.locator('[data-pane="timeline"] canvas').first();
   const pixels = await ruler.evaluate((canvas: HTMLCanvasElement) => canvas.offsetLeft);
   expect(pixels).toBeGreaterThan(450 * 80);
+});
+
+describe('while a clip’s end is dragged', () => {
+  /** Drags the title's end from 3 s to 2 s, presses a key, and drags on before the release. */
+  async function interrupt(key: string) {
+    await page.evaluate(() => __zaverel.seek(1));
+    await pointAt(-3);
+    await page.mouse.down();
+    await pointAt(-83);
+    await page.keyboard.press(key);
+    await page.mouse.move(1000, 800, { steps: 3 });
+    const { steps, clips, running } = await stateNow();
+    await page.mouse.up();
+    expect(await stateNow()).toMatchObject({ steps, clips, running });
+    return { steps, running, ends: clips.map(({ start, duration }) => start + duration).sort() };
+  }
+
+  it.each([
+    ['undo', 'Control+Z', 0, [3]],
+    ['Escape', 'Escape', 0, [3]],
+    ['a cut', 'Control+B', 2, [1, 2]],
+    ['a copy', 'Control+D', 2, [2, 4]],
+    ['a deletion', 'Delete', 2, []],
+  ])('%s ends the press, and what is dragged on changes nothing', async (_, key, steps, ends) => {
+    expect(await interrupt(key)).toEqual({ steps, running: false, ends });
+    // Escape has done nothing else.
+    if (!steps) expect(await page.evaluate(() => __zaverel.get().selection.length)).toBe(1);
+  });
+});
+
+it('a pen that comes down on the volume line takes hold of it', async () => {
+  await page.evaluate(async (path) => {
+    const [id] = await __zaverel.importPaths([path]);
+    __zaverel.deleteSelection();
+    __zaverel.addAssetClip(id!);
+  }, VOICE);
+  const { x, y, width, height } = (await page.locator('[data-clip-id]').boundingBox())!;
+  const pen = await page.context().newCDPSession(page);
+  const touch = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', share: number) =>
+    pen.send('Input.dispatchMouseEvent', {
+      type,
+      x: x + width / 2,
+      y: y + 3 + share * (height - 6),
+      button: 'left',
+      buttons: 1,
+      clickCount: 1,
+      pointerType: 'pen',
+    });
+  await touch('mousePressed', 1 - Math.SQRT1_2);
+  await touch('mouseMoved', 0.5);
+  await touch('mouseReleased', 0.5);
+  expect((await stateNow()).clips).toMatchObject([{ start: 0, volume: expect.closeTo(0.5, 1) }]);
+});
+
+describe('a value', () => {
+  const rotation = async () => (await stateNow()).clips[0]!.transform.rotation;
+
+  it('grows to the right on its slider, and Escape puts it back', async () => {
+    const slider = page.getByRole('slider', { name: dict.rotation.ar });
+    await slider.hover();
+    const { x, y, width } = (await slider.boundingBox())!;
+    const pressAt = (share: number) => page.mouse.move(x + share * width, y + 5);
+    await page.mouse.down();
+    await pressAt(0.75);
+    expect(await rotation()).toBeGreaterThan(80);
+    await page.keyboard.press('Escape');
+    await pressAt(1);
+    await page.mouse.up();
+    expect(await rotation()).toBe(0);
+    expect(await stateNow()).toMatchObject({ steps: 0, running: false });
+  });
+
+  it('can be dragged on when the pointer is at the edge of the screen', async () => {
+    const number = page.getByRole('button', { name: `${dict.rotation.ar}: ` });
+    await number.hover();
+    const { y } = (await number.boundingBox())!;
+    await page.mouse.down();
+    await page.mouse.move(0, y);
+    await page.waitForFunction(() => document.pointerLockElement);
+    const there = await rotation();
+    await page.mouse.move(200, y);
+    expect(await rotation()).toBeGreaterThan(there);
+    await page.mouse.up();
+    await page.waitForFunction(() => !document.pointerLockElement);
+    expect(await stateNow()).toMatchObject({ steps: 1, running: false });
+  });
 });

@@ -1,7 +1,7 @@
 /** A small program for the tests of the Chromium shell: it answers its page and writes down what it hears. */
 
 import { createHash } from 'node:crypto';
-import { appendFileSync } from 'node:fs';
+import { appendFileSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, BrowserWindow, dialog, ipcMain, Menu, protocol } from 'electron';
 import { answerMedia } from '#main/mediaScheme.ts';
@@ -23,8 +23,16 @@ app.on('window-all-closed', () => {
   app.quit();
 });
 
+/** Of all scripts in the page, only the shell's own may run. */
+const policy =
+  "default-src 'self'; script-src 'self'; img-src 'self' media:; media-src 'self' media:; connect-src 'self'";
+
 app.whenReady().then(() => {
   protocol.handle('media', answerMedia);
+  protocol.handle('shell-test', () => {
+    const page = readFileSync(join(import.meta.dirname, 'index.html'));
+    return new Response(page, { headers: { 'Content-Security-Policy': policy } });
+  });
   ipcMain.handle('echo', (_, ...args) => args);
   ipcMain.handle('fail', () => {
     throw new Error('It can’t be done');
@@ -53,5 +61,5 @@ app.whenReady().then(() => {
   });
   const save = { label: 'Save', accelerator: 'CmdOrCtrl+S', click: () => window.webContents.send('menu', 'save') };
   Menu.setApplicationMenu(Menu.buildFromTemplate([{ label: 'File', submenu: [save] }]));
-  window.loadFile(join(import.meta.dirname, 'index.html'));
+  window.loadURL('shell-test://page/');
 });

@@ -1,5 +1,6 @@
 /** What the page gets from the loopback server: itself, its files, and the media scheme's. */
 
+import { randomBytes } from 'node:crypto';
 import { slotWorker } from '../slotWorker.ts';
 import { MEDIA_PATH, ORIGIN, SLOT_WORKER_PATH, type Start } from '../wire.ts';
 import { answerMedia } from './protocol.ts';
@@ -23,13 +24,15 @@ export async function answerPage(page: Promise<Page>, request: Request, path: st
   if (path === '/favicon.ico') return new Response(null, { status: 204 });
 
   const { site, preload, start, fail } = await page;
-  const response = await site(path, address);
+  const response = await site(address);
   if (path !== '/') return response;
   if (!response.ok) {
     fail(`The page can’t be read (${response.status})`);
     return response;
   }
-  return new Response(withPreload(await response.text(), preload, start()), {
-    headers: { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' },
-  });
+  const nonce = randomBytes(16).toString('base64');
+  const headers = new Headers({ 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' });
+  const policy = response.headers.get('content-security-policy');
+  if (policy) headers.set('content-security-policy', policy.replace('script-src', `$& 'nonce-${nonce}'`));
+  return new Response(withPreload(await response.text(), preload, start(), nonce), { headers });
 }

@@ -73,8 +73,10 @@ class App extends EventEmitter {
     else this.#end();
   }
 
-  windowOpened(window: Closable): void {
+  /** Settles when the window may start its browser: the last one's is gone, and its profile free. */
+  windowOpened(window: Closable): Promise<void> {
     this.#window = window;
+    return this.#ending;
   }
 
   windowClosed(ending: Promise<void>): void {

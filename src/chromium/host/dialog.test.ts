@@ -51,3 +51,11 @@ it('answers which button was pressed', async () => {
   expect((await dialog.showMessageBox(options)).response).toBe(1);
   expect((await dialog.showMessageBox(options)).response).toBe(0);
 });
+
+it('doesn’t take a question that can’t be shown for an answered one', async () => {
+  vi.stubEnv('PATH', '/nowhere');
+  await expect(dialog.showMessageBox({ message: 'Delete it?' })).rejects.toThrow('takes zenity and a display');
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  expect(await dialog.showOpenDialog(FILM)).toEqual({ canceled: true, filePaths: [] });
+  expect(log).toHaveBeenCalledWith(expect.stringContaining('takes zenity'));
+});

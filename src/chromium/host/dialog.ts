@@ -35,14 +35,14 @@ export const dialog = {
     const args = fileArgs(options);
     if (options.properties?.includes('multiSelections')) args.push('--multiple', '--separator=\n');
     if (options.properties?.includes('openDirectory')) args.push('--directory');
-    const filePaths = (await show(args)).split('\n').filter(Boolean);
+    const filePaths = (await choose(args)).split('\n').filter(Boolean);
     return { canceled: filePaths.length === 0, filePaths };
   },
 
   async showSaveDialog(...given: Given<FileOptions>): Promise<{ canceled: boolean; filePath: string }> {
     if (isTest) return { canceled: true, filePath: '', ...answers.shift() };
     const options = optionsOf(given);
-    const chosen = await show([...fileArgs(options), '--save', '--confirm-overwrite']);
+    const chosen = await choose([...fileArgs(options), '--save', '--confirm-overwrite']);
     const extensions = options.filters?.[0]?.extensions ?? [];
     const isNamed = extensions.length === 0 || extensions.includes(extname(chosen).slice(1).toLowerCase());
     if (!chosen || isNamed) return { canceled: !chosen, filePath: chosen };
@@ -52,9 +52,10 @@ export const dialog = {
     return { canceled: false, filePath };
   },
 
+  /** Rejects when the question can't be shown, which is no answer to it. */
   async showMessageBox(...given: Given<MessageOptions>): Promise<{ response: number; checkboxChecked: boolean }> {
-    if (isTest) return { response: 0, checkboxChecked: false, ...answers.shift() };
     const { message, detail, title, buttons = ['OK'], cancelId = 0 } = optionsOf(given);
+    if (isTest) return { response: cancelId, checkboxChecked: false, ...answers.shift() };
     const text = detail ? `${message}\n\n${detail}` : message;
     const pressed = await show([
       ...['--question', '--switch', '--no-markup', `--title=${title ?? ''}`, `--text=${text}`],
@@ -80,14 +81,22 @@ function fileArgs({ title, defaultPath, filters = [] }: FileOptions): string[] {
   return args;
 }
 
+/** The chosen files, or nothing when none was chosen or could be. */
+function choose(args: string[]): Promise<string> {
+  return show(args).catch((error) => {
+    console.error(error.message);
+    return '';
+  });
+}
+
 /** What the dialog prints: the choice, or nothing when it was cancelled. */
 function show(args: string[]): Promise<string> {
-  return new Promise((resolve) => {
+  return new Promise((resolve, reject) => {
     const child = execFile('zenity', args, (error, output, complaint) => {
       process.off('exit', close);
       // 1 means cancelled or a button of our own, but also that there is no display.
       if (error && (error.code !== 1 || /display/i.test(complaint))) {
-        console.error('A dialog can’t be shown, which takes zenity and a display:', complaint || error.message);
+        reject(new Error(`A dialog can’t be shown, which takes zenity and a display: ${complaint || error.message}`));
       }
       resolve(output.replace(/\n$/, ''));
     });

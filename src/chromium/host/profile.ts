@@ -1,7 +1,9 @@
 /** Where the browser keeps its profile. */
 
-import { accessSync, constants, mkdirSync, mkdtempSync, readlinkSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { once } from 'node:events';
+import { accessSync, constants, lstatSync, mkdirSync, mkdtempSync, readlinkSync, rmSync } from 'node:fs';
+import { connect } from 'node:net';
+import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 /** A folder in the program's data; where nothing can be written there, one that goes when the program ends. */
@@ -18,13 +20,25 @@ export function profileFolder(data: string): string {
   }
 }
 
-/** Whether a browser runs with a profile: it leaves a link there that names its process, as in "machine-1234". */
-export function isInUse(profile: string): boolean {
+/** Whether a browser runs with a profile: it leaves a link there to the socket at which it listens. */
+export async function isInUse(profile: string): Promise<boolean> {
   try {
-    const user = readlinkSync(join(profile, 'SingletonLock')).split('-').at(-1);
-    process.kill(Number(user), 0);
+    const socket = connect(readlinkSync(join(profile, 'SingletonSocket')));
+    await once(socket, 'connect');
+    socket.destroy();
     return true;
   } catch {
     return false;
   }
+}
+
+/**
+ * Removes the lock of a browser that was killed before this computer got another name: a lock link names the machine and
+ * the process, as in "machine-1234", and of another machine Chromium believes that it is still at work.
+ */
+export async function removeStaleLock(profile: string): Promise<void> {
+  const lock = join(profile, 'SingletonLock');
+  if (lstatSync(lock, { throwIfNoEntry: false }) === undefined) return;
+  const machine = readlinkSync(lock).replace(/-\d+$/, '');
+  if (machine !== hostname() && !(await isInUse(profile))) rmSync(lock);
 }

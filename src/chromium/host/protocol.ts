@@ -12,12 +12,17 @@ export const protocol = {
   },
 };
 
+/** The handler of an address's scheme, null for those that the host doesn't answer. */
+export function handlerOf(address: string): Handler | null {
+  return handlers.get(address.split(':', 1)[0]!) ?? null;
+}
+
 /** How much a player gets at once, in bytes. It holds its connection until it has taken all, and a page has only six. */
 const PLAYER_PIECE = 1 << 22;
 
 /** Answers a request of the page for an address of the media scheme. */
 export async function answerMedia(request: Request, address: string): Promise<Response> {
-  const handler = handlers.get('media');
+  const handler = handlerOf(address);
   if (!handler) return new Response('not found', { status: 404 });
   const headers = new Headers(request.headers);
   const start = /^bytes=(\d+)-$/.exec(headers.get('range') ?? '')?.[1];

@@ -83,6 +83,8 @@ async function respond(
     const headers = Object.entries(incoming.headers).map(([name, value]): [string, string] => [name, String(value)]);
     const request = new Request(`${ORIGIN}${incoming.url}`, { method: incoming.method, headers, signal: left.signal });
     const response = await answer(request);
+    // The user's files come from the page's own address too: none of them may pass for a script.
+    outgoing.setHeader('x-content-type-options', 'nosniff');
     outgoing.writeHead(response.status, Object.fromEntries(response.headers));
     if (response.body) await pipeline(response.body, outgoing);
     else outgoing.end();

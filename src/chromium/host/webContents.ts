@@ -2,6 +2,7 @@
 
 import { EventEmitter } from 'node:events';
 import type { WebSocket } from 'ws';
+import { fromFrame } from '../message.ts';
 import { ORIGIN, type PageMessage, SHELL } from '../wire.ts';
 import { setScreenSize } from './desktop.ts';
 import { answerNextDialog } from './dialog.ts';
@@ -79,10 +80,11 @@ export class WebContents extends EventEmitter {
     this.#command('Runtime.addBinding', { name: 'shellLastWords' });
   }
 
-  /** Takes what a closing page said through the debugging pipe: its number and a message. */
+  /** Takes what a closing page said through the debugging pipe: its number and a message's frame. */
   hearLastWords(words: string): void {
-    const [number = ''] = words.split(':', 1);
-    this.#links[Number(number)]?.hear(words.slice(number.length + 1));
+    const [number, letters = ''] = words.split(':');
+    const { text, bytes } = fromFrame(Buffer.from(letters, 'base64'));
+    this.#links[Number(number)]?.hear(text, bytes);
   }
 
   /** The page is gone. Settles when all that it said has been heard. */

@@ -12,9 +12,10 @@ import { isAllowed } from './events.ts';
 import { browserFlags, isHeadless } from './flags.ts';
 import { KEY_COOKIE } from './guard.ts';
 import { later } from './later.ts';
-import { isInUse, profileFolder } from './profile.ts';
+import { isInUse, profileFolder, removeStaleLock } from './profile.ts';
 import { listen } from './server.ts';
-import { fileSite, type Site, serverSite } from './site.ts';
+import { permissionsOf } from './session.ts';
+import { type Site, siteAt } from './site.ts';
 import { WebContents } from './webContents.ts';
 
 type Options = {
@@ -23,9 +24,6 @@ type Options = {
   backgroundColor: string;
   webPreferences?: { preload?: string };
 };
-
-/** What the page may use without asking the user, as in Electron. */
-const PERMISSIONS = ['audioCapture', 'videoCapture', 'localFonts', 'clipboardReadWrite', 'clipboardSanitizedWrite'];
 
 /** How many of the browser's last lines are shown when it fails. */
 const KEPT_LINES = 10;
@@ -53,17 +51,16 @@ export class BrowserWindow extends EventEmitter {
     this.#options = { width: 800, height: 600, backgroundColor: '#ffffff', ...options };
     this.webContents = new WebContents(this.#profile, (method, params) => this.#steer(method, params));
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
-    app.windowOpened(this);
-    this.#open().catch((error) => this.#fail(error.message));
+    this.#open(app.windowOpened(this)).catch((error) => this.#fail(error.message));
   }
 
-  loadFile(path: string): Promise<void> {
-    return this.#load(fileSite(path));
-  }
-
-  /** The page of another server is shown as if it were the program's own. */
-  loadURL(address: string): Promise<void> {
-    return this.#load(serverSite(address));
+  /** Whatever the address, the browser gets the page from the loopback server. */
+  async loadURL(address: string): Promise<void> {
+    this.#site.settle(siteAt(address));
+    await new Promise((resolve, reject) => {
+      this.webContents.once('did-finish-load', resolve);
+      this.webContents.once('did-fail-load', reject);
+    });
   }
 
   /** Chromium shows its window from the start. */
@@ -89,15 +86,9 @@ export class BrowserWindow extends EventEmitter {
     this.#browser?.kill();
   }
 
-  async #load(site: Site): Promise<void> {
-    this.#site.settle(site);
-    await new Promise((resolve, reject) => {
-      this.webContents.once('did-finish-load', resolve);
-      this.webContents.once('did-fail-load', reject);
-    });
-  }
-
-  async #open(): Promise<void> {
+  async #open(profileFree: Promise<void>): Promise<void> {
+    await profileFree;
+    await removeStaleLock(this.#profile);
     const key = randomBytes(32).toString('base64url');
     const page = this.#preparePage();
     const server = await listen(key, {
@@ -118,8 +109,8 @@ export class BrowserWindow extends EventEmitter {
     // Node loads its web classes with the first of them. Better now than when the browser waits for the page.
     new Request(ORIGIN);
     if (isHeadless) console.log(`${app.name} runs without a window, since there is no display`);
-    browser.ended.then(() => {
-      if (this.#sessionId || !isInUse(this.#profile)) {
+    browser.ended.then(async () => {
+      if (this.#sessionId || !(await isInUse(this.#profile))) {
         this.#fail(`Chromium has ended. Its last words:\n${this.#lines.join('\n')}`);
         return;
       }
@@ -130,7 +121,8 @@ export class BrowserWindow extends EventEmitter {
 
     const cookie = { name: KEY_COOKIE, value: key, url: ORIGIN, httpOnly: true, sameSite: 'Strict' };
     browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
-    browser.send('Browser.grantPermissions', { origin: ORIGIN, permissions: PERMISSIONS });
+    const permissions = permissionsOf(this.webContents, ORIGIN);
+    browser.send('Browser.grantPermissions', { origin: ORIGIN, permissions });
     await Promise.all([browser.send('Storage.setCookies', { cookies: [cookie] }), this.#windowId.value, page]);
     server.openDoor();
   }

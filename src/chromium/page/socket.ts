@@ -1,6 +1,6 @@
 /** The page's end of the conversation with the host. */
 
-import { fromFrame, type Packed, pack, toFrame, totalLength, unpack } from '../message.ts';
+import { fromFrame, type Packed, pack, toFrame, toLetters, totalLength, unpack } from '../message.ts';
 import { type HostMessage, type PageMessage, SHELL, SOCKET_PATH, type Start } from '../wire.ts';
 import { type HandOver, openSlots } from './slots.ts';
 
@@ -59,7 +59,7 @@ for (const event of ['beforeunload', 'pagehide']) {
 export async function ask(channel: string, ...args: unknown[]): Promise<unknown> {
   const number = count;
   const message = packNext(channel, args, true);
-  const handed = totalLength(message.bytes) >= LARGE ? handOver(message) : null;
+  const handed = totalLength(message.bytes) >= LARGE && !leaving ? handOver(message) : null;
   if (handed) handed.rest.then(transmit);
   else say(message);
   try {
@@ -90,9 +90,8 @@ function packNext(channel: string, args: unknown[], asks: boolean): Packed {
 }
 
 function say(message: Packed): void {
-  if (message.bytes.length > 0) transmit(toFrame(message));
-  else if (leaving && shellLastWords) shellLastWords(`${shellStart.page}:${message.text}`);
-  else transmit(message.text);
+  if (leaving && shellLastWords) shellLastWords(`${shellStart.page}:${toLetters(toFrame(message))}`);
+  else transmit(message.bytes.length > 0 ? toFrame(message) : message.text);
 }
 
 function transmit(data: string | Uint8Array<ArrayBuffer>): void {

@@ -1,14 +1,23 @@
 import { spawnSync } from 'node:child_process';
-import { copyFileSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import type { Asset } from '#shared/project.ts';
-import { ffmpeg, folder, make, source } from './testMedia.ts';
+import { ffmpeg, folder, make, mountDisk, source, unmount } from './testMedia.ts';
 
-const { makeLevels, makePeaks, makeProxy, makeThumbs } = await import('./analysis.ts');
-const { probe } = await import('./probe.ts');
+const { makeLevels, makePeaks, makeThumbs } = await import('./analysis.ts');
+const { makeProxy } = await import('./copies.ts');
 
 /** What these jobs read of a media item; a silent video unless the fields say otherwise. */
 function media(path: string, fields: Partial<Asset> = {}): Asset {
@@ -101,23 +110,39 @@ test('many files keep the cores busy, and no more programs run than there are co
   expect(Math.max(...counts)).toBeLessThanOrEqual(availableParallelism());
 });
 
-test('a preview copy is made of odd sizes and of sounds with a cover', async () => {
-  const film = make('odd.webm', ...source('testsrc=s=321x181:d=0.2'), ...source('sine=d=0.2'), '-c:v', 'libvpx');
-  const cover = [...source('sine=d=1'), ...source('color=s=64x64:d=0.1'), '-map', '0', '-map', '1', '-frames:v', '1'];
-  const copies = await Promise.all([makeProxy(media(film)), makeProxy(sound(make('song.mp3', ...cover)))]);
-  expect(await Promise.all(copies.map((copy) => probe(copy ?? '', 'id')))).toMatchObject([
-    { kind: 'video', codec: 'h264', width: 320, hasAudio: true },
-    { kind: 'audio', codec: 'aac' },
-  ]);
-});
-
 test('a job that fails leaves nothing in the cache', async () => {
   const path = join(folder, 'broken.mp4');
   writeFileSync(path, 'no film');
   const asset = media(path, { hasAudio: true });
   const cached = () => readdirSync(join(folder, 'data', 'cache'));
   const before = cached();
-  expect(await Promise.all([makeThumbs(asset), makePeaks(asset), makeProxy(asset)])).toEqual([{}, null, null]);
+  expect(await Promise.all([makeThumbs(asset), makePeaks(asset), makeProxy(asset, 'encoded')])).toEqual([
+    {},
+    null,
+    null,
+  ]);
   expect(cached()).toEqual(before);
   expect(before.join()).not.toContain('unfinished');
+});
+
+test('what a full disk had no room for comes once there is some', async ({ skip, onTestFinished }) => {
+  const path = make('late.mp4', ...source('testsrc=s=320x180:r=25:d=1'), ...source('sine=d=1'), '-pix_fmt', 'yuv420p');
+  const data = join(folder, 'data');
+  mkdirSync(data, { recursive: true });
+  skip(!mountDisk(data), 'needs root, to make a small disk');
+  onTestFinished(() => unmount(data));
+  mkdirSync(join(data, 'cache'));
+  const filler = join(data, 'filler');
+  spawnSync('sh', ['-c', 'cat /dev/zero > "$0"', filler]);
+
+  let ended = false;
+  const asset = media(path, { hasAudio: true });
+  const jobs = Promise.all([makeThumbs(asset), makePeaks(asset)]).finally(() => {
+    ended = true;
+  });
+  expect(await makeLevels(asset)).toBeNull();
+  await pause(500);
+  expect(ended).toBe(false);
+  rmSync(filler);
+  expect(await jobs).toMatchObject([{ thumb: expect.any(String), strip: { count: 2 } }, { perSecond: 50 }]);
 });

@@ -4,15 +4,16 @@
  */
 
 import { createHash } from 'node:crypto';
-import { stat, writeFile } from 'node:fs/promises';
+import { stat, statfs, writeFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { LevelsResult, PeaksResult, ThumbStrip, ThumbsResult } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { dataPath } from '../folders.ts';
 import { fileExists, finish, makeBeside } from '../wholeFile.ts';
-import { FILE_CLOCK, videoEncoder } from './exportArgs.ts';
-import { inputOf } from './probe.ts';
-import { FFMPEG, ffmpegFeatures, type RunOptions, run, succeeded } from './programs.ts';
+import { onFileClock } from './exportArgs.ts';
+import { FFMPEG, IDLE_LIMIT, type RunOptions, run, succeeded } from './programs.ts';
+import { inputOf, readableSize } from './source.ts';
 
 const making = new Map<string, Promise<string | null>>();
 
@@ -27,13 +28,14 @@ export async function cacheKey(path: string, size: number): Promise<string> {
 
 /**
  * The path of what the cache holds of a media file under this ending. If it isn't there, `make` writes it to the path
- * it is given and says whether that worked; null when it didn't. Equal requests share one job.
+ * it is given and says whether that worked; null when it didn't or there is no such file. Equal requests share one job.
  */
 export async function cached(
   asset: Asset,
   ending: string,
   make: (unfinished: string) => Promise<boolean>,
 ): Promise<string | null> {
+  if ((await readableSize(asset.path)) === null) return null;
   const path = dataPath('cache', (await cacheKey(asset.path, asset.size)) + ending);
   const job = making.get(path) ?? makeOnce(path, make).finally(() => making.delete(path));
   making.set(path, job);
@@ -51,6 +53,25 @@ async function makeOnce(path: string, make: (unfinished: string) => Promise<bool
   } catch {
     return null;
   }
+}
+
+/** With less room than this, in bytes, a small file may not have found its place. */
+const FULL_DISK = 8 << 20;
+const NEXT_LOOK = 2000;
+
+/** Makes what failed on a full disk again once there is room. For what the window shows when it comes, and waits for nowhere. */
+async function withRoom(make: () => Promise<string | null>): Promise<string | null> {
+  for (;;) {
+    const made = await make();
+    if (made || !(await isDiskFull())) return made;
+    do await pause(NEXT_LOOK, null, { ref: false });
+    while (await isDiskFull());
+  }
+}
+
+async function isDiskFull(): Promise<boolean> {
+  const disk = await statfs(dataPath()).catch(() => null);
+  return disk !== null && disk.bavail * disk.bsize < FULL_DISK;
 }
 
 type Line = <T>(job: () => Promise<T>) => Promise<T>;
@@ -74,7 +95,7 @@ function lineFor(places: number): Line {
 
 const inLine = lineFor(availableParallelism());
 /** Preview copies take minutes and keep all cores busy by themselves; the short jobs don't wait for them. */
-const inCopyLine = lineFor(2);
+export const inCopyLine = lineFor(2);
 
 /** Keeps a file of many pixels from taking a core, and the memory for it, in every job at once. */
 const DECODER_THREADS = ['-threads', '4'];
@@ -82,8 +103,13 @@ const DECODER_THREADS = ['-threads', '4'];
 /** One picture, whatever the file is called. */
 const JPEG = ['-c:v', 'mjpeg', '-f', 'image2', '-update', '1'];
 
-function ffmpeg(args: string[], options?: RunOptions) {
-  return run(FFMPEG, ['-y', '-v', 'error', ...args], { ...options, background: true });
+/** Has ffmpeg write a line for every frame that comes by, so that a job that goes on can be told from one that hangs. */
+export const TICK = 'metadata=add:key=tick:value=0,metadata=print:file=-:direct=1';
+export const SOUND_TICK = TICK.replaceAll('metadata', 'ametadata');
+
+export function ffmpeg(args: string[], options?: RunOptions) {
+  const inBackground = { background: true, idleLimit: IDLE_LIMIT, onStdout: () => {} };
+  return run(FFMPEG, ['-y', '-v', 'error', ...args], { ...inBackground, ...options });
 }
 
 export async function makeThumbs(asset: Asset): Promise<ThumbsResult> {
@@ -92,17 +118,26 @@ export async function makeThumbs(asset: Asset): Promise<ThumbsResult> {
   return { ...(thumb && { thumb }), ...(strip && { strip }) };
 }
 
+/** What the window shows, in its own colours. */
+function shownFile({ path, proxyPath }: Asset): string[] {
+  return inputOf(proxyPath ?? path);
+}
+
+const THUMB_WIDTH = 320;
+
 function makeThumb(asset: Asset): Promise<string | null> {
-  const picture = ['-frames:v', '1', '-vf', 'scale=320:-2', '-q:v', '4', ...JPEG];
+  const height = Math.max(2, 2 * Math.round((THUMB_WIDTH * asset.height) / asset.width / 2));
+  const picture = ['-frames:v', '1', '-vf', `scale=${THUMB_WIDTH}:${height}`, '-q:v', '4', ...JPEG];
   // The first frame is often black, but there may be no other.
   const times = asset.kind === 'video' ? [Math.min(1, asset.duration / 10), 0] : [0];
-  return cached(asset, '-thumb.jpg', async (unfinished) => {
+  const make = async (unfinished: string) => {
     for (const time of times) {
-      const args = [...DECODER_THREADS, '-ss', time.toFixed(3), ...inputOf(asset.path), ...picture, unfinished];
+      const args = [...DECODER_THREADS, '-ss', time.toFixed(3), ...shownFile(asset), ...picture, unfinished];
       if (succeeded(await inLine(() => ffmpeg(args))) && (await fileExists(unfinished))) return true;
     }
     return false;
-  });
+  };
+  return withRoom(() => cached(asset, '-thumb.jpg', make));
 }
 
 const TILE_HEIGHT = 54;
@@ -123,12 +158,12 @@ async function makeStrip(asset: Asset): Promise<ThumbStrip | null> {
   const count = Math.max(1, Math.ceil(duration / interval));
   // The picture can end before the file does; its last frame then fills the tiles that are left.
   const lasting = 'tpad=stop=-1:stop_mode=clone';
-  const tiles = `${lasting},fps=1/${interval.toFixed(6)},scale=${tileW}:${TILE_HEIGHT},tile=${count}x1`;
+  const tiles = `${lasting},fps=1/${interval.toFixed(6)},scale=${tileW}:${TILE_HEIGHT},${TICK},tile=${count}x1`;
   const decoding = [...DECODER_THREADS, ...(interval >= KEY_FRAMES_DO ? KEY_FRAMES : ROUGHLY)];
   const picture = ['-an', '-vf', tiles, '-frames:v', '1', '-q:v', '5', ...JPEG];
-  const path = await cached(asset, '-strip.jpg', async (unfinished) =>
-    succeeded(await inLine(() => ffmpeg([...decoding, '-i', asset.path, ...picture, unfinished]))),
-  );
+  const make = async (unfinished: string) =>
+    succeeded(await inLine(() => ffmpeg([...decoding, ...shownFile(asset), ...picture, unfinished])));
+  const path = await withRoom(() => cached(asset, '-strip.jpg', make));
   return path ? { path, count, tileW, tileH: TILE_HEIGHT, interval } : null;
 }
 
@@ -138,11 +173,12 @@ const LEVEL_RATE = 16000;
 
 /** The loudest sample of every 20 ms, 0 to 255. */
 export async function makePeaks(asset: Asset): Promise<PeaksResult | null> {
-  const path = await measure(asset, '-peaks.bin', PEAK_RATE, (samples) => {
+  const loudest = (samples: Int16Array) => {
     let peak = 0;
     for (const sample of samples) peak = Math.max(peak, Math.abs(sample));
     return Math.min(255, Math.round((peak * 255) / 32768));
-  });
+  };
+  const path = await withRoom(() => measure(asset, '-peaks.bin', PEAK_RATE, loudest));
   return path ? { path, perSecond: PEAK_RATE / BUCKET } : null;
 }
 
@@ -165,7 +201,8 @@ async function measure(
   byteOf: (samples: Int16Array) => number,
 ): Promise<string | null> {
   if (!asset.hasAudio) return null;
-  const sound = ['-map', '0:a:0', '-af', `aresample=${rate}:${FILE_CLOCK}`, '-ac', '1', '-f', 's16le', '-'];
+  const { heard = 0, clock } = asset;
+  const sound = ['-map', `0:a:${heard}`, '-af', onFileClock(rate, clock?.read), '-ac', '1', '-f', 's16le', '-'];
   return cached(asset, ending, async (unfinished) => {
     const bytes: number[] = [];
     const bucket = new Int16Array(BUCKET);
@@ -181,24 +218,11 @@ async function measure(
         filled = 0;
       }
     };
-    const { code } = await inLine(() => ffmpeg(['-i', asset.path, ...sound], { onStdout }));
+    const { code } = await inLine(() => ffmpeg([...inputOf(asset.path), ...sound], { onStdout }));
     if (filled > 1) bytes.push(byteOf(bucket.subarray(0, filled >> 1)));
     // A damaged file gives what came before the damage; a decoder that was killed gives nothing.
     if (code === -1 || bytes.length === 0) return false;
     await writeFile(unfinished, Uint8Array.from(bytes));
     return true;
-  });
-}
-
-/** A copy that the window can play and that jumps quickly, for files that it can't. */
-export function makeProxy(asset: Asset): Promise<string | null> {
-  const size = "scale='min(1920,trunc(iw/2)*2)':-2,format=yuv420p";
-  return cached(asset, '-proxy.mp4', async (unfinished) => {
-    const { encoders } = await ffmpegFeatures();
-    const encoder = [...videoEncoder('h264', encoders), '-b:v', '12M', '-g', '15'];
-    const picture = asset.hasVideo ? ['-map', '0:V:0', '-vf', size, ...encoder] : [];
-    const sound = ['-map', '0:a:0?', '-c:a', 'aac', '-b:a', '192k'];
-    const args = ['-i', asset.path, ...picture, ...sound, '-movflags', '+faststart', '-f', 'mp4', unfinished];
-    return succeeded(await inCopyLine(() => ffmpeg(args)));
   });
 }

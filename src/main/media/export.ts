@@ -5,12 +5,15 @@
 
 import { randomUUID } from 'node:crypto';
 import { mkdir, rename, stat, writeFile } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import type { Writable } from 'node:stream';
+import { type ExportFailure, type ExportProblem, failed, failureOf } from '#shared/exportFailure.ts';
 import type { ExportJob, ExportResult } from '#shared/media.ts';
-import { fileExists, finish, inOrder, makeBeside } from '../wholeFile.ts';
-import { exportArgs, exportGraph, loudnessArgs, loudnessGraph, mixSounds } from './exportArgs.ts';
+import { noteFolder } from '../leftovers.ts';
+import { codeOf, fileExists, finish, inOrder, makeBeside } from '../wholeFile.ts';
+import { canEncode, exportArgs, exportGraph, loudnessArgs, loudnessGraph, mixSounds } from './exportArgs.ts';
 import { FFMPEG, ffmpegFeatures, type RunResult, run, start, succeeded } from './programs.ts';
+import { readableSize } from './source.ts';
 
 type Encoder = {
   frames: Writable | null;
@@ -26,13 +29,12 @@ type Session = {
   result: Promise<ExportResult>;
 };
 
-const NOT_FOUND = 'export session not found';
+const NOT_FOUND = failureOf('export session not found');
 
 const sessions = new Map<string, Session>();
 
-/** Answers with the export's id once its encoder waits for frames. */
-export async function exportStart(job: ExportJob): Promise<string> {
-  await refuseTarget(job);
+/** Answers with the export's id once its encoder waits for frames, or with the end of one that never got there. */
+export async function exportStart(job: ExportJob): Promise<string | ExportResult> {
   const id = randomUUID();
   const stop = new AbortController();
   let begin: (encoder: Encoder) => void = () => {};
@@ -41,26 +43,31 @@ export async function exportStart(job: ExportJob): Promise<string> {
   });
   const result = encode(job, stop.signal, begin);
   sessions.set(id, { stop, encoder, result });
-  const failed = await Promise.race([encoder.then(() => null), result]);
-  if (!failed) return id;
+  const ended = await Promise.race([encoder.then(() => null), result]);
+  if (!ended) return id;
   sessions.delete(id);
-  throw new Error(failed.error);
+  return ended;
 }
 
-/** Answers as soon as the frame before has gone in, so that the next is drawn while this one is taken. */
-export async function exportFrame(id: string, pixels: Uint8Array): Promise<void> {
-  const encoder = await sessions.get(id)?.encoder;
-  if (!encoder) throw new Error(NOT_FOUND);
+/**
+ * Answers as soon as the frame before has gone in, so that the next is drawn while this one is taken: with null, or with
+ * the end of an export that takes no more.
+ */
+export async function exportFrame(id: string, pixels: Uint8Array): Promise<ExportResult | null> {
+  const session = sessions.get(id);
+  if (!session) return NOT_FOUND;
+  const encoder = await session.encoder;
   const { frames } = encoder;
-  if (!(await encoder.sent) || !frames?.writable) throw new Error(reasonOf(await encoder.ended));
+  if (!(await encoder.sent) || !frames?.writable) return session.result;
   encoder.sent = new Promise((resolve) => {
     frames.write(pixels, (error) => resolve(!error));
   });
+  return null;
 }
 
 export async function exportFinish(id: string): Promise<ExportResult> {
   const session = sessions.get(id);
-  if (!session) return { ok: false, outPath: '', error: NOT_FOUND };
+  if (!session) return NOT_FOUND;
   const { frames } = await session.encoder;
   frames?.end();
   const result = await session.result;
@@ -84,45 +91,104 @@ export async function stopExports(): Promise<void> {
 /** An export may replace an older one, but neither a folder nor anything that the project is made of. */
 async function refuseTarget({ codec, outPath, sources, audio }: ExportJob): Promise<void> {
   // Any other problem, such as a name that is too long, is better met now than when all is encoded.
-  const target = await stat(outPath, { bigint: true }).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return null;
+  const target = await stat(outPath, { bigint: true }).catch((error) => {
+    if (codeOf(error) === 'ENOENT') return null;
     throw error;
   });
   if (!target || codec === 'png') return;
-  if (target.isDirectory()) throw new Error(`“${basename(outPath)}” is a folder`);
+  if (target.isDirectory()) throw failed('target-is-folder');
   const media = new Set([...sources, ...audio.map((sound) => sound.path)]);
   const files = await Promise.all([...media].map((path) => stat(path, { bigint: true }).catch(() => null)));
-  if (files.some((file) => file?.dev === target.dev && file.ino === target.ino)) throw new Error('target-in-project');
+  if (files.some((file) => file?.dev === target.dev && file.ino === target.ino)) throw failed('target-in-project');
+}
+
+/** Whatever is no file that can be read to its end, such as a pipe, would keep the encoder waiting for ever. */
+async function refuseSounds({ audio }: ExportJob): Promise<void> {
+  const sounds = [...new Set(audio.map(({ path }) => path))];
+  const sizes = await Promise.all(sounds.map(readableSize));
+  const unread = sounds.filter((_, i) => sizes[i] === null);
+  const gone = await missingOf(unread);
+  const names = (paths: string[]) => ({ names: paths.map((path) => basename(path)) });
+  if (gone.length > 0) throw failed('file-gone', names(gone));
+  if (unread.length > 0) throw failed('file-unreadable', names(unread));
 }
 
 /** Makes the whole export; `begin` is given the encoder as soon as it takes frames. */
 async function encode(job: ExportJob, signal: AbortSignal, begin: (encoder: Encoder) => void): Promise<ExportResult> {
   try {
+    await refuseTarget(job);
+    await refuseSounds(job);
+    await noteFolder(dirname(job.outPath));
     const outPath = await makeBeside(job.outPath, async (folder) => {
       const output = join(folder, 'output');
-      await mkdir(job.codec === 'png' ? output : folder, { recursive: true });
+      await mkdir(folder);
+      if (job.codec === 'png') await mkdir(output);
       const encoder = await startEncoder(job, output, join(folder, 'graph.txt'), signal);
       begin(encoder);
       const end = await encoder.ended;
-      if (!succeeded(end) || !encoder.frames?.writableEnded) throw new Error(reasonOf(end));
       signal.throwIfAborted();
+      await expectSuccess(end, job);
+      if (!encoder.frames?.writableEnded) throw failed('encoder-died');
       return place(job, output);
     });
     return { ok: true, outPath };
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
-    return { ok: false, outPath: job.outPath, error: signal.aborted ? 'cancelled' : reason };
+    return signal.aborted ? { ok: false, error: 'cancelled' } : hostFailure(error);
   }
+}
+
+/** What the system's refusals mean to whoever wants to save a film. */
+const REFUSALS: Record<string, ExportProblem> = {
+  ENOSPC: 'no-space',
+  EDQUOT: 'no-space',
+  ENAMETOOLONG: 'name-too-long',
+  EACCES: 'not-writable',
+  EPERM: 'not-writable',
+  EROFS: 'not-writable',
+  EBUSY: 'not-writable',
+  ENOENT: 'not-writable',
+};
+
+function hostFailure(error: unknown): ExportFailure {
+  const failure = failureOf(error);
+  return { ...failure, error: REFUSALS[codeOf(error)] ?? failure.error };
+}
+
+/** Ends the export unless ffmpeg has done all its work. */
+async function expectSuccess(end: RunResult, { audio }: ExportJob): Promise<void> {
+  const { code, stderr } = end;
+  const sounds = [...new Set(audio.map(({ path }) => path))];
+  const about = (paths: string[]) => ({ names: paths.map((path) => basename(path)), details: stderr.trim() });
+  // ffmpeg goes on without a file that it can't read any more, and calls that a success.
+  const gone = stderr ? await missingOf(sounds) : [];
+  if (gone.length > 0) throw failed('file-gone', about(gone));
+  if (succeeded(end) && !/input\/output error/i.test(stderr)) return;
+
+  // Only the log tells of a full disk. A long one also lists the files that were read well.
+  if (/no space left|quota exceeded/i.test(stderr)) throw failed('no-space', about([]));
+  const complaints = stderr.split('\n').filter((line) => !line.startsWith('Input #'));
+  const unread = sounds.filter((path) => complaints.some((line) => line.includes(path)));
+  if (unread.length > 0) throw failed('file-unreadable', about(unread));
+  if (!(await fileExists(FFMPEG))) throw failed('no-encoder');
+  throw failed(code === -1 ? 'encoder-died' : 'failed', { details: stderr.trim() || `ffmpeg exited with ${code}` });
+}
+
+async function missingOf(paths: string[]): Promise<string[]> {
+  const areThere = await Promise.all(paths.map(fileExists));
+  return paths.filter((_, i) => !areThere[i]);
 }
 
 async function startEncoder(job: ExportJob, output: string, graphFile: string, signal: AbortSignal): Promise<Encoder> {
   const ffmpeg = await ffmpegFeatures();
+  if (!canEncode(job.codec, ffmpeg.encoders)) throw failed('no-codec');
   let gain: number | null = null;
   if (job.loudness !== null && job.audio.length > 0) {
     const mix = mixSounds(job, null);
     await writeFile(graphFile, loudnessGraph(mix));
-    const { stderr } = await run(FFMPEG, loudnessArgs(mix, graphFile, ffmpeg), { signal });
-    gain = gainTo(job.loudness, stderr);
+    const end = await run(FFMPEG, loudnessArgs(mix, graphFile, ffmpeg), { signal });
+    signal.throwIfAborted();
+    await expectSuccess(end, job);
+    gain = gainTo(job.loudness, end.stderr);
   }
 
   const mix = mixSounds(job, gain);
@@ -136,10 +202,6 @@ function gainTo(target: number, log: string): number | null {
   // The last one: ffmpeg also prints a result for its first look at the filters.
   const measured = Number(/.*Integrated loudness:\s+I:\s+(\S+) LUFS/s.exec(log)?.[1]);
   return measured > -70 ? target - measured : null;
-}
-
-function reasonOf({ code, stderr }: RunResult): string {
-  return stderr.trim() || `ffmpeg exited with ${code}`;
 }
 
 /** Gives the finished export its name; a folder of pictures takes the first free one. */

@@ -57,6 +57,11 @@ describe('the mix', () => {
     expect(difference(samples.slice(6 * RATE), samples.slice(0, 6 * RATE))).toBeLessThan(0.002);
   });
 
+  test.each(['m4a', 'mp3', 'opus'])('a %s is heard from its first sample on', (extension) => {
+    const path = make(`first.${extension}`, ...source('aevalsrc=0.5*sin(2*PI*440*t):s=48000:d=1'));
+    expect(loudest(mix(1, [sound(path, {})]), 0.001, 0.01)).toBeGreaterThan(0.4);
+  });
+
   test('sounds add up where they overlap and begin on their sample', () => {
     const [one, half] = [sound(tone, { start: 1 }), sound(tone, { start: 3, volume: 0.5 })];
     const samples = mix(5, [one, half, half, half]);

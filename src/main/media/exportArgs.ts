@@ -3,11 +3,17 @@
 import { join } from 'node:path';
 import type { AudioEntry, ExportJob } from '#shared/media.ts';
 import type { FfmpegFeatures } from './programs.ts';
+import { inputOf } from './source.ts';
 
-const RATE = 48000;
+export const RATE = 48000;
 
-/** Lays a sound on its file's clock: one that begins later than the picture gets the silence before it. */
-export const FILE_CLOCK = 'async=1:min_comp=0.00001:first_pts=0';
+/**
+ * Lays a sound on its file's clock: one that begins later than the picture gets the silence before it. `zero` is the
+ * second that it begins with.
+ */
+export function onFileClock(rate: number, zero = 0): string {
+  return `aresample=${rate}:async=1:min_comp=0.00001:first_pts=${Math.round(zero * rate)}`;
+}
 
 export type Mix = {
   /** The sounds' inputs; input 0 is left to the caller. */
@@ -39,7 +45,7 @@ type Part = {
   /** What the filters call it. */
   label: string;
   entry: AudioEntry;
-  /** Seconds of the file. */
+  /** Seconds of the file, as ffmpeg counts them. */
   from: number;
   to: number;
   /** Its samples in the mix; `end` is the one after the last. */
@@ -62,11 +68,12 @@ function heardParts(job: ExportJob): Part[] {
       const start = Math.max(entry.start, from);
       const end = Math.min(entry.start + entry.duration, from + job.duration);
       const first = Math.round((start - from) * RATE);
+      const offset = entry.offset + (entry.zero ?? 0);
       return {
         label: `s${i}`,
         entry,
-        from: entry.offset + (start - entry.start) * entry.speed,
-        to: entry.offset + (end - entry.start) * entry.speed,
+        from: offset + (start - entry.start) * entry.speed,
+        to: offset + (end - entry.start) * entry.speed,
         first,
         end: Math.round((end - from) * RATE),
         gap: first,
@@ -101,7 +108,8 @@ function readingsOf(lane: Part[]): Part[][] {
     const reading = readings.at(-1);
     const before = reading?.at(-1);
     const ahead = before ? part.from - before.to : 0;
-    const goesOn = before?.entry.path === part.entry.path && ahead > -0.001 && ahead < SKIPPED_SECONDS;
+    const isSame = before?.entry.path === part.entry.path && before.entry.heard === part.entry.heard;
+    const goesOn = isSame && ahead > -0.001 && ahead < SKIPPED_SECONDS;
     if (reading && goesOn && reading.length < PARTS_PER_READING) reading.push(part);
     else readings.push([part]);
   }
@@ -116,13 +124,15 @@ function seekPoint(parts: Part[]): number {
 function readingInput(parts: Part[]): string[] {
   const seek = seekPoint(parts);
   const length = Math.max(...parts.map((part) => part.to)) - seek;
-  return ['-ss', seek.toFixed(6), '-t', length.toFixed(6), '-i', parts[0]!.entry.path];
+  // Sought at 0, a decoder would miss the packet that it begins with.
+  const from = seek > 0 ? ['-ss', seek.toFixed(6)] : [];
+  return [...from, '-t', length.toFixed(6), ...inputOf(parts[0]!.entry.path)];
 }
 
 function readingFilters(parts: Part[], input: number): string[] {
   const seek = seekPoint(parts);
   return [
-    `[${input}:a]${SOURCE_FILTERS},asplit=${parts.length}${labels(parts, 'raw')}`,
+    `[${input}:a:${parts[0]!.entry.heard ?? 0}]${SOURCE_FILTERS},asplit=${parts.length}${labels(parts, 'raw')}`,
     ...parts.map((part) => `[${part.label}raw]${partFilters(part, seek)}[${part.label}]`),
   ];
 }
@@ -130,7 +140,7 @@ function readingFilters(parts: Part[], input: number): string[] {
 /** One channel is spread to both speakers at full strength, as the preview does; ffmpeg would lower it by 3 dB. */
 const MONO_IN_FULL = "volume='if(eq(nb_channels,1),sqrt(2),1)'";
 const STEREO = 'aformat=sample_fmts=fltp:channel_layouts=stereo';
-const SOURCE_FILTERS = `${MONO_IN_FULL},aresample=${RATE}:${FILE_CLOCK},${STEREO}`;
+const SOURCE_FILTERS = `${MONO_IN_FULL},${onFileClock(RATE)},${STEREO}`;
 
 /** One part as it is heard; its file is read from the second `seek` on. */
 function partFilters({ entry, from, to, first, end, gap, skipped }: Part, seek: number): string {
@@ -204,6 +214,12 @@ const ENCODERS = {
   ],
 };
 
+/** False only when ffmpeg has told what it can do, and that isn't among it. */
+export function canEncode(codec: ExportJob['codec'], encoders: ReadonlySet<string>): boolean {
+  if (codec === 'png' || codec === 'prores4444' || encoders.size === 0) return true;
+  return ENCODERS[codec].some(([name]) => encoders.has(name!));
+}
+
 export function videoEncoder(codec: 'h264' | 'hevc', encoders: ReadonlySet<string>): string[] {
   const known = ENCODERS[codec];
   return ['-c:v', ...(known.find(([name]) => encoders.has(name!)) ?? known.at(-1)!)];
@@ -214,9 +230,8 @@ const PRORES = '-c:v prores_ks -profile:v 4444 -alpha_bits 16 -vendor apl0 -qsca
 
 const BT709 = '-color_primaries bt709 -color_trc bt709 -colorspace bt709 -color_range tv'.split(' ');
 /** Some encoders take the tags from their options, others from the frames. */
-const TO_BT709 =
-  'scale=in_range=pc:out_range=tv:out_color_matrix=bt709:flags=bicubic,' +
-  'setparams=range=tv:color_primaries=bt709:color_trc=bt709:colorspace=bt709';
+export const IS_BT709 = 'setparams=range=tv:color_primaries=bt709:color_trc=bt709:colorspace=bt709';
+const TO_BT709 = `scale=in_range=pc:out_range=tv:out_color_matrix=bt709:flags=bicubic,${IS_BT709}`;
 const PCM = ['-c:a', 'pcm_s16le', '-ar', String(RATE)];
 
 /** Frames arrive with their bottom row first. */

@@ -33,6 +33,11 @@ describe('a media file', () => {
     ],
     ['a WAV', () => make('a.wav', ...tone), { kind: 'audio', codec: 'pcm_s16le', duration: 1, width: 0, fps: 0 }],
     [
+      'a sound that doesn’t tell its length',
+      () => make('long.aac', ...source("aevalsrc='0.5*sin(2000*t)*lt(t,1)':s=48000:d=9")),
+      { kind: 'audio', duration: expect.closeTo(9, 1) },
+    ],
+    [
       'an mp3 with a cover',
       () => make('song.mp3', ...tone, ...source('color=s=64x64:d=0.1'), '-map', '0', '-map', '1', '-frames:v', '1'),
       { kind: 'audio', codec: 'mp3', width: 0, height: 0, hasAudio: true, hasVideo: false },

@@ -1,11 +1,15 @@
 /** What a media file is: ffprobe's answer turned into a media item's record. */
 
-import { stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import type { Asset, AssetKind } from '#shared/project.ts';
-import { FFPROBE, run } from './programs.ts';
+import { fileTimes } from './fileClock.ts';
+import { heardSound } from './heardSound.ts';
+import { type HeifPicture, readHeif } from './heif.ts';
+import { FFPROBE, IDLE_LIMIT, run } from './programs.ts';
+import { inputOf, readableSize, remoteInputOf } from './source.ts';
 
 const IMAGE_EXT = new Set(['.png', '.jpg', '.jpeg', '.webp', '.gif', '.bmp', '.tif', '.tiff', '.heic', '.avif']);
+const HEIF_EXT = new Set(['.heic', '.avif']);
 const AUDIO_EXT = new Set(['.mp3', '.wav', '.m4a', '.aac', '.flac', '.ogg', '.opus', '.aif', '.aiff', '.wma']);
 
 const DEFAULT_FPS = 30;
@@ -17,60 +21,62 @@ type Fields = Record<string, unknown>;
 
 /** The media item of a file, null when there is nothing in it that the program can use. */
 export async function probe(path: string, id: string, remote?: Remote): Promise<Asset | null> {
-  const size = remote ? remote.size : await sizeOf(path);
+  const size = remote ? remote.size : await readableSize(path);
   if (size === null) return null;
 
   const extension = extname(path).toLowerCase();
+  const file = { id, path, name: basename(path), size };
+  const photo = HEIF_EXT.has(extension) ? await readHeif(path) : null;
+  if (photo) return photoItem(file, photo);
   const isPicture = IMAGE_EXT.has(extension);
   const questions = [
     '-show_format',
     '-show_streams',
     ...(isPicture ? ['-show_frames', '-read_intervals', '%+#1'] : []),
   ];
-  const source = remote ? [remote.url] : inputOf(path);
-  const { code, stdout } = await run(FFPROBE, ['-v', 'error', '-print_format', 'json', ...questions, ...source]);
+  const source = remote ? remoteInputOf(remote.url) : inputOf(path);
+  const args = ['-v', 'warning', '-print_format', 'json', ...questions, ...source];
+  const { code, stdout, stderr } = await run(FFPROBE, args, { idleLimit: IDLE_LIMIT });
   const answer = code === 0 ? parse(stdout.toString()) : null;
   if (!answer) return null;
 
   const streams = list(answer.streams);
   const video = streams.find((stream) => stream.codec_type === 'video' && !fields(stream.disposition).attached_pic);
-  const audio = streams.find((stream) => stream.codec_type === 'audio');
+  const sounds = streams.filter((stream) => stream.codec_type === 'audio');
+  const format = fields(answer.format);
+  const heard = heardSound(format.format_name, sounds);
+  const audio = sounds[heard];
   const kind = kindOf(extension, Boolean(video), Boolean(audio));
   if (!kind) return null;
 
   const [width, height] = video ? seenSize(video, list(answer.frames)) : [0, 0];
   if (kind !== 'audio' && !(width && height)) return null;
 
-  const duration = fields(answer.format).duration ?? video?.duration ?? audio?.duration;
   const codec = (kind === 'audio' ? audio : video)?.codec_name;
-  return {
-    id,
-    path,
-    name: basename(path),
-    kind,
-    duration: kind === 'image' ? 0 : number(duration),
-    width,
-    height,
-    fps: kind === 'video' ? rate(video?.avg_frame_rate) || rate(video?.r_frame_rate) || DEFAULT_FPS : 0,
+  const asset = {
+    ...{ ...file, kind, duration: 0, width, height, fps: 0 },
     hasAudio: kind !== 'image' && Boolean(audio),
     hasVideo: kind === 'video',
     codec: typeof codec === 'string' ? codec : '',
-    size,
   };
+  if (kind === 'image') return asset;
+
+  const picture = kind === 'video' ? video : undefined;
+  // For films it reckons right.
+  const isGuess = !picture && stderr.includes('Estimating duration');
+  const header = { format, picture, sound: audio, fps: rate(picture?.avg_frame_rate), isGuess };
+  const { duration, clock, ...times } = await fileTimes(header, remote ? null : source);
+  const fps = picture ? times.fps || rate(picture.r_frame_rate) || DEFAULT_FPS : 0;
+  // Without a clock it is examined once it is here.
+  return { ...asset, duration, fps, ...(!remote && { clock }), ...(heard > 0 && { heard }) };
 }
 
-/** Of these, ffmpeg reads a whole series when a path has a pattern in it: "%03d", "%[…]", "%{…}" or "%?". */
-const SERIES_EXT = new Set(['.png', '.jpg', '.jpeg', '.webp', '.bmp', '.tif', '.tiff']);
-
-/** How ffmpeg and ffprobe are given a file, whatever its name. */
-export function inputOf(path: string): string[] {
-  const looksLikeSeries = SERIES_EXT.has(extname(path).toLowerCase()) && /%(\d*d|[?[\]{}])/.test(path);
-  return [...(looksLikeSeries ? ['-f', 'image2', '-pattern_type', 'none'] : []), '-i', path];
-}
-
-async function sizeOf(path: string): Promise<number | null> {
-  const file = await stat(path).catch(() => null);
-  return file?.isFile() ? file.size : null;
+/** Some versions of ffmpeg can't open these, and others take a part of the picture for the whole. */
+function photoItem(file: Pick<Asset, 'id' | 'path' | 'name' | 'size'>, photo: HeifPicture): Asset {
+  const { turns, format } = photo;
+  const [width, height] = turns % 2 === 0 ? [photo.width, photo.height] : [photo.height, photo.width];
+  const still = { kind: 'image', duration: 0, fps: 0, hasAudio: false, hasVideo: false } as const;
+  return { ...file, ...still, width, height, codec: format === 'obu' ? 'av1' : format };
 }
 
 function kindOf(extension: string, hasVideo: boolean, hasAudio: boolean): AssetKind | null {
@@ -80,18 +86,23 @@ function kindOf(extension: string, hasVideo: boolean, hasAudio: boolean): AssetK
   return hasVideo ? 'image' : null;
 }
 
-/** Width and height as shown: phones store the picture as the sensor lies, with a note of how to turn it. */
+/**
+ * Width and height as shown: phones store the picture as the sensor lies, with a note of how to turn it, and some cameras
+ * store pixels that aren't square.
+ */
 function seenSize(video: Fields, frames: Fields[]): [number, number] {
   // A picture's own note comes with its frame.
   const notes = [video, ...frames].flatMap((item) => list(item.side_data_list)).map((note) => note.rotation);
   const rotation = notes.findLast((turn) => typeof turn === 'number') ?? fields(video.tags).rotate;
-  const size: [number, number] = [number(video.width), number(video.height)];
+  const shape = rate(video.sample_aspect_ratio) || 1;
+  const [width, height] = [number(video.width) * Math.max(1, shape), number(video.height) / Math.min(1, shape)];
+  const size: [number, number] = [Math.round(width), Math.round(height)];
   return Math.abs(number(rotation)) % 180 === 90 ? [size[1], size[0]] : size;
 }
 
-/** A rate such as "30000/1001"; 0 when it isn't known. */
+/** A rate such as "30000/1001", or "4:3"; 0 when it isn't known. */
 function rate(text: unknown): number {
-  const [over, under] = String(text).split('/').map(Number);
+  const [over, under] = String(text).split(/[/:]/).map(Number);
   return over && under ? over / under : 0;
 }
 

@@ -48,6 +48,14 @@ test('a stopped run ends at once, one stopped before it began never starts', asy
   expect(await run('/bin/echo', ['again'], { signal: stop.signal })).toMatchObject({ code: -1 });
 });
 
+test('a run that makes no progress ends, one that goes on doesn’t', async () => {
+  const idleLimit = 2000;
+  const steps = 'for step in 1 2 3; do echo $step; sleep 0.8; done';
+  expect((await run('/bin/sh', ['-c', steps], { idleLimit })).code).toBe(0);
+  const hanging = await run('/bin/sh', ['-c', 'echo 1; exec sleep 60'], { idleLimit });
+  expect(hanging).toMatchObject({ code: -1, stdout: Buffer.from('1\n') });
+});
+
 test('ffmpeg says what it can do', async () => {
   const { encoders } = await ffmpegFeatures();
   expect(encoders).toContain('aac');

@@ -4,7 +4,7 @@ import { type ChildProcess, type ChildProcessWithoutNullStreams, spawn } from 'n
 import { accessSync, constants, statSync } from 'node:fs';
 import { constants as os, setPriority } from 'node:os';
 import { delimiter, isAbsolute, join } from 'node:path';
-import type { Writable } from 'node:stream';
+import type { Readable, Writable } from 'node:stream';
 import { shipped } from '../folders.ts';
 
 const SEARCH_DIRS = ['/opt/homebrew/bin', '/usr/local/bin', '/usr/bin', '/opt/local/bin'];
@@ -42,9 +42,14 @@ export type RunOptions = {
   onStderr?: (text: string) => void;
   /** Kills the program at once. */
   signal?: AbortSignal;
+  /** Kills a program that has written nothing for so long, in milliseconds: it makes no progress, and others wait. */
+  idleLimit?: number;
   /** Leaves the processor to whatever else wants it. */
   background?: boolean;
 };
+
+/** Every step of a short job takes less, on a busy machine too; in milliseconds. */
+export const IDLE_LIMIT = 60_000;
 
 const KEPT_STDERR = 8000;
 
@@ -69,10 +74,11 @@ export function start(
   program: string,
   args: string[],
   options: RunOptions = {},
-): { stdin: Writable | null; ended: Promise<RunResult> } {
-  const { signal, onStdout, onStderr } = options;
+): { stdin: Writable | null; stdout: Readable | null; ended: Promise<RunResult> } {
+  const { signal, idleLimit, onStdout, onStderr } = options;
   const failed = (reason: string) => ({
     stdin: null,
+    stdout: null,
     ended: Promise.resolve({ code: -1, stdout: Buffer.alloc(0), stderr: reason }),
   });
   if (signal?.aborted) return failed('stopped');
@@ -88,10 +94,12 @@ export function start(
 
   const kill = () => child.kill('SIGKILL');
   signal?.addEventListener('abort', kill);
+  const idle = idleLimit === undefined ? null : setTimeout(kill, idleLimit);
 
   const output: Buffer[] = [];
   let log = '';
   child.stdin.on('error', () => {});
+  for (const written of [child.stdout, child.stderr]) written.on('data', () => idle?.refresh());
   child.stdout.on('data', onStdout ?? ((chunk: Buffer) => output.push(chunk)));
   child.stderr.setEncoding('utf8').on('data', (text: string) => {
     log = (log + text).slice(-KEPT_STDERR);
@@ -101,13 +109,14 @@ export function start(
   const ended = new Promise<RunResult>((resolve) => {
     const end = (code: number, stderr: string) => {
       running.delete(child);
+      if (idle) clearTimeout(idle);
       signal?.removeEventListener('abort', kill);
       resolve({ code, stdout: Buffer.concat(output), stderr });
     };
     child.on('error', (error) => end(-1, error.message));
     child.on('close', (code) => end(code ?? -1, log));
   });
-  return { stdin: child.stdin, ended };
+  return { stdin: child.stdin, stdout: child.stdout, ended };
 }
 
 /** Whether ffmpeg did its work: some versions end with 0 although the disk was full when they came to the file's index. */

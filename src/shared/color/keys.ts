@@ -64,7 +64,7 @@ export function keyFromSamples(samples: Rgb[], soft = 0.35): ColorKey {
   };
 }
 
-function hueDistance(a: number, b: number): number {
+export function hueDistance(a: number, b: number): number {
   const apart = Math.abs(a - b);
   return Math.min(apart, 1 - apart);
 }

@@ -1,5 +1,6 @@
 /** What is done with the person of a picture: words that go round them, flashes in their shape, layers behind them. */
 
+import { isDraft } from 'immer';
 import { listClips } from '../motion/clipTime.ts';
 import type { Clip, Project } from '../project.ts';
 import { clipEnd, TOUCH } from '../tracks.ts';
@@ -31,11 +32,23 @@ function hasPicture(clip: Clip): boolean {
   return clip.kind === 'video' || clip.kind === 'image';
 }
 
+const fronts = new WeakMap<Project['clips'], Set<string>>();
+
+/** The clips that others go behind. They are kept with the clips, since each of these is asked about. */
+function clipsInFront(clips: Project['clips']): Set<string> {
+  const known = fronts.get(clips);
+  if (known) return known;
+  const layers = listClips(clips).filter(({ disabled }) => !disabled);
+  const found = new Set(layers.flatMap(({ behind }) => behind?.target ?? []));
+  if (!isDraft(clips)) fronts.set(clips, found);
+  return found;
+}
+
 /** Whether the people of the clip have to be cut out, for its flashes or for a layer behind them. */
 export function needsPerson(project: Pick<Project, 'clips'>, clip: Clip): boolean {
   if (!hasPicture(clip) || clip.chroma) return false;
   if (clip.flash?.times.length) return true;
-  return listClips(project.clips).some(({ behind }) => behind?.target === clip.id);
+  return clipsInFront(project.clips).has(clip.id);
 }
 
 /** Flash times are stored in whole milliseconds, so a frame's own time can lie half of one before them. */

@@ -26,16 +26,23 @@ export function listClips(clips: SequenceFields['clips']): Clip[] {
 }
 
 /**
- * The clips with changed records in place of old ones; those that are gone stay gone. On a long timeline this is many
- * times faster than changing a draft, which copies the map by its entries.
+ * The map of a sequence's clips from their list, of which `fresh` are new records. On a long timeline, to put a new map
+ * in place is many times faster than changing a draft of the old one, which copies it by its entries. From then on the
+ * draft's clips can't be changed.
  */
+export function clipMap(list: Clip[], fresh = list): SequenceFields['clips'] {
+  for (const clip of fresh) freeze(clip, true);
+  const clips: SequenceFields['clips'] = {};
+  for (const clip of list) clips[clip.id] = clip;
+  lists.set(clips, list);
+  return Object.freeze(clips);
+}
+
+/** The clips with changed records in place of old ones; those that are gone stay gone. */
 export function withClips(clips: SequenceFields['clips'], changed: Clip[]): SequenceFields['clips'] {
-  const records = new Map(changed.map((clip) => [clip.id, freeze(clip, true)]));
+  const records = new Map(changed.map((clip) => [clip.id, clip]));
   const list = listClips(clips).map((clip) => records.get(clip.id) ?? clip);
-  const next: SequenceFields['clips'] = {};
-  for (const clip of list) next[clip.id] = clip;
-  lists.set(next, list);
-  return Object.freeze(next);
+  return clipMap(list, changed);
 }
 
 /** Seconds by which a clip's edges lie earlier, so that a frame time just before a cut already shows the next clip. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { newClip } from '../project.ts';
-import { footageTime, meanSpeed, RAMP_PRESETS, speedAt, speedNow, subRamp, timelineTime } from './ramp.ts';
+import { type Clip, newClip } from '../project.ts';
+import { footageTime, heldPoints, meanSpeed, piece, RAMP_PRESETS, speedAt, speedNow, timelineTime } from './ramp.ts';
 
 const slowMid = RAMP_PRESETS[0].points;
 const clip = newClip({ kind: 'video', name: '', trackId: '', start: 10, duration: 8, offset: 3, speed: 2 });
@@ -35,9 +35,29 @@ test('a clip shows the same footage with a ramp, and each moment leads back to i
   expect(footageTime(ramped, 0)).toBe(3);
 });
 
-test('the two parts of a cut ramp play the footage that the whole played', () => {
-  const cut = 0.37;
-  const played = cut * meanSpeed(subRamp(slowMid, 0, cut)) + (1 - cut) * meanSpeed(subRamp(slowMid, cut, 1));
-  expect(played).toBeCloseTo(meanSpeed(slowMid), 2);
-  expect(subRamp(slowMid, 0.1, 0.4)).toHaveLength(5);
+test('a ramped clip shows its pictures when it did, however often it is cut, and can be pulled out again', () => {
+  let rest: Clip = ramped;
+  for (let cut = 1; cut <= 60; cut++) {
+    const t = 10 + cut / 10;
+    const shown = piece(rest, rest.start, t);
+    rest = piece(rest, t, 18);
+    expect(shown.ramp).toHaveLength(slowMid.length);
+    for (const at of [t - 0.1, t - 0.04, t]) expect(footageTime(shown, at)).toBeCloseTo(footageTime(ramped, at), 9);
+    expect(footageTime(rest, t + 0.02)).toBeCloseTo(footageTime(ramped, t + 0.02), 9);
+    expect(rest.offset + rest.duration * rest.speed).toBeCloseTo(footageTime(ramped, 18), 9);
+  }
+  const whole = piece(rest, 10, 18);
+  expect(whole.offset).toBeCloseTo(3, 9);
+  expect(whole.speed).toBeCloseTo(ramped.speed, 9);
+  for (const point of [0, 1, 2]) expect(whole.ramp![point]!.x).toBeCloseTo(slowMid[point]!.x, 9);
+});
+
+test('a cut clip has points to take hold of at its ends', () => {
+  const cut = piece(ramped, 12, 16).ramp!;
+  expect(heldPoints(cut).map(({ x, v }) => [x, +v.toFixed(3)])).toEqual([
+    [0, 1.15],
+    [0.5, 0.3],
+    [1, 1.15],
+  ]);
+  expect(heldPoints(ramped.ramp)).toBe(ramped.ramp);
 });

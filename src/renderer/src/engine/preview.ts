@@ -92,6 +92,11 @@ export class PreviewEngine {
     this.invalidate();
   }
 
+  /** The longest side that the GPU can draw, in pixels; null while there is no viewer. */
+  get longestSide(): number | null {
+    return this.comp?.gpu.maxSize ?? null;
+  }
+
   /** Asks for the frame to be drawn again. */
   invalidate(): void {
     this.dirty = true;

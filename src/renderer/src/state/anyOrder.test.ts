@@ -1,98 +1,40 @@
 import './testing.ts';
 import { expect, it } from 'vitest';
-import { createProject } from '#shared/project.ts';
 import { faultsIn } from '#shared/testFaults.ts';
+import { anyAction, openAny, pick, random } from './anyAction.ts';
 import * as store from './store.ts';
-import { asset } from './testing.ts';
 
-const { get, set } = store;
+const { get } = store;
 
 const ROUNDS = 200;
 const STEPS = 60;
-/** Copies of copies would fill the timeline. */
-const MANY = 60;
 
-let seed = 0;
-
-/** The same numbers on every run, 0 to 1. */
-function random(): number {
-  seed = (seed * 1103515245 + 12345) % 2 ** 31;
-  return seed / 2 ** 31;
-}
-
-const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
-/** A time of the first 20 seconds, often between two frames. */
-const time = () => Math.round(random() * 1000) / 50;
-const clips = () => Object.values(get().project.clips);
-const track = () => pick(get().project.tracks).id;
-const sequence = () => pick(get().project.seqOrder);
-const hasRoom = () => clips().length < MANY && get().project.seqOrder.length < 5;
-
-function place(): void {
-  const places = [
-    {},
-    { time: time(), insert: true },
-    { time: time(), overwrite: true, trackId: track() },
-    { time: time(), newTrack: 'top' },
-    { part: { from: time() / 4, to: time() } },
-  ] as const;
-  store.addAssetClip(pick(Object.keys(get().project.assets)), pick(places));
-}
-
-function ramp(): void {
-  const points = [0, random(), 1].map((x) => ({ x, v: random() * 4 }));
-  if (clips().length) store.setRamp(pick(clips()).id, pick([null, points]));
-}
-
-const actions: readonly (() => unknown)[] = [
-  place,
-  ramp,
-  () => store.seek(time()),
-  () => store.select(clips().flatMap(({ id }) => (random() < 0.3 ? [id] : []))),
-  () => set({ magnet: random() < 0.5 }),
-  () => store.addTextClip('title'),
-  () => store.splitAtPlayhead(random() < 0.5),
-  () => store.trimToPlayhead(pick(['left', 'right'])),
-  () => store.deleteSelection(random() < 0.5),
-  () => store.cutTimeRanges([{ start: 1, end: time() }], pick([0, 0.05])),
-  () => store.rippleDeleteAll(),
-  () => clips().length && store.setSpeed(pick(clips()).id, random() * 5),
-  () => store.toggleDetachAudio(),
-  () => store.closeGaps(track()),
-  () => store.toggleTrack(track(), 'locked'),
-  () => store.copySelection(),
-  () => store.cutSelection(),
-  () => hasRoom() && store.paste(),
-  () => hasRoom() && store.duplicateSelection(),
-  () => hasRoom() && store.nestSelection(),
-  () => hasRoom() && store.newSequence({ fps: pick([24, 30, 50]) }),
-  () => hasRoom() && store.duplicateSequence(sequence()),
-  () => store.addNestClip(sequence(), pick([{}, { time: time(), trackId: track() }])),
-  () => store.openSequence(sequence()),
-  () => store.deleteSequence(sequence()),
-  () => random() < 0.1 && store.removeAsset(pick(Object.keys(get().project.assets))),
-  () => store.undo(),
-  () => store.redo(),
+/** What becomes of a press that lasts while other things are done. */
+const PRESS: readonly (() => unknown)[] = [
+  () => {
+    store.endGesture();
+    store.duringGesture(store.beginGesture);
+  },
+  () => store.duringGesture(anyAction),
+  () => store.duringGesture(anyAction),
+  store.endGesture,
+  store.cancelGesture,
 ];
 
-it('leaves no fault in the project and can be undone and redone, whatever is done in whatever order', () => {
-  const media = [
-    asset({ id: 'film' }),
-    asset({ id: 'short', duration: 3.337, fps: 29.97 }),
-    asset({ id: 'voice', kind: 'audio', duration: 7.77 }),
-    asset({ id: 'picture', kind: 'image', duration: 0, hasAudio: false }),
-  ];
+it.each([
+  ['whatever is done in whatever order', 0],
+  ['also while something is pressed', 0.4],
+])('leaves no fault in the project and can be undone and redone, %s', (_, pressed) => {
   for (let round = 0; round < ROUNDS; round++) {
-    seed = round * 7919;
-    const project = { ...createProject('any'), assets: Object.fromEntries(media.map((item) => [item.id, item])) };
-    set({ project, past: [], future: [], selection: [], playhead: 0 });
+    openAny(round);
     const done: string[] = [];
     for (let step = 0; step < STEPS; step++) {
-      const action = pick(actions);
-      done.push(String(action));
-      action();
+      const press = random() < pressed ? pick(PRESS) : null;
+      press?.();
+      done.push(press ? String(press) : anyAction());
       expect(faultsIn(get().project), done.slice(-4).join('\n')).toEqual([]);
     }
+    store.endGesture();
     const { past, project: end } = get();
     for (const _ of past) store.undo();
     expect(get().project).toBe(past[0] ?? end);

@@ -1,7 +1,8 @@
 import './testing.ts';
 import { beforeEach, describe, expect, it } from 'vitest';
+import type { Project } from '#shared/project.ts';
 import * as store from './store.ts';
-import { projectWith } from './testing.ts';
+import { asset, projectWith } from './testing.ts';
 
 const { edit, get, set } = store;
 
@@ -74,21 +75,17 @@ describe('undo', () => {
     expect(get().project).toBe(project);
   });
 
-  it('goes on with the last step of a gesture, unless another came after it', () => {
+  it('goes on with the last step, unless another came after it', () => {
     const { project } = get();
-    const step = store.beginGesture();
-    rename('x');
-    store.endGesture();
-    store.beginGesture(step);
-    rename('y');
-    store.endGesture();
-    expect(get().past).toEqual([project]);
-
+    let step: Project | null = null;
+    const type = (name: string) => {
+      step = store.inOneStep(() => rename(name), step);
+      return get().past.length;
+    };
+    expect([type('x'), type('y'), type('Test')]).toEqual([1, 1, 0]);
+    expect(get().project).toBe(project);
     rename('other');
-    store.beginGesture(step);
-    rename('z');
-    store.endGesture();
-    expect(get().past).toHaveLength(3);
+    expect([type('z'), type('zz')]).toEqual([2, 2]);
   });
 
   it('is redone until the next recorded step, and keeps only clips that exist selected', () => {
@@ -103,6 +100,59 @@ describe('undo', () => {
     store.undo();
     rename('loud');
     expect(get().future).toEqual([]);
+  });
+});
+
+describe('a press', () => {
+  /** One event of a press that has begun. */
+  const move = (name: string) => store.duringGesture(() => rename(name));
+  const arrive = () => store.patchAsset('film', { thumb: 'thumb.jpg' });
+
+  beforeEach(() => {
+    set({ project: { ...get().project, assets: { film: asset({ id: 'film' }) } } });
+    rename('older');
+    rename('undone');
+    store.undo();
+    store.duringGesture(store.beginGesture);
+    move('pressed');
+  });
+
+  it('ends as a step of its own before anything else changes the project', () => {
+    rename('key');
+    expect(get()).toMatchObject({ gesture: null, project: { name: 'key' }, future: [] });
+    expect(get().past.map(({ name }) => name)).toEqual(['Test', 'older', 'pressed']);
+  });
+
+  it('is taken back by undo, and nothing else is', () => {
+    const { past, future } = get();
+    store.undo();
+    expect(get()).toMatchObject({ gesture: null, project: { name: 'older' }, past, future });
+    store.redo();
+    expect(get().project.name).toBe('undone');
+  });
+
+  it('goes on when something arrives, which stays whether it is taken back or not', () => {
+    arrive();
+    move('on');
+    expect(get().gesture).not.toBeNull();
+    store.undo();
+    expect(get().project).toMatchObject({ name: 'older', assets: { film: { thumb: 'thumb.jpg' } } });
+
+    store.duringGesture(store.beginGesture);
+    arrive();
+    store.endGesture();
+    expect(get().past).toHaveLength(1);
+  });
+
+  it('ends when another sequence is shown', () => {
+    const first = get().project.seqId;
+    const second = store.duplicateSequence(first)!;
+    store.duringGesture(store.beginGesture);
+    move('again');
+    store.openSequence(second);
+    expect(get()).toMatchObject({ gesture: null, project: { seqId: second, name: 'again' } });
+    store.undo();
+    expect(get().project).toMatchObject({ seqId: first, name: 'pressed' });
   });
 });
 

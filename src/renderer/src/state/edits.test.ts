@@ -1,9 +1,11 @@
 import './testing.ts';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { fadeGain } from '#shared/motion/clipTime.ts';
+import { volumeAt } from '#shared/motion/keyframes.ts';
 import { type Clip, newClip, type Project, type SequenceFields } from '#shared/project.ts';
-import { clipEnd, ensureTrack, TOUCH, trackClips } from '#shared/tracks.ts';
+import { clipEnd, ensureTrack, mainTrackId, TOUCH, trackClips } from '#shared/tracks.ts';
 import * as store from './store.ts';
-import { asset, projectWith } from './testing.ts';
+import { asset, host, projectWith } from './testing.ts';
 
 const { edit, get, set } = store;
 
@@ -195,6 +197,176 @@ describe('editing commands', () => {
     store.toggleDetachAudio();
     expect(layout(1)).toBe('');
     expect(get().project.clips[id]?.detached).toBe(false);
+  });
+});
+
+/** Seconds of sound of a transition of half a second. */
+const WHOOSH = 0.9;
+
+/** The sounds that have lost the picture they were taken out of, or the cut they were placed on. */
+function strayed({ clips, fps }: SequenceFields): string[] {
+  const zero = (clip: Clip) => clip.start - clip.offset;
+  return Object.values(clips).flatMap((clip) => {
+    const video = clips[clip.linkedTo ?? ''];
+    const whoosh = clips[clip.transitionIn?.soundClip ?? ''];
+    const lost = video && Math.abs(zero(clip) - zero(video)) > 1e-6;
+    const astray = whoosh && Math.abs(zero(whoosh) + WHOOSH / 2 - clip.start) > 0.5 / fps + 1e-6;
+    return [...(lost ? [`${clip.id} has lost its picture`] : []), ...(astray ? [`${clip.id} has lost its sound`] : [])];
+  });
+}
+
+function withSounds(project: Project): Project {
+  project.assets.film = asset({ id: 'film' });
+  project.assets.whoosh = asset({ id: 'whoosh', kind: 'audio', path: '/whoosh.wav', duration: WHOOSH });
+  host.writeSfx = async () => '/whoosh.wav';
+  return project;
+}
+
+function cutsWithSound(): Promise<void> {
+  const { project } = get();
+  return store.setTransitions(store.cutsOnTrack(project, mainTrackId(project)!), 'blur', 0.5, true);
+}
+
+describe('the sounds that belong to clips', () => {
+  beforeEach(async () => {
+    const row = ['a', 'b', 'c', 'd'].map((id, i) => ({ id, start: i * 4, duration: 4, offset: 2, assetId: 'film' }));
+    show(withSounds(projectWith(row)));
+    store.select(['b', 'c', 'd']);
+    store.toggleDetachAudio();
+    await cutsWithSound();
+    store.select(['a']);
+    store.seek(5);
+  });
+
+  it.each<[string, () => void, string]>([
+    ['a clip is deleted', () => store.deleteSelection(), '0-4@2 4-8@2 8-12@2'],
+    ['a clip loses its head', () => store.trimToPlayhead('left'), '0-4@2 4-7@3 7-11@2 11-15@2'],
+    ['a clip loses its tail', () => store.trimToPlayhead('right'), '0-4@2 4-5@2 5-9@2 9-13@2'],
+    ['a clip gets another speed', () => store.setSpeed('a', 2), '0-2@2 2-6@2 6-10@2 10-14@2'],
+    ['a clip gets a ramp', () => store.setRamp('a', [{ x: 0, v: 0.5 }]), '0-8@2 8-12@2 12-16@2 16-20@2'],
+    ['a time is cut out', () => store.cutTimeRanges([{ start: 7, end: 9 }]), '0-4@2 4-7@2 7-10@3 10-14@2'],
+    [
+      'a clip is inserted at a cut',
+      () => store.addAssetClip('film', { time: 8, insert: true, part: { from: 0, to: 1 } }),
+      '0-4@2 4-8@2 8-9@0 9-13@2 13-17@2',
+    ],
+  ])('stay with them when %s', (_, act, expected) => {
+    const sounds = () => Object.values(get().project.clips).filter((clip) => clip.kind === 'audio').length;
+    const before = sounds();
+    act();
+    expect(layout()).toBe(expected);
+    expect(strayed(get().project)).toEqual([]);
+    // With the first clip goes the cut of the second, which keeps its sound.
+    expect(sounds()).toBe(before);
+  });
+
+  it('go with a deleted clip when they were placed for it, and nothing names what is gone', () => {
+    const whoosh = get().project.clips.b!.transitionIn!.soundClip!;
+    store.select(['b', whoosh]);
+    store.deleteSelection();
+    const { clips } = get().project;
+    expect(clips).not.toHaveProperty(whoosh);
+    expect(Object.values(clips).filter((clip) => clip.kind === 'audio' && !clip.linkedTo)).toHaveLength(3);
+    expect(Object.values(clips).some((clip) => clip.linkedTo === 'b')).toBe(false);
+  });
+
+  it('stay with them in any order of edits', async () => {
+    for (let seed = 1; seed <= 40; seed++) {
+      const next = random(seed);
+      const pick = <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!;
+      const all = () => Object.values(get().project.clips);
+      // Another speed than its picture’s is no fault of a sound.
+      const whole = () => pick(all().filter((clip) => !clip.detached && !clip.linkedTo))?.id ?? '';
+      const actions: (() => unknown)[] = [
+        () => store.addAssetClip('film'),
+        () => store.addAssetClip('film', { time: next() * 30, insert: true, part: { from: 1, to: 3 } }),
+        () => store.select(all().flatMap(({ id, name }) => (name !== 'Whoosh' && next() < 0.3 ? [id] : []))),
+        () => set({ magnet: next() < 0.7 }),
+        () => store.seek(next() * 30),
+        () => store.splitAtPlayhead(),
+        () => store.deleteSelection(next() < 0.3),
+        () => store.trimToPlayhead(pick(['left', 'right'])),
+        () => store.setSpeed(whole(), 0.5 + next() * 2),
+        () => store.toggleDetachAudio(),
+        () => store.closeGaps(pick(get().project.tracks).id),
+        cutsWithSound,
+      ];
+      show(withSounds(projectWith([])));
+      const done: string[] = [];
+      for (let step = 0; step < 40; step++) {
+        const action = pick(actions);
+        done.push(String(action));
+        await action();
+        expect(strayed(get().project), `seed ${seed}: ${done.slice(-4).join('\n')}`).toEqual([]);
+      }
+    }
+  });
+});
+
+describe('what an edit leaves as it was', () => {
+  const open = (clips: Parameters<typeof projectWith>[0]) => {
+    const project = projectWith(clips);
+    project.assets.film = asset({ id: 'film' });
+    show(project);
+  };
+
+  it('a fade goes on over a split as loud as it was', () => {
+    open([{ id: 'a', start: 0, duration: 6, fadeIn: 2, fadeOut: 4, volume: 0.8, assetId: 'film' }]);
+    const times = [0, 0.5, 0.9, 1.1, 1.9, 2.5, 3.1, 4.5, 5.5];
+    const levels = () =>
+      times.map((t) => {
+        const clip = Object.values(get().project.clips).find((one) => one.start <= t && t < clipEnd(one))!;
+        return +(volumeAt(clip, t) * fadeGain(clip, t)).toFixed(6);
+      });
+    const before = levels();
+    for (const t of [1, 3, 5]) store.splitAtPlayhead(true, t);
+    expect(layout()).toBe('0-1@0 1-3@1 3-5@3 5-6@5');
+    expect(levels()).toEqual(before);
+  });
+
+  it('clips stay on whole frames when the rate changes, and when they are pasted into another one', () => {
+    const frames = (fps: number) =>
+      trackClips(get().project, get().project.tracks[0]!.id).flatMap((clip) => [clip.start * fps, clipEnd(clip) * fps]);
+    const row = [7, 1, 1, 12, 31].map((length, i, all) => ({
+      id: `${i}`,
+      start: all.slice(0, i).reduce((sum, n) => sum + n, 0) / 30,
+      duration: length / 30,
+      assetId: 'film',
+    }));
+    open(row);
+    store.selectAll();
+    store.copySelection();
+    store.setProjectFormat(1920, 1080, 24);
+    const kept = frames(24);
+    expect(kept.map((frame) => +frame.toFixed(6))).toEqual(kept.map(Math.round));
+
+    store.deleteSelection();
+    store.paste();
+    for (const frame of frames(24)) expect(frame).toBeCloseTo(Math.round(frame), 6);
+  });
+
+  it('nothing takes a number that is none', () => {
+    open([{ id: 'a', start: 0, duration: 4, assetId: 'film' }]);
+    const { project } = get();
+    for (const bad of [Number.NaN, Number.POSITIVE_INFINITY]) {
+      store.setSpeed('a', Number.NaN);
+      store.setRamp('a', [{ x: 0, v: Number.NaN }]);
+      store.updateClip('a', { fadeIn: bad });
+      store.updateTransform('a', { x: bad });
+      store.splitAtPlayhead(true, bad);
+      store.addAssetClip('film', { time: bad });
+      store.cutTimeRanges([{ start: bad, end: 3 }]);
+    }
+    expect(get().project).toBe(project);
+  });
+
+  it('what is picked is there', () => {
+    open([{ id: 'a', start: 0, duration: 4, assetId: 'film' }]);
+    store.select(['a']);
+    store.toggleDetachAudio();
+    store.selectAll();
+    store.toggleDetachAudio();
+    expect(get().selection).toEqual(['a']);
   });
 });
 

@@ -2,13 +2,15 @@ import './testing.ts';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createProject, type Project } from '#shared/project.ts';
 import * as store from './store.ts';
-import { host } from './testing.ts';
+import { asset, host, projectWith } from './testing.ts';
 
 const { get, set } = store;
 
 store.keepSaved();
 
 let saved: Project[] = [];
+
+const read = (json: Uint8Array): Project => JSON.parse(new TextDecoder().decode(json));
 
 function change(name = `name ${Math.random()}`): void {
   store.edit((draft) => {
@@ -18,8 +20,8 @@ function change(name = `name ${Math.random()}`): void {
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  host.saveProject = async (project) => {
-    saved.push(project);
+  host.saveProject = async ({ json }) => {
+    saved.push(read(json));
   };
   await store.startNewProject({ name: 'film' }, true);
   set({ ready: true });
@@ -103,8 +105,8 @@ it('writes the open project before it opens another one, also what changes meanw
 
 it('saves an undo that came while the change was being written', async () => {
   let written = () => {};
-  host.saveProject = (project) => {
-    saved.push(project);
+  host.saveProject = ({ json }) => {
+    saved.push(read(json));
     return new Promise((resolve) => {
       written = resolve;
     });
@@ -129,4 +131,57 @@ it('opens the project that was asked for last', async () => {
   await vi.advanceTimersByTimeAsync(2000);
   expect(await Promise.all(both)).toEqual([false, true]);
   expect(get().project.name).toBe('quick');
+});
+
+it('sends again what nobody has confirmed when the page goes', async () => {
+  const confirm: (() => void)[] = [];
+  host.saveProject = ({ json }) => {
+    saved.push(read(json));
+    return new Promise((resolve) => confirm.push(resolve));
+  };
+  change('under way');
+  await vi.advanceTimersByTimeAsync(700);
+  store.leavePage();
+  expect(saved.map((project) => project.name)).toEqual(['under way', 'under way']);
+  for (const written of confirm) written();
+  await vi.advanceTimersByTimeAsync(0);
+  store.leavePage();
+  expect(saved).toHaveLength(2);
+});
+
+it('leaves the file of an opened project alone until its user changes something', async () => {
+  const damaged = { ...projectWith([]), id: 'p', name: 'old', assets: { m: asset({ id: 'm' }) }, clips: { c: null } };
+  host.loadProject = async () => damaged;
+  await store.openProject('p');
+  expect(get()).toMatchObject({ leftOut: [{ what: 'clips', count: 1 }], project: { name: 'old', clips: {} } });
+  store.patchAsset('m', { thumb: '/thumb.jpg' });
+  await vi.advanceTimersByTimeAsync(5000);
+  store.leavePage();
+  expect(saved).toEqual([]);
+  const kept: unknown[] = [];
+  host.saveProject = async ({ json, keepOld }) => {
+    saved.push(read(json));
+    kept.push(keepOld);
+  };
+  for (const name of ['new', 'newer']) {
+    change(name);
+    await vi.advanceTimersByTimeAsync(5000);
+  }
+  expect(saved[0]).toMatchObject({ id: 'p', name: 'new', assets: { m: { thumb: '/thumb.jpg' } } });
+  // Of the file that was read in part, a copy stays; the next save replaces a whole one.
+  expect(kept).toEqual([true, undefined]);
+});
+
+it('opens the last project at the start, unless the window went down with it', async () => {
+  host.lastProjectId = async () => 'last';
+  host.loadProject = async (id) => ({ ...createProject('of last time'), id });
+  host.isDoubted = async (id) => id === 'last';
+  await store.boot();
+  expect(get()).toMatchObject({ ready: true, doubted: 'last', damaged: null, project: { name: 'film' } });
+  host.isDoubted = async () => false;
+  await store.boot();
+  expect(get()).toMatchObject({ doubted: null, damaged: null, project: { name: 'of last time' } });
+  host.loadProject = async () => null;
+  await store.boot();
+  expect(get()).toMatchObject({ doubted: null, damaged: 'last' });
 });

@@ -3,18 +3,30 @@
  * written it, and it is never replaced while it holds changes that could not be written.
  */
 
+import { shallow } from 'zustand/vanilla/shallow';
 import { createProject, evenDim, type Project } from '#shared/project.ts';
-import { withSequences } from '#shared/sequences.ts';
+import { type LeftOut, readProject } from '#shared/projectFile.ts';
+import { setRate } from '#shared/trimming.ts';
 import { api, reasonOf } from './api.ts';
 import { CLIP_STATE, type EditorState, edit, get, set, useStore } from './core.ts';
+import { openingFields } from './fields/opening.ts';
+import { prepareJson, projectJson } from './projectJson.ts';
 
 const SAVE_DELAY = 700;
 /** Between gestures no change stays unsaved for longer than this, in milliseconds, however quick the next ones come. */
 const OLDEST_CHANGE = 2_000;
 const RETRY_DELAY = 5_000;
+/** Once the window has gone on this long with a project, in milliseconds, it is trusted to open by itself. */
+const TRIAL = 10_000;
 
 /** The project as the host was given it last; the empty one that the window starts with needs no saving. */
 let given: Project | null = get().project;
+/** Whether the host has written that one. */
+let written = true;
+/** The project as it was opened, as long as its file holds what couldn't be read. */
+let partlyRead: Project | null = null;
+/** Whether a copy of that file has still to be kept. */
+let keepOld = false;
 let saving = Promise.resolve();
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** When the oldest change was made that the host wasn't given. */
@@ -22,15 +34,26 @@ let changedAt: number | null = null;
 
 function hasUnsaved(): boolean {
   const { ready, project } = get();
-  return ready && project !== given;
+  return ready && project !== given && !(partlyRead && isUntouched(project, partlyRead));
+}
+
+/** Whether the user has changed nothing: by themselves, media only get their pictures and waves. */
+function isUntouched(project: Project, opened: Project): boolean {
+  const content = (of: Project) => ({ ...of, updatedAt: 0, assets: Object.keys(of.assets).join() });
+  return get().past.length === 0 && shallow(content(project), content(opened));
 }
 
 async function write(project: Project): Promise<void> {
   given = project;
+  written = false;
+  partlyRead = null;
   changedAt = null;
+  const isFirst = keepOld;
+  keepOld = false;
   try {
-    await api.saveProject(project);
+    await api.saveProject({ id: project.id, json: projectJson(project), ...(isFirst && { keepOld: true }) });
   } catch (error) {
+    keepOld ||= isFirst && get().project.id === project.id;
     // A later save decides, when there is one.
     if (given === project) {
       given = null;
@@ -41,6 +64,7 @@ async function write(project: Project): Promise<void> {
     }
     throw error;
   }
+  if (given === project) written = true;
   if (get().saveError) set({ saveError: null });
 }
 
@@ -54,6 +78,16 @@ export function saveNow(): Promise<void> {
 /** The failure is in `saveError`, and another try follows. */
 export function saveQuietly(): void {
   saveNow().catch(() => {});
+}
+
+/**
+ * The page is about to go, and with it may go what it has sent and nobody has confirmed: that is sent again. A window
+ * that can still say so has stood its project.
+ */
+export function leavePage(): void {
+  const { ready, project } = get();
+  if (hasUnsaved() || !written) write(project).catch(() => {});
+  if (ready) api.projectStands(project.id);
 }
 
 /** Saves until nothing is left to save; false when that fails. */
@@ -79,6 +113,7 @@ function scheduleSave(state: EditorState, before: EditorState): void {
   changedAt ??= Date.now();
   clearTimeout(timer);
   timer = setTimeout(autosave, Math.min(SAVE_DELAY, Math.max(0, changedAt + OLDEST_CHANGE - Date.now())));
+  if (!state.gesture) prepareJson(state.project);
 }
 
 /** From now on the open project saves itself. */
@@ -86,8 +121,23 @@ export function keepSaved(): void {
   useStore.subscribe(scheduleSave);
 }
 
-function show(project: Project): void {
-  set({ ...CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0, damaged: null });
+function show(project: Project, leftOut: LeftOut[] = []): void {
+  const fresh = { past: [], future: [], gesture: null, playhead: 0, arriving: [] };
+  set({ ...CLIP_STATE, ...openingFields(), ...fresh, project, leftOut });
+}
+
+let trial: ReturnType<typeof setTimeout> | undefined;
+
+/** Shows a project as the host has it. Its file is left as it is until there is something to save. */
+function showStored(stored: unknown, isUnsaved: boolean): void {
+  const { project, leftOut } = readProject(stored, get().lang);
+  given = isUnsaved ? null : project;
+  written = true;
+  partlyRead = leftOut.length > 0 ? project : null;
+  keepOld = partlyRead !== null;
+  show(project, leftOut);
+  clearTimeout(trial);
+  trial = setTimeout(() => api.projectStands(project.id), TRIAL);
 }
 
 /** Counts the requests for another project: the latest one wins. */
@@ -99,15 +149,16 @@ let asked = 0;
  */
 export async function openProject(id: string, discard = false): Promise<boolean> {
   const turn = ++asked;
-  let loaded: Project | null;
+  let stored: unknown;
+  let isUnsaved: boolean;
   let saved: boolean;
   do {
     saved = await saveAll();
     if (!saved && !discard) return false;
-    loaded = await api.loadProject(id);
+    [stored, isUnsaved] = await Promise.all([api.loadProject(id), api.isUnsaved(id)]);
   } while (saved && turn === asked && hasUnsaved());
-  if (!loaded || turn !== asked) return false;
-  show(withSequences(loaded, get().lang));
+  if (!stored || turn !== asked) return false;
+  showStored(stored, isUnsaved);
   set({ projectsOpen: false, saveError: null });
   return true;
 }
@@ -125,16 +176,18 @@ export async function startNewProject(options: NewProject = {}, discard = false)
     project.fixedSize = true;
   }
   if (options.fps) project.fps = options.fps;
+  keepOld = false;
   show(project);
   set({ projectsOpen: false, newProjectOpen: false, saveError: null });
   return true;
 }
 
-/** Start-up: opens the project of last time, when there is one. */
+/** Start-up: opens the project of last time, when there is one and the window hasn't gone down with it. */
 export async function boot(): Promise<void> {
   const id = await api.lastProjectId().catch(() => null);
-  const opened = id === null || (await openProject(id).catch(() => false));
-  set({ ready: true, damaged: opened ? null : id });
+  const doubted = id !== null && (await api.isDoubted(id).catch(() => false));
+  const opened = id === null || doubted || (await openProject(id).catch(() => false));
+  set({ ready: true, doubted: doubted ? id : null, damaged: opened ? null : id });
 }
 
 /** The open sequence's frame size and rate. */
@@ -142,6 +195,6 @@ export function setProjectFormat(width: number, height: number, fps?: number): v
   edit((draft) => {
     const size = { width: evenDim(width), height: evenDim(height) };
     if (size.width !== draft.width || size.height !== draft.height) Object.assign(draft, size, { fixedSize: true });
-    if (fps) draft.fps = fps;
+    if (fps) setRate(draft, fps);
   });
 }

@@ -1,5 +1,7 @@
 /** Preferences in the window's local storage. Storage that can't be read or written counts as empty. */
 
+export { isRecord } from '#shared/shape.ts';
+
 export function readText(key: string): string | null {
   try {
     return localStorage.getItem(key);
@@ -28,10 +30,6 @@ export function readJson(key: string): unknown {
 
 export function writeJson(key: string, value: unknown): void {
   writeText(key, JSON.stringify(value));
-}
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 /** A stored list, with only the entries of the right form. */

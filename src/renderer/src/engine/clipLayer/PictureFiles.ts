@@ -3,13 +3,13 @@
  * all the pictures of a project may take more memory than there is.
  */
 
-import { mediaUrl } from '#shared/mediaUrl.ts';
+import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset } from '#shared/project.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import type { Size } from './kind.ts';
 
 type PictureFile = {
-  path: string;
+  url: string;
   /** Null until it has loaded once, and for what can't be read. */
   size: Size | null;
   /** What the GPU hasn't got yet. */
@@ -37,7 +37,7 @@ export class PictureFiles {
     const file = this.load(comp, asset);
     const { bitmap, size } = file;
     if (bitmap) {
-      comp.upload(pictureKey(asset), bitmap, bitmap.width, bitmap.height);
+      comp.upload(pictureKey(asset), bitmap, bitmap.width, bitmap.height, true);
       bitmap.close();
       file.bitmap = null;
     }
@@ -46,8 +46,9 @@ export class PictureFiles {
 
   /** Sends for the picture unless it is here, or on the GPU. */
   load(comp: Compositor, asset: Asset): PictureFile {
+    const url = assetUrl(asset);
     const known = this.files.get(asset.id);
-    const file = known?.path === asset.path ? known : { path: asset.path, size: null, bitmap: null, coming: null };
+    const file = known?.url === url ? known : { url, size: null, bitmap: null, coming: null };
     const isNew = file !== known;
     const isGone = file.size && !file.bitmap && !comp.hasTexture(pictureKey(asset));
     if (isNew || (isGone && !file.coming)) file.coming = this.decode(asset.id, file);
@@ -57,7 +58,7 @@ export class PictureFiles {
   }
 
   private async decode(id: string, file: PictureFile): Promise<void> {
-    const bitmap = await readPicture(file.path).catch(() => null);
+    const bitmap = await readPicture(file.url).catch(() => null);
     file.coming = null;
     file.size = bitmap && { width: bitmap.width, height: bitmap.height };
     if (this.files.get(id) === file) file.bitmap = bitmap;
@@ -76,7 +77,7 @@ export class PictureFiles {
   }
 }
 
-async function readPicture(path: string): Promise<ImageBitmap> {
-  const answer = await fetch(mediaUrl(path));
+async function readPicture(url: string): Promise<ImageBitmap> {
+  const answer = await fetch(url);
   return createImageBitmap(await answer.blob());
 }

@@ -11,7 +11,10 @@ function fileOf({ assets }: Project, { assetId = '' }: Clip): Asset | null {
   return asset && !asset.missing ? asset : null;
 }
 
-/** As the media item tells it: the layer doesn't change its size when the file comes. */
+/**
+ * As the media item tells it: the layer doesn't change its size when the file comes, and has the shape that is meant
+ * where pixels aren't square.
+ */
 function size(_: unknown, view: Project, { assetId = '' }: Clip): Size {
   const asset = view.assets[assetId];
   return fitSize(view, asset?.width, asset?.height);
@@ -21,11 +24,10 @@ export const IMAGE: LayerPainter = {
   size,
   layer: ({ footage, keep }, view, clip) => {
     const asset = fileOf(view, clip);
-    const picture = asset && footage.image(asset);
-    if (!picture) return null;
+    if (!asset || !footage.image(asset)) return null;
     const key = pictureKey(asset);
     keep.add(key);
-    return { key, ...fitSize(view, picture.width, picture.height) };
+    return { key, ...size(null, view, clip) };
   },
   draw: drawPicture,
 };
@@ -34,10 +36,9 @@ export const VIDEO: LayerPainter = {
   size,
   layer: ({ footage, keep, t }, view, clip) => {
     const asset = fileOf(view, clip);
-    const frame = asset && footage.video(clip, asset, t);
-    if (!frame) return null;
+    if (!asset || !footage.video(clip, asset, t)) return null;
     keep.add(clip.id);
-    return { key: clip.id, ...fitSize(view, frame.width, frame.height) };
+    return { key: clip.id, ...size(null, view, clip) };
   },
   draw: drawPicture,
 };

@@ -6,6 +6,7 @@ import type { Asset, Clip } from '#shared/project.ts';
 import type { Size } from '../clipLayer/kind.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { copyFrame, type FrameCopy } from '../gl/frameCopies.ts';
+import { playerTime } from '../playerTime.ts';
 import { ElementSource } from './ElementSource.ts';
 import type { ExportLog } from './ExportLog.ts';
 import type { FrameSource, SourceFrame } from './frameSource.ts';
@@ -45,7 +46,7 @@ export class ClipVideo {
 
   /** Never fails: a video that can't be read has no frame. */
   private async bring(t: number): Promise<void> {
-    const frame = await this.read(footageTime(this.clip, t));
+    const frame = await this.read(playerTime(this.asset, footageTime(this.clip, t)));
     if (frame && frame !== this.frame && (await this.copies)) {
       this.copy = await copyFrame(frame.image, this.copy).catch(() => null);
     }
@@ -54,15 +55,16 @@ export class ClipVideo {
   }
 
   private async read(second: number): Promise<SourceFrame | null> {
-    const { asset } = this;
+    // As the viewer, which so shows the same.
+    const url = assetUrl(this.asset);
     if (!this.source) {
-      this.source = await openFrameSource(asset);
+      this.source = await openFrameSource(url);
       this.log.sources.add(this.source.kind);
     }
     const frame = await this.source.frameAt(second).catch(() => null);
     if (frame || this.source.kind === 'element') return frame;
     this.source.close();
-    this.source = await ElementSource.open(assetUrl(asset), asset.fps);
+    this.source = await ElementSource.open(url);
     this.log.sources.add('element-fallback');
     return this.source.frameAt(second);
   }

@@ -1,7 +1,9 @@
 /** Reads a video's frames by decoding its file forwards, so that every packet is decoded once. */
 
 import { ALL_FORMATS, Input, type InputVideoTrack, UrlSource, type VideoSample, VideoSampleSink } from 'mediabunny';
-import { type FrameSource, INTO_FRAME, type SourceFrame } from './frameSource.ts';
+import { INTO_PICTURE } from '../playerTime.ts';
+import type { FrameSource, SourceFrame } from './frameSource.ts';
+import { playedColors } from './playedColors.ts';
 
 type Decoded = SourceFrame & { image: VideoFrame; start: number };
 
@@ -30,7 +32,7 @@ export class DecoderSource implements FrameSource {
       const rotation = (await track?.getRotation()) ?? 0;
       const canTurn = rotation === 0 || 'rotation' in VideoFrame.prototype;
       if (track && canTurn && !(await track.getFlip()) && (await track.canDecode())) {
-        await readColorsAsPlayed(track);
+        await readColorsAsPlayed(track, url);
         return new DecoderSource(input, new VideoSampleSink(track), rotation);
       }
     } catch {
@@ -41,7 +43,7 @@ export class DecoderSource implements FrameSource {
   }
 
   async frameAt(second: number): Promise<SourceFrame | null> {
-    const t = Math.max(0, second) + INTO_FRAME;
+    const t = Math.max(0, second) + INTO_PICTURE;
     if (!this.samples || (this.current && t < this.current.start)) await this.startAt(t);
     while (this.next && this.next.start <= t) {
       this.current?.image.close();
@@ -83,16 +85,11 @@ export class DecoderSource implements FrameSource {
   }
 }
 
-/** From this height on, a video that doesn't say what its colours mean is played as BT.709, and below as BT.601. */
-const HD = 720;
-
-/** A decoder by itself takes every such video for BT.709, and the film would look different from the viewer. */
-async function readColorsAsPlayed(track: InputVideoTrack): Promise<void> {
+/** A decoder by itself takes colours without a name for others than a player does. */
+async function readColorsAsPlayed(track: InputVideoTrack, url: string): Promise<void> {
   const config = await track.getDecoderConfig();
-  const { primaries, transfer, matrix, fullRange } = config?.colorSpace ?? {};
-  if (!config || (primaries && transfer && matrix) || fullRange) return;
-  const isHd = (await track.getDisplayHeight()) >= HD || (await track.getCodec()) === 'vp9';
-  const standard = isHd ? 'bt709' : 'smpte170m';
-  const colorSpace = { primaries: standard, transfer: standard, matrix: standard, fullRange: false } as const;
-  track.getDecoderConfig = async () => ({ ...config, colorSpace });
+  const { primaries, transfer, matrix } = config?.colorSpace ?? {};
+  if (!config || (primaries && transfer && matrix)) return;
+  const colorSpace = await playedColors(url);
+  if (colorSpace) track.getDecoderConfig = async () => ({ ...config, colorSpace });
 }

@@ -1,28 +1,22 @@
 /** Reads a video's frames by seeking a hidden media element. */
 
-import { type FrameSource, INTO_FRAME, type SourceFrame } from './frameSource.ts';
+import { standingAt } from '../playerTime.ts';
+import type { FrameSource, SourceFrame } from './frameSource.ts';
 
 /** How long an element may take, in milliseconds. */
 const LOADING = 15_000;
 const SEEKING = 10_000;
 const PRESENTING = 120;
 
-/** The end of a file shows no picture. Seconds. */
-const BEFORE_END = 0.02;
-
 export class ElementSource implements FrameSource {
   readonly kind = 'element';
   private readonly el = document.createElement('video');
-  private readonly fps: number;
-  private frameIndex = -1;
+  /** The second that it was sent to last. */
+  private asked = Number.NaN;
   private shown: SourceFrame | null = null;
 
-  private constructor(fps: number) {
-    this.fps = fps || 30;
-  }
-
-  static async open(url: string, fps: number): Promise<ElementSource> {
-    const source = new ElementSource(fps);
+  static async open(url: string): Promise<ElementSource> {
+    const source = new ElementSource();
     const { el } = source;
     el.crossOrigin = 'anonymous';
     el.muted = true;
@@ -37,12 +31,9 @@ export class ElementSource implements FrameSource {
     const { el } = this;
     // A file that didn't load is never sought.
     if (el.readyState === HTMLMediaElement.HAVE_NOTHING) return null;
-    const last = el.duration > 0 ? Math.max(0, el.duration - BEFORE_END) : Number.POSITIVE_INFINITY;
-    const target = Math.min(Math.max(0, second), last) + INTO_FRAME;
-    const index = Math.floor(target * this.fps);
-    if (index !== this.frameIndex) {
-      await this.seek(target);
-      this.frameIndex = index;
+    if (second !== this.asked) {
+      await this.seek(standingAt(second, el.duration));
+      this.asked = second;
       this.shown = null;
     }
     if (el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return null;

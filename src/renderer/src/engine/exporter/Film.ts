@@ -1,8 +1,11 @@
 /** Draws the frames of a film, each whole: what it shows is there before it is drawn. */
 
+import { failed } from '#shared/exportFailure.ts';
 import { activeVisual, seenAt } from '#shared/motion/clipTime.ts';
 import { groupActive, groupWindow, ownView } from '#shared/nest.ts';
-import type { Asset, Clip, Project } from '#shared/project.ts';
+import type { Clip, Project } from '#shared/project.ts';
+import { matteId } from '#shared/tracking/mattes.ts';
+import { neededMattes } from '#shared/tracking/neededMattes.ts';
 import { clipEnd } from '#shared/tracks.ts';
 import { api } from '#window/state/api.ts';
 import type { LayerCache, Size } from '../clipLayer/kind.ts';
@@ -31,18 +34,20 @@ export class Film {
   readonly log = new ExportLog();
   private readonly project: Project;
   private readonly options: FilmOptions;
-  private readonly comp = new Compositor(document.createElement('canvas'));
+  private readonly comp = newCompositor();
   private readonly files = new FilmFiles(this.comp, this.log);
   private readonly cache: LayerCache = new Map();
   private readonly reader: FrameReader;
-  /** Files that are there all the same. */
-  private readonly unreadable = new Set<Asset>();
   /** The last frame whose clips were asked for. */
   private opened = 0;
 
   /** `project` is flattened. */
   constructor(project: Project, options: FilmOptions) {
     const { comp } = this;
+    if (Math.max(options.width, options.height) > comp.gpu.maxSize) {
+      comp.dispose();
+      throw failed('too-large');
+    }
     this.project = project;
     this.options = options;
     this.reader = new FrameReader(comp);
@@ -57,14 +62,11 @@ export class Film {
    */
   async *frames(): AsyncGenerator<Uint8Array, void, void> {
     const { width, height, total } = this.options;
-    if (Math.max(width, height) > this.comp.gpu.maxSize) {
-      throw new Error('The picture is too large for this GPU');
-    }
     const buffers = [0, 1].map(() => new Uint8Array(width * height * 4));
     this.log.begin();
-    await this.draw(0);
+    await this.tryToDraw(0);
     for (let frame = 0; frame < total; frame++) {
-      if (frame + 1 < total) await this.draw(frame + 1);
+      if (frame + 1 < total) await this.tryToDraw(frame + 1);
       const pixels = buffers[frame % 2]!;
       await this.reader.finish(pixels);
       this.log.lap('read');
@@ -74,6 +76,15 @@ export class Film {
 
   private timeOf(frame: number): number {
     return this.options.from + frame / this.options.fps;
+  }
+
+  /** Without a GPU, whatever comes next fails, and says something else. */
+  private async tryToDraw(frame: number): Promise<void> {
+    try {
+      await this.draw(frame);
+    } catch (error) {
+      throw this.comp.lost ? failed('no-gpu', { details: String(error) }) : error;
+    }
   }
 
   private async draw(frame: number): Promise<void> {
@@ -95,21 +106,25 @@ export class Film {
     drawFrame(comp, project, t, (clip, view) => {
       const layer = clipLayer(sources, view, clip);
       if (!layer) unread.push(clip);
+      else if (neededMattes(clip, project).some((use) => !layer.mattes?.[matteId(use)])) {
+        throw failed('matte-not-ready', { names: [clip.name] });
+      }
       return layer;
     });
     this.reader.begin();
     this.log.lap('read');
-    for (const { assetId = '' } of unread) await this.expectFile(project.assets[assetId]);
+    for (const clip of unread) await this.expectNoFile(clip);
 
     comp.releaseExcept(keep);
     this.releaseBefore(t);
   }
 
-  /** What can't be read is left out of the film, but a file that has gone since it was placed ends it. */
-  private async expectFile(asset: Asset | undefined): Promise<void> {
-    if (!asset || asset.missing || this.unreadable.has(asset)) return;
-    if (!(await api.fileExists(asset.path))) throw new Error(`“${asset.name}” is gone`);
-    this.unreadable.add(asset);
+  /** A clip may have no picture, but never because its file can't be read. */
+  private async expectNoFile({ assetId = '' }: Clip): Promise<void> {
+    const asset = this.project.assets[assetId];
+    if (!asset || asset.missing) return;
+    const isThere = await api.fileExists(asset.path);
+    throw failed(isThere ? 'file-unreadable' : 'file-gone', { names: [asset.name] });
   }
 
   private seen(t: number): Clip[] {
@@ -150,5 +165,13 @@ export class Film {
   close(): void {
     this.files.release(() => true);
     this.comp.dispose();
+  }
+}
+
+function newCompositor(): Compositor {
+  try {
+    return new Compositor(document.createElement('canvas'));
+  } catch (error) {
+    throw failed('no-gpu', { details: String(error) });
   }
 }

@@ -1,11 +1,10 @@
 /** Reads frames back from the GPU while it draws the next, so that the window doesn't stand still meanwhile. */
 
+import { failed } from '#shared/exportFailure.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { STRAIGHT } from '../gl/shaders/plain.ts';
 
 type Reading = { buffer: WebGLBuffer; done: WebGLSync };
-
-const STOPPED = 'The GPU has stopped drawing';
 
 /** A pixel that no frame has: a colour without any alpha. */
 const UNREAD = [1, 254, 1, 0];
@@ -40,7 +39,7 @@ export class FrameReader {
     gl.bindBuffer(gl.PIXEL_PACK_BUFFER, null);
     targets.give(copy);
     const done = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
-    if (!done) throw new Error(STOPPED);
+    if (!done) throw failed('no-gpu');
     gl.flush();
     this.readings.push({ buffer, done });
   }
@@ -50,7 +49,7 @@ export class FrameReader {
     const { gl } = this.comp.gpu;
     const reading = this.readings.shift()!;
     while (gl.getSyncParameter(reading.done, gl.SYNC_STATUS) !== gl.SIGNALED) {
-      if (this.comp.lost) throw new Error(STOPPED);
+      if (this.comp.lost) throw failed('no-gpu');
       await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY));
     }
     gl.deleteSync(reading.done);
@@ -59,7 +58,7 @@ export class FrameReader {
     pixels.set(UNREAD);
     gl.getBufferSubData(gl.PIXEL_PACK_BUFFER, 0, pixels);
     gl.bindBuffer(gl.PIXEL_PACK_BUFFER, null);
-    if (UNREAD.every((value, i) => pixels[i] === value)) throw new Error(STOPPED);
+    if (UNREAD.every((value, i) => pixels[i] === value)) throw failed('no-gpu');
     this.idle.push(reading.buffer);
   }
 }

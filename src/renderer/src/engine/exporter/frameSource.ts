@@ -5,10 +5,7 @@ export type SourceFrame = { image: VideoFrame | HTMLVideoElement; width: number;
 
 export type FrameSource = {
   kind: 'decoder' | 'element';
-  /** The picture at a second of the file: the same record while it is the same picture. One request at a time. */
+  /** The picture at a second, as players count: the same record while it is the same picture. One request at a time. */
   frameAt(second: number): Promise<SourceFrame | null>;
   close(): void;
 };
-
-/** Into the frame, so that rounding never lands on the one before. Seconds. */
-export const INTO_FRAME = 0.0005;

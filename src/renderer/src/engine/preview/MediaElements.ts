@@ -9,6 +9,7 @@ import type { Asset, Clip, ClipKind, Project } from '#shared/project.ts';
 import type { Size } from '../clipLayer/kind.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { canCopyFrames, copyFrame, type FrameCopy } from '../gl/frameCopies.ts';
+import { playerTime } from '../playerTime.ts';
 import { type Follower, playAt, standAt } from './follow.ts';
 import type { SoundBus } from './SoundBus.ts';
 import { soundsAt } from './sounding.ts';
@@ -71,7 +72,7 @@ export class MediaElements {
   at(clip: Clip, asset: Asset, t: number, rate: number): ClipMedia {
     const url = assetUrl(asset);
     let media = this.byClip.get(clip.id);
-    const second = footageTime(clip, t);
+    const second = playerTime(asset, footageTime(clip, t));
     if (media?.url !== url) {
       this.drop(clip.id);
       media = this.takeOver(clip, url, second) ?? this.open(clip, asset, url);

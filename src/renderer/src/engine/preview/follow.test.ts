@@ -96,11 +96,11 @@ test('an element whose seeks take long still catches up with the clock', () => {
 test('stands within the frame, and on the last picture where the file ends before the clip', () => {
   const media = follower(3, true);
   standAt(media, 5);
-  expect([media.el.paused, media.el.currentTime]).toEqual([true, 5.0005]);
+  expect([media.el.paused, media.el.currentTime]).toEqual([true, 5.002]);
   standAt(media, 5);
   expect(media.el.seeks).toHaveLength(1);
   standAt(media, 400);
-  expect(media.el.currentTime).toBeCloseTo(99.98);
+  expect(media.el.currentTime).toBeCloseTo(99.998, 4);
 });
 
 test('a file that ends while its clip plays on does not begin again', () => {

@@ -40,8 +40,8 @@ test('a LUT is tried on every selected clip that can be graded, or on the whole 
   expect(tried({ colorScope: 'video' })).toEqual(['@video']);
 });
 
-test('stopped at the end the last frame shows', () => {
-  expect(timeShown(state({ playhead: 2 }))).toBeCloseTo(2 - 0.5 / 30);
+test('stopped at the end, the last frame of the film shows', () => {
+  expect(timeShown(state({ playhead: 2 }))).toBeCloseTo(59 / 30);
   expect(timeShown(state({ playhead: 2, playing: true }))).toBe(2);
   expect(timeShown(state({ playhead: 1 }))).toBe(1);
 });

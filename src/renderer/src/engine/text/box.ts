@@ -62,7 +62,8 @@ export function paintBox(
   h: number,
   lines: readonly BoxLine[],
 ): void {
-  if (!bgColor) return;
+  // Margins can take all the room that a picture has at most.
+  if (!bgColor || w <= 0 || h <= 0) return;
   context.fillStyle = bgColor;
   context.strokeStyle = bgColor;
   // A project made by a later version may know more shapes.

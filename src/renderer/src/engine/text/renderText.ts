@@ -63,8 +63,9 @@ function layOut(style: TextStyle, maxWidth: number) {
   const widest = Math.max(1, ...widths);
   const plan = stretch && planStretch(measuring, texts, stretch, fontSize);
 
-  const alignShare = TOWARDS_RIGHT[style.align];
-  const growShare = TOWARDS_RIGHT[stretch?.grow ?? 'center'];
+  // A project made by a later version may know more places.
+  const alignShare = TOWARDS_RIGHT[style.align] ?? TOWARDS_RIGHT.center;
+  const growShare = TOWARDS_RIGHT[stretch?.grow ?? 'center'] ?? TOWARDS_RIGHT.center;
   // A growing line may pass the widest one. The same room on both sides keeps the text where it stands unstretched.
   const overhangs = widths.flatMap((w, i) => {
     const growth = plan?.[i]?.growth ?? 0;

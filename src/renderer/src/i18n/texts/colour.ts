@@ -104,8 +104,8 @@ export const colour = {
   },
   matteStopped: { ar: 'التفريغ وقف قبل ما يخلص', en: 'The cut-out stopped before it finished' },
   matteNotReady: {
-    ar: 'فيه تفريغ لسه بيتعمل. استنى لما يخلص وبعدين صدّر',
-    en: 'A cut-out is still being made. Wait for it to finish, then export',
+    ar: 'فيه تفريغ لسه مش جاهز. استناه يخلص، أو شيل الكليب بتاعه، وبعدين صدّر',
+    en: 'A cut-out is not ready yet. Wait for it, or take its clip out, then export',
   },
   retry: { ar: 'جرّب تاني', en: 'Try again' },
   removeBg: { ar: 'شيل الخلفية', en: 'Remove background' },

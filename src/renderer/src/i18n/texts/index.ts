@@ -28,7 +28,8 @@ export const dict = {
 export type TextKey = keyof typeof dict;
 export type Lookup = (key: TextKey) => string;
 
-const lookups: Record<Lang, Lookup> = { ar: (key) => dict[key].ar, en: (key) => dict[key].en };
+/** What a later version put into a project has no name here, though its key looks like one. */
+const lookups: Record<Lang, Lookup> = { ar: (key) => dict[key]?.ar ?? '', en: (key) => dict[key]?.en ?? '' };
 
 export function texts(lang: Lang): Lookup {
   return lookups[lang];

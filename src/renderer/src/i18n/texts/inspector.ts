@@ -220,7 +220,7 @@ export const inspector = {
   kfScale: { ar: 'الحجم', en: 'Scale' },
   kfScaleW: { ar: 'الحجم بالعرض', en: 'Scale width' },
   kfRotation: { ar: 'الدوران', en: 'Rotation' },
-  kfOpacity: { ar: 'الشفافية', en: 'Opacity' },
+  kfOpacity: { ar: 'الظهور', en: 'Opacity' },
   kfAx: { ar: 'نقطة الارتكاز X', en: 'Anchor X' },
   kfAy: { ar: 'نقطة الارتكاز Y', en: 'Anchor Y' },
   kfVolume: { ar: 'علوّ الصوت', en: 'Volume' },
@@ -246,7 +246,7 @@ export const inspector = {
   position: { ar: 'المكان', en: 'Position' },
   scale: { ar: 'الحجم', en: 'Scale' },
   rotation: { ar: 'الدوران', en: 'Rotation' },
-  opacity: { ar: 'الشفافية', en: 'Opacity' },
+  opacity: { ar: 'الظهور', en: 'Opacity' },
   reset: { ar: 'رجّع للأصل', en: 'Reset' },
   speed: { ar: 'السرعة', en: 'Speed' },
   audio: { ar: 'الصوت', en: 'Audio' },
@@ -270,7 +270,7 @@ export const inspector = {
 
   // Inspector fold cards
   foldLine_write: { ar: 'الكلام وشكله', en: 'The words and their look' },
-  foldLine_basic: { ar: 'المكان والحجم والشفافية', en: 'Place, size and opacity' },
+  foldLine_basic: { ar: 'المكان والحجم والظهور', en: 'Place, size and opacity' },
   foldLine_motion: { ar: 'الدخول والخروج وحركات جاهزة', en: 'In, out and ready moves' },
   foldLine_mask: { ar: 'جزء بس من الصورة يبان', en: 'Show only part of the picture' },
   foldLine_track: { ar: 'حاجة تمشي مع وش أو أي حاجة بتتحرك', en: 'Something follows a face or object' },

@@ -12,6 +12,28 @@ export const notices = {
     ar: 'ملف آخر مشروع بايظ ومش بيتفتح، وسيبناه زي ما هو',
     en: 'The last project’s file is damaged and does not open. It was left as it is',
   },
+  doubted: {
+    ar: 'البرنامج وقف وآخر مشروع مفتوح، فسيبناه مقفول',
+    en: 'The program stopped on the last project, so it stays closed',
+  },
+  leftOut: { ar: 'حاجات من المشروع ماتقرتش وفضلت برّه:', en: 'Unreadable, so left out:' },
+  leftOutFile: {
+    ar: 'ملف المشروع هيفضل زي ما هو لحد ما تغيّر حاجة، وبعدها هتفضل نسخة منه جنبه',
+    en: 'The project’s file stays as it is until you change something; then a copy of it is kept beside it',
+  },
+  leftOut_clips: { ar: 'كليبات {n}', en: 'clips {n}' },
+  leftOut_tracks: { ar: 'تراكات {n}', en: 'tracks {n}' },
+  leftOut_media: { ar: 'ميديا {n}', en: 'media {n}' },
+  leftOut_keys: { ar: 'كيفريمات {n}', en: 'keyframes {n}' },
+  leftOut_folders: { ar: 'فولدرات {n}', en: 'folders {n}' },
+  leftOut_sequences: { ar: 'سيكونسات {n}', en: 'sequences {n}' },
+  leftOut_other: { ar: 'إعدادات {n}', en: 'settings {n}' },
+  data_unread: { ar: 'مكتبتك مش بتتفتح. بنجرب تاني', en: 'Your library does not open. Trying again' },
+  data_unsaved: { ar: 'مكتبتك ماتحفظتش. بنجرب تاني', en: 'Your library was not saved. Trying again' },
+  data_damaged: { ar: 'في مكتبتك حاجات كانت بايظة، وشيلنا نسخة منها', en: 'Your library was damaged. A copy was kept' },
+  panelFailed: { ar: 'اللوحة دي وقفت، وباقي البرنامج شغال', en: 'This panel has stopped. The rest goes on' },
+  dialogFailed: { ar: 'الشاشة دي وقفت', en: 'This dialog has stopped' },
+  dialogFailedLine: { ar: 'شغلك زي ما هو. جرّبها تاني أو اقفلها', en: 'Your work is safe. Try again, or close it' },
   discardTitle: { ar: 'التعديلات الأخيرة ماتحفظتش', en: 'The last changes are not saved' },
   discardText: {
     ar: 'لو كملت، اللي اتعمل بعد آخر حفظ هيضيع.',
@@ -61,6 +83,34 @@ export const notices = {
   exportEncoderDied: {
     ar: 'البرنامج اللي بيكتب الفيديو وقف فجأة. صدّر تاني',
     en: 'The program that writes the video stopped suddenly. Export again',
+  },
+  exportNoCodec: {
+    ar: 'برنامج ffmpeg اللي على الجهاز مش بيكتب النوع ده. اختار كوديك تاني',
+    en: 'The ffmpeg on this computer cannot write this kind of video. Choose another codec',
+  },
+  exportFileUnreadable: {
+    ar: 'فيه ملف في مكانه بس مش بيتقري. حط نسخة سليمة مكانه أو شيله من التايم لاين، وبعدين صدّر',
+    en: 'A file is in its place but cannot be read. Replace it with a good copy or take it off the timeline, then export',
+  },
+  exportIntoFolder: {
+    ar: 'فيه فولدر بنفس الاسم في المكان ده. احفظ باسم تاني',
+    en: 'There is a folder of that name in this place. Save under another name',
+  },
+  exportLongName: {
+    ar: 'اسم الملف أطول من اللي الجهاز بيقبله. احفظ باسم أقصر',
+    en: 'The file’s name is longer than this computer allows. Save under a shorter one',
+  },
+  exportTooLarge: {
+    ar: 'المقاس ده أكبر من اللي كارت الشاشة بيعرف يرسمه. اختار مقاس أصغر',
+    en: 'This size is larger than the graphics card can draw. Choose a smaller one',
+  },
+  exportSizesLeft: {
+    ar: 'المقاسات الأكبر مش هنا، عشان كارت الشاشة مش بيعرف يرسمها',
+    en: 'Larger sizes are left out: the graphics card cannot draw them',
+  },
+  exportMissing: {
+    ar: 'الملفات دي مش موجودة، ومكانها في الفيديو هيطلع فاضي:',
+    en: 'These files are missing, and the video will be empty in their place:',
   },
   exportStopped: {
     ar: 'حصلت مشكلة، والتصدير وقف قبل ما يخلص',

@@ -286,7 +286,7 @@ export const pieces = {
   brush_sketch: { ar: 'سكتش', en: 'Sketch' },
   brush_wiggle: { ar: 'مهزوزة', en: 'Wiggle' },
   drawSize: { ar: 'الحجم', en: 'Size' },
-  drawOpacity: { ar: 'الشفافية', en: 'Opacity' },
+  drawOpacity: { ar: 'الظهور', en: 'Opacity' },
   drawUndo: { ar: 'الغي آخر خط', en: 'Undo stroke' },
   drawClear: { ar: 'امسح الكل', en: 'Clear' },
   drawPlayback: { ar: 'العرض', en: 'Playback' },

@@ -42,7 +42,10 @@ export const shell = {
 
   // Frame sizes of a new project or sequence
   apply: { ar: 'طبّق', en: 'Apply' },
-  sizeVertical: { ar: 'Reels · TikTok · Snap · Shorts', en: 'Reels · TikTok · Snap · Shorts' },
+  sizeVertical: {
+    ar: 'Reels\u00a0· TikTok\u00a0· Snap\u00a0· Shorts',
+    en: 'Reels\u00a0· TikTok\u00a0· Snap\u00a0· Shorts',
+  },
   sizeWide: { ar: 'YouTube · عرضي', en: 'YouTube · landscape' },
   sizeSquare: { ar: 'مربع', en: 'Square' },
   sizePortrait: { ar: 'بوست Instagram', en: 'Instagram post' },
@@ -169,6 +172,8 @@ export const shell = {
   shuttleLeft: { ar: 'شغّل أبطأ', en: 'Shuttle left' },
   playPause: { ar: 'شغّل / وقّف', en: 'Play / Pause' },
   switchPanel: { ar: 'بدّل بين الميديا والنص والألوان', en: 'Switch material panel' },
+  nextPane: { ar: 'روح للوحة اللي بعدها', en: 'Go to the next panel' },
+  language: { ar: 'العربية / English', en: 'العربية / English' },
   timeline: { ar: 'التايم لاين', en: 'Timeline' },
   player: { ar: 'التشغيل', en: 'Player' },
   basic: { ar: 'أساسي', en: 'Basic' },

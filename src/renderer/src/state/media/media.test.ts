@@ -27,6 +27,8 @@ describe('importing', () => {
 
   beforeEach(() => {
     looked = [];
+    vi.stubGlobal('fetch', async () => new Response());
+    vi.stubGlobal('createImageBitmap', async () => ({ close() {} }));
     host.probe = async (path) => {
       looked.push(path);
       await wait(Number(path));
@@ -38,14 +40,14 @@ describe('importing', () => {
   it('lists files in the order given and names those that were not taken', async () => {
     const imported = store.importPaths(['30', '13', '10', '20', '5', '10']);
     const again = store.importPaths(['10']);
-    expect(get().importing).toBe(7);
+    expect(get()).toMatchObject({ importing: 7, arriving: ['30', '13', '10', '20', '5'] });
     await vi.advanceTimersByTimeAsync(100);
     const ids = ['picture 30', 'picture 10', 'picture 20', 'picture 5'];
     expect(await imported).toEqual([...ids, 'picture 10']);
     expect(await again).toEqual(['picture 10']);
     expect(Object.keys(get().project.assets)).toEqual(ids);
     expect(looked).toHaveLength(5);
-    expect(get()).toMatchObject({ importing: 0, notTaken: ['13'] });
+    expect(get()).toMatchObject({ importing: 0, arriving: [], notTaken: ['13'] });
   });
 
   it('adds nothing to a project that was opened meanwhile', async () => {
@@ -71,48 +73,24 @@ describe('importing', () => {
     await vi.advanceTimersByTimeAsync(50);
     expect(get().project.assets['picture 1']?.thumb).toBe('/thumb.jpg');
   });
-});
 
-describe('the test whether a file plays', () => {
-  type Film = { event?: string; videoWidth?: number; duration?: number; seeks?: number };
-
-  class FilmElement extends EventTarget {
-    released = false;
-    videoWidth = 640;
-    duration = 10;
-    seeks = 2;
-    event = 'loadeddata';
-
-    #tell(event: string): void {
-      setTimeout(() => this.dispatchEvent(new Event(event)), 10);
-    }
-    set src(_: string) {
-      this.#tell(this.event);
-    }
-    set currentTime(_: number) {
-      if (this.seeks-- > 0) this.#tell('seeked');
-    }
-    removeAttribute(): void {
-      this.released = true;
-    }
-    load(): void {}
-  }
-
-  it.each<[string, Film, boolean, number]>([
-    ['a film that jumps', {}, true, 100],
-    ['one that can’t be read', { event: 'error' }, false, 100],
-    ['one that says nothing', { event: 'stalled' }, false, 12_000],
-    ['one without a picture', { videoWidth: 0 }, false, 100],
-    ['one too short to jump in', { duration: 0.9, seeks: 0 }, true, 100],
-    ['one that hangs at a jump', { seeks: 1 }, false, 4100],
-  ])('%s', async (_, film, answer, limit) => {
-    const element = Object.assign(new FilmElement(), film);
-    vi.stubGlobal('HTMLAudioElement', class {});
-    vi.stubGlobal('document', { createElement: () => element });
-    const plays = store.canPlay('media://local/film.mp4', 'video');
-    await vi.advanceTimersByTimeAsync(limit);
-    expect(element.released).toBe(true);
-    expect(await plays).toBe(answer);
-    expect(vi.getTimerCount()).toBe(0);
+  it('asks how the files of an earlier version are read, and replaces a copy that has gone', async () => {
+    const files = new Set(['/a/copy.png']);
+    host.fileExists = async (path) => files.has(path);
+    host.makeProxy = async () => '/a/new.png';
+    host.probe = async (path) => asset({ id: 'again', path, kind: 'image', width: 40 });
+    vi.stubGlobal('fetch', async (url: string) => {
+      if (!url.endsWith('.png')) throw new Error('unknown');
+      return new Response();
+    });
+    const picture = (id: string, proxyPath: string) => asset({ id, kind: 'image', proxyPath, hasAudio: false });
+    const project = projectWith([]);
+    const assets = { kept: picture('kept', '/a/copy.png'), gone: picture('gone', '/a/gone.png') };
+    set({ project: { ...project, assets } });
+    await vi.advanceTimersByTimeAsync(10);
+    expect(get().project.assets).toMatchObject({
+      kept: { proxyPath: '/a/copy.png', width: 1280 },
+      gone: { proxyPath: '/a/new.png', width: 40 },
+    });
   });
 });

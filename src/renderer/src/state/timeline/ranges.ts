@@ -4,7 +4,8 @@ import { cutRanges, mergeSpans } from '#shared/cutting.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import { projectDuration } from '#shared/project.ts';
 import { clipEnd, type Span, TOUCH } from '#shared/tracks.ts';
-import { edit, get, seek, select, set } from '../core.ts';
+import { edit, get, seek, set } from '../core.ts';
+import { keepPicked } from './clips.ts';
 
 type Side = 'in' | 'out';
 
@@ -91,16 +92,12 @@ export function gotoMarker(dir: number): void {
 
 /** Takes stretches of time out of every unlocked track and closes the gaps; `soft` fades the new ends, in seconds. */
 export function cutTimeRanges(ranges: Span[], soft = 0): void {
-  const { project, selection } = get();
+  const { project } = get();
   const snapped = (t: number) => snapToFrame(t, project.fps);
   const merged = mergeSpans(ranges.map(({ start, end }) => ({ start: snapped(start), end: snapped(end) })));
   if (!merged.length) return;
-  const clips = cutRanges(project, merged, soft);
-  edit((draft) => {
-    draft.clips = clips;
-  });
-  const left = selection.filter((id) => id in clips);
-  if (left.length < selection.length) select(left);
+  edit((draft) => cutRanges(draft, merged, soft));
+  keepPicked();
 }
 
 /** Takes the time of the selected clips out of every unlocked track. */

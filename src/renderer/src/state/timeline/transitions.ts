@@ -2,14 +2,16 @@
 
 import { listClips } from '#shared/motion/clipTime.ts';
 import { TRANSITIONS, type TransitionId } from '#shared/motion/transitions.ts';
-import { snapToFrame } from '#shared/numbers.ts';
+import { allFinite, snapToFrame } from '#shared/numbers.ts';
 import { type Asset, type Clip, newClip, type Project } from '#shared/project.ts';
+import { addClips, changeClips } from '#shared/ripple.ts';
 import { wavBytes } from '#shared/sound/wav.ts';
 import { makeWhoosh } from '#shared/sound/whoosh.ts';
-import { addToRow, clipEnd, type Rows, rowsOf, soundTrackFor, TOUCH, trackClips } from '#shared/tracks.ts';
+import { clipEnd, onSoundTrack, roomsOf, TOUCH, trackClips } from '#shared/tracks.ts';
 import { api } from '../api.ts';
 import { edit, get } from '../core.ts';
 import { importPaths } from '../media/media.ts';
+import { keepPicked } from './clips.ts';
 
 const SOUND_VOLUME = 0.8;
 
@@ -53,26 +55,22 @@ export async function transitionSound(id: TransitionId, duration: number): Promi
   return assetId;
 }
 
-/** Lays a transition's sound on its cut; gives the sound clip's id. */
-function placeSound(draft: Project, rows: Rows, asset: Asset, cut: number, duration: number): string {
+/** A transition's sound around its cut, on no track yet. */
+function soundOn(cut: number, asset: Asset, duration: number, fps: number): Clip {
   const length = Math.min(asset.duration, soundLength(duration));
   const want = cut - length / 2;
-  const start = snapToFrame(want, draft.fps);
+  const start = snapToFrame(want, fps);
   const offset = Math.max(0, start - want);
-  const span = length - offset;
-  const sound = newClip({
+  return newClip({
     kind: 'audio',
     name: 'Whoosh',
-    trackId: soundTrackFor(draft, rows, start, start + span).id,
+    trackId: '',
     assetId: asset.id,
     start,
-    duration: span,
+    duration: length - offset,
     offset,
     volume: SOUND_VOLUME,
   });
-  draft.clips[sound.id] = sound;
-  addToRow(rows, sound);
-  return sound.id;
 }
 
 /** Puts a transition at the start of each clip, or takes theirs away; one undo step, sounds included. */
@@ -82,23 +80,29 @@ export async function setTransitions(
   duration: number,
   sound: boolean,
 ): Promise<void> {
+  if (!allFinite(duration)) return;
   const projectId = get().project.id;
   const soundId = id && sound ? await transitionSound(id, duration) : null;
   const { project } = get();
   if (project.id !== projectId) return;
-  const old = new Set(clipIds.map((clipId) => project.clips[clipId]?.transitionIn?.soundClip));
-  const rows = rowsOf(listClips(project.clips).filter((clip) => !old.has(clip.id)));
   const asset = soundId ? project.assets[soundId] : undefined;
+  const clips = [...new Set(clipIds)].flatMap((clipId) => project.clips[clipId] ?? []);
+  const old = new Set(clips.map((clip) => clip.transitionIn?.soundClip).filter((clipId) => clipId !== undefined));
 
   edit((draft) => {
-    for (const clipId of old) if (clipId) delete draft.clips[clipId];
-    for (const clipId of clipIds) {
-      const clip = draft.clips[clipId];
-      if (!clip) continue;
-      if (id) {
-        const soundClip = asset && placeSound(draft, rows, asset, clip.start, duration);
-        clip.transitionIn = { id, duration, ...(soundClip && { soundClip }) };
-      } else delete clip.transitionIn;
+    const changes = new Map<string, Clip | null>([...old].map((clipId) => [clipId, null]));
+    const rooms = roomsOf(listClips(project.clips).filter((clip) => !old.has(clip.id)));
+    const sounds: Clip[] = [];
+    for (const { transitionIn, ...clip } of clips) {
+      const made = id && asset && onSoundTrack(draft, rooms, soundOn(clip.start, asset, duration, draft.fps));
+      if (made) sounds.push(made);
+      changes.set(
+        clip.id,
+        id ? { ...clip, transitionIn: { id, duration, ...(made && { soundClip: made.id }) } } : clip,
+      );
     }
+    changeClips(draft, changes);
+    addClips(draft, sounds);
   });
+  keepPicked();
 }

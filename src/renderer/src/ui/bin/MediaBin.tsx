@@ -16,7 +16,6 @@ type Tab = {
   label: TextKey;
   /** One line that says what the tab holds. The one of the texts speaks of captions and templates, which aren't there. */
   line?: TextKey;
-  tint: string;
   Body: ComponentType;
 };
 
@@ -25,11 +24,10 @@ const MEDIA: Tab = {
   icon: Image,
   label: 'media',
   line: 'binLine_media',
-  tint: '#5b8cff',
   Body: MediaTab,
 };
 
-const TABS: readonly Tab[] = [MEDIA, { id: 'text', icon: Type, label: 'text', tint: '#e0a437', Body: TextTab }];
+const TABS: readonly Tab[] = [MEDIA, { id: 'text', icon: Type, label: 'text', Body: TextTab }];
 
 export function MediaBin() {
   const t = useT();
@@ -65,7 +63,6 @@ function Rail({ chosen }: { chosen: Tab }) {
           ref={tab === chosen ? button : null}
           type="button"
           aria-current={tab === chosen}
-          style={{ '--tint': tab.tint }}
           onClick={() => set({ binTab: tab.id })}
         >
           <tab.icon size={18} strokeWidth={1.75} />

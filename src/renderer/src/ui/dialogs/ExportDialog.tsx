@@ -1,11 +1,13 @@
 /** Exporting the open sequence: choosing the film, watching it being made, and where it went. */
 
 import { CircleCheck, CircleX, FolderOpen, Upload } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { type ExportFailure, failureOf } from '#shared/exportFailure.ts';
 import { projectDuration } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
 import { type ExportControl, type ExportProgress, runExport } from '#window/jobs/export.ts';
+import { missingFiles } from '#window/jobs/unready.ts';
 import { api, get, markedRange, saveNow, set, useStore } from '#window/state/store.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { Button } from '../parts/Button.tsx';
@@ -13,13 +15,13 @@ import { Dialog } from '../parts/Dialog.tsx';
 import css from './ExportDialog.module.css';
 import { ExportForm, firstChoices } from './ExportForm.tsx';
 import { type ExportPlan, LOUDNESS, planExport, suggestedName } from './exportPlan.ts';
-import { problemOf } from './exportProblem.ts';
+import { PROBLEMS } from './exportProblem.ts';
 
 type Phase =
   | { name: 'choosing' }
   | { name: 'running'; progress: ExportProgress }
   | { name: 'done'; path: string }
-  | { name: 'failed'; error: string };
+  | { name: 'failed'; failure: ExportFailure };
 
 const CHOOSING: Phase = { name: 'choosing' };
 
@@ -57,9 +59,9 @@ export function ExportDialog() {
       report,
       control.current,
     );
-    if (result.ok) setPhase({ name: 'done', path: result.outPath || outPath });
+    if (result.ok) setPhase({ name: 'done', path: result.outPath });
     else if (result.error === 'cancelled') back();
-    else setPhase({ name: 'failed', error: result.error ?? '' });
+    else setPhase({ name: 'failed', failure: result });
   };
   const start = async () => {
     setAsking(true);
@@ -69,7 +71,7 @@ export function ExportDialog() {
       // The dialog may have been closed meanwhile.
       if (outPath !== null && !control.current.cancelled) await makeFilm(outPath);
     } catch (error) {
-      setPhase({ name: 'failed', error: String(error) });
+      setPhase({ name: 'failed', failure: failureOf(error) });
     } finally {
       setAsking(false);
     }
@@ -104,11 +106,12 @@ export function ExportDialog() {
       <div className={css.phases}>
         <div className={css.choosing} data-away={phase.name !== 'choosing' || undefined}>
           <ExportForm choices={choices} onChange={(patch) => setChoices({ ...choices, ...patch })} />
+          <Missing />
           <Summary plan={plan} fps={choices.fps} duration={duration} />
         </div>
         {phase.name === 'running' && <Running {...phase.progress} />}
         {phase.name === 'done' && <Done path={phase.path} />}
-        {phase.name === 'failed' && <Failed error={phase.error} />}
+        {phase.name === 'failed' && <Failed {...phase.failure} />}
       </div>
     </Dialog>
   );
@@ -232,14 +235,14 @@ function Done({ path }: { path: string }) {
   );
 }
 
-function Failed({ error }: { error: string }) {
+function Failed({ error, names = [], details }: ExportFailure) {
   const t = useT();
-  const { text, details } = problemOf(error);
   return (
     <div className={css.phase} role="alert">
       <CircleX className={css.bad} size={32} strokeWidth={1.5} />
       <b>{t('exportFailed')}</b>
-      <p>{t(text)}</p>
+      <p>{t(PROBLEMS[error])}</p>
+      {names.length > 0 && <Names names={names} />}
       {details && (
         <details>
           <summary>{t('details')}</summary>
@@ -247,6 +250,33 @@ function Failed({ error }: { error: string }) {
         </details>
       )}
     </div>
+  );
+}
+
+function Names({ names }: { names: string[] }) {
+  return (
+    <ul className={css.names}>
+      {names.map((name) => (
+        <li key={name}>
+          <bdi>{name}</bdi>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+/** A film can be made without files that are known to be missing, but not without saying so. */
+function Missing() {
+  const t = useT();
+  const project = useStore((state) => state.project);
+  const names = useMemo(() => missingFiles(project), [project]);
+  return (
+    names.length > 0 && (
+      <Alert>
+        {t('exportMissing')}
+        <Names names={names} />
+      </Alert>
+    )
   );
 }
 

@@ -3,13 +3,14 @@
 import type { ReactNode } from 'react';
 import type { Project } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
+import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
 import { readText, writeText } from '#window/state/storage.ts';
 import { markedRange, useStore } from '#window/state/store.ts';
 import { type Chip, Chips } from '../parts/Chips.tsx';
 import { RATES } from '../parts/formats.ts';
 import css from './ExportDialog.module.css';
-import { type ExportChoices, LOUDNESS, type Loudness, shortSide, sizesFor } from './exportPlan.ts';
+import { type ExportChoices, frameOf, LOUDNESS, type Loudness, shortSide, sizesFor } from './exportPlan.ts';
 
 const LOUDNESS_KEY = 'zaverel.exportLoudness';
 
@@ -18,10 +19,20 @@ function savedLoudness(): Loudness {
   return stored === 'social' || stored === 'podcast' ? stored : 'off';
 }
 
+/** The sizes that the GPU can draw. */
+function drawableSizes(project: Project): number[] {
+  const longest = preview.longestSide ?? Number.POSITIVE_INFINITY;
+  return sizesFor(project).filter((size) => {
+    const { width, height } = frameOf(project, size);
+    return Math.max(width, height) <= longest;
+  });
+}
+
 export function firstChoices(project: Project): ExportChoices {
+  const own = shortSide(project);
   return {
     marked: true,
-    size: shortSide(project),
+    size: drawableSizes(project).find((size) => size <= own) ?? own,
     fps: project.fps,
     codec: 'h264',
     clear: false,
@@ -42,6 +53,7 @@ export function ExportForm({ choices, onChange }: FormProps) {
   const t = useT();
   const project = useStore((state) => state.project);
   const marked = markedRange(project);
+  const sizes = drawableSizes(project);
   const { clear, clearCodec } = choices;
   return (
     <>
@@ -58,10 +70,12 @@ export function ExportForm({ choices, onChange }: FormProps) {
       )}
       <Row
         label={t('resolution')}
-        chips={sizesFor(project).map((size) => ({ value: size, label: size === 2160 ? '4K' : `${size}p` }))}
+        chips={sizes.map((size) => ({ value: size, label: size === 2160 ? '4K' : `${size}p` }))}
         value={choices.size}
         onChange={(size) => onChange({ size })}
-      />
+      >
+        {sizes.length < sizesFor(project).length && <small>{t('exportSizesLeft')}</small>}
+      </Row>
       <Row
         label={t('frameRate')}
         chips={RATES.map((rate) => ({ value: rate, label: String(rate) }))}

@@ -201,7 +201,7 @@ function SizeCard({ chosen, size, label, note, onChoose }: CardProps) {
         />
       </span>
       <b dir="auto">{label}</b>
-      <span>{note}</span>
+      <span dir="auto">{note}</span>
       {size && (
         <small className="ltr">
           {width}×{height}

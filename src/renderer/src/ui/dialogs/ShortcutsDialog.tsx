@@ -1,20 +1,33 @@
-import { Keyboard } from 'lucide-react';
 import { useState } from 'react';
-import { useT } from '#window/i18n/index.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
 import { set } from '#window/state/store.ts';
-import { COMMANDS, type CommandGroup, comboLabel } from '../commands.ts';
+import { COMMANDS, GROUPS } from '../commands.ts';
 import { Chips } from '../parts/Chips.tsx';
+import { comboLabel } from '../parts/combos.ts';
+import type { Command } from '../parts/command.ts';
 import { Dialog } from '../parts/Dialog.tsx';
 import css from './ShortcutsDialog.module.css';
 
-const GROUPS: readonly CommandGroup[] = ['timeline', 'player', 'basic'];
+type Group = keyof typeof GROUPS;
+type Shortcut = { label: TextKey; keys: readonly string[] };
+
+/** What the wheel does with a key held; the timeline sees to it itself. */
+const WHEEL: readonly Shortcut[] = [
+  { label: 'zoomScroll', keys: ['mod+Scroll'] },
+  { label: 'hScroll', keys: ['alt+Scroll'] },
+];
+
+function shortcutsOf(group: Group): readonly Shortcut[] {
+  const shortcuts = Object.values<Command>(GROUPS[group]).flatMap(({ label, keys }) => (keys ? { label, keys } : []));
+  return group === 'timeline' ? [...shortcuts, ...WHEEL] : shortcuts;
+}
 
 export function ShortcutsDialog() {
   const t = useT();
-  const [group, setGroup] = useState<CommandGroup>('timeline');
+  const [group, setGroup] = useState<Group>('timeline');
   return (
     <Dialog
-      icon={Keyboard}
+      icon={COMMANDS.shortcuts.icon}
       tint="#a07bff"
       title={t('shortcuts')}
       line={t('mhShortcuts')}
@@ -24,23 +37,24 @@ export function ShortcutsDialog() {
     >
       <Chips
         label={t('shortcuts')}
-        chips={GROUPS.map((value) => ({ value, label: t(value) }))}
+        chips={(Object.keys(GROUPS) as Group[]).map((value) => ({ value, label: t(value) }))}
         value={group}
         onChange={setGroup}
         joined
       />
       <dl className={css.list}>
-        {COMMANDS.filter((row) => row.group === group).map((row) => {
-          const keys = comboLabel('gesture' in row ? row.gesture : row.combo);
-          return (
-            <div key={row.label + keys}>
-              <dt>{t(row.label)}</dt>
-              <dd>
-                <kbd className="ltr">{keys}</kbd>
-              </dd>
-            </div>
-          );
-        })}
+        {shortcutsOf(group).map(({ label, keys }) => (
+          <div key={keys[0]}>
+            <dt>{t(label)}</dt>
+            <dd>
+              {keys.map((combo) => (
+                <kbd key={combo} className="ltr">
+                  {comboLabel(combo)}
+                </kbd>
+              ))}
+            </dd>
+          </div>
+        ))}
       </dl>
     </Dialog>
   );

@@ -45,7 +45,7 @@ export function shortSide({ width, height }: Frame): number {
   return Math.min(width, height);
 }
 
-/** The short sides on offer, from the largest: the project's own among them. */
+/** The short sides to choose from, from the largest: the project's own among them. */
 export function sizesFor(project: Frame): number[] {
   return [...new Set([shortSide(project), ...SIZES])].sort((a, b) => b - a);
 }
@@ -53,6 +53,12 @@ export function sizesFor(project: Frame): number[] {
 /** Encoders take even sides only. */
 function even(n: number): number {
   return Math.max(2, Math.round(n / 2) * 2);
+}
+
+/** The frame of a film whose short side is `size`. */
+export function frameOf(project: Frame, size: number): Frame {
+  const scale = size / shortSide(project);
+  return { width: even(project.width * scale), height: even(project.height * scale) };
 }
 
 /** HEVC needs this share of the bits that H.264 takes for the same picture. */
@@ -65,9 +71,7 @@ const CLEAR_BITS = { prores4444: 5.3, png: 2 };
 /** `duration` in seconds. */
 export function planExport(project: Frame, choices: ExportChoices, duration: number): ExportPlan {
   const { size, fps, codec, clear, clearCodec, quality } = choices;
-  const scale = size / shortSide(project);
-  const width = even(project.width * scale);
-  const height = even(project.height * scale);
+  const { width, height } = frameOf(project, size);
   const pixels = width * height * fps;
   const bitrate = Math.round((pixels * QUALITY[quality] * (codec === 'hevc' ? HEVC_SHARE : 1)) / 1000);
   const perSecond = clear ? (pixels * CLEAR_BITS[clearCodec]) / 1000 : bitrate + SOUND;

@@ -2,6 +2,7 @@ import { Maximize2, Minimize2 } from 'lucide-react';
 import type { PaneId } from '#shared/ui.ts';
 import { useT } from '#window/i18n/index.ts';
 import { toggleMaxPane, useStore } from '#window/state/store.ts';
+import { shortcutFor } from '../commands.ts';
 import { IconButton } from '../parts/Button.tsx';
 
 /** The button in each pane's header that blows the pane up to fill the window, and back. */
@@ -13,7 +14,7 @@ export function PaneMax({ pane }: { pane: PaneId }) {
       small
       icon={max ? Minimize2 : Maximize2}
       label={t(max ? 'paneRestore' : 'paneMax')}
-      shortcut="`"
+      shortcut={shortcutFor('paneMax')}
       onClick={() => toggleMaxPane(pane)}
     />
   );

@@ -6,7 +6,9 @@ import { useDir } from '#window/i18n/index.ts';
 import { setLang, useStore } from '#window/state/store.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { Button, IconButton } from '../parts/Button.tsx';
+import { Check } from '../parts/Check.tsx';
 import { Chips } from '../parts/Chips.tsx';
+import { ColorField } from '../parts/ColorField.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
 import { Fold } from '../parts/Fold.tsx';
 import { NumberBox, Scrub, Slider } from '../parts/Scrub.tsx';
@@ -23,6 +25,7 @@ export function Gallery() {
   const lang = useStore((state) => state.lang);
   const [value, setValue] = useState(64);
   const [chip, setChip] = useState('normal');
+  const [color, setColor] = useState('#2ec4b6');
   const [open, setOpen] = useState(false);
   const [shut, setShut] = useState(false);
   return (
@@ -51,12 +54,16 @@ export function Gallery() {
       </div>
       <div className={css.panel}>
         <Fold icon={Move} title="المكان والحجم" summary="100%" open={!shut} onToggle={() => setShut(!shut)}>
-          <Slider label="الشفافية" value={value} min={0} max={100} unit="%" onChange={setValue} />
+          <Slider label="الظهور" value={value} min={0} max={100} unit="%" onChange={setValue} />
           <Slider label="الدوران" value={value - 64} min={-180} max={180} unit="°" onChange={(v) => setValue(v + 64)} />
           <div className={css.row}>
             <Scrub label="العرض" value={value} onChange={setValue} />
             <NumberBox label="العرض" value={value} onChange={setValue} />
             <input type="text" placeholder="دوّر…" />
+          </div>
+          <div className={css.row}>
+            <Check label="ضل" checked={chip === 'slow'} onChange={(slow) => setChip(slow ? 'slow' : 'normal')} />
+            <ColorField label="اللون" value={color} onChange={setColor} />
           </div>
           <Chips label="السرعة" chips={SPEEDS} value={chip} onChange={setChip} />
           <Chips label="السرعة" chips={SPEEDS} value={chip} onChange={setChip} joined />

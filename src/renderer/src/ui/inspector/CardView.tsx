@@ -41,7 +41,6 @@ export function CardView({ id, clip, open, alone, children }: CardViewProps) {
       summary={summary(clip, t)}
       open={open}
       onToggle={() => pickCard(clip, id)}
-      current={alone}
       head={head}
     >
       {children}

@@ -14,7 +14,7 @@ export function ClipPanel({ clip }: { clip: Clip }) {
   const t = useT();
   const asset = useStore((state) => state.project.assets[clip.assetId ?? '']);
   const sections = SECTIONS.filter(({ fits }) => fits(clip, asset));
-  const cards = CARDS_OF[clip.kind].filter((id) => sections.some(({ card }) => card === id));
+  const cards = (CARDS_OF[clip.kind] ?? []).filter((id) => sections.some(({ card }) => card === id));
   const open = useStore((state) => openCard(state, clip, cards));
   const all = open === 'all';
   return (

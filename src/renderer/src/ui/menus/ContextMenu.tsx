@@ -2,7 +2,8 @@
 
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
 import { useDir } from '#window/i18n/index.ts';
-import { closeMenu, useStore } from '#window/state/store.ts';
+import { closeMenu, type EditorState, useStore } from '#window/state/store.ts';
+import { useFocusReturn } from '../parts/focusReturn.ts';
 import css from './ContextMenu.module.css';
 
 /** Room kept to the window's edges, in pixels. */
@@ -11,22 +12,31 @@ const END = 6;
 
 /** The arrow keys go round the entries. What chooses one is no command of the editor's. */
 function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
-  if (!['ArrowDown', 'ArrowUp', 'Enter', ' '].includes(event.key)) return;
+  if (!['ArrowDown', 'ArrowUp', 'Enter', ' ', 'Escape', 'Tab'].includes(event.key)) return;
   event.stopPropagation();
   const entries = [...event.currentTarget.querySelectorAll<HTMLElement>('button:enabled')];
   const at = entries.findIndex((entry) => entry.matches(':focus'));
   if (event.key === 'ArrowDown') entries[(at + 1) % entries.length]?.focus();
   if (event.key === 'ArrowUp') entries.at(Math.max(at, 0) - 1)?.focus();
+  if (event.key === 'Escape' || event.key === 'Tab') {
+    event.preventDefault();
+    closeMenu();
+  }
 }
 
 export function ContextMenu() {
   const menu = useStore((state) => state.menu);
+  return menu && <Menu menu={menu} />;
+}
+
+function Menu({ menu }: { menu: NonNullable<EditorState['menu']> }) {
   const dir = useDir();
   const box = useRef<HTMLDivElement>(null);
+  useFocusReturn();
 
   useLayoutEffect(() => {
     const element = box.current;
-    if (!menu || !element) return;
+    if (!element) return;
     const { width, height } = element.getBoundingClientRect();
     element.style.left = `${Math.max(START, Math.min(menu.x, innerWidth - width - END))}px`;
     element.style.top = `${Math.max(START, Math.min(menu.y, innerHeight - height - END))}px`;
@@ -34,7 +44,6 @@ export function ContextMenu() {
   }, [menu]);
 
   useEffect(() => {
-    if (!menu) return;
     const heard = new AbortController();
     const { signal } = heard;
     const away = ({ type, target }: Event) => {
@@ -47,9 +56,8 @@ export function ContextMenu() {
       addEventListener(event, away, { signal, capture: true, passive: true });
     for (const event of ['blur', 'resize']) addEventListener(event, closeMenu, { signal });
     return () => heard.abort();
-  }, [menu]);
+  }, []);
 
-  if (!menu) return null;
   return (
     <div
       ref={box}

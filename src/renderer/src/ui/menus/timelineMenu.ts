@@ -4,10 +4,10 @@ import { gapAt } from '#shared/tracks.ts';
 import type { MenuItem } from '#shared/ui.ts';
 import type { Lookup } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
-import { fitTimeline, shortcutFor } from '../commands.ts';
+import { type MenuRow, menuItems } from './menuItems.ts';
 
 export function timelineMenuItems(t: Lookup, trackId?: string, time = 0): MenuItem[] {
-  const gaps: MenuItem[] = trackId
+  const gaps: MenuRow[] = trackId
     ? [
         {
           label: t('closeGap'),
@@ -18,13 +18,5 @@ export function timelineMenuItems(t: Lookup, trackId?: string, time = 0): MenuIt
         'separator',
       ]
     : [];
-  return [
-    ...gaps,
-    { label: t('paste'), shortcut: shortcutFor('paste'), run: store.paste },
-    { label: t('splitAll'), shortcut: shortcutFor('splitAll'), run: () => store.splitAtPlayhead(true) },
-    { label: t('addMarker'), shortcut: shortcutFor('addMarker'), run: store.toggleMarker },
-    'separator',
-    { label: t('selectAll'), shortcut: shortcutFor('selectAll'), run: store.selectAll },
-    { label: t('fitTimeline'), shortcut: shortcutFor('fitTimeline'), run: fitTimeline },
-  ];
+  return menuItems([...gaps, 'paste', 'splitAll', 'addMarker', 'separator', 'selectAll', 'fitTimeline'], t);
 }

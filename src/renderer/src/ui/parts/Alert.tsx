@@ -2,6 +2,7 @@
 
 import { TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { useDir } from '#window/i18n/index.ts';
 import css from './Alert.module.css';
 
 type AlertProps = {
@@ -13,8 +14,9 @@ type AlertProps = {
 };
 
 export function Alert({ children, action, hint }: AlertProps) {
+  const dir = useDir();
   return (
-    <div className={css.alert} role="alert" data-tip={hint}>
+    <div className={css.alert} dir={dir} role="alert" data-tip={hint}>
       <TriangleAlert size={15} strokeWidth={1.75} />
       <div dir="auto">{children}</div>
       {action}

@@ -13,7 +13,7 @@ type ColorFieldProps = {
 };
 
 export function ColorField({ label, value, onChange }: ColorFieldProps) {
-  const { touch, stop } = useTyping();
+  const { change, stop } = useTyping();
   // The picker's closing is the browser's own change event; React's fires for every colour on the way.
   const untilClosed = useCallback(
     (field: HTMLInputElement) => {
@@ -29,10 +29,7 @@ export function ColorField({ label, value, onChange }: ColorFieldProps) {
       className={css.color}
       {...tip(label)}
       value={value}
-      onChange={(event) => {
-        touch();
-        onChange(event.currentTarget.value);
-      }}
+      onChange={(event) => change(() => onChange(event.currentTarget.value))}
       onBlur={stop}
     />
   );

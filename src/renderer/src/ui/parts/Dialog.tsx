@@ -6,6 +6,7 @@
 import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { useDir } from '#window/i18n/index.ts';
 import css from './Dialog.module.css';
+import { useFocusReturn } from './focusReturn.ts';
 import { ModalHead, type ModalHeadProps } from './ModalHead.tsx';
 
 type DialogProps = Omit<ModalHeadProps, 'titleId'> & {
@@ -20,6 +21,7 @@ export function Dialog({ width = 460, steady, footer, children, ...head }: Dialo
   const dir = useDir();
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
+  useFocusReturn();
 
   useEffect(() => {
     const onKey = (event: KeyboardEvent) => {

@@ -13,15 +13,13 @@ type FoldProps = {
   summary?: string;
   open: boolean;
   onToggle: () => void;
-  /** Its icon stands out. */
-  current?: boolean;
   head?: Ref<HTMLButtonElement>;
   children: ReactNode;
 };
 
-export function Fold({ icon: Icon, title, line, summary, open, onToggle, current, head, children }: FoldProps) {
+export function Fold({ icon: Icon, title, line, summary, open, onToggle, head, children }: FoldProps) {
   return (
-    <section className={css.fold} data-current={current}>
+    <section className={css.fold}>
       <button ref={head} type="button" className={css.head} aria-expanded={open} onClick={onToggle}>
         <Icon size={16} strokeWidth={1.75} />
         <span className={css.words}>

@@ -3,7 +3,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import { clipPoints, snapDelta } from '#shared/snapping.ts';
 import { get, seek, set, useStore } from '#window/state/store.ts';
-import { cleared, token, usePixelRatio } from '../parts/canvas.ts';
+import { cleared, token, useLetters, usePixelRatio } from '../parts/canvas.ts';
 import { usePress } from '../parts/gestures.ts';
 import { rulerLabel, rulerStep } from './ruler.ts';
 import css from './Timeline.module.css';
@@ -24,6 +24,7 @@ export function Ruler() {
   const from = useView(drawnFrom);
   const width = useView(drawnWidth);
   usePixelRatio();
+  useLetters();
 
   useLayoutEffect(() => {
     const context = canvas.current && cleared(canvas.current, width, HEIGHT);
@@ -38,9 +39,10 @@ export function Ruler() {
       onPointerDown={(event) => {
         if (event.button !== 0) return;
         event.preventDefault();
+        const { playhead } = get();
         set({ playing: false });
         seek(timeAtClientX(event.clientX));
-        press(event, { gesture: false, onMove: scrub });
+        press(event, { gesture: false, onMove: scrub, putBack: () => seek(playhead) });
       }}
     />
   );
@@ -57,7 +59,7 @@ function drawRuler(canvas: CanvasRenderingContext2D, from: number, width: number
   const [major, minor] = rulerStep(pps);
   const bright = token('--text-soft');
   const faint = token('--line-strong');
-  canvas.font = `10.5px ${token('--font')}`;
+  canvas.font = `11px ${token('--font')}`;
   canvas.textBaseline = 'top';
   const last = Math.ceil((from + width) / pps / minor);
   for (let tick = Math.floor(from / pps / minor); tick <= last; tick++) {

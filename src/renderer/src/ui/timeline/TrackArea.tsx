@@ -7,7 +7,7 @@ import { get, openMenu, openSequence, seek, select, useStore } from '#window/sta
 import { openClipMenu } from '../menus/clipMenu.ts';
 import { timelineMenuItems } from '../menus/timelineMenu.ts';
 import { usePress } from '../parts/gestures.ts';
-import { pressClip } from './clips/clipDrag.ts';
+import { pressClip, removePointAt } from './clips/clipDrag.ts';
 import { allowDrop, type DropTarget, handleDrop } from './drops.ts';
 import { HEADER_WIDTH, lane } from './lane.ts';
 import { isZone } from './newTracks.ts';
@@ -95,7 +95,8 @@ export function TrackArea() {
   };
 
   const onDoubleClick = (event: MouseEvent) => {
-    const { clip } = under(event.nativeEvent);
+    const { view, clip } = under(event.nativeEvent);
+    if (view && clip && removePointAt(event, clip, view)) return;
     if (clip?.nest) openSequence(clip.nest.seqId);
   };
 

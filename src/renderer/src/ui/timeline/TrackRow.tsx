@@ -3,7 +3,7 @@
 import { Eye, EyeOff, Lock, LockOpen, type LucideIcon, Volume2, VolumeX } from 'lucide-react';
 import { memo, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import type { Track } from '#shared/project.ts';
-import { clipEnd, overlaps } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/tracks.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { toggleTrack, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/Button.tsx';
@@ -90,7 +90,7 @@ function Lane({ track, selected }: Omit<TrackRowProps, 'label'>) {
 }
 
 /** Narrower clips show no name, in pixels. */
-const NAME_ROOM = 40;
+const NAME_ROOM = 44;
 
 /** The clips of a track in the drawn stretch. */
 function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
@@ -102,24 +102,20 @@ function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
   const height = CLIP_HEIGHT[track.kind];
 
   const shown = clips.filter((clip) => clip.start * pps < from + width && clipEnd(clip) * pps > from);
-  const front = shown.filter((clip) => selected.has(clip.id));
   return (
     <>
       <LaneCanvas clips={shown} locked={track.locked} {...{ assets, selected, from, width, height, pps }} />
       <Sheet>
         {shown.map((clip) => {
           const asset = assets[clip.assetId ?? ''];
-          const picked = selected.has(clip.id);
           const room = clip.duration * pps;
           return (
             <ClipView
               key={clip.id}
               clip={clip}
               height={height}
-              selected={picked}
+              selected={selected.has(clip.id)}
               locked={track.locked}
-              missing={!!asset?.missing}
-              covered={!picked && front.some((other) => overlaps(clip, other.start, clipEnd(other)))}
               named={room >= NAME_ROOM}
               heard={!track.locked && isHeard(clip, asset, room)}
             />

@@ -1,6 +1,6 @@
 import '#window/state/testing.ts';
 import type { DragEvent } from 'react';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
 import { ASSET_MIME, type DropTarget, handleDrop } from './drops.ts';
@@ -65,6 +65,8 @@ it('replaces what lies there, or with the command key makes room', async () => {
 });
 
 it('places the files that open one after another, and names the others', async () => {
+  vi.stubGlobal('fetch', async () => new Response());
+  vi.stubGlobal('createImageBitmap', async () => ({ close() {} }));
   host.pathForFile = (file) => (file.name === 'link' ? '' : `/${file.name}`);
   host.probe = async (path) => (path === '/folder' ? null : asset({ id: path, path, kind: 'image', duration: 0 }));
   await drop({ newTrack: 'top' }, { files: ['a', 'folder', 'b', 'link'] });
@@ -73,6 +75,8 @@ it('places the files that open one after another, and names the others', async (
   );
   expect(starts).toEqual([0, 5]);
   expect(get().notTaken).toEqual(['link', 'folder']);
+  store.undo();
+  expect(Object.keys(get().project.clips)).toEqual(['old']);
 
   const dropped = drop({ newTrack: 'top' }, { files: ['c'] });
   store.newSequence();

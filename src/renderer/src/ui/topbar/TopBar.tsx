@@ -1,38 +1,39 @@
 /** The first row of the window: the project's name and the commands that are always at hand. */
 
-import { FolderOpen, Keyboard, Languages, Redo2, Undo2, Upload, X } from 'lucide-react';
 import { useState } from 'react';
 import { givenName } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { edit, redo, saveQuietly, set, setLang, undo, useStore } from '#window/state/store.ts';
-import { shortcutFor } from '../commands.ts';
+import { edit, saveQuietly, useStore } from '#window/state/store.ts';
+import { COMMANDS, shortcutFor } from '../commands.ts';
 import { Alert } from '../parts/Alert.tsx';
-import { Button, IconButton } from '../parts/Button.tsx';
+import { Button } from '../parts/Button.tsx';
+import { CommandButton } from '../parts/CommandButton.tsx';
+import { DataNotes } from './DataNotes.tsx';
 import { Logo } from './Logo.tsx';
+import { OpeningNotes } from './OpeningNotes.tsx';
 import css from './TopBar.module.css';
 
 export function TopBar() {
   const t = useT();
-  const lang = useStore((state) => state.lang);
-  const canUndo = useStore((state) => state.past.length > 0);
-  const canRedo = useStore((state) => state.future.length > 0);
+  const { icon, label, run } = COMMANDS.export;
   return (
     <header className={css.bar}>
       <span className={css.brand}>
         <Logo />
         {t('appName')}
       </span>
-      <IconButton icon={FolderOpen} label={t('projects')} onClick={() => set({ projectsOpen: true })} />
+      <CommandButton id="projects" />
       <ProjectName />
       <SaveState />
-      <Damaged />
+      <OpeningNotes />
+      <DataNotes />
       <span className={css.spacer} />
-      <IconButton icon={Undo2} label={t('undo')} shortcut={shortcutFor('undo')} disabled={!canUndo} onClick={undo} />
-      <IconButton icon={Redo2} label={t('redo')} shortcut={shortcutFor('redo')} disabled={!canRedo} onClick={redo} />
-      <IconButton icon={Keyboard} label={t('shortcuts')} onClick={() => set({ shortcutsOpen: true })} />
-      <IconButton icon={Languages} label="العربية / English" onClick={() => setLang(lang === 'ar' ? 'en' : 'ar')} />
-      <Button look="primary" icon={Upload} onClick={() => set({ exportOpen: true })}>
-        {t('export')}
+      <CommandButton id="undo" />
+      <CommandButton id="redo" />
+      <CommandButton id="shortcuts" />
+      <CommandButton id="language" />
+      <Button look="primary" icon={icon} hint={t(label)} shortcut={shortcutFor('export')} onClick={() => run()}>
+        {t(label)}
       </Button>
     </header>
   );
@@ -77,21 +78,6 @@ function SaveState() {
   return (
     <Alert hint={error} action={again}>
       {t('saveFailed')}
-    </Alert>
-  );
-}
-
-/** Shown when the last project's file can't be read, until it was seen. */
-function Damaged() {
-  const t = useT();
-  const id = useStore((state) => state.damaged);
-  if (!id) return null;
-  return (
-    <Alert
-      hint={`${id}.json`}
-      action={<IconButton icon={X} label={t('close')} onClick={() => set({ damaged: null })} />}
-    >
-      {t('damaged')}
     </Alert>
   );
 }

@@ -24,6 +24,7 @@ export function ColorSplit({ frame, pointAt }: OverlayProps) {
     press(event, {
       gesture: false,
       onMove: (_, dx) => set({ colorSplit: clamp((x + dx) / frame.width, EDGE, 1 - EDGE) }),
+      putBack: () => set({ colorSplit: share }),
     });
   };
   return (

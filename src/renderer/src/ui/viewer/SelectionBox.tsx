@@ -5,6 +5,7 @@ import { lockedTracks } from '#shared/tracks.ts';
 import { get, useStore } from '#window/state/store.ts';
 import { usePress } from '../parts/gestures.ts';
 import { dragCorner } from './clipDrag.ts';
+import { cornerOf, outlineOf } from './geometry.ts';
 import css from './Viewer.module.css';
 import { type OverlayProps, useViewed } from './viewed.ts';
 
@@ -23,7 +24,8 @@ export function SelectionBox({ frame, pointAt }: OverlayProps) {
   const viewed = useViewed(frame);
   const typing = useStore((state) => state.textEdit !== null);
   if (!viewed || typing || viewed.clip.pin) return null;
-  const { x, y, w, h, rotation } = viewed.box;
+  const { box } = viewed;
+  const { x, y, w, h, rotation } = outlineOf(box, frame);
   const locked = lockedTracks(viewed.project).has(viewed.clip.trackId);
 
   const onPointerDown = (event: PointerEvent<HTMLElement>) => {
@@ -31,20 +33,24 @@ export function SelectionBox({ frame, pointAt }: OverlayProps) {
     if (event.button !== 0 || get().playing) return;
     dragCorner(event, pointAt(event), viewed, frame, press);
   };
+  const handle = (towards: number) => {
+    const corner = cornerOf(box, towards, frame);
+    return (
+      <i
+        key={towards}
+        className={css.handle}
+        style={{ translate: `${corner.x}px ${corner.y}px`, cursor: cursorTowards(towards + box.rotation) }}
+        onPointerDown={onPointerDown}
+      />
+    );
+  };
   return (
-    <div
-      className={css.box}
-      style={{ width: w, height: h, transform: `translate(${x - w / 2}px, ${y - h / 2}px) rotate(${rotation}deg)` }}
-    >
-      {!locked &&
-        CORNERS.map((corner) => (
-          <i
-            key={corner}
-            data-corner={corner}
-            style={{ cursor: cursorTowards(corner + rotation) }}
-            onPointerDown={onPointerDown}
-          />
-        ))}
-    </div>
+    <>
+      <div
+        className={css.box}
+        style={{ width: w, height: h, transform: `translate(${x - w / 2}px, ${y - h / 2}px) rotate(${rotation}deg)` }}
+      />
+      {!locked && CORNERS.map(handle)}
+    </>
   );
 }

@@ -61,10 +61,7 @@ function Field({ viewed, text, frame }: { viewed: Viewed; text: TextStyle; frame
       spellCheck={false}
       {...tip(t('textEditHint'))}
       value={text.content}
-      onChange={(event) => {
-        typing.touch();
-        updateText(clip.id, { content: event.currentTarget.value });
-      }}
+      onChange={(event) => typing.change(() => updateText(clip.id, { content: event.currentTarget.value }))}
       onKeyDown={(event) => {
         event.stopPropagation();
         if (event.key === 'Escape') event.currentTarget.blur();

@@ -5,13 +5,11 @@ import { anchored, placed } from '#shared/motion/clipTime.ts';
 import { keyedTransform } from '#shared/motion/keyframes.ts';
 import type { Clip, Project, Transform } from '#shared/project.ts';
 import { get, updateTransform } from '#window/state/store.ts';
-import type { Press } from '../parts/gestures.ts';
+import type { BeginPress } from '../parts/gestures.ts';
 import { showGuides } from './CentreGuides.tsx';
 import { changedFields, distance, dragged, scaled, scalingCentre } from './dragMaths.ts';
 import { type FrameView, onFrame, type Point } from './geometry.ts';
 import type { Viewed } from './viewed.ts';
-
-type BeginPress = (event: ReactPointerEvent, press: Press) => void;
 
 /** A press becomes a drag after this many pixels. */
 const SLACK = 2;
@@ -25,9 +23,10 @@ function reach(project: Project, clip: Clip, t: number): number {
 }
 
 function change(id: string, next: Partial<Transform>): void {
-  const { project, playhead } = get();
+  const { project, playhead, playing } = get();
   const clip = project.clips[id];
-  if (clip) updateTransform(id, changedFields(keyedTransform(clip, playhead), next));
+  // A keyed clip would get a keyframe at each moment.
+  if (clip && !playing) updateTransform(id, changedFields(keyedTransform(clip, playhead), next));
 }
 
 export function dragClip(event: ReactPointerEvent, clip: Clip, frame: FrameView, press: BeginPress): void {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { DEFAULT_TRANSFORM } from '#shared/project.ts';
 import { projectWith } from '#window/state/testing.ts';
-import { boxOf, clipsUnder, fitFrame, hits } from './geometry.ts';
+import { boxOf, clipsUnder, cornerOf, fitFrame, hits, outlineOf } from './geometry.ts';
 
 const FULL_HD = { width: 1920, height: 1080 };
 
@@ -24,6 +24,18 @@ it('places a clip as it is shown, turned and scaled apart in width', () => {
   expect(box).toEqual({ x: 530, y: 250, w: 200, h: 50, rotation: 90 });
   // Upright, it is 50 wide and 200 high.
   expect([hits(box!, { x: 530, y: 349 }), hits(box!, { x: 556, y: 250 })]).toEqual([true, false]);
+});
+
+it('keeps the corners and the outline of a clip within reach that is larger than the frame', () => {
+  const large = { x: 480, y: 270, w: 1056, h: 594, rotation: 0 };
+  expect(cornerOf(large, 45, frame)).toEqual({ x: 972, y: 552 });
+  expect(outlineOf(large, frame)).toEqual({ x: 480, y: 270, w: 984, h: 564, rotation: 0 });
+  const upright = { x: 480, y: 270, w: 1000, h: 100, rotation: 90 };
+  expect(outlineOf(upright, frame).w).toBeCloseTo(100);
+  expect(outlineOf(upright, frame).h).toBe(564);
+  const small = { x: 480, y: 270, w: 100, h: 100, rotation: 45 };
+  expect(cornerOf(small, 225, frame).y).toBeCloseTo(270 - 50 * Math.SQRT2);
+  expect(outlineOf(small, frame)).toBe(small);
 });
 
 it('has nothing to press where a clip is shown at no size', () => {

@@ -5,6 +5,7 @@
 
 import { activeVisual } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
+import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project, Transform } from '#shared/project.ts';
 
 export type Size = { width: number; height: number };
@@ -37,6 +38,35 @@ export function boxOf(layer: Size, place: Transform, frame: FrameView): Box | nu
   const w = layer.width * scale * stretchOf(place);
   const h = layer.height * scale;
   return w > 0 && h > 0 ? { ...onFrame(place, frame), w, h, rotation: place.rotation } : null;
+}
+
+/** What is picked keeps within this distance of the frame, where the stage still has room for it. */
+const REACH = 12;
+
+function inReach({ x, y }: Point, { width, height }: Size): Point {
+  return { x: clamp(x, -REACH, width + REACH), y: clamp(y, -REACH, height + REACH) };
+}
+
+/** A corner of a box, `towards` degrees clockwise from its right; on the stage's edge when it lies beyond. */
+export function cornerOf({ x, y, w, h, rotation }: Box, towards: number, frame: Size): Point {
+  const turn = (rotation * Math.PI) / 180;
+  const across = (Math.sign(Math.cos((towards * Math.PI) / 180)) * w) / 2;
+  const down = (Math.sign(Math.sin((towards * Math.PI) / 180)) * h) / 2;
+  return inReach(
+    {
+      x: x + across * Math.cos(turn) - down * Math.sin(turn),
+      y: y + across * Math.sin(turn) + down * Math.cos(turn),
+    },
+    frame,
+  );
+}
+
+/** The outline of a box, along the stage's edges where it passes them. One at a slant stays as it is. */
+export function outlineOf(box: Box, frame: Size): Box {
+  if (box.rotation % 90 !== 0) return box;
+  const [a, b] = [cornerOf(box, 45, frame), cornerOf(box, 225, frame)];
+  const size = { w: Math.abs(a.x - b.x), h: Math.abs(a.y - b.y) };
+  return { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2, ...size, rotation: 0 };
 }
 
 export function hits(box: Box, { x, y }: Point): boolean {

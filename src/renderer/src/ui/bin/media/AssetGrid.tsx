@@ -1,22 +1,36 @@
 /** Cards of media items, to drag onto the timeline. */
 
-import { Film, Image, type LucideIcon, Music, Plus, TriangleAlert, X } from 'lucide-react';
+import { File, Film, Image, LoaderCircle, type LucideIcon, Music, Plus, TriangleAlert, X } from 'lucide-react';
 import { type DragEvent, type MouseEvent, memo } from 'react';
 import type { Asset, AssetKind } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
-import { addAssetClip, mediaUrl, openMenu, removeAsset } from '#window/state/store.ts';
+import { addAssetClip, mediaUrl, nameOf, openMenu, removeAsset } from '#window/state/store.ts';
 import { assetMenuItems } from '../../menus/assetMenu.ts';
 import { IconButton } from '../../parts/Button.tsx';
 import { ASSET_MIME } from '../../timeline/drops.ts';
 import css from './AssetGrid.module.css';
 
-export function AssetGrid({ assets }: { assets: Asset[] }) {
+/** A media item, or the path of a file that is being imported. */
+export type Item = Asset | string;
+
+export function AssetGrid({ items }: { items: Item[] }) {
   return (
     <div className={css.grid}>
-      {assets.map((asset) => (
-        <AssetCard key={asset.id} asset={asset} />
-      ))}
+      {items.map((item) =>
+        typeof item === 'string' ? <ArrivingCard key={item} path={item} /> : <AssetCard key={item.id} asset={item} />,
+      )}
+    </div>
+  );
+}
+
+function ArrivingCard({ path }: { path: string }) {
+  return (
+    <div className={css.card}>
+      <div className={css.picture} aria-busy>
+        <LoaderCircle size={18} strokeWidth={1.75} />
+      </div>
+      <b dir="auto">{nameOf(path)}</b>
     </div>
   );
 }
@@ -31,7 +45,8 @@ function leftToRight(path: string): string {
 const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
   const t = useT();
   const { id, kind, missing } = asset;
-  const Icon = ICONS[kind];
+  // A later version may know more kinds.
+  const Icon = ICONS[kind] ?? File;
   const add = () => addAssetClip(id);
   const drag = ({ dataTransfer }: DragEvent) => {
     dataTransfer.setData(ASSET_MIME, id);

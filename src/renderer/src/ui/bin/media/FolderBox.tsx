@@ -1,7 +1,7 @@
 /** A folder of the media bin. A media card dropped on its head goes into it. */
 
 import { ChevronDown, Folder, FolderOpen, X } from 'lucide-react';
-import type { Asset, MediaFolder } from '#shared/project.ts';
+import type { MediaFolder } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { moveAssetsToFolder, removeMediaFolder, renameMediaFolder, toggleMediaFolder } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
@@ -9,19 +9,19 @@ import { NameBox } from '../../parts/NameBox.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
 import { ASSET_MIME } from '../../timeline/drops.ts';
 import { dropTarget } from '../dropTarget.ts';
-import { AssetGrid } from './AssetGrid.tsx';
+import { AssetGrid, type Item } from './AssetGrid.tsx';
 import css from './FolderBox.module.css';
 
 type FolderBoxProps = {
   folder: MediaFolder;
-  assets: Asset[];
+  items: Item[];
   /** Its name is being typed. */
   naming: boolean;
   /** Asks for typing the name of the folder with that id, or of none. */
   onNaming: (id: string | null) => void;
 };
 
-export function FolderBox({ folder, assets, naming, onNaming }: FolderBoxProps) {
+export function FolderBox({ folder, items, naming, onNaming }: FolderBoxProps) {
   const t = useT();
   const { id, name, closed = false } = folder;
   const Icon = closed ? Folder : FolderOpen;
@@ -53,10 +53,10 @@ export function FolderBox({ folder, assets, naming, onNaming }: FolderBoxProps) 
             {name}
           </b>
         )}
-        <span className="ltr">{assets.length}</span>
+        <span className="ltr">{items.length}</span>
         <IconButton small icon={X} label={t('folderRemove')} onClick={() => removeMediaFolder(id)} />
       </header>
-      {!closed && (assets.length ? <AssetGrid assets={assets} /> : <p>{t('folderEmpty')}</p>)}
+      {!closed && (items.length ? <AssetGrid items={items} /> : <p>{t('folderEmpty')}</p>)}
     </section>
   );
 }

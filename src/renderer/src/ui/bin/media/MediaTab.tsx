@@ -20,7 +20,7 @@ import { tip } from '../../parts/Tooltip.tsx';
 import { SequenceCards } from '../../sequences/SequenceCards.tsx';
 import { ASSET_MIME } from '../../timeline/drops.ts';
 import { dropTarget } from '../dropTarget.ts';
-import { AssetGrid } from './AssetGrid.tsx';
+import { AssetGrid, type Item } from './AssetGrid.tsx';
 import { FolderBox } from './FolderBox.tsx';
 import css from './MediaTab.module.css';
 
@@ -30,7 +30,7 @@ const drops = dropTarget({
 });
 
 export function MediaTab() {
-  const empty = useStore((state) => Object.keys(state.project.assets).length === 0);
+  const empty = useStore(({ project, arriving }) => !arriving.length && !Object.keys(project.assets).length);
   return (
     <div className={css.tab} {...drops}>
       <ImportCard />
@@ -92,12 +92,20 @@ function Empty() {
   );
 }
 
+/** The media in order. Files that are being imported have the places from the start that they will keep. */
+function inPlace(assets: Asset[], arriving: string[]): Item[] {
+  if (!arriving.length) return assets;
+  const arrived = new Map<string, Asset | null>(arriving.map((path) => [path, null]));
+  const others = assets.filter((asset) => !arrived.has(asset.path) || !arrived.set(asset.path, asset));
+  return [...others, ...[...arrived].map(([path, asset]) => asset ?? path)];
+}
+
 /** What is in each folder, and what is in none. */
-function groupMedia(assets: Record<string, Asset>, mediaFolders: MediaFolder[] = []) {
-  const folders = mediaFolders.map((folder): { folder: MediaFolder; assets: Asset[] } => ({ folder, assets: [] }));
-  const inFolder = new Map(folders.map((group) => [group.folder.id, group.assets]));
-  const loose: Asset[] = [];
-  for (const asset of Object.values(assets)) (inFolder.get(asset.folder ?? '') ?? loose).push(asset);
+function groupMedia(items: Item[], mediaFolders: MediaFolder[] = []) {
+  const folders = mediaFolders.map((folder): { folder: MediaFolder; items: Item[] } => ({ folder, items: [] }));
+  const inFolder = new Map(folders.map((group) => [group.folder.id, group.items]));
+  const loose: Item[] = [];
+  for (const item of items) (inFolder.get((typeof item === 'object' && item.folder) || '') ?? loose).push(item);
   return { folders, loose };
 }
 
@@ -106,7 +114,8 @@ function MediaList() {
   const assets = useStore((state) => state.project.assets);
   const mediaFolders = useStore((state) => state.project.mediaFolders);
   const [naming, setNaming] = useState<string | null>(null);
-  const { folders, loose } = groupMedia(assets, mediaFolders);
+  const arriving = useStore((state) => state.arriving);
+  const { folders, loose } = groupMedia(inPlace(Object.values(assets), arriving), mediaFolders);
   return (
     <>
       <div className={css.tools}>
@@ -120,7 +129,7 @@ function MediaList() {
       {folders.map((group) => (
         <FolderBox key={group.folder.id} {...group} naming={naming === group.folder.id} onNaming={setNaming} />
       ))}
-      {loose.length > 0 && <AssetGrid assets={loose} />}
+      {loose.length > 0 && <AssetGrid items={loose} />}
       {folders.length > 0 && <p className={css.note}>{t('folderDragHint')}</p>}
     </>
   );

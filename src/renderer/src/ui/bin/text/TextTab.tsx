@@ -5,12 +5,11 @@ import { type TextKey, texts, useT } from '#window/i18n/index.ts';
 import { addTextClip, get } from '#window/state/store.ts';
 import css from './TextTab.module.css';
 
-type QuickTool = { icon: LucideIcon; tint: string; title: TextKey; line: TextKey; run: () => void };
+type QuickTool = { icon: LucideIcon; title: TextKey; line: TextKey; run: () => void };
 
 const QUICK_TOOLS: readonly QuickTool[] = [
   {
     icon: Type,
-    tint: '#e0a437',
     title: 'textAdd',
     line: 'textAddLine',
     run: () => addTextClip(texts(get().lang)('typeHere')),
@@ -22,8 +21,8 @@ export function TextTab() {
   return (
     <div className={css.tab}>
       <h3>{t('quickTools')}</h3>
-      {QUICK_TOOLS.map(({ icon: Icon, tint, title, line, run }) => (
-        <button key={title} type="button" className={css.tool} style={{ '--tint': tint }} onClick={run}>
+      {QUICK_TOOLS.map(({ icon: Icon, title, line, run }) => (
+        <button key={title} type="button" className={css.tool} onClick={run}>
           <Icon size={18} strokeWidth={1.75} />
           <b>{t(title)}</b>
           <span>{t(line)}</span>

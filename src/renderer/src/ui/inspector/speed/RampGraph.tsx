@@ -70,7 +70,7 @@ export function RampGraph({ clip, points }: { clip: Clip; points: RampPoint[] })
     if (index > 0 && index < points.length - 1) setRamp(id, points.toSpliced(index, 1));
   };
 
-  const line = Array.from({ length: SAMPLES + 1 }, (_, i) => `${i},${yOf(speedAt(points, i / SAMPLES))}`);
+  const line = Array.from({ length: SAMPLES + 1 }, (_, i) => `${i},${yOf(speedAt(clip.ramp ?? points, i / SAMPLES))}`);
   return (
     <svg
       className={css.graph}

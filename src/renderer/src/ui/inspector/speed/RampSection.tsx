@@ -1,6 +1,6 @@
 /** A speed that changes along the clip: a ready shape, three sliders, or a line drawn by hand. */
 
-import { RAMP_PRESETS, type RampPoint, speedAt } from '#shared/motion/ramp.ts';
+import { heldPoints, RAMP_PRESETS, type RampPoint, speedAt } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setRamp } from '#window/state/store.ts';
@@ -42,7 +42,7 @@ export function RampSection({ clip }: { clip: Clip }) {
         value={ramp.length ? (shape?.id ?? null) : NONE}
         onChange={(value) => setRamp(id, RAMP_PRESETS.find((row) => row.id === value)?.points ?? null)}
       />
-      {ramp.length > 0 && <RampGraph clip={clip} points={ramp} />}
+      {ramp.length > 0 && <RampGraph clip={clip} points={heldPoints(ramp)} />}
       {PLACES.map(({ label }, i) => (
         <Row key={label}>
           <Slider

@@ -14,7 +14,7 @@ const SPEEDS = [0.25, 0.5, 1, 1.5, 2, 4];
 
 export function SpeedSection({ clip }: { clip: Clip }) {
   const t = useT();
-  const { touch, stop } = useTyping();
+  const { change, stop } = useTyping();
   const { id, speed, ramp } = clip;
   const chosen = ramp?.length ? undefined : SPEEDS.find((one) => Math.abs(one - speed) < 0.001);
   return (
@@ -33,9 +33,7 @@ export function SpeedSection({ clip }: { clip: Clip }) {
             value={speed}
             step={0.05}
             onChange={(value) => {
-              if (value < MIN_SPEED) return;
-              touch();
-              setSpeed(id, value);
+              if (value >= MIN_SPEED) change(() => setSpeed(id, value));
             }}
           />
         </div>

@@ -130,7 +130,7 @@ function Outline({ clip, color }: { clip: Clip; color: string }) {
 
 function Words({ id, content }: { id: string; content: string }) {
   const t = useT();
-  const { touch, stop } = useTyping();
+  const { change, stop } = useTyping();
   return (
     <textarea
       className={css.words}
@@ -139,10 +139,7 @@ function Words({ id, content }: { id: string; content: string }) {
       spellCheck={false}
       aria-label={t('content')}
       value={content}
-      onChange={(event) => {
-        touch();
-        updateText(id, { content: event.currentTarget.value }, false);
-      }}
+      onChange={(event) => change(() => updateText(id, { content: event.currentTarget.value }))}
       onClick={({ currentTarget }) => says(content, 'typeHere') && currentTarget.select()}
       onBlur={stop}
     />

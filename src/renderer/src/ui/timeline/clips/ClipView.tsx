@@ -20,9 +20,6 @@ type ClipViewProps = {
   selected: boolean;
   /** Its track is locked. */
   locked: boolean;
-  missing: boolean;
-  /** A picked clip is being dragged over it. */
-  covered: boolean;
   /** There is room for its name, and for its volume when it has sound. */
   named: boolean;
   heard: boolean;
@@ -30,20 +27,17 @@ type ClipViewProps = {
 
 /** What lies over the clip's picture, which the lane's canvas shows. Zooming and scrolling don't draw it again. */
 export const ClipView = memo(function ClipView(props: ClipViewProps) {
-  const { clip, height, selected, locked, missing, covered, named, heard } = props;
+  const { clip, height, selected, locked, named, heard } = props;
   const [near, setNear] = useState(false);
   return (
     <div
       className={css.clip}
       style={{ left: share(clip.start), width: share(clip.duration) }}
       data-clip-id={clip.id}
-      data-kind={clip.nest ? 'nest' : clip.kind}
       data-selected={selected || undefined}
+      data-narrow={!named || undefined}
       data-locked={locked || undefined}
-      data-covered={covered || undefined}
-      data-missing={missing || undefined}
       data-disabled={clip.disabled || undefined}
-      data-heard={heard || undefined}
       onPointerEnter={() => setNear(true)}
       // A press goes on outside the block.
       onPointerLeave={(event) => event.buttons || setNear(false)}

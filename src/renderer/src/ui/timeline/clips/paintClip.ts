@@ -8,7 +8,7 @@ import { beatsOnTimeline } from '#shared/sound/beats.ts';
 import { clipEnd, TOUCH } from '#shared/tracks.ts';
 import { token } from '../../parts/canvas.ts';
 import { peaksAt, pictureAt } from '../files.ts';
-import { knobX, lineY, soundLine } from './soundShape.ts';
+import { KNOB_Y, knobX, lineY, soundLine } from './soundShape.ts';
 
 /** Where a clip stands on the canvas, in pixels, and how it is shown there. */
 export type Spot = {
@@ -90,9 +90,8 @@ function eachBar(
 }
 
 const wave: Paint = (canvas, clip, asset, spot) => {
-  // A little below the middle, to leave room for the name.
-  const middle = spot.height / 2 + 6;
-  const full = spot.height / 2 - 9;
+  const middle = spot.height / 2;
+  const full = middle - 2;
   canvas.fillStyle = token('--clip-wave');
   eachBar(clip, asset, spot, (x, loudness) => {
     const half = Math.max(1, loudness * full);
@@ -101,7 +100,7 @@ const wave: Paint = (canvas, clip, asset, spot) => {
 };
 
 /** Height of the wave at the foot of a film strip. */
-const FOOT = 18;
+const FOOT = 14;
 
 const film: Paint = (canvas, clip, asset, spot) => {
   filmStrip(canvas, clip, asset, spot);
@@ -147,18 +146,20 @@ function paintFade(canvas: CanvasRenderingContext2D, edge: number, end: number, 
 
 const POINT = 3.6;
 const KNOB = 4;
-const KNOB_Y = 7;
 
 /** The fades, the volume line and its points. */
 function paintSound(canvas: CanvasRenderingContext2D, clip: Clip, { width, height, pps, selected }: Spot): void {
   const { start, fadeIn, fadeOut, keys } = clip;
-  canvas.strokeStyle = token(clip.kind === 'audio' ? '--clip-ink' : '--clip-wave');
+  const line = soundLine(clip, height).map(([t, y]): [number, number] => [t * pps, y]);
+  // A dark line under the bright one keeps it in sight on every picture.
+  canvas.strokeStyle = token('--clip-shade');
+  canvas.lineWidth = 3;
+  if (clip.kind === 'video') paintLine(canvas, line);
+  canvas.strokeStyle = token('--clip-ink');
+  canvas.lineWidth = 1;
   if (fadeIn > 0) paintFade(canvas, 0, fadeIn * pps, height);
   if (fadeOut > 0) paintFade(canvas, width, width - fadeOut * pps, height);
-  paintLine(
-    canvas,
-    soundLine(clip, height).map(([t, y]) => [t * pps, y]),
-  );
+  paintLine(canvas, line);
   canvas.fillStyle = token('--clip-ink');
   for (const { t, v } of keys?.volume ?? [])
     paintDot(canvas, (keyToTimeline(clip, t) - start) * pps, lineY(v, height), POINT);
@@ -199,7 +200,7 @@ function paintBeats(canvas: CanvasRenderingContext2D, clip: Clip, { height, pps 
 }
 
 /** Stripes for a clip whose file is gone. */
-function paintMissing(canvas: CanvasRenderingContext2D, { from, to, height }: Spot): void {
+const paintMissing: Paint = (canvas, _clip, _asset, { from, to, height }) => {
   const gap = 16;
   canvas.strokeStyle = token('--shade');
   canvas.lineWidth = 6;
@@ -210,9 +211,11 @@ function paintMissing(canvas: CanvasRenderingContext2D, { from, to, height }: Sp
   }
   canvas.stroke();
   canvas.lineWidth = 1;
-}
+};
 
 const RADIUS = 4;
+/** Height of the clip's plain top, which has its name. Below are its pictures or its wave. */
+const HEAD = 16;
 
 export function paintClip(canvas: CanvasRenderingContext2D, clip: Clip, asset: Asset | undefined, spot: Spot): void {
   const { left, width, height } = spot;
@@ -227,8 +230,12 @@ export function paintClip(canvas: CanvasRenderingContext2D, clip: Clip, asset: A
   }
   canvas.fillStyle = token(asset?.missing ? '--clip-missing' : `--clip-${clip.nest ? 'nest' : clip.kind}`);
   canvas.fillRect(0, 0, width, height);
-  if (asset?.missing) paintMissing(canvas, spot);
-  else if (asset) FACES[clip.kind]?.(canvas, clip, asset, spot);
+  if (asset) {
+    const paint = asset.missing ? paintMissing : FACES[clip.kind];
+    canvas.translate(0, HEAD);
+    paint?.(canvas, clip, asset, { ...spot, height: height - HEAD });
+    canvas.translate(0, -HEAD);
+  }
   if (clip.beats) paintBeats(canvas, clip, spot);
   if (clip.keys) paintKeys(canvas, clip, spot);
   if (spot.heard) paintSound(canvas, clip, spot);

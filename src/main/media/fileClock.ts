@@ -1,0 +1,103 @@
+/**
+ * Each file has one clock, and whoever reads the file counts from there: second 0 is its first picture, or its first
+ * sound. Cameras and recorders let their time stamps begin anywhere, and some never write how long they went on.
+ */
+
+import type { FileClock } from '#shared/media.ts';
+import { FFPROBE, IDLE_LIMIT, run } from './programs.ts';
+
+/** What ffprobe tells of a file, or of a picture or sound in it. */
+type Told = Readonly<Record<string, unknown>>;
+
+export type Header = {
+  format: Told;
+  picture?: Told;
+  sound?: Told;
+  /** Pictures a second; 0 when it doesn't say. */
+  fps: number;
+  /** It doesn't say how long the file is, so that this was reckoned from its size. */
+  isGuess: boolean;
+};
+
+export type FileTimes = { duration: number; fps: number; clock: FileClock };
+
+/** `source` is how ffprobe is given the file; null when it may not be read through. */
+export async function fileTimes(header: Header, source: string[] | null): Promise<FileTimes> {
+  let end = toldEnd(header);
+  let { fps } = header;
+  if (source && !(end > 0)) {
+    const packets = await readPackets(header, source);
+    end = packets.end;
+    fps ||= packets.fps;
+  }
+  const first = seconds(header.format.start_time) || 0;
+  const zero = zeroOf(header, fps) ?? first;
+  return {
+    duration: Math.max(0, end - zero) || 0,
+    fps,
+    clock: { played: playedZero(header.format, zero), read: zero - first },
+  };
+}
+
+function playedZero({ format_name, duration }: Told, zero: number): number | null {
+  // Who never wrote how long the file is has left out its index too.
+  if (duration === undefined) return null;
+  // Players count an mp3 from its first sound, ffmpeg from the silence that the encoder put before it.
+  return format_name === 'mp3' ? 0 : zero;
+}
+
+/** NaN where the header is silent. */
+function seconds(told: unknown): number {
+  return Number(told ?? Number.NaN);
+}
+
+/** What comes so much earlier is nothing but an encoder's delay. Seconds. */
+const DELAY = 0.05;
+
+function toldEnd({ format, picture, sound, isGuess }: Header): number {
+  if (isGuess) return Number.NaN;
+  // Ogg counts from 0 in any case.
+  const begins = (part: Told) => (format.format_name === 'ogg' ? 0 : seconds(part.start_time) || 0);
+  const ends = [picture, sound].map((part) => (part ? begins(part) + seconds(part.duration) : 0));
+  const end = Math.max(...ends);
+  // Of a file that begins late, some tell how long it lasts, and some when it ends.
+  return end > 0 || seconds(format.start_time) > DELAY ? end : seconds(format.duration);
+}
+
+/**
+ * Where second 0 lies among the time stamps: on the first picture, so that the file's pictures fall on the timeline's
+ * frames. Where a sound comes before it, whole frames earlier.
+ */
+function zeroOf({ picture, sound }: Header, fps: number): number | null {
+  const [seen, heard] = [seconds(picture?.start_time), seconds(sound?.start_time)];
+  if (Number.isNaN(seen)) return Number.isNaN(heard) ? null : heard;
+  return seen - heard > DELAY && fps ? seen - Math.floor((seen - heard) * fps + 0.01) / fps : seen;
+}
+
+/** How much is read of the end of a file that has an index, in seconds. */
+const LAST_PART = 10;
+
+/** Finds where the last packet ends, and how many pictures a second has. */
+async function readPackets({ format, picture, sound, isGuess }: Header, source: string[]) {
+  const parts = [picture?.index, sound?.index];
+  const pictures: number[] = [];
+  let end = 0;
+  let line = '';
+  const onStdout = (chunk: Buffer) => {
+    const lines = (line + chunk.toString()).split('\n');
+    line = lines.pop()!;
+    for (const packet of lines) {
+      const [index, start = Number.NaN, length] = packet.split(',').map(Number);
+      if (Number.isNaN(start) || !parts.includes(index)) continue;
+      end = Math.max(end, start + (length || 0));
+      if (index === picture?.index) pictures.push(start);
+    }
+  };
+  const duration = isGuess ? 0 : seconds(format.duration);
+  const part = duration > LAST_PART ? ['-read_intervals', `${duration - LAST_PART}%`] : [];
+  const packets = ['-show_entries', 'packet=stream_index,pts_time,duration_time', '-of', 'csv=p=0', ...part];
+  await run(FFPROBE, ['-v', 'error', ...packets, ...source], { onStdout, idleLimit: IDLE_LIMIT });
+  // They come in the order in which they are decoded.
+  const [first = 0, ...others] = pictures.sort((a, b) => a - b);
+  return { end, fps: others.length > 0 ? others.length / (others.at(-1)! - first) : 0 };
+}

@@ -1,0 +1,43 @@
+/** Pictures that the window can't show, as PNG files that keep what their colours mean and what is seen through them. */
+
+import { readFile, writeFile } from 'node:fs/promises';
+import { crc32, deflateSync } from 'node:zlib';
+import type { Asset } from '#shared/project.ts';
+import { cached } from './analysis.ts';
+import { type HeifPicture, readHeif } from './heif.ts';
+import { FFMPEG, IDLE_LIMIT, start, succeeded } from './programs.ts';
+import { inputOf } from './source.ts';
+
+/** The path of the copy; null for what can't be read. */
+export function copyPhoto(asset: Asset): Promise<string | null> {
+  return cached(asset, '.png', async (unfinished) => {
+    const photo = await readHeif(asset.path);
+    const input = photo ? ['-f', photo.format, '-i', 'pipe:0', '-vf', wholeOf(photo)] : inputOf(asset.path);
+    const output = ['-frames:v', '1', '-c:v', 'png', '-f', 'image2', '-update', '1', unfinished];
+    const job = start(FFMPEG, ['-y', '-v', 'error', ...input, ...output], { background: true, idleLimit: IDLE_LIMIT });
+    job.stdin?.end(photo?.stream);
+    if (!succeeded(await job.ended)) return false;
+    if (photo?.profile) await writeFile(unfinished, withProfile(await readFile(unfinished), photo.profile));
+    return true;
+  });
+}
+
+/** By quarter turns, anticlockwise. */
+const TURNS = ['', ',transpose=cclock', ',hflip,vflip', ',transpose=clock'];
+
+function wholeOf({ columns, rows, width, height, turns }: HeifPicture): string {
+  return `tile=${columns}x${rows},crop=${width}:${height}:0:0:exact=1${TURNS[turns] ?? ''}`;
+}
+
+/** A PNG's mark and its first part, which tells its size. */
+const PNG_HEAD = 33;
+
+function withProfile(png: Buffer, profile: Buffer): Buffer {
+  const name = 'iCCP';
+  const part = Buffer.concat([Buffer.from(`${name}profile\0\0`, 'latin1'), deflateSync(profile)]);
+  const length = Buffer.alloc(4);
+  length.writeUInt32BE(part.length - name.length);
+  const check = Buffer.alloc(4);
+  check.writeUInt32BE(crc32(part));
+  return Buffer.concat([png.subarray(0, PNG_HEAD), length, part, check, png.subarray(PNG_HEAD)]);
+}

@@ -1,0 +1,46 @@
+/**
+ * The gate through which every media file comes to ffmpeg and ffprobe. They open far more than files, and the paths of
+ * a project that someone else made could say anything.
+ */
+
+import { access, constants, stat } from 'node:fs/promises';
+import { extname } from 'node:path';
+
+/**
+ * Formats that hold their pictures and sounds themselves. Playlists and scripts, which would have ffmpeg open what they
+ * name, are told by their content and refused whatever they are called.
+ */
+const FORMATS = [
+  'mov,matroska,avi,mxf,mpegts,mpeg,mpegvideo,flv,asf,rm,ogg,dv,wtv,ivf,h264,hevc,m4v,obu,mjpeg',
+  'wav,w64,aiff,caf,mp3,aac,flac,ac3,eac3,dts,amr,ape,wv,tta,au',
+  'image2,gif,apng,png_pipe,jpeg_pipe,jpegxl_pipe,webp_pipe,bmp_pipe,tiff_pipe,exr_pipe,dpx_pipe,psd_pipe,j2k_pipe',
+].join();
+
+/** Of these, ffmpeg reads a whole series when a path has a pattern in it: "%03d", "%[…]", "%{…}", "%*" or "%?". */
+const SERIES_EXT = new Set(['.png', '.jpg', '.jpeg', '.webp', '.bmp', '.tif', '.tiff']);
+
+/** How ffmpeg and ffprobe are given a file on disk, whatever its name. */
+export function inputOf(path: string): string[] {
+  const looksLikeSeries = SERIES_EXT.has(extname(path).toLowerCase()) && /%(\d*d|[*?[\]{}])/.test(path);
+  return [...(looksLikeSeries ? ['-f', 'image2', '-pattern_type', 'none'] : []), ...input('file', `file:${path}`)];
+}
+
+/** How they are given a file that still comes down from a link. */
+export function remoteInputOf(url: string): string[] {
+  return input('http,https,httpproxy,tcp,tls', url);
+}
+
+function input(protocols: string, address: string): string[] {
+  return ['-protocol_whitelist', protocols, '-format_whitelist', FORMATS, '-i', address];
+}
+
+/** In bytes; null for what can't be read to its end: nothing there, a folder, a pipe, a device, a file of someone else. */
+export async function readableSize(path: string): Promise<number | null> {
+  try {
+    await access(path, constants.R_OK);
+    const found = await stat(path);
+    return found.isFile() ? found.size : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,37 @@
+/**
+ * What the colours of a video mean. Many files leave it open, and a player then has a guess of its own, by their codec
+ * and size: the film asks the player that the viewer shows.
+ */
+
+import { ElementSource } from './ElementSource.ts';
+
+/** By the video's address: every cut of it asks again. */
+const known = new Map<string, Promise<VideoColorSpaceInit | null>>();
+
+/** Null for what can't be played. */
+export function playedColors(url: string): Promise<VideoColorSpaceInit | null> {
+  const colors = known.get(url) ?? ask(url).catch(() => null);
+  known.set(url, colors);
+  return colors;
+}
+
+async function ask(url: string): Promise<VideoColorSpaceInit | null> {
+  const player = await ElementSource.open(url);
+  try {
+    const shown = await player.frameAt(0);
+    if (!shown) return null;
+    const frame = new VideoFrame(shown.image);
+    const { primaries, transfer, matrix, fullRange } = frame.colorSpace;
+    frame.close();
+    // Where it says nothing it shows BT.601.
+    const standard = 'smpte170m';
+    return {
+      primaries: primaries ?? standard,
+      transfer: transfer ?? standard,
+      matrix: matrix ?? standard,
+      fullRange: fullRange ?? false,
+    };
+  } finally {
+    player.close();
+  }
+}

@@ -1,0 +1,68 @@
+import { beforeEach, expect, test } from 'vitest';
+import { defaultGrade, defaultMask, newColorLayer } from '#shared/color/grade.ts';
+import type { Asset, Clip } from '#shared/project.ts';
+import { newMatte } from '#shared/tracking/mattes.ts';
+import { asset, host, projectWith } from '#window/state/testing.ts';
+import { cleanSounds, expectReady, missingFiles } from './unready.ts';
+
+const CLEAN = { mode: 'voice', denoise: 2, hum: true, deess: false, level: true } as const;
+const matte = (start: number, end: number) => ({ path: '/m.mp4', start, end, width: 1, height: 1 });
+
+beforeEach(() => {
+  host.fileExists = async (path) => path !== '/media/gone.mp4';
+});
+
+/** A project that shows one clip of four seconds, from second 2 of its file on. */
+function showing(clip: Partial<Clip>, file: Partial<Asset> = {}, ...others: Partial<Clip>[]) {
+  const rows = [clip, ...others].map((row, i) => ({ id: `clip${i}`, start: 0, duration: 4, offset: 2, ...row }));
+  const project = projectWith(rows.map((row) => ({ assetId: 'file', ...row })));
+  return { ...project, assets: { file: asset({ id: 'file', ...file }) } };
+}
+
+const pending = { provider: 'drive', fileId: '', url: '', total: 1, from: '', pending: true } as const;
+function selecting(enabled: boolean) {
+  const mask = { ...defaultMask(), matte: newMatte('subject') };
+  return { ...defaultGrade(), layers: [{ ...newColorLayer('node', ''), enabled, mask }] };
+}
+
+test.each<[string | null, string, ReturnType<typeof showing>]>([
+  [null, 'plain footage', showing({})],
+  ['cloud-not-ready', 'a file that is still coming', showing({}, { cloud: pending })],
+  [null, 'one that only a clip uses which is switched off', showing({ disabled: true }, { cloud: pending })],
+  ['file-gone', 'a file that was there', showing({}, { path: '/media/gone.mp4' })],
+  [null, 'a file that is known to be missing', showing({ cutout: newMatte('person') }, { missing: true })],
+  ['matte-not-ready', 'a cut-out', showing({ cutout: newMatte('person') })],
+  [
+    'matte-not-ready',
+    'another one’s cut-out',
+    showing({ cutout: newMatte('subject') }, { mattes: { person2: matte(0, 10) } }),
+  ],
+  ['matte-not-ready', 'half a cut-out', showing({ cutout: newMatte('person') }, { mattes: { person2: matte(0, 5) } })],
+  [null, 'a whole one', showing({ cutout: newMatte('person') }, { mattes: { person2: matte(2.04, 5.92) } })],
+  ['matte-not-ready', 'a title behind a person', showing({}, {}, { kind: 'text', behind: { target: 'clip0' } })],
+  ['matte-not-ready', 'a selected subject', showing({ color: selecting(true) })],
+  [null, 'a selection that is switched off', showing({ color: selecting(false) })],
+])('a film is refused with %s for %s', async (error, _, project) => {
+  const told = await expectReady(project).then(
+    () => null,
+    ({ failure }) => failure,
+  );
+  const name = error === 'matte-not-ready' ? 'clip0' : 'file.mp4';
+  expect(told).toEqual(error && { ok: false, error, names: [name] });
+});
+
+test('files that the film lacks are named, each once', () => {
+  const project = showing({}, { missing: true }, {});
+  expect(missingFiles(project)).toEqual(['file.mp4']);
+  expect(missingFiles(showing({ disabled: true }, { missing: true }))).toEqual([]);
+});
+
+test('a film has the cleaned sounds that its clips ask for, or isn’t made', async () => {
+  host.makeClean = async ({ id }) => `/cache/${id}-clean.wav`;
+  const plain = { ...CLEAN, denoise: 0, hum: false, level: false };
+  const project = showing({ clean: CLEAN }, {}, { clean: plain }, { clean: CLEAN, muted: true }, {});
+  expect([...(await cleanSounds(project))]).toEqual([['clip0', '/cache/file-clean.wav']]);
+
+  host.makeClean = async () => null;
+  await expect(cleanSounds(project)).rejects.toMatchObject({ failure: { error: 'clean-failed', names: ['clip0'] } });
+});

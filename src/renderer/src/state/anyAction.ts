@@ -1,0 +1,96 @@
+/** For tests: whatever a user can do to a project, picked at random but the same on every run. */
+
+import { createProject } from '#shared/project.ts';
+import * as store from './store.ts';
+import { asset } from './testing.ts';
+
+const { get, set } = store;
+
+/** Copies of copies would fill the timeline. */
+const MANY = 60;
+
+let seed = 0;
+
+/** 0 to 1. */
+export function random(): number {
+  seed = (seed * 1103515245 + 12345) % 2 ** 31;
+  return seed / 2 ** 31;
+}
+
+export function pick<T>(list: readonly T[]): T {
+  return list[Math.floor(random() * list.length)]!;
+}
+
+/** A time of the first 20 seconds, often between two frames. */
+const time = () => Math.round(random() * 1000) / 50;
+const clips = () => Object.values(get().project.clips);
+const track = () => pick(get().project.tracks).id;
+const sequence = () => pick(get().project.seqOrder);
+const hasRoom = () => clips().length < MANY && get().project.seqOrder.length < 5;
+
+/** Opens an empty project with media. What follows is the same for each `round`. */
+export function openAny(round: number): void {
+  seed = round * 7919;
+  const media = [
+    asset({ id: 'film' }),
+    asset({ id: 'short', duration: 3.337, fps: 29.97 }),
+    asset({ id: 'voice', kind: 'audio', duration: 7.77 }),
+    asset({ id: 'picture', kind: 'image', duration: 0, hasAudio: false }),
+  ];
+  const project = { ...createProject('any'), assets: Object.fromEntries(media.map((item) => [item.id, item])) };
+  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0 });
+}
+
+function place(): void {
+  const places = [
+    {},
+    { time: time(), insert: true },
+    { time: time(), overwrite: true, trackId: track() },
+    { time: time(), newTrack: 'top' },
+    { part: { from: time() / 4, to: time() } },
+  ] as const;
+  store.addAssetClip(pick(Object.keys(get().project.assets)), pick(places));
+}
+
+function ramp(): void {
+  const points = [0, random(), 1].map((x) => ({ x, v: random() * 4 }));
+  if (clips().length) store.setRamp(pick(clips()).id, pick([null, points]));
+}
+
+const ACTIONS: readonly (() => unknown)[] = [
+  place,
+  ramp,
+  () => store.seek(time()),
+  () => store.select(clips().flatMap(({ id }) => (random() < 0.3 ? [id] : []))),
+  () => set({ magnet: random() < 0.5 }),
+  () => store.addTextClip('title'),
+  () => store.splitAtPlayhead(random() < 0.5),
+  () => store.trimToPlayhead(pick(['left', 'right'])),
+  () => store.deleteSelection(random() < 0.5),
+  () => store.cutTimeRanges([{ start: 1, end: time() }], pick([0, 0.05])),
+  () => store.rippleDeleteAll(),
+  () => clips().length && store.setSpeed(pick(clips()).id, random() * 5),
+  () => store.toggleDetachAudio(),
+  () => store.closeGaps(track()),
+  () => store.toggleTrack(track(), 'locked'),
+  () => store.copySelection(),
+  () => store.cutSelection(),
+  () => hasRoom() && store.paste(),
+  () => hasRoom() && store.duplicateSelection(),
+  () => hasRoom() && store.nestSelection(),
+  () => hasRoom() && store.newSequence({ fps: pick([24, 30, 50]) }),
+  () => hasRoom() && store.duplicateSequence(sequence()),
+  () => store.addNestClip(sequence(), pick([{}, { time: time(), trackId: track() }])),
+  () => store.openSequence(sequence()),
+  () => store.deleteSequence(sequence()),
+  () => random() < 0.1 && store.removeAsset(pick(Object.keys(get().project.assets))),
+  () => store.undo(),
+  () => store.redo(),
+];
+
+/** Does one thing, and gives its code. */
+export function anyAction(): string {
+  const action = pick(ACTIONS);
+  action();
+  return String(action);
+}

@@ -1,0 +1,16 @@
+/** What has to be said about how the last project was opened, until it was read. */
+
+import type { LeftOut } from '#shared/projectFile.ts';
+
+export type OpeningFields = {
+  /** The id of the last project, when its file can't be read. */
+  damaged: string | null;
+  /** Its id, when the window went down with it: it is opened only when its user asks. */
+  doubted: string | null;
+  /** What of the open project's file couldn't be used. */
+  leftOut: LeftOut[];
+};
+
+export function openingFields(): OpeningFields {
+  return { damaged: null, doubted: null, leftOut: [] };
+}

@@ -1,0 +1,74 @@
+/**
+ * The project as its file holds it. An autosave follows every few changes of a few clips, so the JSON of each record is
+ * kept, and made again only where the record is another.
+ */
+
+import type { Project } from '#shared/project.ts';
+
+/** How long the window may be busy with what is made ahead, and then has for itself, in milliseconds. */
+const SLICE = 4;
+const PAUSE = 8;
+
+const encoder = new TextEncoder();
+const COMMA = encoder.encode(',');
+
+type Piece = { record: object; json: Uint8Array };
+
+/** By the record's id, in each field of the project that has many records. */
+const kept = {
+  assets: new Map<string, Piece>(),
+  clips: new Map<string, Piece>(),
+  sequences: new Map<string, Piece>(),
+};
+
+export function projectJson(project: Project): Uint8Array {
+  const parts = [...partsOf(project)];
+  const whole = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    whole.set(part, at);
+    at += part.length;
+  }
+  return whole;
+}
+
+let ahead: ReturnType<typeof setTimeout> | undefined;
+
+/** Makes ahead, a little at a time, what `projectJson` will want: one change can be a change of every clip. */
+export function prepareJson(project: Project): void {
+  const parts = partsOf(project);
+  const goOn = () => {
+    const end = performance.now() + SLICE;
+    while (performance.now() < end) if (parts.next().done) return;
+    ahead = setTimeout(goOn, PAUSE);
+  };
+  clearTimeout(ahead);
+  ahead = setTimeout(goOn, PAUSE);
+}
+
+function* partsOf({ assets, clips, sequences, ...rest }: Project): Generator<Uint8Array> {
+  yield encoder.encode(JSON.stringify(rest).slice(0, -1));
+  yield* fieldOf('assets', assets);
+  yield* fieldOf('clips', clips);
+  yield* fieldOf('sequences', sequences);
+  yield encoder.encode('}');
+}
+
+function* fieldOf(field: keyof typeof kept, records: Record<string, object | undefined>): Generator<Uint8Array> {
+  const pieces = kept[field];
+  for (const id of pieces.keys()) if (!records[id]) pieces.delete(id);
+  yield encoder.encode(`,"${field}":{`);
+  let isFirst = true;
+  for (const [id, record] of Object.entries(records)) {
+    if (!record) continue;
+    let piece = pieces.get(id);
+    if (piece?.record !== record) {
+      piece = { record, json: encoder.encode(JSON.stringify({ [id]: record }).slice(1, -1)) };
+      pieces.set(id, piece);
+    }
+    if (!isFirst) yield COMMA;
+    isFirst = false;
+    yield piece.json;
+  }
+  yield encoder.encode('}');
+}

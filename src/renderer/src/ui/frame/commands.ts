@@ -1,0 +1,75 @@
+/** What can be done everywhere in the window: with the project, its history, what is picked, and the panes. */
+
+import { FolderOpen, Keyboard, Languages, Redo2, Trash2, Undo2, Upload } from 'lucide-react';
+import { MENU_KEYS } from '#shared/menuKeys.ts';
+import * as store from '#window/state/store.ts';
+import { type Commands, canChangePicked, clipPicked } from '../parts/command.ts';
+import { fillWithPane, goToNextPane } from './panes.ts';
+
+const { get, set } = store;
+
+function switchPanel(): void {
+  set({ binTab: get().binTab === 'media' ? 'text' : 'media' });
+}
+
+/** Takes back one thing at a time. */
+function deselect(): void {
+  const { maxPane, maskEdit, maskDraw, drawMode, keySel } = get();
+  if (maxPane && !maskEdit && !maskDraw && !drawMode) set({ maxPane: null });
+  else if (keySel) set({ keySel: null });
+  else store.select([]);
+}
+
+/** Clips, or keyframes of one. */
+const picked = (state: store.EditorState) => clipPicked(state) || state.keySel !== null;
+
+export const frameCommands = {
+  copy: { label: 'copy', keys: ['mod+KeyC'], run: store.copySmart, possible: picked },
+  cut: { label: 'cut', keys: ['mod+KeyX'], run: store.cutSelection, possible: clipPicked },
+  paste: { label: 'paste', keys: ['mod+KeyV'], run: store.pasteSmart },
+  copyAttrs: { label: 'copyAttrs', keys: ['mod+shift+KeyC'], run: store.copyAttributes, possible: canChangePicked },
+  pasteAttrs: {
+    label: 'pasteAttrs',
+    keys: ['mod+shift+KeyV'],
+    run: store.pasteAttributes,
+    possible: () => store.hasAttributes() && canChangePicked(),
+  },
+  delete: { label: 'delete', icon: Trash2, keys: ['Backspace', 'Delete'], run: store.deleteSmart, possible: picked },
+  undo: {
+    label: 'undo',
+    icon: Undo2,
+    keys: [MENU_KEYS.undo],
+    repeat: true,
+    run: store.undo,
+    // What a gesture has changed so far can be taken back too.
+    possible: ({ past, gesture, project }) => past.length > 0 || (gesture !== null && gesture !== project),
+  },
+  redo: {
+    label: 'redo',
+    icon: Redo2,
+    keys: [MENU_KEYS.redo],
+    repeat: true,
+    run: store.redo,
+    possible: ({ future }) => future.length > 0,
+  },
+  import: { label: 'import', keys: [MENU_KEYS.import], run: store.importWithDialog },
+  export: { label: 'export', icon: Upload, keys: [MENU_KEYS.export], run: () => set({ exportOpen: true }) },
+  newProject: {
+    label: 'newProject',
+    keys: [MENU_KEYS.newProject],
+    run: () => set({ newProjectOpen: true, projectsOpen: false }),
+  },
+  projects: {
+    label: 'projects',
+    icon: FolderOpen,
+    keys: [MENU_KEYS.projects],
+    run: () => set({ projectsOpen: true }),
+  },
+  save: { label: 'save', keys: [MENU_KEYS.save], run: store.saveQuietly },
+  shortcuts: { label: 'shortcuts', icon: Keyboard, run: () => set({ shortcutsOpen: true }) },
+  language: { label: 'language', icon: Languages, run: () => store.setLang(get().lang === 'ar' ? 'en' : 'ar') },
+  switchPanel: { label: 'switchPanel', keys: ['Tab'], run: switchPanel },
+  nextPane: { label: 'nextPane', keys: ['F6'], run: goToNextPane },
+  paneMax: { label: 'paneMax', keys: ['Backquote', 'shift+Backquote'], run: fillWithPane },
+  deselect: { label: 'deselect', keys: ['Escape'], run: deselect },
+} satisfies Commands;

@@ -1,0 +1,23 @@
+/** Which pane the pointer and the keyboard are in, and going from one to another. */
+
+import type { PaneId } from '#shared/ui.ts';
+import { get, toggleMaxPane } from '#window/state/store.ts';
+
+const PANES: readonly PaneId[] = ['bin', 'preview', 'inspector', 'timeline'];
+const CONTROLS = ':is(button, input, textarea, select, [tabindex="0"]):enabled';
+
+/** Fills the window with the pane under the pointer, or puts the panes back. */
+export function fillWithPane(): void {
+  const pane = get().maxPane ?? PANES.find((one) => document.querySelector(`[data-pane="${one}"]:hover`));
+  if (pane) toggleMaxPane(pane);
+}
+
+/** Gives the keyboard to the first control of the pane after the one that has it. */
+export function goToNextPane(): void {
+  const at = PANES.findIndex((pane) => document.querySelector(`[data-pane="${pane}"]:focus-within`));
+  const next = [...PANES.slice(at + 1), ...PANES.slice(0, at + 1)];
+  next
+    .flatMap((pane) => [...document.querySelectorAll<HTMLElement>(`[data-pane="${pane}"] ${CONTROLS}`)])
+    .find((control) => control.checkVisibility())
+    ?.focus();
+}

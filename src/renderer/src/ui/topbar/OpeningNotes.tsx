@@ -1,0 +1,77 @@
+/** What the user has to know about how the last project was opened, until it was read. */
+
+import { X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { fill, useT } from '#window/i18n/index.ts';
+import { get, openProject, set, useStore } from '#window/state/store.ts';
+import { Alert } from '../parts/Alert.tsx';
+import { Button, IconButton } from '../parts/Button.tsx';
+
+export function OpeningNotes() {
+  return (
+    <>
+      <Damaged />
+      <Doubted />
+      <LeftOut />
+    </>
+  );
+}
+
+/** The last project's file can't be read. */
+function Damaged() {
+  const t = useT();
+  const id = useStore((state) => state.damaged);
+  if (!id) return null;
+  return (
+    <Note hint={`${id}.json`} onClose={() => set({ damaged: null })}>
+      {t('damaged')}
+    </Note>
+  );
+}
+
+/** The window went down with the last project. */
+function Doubted() {
+  const t = useT();
+  const id = useStore((state) => state.doubted);
+  if (!id) return null;
+  const open = async () => {
+    const opened = await openProject(id).catch(() => false);
+    // What keeps the open project from being saved is said already.
+    if (!opened && !get().saveError) set({ doubted: null, damaged: id });
+  };
+  return (
+    <Note onClose={() => set({ doubted: null })} action={<Button onClick={open}>{t('open')}</Button>}>
+      {t('doubted')}
+    </Note>
+  );
+}
+
+/** Not everything in the open project's file could be used. */
+function LeftOut() {
+  const t = useT();
+  const leftOut = useStore((state) => state.leftOut);
+  if (leftOut.length === 0) return null;
+  const parts = leftOut.map(({ what, count }) => fill(t(`leftOut_${what}`), count));
+  return (
+    <Note hint={t('leftOutFile')} onClose={() => set({ leftOut: [] })}>
+      {t('leftOut')} {parts.join(' · ')}
+    </Note>
+  );
+}
+
+type NoteProps = { children: ReactNode; onClose: () => void; action?: ReactNode; hint?: string };
+
+function Note({ children, onClose, action, hint }: NoteProps) {
+  const t = useT();
+  const buttons = (
+    <>
+      {action}
+      <IconButton icon={X} label={t('close')} onClick={onClose} />
+    </>
+  );
+  return (
+    <Alert hint={hint} action={buttons}>
+      {children}
+    </Alert>
+  );
+}

@@ -1,0 +1,6 @@
+import { togglePlay } from '#window/state/store.ts';
+import type { Commands } from '../parts/command.ts';
+
+export const viewerCommands = {
+  playPause: { label: 'playPause', keys: ['Space'], run: togglePlay },
+} satisfies Commands;

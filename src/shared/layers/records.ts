@@ -1,0 +1,133 @@
+/** The records of what clips show, as a project file holds them. */
+
+import { KEYFRAMES } from '../motion/records.ts';
+import { all, amount, colour, flag, key, list, map, number, numbers, oneOf, orNull, record, text } from '../shape.ts';
+import { FOLLOWING } from '../tracking/records.ts';
+import { type Carousel, DEFAULT_CAROUSEL } from './carousel.ts';
+import { DEFAULT_BRUSH, DEFAULT_DRAWING, type Drawing, type Stroke, type StrokePoint } from './drawing.ts';
+import { DEFAULT_GLASS, DEFAULT_LOGO, type Glass, type GlassLogo } from './glass.ts';
+import type { Icon } from './icon.ts';
+import { type Mask, newMask } from './mask.ts';
+import type { PhotoFrame } from './photoFrame.ts';
+import type { UiPiece } from './piece.ts';
+import type { Retouch } from './retouch.ts';
+import { EMPTY_CELL, newSplit, type SplitCell, type SplitScreen } from './split.ts';
+import { DEFAULT_TEXT3D, type Text3D } from './text3d.ts';
+import type { TextPath } from './textPath.ts';
+
+export const MASK = record<Mask>(
+  {
+    ...all(key, 'id', 'kind', 'op'),
+    ...all(flag, 'enabled', 'invert'),
+    ...all(number, 'x', 'y', 'w', 'h', 'rotation', 'feather', 'expand', 'round'),
+  },
+  { points: list(numbers(2)), keys: map(KEYFRAMES, 'keys'), follow: orNull(FOLLOWING) },
+  { ...newMask('', 'rect', 1), id: undefined },
+);
+
+export const ICON = record<Icon>(
+  { name: key, ...all(colour, 'color', 'accent'), useAccent: flag, stroke: amount, motion: key, speed: number },
+  all(number, 'glow', 'shine'),
+  { name: undefined, color: '#ffffff', accent: '#ffffff', useAccent: false, stroke: 2, motion: 'auto', speed: 1 },
+);
+
+export const PIECE = record<UiPiece>(
+  { kind: key, ...all(text, 'title', 'text', 'extra'), number, accent: colour, theme: key, speed: number },
+  {
+    ...all(text, 'items', 'prefix', 'suffix'),
+    ...all(key, 'style', 'digits', 'source'),
+    accent2: colour,
+    hl: list(number),
+    loop: number,
+  },
+  { kind: undefined, title: '', text: '', extra: '', number: 0, accent: '#ffffff', theme: 'dark', speed: 1 },
+);
+
+export const TEXT_PATH = record<TextPath>(
+  { shape: key, bend: number, motion: key, speed: number, flip: flag },
+  {},
+  { shape: undefined, bend: 0, motion: 'none', speed: 1, flip: false },
+);
+
+export const TEXT_3D = record<Text3D>(
+  {
+    ...all(key, 'material', 'motion'),
+    color: colour,
+    ...all(number, 'depth', 'bevel', 'turn', 'tilt', 'perspective', 'lightAngle', 'lightPower', 'shadow', 'speed'),
+  },
+  {},
+  DEFAULT_TEXT3D,
+);
+
+const STROKE = record<Stroke>(
+  { brush: key, color: colour, ...all(amount, 'size', 'opacity'), points: list(numbers<StrokePoint>(4)) },
+  {},
+  { ...DEFAULT_BRUSH, points: undefined },
+);
+export const DRAWING = record<Drawing>(
+  { strokes: list(STROKE), speed: number, start: key, end: key },
+  {},
+  DEFAULT_DRAWING,
+);
+
+const CELL = record<SplitCell>({ asset: orNull(key), ...all(number, 'zoom', 'panX', 'panY', 'from') }, {}, EMPTY_CELL);
+export const SPLIT = record<SplitScreen>(
+  {
+    layout: key,
+    cells: list(CELL),
+    lines: list(number),
+    ...all(amount, 'gap', 'corner', 'border', 'shadow'),
+    borderColor: colour,
+    sound: number,
+  },
+  {},
+  newSplit(),
+);
+
+export const CAROUSEL = record<Carousel>(
+  {
+    items: list(key),
+    ...all(key, 'layout', 'motion', 'aspect'),
+    ...all(number, 'speed', 'hold', 'tiltX', 'tiltY', 'perspective', 'gap', 'dim'),
+    ...all(amount, 'size', 'corner', 'border'),
+    ...all(flag, 'reverse', 'backs'),
+    borderColor: colour,
+  },
+  { ...all(number, 'turn', 'reflect', 'glow'), glowColor: colour, around: oneOf(true) },
+  DEFAULT_CAROUSEL,
+);
+
+const LOGO = record<GlassLogo>(
+  {
+    ...all(orNull<string>(key), 'asset', 'icon'),
+    color: colour,
+    ...all(number, 'size', 'dx', 'dy'),
+    place: key,
+    engrave: flag,
+  },
+  {},
+  DEFAULT_LOGO,
+);
+export const GLASS = record<Glass>(
+  {
+    shape: key,
+    ...all(amount, 'w', 'h', 'radius', 'blur', 'refract', 'tintAmount', 'edge', 'shadow', 'grain', 'pad'),
+    light: number,
+    tint: colour,
+    ...all(flag, 'showText', 'fit'),
+  },
+  { ...all(number, 'depth', 'tiltX', 'tiltY'), logo: orNull(LOGO) },
+  DEFAULT_GLASS,
+);
+
+export const PHOTO_FRAME = record<PhotoFrame>(
+  { style: key, caption: text, tilt: number, color: colour, enter: key },
+  {},
+  { style: undefined, caption: '', tilt: 0, color: '#ffffff', enter: 'none' },
+);
+
+export const RETOUCH = record<Retouch>(
+  { ...all(number, 'eyes', 'eyeLight', 'teeth', 'lips', 'slim', 'nose'), lipColor: colour, track: text },
+  {},
+  { eyes: 0, eyeLight: 0, teeth: 0, lips: 0, slim: 0, nose: 0, lipColor: '#c0392b', track: undefined },
+);

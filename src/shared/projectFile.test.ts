@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest';
+import { defaultMask } from './color/grade.ts';
+import { colorPasses } from './color/passes.ts';
+import { revealOf } from './motion/anims.ts';
+import { activeVisual, placed, seenAt } from './motion/clipTime.ts';
+import { activeTransition, transitionFx } from './motion/transitions.ts';
+import { flatten } from './nest.ts';
+import { type Clip, createProject, DEFAULT_TRANSFORM, type Project } from './project.ts';
+import { readProject } from './projectFile.ts';
+import { buildAudioList } from './sound/audioList.ts';
+import { noise } from './sound/noise.ts';
+import { richProject } from './testing.ts';
+
+/** As its file gives it back. */
+function stored(project: Project) {
+  return JSON.parse(JSON.stringify(project));
+}
+
+/** Everything that drawing, sound and export ask of a project. */
+function useIt(project: Project): void {
+  const flat = flatten(project);
+  buildAudioList(flat);
+  for (const t of [0, 0.4, 3.9]) {
+    for (const clip of activeVisual(flat, t)) {
+      const seen = seenAt(clip, t);
+      const place = Object.values(placed(flat, seen, t));
+      expect(place.filter(Number.isNaN)).toEqual([]);
+      revealOf(clip, t);
+      colorPasses(seen.color ?? {});
+      const now = activeTransition(Object.values(flat.clips), clip.trackId, t);
+      if (now) transitionFx(now.tr.id, now.u, t);
+    }
+  }
+}
+
+test('a sound project is read as it was written', () => {
+  const file = stored(richProject());
+  expect(readProject(file)).toEqual({ project: file, leftOut: [] });
+});
+
+test('a file from before sequences opens as one sequence with its timeline', () => {
+  const { seqId, seqName, sequences, seqOrder, openTabs, ...old } = createProject('Old');
+  const { project, leftOut } = readProject(old);
+  expect(project).toMatchObject({ ...old, seqName: 'سيكونس 01', sequences: {} });
+  expect([project.seqOrder, project.openTabs, leftOut]).toEqual([[project.seqId], [project.seqId], []]);
+});
+
+type Holder = Record<string, unknown>;
+
+/** The record that holds the last part of a path like "clips.photo.start", and that part. */
+function spot(file: Holder, path: string): [Holder, string] {
+  const parts = path.split('.');
+  const last = parts.pop()!;
+  return [parts.reduce((holder, part) => holder[part] as Holder, file), last];
+}
+
+test.each([
+  ['clips.photo.duration', 0, 'clips', 'clips.photo', undefined],
+  ['clips.photo.start', null, 'clips', 'clips.photo', undefined],
+  ['clips.photo.start', -2, 'other', 'clips.photo.start', 0],
+  ['clips.photo.transform', undefined, 'other', 'clips.photo.transform', DEFAULT_TRANSFORM],
+  ['clips.photo.transform.x', '12', 'other', 'clips.photo.transform.x', 0],
+  ['clips.photo.id', 'video', 'other', 'clips.photo.id', 'photo'],
+  ['clips.constructor', {}, 'clips', 'clips.photo.id', 'photo'],
+  ['clips.video.masks.0', null, 'other', 'clips.video.masks.0.id', 'm2'],
+  ['clips.video.color.layers.0.mask', 5, 'other', 'clips.video.color.layers.0.mask', defaultMask()],
+  ['clips.video.keys.x.0.v', null, 'keys', 'clips.video.keys.x.length', 1],
+  ['assets.song.path', null, 'media', 'assets.song', undefined],
+  ['mediaFolders.0.id', 7, 'folders', 'assets.film.folder', undefined],
+  ['sequences.inner', [], 'sequences', 'seqOrder', ['open', 'deeper']],
+  ['fps', 0, 'other', 'fps', 1],
+])('%s being %j costs only itself', (path, bad, what, seen, value) => {
+  const file = stored(richProject());
+  const [holder, field] = spot(file, path);
+  holder[field] = bad;
+  const { project, leftOut } = readProject(file);
+  expect(leftOut).toEqual([{ what, count: 1 }]);
+  const [found, last] = spot(project, seen);
+  expect(found[last]).toEqual(value);
+});
+
+test('clips whose track is gone get it back', () => {
+  const file = stored(richProject());
+  file.tracks = [];
+  const { project, leftOut } = readProject(file);
+  const lost = Object.values<Clip>(file.clips).map((clip) => clip.trackId);
+  expect(leftOut).toEqual([{ what: 'tracks', count: lost.length }]);
+  expect(project.tracks.map((track) => track.id).sort()).toEqual(lost.sort());
+  expect(project.tracks.findIndex((track) => track.kind === 'audio')).toBe(lost.length - 1);
+});
+
+test('what names a clip that is gone goes with it', () => {
+  const file = stored(richProject());
+  delete file.clips.video;
+  delete file.clips.sound;
+  const { clips } = readProject(file).project;
+  expect(clips.ramped?.transitionIn).toEqual({ id: 'glitch', duration: 0.5 });
+  expect(clips.words).toMatchObject({ textSound: { clips: [] } });
+  for (const field of ['follow', 'behind', 'ring']) expect(clips.words).not.toHaveProperty(field);
+  expect(clips.glass).not.toHaveProperty('pin');
+  expect(clips.piece?.ui?.source).toBeUndefined();
+});
+
+test('what a later version wrote is kept, and shows nothing', () => {
+  const file = stored(richProject());
+  const { photo, video, ramped, words } = file.clips;
+  photo.kind = 'hologram';
+  photo.hologram = { depth: 3 };
+  video.anim.in.id = 'melt';
+  video.keys.x[0].ease = 'wobble';
+  ramped.transitionIn.id = 'shatter';
+  words.text.align = 'justify';
+  file.later = [1];
+  const { project, leftOut } = readProject(file);
+  expect([project, leftOut]).toEqual([file, []]);
+  useIt(project);
+});
+
+/** Always the same, so that a failure can be found again. */
+function dice(): (sides: number) => number {
+  const roll = noise(7);
+  return (sides) => Math.floor(((roll() + 1) / 2) * sides);
+}
+
+const BAD = [null, -1, 0, 1e300, 1e-300, 'later', '', '__proto__', 'constructor', [], {}, [null], [[1, 2]], true];
+
+test('whatever a file holds, the project can be drawn, heard and saved', () => {
+  const roll = dice();
+  const text = JSON.stringify(richProject());
+  for (let round = 0; round < 150; round++) {
+    const file: Holder = JSON.parse(text);
+    const damage: string[] = [];
+    for (let n = 0; n < 5; n++) {
+      let holder = file;
+      let field = '';
+      for (let next: unknown = file; typeof next === 'object' && next !== null; next = holder[field]) {
+        const fields = Object.keys(next);
+        if (!fields.length || (next !== file && roll(6) === 0)) break;
+        holder = next as Holder;
+        field = fields[roll(fields.length)]!;
+      }
+      holder[field] = structuredClone(BAD[roll(BAD.length)]);
+      damage.push(`${field}: ${JSON.stringify(holder[field])}`);
+    }
+    const { project } = readProject(file);
+    const again = readProject(stored(project));
+    expect([again.leftOut, JSON.stringify(again.project)], damage.join()).toEqual([[], JSON.stringify(project)]);
+    expect(() => useIt(project), damage.join()).not.toThrow();
+  }
+});

@@ -1,0 +1,55 @@
+/**
+ * Reading a project: whatever its file holds, what comes out is a project that everything else can trust. What can't be
+ * used is left out and counted, so that it can be said.
+ */
+
+import { withoutStrays } from './clipRefs.ts';
+import { createProject, type Project, type SequenceFields } from './project.ts';
+import { projectShape } from './records.ts';
+import { withSequences } from './sequences.ts';
+import { type Lost, lose, mapped, type Subject } from './shape.ts';
+import { ensureTrack, kindOfTrack } from './tracks.ts';
+import type { Lang } from './ui.ts';
+
+export type LeftOut = { what: Subject; count: number };
+
+export function readProject(file: unknown, lang?: Lang): { project: Project; leftOut: LeftOut[] } {
+  const lost: Lost = new Map();
+  const fresh = createProject('', lang);
+  const read = projectShape(fresh)(file, lost) ?? fresh;
+  const sequences = mapped(read.sequences, (sequence, id) => {
+    if (id !== read.seqId) return { ...sequence, ...tied(sequence, lost) };
+    lose(lost, 'sequences');
+    return undefined;
+  });
+  const project = withSequences({ ...read, ...tied(read, lost), assets: filed(read), sequences });
+  return { project, leftOut: [...lost].map(([what, count]) => ({ what, count })) };
+}
+
+/** A sequence's clips with ties to each other only, and a track for each of them. */
+function tied({ tracks, clips }: SequenceFields, lost: Lost): Pick<SequenceFields, 'tracks' | 'clips'> {
+  const lanes = { tracks: [...tracks], clips: mapped(clips, (clip) => withoutStrays(clip, (id) => id in clips)) };
+  const known = new Set(tracks.map((track) => track.id));
+  for (const id in clips) {
+    const { kind, trackId } = clips[id]!;
+    if (known.has(trackId)) continue;
+    known.add(trackId);
+    lose(lost, 'tracks');
+    const row = kindOfTrack(kind);
+    ensureTrack(lanes, row, row === 'visual' ? 'top' : 'bottom').id = trackId;
+  }
+  for (const kind of ['visual', 'audio'] as const) {
+    if (!lanes.tracks.some((track) => track.kind === kind)) ensureTrack(lanes, kind, 'bottom');
+  }
+  return lanes;
+}
+
+/** The media, none of it in a folder that is gone. */
+function filed({ assets, mediaFolders = [] }: Project): Project['assets'] {
+  const folders = new Set(mediaFolders.map((folder) => folder.id));
+  return mapped(assets, (asset) => {
+    if (asset.folder === undefined || folders.has(asset.folder)) return asset;
+    const { folder, ...loose } = asset;
+    return loose;
+  });
+}

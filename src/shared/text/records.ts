@@ -1,0 +1,69 @@
+/** The records of words that a project file holds. */
+
+import { above0, all, amount, colour, flag, key, list, map, number, orNull, record, text, within } from '../shape.ts';
+import type { Caption, CaptionWord } from './caption.ts';
+import { DEFAULT_STRETCH, type TextStretch } from './stretch.ts';
+import { DEFAULT_TEXT, type TextMarks, type TextSound, type TextStyle } from './style.ts';
+
+const STRETCH = record<TextStretch>(
+  { amount: within(0, 100), ...all(number, 'p', 'bounce', 'delay'), ease: key, grow: key, words: key },
+  { picks: map(number) },
+  DEFAULT_STRETCH,
+);
+
+type Look<K extends keyof TextStyle> = NonNullable<TextStyle[K]>;
+
+export const TEXT = record<TextStyle>(
+  {
+    ...all(text, 'content', 'fontFamily'),
+    ...all(colour, 'color', 'strokeColor'),
+    ...all(flag, 'bold', 'italic', 'shadow'),
+    fontSize: within(1, 10_000),
+    align: key,
+    strokeWidth: amount,
+    bgColor: orNull(colour),
+    lineHeight: within(0.1, 100),
+  },
+  {
+    ...all(flag, 'caps', 'stack'),
+    spacing: number,
+    box: key,
+    glow: record<Look<'glow'>>({ color: colour, size: amount }, {}),
+    outline2: record<Look<'outline2'>>({ color: colour, width: amount }, {}),
+    drop: record<Look<'drop'>>({ color: colour, x: number, y: number }, {}),
+    fill2: colour,
+    stretch: STRETCH,
+    marks: record<TextMarks>({ words: list(number), kind: key, color: colour }, {}),
+    deco: record<Look<'deco'>>({ kind: key, color: colour }, {}),
+    karaoke: record<Look<'karaoke'>>({ color: colour }, {}),
+    echo: record<Look<'echo'>>({ color: colour, count: within(0, 100), x: number, y: number }, {}),
+    wave: record<Look<'wave'>>({ height: number, speed: number }, {}),
+    accent: record<Look<'accent'>>({ line: number, font: text, color: colour }, {}),
+  },
+  DEFAULT_TEXT,
+);
+
+export const TEXT_SOUND = record<TextSound>({ on: flag, clips: list(key) }, {}, { on: false, clips: [] });
+
+export const CAPTION = record<Caption>(
+  {
+    template: key,
+    words: list(record<CaptionWord>({ text, start: number, end: number }, { hero: flag })),
+    ...all(colour, 'accent', 'accent2'),
+    maxWords: number,
+    uppercase: flag,
+    heroScale: above0(amount),
+    heroFont: text,
+  },
+  {},
+  {
+    template: undefined,
+    words: undefined,
+    accent: '#ffffff',
+    accent2: '#ffffff',
+    maxWords: 4,
+    uppercase: false,
+    heroScale: 1,
+    heroFont: '',
+  },
+);

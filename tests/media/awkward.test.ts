@@ -1,0 +1,266 @@
+/**
+ * Files as cameras, phones and web pages make them. Each lies on one timeline for a second, and shows and sounds there
+ * as it should: in the film frame by frame, in the viewer at some moments.
+ */
+
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { beforeAll, describe, expect, it } from 'vitest';
+import { ffmpeg, folder, make, turnedVideo } from '#main/media/testMedia.ts';
+import { createProject } from '#shared/project.ts';
+import { startProgram } from '../program/program.ts';
+import { COLOURS, chart, readChart, TONE, tone } from './chart.ts';
+
+const FPS = 60;
+const SIZE = { width: 128, height: 72 };
+
+type Row = {
+  make: () => string;
+  /** The number of the frame that belongs to a second of the file; 30 a second when it isn't told. */
+  frameAt?: (second: number) => number;
+  /** Nothing in it says what its colours mean: the film takes them as the viewer does. */
+  isUnnamed?: boolean;
+  toneAt?: number;
+  pitch?: number;
+};
+
+/** A frame also shows when it begins a moment later. */
+const rate = (fps: number) => (second: number) => Math.floor((second + 0.002) * fps);
+const every5thAnd7th = "select='not(mod(n,5)*mod(n,7))'";
+const uneven = (second: number) => {
+  let frame = rate(30)(second);
+  while (frame % 5 && frame % 7) frame--;
+  return frame;
+};
+
+const H264 = '-c:v libx264 -pix_fmt yuv420p -crf 8 -bf 2 -g 20'.split(' ');
+const VPX = '-pix_fmt yuv420p -deadline realtime -cpu-used 8 -g 20 -b:v 4M -crf 4'.split(' ');
+const VP8 = ['-c:v', 'libvpx', ...VPX];
+const VP9 = ['-c:v', 'libvpx-vp9', ...VPX];
+const AV1 = '-c:v libaom-av1 -cpu-used 8 -crf 15 -pix_fmt yuv420p'.split(' ');
+
+/** After these filters, the colours are those of BT.709 and called so. */
+function named(...filters: string[]): string[] {
+  const names = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -color_range tv'.split(' ');
+  return ['-vf', [...filters, 'scale=out_color_matrix=bt709:out_range=tv'].join(), ...names];
+}
+
+const film = [...chart(), ...tone()];
+const all = ['-map', '0', '-map', '1', '-map', '2'];
+const offTape = (target: string) => ['-vf', 'scale=720:576:flags=neighbor', '-target', target, '-aspect', '16:9'];
+
+/** As a web page writes it: nothing in the file tells how long it is, or where its pictures lie. */
+function recorded(name: string, ...encoder: string[]): string {
+  const path = join(folder, name);
+  const whole = make(`whole ${name}`, ...film, ...named(), ...encoder);
+  writeFileSync(path, ffmpeg('-i', whole, '-c', 'copy', '-f', 'matroska', '-live', '1', '-'));
+  return path;
+}
+
+const FILES: Record<string, Row> = {
+  'a clean film': { make: () => make('clean.mp4', ...film, ...named(), ...H264) },
+  'a camcorder’s file': { make: () => make('camcorder.mts', ...film, ...named(), ...H264, '-c:a', 'ac3') },
+  'a part of a broadcast': { make: () => make('part.ts', ...film, ...named(), ...H264, '-output_ts_offset', '600') },
+  'Matroska that begins late': { make: () => make('late.mkv', ...film, ...named(), ...H264, '-output_ts_offset', '5') },
+  'WebM that begins late': { make: () => make('late.webm', ...film, ...named(), ...VP9, '-output_ts_offset', '5') },
+  'a web page’s recording': { make: () => recorded('page.webm', ...VP8) },
+  'a web page’s recording in H.264': { make: () => recorded('call.mkv', ...H264) },
+  'a sound that begins before its picture': {
+    make: () => make('early.mkv', ...tone(), '-itsoffset', '0.2', ...chart(), ...named(), ...H264),
+    frameAt: (second) => Math.max(0, rate(30)(second - 0.2)),
+  },
+  'a sound that begins after its picture': {
+    make: () => make('after.mp4', ...chart(), '-itsoffset', '0.2', ...tone(), ...named(), ...H264),
+    toneAt: TONE.from + 0.2,
+  },
+  VP9: { make: () => make('vp9.webm', ...film, ...VP9), isUnnamed: true },
+  AV1: { make: () => make('av1.mp4', ...film, ...AV1), isUnnamed: true },
+  'a small film of a turned phone': {
+    make: () => turnedVideo('phone.mp4', ...film, '-vf', 'transpose=cclock', ...H264),
+    isUnnamed: true,
+  },
+  '60 frames a second': {
+    make: () => make('60.mp4', ...chart(60), ...tone(), ...named(), ...H264),
+    frameAt: rate(60),
+  },
+  '23.976 frames a second': {
+    make: () => make('24.mkv', ...chart('24000/1001'), ...tone(), ...named(), ...H264),
+    frameAt: rate(24000 / 1001),
+  },
+  'uneven frames': {
+    make: () => make('uneven.mp4', ...film, ...named(every5thAnd7th), ...H264, '-fps_mode', 'vfr'),
+    frameAt: uneven,
+  },
+  'uneven frames that need a copy': {
+    make: () => make('uneven.mov', ...film, '-vf', every5thAnd7th, '-c:v', 'prores_ks', '-fps_mode', 'vfr'),
+    frameAt: uneven,
+    isUnnamed: true,
+  },
+  'wide pixels': {
+    make: () => make('hdv.mp4', ...film, ...named('scale=1440:1080:flags=neighbor', 'setsar=4/3'), ...H264),
+  },
+  'a DV tape': {
+    make: () => make('tape.dv', ...chart(25), ...tone(), ...offTape('pal-dv')),
+    frameAt: rate(25),
+    isUnnamed: true,
+  },
+  'a DVD': {
+    make: () => make('disc.vob', ...chart(25), ...tone(), ...offTape('pal-dvd')),
+    frameAt: rate(25),
+    isUnnamed: true,
+  },
+  'a second sound, the first switched off': {
+    make: () => {
+      const second = ['-disposition:a:0', '0', '-disposition:a:1', 'default'];
+      return make('second.mp4', ...film, ...tone(880), ...all, ...named(), ...H264, ...second);
+    },
+    pitch: 880,
+  },
+  'a second sound, the first unknown to players': {
+    make: () => make('ac3.mkv', ...film, ...tone(880), ...all, ...named(), ...H264, '-c:a:0', 'ac3', '-c:a:1', 'aac'),
+    pitch: 880,
+  },
+  'only a sound that players don’t know': {
+    make: () => make('alac.mov', ...film, ...named(), ...H264, '-c:a', 'alac'),
+  },
+};
+
+const ROWS = Object.entries(FILES).map(([name, row], second) => ({ name, second, ...row }));
+
+let page: Page;
+
+/** Lays files one after the other on a new timeline, a second of each or all of it, and answers the film's path. */
+async function filmOf(name: string, paths: string[], part?: { from: number; to: number }): Promise<string> {
+  const outPath = join(folder, name);
+  const project = { ...createProject(), ...SIZE, fps: FPS, fixedSize: true };
+  const made = await page.evaluate(
+    async ({ project, paths, part, outPath }) => {
+      __zaverel.set({ project, playhead: 0, selection: [] });
+      __zaverel.preview.setViewport(project.width, project.height);
+      const ids = await __zaverel.importPaths(paths);
+      for (const [time, id] of ids.entries()) __zaverel.addAssetClip(id, { time, part });
+      const { width, height, fps } = project;
+      const settings = { outPath, width, height, fps, codec: 'h264', bitrate: 20_000 } as const;
+      const result = await __zaverel.runExport(__zaverel.get().project, settings, () => {}, { cancelled: false });
+      return { result, left: __zaverel.get().notTaken };
+    },
+    { project, paths, part, outPath },
+  );
+  expect(made).toEqual({ result: { ok: true, outPath }, left: [] });
+  return outPath;
+}
+
+function framesOf(path: string): ReturnType<typeof readChart>[] {
+  const pixels = ffmpeg('-i', path, '-vf', 'vflip', '-pix_fmt', 'rgba', '-f', 'rawvideo', '-');
+  const size = SIZE.width * SIZE.height * 4;
+  return Array.from({ length: pixels.length / size }, (_, i) =>
+    readChart(pixels.subarray(i * size, (i + 1) * size), SIZE.width),
+  );
+}
+
+async function frameOfViewer(index: number) {
+  const pixels = await page.evaluate(
+    ([time, width, height]) => {
+      if (__zaverel.get().playhead !== time) __zaverel.seek(time);
+      return [...(__zaverel.preview.grab(width, height) ?? [])];
+    },
+    [index / FPS, SIZE.width, SIZE.height] as const,
+  );
+  return readChart(Uint8Array.from(pixels), SIZE.width);
+}
+
+/** The viewer's pictures come in their own time. */
+function viewerShows(index: number) {
+  return expect.poll(async () => (await frameOfViewer(index)).number, { timeout: 10_000 });
+}
+
+beforeAll(async () => {
+  page = (await startProgram()).page;
+  // The viewer comes a moment after the rest.
+  await page.waitForFunction(() => __zaverel.preview.grab(1, 1));
+});
+
+it('the last frame of a file is the last of its film, and shows at the end', async () => {
+  const path = make('last.mp4', ...chart(60), ...named(), ...H264);
+  const frames = framesOf(await filmOf('last film.mp4', [path]));
+  expect(frames.map(({ number }) => number)).toEqual(Array.from({ length: 72 }, (_, i) => i));
+  await viewerShows(frames.length).toBe(71);
+});
+
+/** Counts whole waves only, so that neither silence nor its noise matters. */
+function pitchOf(wave: ArrayLike<number>, sampleRate: number): number {
+  const loud = Math.max(...Array.from(wave)) / 4;
+  const rises = Array.from(wave).flatMap((sample, i) => (sample >= loud && wave[i - 1]! < loud ? [i] : []));
+  return ((rises.length - 1) * sampleRate) / (rises.at(-1)! - rises[0]!);
+}
+
+/** Plays from a moment on, and answers when a tone came, and its pitch. */
+async function toneInViewer(from: number): Promise<{ at: number; pitch: number }> {
+  const { at, wave, sampleRate } = await page.evaluate(async (from) => {
+    const heard = { at: Number.NaN, wave: [] as number[], sampleRate: 0 };
+    const read = AnalyserNode.prototype.getFloatTimeDomainData;
+    AnalyserNode.prototype.getFloatTimeDomainData = function (samples) {
+      read.call(this, samples);
+      const wave = [...samples];
+      // The tone has to fill it.
+      const isWhole = [wave.slice(0, 200), wave.slice(-200)].every((part) => Math.max(...part) > 0.2);
+      if (isWhole) Object.assign(heard, { wave, sampleRate: this.context.sampleRate });
+    };
+    __zaverel.seek(from);
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    __zaverel.set({ playing: true });
+    while (__zaverel.get().playhead < from + 0.5) {
+      await new Promise(requestAnimationFrame);
+      const [level] = __zaverel.preview.outputLevels();
+      if (level > 0.05 && Number.isNaN(heard.at)) heard.at = __zaverel.get().playhead;
+    }
+    __zaverel.set({ playing: false });
+    AnalyserNode.prototype.getFloatTimeDomainData = read;
+    return heard;
+  }, from);
+  return { at, pitch: pitchOf(wave, sampleRate) };
+}
+
+/** What encoders change; a colour that is read in another way than it was meant is further off. */
+const NEAR = 10;
+
+/** The largest difference between two lists of colours. */
+function apart(a: readonly (readonly number[])[], b: readonly (readonly number[])[]): number {
+  const other = b.flat();
+  return Math.max(...a.flat().map((value, i) => Math.abs(value - other[i]!)));
+}
+
+describe('of awkward files', () => {
+  let frames: ReturnType<typeof framesOf>;
+  let samples: Int16Array;
+  beforeAll(async () => {
+    const paths = ROWS.map((row) => row.make());
+    const path = await filmOf('all.mp4', paths, { from: 0, to: 1 });
+    frames = framesOf(path);
+    const sound = ffmpeg('-i', path, '-ac', '1', '-ar', '48000', '-f', 's16le', '-');
+    samples = new Int16Array(sound.buffer, sound.byteOffset, sound.length / 2);
+  }, 300_000);
+
+  describe.each(ROWS)('$name', ({ second, frameAt = rate(30), isUnnamed, toneAt = TONE.from, pitch = TONE.pitch }) => {
+    const first = second * FPS;
+    const expected = Array.from({ length: FPS }, (_, i) => frameAt(i / FPS));
+
+    it('in the film', () => {
+      expect(frames.slice(first, first + FPS).map(({ number }) => number)).toEqual(expected);
+      if (!isUnnamed) expect(apart(frames[first + 30]!.colours, COLOURS)).toBeLessThan(NEAR);
+      const sound = samples.subarray(second * 48_000, (second + 1) * 48_000);
+      const begin = sound.findIndex((sample) => Math.abs(sample) > 2000);
+      expect(Math.abs(begin / 48_000 - toneAt)).toBeLessThan(0.02);
+      expect(Math.abs(pitchOf(sound, 48_000) - pitch)).toBeLessThan(20);
+    });
+
+    it('in the viewer', async () => {
+      for (const i of [59, 0, 7, 30]) await viewerShows(first + i).toBe(expected[i]);
+      expect(apart((await frameOfViewer(first + 30)).colours, frames[first + 30]!.colours)).toBeLessThan(NEAR);
+      const heard = await toneInViewer(second + toneAt - 0.25);
+      expect(Math.abs(heard.at - second - toneAt)).toBeLessThan(0.2);
+      expect(Math.abs(heard.pitch - pitch)).toBeLessThan(20);
+    });
+  });
+});
