@@ -1,0 +1,213 @@
+/** Finds faces in a picture, and follows one with its eyes, lips, nose and jaw. */
+
+import type { Follower } from './follow/follower.ts';
+import type { Point } from './follow/points.ts';
+import type { Picture, Size } from './frames.ts';
+import { loadModel, type Model } from './tflite.ts';
+
+/** A square of the picture, turned so that the face in it is upright; in pixels and radians. */
+type Crop = { x: number; y: number; side: number; turn: number };
+
+/** What the models take for the darkest and the brightest colour. */
+type Range = [dark: number, bright: number];
+
+/** Reads a crop as a picture of `length` pixels a side. What lies outside of the picture is dark. */
+function readCrop({ pixels, width, height }: Picture, crop: Crop, length: number, [dark, bright]: Range): Float32Array {
+  const read = new Float32Array(3 * length * length).fill(dark);
+  const across = (Math.cos(crop.turn) * crop.side) / length;
+  const down = (Math.sin(crop.turn) * crop.side) / length;
+  const scale = (bright - dark) / 255;
+  for (let row = 0, at = 0; row < length; row++) {
+    for (let column = 0; column < length; column++, at += 3) {
+      const u = column + 0.5 - length / 2;
+      const v = row + 0.5 - length / 2;
+      const x = crop.x + across * u - down * v - 0.5;
+      const y = crop.y + down * u + across * v - 0.5;
+      const left = Math.floor(x);
+      const top = Math.floor(y);
+      if (left < 0 || top < 0 || left >= width - 1 || top >= height - 1) continue;
+      const [right, below] = [x - left, y - top];
+      const from = 3 * (top * width + left);
+      const under = from + 3 * width;
+      for (let c = 0; c < 3; c++) {
+        const upper = pixels[from + c]! * (1 - right) + pixels[from + 3 + c]! * right;
+        const lower = pixels[under + c]! * (1 - right) + pixels[under + 3 + c]! * right;
+        read[at + c] = dark + scale * (upper * (1 - below) + lower * below);
+      }
+    }
+  }
+  return read;
+}
+
+/** A face as it is first found: its middle and width, and how far it is turned. */
+export type Face = Crop & { sureness: number };
+
+const FINDER_SIDE = 128;
+/** The finder looks from the middles of these grids' cells, from each so many times. */
+const GRIDS = [
+  { cells: 16, times: 2 },
+  { cells: 8, times: 6 },
+];
+const ANCHORS = GRIDS.flatMap(({ cells, times }) =>
+  Array.from({ length: cells * cells * times }, (_, i): Point => {
+    const cell = Math.floor(i / times);
+    return [((cell % cells) + 0.5) / cells - 0.5, (Math.floor(cell / cells) + 0.5) / cells - 0.5];
+  }),
+);
+/** Numbers that the finder gives for each: the face's middle and size, and six points, of which the first are the eyes. */
+const NUMBERS = 16;
+const LEAST_SURENESS = 0.6;
+
+function facesWithin(finder: Model, picture: Picture, square: Crop): Face[] {
+  const [places, scores] = finder(readCrop(picture, square, FINDER_SIDE, [-1, 1]));
+  return ANCHORS.flatMap((anchor, i) => {
+    const sureness = 1 / (1 + Math.exp(-scores![i]!));
+    if (sureness < LEAST_SURENESS) return [];
+    const number = (k: number) => places![NUMBERS * i + k]! / FINDER_SIDE;
+    const x = square.x + (number(0) + anchor[0]) * square.side;
+    const y = square.y + (number(1) + anchor[1]) * square.side;
+    const side = Math.max(number(2), number(3)) * square.side;
+    return [{ x, y, side, turn: Math.atan2(number(7) - number(5), number(6) - number(4)), sureness }];
+  });
+}
+
+/** Squares that cover the picture, with halves of them in common. */
+function squaresOver({ width, height }: Size, side: number): Crop[] {
+  const middles = (length: number) => {
+    const count = Math.max(1, Math.ceil((length - side) / (side / 2)) + 1);
+    if (count === 1) return [length / 2];
+    return Array.from({ length: count }, (_, i) => side / 2 + (i * (length - side)) / (count - 1));
+  };
+  return middles(height).flatMap((y) => middles(width).map((x) => ({ x, y, side, turn: 0 })));
+}
+
+/** All faces, the surest first. Small ones are only seen in a part of the picture, so that is searched as well. */
+export function findFaces(finder: Model, picture: Picture): Face[] {
+  const { width, height } = picture;
+  const short = Math.min(width, height);
+  const squares = [Math.max(width, height), short, short / 2].flatMap((side) => squaresOver(picture, side));
+  const found = squares.flatMap((square) => facesWithin(finder, picture, square));
+  found.sort((a, b) => b.sureness - a.sureness);
+  const faces: Face[] = [];
+  for (const face of found) {
+    const isKnown = faces.some((other) => distance(other, face) < 0.5 * Math.max(other.side, face.side));
+    if (!isKnown) faces.push(face);
+  }
+  return faces;
+}
+
+function distance(a: { x: number; y: number }, b: { x: number; y: number }): number {
+  return Math.hypot(a.x - b.x, a.y - b.y);
+}
+
+export function loadFaceFinder(): Promise<Model> {
+  return loadModel('face_detection_short_range');
+}
+
+export function loadFaceMarker(): Promise<Model> {
+  return loadModel('face_landmark');
+}
+
+const MARKER_SIDE = 192;
+const MARKS = 468;
+/** The marker wants to see so much around a face. */
+const ROOM = 1.5;
+
+export function withRoom(face: Crop): Crop {
+  return { ...face, side: face.side * ROOM };
+}
+
+/** The numbers of the marks around each part of a face. */
+const PARTS = {
+  leftEye: [263, 249, 390, 373, 374, 380, 381, 382, 362, 466, 388, 387, 386, 385, 384, 398],
+  rightEye: [33, 7, 163, 144, 145, 153, 154, 155, 133, 246, 161, 160, 159, 158, 157, 173],
+  lips: [61, 146, 91, 181, 84, 17, 314, 405, 321, 375, 291, 185, 40, 39, 37, 0, 267, 269, 270, 409],
+  mouth: [78, 95, 88, 178, 87, 14, 317, 402, 318, 324, 308, 191, 80, 81, 82, 13, 312, 311, 310, 415],
+  nose: [1, 2, 98, 327, 4, 5, 195, 48, 278, 64, 294],
+  jawAndChin: [172, 397, 152],
+};
+const [LEFT_CORNER, RIGHT_CORNER] = [33, 263];
+
+/** The marks of the face in a crop, in pixels of the picture; null when there is none. */
+export function markFace(marker: Model, picture: Picture, crop: Crop): Point[] | null {
+  const [places, score] = marker(readCrop(picture, crop, MARKER_SIDE, [0, 1]));
+  if (score![0]! < 0) return null;
+  const across = (Math.cos(crop.turn) * crop.side) / MARKER_SIDE;
+  const down = (Math.sin(crop.turn) * crop.side) / MARKER_SIDE;
+  return Array.from({ length: MARKS }, (_, i) => {
+    const u = places![3 * i]! - MARKER_SIDE / 2;
+    const v = places![3 * i + 1]! - MARKER_SIDE / 2;
+    return [crop.x + across * u - down * v, crop.y + down * u + across * v];
+  });
+}
+
+/** The middle of some marks, and half of their width and height. */
+function around(marks: Point[]): [x: number, y: number, w: number, h: number] {
+  const [xs, ys] = [marks.map(([x]) => x), marks.map(([, y]) => y)];
+  const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
+  return [(left + right) / 2, (top + bottom) / 2, (right - left) / 2, (bottom - top) / 2];
+}
+
+function cropAround(marks: Point[]): Crop {
+  const [x, y, w, h] = around(marks);
+  const [from, to] = [marks[LEFT_CORNER]!, marks[RIGHT_CORNER]!];
+  return withRoom({ x, y, side: 2 * Math.max(w, h), turn: Math.atan2(to[1] - from[1], to[0] - from[0]) });
+}
+
+/** A face that was lost is looked for again after so many frames. */
+const LOOK_AGAIN = 6;
+/** Another face than the only one has to be as near as so many times its size to be taken for the lost one. */
+const NEAR = 2;
+
+/** Follows the face nearest to a point, which is given in shares of the picture. Fails where there is none. */
+export async function faceFollower(size: Size, point: { x: number; y: number }, rowOf: RowOf): Promise<Follower> {
+  const { width, height } = size;
+  const [finder, marker] = await Promise.all([loadFaceFinder(), loadFaceMarker()]);
+  let crop: Crop | null = null;
+  let row: number[] = [];
+  let unseen = 0;
+
+  const find = (picture: Picture, place: { x: number; y: number }, near: number) => {
+    const faces = findFaces(finder, picture).sort((a, b) => distance(a, place) - distance(b, place));
+    const [face] = faces;
+    const isIt = face && (faces.length === 1 || distance(face, place) < near * face.side);
+    return isIt ? withRoom(face) : null;
+  };
+
+  return (pixels) => {
+    const picture = { pixels, width, height };
+    if (!crop) {
+      crop = find(picture, { x: point.x * width, y: point.y * height }, Infinity);
+      if (!crop) throw new Error('no-face');
+    } else if (unseen > 0 && unseen % LOOK_AGAIN === 0) {
+      crop = find(picture, crop, NEAR) ?? crop;
+    }
+    const marks = markFace(marker, picture, crop);
+    if (!marks && row.length === 0) throw new Error('no-face');
+    unseen = marks ? 0 : unseen + 1;
+    if (marks) {
+      crop = cropAround(marks);
+      row = rowOf(marks.map(([x, y]): Point => [x / width, y / height]));
+    }
+    return row.with(4, marks ? 1 : 0);
+  };
+}
+
+type RowOf = (marks: Point[]) => number[];
+
+export function faceRow(marks: Point[]): number[] {
+  const [x, y, w, h] = around(marks);
+  return [x, y, 2 * w, 2 * h, 1];
+}
+
+/** The face, its parts, and the places of both sides of the jaw and of the chin. */
+export function marksRow(marks: Point[]): number[] {
+  const pick = (numbers: number[]) => numbers.map((i) => marks[i]!);
+  const { jawAndChin, ...parts } = PARTS;
+  return [
+    ...around(marks),
+    1,
+    ...Object.values(parts).flatMap((part) => around(pick(part))),
+    ...pick(jawAndChin).flat(),
+  ];
+}

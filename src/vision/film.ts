@@ -1,0 +1,59 @@
+/** The part of a film that is worked on, and the work that begins at one of its frames and goes both ways from there. */
+
+import type { Asset } from '#shared/project.ts';
+import { type Frame, frameAt, readBackwards, readFrames, type View } from './frames.ts';
+import { inOrder } from './threads.ts';
+
+/** Footage seconds. */
+export type Span = { start: number; end: number };
+
+/** Is told how many frames are done, and about how many there are. */
+export type Tell = (done: number, all: number) => void;
+
+export function frameLength({ fps }: Asset): number {
+  return 1 / (fps || 30);
+}
+
+export function framesIn(media: Asset, { start, end }: Span): number {
+  return Math.max(1, Math.round((end - start) / frameLength(media)));
+}
+
+/** Looks at frames one after another, beginning with the marked one. */
+export type Looker<Found> = { ask(pixels: Uint8Array): Promise<Found>; end(): void };
+
+/** Frames on their way to one that looks at them. */
+const AHEAD = 4;
+/** What begins so many seconds after a frame is another. */
+const NEXT = 0.001;
+
+/**
+ * What is found in each frame, in the order of their times. Two lookers go from the frame at `t` to both ends of the
+ * span at once.
+ */
+export async function lookBothWays<Found>(
+  media: Asset,
+  view: View,
+  { start, end }: Span,
+  t: number,
+  startLooker: () => Looker<Found>,
+  tell: Tell,
+): Promise<{ time: number; found: Found }[]> {
+  const marked = await frameAt(media, view, t);
+  let done = 0;
+  const look = async (frames: AsyncIterable<Frame>) => {
+    const looker = startLooker();
+    const lookAt = async ({ time, pixels }: Frame) => ({ time, found: await looker.ask(pixels) });
+    const seen = [await lookAt(marked)];
+    for await (const sight of inOrder(frames, AHEAD, lookAt)) {
+      seen.push(sight);
+      tell(++done, framesIn(media, { start, end }));
+    }
+    looker.end();
+    return seen;
+  };
+  const [before, after] = await Promise.all([
+    look(readBackwards(media, view, start, marked.time)),
+    look(readFrames(media, view, marked.time + NEXT, end)),
+  ]);
+  return [...before.slice(1).reverse(), ...after];
+}

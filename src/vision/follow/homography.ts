@@ -1,0 +1,73 @@
+/** Flat surfaces seen from anywhere: nine numbers, by rows, that take places on the surface to places in the picture. */
+
+import type { Point } from './points.ts';
+
+type Row = [number, number, number];
+
+export type Homography = [...Row, ...Row, ...Row];
+
+/** Solves equations of as many unknowns, by elimination. */
+export function solve(equations: number[][], results: number[]): number[] {
+  const rows = equations.map((row, i) => [...row, results[i]!]);
+  const count = rows.length;
+  for (let i = 0; i < count; i++) {
+    const largest = rows.reduce(
+      (best, row, r) => (r > i && Math.abs(row[i]!) > Math.abs(rows[best]![i]!) ? r : best),
+      i,
+    );
+    [rows[i], rows[largest]] = [rows[largest]!, rows[i]!];
+    for (let r = 0; r < count; r++) {
+      if (r === i) continue;
+      const share = rows[r]![i]! / rows[i]![i]!;
+      for (let c = i; c <= count; c++) rows[r]![c]! -= share * rows[i]![c]!;
+    }
+  }
+  return rows.map((row, i) => row[count]! / row[i]!);
+}
+
+/** The corners of the surface's own square, in the order in which they are marked. */
+const CORNERS: Point[] = [
+  [-1, -1],
+  [1, -1],
+  [1, 1],
+  [-1, 1],
+];
+
+/** The view in which the square's corners are seen at these four places. */
+export function viewOf(corners: Point[]): Homography {
+  const equations = CORNERS.flatMap(([x, y], i) => {
+    const [u, v] = corners[i]!;
+    return [
+      [x, y, 1, 0, 0, 0, -u * x, -u * y],
+      [0, 0, 0, x, y, 1, -v * x, -v * y],
+    ];
+  });
+  const [a = 1, b = 0, c = 0, d = 0, e = 1, f = 0, g = 0, h = 0] = solve(equations, corners.flat());
+  return [a, b, c, d, e, f, g, h, 1];
+}
+
+export function cornersOf([a, b, c, d, e, f, g, h, i]: Homography): Point[] {
+  return CORNERS.map(([x, y]) => {
+    const depth = g * x + h * y + i;
+    return [(a * x + b * y + c) / depth, (d * x + e * y + f) / depth];
+  });
+}
+
+/** Does `inner` first. */
+export function combined(outer: Homography, inner: Homography): Homography {
+  const [a, b, c, d, e, f, g, h, i] = outer;
+  const [j, k, l, m, n, o, p, q, r] = inner;
+  return [
+    ...([a * j + b * m + c * p, a * k + b * n + c * q, a * l + b * o + c * r] as const),
+    ...([d * j + e * m + f * p, d * k + e * n + f * q, d * l + e * o + f * r] as const),
+    ...([g * j + h * m + i * p, g * k + h * n + i * q, g * l + h * o + i * r] as const),
+  ];
+}
+
+export function inverted([a, b, c, d, e, f, g, h, i]: Homography): Homography {
+  return [
+    ...([e * i - f * h, c * h - b * i, b * f - c * e] as const),
+    ...([f * g - d * i, a * i - c * g, c * d - a * f] as const),
+    ...([d * h - e * g, b * g - a * h, a * e - b * d] as const),
+  ];
+}

@@ -1,0 +1,127 @@
+/** Finds points of one frame again in another, and tells from many of them how the picture has moved. */
+
+import { onLevel, type Pyramid, readSquare } from './pyramid.ts';
+
+/** Pixels on each side of a point that are compared. */
+const REACH = 7;
+const SIDE = 2 * REACH + 1;
+const COUNT = SIDE * SIDE;
+
+const wide = new Float32Array((SIDE + 2) ** 2);
+const before = new Float32Array(COUNT);
+const after = new Float32Array(COUNT);
+const slopeX = new Float32Array(COUNT);
+const slopeY = new Float32Array(COUNT);
+
+/** How much the brightness around a point has to change in every direction for its place to be certain. */
+const LEAST_SLOPE = 0.3;
+const MOST_STEPS = 10;
+/** A smaller step, in pixels of its level, is the last. */
+const LAST_STEP = 0.01;
+
+export type Point = readonly [x: number, y: number];
+
+/** Where a point of one frame is in another, near a guess; null where the picture is too even to tell. */
+export function followPoint(from: Pyramid, to: Pyramid, [x, y]: Point, guess: Point = [x, y]): Point | null {
+  let [dx, dy] = [guess[0] - x, guess[1] - y];
+  for (let level = from.length - 1; level >= 0; level--) {
+    const scale = 2 ** level;
+    const [cx, cy] = [onLevel(x, level), onLevel(y, level)];
+    readSquare(from[level]!, cx, cy, wide);
+    let [xx, xy, yy] = [0, 0, 0];
+    for (let i = 0, row = 1; row <= SIDE; row++) {
+      for (let at = row * (SIDE + 2) + 1, end = at + SIDE; at < end; at++, i++) {
+        const sx = (wide[at + 1]! - wide[at - 1]!) / 2;
+        const sy = (wide[at + SIDE + 2]! - wide[at - SIDE - 2]!) / 2;
+        before[i] = wide[at]!;
+        slopeX[i] = sx;
+        slopeY[i] = sy;
+        xx += sx * sx;
+        xy += sx * sy;
+        yy += sy * sy;
+      }
+    }
+    const certain = (xx + yy - Math.hypot(xx - yy, 2 * xy)) / 2 / COUNT;
+    if (certain < LEAST_SLOPE) {
+      if (level > 0) continue;
+      return null;
+    }
+    const whole = xx * yy - xy * xy;
+    for (let step = 0; step < MOST_STEPS; step++) {
+      readSquare(to[level]!, cx + dx / scale, cy + dy / scale, after);
+      let [ex, ey] = [0, 0];
+      for (let i = 0; i < COUNT; i++) {
+        const change = before[i]! - after[i]!;
+        ex += slopeX[i]! * change;
+        ey += slopeY[i]! * change;
+      }
+      const mx = (yy * ex - xy * ey) / whole;
+      const my = (xx * ey - xy * ex) / whole;
+      dx += mx * scale;
+      dy += my * scale;
+      if (Math.abs(mx) + Math.abs(my) < LAST_STEP) break;
+    }
+  }
+  const { width, height } = to[0]!;
+  const [toX, toY] = [x + dx, y + dy];
+  return toX >= 0 && toY >= 0 && toX < width && toY < height ? [toX, toY] : null;
+}
+
+export type Match = { from: Point; to: Point };
+
+/** Turns and scales a point around the origin, and then moves it. */
+export type Motion = { a: number; b: number; dx: number; dy: number };
+
+export function moved({ a, b, dx, dy }: Motion, [x, y]: Point): Point {
+  return [a * x - b * y + dx, b * x + a * y + dy];
+}
+
+/** The motion that brings all points closest to where they went. */
+function motionOf(matches: Match[]): Motion {
+  const mean = (end: 'from' | 'to', axis: 0 | 1) =>
+    matches.reduce((sum, match) => sum + match[end][axis], 0) / matches.length;
+  const [fromX, fromY, toX, toY] = [mean('from', 0), mean('from', 1), mean('to', 0), mean('to', 1)];
+  let [along, across, square] = [0, 0, 0];
+  for (const { from, to } of matches) {
+    const [x, y, u, v] = [from[0] - fromX, from[1] - fromY, to[0] - toX, to[1] - toY];
+    along += x * u + y * v;
+    across += x * v - y * u;
+    square += x * x + y * y;
+  }
+  const [a, b] = square > 0 ? [along / square, across / square] : [1, 0];
+  return { a, b, dx: toX - a * fromX + b * fromY, dy: toY - b * fromX - a * fromY };
+}
+
+/** How far a point came to lie from where a motion takes it. */
+function missOf({ a, b, dx, dy }: Motion, { from: [x, y], to: [u, v] }: Match): number {
+  return Math.hypot(a * x - b * y + dx - u, b * x + a * y + dy - v);
+}
+
+/** Each point is paired with those so many places further on, for a first idea of the motion. */
+const PARTNERS = [0.29, 0.5, 0.71];
+
+/**
+ * The motion that most of the points agree on to within so many pixels, and how many do. What moves by
+ * itself is outvoted.
+ */
+export function commonMotion(matches: Match[], tolerance: number): { motion: Motion; count: number } | null {
+  let best: Motion | null = null;
+  let most = 2;
+  for (const partner of PARTNERS) {
+    const step = Math.round(partner * matches.length);
+    for (let i = 0; i < matches.length; i++) {
+      const motion = motionOf([matches[i]!, matches[(i + step) % matches.length]!]);
+      let agreeing = 0;
+      for (const match of matches) if (missOf(motion, match) < tolerance) agreeing++;
+      if (agreeing <= most) continue;
+      most = agreeing;
+      best = motion;
+    }
+  }
+  const first = best;
+  if (!first) return null;
+  return {
+    motion: motionOf(matches.filter((match) => missOf(first, match) < tolerance)),
+    count: most,
+  };
+}

@@ -1,0 +1,195 @@
+/**
+ * Follows a flat surface by its four corners. Each frame is laid onto the one in which they were marked, so that errors
+ * don't add up.
+ */
+
+import type { Size } from '../frames.ts';
+import { motionSince, STILL } from './box.ts';
+import type { Follower } from './follower.ts';
+import { combined, cornersOf, type Homography, inverted, solve, viewOf } from './homography.ts';
+import type { Motion, Point } from './points.ts';
+import { onLevel, type Pyramid, pyramidOf } from './pyramid.ts';
+import type { Sight } from './search.ts';
+
+/** Samples along each side of the surface, which go a little beyond its rim. */
+const SIDE = 48;
+const MARGIN = 1.06;
+const STEP = (2 * MARGIN) / (SIDE - 1);
+const COUNT = SIDE * SIDE;
+
+/** Steps taken on each level of the pyramid, the large picture's first. */
+const STEPS = [6, 8, 8, 8];
+const LAST_STEP = 1e-4;
+/** Differences in brightness from here on are taken for something before the surface. */
+const COVERED = 12;
+/** How well the surface looks like itself when it is found for sure, and when it is at least seen. */
+const SURE = 0.8;
+const SEEN = 0.6;
+
+/** What is outside of the picture. */
+const NOTHING = -1;
+
+function sample({ pixels, width, height }: Pyramid[number], x: number, y: number): number {
+  const [left, top] = [Math.floor(x), Math.floor(y)];
+  if (left < 0 || top < 0 || left >= width - 1 || top >= height - 1) return NOTHING;
+  const [u, v] = [x - left, y - top];
+  const at = top * width + left;
+  const above = pixels[at]! * (1 - u) + pixels[at + 1]! * u;
+  const below = pixels[at + width]! * (1 - u) + pixels[at + width + 1]! * u;
+  return above * (1 - v) + below * v;
+}
+
+/** Reads the surface as it lies in a picture, flat. */
+function readSurface(picture: Pyramid, level: number, view: Homography, out: Float32Array): void {
+  const [a, b, c, d, e, f, g, h, i] = view;
+  for (let at = 0, row = 0; row < SIDE; row++) {
+    const y = row * STEP - MARGIN;
+    for (let column = 0; column < SIDE; column++, at++) {
+      const x = column * STEP - MARGIN;
+      const depth = g * x + h * y + i;
+      const u = onLevel((a * x + b * y + c) / depth, level);
+      const v = onLevel((d * x + e * y + f) / depth, level);
+      out[at] = sample(picture[level]!, u, v);
+    }
+  }
+}
+
+type Template = {
+  surface: Float32Array;
+  /** How each sample changes with each of the view's eight numbers. */
+  slopes: Float32Array;
+};
+
+function templateOf(picture: Pyramid, level: number, view: Homography): Template {
+  const surface = new Float32Array(COUNT);
+  readSurface(picture, level, view, surface);
+  const slopes = new Float32Array(8 * COUNT);
+  for (let row = 1; row < SIDE - 1; row++) {
+    for (let column = 1; column < SIDE - 1; column++) {
+      const at = row * SIDE + column;
+      const [left, right, above, below] = [
+        surface[at - 1]!,
+        surface[at + 1]!,
+        surface[at - SIDE]!,
+        surface[at + SIDE]!,
+      ];
+      if (Math.min(surface[at]!, left, right, above, below) === NOTHING) continue;
+      const [x, y] = [column * STEP - MARGIN, row * STEP - MARGIN];
+      const [sx, sy] = [(right - left) / 2 / STEP, (below - above) / 2 / STEP];
+      const nearer = -(sx * x + sy * y);
+      slopes.set([sx * x, sx * y, sx, sy * x, sy * y, sy, nearer * x, nearer * y], 8 * at);
+    }
+  }
+  return { surface, slopes };
+}
+
+const seen = new Float32Array(COUNT);
+
+/** How brightness in a frame becomes that of the template, and how alike the two are, from -1 to 1. */
+function lightBetween(template: Float32Array): { gain: number; lift: number; likeness: number } | null {
+  let [count, sum, sumT, square, squareT, product] = [0, 0, 0, 0, 0, 0];
+  for (let i = 0; i < COUNT; i++) {
+    const [value, wanted] = [seen[i]!, template[i]!];
+    if (value === NOTHING || wanted === NOTHING) continue;
+    count++;
+    sum += value;
+    sumT += wanted;
+    square += value * value;
+    squareT += wanted * wanted;
+    product += value * wanted;
+  }
+  if (count < COUNT / 4) return null;
+  const varied = count * square - sum * sum;
+  const variedT = count * squareT - sumT * sumT;
+  const together = count * product - sum * sumT;
+  const gain = together / (varied + 1e-6);
+  return { gain, lift: (sumT - gain * sum) / count, likeness: together / Math.sqrt(varied * variedT + 1e-6) };
+}
+
+/** Moves the view until the surface in the picture lies on the template; null when it runs away from it. */
+function align({ surface, slopes }: Template, picture: Pyramid, level: number, start: Homography): Homography | null {
+  let view = start;
+  for (let step = 0; step < STEPS[level]!; step++) {
+    readSurface(picture, level, view, seen);
+    const light = lightBetween(surface);
+    if (!light) return null;
+    const equations = Array.from({ length: 8 }, () => new Array<number>(8).fill(0));
+    const results = new Array<number>(8).fill(0);
+    for (let i = 0; i < COUNT; i++) {
+      if (seen[i] === NOTHING || surface[i] === NOTHING) continue;
+      const miss = light.gain * seen[i]! + light.lift - surface[i]!;
+      const weight = 1 / (1 + (miss / COVERED) ** 2);
+      for (let r = 0; r < 8; r++) {
+        const slope = weight * slopes[8 * i + r]!;
+        results[r]! += slope * miss;
+        const row = equations[r]!;
+        for (let c = r; c < 8; c++) row[c]! += slope * slopes[8 * i + c]!;
+      }
+    }
+    for (let r = 0; r < 8; r++) {
+      equations[r]![r]! *= 1.0001;
+      for (let c = 0; c < r; c++) equations[r]![c] = equations[c]![r]!;
+    }
+    const change = solve(equations, results);
+    if (!change.every(Number.isFinite)) return null;
+    const [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0, g = 0, h = 0] = change;
+    view = combined(view, inverted([1 + a, b, c, d, 1 + e, f, g, h, 1]));
+    if (Math.hypot(...change) < LAST_STEP) break;
+  }
+  return view;
+}
+
+/** `marked` are the corners' x and y in shares of the picture, clockwise from the top left. */
+export function surfaceFollower(size: Size, marked: number[]): Follower {
+  const { width, height } = size;
+  let view = viewOf([0, 2, 4, 6].map((i): Point => [marked[i]! * width, marked[i + 1]! * height]));
+  let templates: Template[] | null = null;
+  let last: Sight | null = null;
+
+  /** The view at which the surface looks like itself, from a first idea of it. */
+  const find = (picture: Pyramid, templates: Template[], start: Homography) => {
+    const found = templates.reduceRight(
+      (next, template, level) => align(template, picture, level, next) ?? next,
+      start,
+    );
+    readSurface(picture, 0, found, seen);
+    return { view: found, likeness: lightBetween(templates[0]!.surface)?.likeness ?? 0 };
+  };
+
+  return (pixels) => {
+    const picture = pyramidOf(pixels, size);
+    if (!templates || !last) {
+      templates = picture.map((_, level) => templateOf(picture, level, view));
+      last = { picture, box: boxAround(view) };
+      return rowOf(view, size, 1);
+    }
+    let found = find(picture, templates, view);
+    const motion = found.likeness < SURE && motionSince(last, picture, STILL);
+    if (motion) {
+      // It went further than the view finds by itself.
+      const other = find(picture, templates, combined(asView(motion), view));
+      if (other.likeness > found.likeness) found = other;
+    }
+    if (found.likeness < SEEN) return rowOf(view, size, 0);
+    view = found.view;
+    last = { picture, box: boxAround(view) };
+    return rowOf(view, size, 1);
+  };
+}
+
+function asView({ a, b, dx, dy }: Motion): Homography {
+  return [a, -b, dx, b, a, dy, 0, 0, 1];
+}
+
+function boxAround(view: Homography) {
+  const corners = cornersOf(view);
+  const [xs, ys] = [corners.map(([x]) => x), corners.map(([, y]) => y)];
+  const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
+  return { x: (left + right) / 2, y: (top + bottom) / 2, w: right - left, h: bottom - top };
+}
+
+function rowOf(view: Homography, { width, height }: Size, seen: number): number[] {
+  const { x, y, w, h } = boxAround(view);
+  const corners = cornersOf(view).flatMap(([x, y]) => [x / width, y / height]);
+  return [x / width, y / height, w / width, h / height, seen, ...corners];
+}

@@ -1,0 +1,31 @@
+/** Small mattes, in which a subject is found before its edges are looked at. */
+
+import { deflateRawSync, inflateRawSync } from 'node:zlib';
+import type { Size } from '../frames.ts';
+import type { Plane } from './planes.ts';
+
+/** Every picture is squeezed into one of the two sizes that the models for people take. */
+export function coarseSize({ width, height }: Size): Size {
+  return { width: 256, height: width > height ? 144 : 256 };
+}
+
+/** From this share on a pixel belongs to the subject. */
+export const INSIDE = 0.5;
+/** What fills less of the picture is nothing but an error. */
+const LEAST_SHARE = 0.003;
+
+export function isSomethingThere(coarse: Float32Array): boolean {
+  return coarse.filter((share) => share > INSIDE).length > LEAST_SHARE * coarse.length;
+}
+
+/** For keeping those of a whole film. */
+export function packed(coarse: Plane): Uint8Array {
+  return deflateRawSync(
+    Uint8Array.from(coarse, (share) => Math.round(share * 255)),
+    { level: 1 },
+  );
+}
+
+export function unpacked(coarse: Uint8Array): Plane {
+  return Float32Array.from(inflateRawSync(coarse), (share) => share / 255);
+}

@@ -1,0 +1,121 @@
+/**
+ * Lays the edge of a coarse matte onto the edges in the picture: around each place the matte is taken as a mixture of
+ * red, green and blue, fitted on a small picture and applied to the whole one.
+ */
+
+import type { Size } from '../frames.ts';
+import { between, type Colors, type Plane, plane, shrinker, smoother, stepsBetween } from './planes.ts';
+
+/** How far around a place is looked, in pixels of the small picture. */
+const REACH = 5;
+/** How much colours have to vary before the matte follows them. */
+const NOISE = 1e-4;
+/** What a coarse matte says with less or more than this, it is sure of. */
+const UNSURE = [0.25, 0.75] as const;
+/** What is left of a mixture's uncertainty on even ground. */
+const HAZE = [0.2, 0.8] as const;
+
+export type EdgeFitter = (pixels: Uint8Array, coarse: Float32Array) => Uint8Array<ArrayBuffer>;
+
+/** Fits the mattes of pictures of one size. The room to reckon in is kept from one to the next. */
+export function edgeFitter(size: Size, small: Size): EdgeFitter {
+  const three = (): Colors => [plane(small), plane(small), plane(small)];
+  const colors = three();
+  const means = three();
+  const shared = three();
+  const [varied, crossed] = [three(), three()];
+  const mix = three();
+  const rest = plane(small);
+  const matte = plane(small);
+  const matteMean = plane(small);
+  const product = plane(small);
+  const shrink = shrinker(size, small);
+  const smooth = smoother(small, REACH);
+  const apply = mixer(small, size);
+
+  /** How two planes vary together around each place. */
+  const vary = (a: Plane, b: Plane, meanA: Plane, meanB: Plane, out: Plane) => {
+    for (let i = 0; i < product.length; i++) product[i] = a[i]! * b[i]!;
+    smooth(product, out);
+    for (let i = 0; i < out.length; i++) out[i]! -= meanA[i]! * meanB[i]!;
+  };
+
+  return (pixels, coarse) => {
+    shrink(pixels, colors);
+    for (let i = 0; i < matte.length; i++) matte[i] = between(UNSURE, coarse[i]!);
+    smooth(matte, matteMean);
+    for (let c = 0; c < 3; c++) smooth(colors[c]!, means[c]!);
+    for (let c = 0; c < 3; c++) {
+      const next = (c + 1) % 3;
+      vary(colors[c]!, matte, means[c]!, matteMean, shared[c]!);
+      vary(colors[c]!, colors[c]!, means[c]!, means[c]!, varied[c]!);
+      vary(colors[c]!, colors[next]!, means[c]!, means[next]!, crossed[c]!);
+    }
+    solveMix(varied, crossed, shared, mix);
+    const [red, green, blue] = mix;
+    for (let i = 0; i < rest.length; i++) {
+      rest[i] = matteMean[i]! - red[i]! * means[0][i]! - green[i]! * means[1][i]! - blue[i]! * means[2][i]!;
+    }
+    for (const part of [...mix, rest]) smooth(part, part);
+    return apply(pixels, mix, rest);
+  };
+}
+
+/** Finds at each place how much of red, green and blue gives what varies with them: three equations, by their cofactors. */
+function solveMix([rr, gg, bb]: Colors, [rg, gb, br]: Colors, [red, green, blue]: Colors, mix: Colors): void {
+  for (let i = 0; i < rr.length; i++) {
+    const a = rr[i]! + NOISE;
+    const b = rg[i]!;
+    const c = br[i]!;
+    const d = gg[i]! + NOISE;
+    const e = gb[i]!;
+    const f = bb[i]! + NOISE;
+    const x = red[i]!;
+    const y = green[i]!;
+    const z = blue[i]!;
+    const aa = d * f - e * e;
+    const ab = c * e - b * f;
+    const ac = b * e - c * d;
+    const bc = b * c - a * e;
+    const whole = 1 / (a * aa + b * ab + c * ac);
+    mix[0][i] = (aa * x + ab * y + ac * z) * whole;
+    mix[1][i] = (ab * x + (a * f - c * c) * y + bc * z) * whole;
+    mix[2][i] = (ac * x + bc * y + (a * d - b * b) * z) * whole;
+  }
+}
+
+/** Applies the mixtures of a small picture's places to the whole one, with straight lines between them. */
+function mixer(small: Size, size: Size): (pixels: Uint8Array, mix: Colors, rest: Plane) => Uint8Array<ArrayBuffer> {
+  const { first, share } = stepsBetween(small.width, size.width);
+  const down = stepsBetween(small.height, size.height);
+  /** The four numbers of each place on the line between two rows. */
+  const line = new Float64Array(4 * (small.width + 1));
+  const [low, high] = HAZE;
+  const strength = 255 / (high - low);
+  return (pixels, mix, rest) => {
+    const matte = new Uint8ClampedArray(size.width * size.height);
+    for (let y = 0, i = 0; y < size.height; y++) {
+      const above = down.first[y]! * small.width;
+      const below = above + (small.height > 1 ? small.width : 0);
+      const lower = down.share[y]!;
+      [...mix, rest].forEach((plane, part) => {
+        for (let x = 0, at = part; x < small.width; x++, at += 4) {
+          const value = plane[above + x]!;
+          line[at] = value + (plane[below + x]! - value) * lower;
+        }
+      });
+      for (let x = 0; x < size.width; x++, i++) {
+        const at = 4 * first[x]!;
+        const right = share[x]!;
+        const left = 1 - right;
+        const red = line[at]! * left + line[at + 4]! * right;
+        const green = line[at + 1]! * left + line[at + 5]! * right;
+        const blue = line[at + 2]! * left + line[at + 6]! * right;
+        const rest = line[at + 3]! * left + line[at + 7]! * right;
+        const sum = red * pixels[3 * i]! + green * pixels[3 * i + 1]! + blue * pixels[3 * i + 2]!;
+        matte[i] = strength * (rest - low + sum / 255);
+      }
+    }
+    return new Uint8Array(matte.buffer);
+  };
+}

@@ -1,0 +1,152 @@
+/** Cuts out what stands before a plain background: a product, or a logo. */
+
+import type { Picture } from '../frames.ts';
+
+export type FlatCut = {
+  pixels: Uint8Array<ArrayBuffer>;
+  /** Red, green and blue from 0 to 1. */
+  background: [number, number, number];
+};
+
+/** The largest tolerance, as a distance between colours; black and white are 255 apart. */
+const WIDEST = 102;
+/** So much of the picture's rim has to be background. */
+const PLAIN_RIM = 0.6;
+/** A subject fills at least this share of the picture. */
+const LEAST_SUBJECT = 0.0005;
+
+/** `inner` also cuts out where the background shows through the subject. Fails when there is no plain background. */
+export function cutFlat(picture: Picture, tolerance: number, inner: boolean): FlatCut {
+  const { width, height, pixels } = picture;
+  const rim = rimOf(picture);
+  const background = middleColor(pixels, rim);
+  const distances = distancesFrom(background, pixels);
+  const limit = tolerance * WIDEST;
+  if (rim.filter((at) => distances[at]! <= limit / 2).length < PLAIN_RIM * rim.length) throw new Error('not-flat');
+
+  const isSubject = new Uint8Array(distances.length).fill(1);
+  const take = taker(isSubject, distances, width);
+  for (const at of rim) take(at, limit);
+  if (inner) cutHoles(isSubject, distances, take, limit);
+
+  const left = isSubject.reduce((sum, is) => sum + (is ? 1 : 0), 0);
+  if (left < LEAST_SUBJECT * distances.length) throw new Error('nothing-there');
+  const [r, g, b] = background;
+  return { pixels: withSoftEdges(isSubject, distances, width, height), background: [r / 255, g / 255, b / 255] };
+}
+
+type Color = [red: number, green: number, blue: number];
+
+/** The places of all pixels on the picture's rim. */
+function rimOf({ width, height }: Picture): number[] {
+  const across = Array.from({ length: width }, (_, x) => [x, (height - 1) * width + x]);
+  const down = Array.from({ length: height }, (_, y) => [y * width, y * width + width - 1]);
+  return [...across, ...down].flat();
+}
+
+/** The colour in the middle of these: what the subject covers of the rim doesn't count. */
+function middleColor(pixels: Uint8Array, places: number[]): Color {
+  const middle = (channel: number) => {
+    const values = places.map((at) => pixels[3 * at + channel]!).sort((a, b) => a - b);
+    return values[values.length >> 1]!;
+  };
+  return [middle(0), middle(1), middle(2)];
+}
+
+function distancesFrom([red, green, blue]: Color, pixels: Uint8Array): Uint8Array {
+  const distances = new Uint8Array(pixels.length / 3);
+  for (let i = 0, at = 0; i < distances.length; i++, at += 3) {
+    const [r, g, b] = [pixels[at]! - red, pixels[at + 1]! - green, pixels[at + 2]! - blue];
+    distances[i] = Math.sqrt((r * r + g * g + b * b) / 3);
+  }
+  return distances;
+}
+
+/** Marks what looks like the background and yet is the subject's. */
+const KEPT = 2;
+
+/** Pixels within which an edge has passed from one colour to the other. */
+const EDGE = 3;
+/** The share of a hole's outline that is such an edge. */
+const SHARP = 0.85;
+
+type Taken = {
+  places: Int32Array;
+  /** The share of their outline beyond which all is quite different from the background at once. */
+  sharpness: number;
+};
+
+/** Takes from the subject a place that looks like the background, and all such places that hang together with it. */
+function taker(isSubject: Uint8Array, distances: Uint8Array, width: number): (start: number, limit: number) => Taken {
+  const places = new Int32Array(distances.length);
+  const sides = [-1, 1, -width, width];
+  return (start, limit) => {
+    let count = 0;
+    let [outline, sharp] = [0, 0];
+    const take = (at: number) => {
+      if (isSubject[at] !== 1 || distances[at]! > limit) return;
+      isSubject[at] = 0;
+      places[count++] = at;
+    };
+    take(start);
+    for (let i = 0; i < count; i++) {
+      const at = places[i]!;
+      const x = at % width;
+      for (const side of sides) {
+        const next = at + side;
+        if ((side === -1 && x === 0) || (side === 1 && x === width - 1)) continue;
+        take(next);
+        if (!isSubject[next]) continue;
+        outline++;
+        for (let step = 0; step < EDGE; step++) {
+          if (!(distances[next + step * side]! > 1.5 * limit)) continue;
+          sharp++;
+          break;
+        }
+      }
+    }
+    return { places: places.subarray(0, count), sharpness: sharp / outline };
+  };
+}
+
+/**
+ * A hole ends where the subject begins, all at once. A bright dress before a white wall looks like the background as
+ * well, but only fades into what doesn't.
+ */
+function cutHoles(isSubject: Uint8Array, distances: Uint8Array, take: ReturnType<typeof taker>, limit: number): void {
+  for (let at = 0; at < distances.length; at++) {
+    if (isSubject[at] !== 1 || distances[at]! > limit / 2) continue;
+    const { places, sharpness } = take(at, limit);
+    if (sharpness > SHARP) continue;
+    for (const place of places) isSubject[place] = KEPT;
+  }
+}
+
+/** Pixels around one in which its colour is mixed with the background's. */
+const MIXED = 2;
+
+/** On its edge the subject's colour is mixed with the background's: how much of it is left tells how much is covered. */
+function withSoftEdges(isSubject: Uint8Array, distances: Uint8Array, width: number, height: number) {
+  const matte = new Uint8Array(isSubject.length);
+  const isInside = (x: number, y: number, at: number) =>
+    (x < MIXED || isSubject[at - MIXED]) &&
+    (x >= width - MIXED || isSubject[at + MIXED]) &&
+    (y < MIXED || isSubject[at - MIXED * width]) &&
+    (y >= height - MIXED || isSubject[at + MIXED * width]);
+  for (let y = 0, at = 0; y < height; y++) {
+    for (let x = 0; x < width; x++, at++) {
+      if (!isSubject[at]) continue;
+      matte[at] = 255;
+      if (isInside(x, y, at)) continue;
+      let purest = 0;
+      for (let v = Math.max(0, y - MIXED); v <= Math.min(height - 1, y + MIXED); v++) {
+        for (let u = Math.max(0, x - MIXED); u <= Math.min(width - 1, x + MIXED); u++) {
+          const near = v * width + u;
+          if (isSubject[near] && distances[near]! > purest) purest = distances[near]!;
+        }
+      }
+      matte[at] = (255 * distances[at]!) / purest;
+    }
+  }
+  return matte;
+}

@@ -1,0 +1,198 @@
+/**
+ * Finds the thing at a point of a picture by its colours: what is around the point is told from what is further out, and
+ * both are learnt anew from what came of it, until they part. It is followed in the same way.
+ */
+
+import type { Size } from '../frames.ts';
+import { between, type Colors, type Plane, plane, smoother } from './planes.ts';
+import { regionLike } from './regions.ts';
+
+/** Steps of each colour that are told apart. */
+const STEPS = 12;
+const KINDS = STEPS ** 3;
+
+/** The number of each pixel's colour. */
+function kindsOf(colors: Colors): Int32Array {
+  const step = (value: number) => Math.min(STEPS - 1, Math.floor(value * STEPS));
+  const [red, green, blue] = colors;
+  return Int32Array.from(red, (value, i) => (step(value) * STEPS + step(green[i]!)) * STEPS + step(blue[i]!));
+}
+
+/** Every colour may turn up a little, so that one that hasn't been seen yet says nothing. */
+const UNSEEN = 0.02;
+
+/** How often each colour turns up among pixels of different weight; similar colours count with it. */
+function palette(kinds: Int32Array, weights: Plane): Float32Array {
+  let counts = new Float32Array(KINDS).fill(UNSEEN);
+  for (let i = 0; i < kinds.length; i++) counts[kinds[i]!]! += weights[i]!;
+  const sum = counts.reduce((sum, count) => sum + count, 0);
+  for (const step of [1, STEPS, STEPS * STEPS]) {
+    counts = counts.map((count, i) => {
+      const place = Math.floor(i / step) % STEPS;
+      const below = place > 0 ? counts[i - step]! : 0;
+      const above = place < STEPS - 1 ? counts[i + step]! : 0;
+      return count / 2 + (below + above) / 4;
+    });
+  }
+  return counts.map((count) => count / sum);
+}
+
+/** A part of the picture, by its middle and half its width and height in pixels. */
+type Area = { x: number; y: number; w: number; h: number };
+
+/** How far out of an area each pixel lies: its rim is at 1. */
+function reachOf(area: Area, { width }: Size, at: number): number {
+  const x = at % width;
+  const y = (at - x) / width;
+  return Math.max(Math.abs(x - area.x) / area.w, Math.abs(y - area.y) / area.h);
+}
+
+/** What a thing is told from lies within so many times its area. */
+const SURROUNDINGS = 1.8;
+/** Shares from here to there become 0 to 1, once they are smooth. */
+const UNSURE = [0.35, 0.65] as const;
+
+type Parted = {
+  /** How much of each pixel belongs to the thing. */
+  shares: Plane;
+  /** How surely each pixel's colour alone does. */
+  sureness: Plane;
+};
+
+/** Parts what is in an area from what is around it, from a first idea on. */
+function part(colors: Colors, size: Size, area: Area, first: Plane, rounds: number): Parted {
+  const kinds = kindsOf(colors);
+  const reach = plane(size).map((_, at) => reachOf(area, size, at));
+  const inside = reach.map((reach) => (reach < 1 ? 1 : 0));
+  const near = reach.map((reach) => (reach < SURROUNDINGS ? 1 : 0));
+  const smooth = smoother(size, 2);
+  let shares = first;
+  let sureness = first;
+  for (let round = 0; round < rounds; round++) {
+    const belonging = shares.map((share, at) => share * near[at]!);
+    const thing = palette(kinds, belonging);
+    const rest = palette(
+      kinds,
+      near.map((near, at) => near - belonging[at]!),
+    );
+    sureness = Float32Array.from(kinds, (kind) => thing[kind]! / (thing[kind]! + rest[kind]!));
+    shares = sureness.map((sure, at) => sure * inside[at]!);
+    smooth(shares, shares);
+    smooth(shares, shares);
+    shares = shares.map((share, at) => between(UNSURE, share) * inside[at]!);
+  }
+  return { shares, sureness };
+}
+
+/** Pixels on each side of an outline whose colours are compared. */
+const APART = 2;
+/** Pixels from the rim of an area in which an outline is the area's and not the thing's. */
+const RIM = 3;
+
+/** How clearly a region stands out, from 0 to 1: by its colours, and by how they change across its outline. */
+function clarityOf(region: number[], { sureness }: Parted, colors: Colors, size: Size, area: Area): number {
+  const { width, height } = size;
+  const isInside = new Uint8Array(sureness.length);
+  for (const at of region) isInside[at] = 1;
+  const inner = { ...area, w: area.w - RIM, h: area.h - RIM };
+  let [outline, cut, contrast] = [0, 0, 0];
+  for (const at of region) {
+    const x = at % width;
+    const y = (at - x) / width;
+    for (const [dx, dy] of SIDES) {
+      const [u, v] = [x + dx, y + dy];
+      if (u < 0 || v < 0 || u >= width || v >= height || isInside[v * width + u]) continue;
+      outline++;
+      if (reachOf(inner, size, v * width + u) >= 1) cut++;
+      const step = APART * (dy * width + dx);
+      contrast += difference(colors, at - step, v * width + u + step);
+    }
+  }
+  if (outline === 0) return 0;
+  let [within, around, count] = [0, 0, 0];
+  sureness.forEach((sure, at) => {
+    if (isInside[at]) within += sure;
+    else if (reachOf(area, size, at) < SURROUNDINGS) {
+      around += sure;
+      count++;
+    }
+  });
+  const told = within / region.length - around / Math.max(1, count);
+  return (contrast / outline) * told * (1 - cut / outline) ** 2;
+}
+
+const SIDES = [
+  [1, 0],
+  [-1, 0],
+  [0, 1],
+  [0, -1],
+] as const;
+
+/** Between two pixels' colours; 0 where one is outside of the picture. */
+function difference(colors: Colors, a: number, b: number): number {
+  return Math.sqrt(colors.reduce((sum, color) => sum + ((color[a] ?? 0) - (color[b] ?? color[a] ?? 0)) ** 2, 0) / 3);
+}
+
+/** Half the sides of the areas that are tried around a point, as shares of the picture's longer side. */
+const REACHES = [0.04, 0.06, 0.09, 0.13, 0.2, 0.3, 0.45];
+const LEAST_CLARITY = 0.13;
+
+export type Thing = { region: number[]; shares: Plane };
+
+/** The middle of an area is the thing's, and the rest may be. */
+function firstGuess(reach: number): number {
+  if (reach >= 1) return 0;
+  return reach < 0.6 ? 1 : 0.5;
+}
+
+/** The thing at a point, by the area in which it stands out most; null when nothing does. */
+export function thingAt(colors: Colors, size: Size, point: { x: number; y: number }, shape: Size): Thing | null {
+  const [x, y] = [point.x * size.width, point.y * size.height];
+  const start = Math.floor(y) * size.width + Math.floor(x);
+  const longest = Math.max(shape.width, shape.height);
+  let best: Thing | null = null;
+  let most = LEAST_CLARITY;
+  for (const share of REACHES) {
+    const area = {
+      ...{ x, y },
+      w: (share * longest * size.width) / shape.width,
+      h: (share * longest * size.height) / shape.height,
+    };
+    const first = plane(size).map((_, at) => firstGuess(reachOf(area, size, at)));
+    const parted = part(colors, size, area, first, 10);
+    const region = regionLike(parted.shares, size, [start]);
+    const clarity = clarityOf(region, parted, colors, size, area);
+    if (clarity <= most) continue;
+    most = clarity;
+    best = { region, shares: parted.shares };
+  }
+  return best;
+}
+
+/** How much larger or smaller a thing may become from one frame to the next. */
+const MOST_GROWTH = 1.6;
+
+/** The same thing in the next frame; null when it isn't seen there. */
+export function thingAgain(colors: Colors, size: Size, last: Thing): Thing | null {
+  const area = areaAround(last.region, size);
+  const parted = part(colors, size, area, last.shares, 3);
+  const region = regionLike(parted.shares, size, last.region);
+  const growth = region.length / last.region.length;
+  if (growth > MOST_GROWTH || growth < 1 / MOST_GROWTH) return null;
+  if (clarityOf(region, parted, colors, size, area) < LEAST_CLARITY / 2) return null;
+  return { region, shares: parted.shares };
+}
+
+function areaAround(region: number[], { width }: Size): Area {
+  let [left, right, top, bottom] = [Infinity, 0, Infinity, 0];
+  for (const at of region) {
+    const x = at % width;
+    const y = (at - x) / width;
+    left = Math.min(left, x);
+    right = Math.max(right, x);
+    top = Math.min(top, y);
+    bottom = Math.max(bottom, y);
+  }
+  const room = (length: number) => 0.6 * length + 3 * RIM;
+  return { x: (left + right) / 2, y: (top + bottom) / 2, w: room(right - left), h: room(bottom - top) };
+}

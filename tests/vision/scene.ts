@@ -1,0 +1,99 @@
+/** A film whose every place is known: a drawn person before a wall with a sign, and a camera that moves. */
+
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { folder, make, source } from '#main/media/testMedia.ts';
+
+type Color = [red: number, green: number, blue: number];
+
+/** An oval with a soft rim. */
+type Spot = { x: number; y: number; w: number; h: number; color: Color; soft?: number };
+
+const DARK: Color = [70, 45, 35];
+
+const BODY: Spot[] = [
+  { x: 128, y: 262, w: 100, h: 75, color: [60, 80, 120] },
+  { x: 128, y: 120, w: 70, h: 86, color: [58, 40, 30] },
+  { x: 128, y: 200, w: 26, h: 40, color: [196, 146, 118] },
+];
+
+const eye = (x: number): Spot[] => [
+  { x, y: 122, w: 12, h: 6.5, color: [240, 236, 232], soft: 0.15 },
+  { x, y: 122, w: 5.5, h: 6, color: DARK, soft: 0.2 },
+  { x, y: 107, w: 15, h: 3.2, color: DARK, soft: 0.5 },
+];
+
+const FACE: Spot[] = [
+  { x: 128, y: 136, w: 54, h: 70, color: [224, 176, 148], soft: 0.25 },
+  ...eye(106),
+  ...eye(150),
+  { x: 128, y: 154, w: 9, h: 3, color: [170, 110, 90], soft: 0.9 },
+  { x: 128, y: 174, w: 18, h: 6, color: [188, 88, 88], soft: 0.2 },
+  { x: 128, y: 173.5, w: 16, h: 1.2, color: [110, 45, 45], soft: 0.5 },
+];
+
+/** Draws spots on nothing, as a picture that can be seen through; its path. */
+function draw(name: string, width: number, height: number, spots: Spot[]): string {
+  const pixels = new Float64Array(4 * width * height);
+  for (const { x, y, w, h, color, soft = 0.08 } of spots) {
+    for (let at = 0; at < width * height; at++) {
+      const away = Math.hypot(((at % width) - x) / w, (Math.floor(at / width) - y) / h);
+      const share = Math.min(1, Math.max(0, (1 - away) / soft + 0.5));
+      [...color, 255].forEach((value, i) => {
+        const old = pixels[4 * at + i]!;
+        // A colour on nothing is that colour, however thin it is.
+        const isNew = i < 3 && pixels[4 * at + 3] === 0;
+        pixels[4 * at + i] = isNew ? value : old + (value - old) * share;
+      });
+    }
+  }
+  const raw = join(folder, `${name}.raw`);
+  writeFileSync(raw, Uint8Array.from(pixels));
+  return make(name, '-f', 'rawvideo', '-pix_fmt', 'rgba', '-s', `${width}x${height}`, '-i', raw);
+}
+
+export const WIDTH = 480;
+export const HEIGHT = 270;
+const RATE = 12;
+
+/** The sign on the wall, in the wall's pixels. */
+const SIGN = { x: 140, y: 66, w: 100, h: 60 };
+
+type Place = { x: number; y: number };
+
+/** Where things are in the film's frame of a time: the middle of the face, and the corner of the sign. */
+export function placesAt(time: number): { face: Place; sign: Place & { w: number; h: number } } {
+  const n = Math.round(time * RATE);
+  const camera = { x: 80 + Math.round(30 * Math.sin(n / 4)), y: 40 + Math.round(16 * Math.cos(n / 3)) };
+  const person = 150 + Math.round(20 * Math.sin(n / 5));
+  return {
+    face: { x: person + 128, y: 14 + 136 },
+    sign: { ...SIGN, x: SIGN.x - camera.x, y: SIGN.y - camera.y },
+  };
+}
+
+const CAMERA = "crop=480:270:x='80+round(30*sin(n/4))':y='40+round(16*cos(n/3))':exact=1";
+const PERSON = "overlay=x='150+round(20*sin(t*12/5))':y=14:format=gbrp";
+
+const WALL = [
+  'color=0x887a6a:s=640x400:d=0.04,format=gbrp,noise=alls=100:all_seed=5,gblur=2,format=yuv444p,eq=contrast=3,format=gbrp',
+  `drawbox=${SIGN.x}:${SIGN.y}:${SIGN.w}:${SIGN.h}:0xf0ead8:fill`,
+  ...[0, 1, 2, 3, 4, 5, 6].map((i) => `drawbox=${150 + 12 * i}:${76 + ((i * 17) % 34)}:${5 + (i % 3)}:8:0xb42828:fill`),
+].join();
+
+/** As phones do, it leaves out frames, so that the others don't come evenly. */
+const UNEVEN = "select='mod(n,4)-1'";
+
+/** The film, and one of the person alone, white on black. */
+export function makeScene(): { film: string; truth: string } {
+  const person = draw('person.png', 256, 256, [...BODY, ...FACE]);
+  const wall = make('wall.png', ...source(WALL), '-frames:v', '1');
+  const still = (path: string) => ['-loop', '1', '-r', String(RATE), '-i', path];
+  const ending = ['-t', '2', '-vsync', 'passthrough', '-c:v', 'libx264', '-crf', '12', '-pix_fmt', 'yuv420p'];
+  const shoot = (name: string, graph: string) =>
+    make(name, ...still(wall), ...still(person), '-filter_complex', `${graph},${UNEVEN}`, ...ending);
+  return {
+    film: shoot('film.mp4', `[0]${CAMERA}[wall];[wall][1]${PERSON}`),
+    truth: shoot('truth.mp4', `[0]${CAMERA},lutrgb=0:0:0[wall];[1]lutrgb=255:255:255[person];[wall][person]${PERSON}`),
+  };
+}
