@@ -1,15 +1,15 @@
 /**
  * What a frame of the timeline costs in scripts, styles and layout with 20 clips, all of them in view, and with 2000 on
  * 20 tracks: `node bench/timeline.mjs`. Dragging, trimming, zooming and playing should cost at most 1.5 times as much,
- * and no frame more than 16 ms.
+ * and no frame more than 16 ms. The same holds for dragging one keyframe of 20, and 50 of 2000 that are in view.
  */
 
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
 
-const FEW = { rows: 5, clips: 4 };
-const MANY = { rows: 20, clips: 100 };
+const CLIPS = { few: { rows: 5, clips: 4 }, many: { rows: 20, clips: 100 } };
+const KEYS = { few: { keys: 1, picked: 1 }, many: { keys: 100, picked: 50 } };
 const ROUNDS = 5;
 const FRAMES = 100;
 
@@ -54,29 +54,37 @@ try {
   await page.goto(address);
 
   const code = `/@fs${fileURLToPath(new URL('timelinePage.tsx', import.meta.url))}`;
-  const run = async (/** @type {typeof FEW} */ size) => {
-    /** @type {Record<string, number[]>} */
-    const costs = await page.evaluate(async ({ code, size, frames }) => (await import(code)).measure(size, frames), {
+  /** @typedef {Record<string, number[]>} Costs */
+  /** @param {string} name @param {object} size @returns {Promise<Costs>} */
+  const run = (name, size) =>
+    page.evaluate(async ({ code, name, size, frames }) => (await import(code))[name](size, frames), {
       code,
+      name,
       size,
       frames: FRAMES,
     });
-    return costs;
+  /** @param {string} name @param {{ few: object, many: object }} sizes */
+  const compare = async (name, { few, many }) => {
+    // The first run of each warms the code up.
+    await run(name, few);
+    await run(name, many);
+    const rounds = [];
+    for (let round = 0; round < ROUNDS; round++)
+      rounds.push({ few: await run(name, few), many: await run(name, many) });
+    for (const gesture of Object.keys(rounds[0]?.few ?? {})) {
+      const less = rounds.flatMap((round) => round.few[gesture] ?? []);
+      const more = rounds.flatMap((round) => round.many[gesture] ?? []);
+      const [a, b] = [quantile(less, 0.5), quantile(more, 0.5)];
+      const slow = quantile(more, 0.99).toFixed(1);
+      console.log(
+        `${gesture}: ${a.toFixed(2)} ms, ${b.toFixed(2)} ms with 2000: ×${(b / a).toFixed(2)}; 99 % under ${slow} ms`,
+      );
+    }
   };
-  // The first run of each warms the code up.
-  await run(FEW);
-  await run(MANY);
-  const rounds = [];
-  for (let round = 0; round < ROUNDS; round++) rounds.push({ few: await run(FEW), many: await run(MANY) });
-  for (const name of Object.keys(rounds[0]?.few ?? {})) {
-    const few = rounds.flatMap((round) => round.few[name] ?? []);
-    const many = rounds.flatMap((round) => round.many[name] ?? []);
-    const [a, b] = [quantile(few, 0.5), quantile(many, 0.5)];
-    const slow = quantile(many, 0.99).toFixed(1);
-    console.log(
-      `${name}: ${a.toFixed(2)} ms, ${b.toFixed(2)} ms with 2000 clips: ×${(b / a).toFixed(2)}; 99 % under ${slow} ms`,
-    );
-  }
+  await compare('measure', CLIPS);
+  // High enough for twenty rows of keyframes.
+  await page.setViewportSize({ width: 1480, height: 720 });
+  await compare('measureKeys', KEYS);
 } finally {
   await browser.close();
   await server.close();

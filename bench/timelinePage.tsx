@@ -3,8 +3,12 @@
 import '#window/ui/tokens.css';
 import '#window/ui/base.css';
 import { createRoot } from 'react-dom/client';
+import { newMask } from '#shared/layers/mask.ts';
+import type { Keyframe } from '#shared/motion/keyframes.ts';
+import { putList } from '#shared/motion/keyPaths.ts';
 import { type Asset, createProject, newClip, newTrack } from '#shared/project.ts';
 import * as store from '#window/state/store.ts';
+import { sectionsFor } from '#window/ui/timeline/keys/rows.ts';
 import { Timeline } from '#window/ui/timeline/Timeline.tsx';
 
 const TRACKS = 20;
@@ -12,6 +16,8 @@ const TRACKS = 20;
 const LENGTH = 660;
 const CUT = 6.6;
 const TILES = 160;
+/** Seconds of the clip that has keyframes. */
+const SPAN = 15;
 
 const root = document.getElementById('root')!;
 createRoot(root).render(<Timeline />);
@@ -98,20 +104,24 @@ async function cost(step: () => void): Promise<number> {
 
 type Step = (index: number) => void;
 
-/** Presses the first clip, at a place from its left edge; the steps move the pointer to and fro. */
-function drag(x: number): Step {
+/** Presses a place of the window; the steps move the pointer to and fro. */
+function dragFrom(element: Element, x: number, clientY: number): Step {
+  const send = (type: string, clientX: number) =>
+    element.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX, clientY, pointerId: 1, button: 0 }));
+  send('pointerdown', x);
+  return (index) => send('pointermove', x + 150 * Math.sin((index + 1) / 12));
+}
+
+/** Drags the first clip, at a place from its left edge. */
+function dragClip(x: number): Step {
   const clip = document.querySelector('[data-clip-id]')!;
   const { left, top, height } = clip.getBoundingClientRect();
-  const clientY = top + 0.7 * height;
-  const send = (type: string, clientX: number) =>
-    clip.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX, clientY, pointerId: 1, button: 0 }));
-  send('pointerdown', left + x);
-  return (index) => send('pointermove', left + x + 150 * Math.sin((index + 1) / 12));
+  return dragFrom(clip, left + x, top + 0.7 * height);
 }
 
 const GESTURES: Record<string, () => Step> = {
-  drag: () => drag(200),
-  trim: () => drag(2),
+  drag: () => dragClip(200),
+  trim: () => dragClip(2),
   zoom: () => {
     const lane = document.querySelector('[data-track-id]')!;
     const turn = { bubbles: true, cancelable: true, ctrlKey: true, clientX: 500 };
@@ -124,6 +134,16 @@ const GESTURES: Record<string, () => Step> = {
   },
 };
 
+async function frameCosts(step: Step, frames: number): Promise<number[]> {
+  const costs: number[] = [];
+  for (let index = 0; index < frames; index++) {
+    await frame();
+    costs.push(await cost(() => step(index)));
+  }
+  dispatchEvent(new PointerEvent('pointerup', { pointerId: 1 }));
+  return costs;
+}
+
 /** The cost of every frame of each gesture in a sequence of that size. */
 export async function measure(size: Size, frames: number): Promise<Record<string, number[]>> {
   const costs: Record<string, number[]> = {};
@@ -131,15 +151,43 @@ export async function measure(size: Size, frames: number): Promise<Record<string
     await show(size);
     await frame();
     await frame();
-    const step = begin();
-    const list: number[] = [];
-    for (let index = 0; index < frames; index++) {
-      await frame();
-      list.push(await cost(() => step(index)));
-    }
-    costs[name] = list;
-    dispatchEvent(new PointerEvent('pointerup', { pointerId: 1 }));
+    costs[name] = await frameCosts(begin(), frames);
     store.set({ playing: false });
   }
   return costs;
+}
+
+export type KeySize = {
+  /** On each of twenty properties of a picture. */
+  keys: number;
+  /** As many of them are dragged, from all rows. */
+  picked: number;
+};
+
+/** The cost of every frame of a drag of keyframes, all of them in view. */
+export async function measureKeys({ keys, picked }: KeySize, frames: number): Promise<Record<string, number[]>> {
+  await show({ rows: 1, clips: 1 });
+  const id = Object.keys(store.get().project.clips)[0]!;
+  store.updateClip(id, { kind: 'image', duration: SPAN, masks: [newMask('mask', 'rect', 1)] });
+  store.setUniformScale(id, false);
+  const { project } = store.get();
+  const rows = sectionsFor(project.clips[id]!, project).flatMap((section) => section.rows);
+  const props = rows.slice(0, 20).map(({ prop }) => prop);
+  const times = Array.from({ length: keys }, (_, i) => Math.round((30 * SPAN * (i + 0.5)) / keys) / 30);
+  const list = times.map((t): Keyframe => ({ t, v: t / SPAN, ease: 'smooth' }));
+  store.editClip(id, (clip) => {
+    for (const prop of props) putList(clip, prop, list);
+  });
+  store.select([id]);
+  store.toggleKeyRows(true);
+
+  const all = times.flatMap((t) => props.map((prop) => ({ prop, t })));
+  const from = Math.floor((all.length - picked) / 2);
+  const grabbed = all[from]!;
+  store.selectKeys(id, all.slice(from, from + picked));
+  await frame();
+  await frame();
+  const lane = document.querySelector(`[data-prop="${grabbed.prop}"]`)!;
+  const { left, top } = lane.getBoundingClientRect();
+  return { 'keyframe drag': await frameCosts(dragFrom(lane, left + 80 * grabbed.t, top + 12), frames) };
 }

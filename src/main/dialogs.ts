@@ -4,17 +4,15 @@ import { readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import { app, dialog, type FileFilter, systemPreferences } from 'electron';
+import { PICTURES, SOUNDS, VIDEOS } from './media/extensions.ts';
 import { IS_TEST } from './testMode.ts';
 import { writeWhole } from './wholeFile.ts';
 import { editorWindow } from './window.ts';
 
-const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'gif', 'heic', 'avif'];
-const MEDIA = [
-  ...['mp4', 'mov', 'm4v', 'mkv', 'webm', 'avi', 'mxf', 'mts', 'm2ts', 'ts', 'mpg', 'vob', 'dv', '3gp', 'wmv', 'flv'],
-  ...['mp3', 'wav', 'm4a', 'aac', 'flac', 'ogg', 'opus', 'aif', 'aiff', 'wma'],
-  ...[...PICTURES, 'bmp', 'tif', 'tiff'],
-];
-const SOUNDS = ['wav', 'mp3', 'm4a', 'aac', 'flac', 'ogg', 'aif', 'aiff', 'caf'];
+/** Pictures that don’t become media: references, logos, what the assistant is shown. */
+const STILLS = ['png', 'jpg', 'jpeg', 'webp', 'gif', 'heic', 'avif'];
+/** What can become a sound effect. */
+const EFFECTS = ['wav', 'mp3', 'm4a', 'aac', 'flac', 'ogg', 'aif', 'aiff', 'caf'];
 const SUBTITLES: FileFilter = { name: 'SubRip', extensions: ['srt'] };
 
 const EXPORTS: Record<string, FileFilter> = {
@@ -45,15 +43,15 @@ async function pickTarget(
 }
 
 export function pickMedia(): Promise<string[]> {
-  return pick({ name: 'Media', extensions: MEDIA }, true);
+  return pick({ name: 'Media', extensions: [...VIDEOS, ...SOUNDS, ...PICTURES] }, true);
 }
 
 export function pickImages(several: boolean): Promise<string[]> {
-  return pick({ name: 'Pictures', extensions: PICTURES }, several);
+  return pick({ name: 'Pictures', extensions: STILLS }, several);
 }
 
 export function pickSounds(): Promise<string[]> {
-  return pick({ name: 'Sound', extensions: SOUNDS }, true);
+  return pick({ name: 'Sound', extensions: EFFECTS }, true);
 }
 
 export function pickExportPath(name: string): Promise<string | null> {
@@ -80,7 +78,7 @@ export async function savePng(name: string, bytes: Uint8Array): Promise<string |
   return path;
 }
 
-export type UnsavedAnswer = 'give up' | 'keep' | 'try again';
+type UnsavedAnswer = 'give up' | 'keep' | 'try again';
 
 const UNSAVED_BUTTONS: [answer: UnsavedAnswer, label: string][] = [
   ['give up', 'اقفل من غير حفظ · Quit without saving'],

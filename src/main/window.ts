@@ -1,14 +1,26 @@
 /** The one editor window, and what may reach it and leave it. */
 
 import { join } from 'node:path';
-import { BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, screen, shell, type WebContents } from 'electron';
+import {
+  app,
+  BrowserWindow,
+  dialog,
+  type IpcMainEvent,
+  type IpcMainInvokeEvent,
+  screen,
+  shell,
+  type WebContents,
+} from 'electron';
 import type { Push } from '#shared/bridge.ts';
 import { stopExports } from './media/export.ts';
 import { PAGE } from './page.ts';
 import { doubtLastProject } from './projects.ts';
 import { PARKED } from './testMode.ts';
 
-/** A page that fails twice within this time, in milliseconds, is started without its project. */
+/**
+ * A page that fails twice within this time, in milliseconds, is started without its project. At the third time it isn't
+ * the project's fault, and the user is asked whether to go on.
+ */
 const FAILS_AGAIN = 60_000;
 
 /** How long a page may take to unload, in milliseconds. One that is busy still has its last changes to save. */
@@ -59,15 +71,38 @@ export function createWindow(): void {
 
 /** A page that crashed leaves its window empty, and is started again; its project is on disk. */
 function keepRunning(page: WebContents): void {
-  let failedAt = Number.NEGATIVE_INFINITY;
+  let failures: number[] = [];
   page.on('render-process-gone', async (_, { reason }) => {
     if (reason === 'clean-exit') return;
     console.error(`The editor’s page has ended: ${reason}`);
-    const again = performance.now() - failedAt < FAILS_AGAIN;
-    failedAt = performance.now();
-    await doubtLastProject(again).catch((error) => console.error(error));
+    const now = performance.now();
+    failures = [...failures.filter((time) => now - time < FAILS_AGAIN), now];
+    await doubtLastProject(failures.length > 1).catch((error) => console.error(error));
+    if (failures.length > 2) {
+      failures = [];
+      if (!(await isTriedAgain(reason))) return app.quit();
+    }
     if (!page.isDestroyed()) page.reload();
   });
+}
+
+/** Where the question can't be shown, the page is started again. */
+async function isTriedAgain(reason: string): Promise<boolean> {
+  const question = dialog.showMessageBox({
+    type: 'error',
+    message: 'نافذة البرنامج بتقع كل ما تفتح\nThe editor’s window keeps failing',
+    detail: reason,
+    buttons: ['اقفل البرنامج · Quit', 'جرّب تاني · Try again'],
+    defaultId: 1,
+    cancelId: 0,
+  });
+  return question.then(
+    ({ response }) => response === 1,
+    (error) => {
+      console.error(error);
+      return true;
+    },
+  );
 }
 
 function frame(): Electron.BrowserWindowConstructorOptions {

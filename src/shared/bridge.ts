@@ -41,110 +41,128 @@ export type WrittenProject = {
   keepOld?: boolean;
 };
 
+/** A row has its type, and at runtime only its name. */
+type Row<T> = { type?: T };
+type Rows<Table> = { [Name in keyof Table]: Table[Name] extends Row<infer T> ? T : never };
+
+function row<T>(): Row<T> {
+  return {};
+}
+
+function namesOf<Table extends object>(table: Table): readonly (keyof Table & string)[] {
+  return Object.keys(table) as (keyof Table & string)[];
+}
+
 /** Asked of the host and answered once, or rejected with the host's error. */
-export type Requests = {
-  pickMedia(): string[];
-  probe(path: string): Asset | null;
-  makeThumbs(asset: Asset): ThumbsResult;
-  makePeaks(asset: Asset): PeaksResult | null;
-  makeLevels(asset: Asset): LevelsResult | null;
-  makeBeats(asset: Asset): BeatsResult | null;
-  makeWords(asset: Asset, lang: SpeechLang): WordsResult;
-  speechModel(): SpeechModelState;
-  getSpeechModel(): void;
-  stopSpeechModel(): void;
-  makeProxy(asset: Asset, way: CopyWay): string | null;
-  makeClean(asset: Asset, clean: CleanSettings): string | null;
+const requests = {
+  pickMedia: row<() => string[]>(),
+  probe: row<(path: string) => Asset | null>(),
+  makeThumbs: row<(asset: Asset) => ThumbsResult>(),
+  makePeaks: row<(asset: Asset) => PeaksResult | null>(),
+  makeLevels: row<(asset: Asset) => LevelsResult | null>(),
+  makeBeats: row<(asset: Asset) => BeatsResult | null>(),
+  makeWords: row<(asset: Asset, lang: SpeechLang) => WordsResult>(),
+  speechModel: row<() => SpeechModelState>(),
+  getSpeechModel: row<() => void>(),
+  stopSpeechModel: row<() => void>(),
+  makeProxy: row<(asset: Asset, way: CopyWay) => string | null>(),
+  makeClean: row<(asset: Asset, clean: CleanSettings) => string | null>(),
 
-  saveProject(project: WrittenProject): void;
+  saveProject: row<(project: WrittenProject) => void>(),
   /** As it lies in its file, with the media marked whose files are gone; null when it can't be read. */
-  loadProject(id: string): unknown;
-  listProjects(): ProjectSummary[];
-  deleteProject(id: string): void;
-  lastProjectId(): string | null;
+  loadProject: row<(id: string) => unknown>(),
+  listProjects: row<() => ProjectSummary[]>(),
+  deleteProject: row<(id: string) => void>(),
+  lastProjectId: row<() => string | null>(),
   /** Whether the window went down with a project, or was last seen opening it. */
-  isDoubted(id: string): boolean;
+  isDoubted: row<(id: string) => boolean>(),
   /** Whether the host holds changes of a project that it couldn't write. */
-  isUnsaved(id: string): boolean;
+  isUnsaved: row<(id: string) => boolean>(),
 
-  pickExportPath(name: string): string | null;
+  pickExportPath: row<(name: string) => string | null>(),
   /** The id of the export, or why there is none. */
-  exportStart(job: ExportJob): string | ExportResult;
+  exportStart: row<(job: ExportJob) => string | ExportResult>(),
   /** Null as long as the export takes more, else how it ended. */
-  exportFrame(id: string, pixels: Uint8Array): ExportResult | null;
-  exportFinish(id: string): ExportResult;
-  exportCancel(id: string): void;
+  exportFrame: row<(id: string, pixels: Uint8Array) => ExportResult | null>(),
+  exportFinish: row<(id: string) => ExportResult>(),
+  exportCancel: row<(id: string) => void>(),
 
-  listLuts(): LutEntry[];
-  importLuts(): LutEntry[];
-  saveLut(name: string, text: string): LutEntry;
-  exportLut(name: string, text: string): string | null;
-  savePng(name: string, bytes: Uint8Array): string | null;
-  readData(name: string): string | null;
-  writeData(name: string, text: string): void;
-  fileExists(path: string): boolean;
-  openSrt(): { path: string; text: string } | null;
-  readSrt(path: string): string | null;
-  saveSrt(name: string, text: string): string | null;
-  pickImages(several: boolean): string[];
-  writeRef(projectId: string, name: string, bytes: Uint8Array): string;
-  writeSfx(name: string, bytes: Uint8Array): string;
-  writeRecording(projectId: string, name: string, bytes: Uint8Array): string;
-  micAccess(): boolean;
-  pickSounds(): string[];
-  sfxPackDir(): string;
-  deleteLut(path: string): void;
-  lutLibrary(): LutGroup[];
-  addLutFolder(): boolean;
-  addLutFolderPath(path: string): void;
-  removeLutFolder(path: string): void;
-  cacheLut(path: string): void;
-  cachedLut(path: string): string | null;
+  listLuts: row<() => LutEntry[]>(),
+  importLuts: row<() => LutEntry[]>(),
+  saveLut: row<(name: string, text: string) => LutEntry>(),
+  exportLut: row<(name: string, text: string) => string | null>(),
+  savePng: row<(name: string, bytes: Uint8Array) => string | null>(),
+  readData: row<(name: string) => string | null>(),
+  writeData: row<(name: string, text: string) => void>(),
+  fileExists: row<(path: string) => boolean>(),
+  openSrt: row<() => { path: string; text: string } | null>(),
+  readSrt: row<(path: string) => string | null>(),
+  saveSrt: row<(name: string, text: string) => string | null>(),
+  pickImages: row<(several: boolean) => string[]>(),
+  writeRef: row<(projectId: string, name: string, bytes: Uint8Array) => string>(),
+  writeSfx: row<(name: string, bytes: Uint8Array) => string>(),
+  writeRecording: row<(projectId: string, name: string, bytes: Uint8Array) => string>(),
+  micAccess: row<() => boolean>(),
+  pickSounds: row<() => string[]>(),
+  sfxPackDir: row<() => string>(),
+  deleteLut: row<(path: string) => void>(),
+  lutLibrary: row<() => LutGroup[]>(),
+  addLutFolder: row<() => boolean>(),
+  addLutFolderPath: row<(path: string) => void>(),
+  removeLutFolder: row<(path: string) => void>(),
+  cacheLut: row<(path: string) => void>(),
+  cachedLut: row<(path: string) => string | null>(),
 
-  matteStart(request: MatteRequest): string;
-  matteCancel(jobId: string): void;
-  matteSkin(input: string, start?: number, end?: number): SkinTone | { error: string };
-  trackStart(request: TrackRequest): string;
-  trackCancel(jobId: string): void;
+  matteStart: row<(request: MatteRequest) => string>(),
+  matteCancel: row<(jobId: string) => void>(),
+  matteSkin: row<(input: string, start?: number, end?: number) => SkinTone | { error: string }>(),
+  trackStart: row<(request: TrackRequest) => string>(),
+  trackCancel: row<(jobId: string) => void>(),
 
-  doorOpen(): DoorState;
-  doorClose(): DoorState;
-  doorState(): DoorState;
-  doorLink(): { ok: boolean; path: string; error?: string };
-  doorEntry(): Record<string, unknown> | null;
+  doorOpen: row<() => DoorState>(),
+  doorClose: row<() => DoorState>(),
+  doorState: row<() => DoorState>(),
+  doorLink: row<() => { ok: boolean; path: string; error?: string }>(),
+  doorEntry: row<() => Record<string, unknown> | null>(),
 
-  aiSettings(): AiSettings;
-  aiSaveEntries(entries: AiEntry[]): AiSettings;
-  aiSetKey(id: string, key: string | null): AiSettings;
-  aiChat(requestId: string, messages: ChatMessage[]): ChatResult;
+  aiSettings: row<() => AiSettings>(),
+  aiSaveEntries: row<(entries: AiEntry[]) => AiSettings>(),
+  aiSetKey: row<(id: string, key: string | null) => AiSettings>(),
+  aiChat: row<(requestId: string, messages: ChatMessage[]) => ChatResult>(),
 
-  cloudList(link: string): LinkListing;
-  cloudAdd(files: CloudFile[], title: string): Asset[];
-  cloudResume(items: { path: string; cloud: CloudAssetInfo }[]): string[];
-  cloudState(): CloudProgress[];
+  cloudList: row<(link: string) => LinkListing>(),
+  cloudAdd: row<(files: CloudFile[], title: string) => Asset[]>(),
+  cloudResume: row<(items: { path: string; cloud: CloudAssetInfo }[]) => string[]>(),
+  cloudState: row<() => CloudProgress[]>(),
 };
+export type Requests = Rows<typeof requests>;
+export const REQUESTS = namesOf(requests);
 
 /** Told to the host; nothing comes back. */
-export type Notices = {
+const notices = {
   /** The window goes on well with the project open. */
-  projectStands(id: string): void;
-  showInFolder(path: string): void;
-  doorReply(reply: DoorReply): void;
-  aiStop(requestId: string): void;
+  projectStands: row<(id: string) => void>(),
+  showInFolder: row<(path: string) => void>(),
+  doorReply: row<(reply: DoorReply) => void>(),
+  aiStop: row<(requestId: string) => void>(),
 };
+export type Notices = Rows<typeof notices>;
+export const NOTICES = namesOf(notices);
 
 export type MenuCommand = keyof typeof MENU_KEYS;
 
 /** Pushed by the host, by the member that hears them. */
-export type Pushes = {
-  onSpeech: SpeechProgress;
-  onSpeechModel: SpeechModelState;
-  onMatte: MatteEvent;
-  onTrack: TrackEvent;
-  onMenu: MenuCommand;
-  onDoorCall: DoorCall;
-  onCloud: CloudProgress;
+const pushes = {
+  onSpeech: row<SpeechProgress>(),
+  onSpeechModel: row<SpeechModelState>(),
+  onMatte: row<MatteEvent>(),
+  onTrack: row<TrackEvent>(),
+  onMenu: row<MenuCommand>(),
+  onDoorCall: row<DoorCall>(),
+  onCloud: row<CloudProgress>(),
 };
+type Pushes = Rows<typeof pushes>;
+export const PUSHES = namesOf(pushes);
 
 /** What the host does for each request. */
 export type Answers = {
@@ -167,97 +185,3 @@ export type Bridge = {
     platform: string;
     isTest: boolean;
   };
-
-/** Passes on a list that names every member of `T`; one that is left out doesn't compile. */
-function everyNameOf<T>() {
-  return <N extends keyof T>(names: readonly N[] & ([keyof T] extends [N] ? unknown : Exclude<keyof T, N>)) => names;
-}
-
-export const REQUESTS = everyNameOf<Requests>()([
-  'pickMedia',
-  'probe',
-  'makeThumbs',
-  'makePeaks',
-  'makeLevels',
-  'makeBeats',
-  'makeWords',
-  'speechModel',
-  'getSpeechModel',
-  'stopSpeechModel',
-  'makeProxy',
-  'makeClean',
-
-  'saveProject',
-  'loadProject',
-  'listProjects',
-  'deleteProject',
-  'lastProjectId',
-  'isDoubted',
-  'isUnsaved',
-
-  'pickExportPath',
-  'exportStart',
-  'exportFrame',
-  'exportFinish',
-  'exportCancel',
-
-  'listLuts',
-  'importLuts',
-  'saveLut',
-  'exportLut',
-  'savePng',
-  'readData',
-  'writeData',
-  'fileExists',
-  'openSrt',
-  'readSrt',
-  'saveSrt',
-  'pickImages',
-  'writeRef',
-  'writeSfx',
-  'writeRecording',
-  'micAccess',
-  'pickSounds',
-  'sfxPackDir',
-  'deleteLut',
-  'lutLibrary',
-  'addLutFolder',
-  'addLutFolderPath',
-  'removeLutFolder',
-  'cacheLut',
-  'cachedLut',
-
-  'matteStart',
-  'matteCancel',
-  'matteSkin',
-  'trackStart',
-  'trackCancel',
-
-  'doorOpen',
-  'doorClose',
-  'doorState',
-  'doorLink',
-  'doorEntry',
-
-  'aiSettings',
-  'aiSaveEntries',
-  'aiSetKey',
-  'aiChat',
-
-  'cloudList',
-  'cloudAdd',
-  'cloudResume',
-  'cloudState',
-]);
-
-export const NOTICES = everyNameOf<Notices>()(['projectStands', 'showInFolder', 'doorReply', 'aiStop']);
-
-export const PUSHES = everyNameOf<Pushes>()([
-  'onSpeech',
-  'onSpeechModel',
-  'onMatte',
-  'onTrack',
-  'onMenu',
-  'onDoorCall',
-  'onCloud',
-]);

@@ -3,7 +3,7 @@
 import type { Clip } from './project.ts';
 
 /** Gives the clip to name in place of another one; nothing when there is none. */
-export type Pointer = (id: string) => string | undefined;
+type Pointer = (id: string) => string | undefined;
 
 /**
  * The clip with every clip id passed through `to`. Where that gives nothing, what it follows or lies behind stays as it

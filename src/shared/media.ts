@@ -4,7 +4,7 @@ import type { ExportFailure } from './exportFailure.ts';
 
 /** How the second 0 of a media file is called by those who read the file. Its time stamps may begin anywhere. */
 export type FileClock = {
-  /** By the window's players, in the file or copy that they play. Null where they can't find their way: they need a copy. */
+  /** By the window's players, in the file or copy that they play. Null where they need a copy. */
   played: number | null;
   /** By ffmpeg, which counts from the first packet of all. */
   read: number;

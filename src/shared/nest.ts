@@ -10,7 +10,7 @@ import type { Clip, Project, Track } from './project.ts';
 import { clipEnd } from './tracks.ts';
 
 /** Nests are laid out and drawn up to this many levels deep. */
-export const MAX_DEPTH = 8;
+const MAX_DEPTH = 8;
 
 const inNest = (nest: Clip, id: string) => `${nest.id}~${id}`;
 

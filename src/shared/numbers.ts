@@ -13,6 +13,11 @@ export function allFinite(value: unknown, known?: unknown): boolean {
   if (Object.is(value, known)) return true;
   if (typeof value === 'number') return Number.isFinite(value);
   if (typeof value !== 'object' || value === null) return true;
-  const before: Record<string, unknown> = typeof known === 'object' ? { ...known } : {};
-  return Object.entries(value).every(([key, entry]) => allFinite(entry, before[key]));
+  if (Array.isArray(value)) {
+    const before: unknown[] = Array.isArray(known) ? known : [];
+    // What comes after an added or removed entry keeps its place from the end.
+    return value.every((entry, i) => Object.is(entry, before.at(i - value.length)) || allFinite(entry, before[i]));
+  }
+  const before = typeof known === 'object' && known !== null ? known : {};
+  return Object.entries(value).every(([key, entry]) => allFinite(entry, Reflect.get(before, key)));
 }

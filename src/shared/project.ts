@@ -208,19 +208,6 @@ export type Project = SequenceFields & {
   speechFixes?: Record<string, Record<number, string>>;
 };
 
-export const SEQ_FIELDS = [
-  'width',
-  'height',
-  'fps',
-  'tracks',
-  'clips',
-  'markers',
-  'rangeIn',
-  'rangeOut',
-  'fixedSize',
-  'grade',
-] as const satisfies readonly (keyof SequenceFields)[];
-
 export const DEFAULT_TRANSFORM: Transform = { x: 0, y: 0, scale: 1, rotation: 0, opacity: 1 };
 
 /** Rates that a sequence takes from a video; the first wins a tie. */

@@ -5,11 +5,12 @@ import { revealOf } from './motion/anims.ts';
 import { activeVisual, placed, seenAt } from './motion/clipTime.ts';
 import { activeTransition, transitionFx } from './motion/transitions.ts';
 import { flatten } from './nest.ts';
-import { type Clip, createProject, DEFAULT_TRANSFORM, type Project } from './project.ts';
+import { type Clip, createProject, DEFAULT_TRANSFORM, newClip, type Project } from './project.ts';
 import { readProject } from './projectFile.ts';
 import { buildAudioList } from './sound/audioList.ts';
 import { noise } from './sound/noise.ts';
 import { richProject } from './testing.ts';
+import { trackClips } from './tracks.ts';
 
 /** As its file gives it back. */
 function stored(project: Project) {
@@ -43,6 +44,24 @@ test('a file from before sequences opens as one sequence with its timeline', () 
   const { project, leftOut } = readProject(old);
   expect(project).toMatchObject({ ...old, seqName: 'سيكونس 01', sequences: {} });
   expect([project.seqOrder, project.openTabs, leftOut]).toEqual([[project.seqId], [project.seqId], []]);
+});
+
+test('clips that lie over each other on one track are all kept, each where it has room', () => {
+  const project = createProject('Damaged');
+  const trackId = project.tracks[0]!.id;
+  for (const [start, duration] of [
+    [0, 4],
+    [1, 4],
+    [2, 1],
+    [4, 2],
+    [5.999, 1],
+  ] as const) {
+    const clip = newClip({ kind: 'video', name: '', trackId, start, duration });
+    project.clips[clip.id] = clip;
+  }
+  const { tracks, clips } = readProject(stored(project)).project;
+  const rows = tracks.map(({ id }) => trackClips({ clips }, id).map((clip) => clip.start));
+  expect(rows).toEqual([[2], [1], [0, 4, 5.999], []]);
 });
 
 type Holder = Record<string, unknown>;

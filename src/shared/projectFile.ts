@@ -8,7 +8,7 @@ import { createProject, type Project, type SequenceFields } from './project.ts';
 import { projectShape } from './records.ts';
 import { withSequences } from './sequences.ts';
 import { type Lost, lose, mapped, type Subject } from './shape.ts';
-import { ensureTrack, kindOfTrack } from './tracks.ts';
+import { clipEnd, ensureTrack, kindOfTrack, trackClips } from './tracks.ts';
 import type { Lang } from './ui.ts';
 
 export type LeftOut = { what: Subject; count: number };
@@ -26,8 +26,8 @@ export function readProject(file: unknown, lang?: Lang): { project: Project; lef
   return { project, leftOut: [...lost].map(([what, count]) => ({ what, count })) };
 }
 
-/** A sequence's clips with ties to each other only, and a track for each of them. */
-function tied({ tracks, clips }: SequenceFields, lost: Lost): Pick<SequenceFields, 'tracks' | 'clips'> {
+/** A sequence's clips with ties to each other only, and a place on a track for each of them. */
+function tied({ tracks, clips, fps }: SequenceFields, lost: Lost): Pick<SequenceFields, 'tracks' | 'clips'> {
   const lanes = { tracks: [...tracks], clips: mapped(clips, (clip) => withoutStrays(clip, (id) => id in clips)) };
   const known = new Set(tracks.map((track) => track.id));
   for (const id in clips) {
@@ -40,6 +40,27 @@ function tied({ tracks, clips }: SequenceFields, lost: Lost): Pick<SequenceField
   }
   for (const kind of ['visual', 'audio'] as const) {
     if (!lanes.tracks.some((track) => track.kind === kind)) ensureTrack(lanes, kind, 'bottom');
+  }
+  return apart(lanes, 1 / fps);
+}
+
+type Lanes = Pick<SequenceFields, 'tracks' | 'clips'>;
+
+/** Where clips of one track lie over each other by a frame or more, the later ones have a track of their own. */
+function apart({ tracks, clips }: Lanes, frame: number): Lanes {
+  const lanes = { tracks: [...tracks], clips };
+  const rows = [...tracks];
+  for (const { id, kind } of rows) {
+    let end = 0;
+    const over = new Set<string>();
+    for (const clip of trackClips(lanes, id)) {
+      if (end - clip.start >= frame) over.add(clip.id);
+      else end = clipEnd(clip);
+    }
+    if (!over.size) continue;
+    const own = ensureTrack(lanes, kind, kind === 'visual' ? 'top' : 'bottom');
+    rows.push(own);
+    lanes.clips = mapped(lanes.clips, (clip) => (over.has(clip.id) ? { ...clip, trackId: own.id } : clip));
   }
   return lanes;
 }

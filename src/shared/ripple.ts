@@ -3,9 +3,8 @@
 import { soundsFor, withoutStrays } from './clipRefs.ts';
 import { clipMap, listClips } from './motion/clipTime.ts';
 import { piece, secondAt, timeOfSecond } from './motion/ramp.ts';
-import { snapToFrame } from './numbers.ts';
 import type { Clip, SequenceFields } from './project.ts';
-import { clipEnd, clipMapNow, lockedTracks, onSoundTrack, roomsOf, TOUCH } from './tracks.ts';
+import { clipEnd, clipMapNow, lockedTracks, nearFrame, onSoundTrack, roomsOf } from './tracks.ts';
 
 /** The clips that sounds were taken out of or placed for, by the sounds' ids. */
 export function ownersOfSounds(clips: SequenceFields['clips']): Map<string, Clip> {
@@ -86,8 +85,7 @@ function startBeside(
 
 /** The clip beginning at that time, without what would lie before 0. */
 function startingAt(clip: Clip, t: number, fps: number): Clip {
-  const frame = snapToFrame(t, fps);
-  const start = Math.abs(frame - t) <= TOUCH ? frame : t;
+  const start = nearFrame(t, fps);
   if (start === clip.start) return clip;
   const isCut = start < 0 && clip.duration + start >= 1 / fps;
   const kept = isCut ? piece(clip, clip.start - start, clipEnd(clip)) : clip;

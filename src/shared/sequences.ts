@@ -11,7 +11,6 @@ import {
   newClip,
   type Project,
   projectDuration,
-  SEQ_FIELDS,
   type Sequence,
   type SequenceFields,
   type SequenceView,
@@ -96,6 +95,21 @@ export function nestClipOf(
   return newClip({ id, kind: 'video', name, trackId, start, duration, nest: { seqId } });
 }
 
+/** One that is left out doesn't compile: it would stay behind when another sequence is opened. */
+const EACH_FIELD: Record<keyof SequenceFields, true> = {
+  width: true,
+  height: true,
+  fps: true,
+  tracks: true,
+  clips: true,
+  markers: true,
+  rangeIn: true,
+  rangeOut: true,
+  fixedSize: true,
+  grade: true,
+};
+const SEQ_FIELDS = Object.keys(EACH_FIELD) as (keyof SequenceFields)[];
+
 function copyField<K extends keyof SequenceFields>(to: SequenceFields, from: SequenceFields, field: K): void {
   if (from[field] === undefined) delete to[field];
   else to[field] = from[field];
@@ -111,7 +125,7 @@ export function stashOf(project: Project, view?: SequenceView): Sequence {
 }
 
 /** Puts a sequence at the project's top level, where the open one was before it was put aside. */
-export function loadInto(draft: Project, sequence: Sequence): void {
+function loadInto(draft: Project, sequence: Sequence): void {
   for (const field of SEQ_FIELDS) copyField(draft, sequence, field);
   draft.seqId = sequence.id;
   draft.seqName = sequence.name;

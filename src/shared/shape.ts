@@ -17,6 +17,15 @@ export function lose(lost: Lost, subject: Subject = 'other'): void {
   lost.set(subject, (lost.get(subject) ?? 0) + 1);
 }
 
+/** What a text in JSON says; nothing when it isn't one. */
+export function parsed(json: string): unknown {
+  try {
+    return JSON.parse(json);
+  } catch {
+    return undefined;
+  }
+}
+
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -150,7 +150,7 @@ const CARRIED: Record<string, Partial<Clip>> = {
       stretch: { ...DEFAULT_STRETCH, p: 0.5, picks: { 0: 2 } },
       marks: { words: [0], kind: 'marker', color: '#ffff00' },
       deco: { kind: 'stars', color: '#ffff00' },
-      karaoke: { color: '#ff00ff' },
+      karaoke: '#ff00ff',
       echo: { color: '#ffffff', count: 3, x: 0.1, y: 0.1 },
       wave: { height: 0.2, speed: 1 },
       accent: { line: 0, font: 'system-ui', color: '#ffffff' },

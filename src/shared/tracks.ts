@@ -3,7 +3,7 @@
 import { current, type Draft, isDraft } from 'immer';
 import { listClips } from './motion/clipTime.ts';
 import { timeOfSecond } from './motion/ramp.ts';
-import { clamp } from './numbers.ts';
+import { clamp, snapToFrame } from './numbers.ts';
 import {
   type Asset,
   type Clip,
@@ -30,6 +30,12 @@ export function shortest({ fps }: Pick<SequenceFields, 'fps'>): number {
 
 export function clipEnd(clip: Pick<Clip, 'start' | 'duration'>): number {
   return clip.start + clip.duration;
+}
+
+/** The time without what adding has made of it, where it is that of a frame. */
+export function nearFrame(t: number, fps: number): number {
+  const frame = snapToFrame(t, fps);
+  return Math.abs(frame - t) <= TOUCH ? frame : t;
 }
 
 /** The index of the first span that ends after a time, of spans in order. */

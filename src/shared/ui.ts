@@ -1,8 +1,9 @@
 /** Small words that the store and the interface share. */
 
 export type Lang = 'ar' | 'en';
-export type PaneId = 'bin' | 'preview' | 'inspector' | 'timeline';
-export type BinTab = 'media' | 'text' | 'color' | 'sfx' | 'icons' | 'mine' | 'talk';
+/** In the order in which the keyboard goes through them. */
+export const PANES = ['bin', 'preview', 'inspector', 'timeline'] as const;
+export type PaneId = (typeof PANES)[number];
 
 export type MenuEntry = { label: string; shortcut?: string; run?: () => void; disabled?: boolean; tag?: string };
 export type MenuItem = 'separator' | MenuEntry;

@@ -19,7 +19,7 @@ export function framesIn(media: Asset, { start, end }: Span): number {
 }
 
 /** Looks at frames one after another, beginning with the marked one. */
-export type Looker<Found> = { ask(pixels: Uint8Array): Promise<Found>; end(): void };
+type Looker<Found> = { ask(pixels: Uint8Array): Promise<Found>; end(): void };
 
 /** Frames on their way to one that looks at them. */
 const AHEAD = 4;

@@ -27,7 +27,7 @@ export async function measureSkin(media: Asset, { start, end }: Span): Promise<S
   return toneOf(colors.flat());
 }
 
-export function toneOf(colors: Rgb[]): SkinTone {
+function toneOf(colors: Rgb[]): SkinTone {
   const coords = colors.map((color) => keyCoords(...color));
   const sum = (part: (angle: number) => number) => coords.reduce((sum, { h, s }) => sum + part(2 * Math.PI * h) * s, 0);
   const hue = (Math.atan2(sum(Math.sin), sum(Math.cos)) / (2 * Math.PI) + 1) % 1;

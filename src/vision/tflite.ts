@@ -90,7 +90,7 @@ function readConstant({ shape, type, data }: Constant): Tensor {
   return tf.tensor4d(values, sizes(shape));
 }
 
-export function halfFloat(bits: number): number {
+function halfFloat(bits: number): number {
   const sign = bits >> 15 ? -1 : 1;
   const exponent = (bits >> 10) & 31;
   const fraction = (bits & 1023) / 1024;

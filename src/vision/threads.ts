@@ -4,7 +4,7 @@ import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
 import type { Answer, Job, JobName, Question } from './jobs.ts';
 
-export type Thread<Name extends JobName> = {
+type Thread<Name extends JobName> = {
   /** Questions are answered in the order in which they came. */
   ask(question: Question<Name>): Promise<Answer<Name>>;
   end(): void;

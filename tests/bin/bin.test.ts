@@ -32,7 +32,8 @@ test('dropped files are imported, and those that cannot be are named', async () 
     const data = new DataTransfer();
     for (const name of ['a.png', 'notes.doc', 'web.png']) data.items.add(new File(['x'], name));
     await drop(said('First'), data);
-    await drawn();
+    do await drawn();
+    while (get().importing > 0);
     const listed = [...document.querySelectorAll('[role=alert] li')].map((line) => line.textContent);
     return { media: Object.keys(get().project.assets), listed: listed.sort() };
   });

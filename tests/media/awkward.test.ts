@@ -40,11 +40,18 @@ const VP8 = ['-c:v', 'libvpx', ...VPX];
 const VP9 = ['-c:v', 'libvpx-vp9', ...VPX];
 const AV1 = '-c:v libaom-av1 -cpu-used 8 -crf 15 -pix_fmt yuv420p'.split(' ');
 
+const BT709 = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -color_range tv'.split(' ');
+
 /** After these filters, the colours are those of BT.709 and called so. */
 function named(...filters: string[]): string[] {
-  const names = '-colorspace bt709 -color_primaries bt709 -color_trc bt709 -color_range tv'.split(' ');
-  return ['-vf', [...filters, 'scale=out_color_matrix=bt709:out_range=tv'].join(), ...names];
+  return ['-vf', [...filters, 'scale=out_color_matrix=bt709:out_range=tv'].join(), ...BT709];
 }
+
+/** Every second line shows the next picture. */
+const interlaced = [
+  ...['-vf', 'scale=out_color_matrix=bt709:out_range=tv,format=yuv420p,interlace=lowpass=0', ...BT709],
+  ...[...H264, '-flags', '+ildct+ilme', '-x264-params', 'tff=1'],
+];
 
 const film = [...chart(), ...tone()];
 const all = ['-map', '0', '-map', '1', '-map', '2'];
@@ -96,6 +103,10 @@ const FILES: Record<string, Row> = {
     make: () => make('uneven.mov', ...film, '-vf', every5thAnd7th, '-c:v', 'prores_ks', '-fps_mode', 'vfr'),
     frameAt: uneven,
     isUnnamed: true,
+  },
+  'interlaced frames': {
+    make: () => make('interlaced.mp4', ...chart(60), ...tone(), ...interlaced),
+    frameAt: (second) => 2 * rate(30)(second),
   },
   'wide pixels': {
     make: () => make('hdv.mp4', ...film, ...named('scale=1440:1080:flags=neighbor', 'setsar=4/3'), ...H264),

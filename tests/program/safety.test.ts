@@ -103,7 +103,8 @@ describe.concurrent('work is kept', () => {
     await first.page.evaluate(() => __zaverel.saveNow());
     expect((await openProject(await first.crash())).name).toBe('dear');
     await isTold(await first.crash(), 'doubted');
-    await first.end();
+    // The third time it asks whether to go on, and here nobody does.
+    expect(await first.end(first.crash)).toBe(0);
 
     const second = await startProgram(data);
     await isTold(second.page, 'doubted');

@@ -6,11 +6,12 @@ import { type RenderedText, renderText } from '#window/engine/text/renderText.ts
 
 export * from '#window/engine/fonts.ts';
 export { paintBox } from '#window/engine/text/box.ts';
+export { layOut, textSignature } from '#window/engine/text/layout.ts';
 export * from '#window/engine/text/lines.ts';
 export { lookPad, paintPiece } from '#window/engine/text/look.ts';
-export { renderText, textSignature } from '#window/engine/text/renderText.ts';
+export { renderText } from '#window/engine/text/renderText.ts';
 
-type Given = Partial<Omit<TextStyle, 'stretch'>> & { stretch?: Partial<TextStretch> };
+export type Given = Partial<Omit<TextStyle, 'stretch'>> & { stretch?: Partial<TextStretch> };
 
 /** Flat white text, and what is given. */
 export function style({ stretch, ...given }: Given): TextStyle {

@@ -90,13 +90,12 @@ describe('a text picture', () => {
   });
 
   test('has a signature that follows every field and the width', async () => {
-    const signatures = await page.run(({ textSignature, style, render }) => {
+    const signatures = await page.run(({ textSignature, style }) => {
       const plain = style({ content: 'نص' });
       const others = [plain, { ...plain }, { ...plain, lineHeight: 2 }].map((each) => textSignature(each, 500.2));
-      return [...others, textSignature(plain, 600), render({ content: 'نص' }, 500).signature];
+      return [...others, textSignature(plain, 600)];
     });
     expect(signatures[1]).toBe(signatures[0]);
-    expect(signatures[4]).toBe(signatures[0]);
     expect(new Set(signatures).size).toBe(3);
   });
 
@@ -132,6 +131,30 @@ describe('a text picture', () => {
     expect(painted.spots).toEqual([middle, corner, line]);
     if (box === 'side') expect(painted.inkColumns).toEqual([195, 196, 197, 198, 199]);
   });
+});
+
+test('a handwritten line is one that was typed, however it wraps, and never the only one', async () => {
+  const turned = await page.run(({ layOut, style }) => {
+    const accent = { line: 0, font: 'system-ui', color: '#f00' };
+    const lines = (content: string) => layOut(style({ content, accent }), 1).lines.map((line) => line.turn !== 0);
+    return [lines('one two\nthree'), lines('one')];
+  });
+  expect(turned).toEqual([[true, true, false], [false]]);
+});
+
+test('stacked lines are as wide as the widest one, and fit the picture whole', async () => {
+  const { lines, height, bottom } = await page.run(({ layOut, style }) => {
+    const layout = layOut(style({ content: `wide words\n\nwords${'\nno'.repeat(30)}`, stack: true }), 10_000);
+    const last = layout.lines.at(-1)!;
+    return {
+      lines: layout.lines.slice(0, 3).map((line) => Math.round(line.w)),
+      height: layout.height,
+      bottom: last.y + last.style.fontSize / 2,
+    };
+  });
+  expect(lines).toEqual([lines[0], 0, lines[0]]);
+  expect(height).toBeLessThanOrEqual(4096);
+  expect(bottom).toBeLessThan(height);
 });
 
 describe('joined letters', () => {
@@ -196,7 +219,7 @@ describe('a stretched line', () => {
     async (look) => {
       const stroke = await page.run(({ render }, given) => {
         const { at, spots, height } = render({ content: 'نوعية', fontSize: 200, ...given, stretch: { p: 1 } });
-        const joint = spots!.find((spot) => spot.chosen)!.x;
+        const joint = spots.find((spot) => spot.chosen)!.x;
         const rows = Array.from({ length: height }, (_, y) => y).filter((y) => at(joint - 100, y)[0] === 255);
         const y = (rows[0]! + rows.at(-1)!) / 2;
         // From within one letter to within the other.
@@ -223,19 +246,18 @@ describe('a stretched line', () => {
   });
 
   test('offers its joints, and marks the ones in use', async () => {
-    const [all, longest, latin, none] = await page.run(({ render }) => {
+    const [all, longest, latin] = await page.run(({ render }) => {
       const places = (content: string, stretch?: object) =>
-        render({ content, stretch }).spots?.map(({ word, at, chosen }) => [word, at, chosen]);
+        render({ content, stretch }).spots.map(({ word, at, chosen }) => [word, at, chosen]);
       return [
         places('New نور\nنوعية', { p: 1, picks: { 2: 1 } }),
         places('نور نوعية', { words: 'longest' }),
         places('New York', {}),
-        places('نور') ?? 'none',
       ];
     });
     const joints = (word: number, ...chosen: boolean[]) => [1, 3, 4].map((at, i) => [word, at, chosen[i]]);
     expect(all).toEqual([[1, 1, true], ...joints(2, true, false, false)]);
     expect(longest).toEqual([[0, 1, false], ...joints(1, false, false, true)]);
-    expect([latin, none]).toEqual([[], 'none']);
+    expect(latin).toEqual([]);
   });
 });

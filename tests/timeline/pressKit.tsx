@@ -62,7 +62,13 @@ function* presses(count: number): Generator<[name: string, work: () => unknown]>
 export function pressAnyhow(rounds: number, count: number): { faults: string[]; done: string[] } | null {
   for (let round = 0; round < rounds; round++) {
     openAny(round);
-    set({ pps: 60, ripple: random() < 0.3, snapping: random() < 0.5 });
+    set({
+      pps: 60,
+      ripple: random() < 0.3,
+      snapping: random() < 0.5,
+      keyRows: random() < 0.5,
+      keyGraph: random() < 0.3,
+    });
     const done: string[] = [];
     for (const [name, work] of presses(count)) {
       done.push(`${name} ${flushSync(work) ?? ''}`);

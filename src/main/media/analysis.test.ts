@@ -60,8 +60,10 @@ test('a long video’s strip is made from its key frames', async () => {
 });
 
 test('a picture has a thumbnail only, a sound neither', async () => {
-  const path = make('20%discount.png', ...source('color=red:s=64x32'), '-frames:v', '1', '-update', '1');
-  expect(await makeThumbs(media(path, { kind: 'image' }))).toEqual({ thumb: expect.stringMatching(/-thumb\.jpg$/) });
+  for (const name of ['20%discount.png', 'photo.jpg']) {
+    const path = make(name, ...source('color=red:s=64x32'), '-frames:v', '1', '-update', '1');
+    expect(await makeThumbs(media(path, { kind: 'image' }))).toEqual({ thumb: expect.stringMatching(/-thumb\.jpg$/) });
+  }
   expect(await makeThumbs(sound('/a.wav'))).toEqual({});
 });
 

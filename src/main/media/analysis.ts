@@ -1,59 +1,16 @@
-/**
- * What the window needs of a media file and can't make cheaply itself: thumbnail, film strip, waveform, loudness and a
- * copy that it can play. Each is made once for one state of a file and kept in the cache.
- */
+/** What the window needs of a media file and can't make cheaply itself: thumbnail, film strip, waveform and loudness. */
 
-import { createHash } from 'node:crypto';
-import { stat, statfs, writeFile } from 'node:fs/promises';
+import { statfs, writeFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { LevelsResult, PeaksResult, ThumbStrip, ThumbsResult } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { dataPath } from '../folders.ts';
-import { fileExists, finish, makeBeside } from '../wholeFile.ts';
+import { fileExists } from '../wholeFile.ts';
+import { cached } from './cache.ts';
 import { onFileClock } from './exportArgs.ts';
 import { FFMPEG, IDLE_LIMIT, type RunOptions, run, succeeded } from './programs.ts';
-import { inputOf, readableSize } from './source.ts';
-
-const making = new Map<string, Promise<string | null>>();
-
-/** Names one state of a file: what was made of it before it changed is not found again. */
-export async function cacheKey(path: string, size: number): Promise<string> {
-  const modified = await stat(path).then(
-    (file) => file.mtimeMs,
-    () => 0,
-  );
-  return createHash('sha1').update(`${path}|${size}|${modified}`).digest('hex').slice(0, 20);
-}
-
-/**
- * The path of what the cache holds of a media file under this ending. If it isn't there, `make` writes it to the path
- * it is given and says whether that worked; null when it didn't or there is no such file. Equal requests share one job.
- */
-export async function cached(
-  asset: Asset,
-  ending: string,
-  make: (unfinished: string) => Promise<boolean>,
-): Promise<string | null> {
-  if ((await readableSize(asset.path)) === null) return null;
-  const path = dataPath('cache', (await cacheKey(asset.path, asset.size)) + ending);
-  const job = making.get(path) ?? makeOnce(path, make).finally(() => making.delete(path));
-  making.set(path, job);
-  return job;
-}
-
-async function makeOnce(path: string, make: (unfinished: string) => Promise<boolean>): Promise<string | null> {
-  if (await fileExists(path)) return path;
-  try {
-    return await makeBeside(path, async (unfinished) => {
-      if (!(await make(unfinished))) return null;
-      await finish(unfinished, path);
-      return path;
-    });
-  } catch {
-    return null;
-  }
-}
+import { inputOf } from './source.ts';
 
 /** With less room than this, in bytes, a small file may not have found its place. */
 const FULL_DISK = 8 << 20;
@@ -132,7 +89,9 @@ function makeThumb(asset: Asset): Promise<string | null> {
   const times = asset.kind === 'video' ? [Math.min(1, asset.duration / 10), 0] : [0];
   const make = async (unfinished: string) => {
     for (const time of times) {
-      const args = [...DECODER_THREADS, '-ss', time.toFixed(3), ...shownFile(asset), ...picture, unfinished];
+      // Sought at 0, a JPEG gives nothing.
+      const from = time > 0 ? ['-ss', time.toFixed(3)] : [];
+      const args = [...DECODER_THREADS, ...from, ...shownFile(asset), ...picture, unfinished];
       if (succeeded(await inLine(() => ffmpeg(args))) && (await fileExists(unfinished))) return true;
     }
     return false;

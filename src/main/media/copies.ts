@@ -5,8 +5,10 @@
 
 import type { CopyWay } from '#shared/media.ts';
 import { type Asset, evenDim } from '#shared/project.ts';
-import { cached, ffmpeg, inCopyLine, SOUND_TICK, TICK } from './analysis.ts';
+import { ffmpeg, inCopyLine, SOUND_TICK, TICK } from './analysis.ts';
+import { cached } from './cache.ts';
 import { IS_BT709, onFileClock, RATE, videoEncoder } from './exportArgs.ts';
+import { isInterlaced } from './fileClock.ts';
 import { hdrFilters } from './hdr.ts';
 import { copyPhoto } from './photos.ts';
 import { FFPROBE, ffmpegFeatures, IDLE_LIMIT, run, succeeded } from './programs.ts';
@@ -56,15 +58,11 @@ async function askPicture(path: string): Promise<Picture> {
 /** Null when the pictures can't be kept as they are. */
 async function pictureArgs(asset: Asset, way: CopyWay): Promise<string[] | null> {
   const picture = await askPicture(asset.path);
-  if (way === 'kept') {
-    const isInterlaced = /^[tb]/.test(picture.field_order ?? '');
-    return isInterlaced ? null : ['-map', '0:V:0', '-c:v', 'copy', '-progress', 'pipe:1'];
-  }
+  if (way === 'kept') return isInterlaced(picture) ? null : ['-map', '0:V:0', '-c:v', 'copy', '-progress', 'pipe:1'];
 
   const { encoders } = await ffmpegFeatures();
   const isSeeThrough = /^(yuva|gbrap|ya\d|argb|abgr|rgba|bgra)/.test(picture.pix_fmt ?? '');
   const filters = [
-    // Where half of the lines were taken a moment after the others, they would show as combs.
     'yadif=deint=interlaced',
     await toScreen(asset, picture),
     isSeeThrough ? 'format=yuva420p' : 'format=yuv420p',

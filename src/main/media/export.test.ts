@@ -115,13 +115,25 @@ describe('an export', () => {
     expect((await render(settings)).ok).toBe(true);
     const log = spawnLog('-i', settings.outPath, '-af', 'ebur128=framelog=verbose', '-f', 'null', '-');
     expect(Math.abs(Number(/.*I: +(\S+) LUFS/s.exec(log)?.[1]) + 16)).toBeLessThan(0.5);
-    const samples = ffmpeg('-i', settings.outPath, '-ac', '1', '-f', 's16le', '-');
-    const begins = Array.from({ length: samples.length / 2 }, (_, i) => samples.readInt16LE(i * 2)).findIndex(
-      (sample) => Math.abs(sample) > 300,
-    );
-    expect(begins / 48000).toBeCloseTo(2, 2);
+    expect(firstSound(settings.outPath)).toBeCloseTo(2, 2);
+  });
+
+  test('keeps a sound in step that runs off its time stamps, as those of web calls do', async () => {
+    const drift = 1.004;
+    const even = make('even.mka', ...source(`aevalsrc='gt(t,${20 / drift})*sin(2000*t)':s=48000:d=21`));
+    const call = make('call.mka', '-i', even, '-c', 'copy', '-bsf:a', `setts=ts=TS*${drift}`);
+    const settings = job('a.mp4', { duration: 21, audio: [sound(call, { duration: 21 })] });
+    expect((await render(settings)).ok).toBe(true);
+    expect(Math.abs(firstSound(settings.outPath) - 20)).toBeLessThan(0.02);
   });
 });
+
+/** The second at which a film is first heard. */
+function firstSound(path: string): number {
+  const samples = ffmpeg('-i', path, '-ac', '1', '-ar', '48000', '-f', 's16le', '-');
+  const wave = new Int16Array(samples.buffer, samples.byteOffset, samples.length / 2);
+  return wave.findIndex((sample) => Math.abs(sample) > 300) / 48000;
+}
 
 function spawnLog(...args: string[]): string {
   return execFileSync('sh', ['-c', 'exec ffmpeg -hide_banner -nostats "$@" 2>&1', 'ffmpeg', ...args]).toString();

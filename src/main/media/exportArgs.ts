@@ -7,15 +7,18 @@ import { inputOf } from './source.ts';
 
 export const RATE = 48000;
 
+/** A sound that runs off its time stamps by 5 ms, as those of web calls do, is brought back within two seconds, unheard. */
+const NO_DRIFT = 'aresample=async=200:min_comp=0.005:comp_duration=2';
+
 /**
  * Lays a sound on its file's clock: one that begins later than the picture gets the silence before it. `zero` is the
  * second that it begins with.
  */
 export function onFileClock(rate: number, zero = 0): string {
-  return `aresample=${rate}:async=1:min_comp=0.00001:first_pts=${Math.round(zero * rate)}`;
+  return `${NO_DRIFT},aresample=${rate}:async=1:min_comp=0.00001:first_pts=${Math.round(zero * rate)}`;
 }
 
-export type Mix = {
+type Mix = {
   /** The sounds' inputs; input 0 is left to the caller. */
   inputs: string[];
   /** Filters that end in "[aout]". */

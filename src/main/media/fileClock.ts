@@ -9,7 +9,7 @@ import { FFPROBE, IDLE_LIMIT, run } from './programs.ts';
 /** What ffprobe tells of a file, or of a picture or sound in it. */
 type Told = Readonly<Record<string, unknown>>;
 
-export type Header = {
+type Header = {
   format: Told;
   picture?: Told;
   sound?: Told;
@@ -19,7 +19,7 @@ export type Header = {
   isGuess: boolean;
 };
 
-export type FileTimes = { duration: number; fps: number; clock: FileClock };
+type FileTimes = { duration: number; fps: number; clock: FileClock };
 
 /** `source` is how ffprobe is given the file; null when it may not be read through. */
 export async function fileTimes(header: Header, source: string[] | null): Promise<FileTimes> {
@@ -35,8 +35,13 @@ export async function fileTimes(header: Header, source: string[] | null): Promis
   return {
     duration: Math.max(0, end - zero) || 0,
     fps,
-    clock: { played: playedZero(header.format, zero), read: zero - first },
+    clock: { played: isInterlaced(header.picture) ? null : playedZero(header.format, zero), read: zero - first },
   };
+}
+
+/** Whether half of the lines were taken a moment after the others. Players show that as combs. */
+export function isInterlaced(picture: Told = {}): boolean {
+  return /^[tb]/.test(String(picture.field_order));
 }
 
 function playedZero({ format_name, duration }: Told, zero: number): number | null {

@@ -3,7 +3,7 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { crc32, deflateSync } from 'node:zlib';
 import type { Asset } from '#shared/project.ts';
-import { cached } from './analysis.ts';
+import { cached } from './cache.ts';
 import { type HeifPicture, readHeif } from './heif.ts';
 import { FFMPEG, IDLE_LIMIT, start, succeeded } from './programs.ts';
 import { inputOf } from './source.ts';

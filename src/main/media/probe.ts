@@ -2,15 +2,14 @@
 
 import { basename, extname } from 'node:path';
 import type { Asset, AssetKind } from '#shared/project.ts';
+import { PICTURES, SOUNDS } from './extensions.ts';
 import { fileTimes } from './fileClock.ts';
 import { heardSound } from './heardSound.ts';
 import { type HeifPicture, readHeif } from './heif.ts';
 import { FFPROBE, IDLE_LIMIT, run } from './programs.ts';
 import { inputOf, readableSize, remoteInputOf } from './source.ts';
 
-const IMAGE_EXT = new Set(['.png', '.jpg', '.jpeg', '.webp', '.gif', '.bmp', '.tif', '.tiff', '.heic', '.avif']);
-const HEIF_EXT = new Set(['.heic', '.avif']);
-const AUDIO_EXT = new Set(['.mp3', '.wav', '.m4a', '.aac', '.flac', '.ogg', '.opus', '.aif', '.aiff', '.wma']);
+const HEIFS = ['heic', 'avif'];
 
 const DEFAULT_FPS = 30;
 
@@ -24,11 +23,11 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   const size = remote ? remote.size : await readableSize(path);
   if (size === null) return null;
 
-  const extension = extname(path).toLowerCase();
+  const extension = extname(path).slice(1).toLowerCase();
   const file = { id, path, name: basename(path), size };
-  const photo = HEIF_EXT.has(extension) ? await readHeif(path) : null;
+  const photo = HEIFS.includes(extension) ? await readHeif(path) : null;
   if (photo) return photoItem(file, photo);
-  const isPicture = IMAGE_EXT.has(extension);
+  const isPicture = PICTURES.includes(extension);
   const questions = [
     '-show_format',
     '-show_streams',
@@ -80,8 +79,8 @@ function photoItem(file: Pick<Asset, 'id' | 'path' | 'name' | 'size'>, photo: He
 }
 
 function kindOf(extension: string, hasVideo: boolean, hasAudio: boolean): AssetKind | null {
-  if (IMAGE_EXT.has(extension)) return 'image';
-  if (hasVideo && !AUDIO_EXT.has(extension)) return 'video';
+  if (PICTURES.includes(extension)) return 'image';
+  if (hasVideo && !SOUNDS.includes(extension)) return 'video';
   if (hasAudio) return 'audio';
   return hasVideo ? 'image' : null;
 }

@@ -8,11 +8,12 @@ import { startJobs } from './jobs/start.ts';
 import { api } from './state/store.ts';
 import { App } from './ui/App.tsx';
 
-if (api.isTest) await import('./testHook.ts');
-startJobs();
-
 const root = createRoot(document.getElementById('root')!);
 if (import.meta.env.DEV && location.hash === '#parts') {
   const { Gallery } = await import('./ui/gallery/Gallery.tsx');
   root.render(<Gallery />);
-} else root.render(<App />);
+} else {
+  startJobs();
+  if (api.isTest) await import('./testHook.ts');
+  root.render(<App />);
+}

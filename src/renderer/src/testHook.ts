@@ -16,3 +16,4 @@ declare global {
 }
 
 globalThis.__zaverel = hook;
+store.set({ inspectorAll: true });

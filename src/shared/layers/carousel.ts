@@ -103,10 +103,6 @@ export type CarouselCard = CardBox & {
   halo?: { corners: CardCorners; width: number; height: number; spread: number };
 };
 
-export function isCarousel(clip: Clip): clip is Clip & { carousel: Carousel } {
-  return clip.kind === 'text' && clip.carousel !== undefined;
-}
-
 /** Seconds on the carousel's own clock, which runs on through a cut and knows no clip speed. */
 export function carouselTime(clip: Clip, t: number): number {
   return Math.max(0, t - clip.start + clip.offset);

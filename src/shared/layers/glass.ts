@@ -87,10 +87,6 @@ export const DEFAULT_LOGO: GlassLogo = {
 /** A drawn text, its margin included, in project pixels. */
 export type TextSize = { width: number; height: number; fontSize: number };
 
-export function isGlass(clip: Clip): clip is Clip & { glass: Glass } {
-  return clip.kind === 'text' && clip.glass !== undefined;
-}
-
 export function glassHasText(clip: Clip): boolean {
   return clip.glass?.showText === true && (clip.text?.content ?? '').trim() !== '';
 }

@@ -54,9 +54,10 @@ const soon = (p: number) => clamp(2.5 * p, 0, 1);
 /** What is left of the way. */
 const left = (p: number) => 1 - easeOutCubic(p);
 
-const moving = (id: string, group: AnimGroup, motion: Motion): AnimPreset => ({ id, kind: 'block', group, motion });
+const moving = <Id extends string>(id: Id, group: AnimGroup, motion: Motion) =>
+  ({ id, kind: 'block', group, motion }) as const;
 
-export const ANIM_PRESETS: readonly AnimPreset[] = [
+export const ANIM_PRESETS = [
   moving('fade', 'fade', (p) => ({ opacity: p })),
   moving('zoomIn', 'zoom', (p) => ({ scale: 1 - 0.6 * left(p), opacity: soon(p) })),
   moving('zoomOut', 'zoom', (p) => ({ scale: 1 + 0.8 * left(p), opacity: soon(p) })),
@@ -84,9 +85,11 @@ export const ANIM_PRESETS: readonly AnimPreset[] = [
   { id: 'maskRise', kind: 'parts', group: 'reveal', unit: 'line' },
   { id: 'blur', kind: 'parts', group: 'blur', unit: 'all' },
   { id: 'wordsBlur', kind: 'parts', group: 'blur', unit: 'word' },
-];
+] as const satisfies readonly AnimPreset[];
 
-export function animPreset(id: string): AnimPreset | undefined {
+export type AnimId = (typeof ANIM_PRESETS)[number]['id'];
+
+export function animPreset(id: string): (AnimPreset & { id: AnimId }) | undefined {
   return ANIM_PRESETS.find((preset) => preset.id === id);
 }
 
@@ -132,19 +135,21 @@ export function isReveal(id: string): boolean {
   return revealMode(id) !== undefined;
 }
 
+/** How a slot's squares look. */
+export function revealLook({ cell = 0.06, dir = 'random', soft = 0.25 }: AnimSlot) {
+  return {
+    cell: clamp(cell, 0.01, 0.25),
+    dir: REVEAL_DIRS.includes(dir) ? dir : 'random',
+    soft: clamp(soft, 0, 1),
+  };
+}
+
 /** The pixel reveal that acts on a clip at timeline time `t`. */
 export function revealOf(clip: Clip, t: number): Reveal | null {
   const now = progressAt(clip, t);
   if (!now) return null;
   const mode = revealMode(now.slot.id);
   if (mode === undefined) return null;
-  const { cell = 0.06, dir = 'random', soft = 0.25 } = now.slot;
-  return {
-    mode,
-    p: now.p,
-    cell: clamp(cell, 0.01, 0.25),
-    dir: Math.max(0, REVEAL_DIRS.indexOf(dir)),
-    soft: clamp(soft, 0, 1),
-    seed: seedOf(clip.id),
-  };
+  const { cell, dir, soft } = revealLook(now.slot);
+  return { mode, p: now.p, cell, dir: REVEAL_DIRS.indexOf(dir), soft, seed: seedOf(clip.id) };
 }

@@ -155,17 +155,28 @@ export function segmentEase(a: Keyframe, b: Keyframe, p: number): number {
   return bezierAt(clamp(x1, 0, 1), y1, clamp(x2, 0, 1), y2, p);
 }
 
+/** The place in a list, which is in order of time, from which on `reached` holds. */
+function placeIn(keys: Keyframe[], reached: (key: Keyframe) => boolean): number {
+  let low = 0;
+  let high = keys.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (reached(keys[middle]!)) high = middle;
+    else low = middle + 1;
+  }
+  return low;
+}
+
 /** The value of a list at source time `s`; it holds before the first keyframe and after the last. */
 export function valueAt(keys: Keyframe[], s: number): number {
   const first = keys[0];
   if (!first) return 0;
   if (s <= first.t) return first.v;
-  const last = keys.length - 1;
-  if (s >= keys[last]!.t) return keys[last]!.v;
-  let i = 0;
-  while (keys[i + 1]!.t <= s) i++;
-  const a = keys[i]!;
-  const b = keys[i + 1]!;
+  const last = keys.at(-1)!;
+  if (s >= last.t) return last.v;
+  const next = placeIn(keys, (key) => key.t > s);
+  const a = keys[next - 1]!;
+  const b = keys[next]!;
   return a.v + (b.v - a.v) * segmentEase(a, b, (s - a.t) / (b.t - a.t));
 }
 
@@ -256,7 +267,10 @@ export function volumeLine(clip: Clip): [number, number][] {
 
 /** The index of the first keyframe within half a frame of `s`, or −1. */
 export function keyIndexAt(list: Keyframe[] | undefined, s: number, fps: number): number {
-  return list?.findIndex((key) => Math.abs(key.t - s) <= 0.5 / fps) ?? -1;
+  if (!list) return -1;
+  const at = placeIn(list, (key) => key.t - s >= -0.5 / fps);
+  const key = list[at];
+  return key && key.t - s <= 0.5 / fps ? at : -1;
 }
 
 /** The list with value `v` at `s`: on the keyframe within half a frame, or on a new one. */
@@ -266,12 +280,24 @@ export function upsertKey(list: Keyframe[], s: number, v: number, fps: number, e
   return [...list, { t: s, v, ease }].sort((a, b) => a.t - b.t);
 }
 
+/** The list with a keyframe put in its place. Those within half a frame give way to it. */
+export function withKey(list: Keyframe[], key: Keyframe, fps: number): Keyframe[] {
+  const first = placeIn(list, ({ t }) => t - key.t >= -0.5 / fps);
+  const next = placeIn(list, ({ t }) => t - key.t > 0.5 / fps);
+  return list.toSpliced(first, next - first, key);
+}
+
 /** The moments at which anything of the map is keyed; those within half a frame are one. */
 export function keyTimes(keys: KeyMap, fps: number): number[] {
-  const times: number[] = [];
-  for (const { t } of Object.values(keys).flat())
-    if (!times.some((taken) => Math.abs(taken - t) <= 0.5 / fps)) times.push(t);
-  return times.sort((a, b) => a - b);
+  const near = 0.5 / fps;
+  // By half frames: no two moments are in the same.
+  const times = new Map<number, number>();
+  for (const { t } of Object.values(keys).flat()) {
+    const at = Math.floor(t / near);
+    const isNear = (half: number) => Math.abs(t - (times.get(half) ?? Number.NaN)) <= near;
+    if (!isNear(at) && !isNear(at - 1) && !isNear(at + 1)) times.set(at, t);
+  }
+  return [...times.values()].sort((a, b) => a - b);
 }
 
 /** The handles that shape the stretch after keyframe `i`, when it has a shape that handles can give. */

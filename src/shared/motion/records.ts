@@ -1,9 +1,22 @@
 /** The records of movement that a project file holds. */
 
 import { DEFAULT_TRANSFORM, type Transform } from '../project.ts';
-import { all, flag, key, list, number, numbers, orNull, record, rising, seconds, within } from '../shape.ts';
+import {
+  all,
+  flag,
+  key,
+  list,
+  number,
+  numbers,
+  orNull,
+  record,
+  rising,
+  type Shape,
+  seconds,
+  within,
+} from '../shape.ts';
 import type { AnimSlot, ClipAnim } from './anims.ts';
-import { DEFAULT_EASE, type Handle, type Keyframe } from './keyframes.ts';
+import { DEFAULT_EASE, type Handle, type Handles, type Keyframe } from './keyframes.ts';
 import type { ClipMotion, Shake } from './motionPresets.ts';
 import type { RampPoint } from './ramp.ts';
 import type { TransitionIn } from './transitions.ts';
@@ -18,6 +31,11 @@ export const TRANSFORM = record<Transform>(
 export const SPEED = within(0.01, 100);
 
 const HANDLE = numbers<Handle>(2);
+export const HANDLES: Shape<Handles> = (value, lost) => {
+  const [out, into, ...others] = list(HANDLE)(value, lost) ?? [];
+  return out && into && !others.length ? [out, into] : undefined;
+};
+
 const KEYFRAME = record<Keyframe>(
   { t: number, v: number, ease: key },
   { out: HANDLE, in: HANDLE },

@@ -1,6 +1,7 @@
 /** What a film sounds like: the list of sounds that the host mixes, from the flattened project. */
 
-import { isSplit, shownCells } from '../layers/split.ts';
+import { shows } from '../layers/kind.ts';
+import { shownCells } from '../layers/split.ts';
 import type { AudioEntry } from '../media.ts';
 import { audibleClips, fadeGain, listClips } from '../motion/clipTime.ts';
 import { volumeAt, volumeLine } from '../motion/keyframes.ts';
@@ -24,7 +25,7 @@ export function buildAudioList(project: Project, cleaned = NONE): AudioEntry[] {
 
 /** The sound of the split screen's cell that was chosen to be heard. */
 function splitAudio({ tracks, assets }: Project, clip: Clip): AudioEntry | null {
-  if (!isSplit(clip) || clip.disabled || clip.muted || clip.group || clip.volume <= 0) return null;
+  if (!shows(clip, 'split') || clip.disabled || clip.muted || clip.group || clip.volume <= 0) return null;
   if (tracks.find(({ id }) => id === clip.trackId)?.muted) return null;
   const cell = shownCells(clip.split)[clip.split.sound];
   const asset = assets[cell?.asset ?? ''];

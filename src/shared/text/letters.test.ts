@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { endsSentence, isRtl, spokenLength } from './letters.ts';
+import { endsSentence, isRtl, splitLetters, spokenLength } from './letters.ts';
 
 test.each([
   ['Hello', false],
@@ -19,4 +19,9 @@ test('vowel marks, tatweels and punctuation take no time to say', () => {
 test('a sentence ends with its last character', () => {
   expect(['كيف؟', 'done.', 'wait…'].every(endsSentence)).toBe(true);
   expect(['نعم،', '3.5', ''].some(endsSentence)).toBe(false);
+});
+
+test('letters are counted as a reader counts them', () => {
+  expect(splitLetters('أهلًا')).toEqual(['أ', 'ه', 'لًا']);
+  expect(splitLetters('a👨‍👩‍👧🇪🇬é')).toEqual(['a', '👨‍👩‍👧', '🇪🇬', 'é']);
 });

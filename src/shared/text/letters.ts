@@ -30,6 +30,26 @@ export function joinsPrevious(letter: string): boolean {
   return ARABIC_LETTER.test(letter) && !STANDS_ALONE.test(letter);
 }
 
+/** The words of a text, each with its punctuation. */
+export function splitWords(text: string): string[] {
+  return text.match(/\S+/g) ?? [];
+}
+
+const graphemes = new Intl.Segmenter();
+/** Lam and the alef after it are one stroke of the pen. */
+const LAM_ALEF = /ل[\u064b-\u065f\u0670]*$/;
+const ALEF = /^[اأإآٱ]/;
+
+/** A text's letters as a reader counts them: an emoji of many signs is one, and so is a lam with its alef. */
+export function splitLetters(text: string): string[] {
+  const letters: string[] = [];
+  for (const { segment } of graphemes.segment(text)) {
+    if (ALEF.test(segment) && LAM_ALEF.test(letters.at(-1) ?? '')) letters.push(letters.pop() + segment);
+    else letters.push(segment);
+  }
+  return letters;
+}
+
 /** A word's length without its vowel marks, tatweels and punctuation. */
 export function spokenLength(word: string): number {
   return [...word.replace(UNSPOKEN, '')].length;

@@ -35,7 +35,7 @@ export const TEXT = record<TextStyle>(
     stretch: STRETCH,
     marks: record<TextMarks>({ words: list(number), kind: key, color: colour }, {}),
     deco: record<Look<'deco'>>({ kind: key, color: colour }, {}),
-    karaoke: record<Look<'karaoke'>>({ color: colour }, {}),
+    karaoke: colour,
     echo: record<Look<'echo'>>({ color: colour, count: within(0, 100), x: number, y: number }, {}),
     wave: record<Look<'wave'>>({ height: number, speed: number }, {}),
     accent: record<Look<'accent'>>({ line: number, font: text, color: colour }, {}),
@@ -45,25 +45,27 @@ export const TEXT = record<TextStyle>(
 
 export const TEXT_SOUND = record<TextSound>({ on: flag, clips: list(key) }, {}, { on: false, clips: [] });
 
+/** How a caption looks, whatever its words. */
+export const CAPTION_LOOK = {
+  template: key<string>,
+  ...all(colour, 'accent', 'accent2'),
+  maxWords: number,
+  uppercase: flag,
+  heroScale: above0(amount),
+  heroFont: text,
+};
+export const PLAIN_CAPTION = {
+  template: undefined,
+  accent: '#ffffff',
+  accent2: '#ffffff',
+  maxWords: 4,
+  uppercase: false,
+  heroScale: 1,
+  heroFont: '',
+};
+const WORD = record<CaptionWord>({ text, start: number, end: number }, { hero: flag });
 export const CAPTION = record<Caption>(
-  {
-    template: key,
-    words: list(record<CaptionWord>({ text, start: number, end: number }, { hero: flag })),
-    ...all(colour, 'accent', 'accent2'),
-    maxWords: number,
-    uppercase: flag,
-    heroScale: above0(amount),
-    heroFont: text,
-  },
+  { ...CAPTION_LOOK, words: list(WORD) },
   {},
-  {
-    template: undefined,
-    words: undefined,
-    accent: '#ffffff',
-    accent2: '#ffffff',
-    maxWords: 4,
-    uppercase: false,
-    heroScale: 1,
-    heroFont: '',
-  },
+  { ...PLAIN_CAPTION, words: undefined },
 );

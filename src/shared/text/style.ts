@@ -32,7 +32,8 @@ export type TextStyle = {
   stretch?: TextStretch;
   marks?: TextMarks;
   deco?: { kind: DecoKind; color: string };
-  karaoke?: { color: string };
+  /** The colour of the words that have had their turn. */
+  karaoke?: string;
   echo?: { color: string; count: number; x: number; y: number };
   wave?: { height: number; speed: number };
   stack?: boolean;

@@ -15,7 +15,7 @@ const UNSURE = [0.25, 0.75] as const;
 /** What is left of a mixture's uncertainty on even ground. */
 const HAZE = [0.2, 0.8] as const;
 
-export type EdgeFitter = (pixels: Uint8Array, coarse: Float32Array) => Uint8Array<ArrayBuffer>;
+type EdgeFitter = (pixels: Uint8Array, coarse: Float32Array) => Uint8Array<ArrayBuffer>;
 
 /** Fits the mattes of pictures of one size. The room to reckon in is kept from one to the next. */
 export function edgeFitter(size: Size, small: Size): EdgeFitter {

@@ -4,7 +4,7 @@ import { videoEncoder } from '#main/media/exportArgs.ts';
 import { FFMPEG, ffmpegFeatures, type RunResult, start, succeeded } from '#main/media/programs.ts';
 import type { Picture, Size } from '../frames.ts';
 
-export type MatteFilm = {
+type MatteFilm = {
   /** Waits until the frame has gone in; `time` counts from the film's start, in seconds. */
   write(time: number, matte: Uint8Array): Promise<void>;
   end(): Promise<void>;

@@ -1,9 +1,10 @@
-/** What runs by itself as long as the window is open. */
+/** What the window starts, in this order, and what runs by itself as long as it is open. */
 
-import { keepMediaFilled, keepSaved } from '#window/state/store.ts';
+import { keepPreferences } from '#window/state/preferences.ts';
+import { keepMediaFilled, keepSaved, openEmpty } from '#window/state/store.ts';
 import { keepLutCopies } from './lutCopies.ts';
 
-const JOBS: readonly (() => void)[] = [keepSaved, keepMediaFilled, keepLutCopies];
+const JOBS: readonly (() => void)[] = [keepPreferences, openEmpty, keepSaved, keepMediaFilled, keepLutCopies];
 
 export function startJobs(): void {
   for (const start of JOBS) start();

@@ -57,9 +57,27 @@ function ramp(): void {
   if (clips().length) store.setRamp(pick(clips()).id, pick([null, points]));
 }
 
+/** Keys a clip at some times, and moves and copies the keyframes. */
+function keys(): void {
+  if (!clips().length) return;
+  const { id, start, duration } = pick(clips());
+  store.select([id]);
+  for (let i = 0; i < 5; i++) {
+    store.seek(start + random() * duration);
+    store.toggleKey(id, pick(['x', 'opacity', 'volume']));
+  }
+  store.selectAllKeys();
+  if (random() < 0.5) store.toggleKeysHere();
+  store.moveSmart(pick([-100, -10, 1, 10]));
+  store.copySmart();
+}
+
 const ACTIONS: readonly (() => unknown)[] = [
   place,
   ramp,
+  keys,
+  () => store.moveSmart(pick([-100, -1, 1, 10])),
+  () => store.pasteKeys(),
   () => store.seek(time()),
   () => store.select(clips().flatMap(({ id }) => (random() < 0.3 ? [id] : []))),
   () => set({ magnet: random() < 0.5 }),

@@ -170,6 +170,7 @@ describe('transport', () => {
     store.togglePlay();
     expect(get().playhead).toBe(0);
     store.seek(2.51);
+    store.seek(Number.NaN);
     expect(get().playhead).toBe(2.5);
     set({ recPhase: 'live' });
     store.seek(1);

@@ -4,10 +4,10 @@
  */
 
 import { create } from 'zustand';
-import type { Lost, Shape } from '#shared/shape.ts';
+import { type Lost, parsed, type Shape } from '#shared/shape.ts';
 import { api, reasonOf } from './api.ts';
 
-export type DataTrouble = {
+type DataTrouble = {
   /** What can't be read or saved is tried again. Of a damaged file a copy was kept, and what is good of it goes on. */
   what: 'unread' | 'unsaved' | 'damaged';
   /** The reason, or the copy's name. */
@@ -22,7 +22,7 @@ export function settleTrouble(name: string): void {
   useDataTrouble.setState(others, true);
 }
 
-export type DataFile<T> = {
+type DataFile<T> = {
   /** Reads the file; only the first call does. */
   load(): Promise<void>;
   /** Changes what the file holds: at once, or as soon as it is read. */
@@ -97,12 +97,4 @@ export function dataFile<T extends object>(
   }
 
   return { load, change };
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }

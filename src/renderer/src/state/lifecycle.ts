@@ -8,8 +8,9 @@ import { createProject, evenDim, type Project } from '#shared/project.ts';
 import { type LeftOut, readProject } from '#shared/projectFile.ts';
 import { setRate } from '#shared/trimming.ts';
 import { api, reasonOf } from './api.ts';
-import { CLIP_STATE, type EditorState, edit, get, set, useStore } from './core.ts';
-import { openingFields } from './fields/opening.ts';
+import { type EditorState, edit, get, set, useStore } from './core.ts';
+import { CLIP_STATE } from './fields/index.ts';
+import { OPENING } from './fields/opening.ts';
 import { prepareJson, projectJson } from './projectJson.ts';
 
 const SAVE_DELAY = 700;
@@ -19,8 +20,8 @@ const RETRY_DELAY = 5_000;
 /** Once the window has gone on this long with a project, in milliseconds, it is trusted to open by itself. */
 const TRIAL = 10_000;
 
-/** The project as the host was given it last; the empty one that the window starts with needs no saving. */
-let given: Project | null = get().project;
+/** The project as the host was given it last, or has given it. */
+let given: Project | null = null;
 /** Whether the host has written that one. */
 let written = true;
 /** The project as it was opened, as long as its file holds what couldn't be read. */
@@ -123,7 +124,7 @@ export function keepSaved(): void {
 
 function show(project: Project, leftOut: LeftOut[] = []): void {
   const fresh = { past: [], future: [], gesture: null, playhead: 0, arriving: [] };
-  set({ ...CLIP_STATE, ...openingFields(), ...fresh, project, leftOut });
+  set({ ...CLIP_STATE, ...OPENING, ...fresh, project, leftOut });
 }
 
 let trial: ReturnType<typeof setTimeout> | undefined;
@@ -163,7 +164,7 @@ export async function openProject(id: string, discard = false): Promise<boolean>
   return true;
 }
 
-export type NewProject = { name?: string; width?: number; height?: number; fps?: number };
+type NewProject = { name?: string; width?: number; height?: number; fps?: number };
 
 /** Starts an empty project once the open one is written; false when that fails, unless `discard` gives it up. */
 export async function startNewProject(options: NewProject = {}, discard = false): Promise<boolean> {
@@ -180,6 +181,12 @@ export async function startNewProject(options: NewProject = {}, discard = false)
   show(project);
   set({ projectsOpen: false, newProjectOpen: false, saveError: null });
   return true;
+}
+
+/** The window begins with an empty project, which needs no saving. */
+export function openEmpty(): void {
+  given = createProject('', get().lang);
+  show(given);
 }
 
 /** Start-up: opens the project of last time, when there is one and the window hasn't gone down with it. */

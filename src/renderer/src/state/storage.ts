@@ -1,8 +1,8 @@
 /** Preferences in the window's local storage. Storage that can't be read or written counts as empty. */
 
-export { isRecord } from '#shared/shape.ts';
+import { parsed, type Shape } from '#shared/shape.ts';
 
-export function readText(key: string): string | null {
+function readText(key: string): string | null {
   try {
     return localStorage.getItem(key);
   } catch {
@@ -10,7 +10,7 @@ export function readText(key: string): string | null {
   }
 }
 
-export function writeText(key: string, text: string): void {
+function writeText(key: string, text: string): void {
   try {
     localStorage.setItem(key, text);
   } catch {
@@ -18,26 +18,27 @@ export function writeText(key: string, text: string): void {
   }
 }
 
-export function readJson(key: string): unknown {
-  const text = readText(key);
-  if (text === null) return null;
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
+/** One preference. It reads as undefined until it was first written, and where it can't be used. */
+export type Stored<T> = { read: () => T | undefined; write: (value: T) => void };
+
+export function storedWord<const T extends string>(key: string, ...words: readonly T[]): Stored<T> {
+  return {
+    read: () => words.find((word) => word === readText(key)),
+    write: (word) => writeText(key, word),
+  };
 }
 
-export function writeJson(key: string, value: unknown): void {
-  writeText(key, JSON.stringify(value));
+export function storedFlag(key: string): Stored<boolean> {
+  const word = storedWord(key, '0', '1');
+  return {
+    read: () => (word.read() ? word.read() === '1' : undefined),
+    write: (on) => word.write(on ? '1' : '0'),
+  };
 }
 
-/** A stored list, with only the entries of the right form. */
-export function readList<T>(key: string, accepts: (entry: unknown) => entry is T): T[] {
-  const list = readJson(key);
-  return Array.isArray(list) ? list.filter(accepts) : [];
-}
-
-export function isText(value: unknown): value is string {
-  return typeof value === 'string';
+export function storedJson<T>(key: string, shape: Shape<T>): Stored<T> {
+  return {
+    read: () => shape(parsed(readText(key) ?? ''), new Map()),
+    write: (value) => writeText(key, JSON.stringify(value)),
+  };
 }

@@ -9,10 +9,15 @@ import { frameCommands } from './frame/commands.ts';
 import { comboLabel, comboOf, type KeyPress, normalise } from './parts/combos.ts';
 import type { Command } from './parts/command.ts';
 import { timelineCommands } from './timeline/commands.ts';
+import { keyCommands } from './timeline/keys/commands.ts';
 import { viewerCommands } from './viewer/commands.ts';
 
 /** Under the headings of the list of shortcuts. */
-export const GROUPS = { timeline: timelineCommands, player: viewerCommands, basic: frameCommands };
+export const GROUPS = {
+  timeline: { ...timelineCommands, ...keyCommands },
+  player: viewerCommands,
+  basic: frameCommands,
+};
 
 const ALL = { ...GROUPS.timeline, ...GROUPS.player, ...GROUPS.basic };
 
@@ -22,11 +27,14 @@ export type ButtonId = { [Id in CommandId]: (typeof ALL)[Id] extends { icon: Luc
 
 export const COMMANDS: Readonly<Record<CommandId, Command> & Record<ButtonId, { icon: LucideIcon }>> = ALL;
 
-const BY_COMBO = new Map(
-  Object.values(COMMANDS).flatMap(
-    (command) => command.keys?.map((combo) => [normalise(combo), command] as const) ?? [],
-  ),
-);
+let byCombo: Map<string, Command> | undefined;
+
+function commandOn(combo: string): Command | undefined {
+  byCombo ??= new Map(
+    Object.values<Command>(COMMANDS).flatMap((command) => command.keys?.map((key) => [normalise(key), command]) ?? []),
+  );
+  return byCombo.get(combo);
+}
 
 export function isPossible({ possible }: Command): boolean {
   return possible?.(store.get()) !== false;
@@ -39,7 +47,7 @@ export function runCommand(id: CommandId): void {
 
 /** Runs what is bound to a key; true when something is. */
 export function runShortcut(event: KeyPress & Pick<KeyboardEvent, 'repeat'>): boolean {
-  const command = BY_COMBO.get(comboOf(event));
+  const command = commandOn(comboOf(event));
   if (!command) return false;
   if ((!event.repeat || command.repeat) && isPossible(command)) command.run();
   return true;

@@ -18,9 +18,12 @@ type PictureFile = {
 };
 
 /** Every clip of a file shows the same texture. */
-export function pictureKey({ id }: Asset): string {
+export function pictureKey({ id }: Pick<Asset, 'id'>): string {
   return `img:${id}`;
 }
+
+/** Pixels of the pictures that stay for a playhead that comes back to them. */
+const KEPT = 48e6;
 
 export class PictureFiles {
   private readonly files = new Map<string, PictureFile>();
@@ -52,6 +55,8 @@ export class PictureFiles {
     const isNew = file !== known;
     const isGone = file.size && !file.bitmap && !comp.hasTexture(pictureKey(asset));
     if (isNew || (isGone && !file.coming)) file.coming = this.decode(asset.id, file);
+    // The one asked for last is at the end.
+    this.files.delete(asset.id);
     this.files.set(asset.id, file);
     this.wanted.add(file);
     return file;
@@ -66,14 +71,23 @@ export class PictureFiles {
     this.onLoad();
   }
 
-  /** Lets go of the files that no frame has asked for since the last time. */
-  tidy(): void {
-    for (const [id, file] of this.files) {
-      if (this.wanted.has(file)) continue;
-      this.files.delete(id);
-      file.bitmap?.close();
+  /**
+   * Lets go of the files that no frame has asked for since the last time, but for a few that were shown last. Answers
+   * the texture keys of all that stay.
+   */
+  tidy(): string[] {
+    const stay: string[] = [];
+    let room = KEPT;
+    for (const [id, file] of [...this.files].reverse()) {
+      if (file.size) room -= file.size.width * file.size.height;
+      if (this.wanted.has(file) || (file.size && room >= 0)) stay.push(pictureKey({ id }));
+      else {
+        this.files.delete(id);
+        file.bitmap?.close();
+      }
     }
     this.wanted.clear();
+    return stay;
   }
 }
 

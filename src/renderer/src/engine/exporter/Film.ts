@@ -20,7 +20,7 @@ import { FrameReader } from './FrameReader.ts';
 /** The files of a clip are opened this long before it comes on, in seconds of the film. */
 const AHEAD = 1;
 
-export type FilmOptions = Size & {
+type FilmOptions = Size & {
   /** Timeline second of the first frame. */
   from: number;
   fps: number;

@@ -1,6 +1,7 @@
 /** Clips that show a picture: how it is drawn, and what is drawn with it. */
 
 import { chromaParams } from '#shared/color/chroma.ts';
+import { traitsOf } from '#shared/layers/kind.ts';
 import { revealOf } from '#shared/motion/anims.ts';
 import { placed } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
@@ -38,7 +39,7 @@ function layerDraw({ project, t, options }: Frame, clip: Clip, { key, width, hei
     rotation: place.rotation,
     opacity: place.opacity,
     flipX: place.flipH,
-    grade: clip.kind === 'text' ? undefined : clipGrade(options, clip),
+    grade: traitsOf(clip).graded && clipGrade(options, clip),
     mattes,
     cut,
     cutSpill: cut && project.assets[clip.assetId ?? '']?.mattes?.[matteId(cut)]?.background,

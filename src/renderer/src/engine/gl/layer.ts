@@ -44,7 +44,7 @@ export type LayerDraw = {
 };
 
 /** The subject in one colour: filled, or as a line around it, whose width is a share of the picture's height. */
-export type LayerFlash = { rgb: Rgb; line: number };
+type LayerFlash = { rgb: Rgb; line: number };
 
 export function draw(comp: Compositor, layer: LayerDraw): void {
   const picture = comp.picture(layer.key);

@@ -39,7 +39,9 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: ShownStat
     video: (clip, asset) => parts.media.show(comp, clip, asset, t, rate),
   };
   const sources = { comp, t, footage, cache: parts.layers, keep };
-  const resolve: Resolve = (clip, sequence) => clipLayer(sources, sequence, clip);
+  // Words that are being typed stand still.
+  const resolve: Resolve = (clip, sequence) =>
+    clipLayer(sources, sequence, clip.id === state.textEdit ? { ...clip, anim: undefined } : clip);
   const options = frameOptions(state, view);
 
   const split = view === 'viewer' && !state.bypassColor ? state.colorSplit : null;
@@ -63,7 +65,7 @@ export function keepUp(comp: Compositor, parts: FrameParts, { project, t, rate, 
     else media.at(clip, asset, start, 0);
   }
   media.keepUp(project, t, rate, keep);
-  pictures.tidy();
+  for (const key of pictures.tidy()) keep.add(key);
   tidyCache(layers, project);
   comp.releaseExcept(keep);
 }

@@ -4,12 +4,6 @@ import { isRtl } from '#shared/text/letters.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { familyList } from '../fonts.ts';
 
-/** The words as they are drawn. */
-export function shownContent({ content, caps }: TextStyle): string {
-  const shown = content || ' ';
-  return caps ? shown.toUpperCase() : shown;
-}
-
 export function fontOf({ italic, bold, fontSize, fontFamily }: TextStyle): string {
   return `${italic ? 'italic ' : ''}${bold ? 700 : 400} ${fontSize}px ${familyList(fontFamily)}`;
 }
@@ -31,11 +25,14 @@ export function setType(context: CanvasRenderingContext2D, style: TextStyle): vo
   context.textBaseline = 'middle';
 }
 
-/** Breaks the text at its line breaks, and where a line in the context's font would be wider than `maxWidth`. */
+/**
+ * Breaks the text at its line breaks, and where a line in the context's font would be wider than `maxWidth`. Tabs are
+ * spaces.
+ */
 export function wrap(context: CanvasRenderingContext2D, text: string, maxWidth: number): string[] {
   return text.split(/\r?\n/).flatMap((paragraph) => {
     const lines: string[] = [];
-    const [first = '', ...words] = paragraph.split(' ');
+    const [first = '', ...words] = paragraph.split(/[ \t]/);
     let line = first;
     for (const word of words) {
       const longer = `${line} ${word}`;

@@ -2,8 +2,8 @@
 
 import { isRtl } from '#shared/text/letters.ts';
 import type { TextStyle } from '#shared/text/style.ts';
-import { castShadow, strokeAround } from './outline.ts';
-import { grown, inkOf, type Lettering, paintTogether, pixelsPerUnit } from './together.ts';
+import { strokeAround } from './outline.ts';
+import { detailOfBlur, grown, inkOf, type Lettering, paintBlurred, paintTogether, pixelsPerUnit } from './together.ts';
 
 const HOLLOW = 'rgba(0,0,0,0)';
 const SOFT_SHADOW = 'rgba(0,0,0,0.55)';
@@ -61,18 +61,20 @@ function paintLayers(context: CanvasRenderingContext2D, style: TextStyle, letter
   context.lineJoin = 'round';
 
   if (glow && glow.size > 0) {
-    context.save();
-    context.shadowColor = glow.color;
-    context.fillStyle = glow.color;
-    context.strokeStyle = glow.color;
-    context.lineWidth = Math.max(1, 2 * strokeWidth);
-    for (const pass of GLOW_PASSES) {
-      context.shadowBlur = shadowUnit * glow.size * pass;
-      if (hollow) castShadow(context, lettering);
-      else letters(context, 'fillText');
-      if (!hollow && strokeWidth > 0) letters(context, 'strokeText');
-    }
-    context.restore();
+    const area = grown(lettering.ink(), lookReach(style));
+    const shine = (layer: CanvasRenderingContext2D) => {
+      layer.fillStyle = glow.color;
+      layer.strokeStyle = glow.color;
+      layer.lineWidth = 2 * strokeWidth;
+      if (!hollow) letters(layer, 'fillText');
+      if (strokeWidth > 0) letters(layer, 'strokeText');
+    };
+    const blurs = GLOW_PASSES.map((pass) => 0.5 * fontSize * glow.size * pass);
+    const paintPasses = (layer: CanvasRenderingContext2D) => {
+      for (const blur of blurs) paintBlurred(layer, area, blur, shine);
+    };
+    paintTogether(context, area, paintPasses, { detail: detailOfBlur(context, Math.min(...blurs)) });
+    if (!hollow) shine(context);
   }
 
   if (drop) {
@@ -109,11 +111,12 @@ function paintLayers(context: CanvasRenderingContext2D, style: TextStyle, letter
     gradient.addColorStop(1, fill2);
     context.fillStyle = gradient;
   }
-  letters(context, 'fillText');
+  if (lettering.fill) lettering.fill(context);
+  else letters(context, 'fillText');
   clearShadow(context);
 }
 
-function lookReach(style: TextStyle): number {
+export function lookReach(style: TextStyle): number {
   const { x, y } = lookPad(style);
   return Math.max(x, y) + style.strokeWidth + 0.3 * style.fontSize;
 }

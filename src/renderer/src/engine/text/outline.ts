@@ -27,13 +27,13 @@ export function strokeAround(context: CanvasRenderingContext2D, lettering: Lette
   paintTogether(context, area, (outline) => {
     lettering.paint(outline, 'strokeText');
     outline.globalCompositeOperation = 'destination-in';
-    paintTogether(outline, area, (near) => paintTogether(near, area, paintOutside, reach));
+    paintTogether(outline, area, (near) => paintTogether(near, area, paintOutside, { shifts: reach }));
   });
   context.restore();
 }
 
 /** Paints the shadow of a stroke without the stroke. */
-export function castShadow(context: CanvasRenderingContext2D, lettering: Lettering): void {
+function castShadow(context: CanvasRenderingContext2D, lettering: Lettering): void {
   const { a, b, c, d, e, f } = context.getTransform();
   context.save();
   context.setTransform(a, b, c, d, e - AWAY, f);

@@ -13,10 +13,21 @@ export type Lettering = {
   ink(): Area;
   /** Fills or strokes them in the colours of the context that it is given. */
   paint(context: CanvasRenderingContext2D, how: 'fillText' | 'strokeText'): void;
+  /** Fills them for good, over all that lies behind them: for letters that differ in colour. */
+  fill?(context: CanvasRenderingContext2D): void;
 };
 
 export function grown({ x, y, w, h }: Area, by: number): Area {
   return { x: x - by, y: y - by, w: w + 2 * by, h: h + 2 * by };
+}
+
+/** The area round all of these. */
+export function around(areas: readonly Area[]): Area {
+  const x = Math.min(...areas.map((area) => area.x));
+  const y = Math.min(...areas.map((area) => area.y));
+  const right = Math.max(...areas.map((area) => area.x + area.w));
+  const bottom = Math.max(...areas.map((area) => area.y + area.h));
+  return { x, y, w: right - x, h: bottom - y };
 }
 
 /** The room that a text takes when the context draws it there. */
@@ -41,32 +52,54 @@ const spare: CanvasRenderingContext2D[] = [];
 
 /**
  * Lays what `paint` paints inside the area on the context, as one picture that has the context's opacity, shadow and
- * way of mixing; `shifts` lays it there several times, in pixels. The layer starts with the context's font and colours.
+ * way of mixing; `shifts` lays it there several times, in pixels. The layer starts with the context's font and colours,
+ * and may have fewer pixels than the context.
  */
 export function paintTogether(
   context: CanvasRenderingContext2D,
   area: Area,
   paint: (layer: CanvasRenderingContext2D) => void,
-  shifts: readonly (readonly [x: number, y: number])[] = [[0, 0]],
+  { shifts = [[0, 0]], detail = 1 }: { shifts?: readonly (readonly [x: number, y: number])[]; detail?: number } = {},
 ): void {
   const matrix = context.getTransform();
   const { x, y, w, h } = pixelsUnder(area, matrix, context.canvas);
   if (!(w > 0 && h > 0)) return;
 
   const layer = spare.pop() ?? document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
-  layer.canvas.width = w;
-  layer.canvas.height = h;
+  layer.canvas.width = Math.ceil(w * detail);
+  layer.canvas.height = Math.ceil(h * detail);
   copyPen(context, layer);
+  layer.scale(detail, detail);
   layer.translate(-x, -y);
   layer.transform(matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f);
   paint(layer);
 
   context.save();
   context.resetTransform();
-  for (const [dx, dy] of shifts) context.drawImage(layer.canvas, x + dx, y + dy);
+  const { width, height } = layer.canvas;
+  for (const [dx, dy] of shifts) context.drawImage(layer.canvas, x + dx, y + dy, width / detail, height / detail);
   context.restore();
   layer.canvas.width = 0;
   spare.push(layer);
+}
+
+/** How finely a picture has to be painted that is blurred by this much. */
+export function detailOfBlur(context: CanvasRenderingContext2D, blur: number): number {
+  return Math.min(1, 3 / (blur * pixelsPerUnit(context)));
+}
+
+/** Paints the same blurred: by half of what the blur of a shadow is. The area has room for it. */
+export function paintBlurred(
+  context: CanvasRenderingContext2D,
+  area: Area,
+  blur: number,
+  paint: (layer: CanvasRenderingContext2D) => void,
+): void {
+  const paintSmall = (layer: CanvasRenderingContext2D) => {
+    layer.filter = `blur(${blur * pixelsPerUnit(layer)}px)`;
+    paintTogether(layer, area, paint);
+  };
+  paintTogether(context, area, paintSmall, { detail: detailOfBlur(context, blur) });
 }
 
 function copyPen(from: CanvasRenderingContext2D, to: CanvasRenderingContext2D): void {

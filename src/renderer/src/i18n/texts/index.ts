@@ -1,7 +1,7 @@
 /** Every text of the window, in Egyptian Arabic and in English, looked up by key. Any room of the window can read it. */
 
 import type { Lang } from '#shared/ui.ts';
-import { colour } from './colour.ts';
+import { color } from './color.ts';
 import { inspector } from './inspector.ts';
 import { layers } from './layers.ts';
 import { notices } from './notices.ts';
@@ -10,15 +10,17 @@ import { services } from './services.ts';
 import { shell } from './shell.ts';
 import { sound } from './sound.ts';
 import { speech } from './speech.ts';
+import { tracking } from './tracking.ts';
 import { words } from './words.ts';
 
 export const dict = {
   ...shell,
   ...inspector,
-  ...colour,
+  ...color,
   ...words,
   ...pieces,
   ...layers,
+  ...tracking,
   ...speech,
   ...sound,
   ...services,

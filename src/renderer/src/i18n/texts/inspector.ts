@@ -21,6 +21,9 @@ export const inspector = {
   cvCantSave: { ar: 'المنحنى ده مش بيتحفظ (نطّة أو ثبات)', en: 'This curve cannot be kept (bounce or hold)' },
   cvMineEmpty: { ar: 'اعمل منحنى بإيدك واحفظه هنا', en: 'Shape a curve by hand and keep it here' },
   cvNoKeys: { ar: 'مفيش كي فريمز على الصف ده', en: 'No keyframes on this property' },
+  cvKey: { ar: 'كي فريم', en: 'Keyframe' },
+  cvHandleIn: { ar: 'الهاندل اللي قبل الكي فريم', en: 'Handle before keyframe' },
+  cvHandleOut: { ar: 'الهاندل اللي بعد الكي فريم', en: 'Handle after keyframe' },
   cvShowHint: { ar: 'ورّيه في محرّر المنحنيات', en: 'Show in the curve editor' },
   cvg_basic: { ar: 'أساسي', en: 'Basic' },
   cvg_in: { ar: 'In (بداية هادية)', en: 'In (slow start)' },
@@ -74,6 +77,8 @@ export const inspector = {
   keysPaste: { ar: 'الصق الكي فريمز عند المؤشر', en: 'Paste keyframes at the playhead' },
   keysDelete: { ar: 'امسح الكي فريمز', en: 'Delete keyframes' },
   keysRowAll: { ar: 'اختار كل الكي فريمز في الصف ده', en: 'Select all keyframes in this row' },
+  keysHere: { ar: 'اختار الكي فريمز اللي عند المؤشر', en: 'Pick the keyframes at the playhead' },
+  keysAll: { ar: 'اختار كل الكي فريمز', en: 'Select all keyframes' },
   keysGoto: { ar: 'روح للكي فريم', en: 'Go to keyframe' },
 
   // Key-row titles
@@ -152,12 +157,13 @@ export const inspector = {
   azRun: { ar: 'اعمل الزووم', en: 'Make the zoom' },
   azListening: { ar: 'بسمع…', en: 'Listening…' },
   azNoSound: { ar: 'الكليب ده مالوش صوت', en: 'This clip has no sound' },
+  azUnread: { ar: 'الصوت ماتقراش. جرّب تاني', en: 'The sound could not be read. Try again' },
   azNone: {
     ar: 'مالقيتش كلام بالإعدادات دي، جرّب تقلّل "الأوطى من كده سكتة"',
     en: 'No speech found with these settings; try a lower pause level',
   },
   azDone: {
-    ar: 'اتعمل زوم على {n} جملة، وبقى كيفريم في صف الحجم',
+    ar: 'الجمل اللي اتعملها زووم: {n}، وبقت كي فريمز في صف الحجم',
     en: 'Zoomed on {n} phrases; they are scale keyframes now',
   },
   azNote: {
@@ -221,8 +227,8 @@ export const inspector = {
   kfScaleW: { ar: 'الحجم بالعرض', en: 'Scale width' },
   kfRotation: { ar: 'الدوران', en: 'Rotation' },
   kfOpacity: { ar: 'الظهور', en: 'Opacity' },
-  kfAx: { ar: 'نقطة الارتكاز X', en: 'Anchor X' },
-  kfAy: { ar: 'نقطة الارتكاز Y', en: 'Anchor Y' },
+  kfAx: { ar: 'الارتكاز X', en: 'Anchor X' },
+  kfAy: { ar: 'الارتكاز Y', en: 'Anchor Y' },
   kfVolume: { ar: 'علوّ الصوت', en: 'Volume' },
   kfEmpty: { ar: 'مفيش كي فريمز على الكليب ده لسه', en: 'No keyframes on this clip yet' },
 
@@ -300,6 +306,10 @@ export const inspector = {
     en: 'No clip meets this one on its track, so only its entrance is moved',
   },
   transitionSound: { ar: 'صوت مع الانتقال', en: 'Sound with the transition' },
+  transitionSoundFailed: {
+    ar: 'صوت الانتقال ماتعملش، فمفيش حاجة اتغيّرت',
+    en: 'The transition’s sound could not be made, so nothing has changed',
+  },
   transitionAll: { ar: 'حطه على كل نقط القص في التراك ده', en: 'Apply to every cut on this track' },
   speedFast: { ar: 'سريع', en: 'Fast' },
   speedNormal: { ar: 'عادي', en: 'Normal' },

@@ -2,7 +2,7 @@
 
 import type { LeftOut } from '#shared/projectFile.ts';
 
-export type OpeningFields = {
+type OpeningFields = {
   /** The id of the last project, when its file can't be read. */
   damaged: string | null;
   /** Its id, when the window went down with it: it is opened only when its user asks. */
@@ -11,6 +11,4 @@ export type OpeningFields = {
   leftOut: LeftOut[];
 };
 
-export function openingFields(): OpeningFields {
-  return { damaged: null, doubted: null, leftOut: [] };
-}
+export const OPENING: OpeningFields = { damaged: null, doubted: null, leftOut: [] };

@@ -1,7 +1,8 @@
 /** Media items: importing files, their thumbnails and waveforms, folders, and removing. */
 
 import { nanoid } from 'nanoid';
-import type { Asset, AssetKind, Project, SequenceFields } from '#shared/project.ts';
+import { withoutMedia } from '#shared/mediaRefs.ts';
+import type { Asset, AssetKind } from '#shared/project.ts';
 import { changeClips } from '#shared/ripple.ts';
 import { cleanupTracks, clipsNow } from '#shared/tracks.ts';
 import { type TextKey, texts } from '#window/i18n/texts/index.ts';
@@ -245,35 +246,15 @@ export function sortMediaByKind(): void {
   });
 }
 
-function removeFromCarousels(sequence: Pick<SequenceFields, 'clips'>, assetId: string): void {
-  for (const clip of Object.values(sequence.clips)) {
-    if (!clip.carousel?.items.includes(assetId)) continue;
-    clip.carousel.items = clip.carousel.items.filter((id) => id !== assetId);
-    if (!clip.carousel.items.length) delete sequence.clips[clip.id];
-  }
-}
-
-function removeClipsOf(sequence: SequenceFields, assetId: string): void {
-  const gone = clipsNow(sequence).filter((clip) => clip.assetId === assetId);
-  if (gone.length) changeClips(sequence, new Map(gone.map(({ id }) => [id, null])));
-}
-
-function emptyPlacesOf(draft: Project, assetId: string): void {
-  for (const { split, glass } of Object.values(draft.clips)) {
-    for (const cell of split?.cells ?? []) if (cell.asset === assetId) cell.asset = null;
-    if (glass?.logo?.asset === assetId) glass.logo = null;
-  }
-}
-
 /** Removes a media item and its uses; the file on disk stays. */
 export function removeAsset(assetId: string): void {
   if (!get().project.assets[assetId]) return;
   edit((draft) => {
     delete draft.assets[assetId];
-    emptyPlacesOf(draft, assetId);
     for (const sequence of [draft, ...Object.values(draft.sequences)]) {
-      removeFromCarousels(sequence, assetId);
-      removeClipsOf(sequence, assetId);
+      const left = clipsNow(sequence).map((clip) => [clip, withoutMedia(clip, assetId)] as const);
+      const changed = left.filter(([clip, kept]) => kept !== clip);
+      if (changed.length) changeClips(sequence, new Map(changed.map(([{ id }, kept]) => [id, kept])));
     }
     cleanupTracks(draft);
   });

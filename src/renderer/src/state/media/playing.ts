@@ -11,7 +11,8 @@ export async function tried(asset: Asset): Promise<Asset | null> {
   for (const way of ['kept', 'encoded'] as const) {
     const proxyPath = await api.makeProxy(asset, way);
     const copied = proxyPath ? { ...asset, proxyPath, clock: copyClock(asset.clock) } : null;
-    if (copied && (await canPlay(copied))) return copied;
+    // There is no other way after this one, and the computer may be busy.
+    if (copied && (await canPlay(copied, way === 'encoded' ? PATIENCE : 1))) return copied;
   }
   return null;
 }
@@ -31,6 +32,8 @@ declare global {
 /** Limits of the trial, in milliseconds. */
 const PLAY_LIMIT = 12_000;
 const SEEK_LIMIT = 4_000;
+/** How much longer the last copy may take. */
+const PATIENCE = 10;
 /** Videos shorter than this need not jump, in seconds. */
 const SHORT = 1;
 /** A file may seem so much shorter to a player, in seconds. */
@@ -39,7 +42,7 @@ const SHORTER = 0.5;
 const LATER = 0.01;
 
 /** Whether the window can use what it would be given for a media item, from its first second to its last. */
-export async function canPlay(asset: Asset): Promise<boolean> {
+export async function canPlay(asset: Asset, patience = 1): Promise<boolean> {
   if (asset.kind === 'image') return canShow(assetUrl(asset));
   const { played: begin } = asset.clock ?? { played: 0 };
   if (begin === null) return false;
@@ -53,7 +56,7 @@ export async function canPlay(asset: Asset): Promise<boolean> {
     );
   const after = (limit: number) =>
     new Promise<false>((resolve) => {
-      const timer = setTimeout(() => resolve(false), limit);
+      const timer = setTimeout(() => resolve(false), limit * patience);
       heard.signal.addEventListener('abort', () => clearTimeout(timer));
     });
 

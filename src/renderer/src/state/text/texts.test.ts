@@ -11,8 +11,7 @@ beforeEach(() => {
   const project = projectWith([{ id: 'title', kind: 'text', start: 10, duration: 2, text: { ...DEFAULT_TEXT } }]);
   project.tracks[0]!.id = 'top';
   project.clips.title!.trackId = 'top';
-  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0 });
-  store.setTextSpanSource(() => null);
+  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0, textOverPicked: false });
 });
 
 it.each<[string, () => void, boolean]>([
@@ -45,14 +44,24 @@ it.each<[string, () => void, boolean]>([
   expect(selection).toEqual([id]);
 });
 
-it('a new text starts on a frame, or covers the span it is given', () => {
+it('a new text starts on a frame, or lasts as long as the picked clips that aren’t texts', () => {
   set({ playhead: 3.02 });
   const added = (id = store.addTextClip()) => get().project.clips[id]!;
   const { start, duration, text } = added();
   expect([start, duration]).toEqual([91 / 30, 3]);
   expect(text).toMatchObject({ content: DEFAULT_TEXT.content, fontSize: 92 });
-  store.setTextSpanSource(() => ({ start: 2, duration: 5 }));
+
+  const { clips } = projectWith([
+    { id: 'a', start: 2, duration: 1 },
+    { id: 'b', start: 4, duration: 3 },
+  ]);
+  store.edit((draft) => {
+    Object.assign(draft.clips, clips);
+  });
+  set({ textOverPicked: true, selection: ['a', 'title', 'b'] });
   expect(added()).toMatchObject({ start: 2, duration: 5 });
+  set({ selection: ['title'] });
+  expect(added()).toMatchObject({ start: 91 / 30, duration: 3 });
 });
 
 it('gives keyed looks a keyframe at the playhead, takes away looks of null, and keeps the rest', () => {

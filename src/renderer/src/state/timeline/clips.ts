@@ -5,6 +5,8 @@ import { nanoid } from 'nanoid';
 import { repointed } from '#shared/clipRefs.ts';
 import type { Grade } from '#shared/color/grade.ts';
 import { cutOut, mergeSpans, timeWithout } from '#shared/cutting.ts';
+import { traitsOf } from '#shared/layers/kind.ts';
+import { mediaOf } from '#shared/mediaRefs.ts';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { piece } from '#shared/motion/ramp.ts';
 import { hasSpeed, withSpeed } from '#shared/motion/speed.ts';
@@ -181,17 +183,6 @@ export function copySelection(): void {
     tracks: project.tracks.map((track) => track.id),
     fps: project.fps,
   };
-}
-
-/** Every media item a clip shows. */
-function mediaOf(clip: Clip): string[] {
-  const ids = [
-    clip.assetId,
-    clip.glass?.logo?.asset,
-    ...(clip.carousel?.items ?? []),
-    ...(clip.split?.cells ?? []).map((cell) => cell.asset),
-  ];
-  return ids.filter((id) => typeof id === 'string');
 }
 
 export function cutSelection(): void {
@@ -381,7 +372,7 @@ export function pasteAttributes(): void {
   const { transform, volume, text, color } = attributes;
   editEach(selectedClips(), (clip) => {
     if (clip.kind !== 'audio' && clip.kind !== 'adjust') clip.transform = transform;
-    if (color && clip.kind !== 'audio' && clip.kind !== 'text') clip.color = color;
+    if (color && traitsOf(clip).graded) clip.color = color;
     clip.volume = volume;
     if (clip.text && text) clip.text = { ...text, content: clip.text.content };
   });

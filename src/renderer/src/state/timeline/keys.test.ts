@@ -66,6 +66,56 @@ it('brings back keyframes that a drag only passed over', () => {
   expect(clip().keys?.x?.map((key) => key.t)).toEqual([3.5, 4]);
 });
 
+it('keeps moved keyframes apart from each other at the start, and those before it hidden', () => {
+  const x = [0, 2, 4, 5].map((t) => ({ t, v: t, ease: 'linear' as const }));
+  store.updateClip('a', { start: 0, keys: { x } });
+  store.selectAllKeys();
+  const moved = store.moveKeysFrom(clip(), get().keySel!.keys, -3);
+  // The clip begins with its second 2, which can't go back.
+  expect(moved.map(({ t }) => t)).toEqual([0, 2, 4, 5]);
+  store.moveKeysFrom(clip(), moved, 1);
+  expect(clip().keys?.x?.map(({ t }) => t)).toEqual([1, 3, 5, 6]);
+});
+
+it('moves picked keyframes frame by frame as one step, over others that stay, and keeps them picked', () => {
+  const fps = 30;
+  const x = [2, 2 + 2 / fps].map((t, v) => ({ t, v, ease: 'linear' as const }));
+  store.updateClip('a', { keys: { x } });
+  const steps = get().past.length;
+  const before = clip();
+  store.selectKeys('a', [{ prop: 'x', t: 2 }]);
+  for (const frames of [1, 1, 10, -9]) store.moveSmart(frames);
+  expect(clip().keys?.x?.map(({ t, v }) => [Math.round(t * fps), v])).toEqual([
+    [62, 1],
+    [63, 0],
+  ]);
+  expect(get().past).toHaveLength(steps + 1);
+
+  store.undo();
+  expect(clip()).toBe(before);
+  store.keepKeysPicked(clip());
+  expect(get().keySel?.keys).toEqual([{ prop: 'x', t: 2 }]);
+  store.redo();
+  store.keepKeysPicked(clip());
+  store.deleteSmart();
+  expect(clip().keys?.x?.map(({ v }) => v)).toEqual([1]);
+});
+
+it('picks the keyframes at the playhead with those picked before, or lets them go', () => {
+  for (const playhead of [11, 12]) {
+    set({ playhead });
+    store.toggleKey('a', 'x');
+    store.toggleKey('a', 'y');
+  }
+  store.toggleKeysHere();
+  set({ playhead: 11 });
+  store.selectKeys('a', [{ prop: 'x', t: 3 }], true);
+  store.toggleKeysHere();
+  expect(get().keySel?.keys).toHaveLength(4);
+  store.toggleKeysHere();
+  expect(get().keySel?.keys.map(({ t }) => t)).toEqual([4, 4]);
+});
+
 it('copies keyframes by time to what can take them', () => {
   store.toggleKey('a', 'opacity');
   store.toggleKey('a', 'volume');

@@ -6,6 +6,7 @@ import { projectDuration } from '#shared/project.ts';
 import { clipEnd, type Span, TOUCH } from '#shared/tracks.ts';
 import { edit, get, seek, set } from '../core.ts';
 import { keepPicked } from './clips.ts';
+import { clipsAtPlayhead } from './picking.ts';
 
 type Side = 'in' | 'out';
 
@@ -25,19 +26,9 @@ export function markRange(side: Side): void {
 
 /** Puts the marks around the selected clips, or around the clip under the playhead. */
 export function markClip(): void {
-  const { project, playhead, selection } = get();
+  const { project, selection } = get();
   let clips = selection.flatMap((id) => project.clips[id] ?? []);
-  if (!clips.length) {
-    const place = new Map(project.tracks.map((track, index) => [track.id, index]));
-    clips = Object.values(project.clips)
-      .filter((clip) => clip.start - TOUCH <= playhead && playhead < clipEnd(clip) - TOUCH)
-      .sort(
-        (a, b) =>
-          Number(a.kind === 'audio') - Number(b.kind === 'audio') ||
-          (place.get(a.trackId) ?? 0) - (place.get(b.trackId) ?? 0),
-      )
-      .slice(0, 1);
-  }
+  if (!clips.length) clips = clipsAtPlayhead().slice(0, 1);
   if (!clips.length) return;
   edit((draft) => {
     draft.rangeIn = snapToFrame(Math.min(...clips.map((clip) => clip.start)), project.fps);

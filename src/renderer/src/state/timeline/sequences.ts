@@ -46,7 +46,7 @@ export function openSequence(id: string): void {
   restoreView(next.view);
 }
 
-export type NewSequence = { name?: string; width?: number; height?: number; fps?: number };
+type NewSequence = { name?: string; width?: number; height?: number; fps?: number };
 
 export function newSequence(options: NewSequence = {}): string {
   const { project, lang } = get();

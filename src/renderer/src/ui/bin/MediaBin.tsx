@@ -2,7 +2,6 @@
 
 import { Image, type LucideIcon, Type } from 'lucide-react';
 import { type ComponentType, useLayoutEffect, useRef } from 'react';
-import type { BinTab } from '#shared/ui.ts';
 import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
 import { set, useStore } from '#window/state/store.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
@@ -11,7 +10,7 @@ import { MediaTab } from './media/MediaTab.tsx';
 import { TextTab } from './text/TextTab.tsx';
 
 type Tab = {
-  id: BinTab;
+  id: string;
   icon: LucideIcon;
   label: TextKey;
   /** One line that says what the tab holds. The one of the texts speaks of captions and templates, which aren't there. */
@@ -19,23 +18,18 @@ type Tab = {
   Body: ComponentType;
 };
 
-const MEDIA: Tab = {
-  id: 'media',
-  icon: Image,
-  label: 'media',
-  line: 'binLine_media',
-  Body: MediaTab,
-};
-
-const TABS: readonly Tab[] = [MEDIA, { id: 'text', icon: Type, label: 'text', Body: TextTab }];
+const TABS: readonly Tab[] = [
+  { id: 'media', icon: Image, label: 'media', line: 'binLine_media', Body: MediaTab },
+  { id: 'text', icon: Type, label: 'text', Body: TextTab },
+];
 
 export function MediaBin() {
   const t = useT();
   const dir = useDir();
-  const chosen = useStore((state) => TABS.find((tab) => tab.id === state.binTab) ?? MEDIA);
+  const chosen = useStore((state) => TABS.find((tab) => tab.id === state.binTab) ?? TABS[0]!);
   return (
     <section className={css.pane} dir={dir}>
-      {TABS.length > 1 && <Rail chosen={chosen} />}
+      <Rail chosen={chosen} />
       <div className={css.body}>
         <header className={css.bar}>
           <h2>{t(chosen.label)}</h2>

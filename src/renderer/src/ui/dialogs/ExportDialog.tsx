@@ -25,7 +25,7 @@ type Phase =
 
 const CHOOSING: Phase = { name: 'choosing' };
 
-export function ExportDialog() {
+export function ExportDialog({ onClose }: { onClose: () => void }) {
   const t = useT();
   const project = useStore((state) => state.project);
   const [choices, setChoices] = useState(() => firstChoices(project));
@@ -42,7 +42,6 @@ export function ExportDialog() {
   const range = choices.marked ? markedRange(project) : null;
   const duration = range ? range.end - range.start : projectDuration(project);
   const plan = planExport(project, choices, duration);
-  const close = () => set({ exportOpen: false });
   const back = () => setPhase(CHOOSING);
 
   const makeFilm = async (outPath: string) => {
@@ -81,7 +80,7 @@ export function ExportDialog() {
   // Another project may be opened while the film is made.
   if (duration <= 0 && phase.name === 'choosing') {
     return (
-      <Dialog {...head} onClose={close}>
+      <Dialog {...head} onClose={onClose}>
         <p className={css.empty}>{t('emptyTimeline')}</p>
       </Dialog>
     );
@@ -89,7 +88,7 @@ export function ExportDialog() {
   return (
     <Dialog
       {...head}
-      onClose={phase.name === 'running' ? undefined : close}
+      onClose={phase.name === 'running' ? undefined : onClose}
       footer={
         <Footer
           phase={phase}
@@ -99,7 +98,7 @@ export function ExportDialog() {
             control.current.cancelled = true;
           }}
           onBack={back}
-          onClose={close}
+          onClose={onClose}
         />
       }
     >

@@ -5,19 +5,14 @@ import type { Project } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
-import { readText, writeText } from '#window/state/storage.ts';
+import { storedWord } from '#window/state/storage.ts';
 import { markedRange, useStore } from '#window/state/store.ts';
 import { type Chip, Chips } from '../parts/Chips.tsx';
 import { RATES } from '../parts/formats.ts';
 import css from './ExportDialog.module.css';
 import { type ExportChoices, frameOf, LOUDNESS, type Loudness, shortSide, sizesFor } from './exportPlan.ts';
 
-const LOUDNESS_KEY = 'zaverel.exportLoudness';
-
-function savedLoudness(): Loudness {
-  const stored = readText(LOUDNESS_KEY);
-  return stored === 'social' || stored === 'podcast' ? stored : 'off';
-}
+const keptLoudness = storedWord<Loudness>('zaverel.exportLoudness', 'off', 'social', 'podcast');
 
 /** The sizes that the GPU can draw. */
 function drawableSizes(project: Project): number[] {
@@ -38,7 +33,7 @@ export function firstChoices(project: Project): ExportChoices {
     clear: false,
     clearCodec: 'prores4444',
     quality: 'high',
-    loudness: savedLoudness(),
+    loudness: keptLoudness.read() ?? 'off',
   };
 }
 
@@ -135,7 +130,7 @@ export function ExportForm({ choices, onChange }: FormProps) {
         ]}
         value={choices.loudness}
         onChange={(loudness) => {
-          writeText(LOUDNESS_KEY, loudness);
+          keptLoudness.write(loudness);
           onChange({ loudness });
         }}
       />

@@ -4,9 +4,10 @@ import { ArrowLeftRight, FilePlus2 } from 'lucide-react';
 import { useState } from 'react';
 import { sequenceName } from '#shared/project.ts';
 import { seqOrder } from '#shared/sequences.ts';
+import { above0, all, key, number, record } from '#shared/shape.ts';
 import { useT } from '#window/i18n/index.ts';
-import { isRecord, isText, readJson, writeJson } from '#window/state/storage.ts';
-import { newSequence, set, startNewProject, useStore } from '#window/state/store.ts';
+import { storedJson } from '#window/state/storage.ts';
+import { newSequence, startNewProject, useStore } from '#window/state/store.ts';
 import { Button, IconButton } from '../parts/Button.tsx';
 import { Chips } from '../parts/Chips.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
@@ -15,23 +16,15 @@ import { NumberBox } from '../parts/Scrub.tsx';
 import css from './NewProjectDialog.module.css';
 import { UnsavedNote } from './UnsavedNote.tsx';
 
-const NEW_KEY = 'zaverel.newProject';
-
 /** `size` is a ready size, "custom" or "auto"; `w` and `h` are the custom sides. */
 type SizeChoice = { size: string; w: number; h: number; fps: number };
 
 const FIRST_CHOICE: SizeChoice = { size: 'v', w: 1080, h: 1920, fps: 30 };
 
-function savedChoice(): SizeChoice {
-  const stored = readJson(NEW_KEY);
-  if (!isRecord(stored) || !isText(stored.size)) return FIRST_CHOICE;
-  return {
-    size: stored.size,
-    w: Number(stored.w) || FIRST_CHOICE.w,
-    h: Number(stored.h) || FIRST_CHOICE.h,
-    fps: Number(stored.fps) || FIRST_CHOICE.fps,
-  };
-}
+const kept = storedJson(
+  'zaverel.newProject',
+  record<SizeChoice>({ size: key, ...all(above0(number), 'w', 'h', 'fps') }, {}, FIRST_CHOICE),
+);
 
 type Options = { name: string; width?: number; height?: number; fps: number };
 
@@ -46,7 +39,7 @@ type FormProps = {
   replaces?: boolean;
 };
 
-export function NewProjectDialog() {
+export function NewProjectDialog({ onClose }: { onClose: () => void }) {
   const t = useT();
   return (
     <SizeForm
@@ -54,13 +47,13 @@ export function NewProjectDialog() {
       nameLabel={t('projectName')}
       placeholder={t('untitled')}
       onCreate={startNewProject}
-      onClose={() => set({ newProjectOpen: false })}
+      onClose={onClose}
       replaces
     />
   );
 }
 
-export function NewSequenceDialog() {
+export function NewSequenceDialog({ onClose }: { onClose: () => void }) {
   const t = useT();
   const next = useStore((state) => sequenceName(seqOrder(state.project).length + 1, state.lang));
   return (
@@ -69,14 +62,14 @@ export function NewSequenceDialog() {
       nameLabel={t('sequenceName')}
       placeholder={next}
       onCreate={newSequence}
-      onClose={() => set({ newSequenceOpen: false })}
+      onClose={onClose}
     />
   );
 }
 
 function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, replaces }: FormProps) {
   const t = useT();
-  const [choice, setChoice] = useState(savedChoice);
+  const [choice, setChoice] = useState(() => kept.read() ?? FIRST_CHOICE);
   const [name, setName] = useState('');
   const ready = SIZES.find((size) => size.id === choice.size);
   const width = ready?.width ?? choice.w;
@@ -88,7 +81,7 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, replaces }
 
   const create = (discard: boolean) => {
     if (!valid) return;
-    writeJson(NEW_KEY, choice);
+    kept.write(choice);
     onCreate(options, discard);
   };
 

@@ -14,7 +14,7 @@ import { UnsavedNote } from './UnsavedNote.tsx';
 const HOW = { dateStyle: 'medium', timeStyle: 'short' } as const;
 const DATES = { ar: new Intl.DateTimeFormat('ar-EG-u-nu-latn', HOW), en: new Intl.DateTimeFormat('en', HOW) };
 
-export function ProjectsDialog() {
+export function ProjectsDialog({ onClose }: { onClose: () => void }) {
   const t = useT();
   const openId = useStore((state) => state.project.id);
   const dates = DATES[useStore((state) => state.lang)];
@@ -42,14 +42,7 @@ export function ProjectsDialog() {
   };
 
   return (
-    <Dialog
-      icon={FolderOpen}
-      tint="#5b8cff"
-      title={t('projects')}
-      line={t('mhProjects')}
-      steady
-      onClose={() => set({ projectsOpen: false })}
-    >
+    <Dialog icon={FolderOpen} tint="#5b8cff" title={t('projects')} line={t('mhProjects')} steady onClose={onClose}>
       {wanted && <UnsavedNote onDiscard={() => openProject(wanted, true)} />}
       {undeleted && <Alert hint={undeleted}>{t('deleteFailed')}</Alert>}
       <div className={css.list}>
@@ -83,6 +76,7 @@ function Remove({ onRemove }: { onRemove: () => void }) {
       look={sure ? 'danger' : 'quiet'}
       icon={Trash2}
       hint={sure ? undefined : t('delete')}
+      aria-label={t('delete')}
       onClick={sure ? onRemove : () => setSure(true)}
       onPointerLeave={() => setSure(false)}
     >

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { set } from '#window/state/store.ts';
 import { COMMANDS, GROUPS } from '../commands.ts';
 import { Chips } from '../parts/Chips.tsx';
 import { comboLabel } from '../parts/combos.ts';
@@ -22,7 +21,7 @@ function shortcutsOf(group: Group): readonly Shortcut[] {
   return group === 'timeline' ? [...shortcuts, ...WHEEL] : shortcuts;
 }
 
-export function ShortcutsDialog() {
+export function ShortcutsDialog({ onClose }: { onClose: () => void }) {
   const t = useT();
   const [group, setGroup] = useState<Group>('timeline');
   return (
@@ -33,7 +32,7 @@ export function ShortcutsDialog() {
       line={t('mhShortcuts')}
       width={640}
       steady
-      onClose={() => set({ shortcutsOpen: false })}
+      onClose={onClose}
     >
       <Chips
         label={t('shortcuts')}

@@ -1,10 +1,9 @@
 /** Which pane the pointer and the keyboard are in, and going from one to another. */
 
-import type { PaneId } from '#shared/ui.ts';
+import { PANES } from '#shared/ui.ts';
 import { get, toggleMaxPane } from '#window/state/store.ts';
 
-const PANES: readonly PaneId[] = ['bin', 'preview', 'inspector', 'timeline'];
-const CONTROLS = ':is(button, input, textarea, select, [tabindex="0"]):enabled';
+const CONTROLS = ':is(button, input, textarea, select, [tabindex="0"]):not(:disabled, [aria-disabled])';
 
 /** Fills the window with the pane under the pointer, or puts the panes back. */
 export function fillWithPane(): void {

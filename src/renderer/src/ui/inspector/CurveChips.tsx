@@ -2,20 +2,7 @@
 
 import css from './CurveChips.module.css';
 
-/** A curve is drawn in a box this big, with the room that overshooting ones need. */
-const WIDE = 36;
-const HIGH = 20;
-const SAMPLES = 32;
-
-/** The line of a function from share 0 to 1; its values lie mostly between 0 and 1. */
-export function curvePath(at: (share: number) => number): string {
-  const points = Array.from({ length: SAMPLES + 1 }, (_, i) => {
-    const share = i / SAMPLES;
-    return `${(share * WIDE).toFixed(1)} ${((1 - at(share)) * HIGH).toFixed(1)}`;
-  });
-  return `M${points.join('L')}`;
-}
-
+/** The path is that of `curvePath`. */
 type Curve<T> = { value: T; name: string; path: string };
 
 type CurveChipsProps<T> = {
@@ -38,7 +25,7 @@ export function CurveChips<T extends string>({ label, curves, value, onChange }:
           aria-checked={curve.value === value}
           onClick={() => onChange(curve.value)}
         >
-          <svg viewBox={`-2 -6 ${WIDE + 4} ${HIGH + 12}`} aria-hidden="true">
+          <svg viewBox="0 0 100 100" preserveAspectRatio="none" aria-hidden="true">
             <path d={curve.path} />
           </svg>
           <span>{curve.name}</span>

@@ -7,6 +7,12 @@ import { tip } from './Tooltip.tsx';
 
 type Plain = Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'title' | 'className'>;
 
+/**
+ * What makes a button that can't be pressed now. One that its own press has made so keeps the keyboard: else the next Tab
+ * or Space would go to the editor.
+ */
+const OFF = { 'aria-disabled': true, tabIndex: -1, onClick: undefined };
+
 type ButtonProps = Plain & {
   /** "primary" is the one thing a panel is for; "danger" takes something away. */
   look?: 'plain' | 'primary' | 'danger' | 'quiet';
@@ -15,14 +21,17 @@ type ButtonProps = Plain & {
   shortcut?: string;
 };
 
-export function Button({ look = 'plain', icon: Icon, hint, shortcut, children, ...rest }: ButtonProps) {
+export function Button({ look = 'plain', icon: Icon, hint, shortcut, disabled, children, ...rest }: ButtonProps) {
   return (
     <button
       type="button"
       className={`${css.button} ${css[look]}`}
       data-look={look}
-      {...(hint && tip(hint, shortcut))}
+      data-tip={hint}
+      data-keys={shortcut}
+      aria-description={hint}
       {...rest}
+      {...(disabled && OFF)}
     >
       {Icon && <Icon size={15} strokeWidth={1.75} />}
       {children}
@@ -41,7 +50,7 @@ type IconButtonProps = Plain & {
   ref?: Ref<HTMLButtonElement>;
 };
 
-export function IconButton({ icon: Icon, label, shortcut, active, small, ...rest }: IconButtonProps) {
+export function IconButton({ icon: Icon, label, shortcut, active, small, disabled, ...rest }: IconButtonProps) {
   return (
     <button
       type="button"
@@ -49,6 +58,7 @@ export function IconButton({ icon: Icon, label, shortcut, active, small, ...rest
       aria-pressed={active}
       {...tip(label, shortcut)}
       {...rest}
+      {...(disabled && OFF)}
     >
       <Icon size={small ? 14 : 16} strokeWidth={1.75} />
     </button>

@@ -13,11 +13,13 @@ type ChipsProps<T> = {
   /** null when none of them holds. */
   value: T | null;
   onChange: (value: T) => void;
+  /** Hears when the pointer or the keyboard comes to a chip and when it leaves. */
+  onPoint?: (value: T, on: boolean) => void;
   /** The chips share the width, in one frame. */
   joined?: boolean;
 };
 
-export function Chips<T extends string | number>({ label, chips, value, onChange, joined }: ChipsProps<T>) {
+export function Chips<T extends string | number>({ label, chips, value, onChange, onPoint, joined }: ChipsProps<T>) {
   return (
     <div className={joined ? css.joined : css.chips} role="radiogroup" aria-label={label}>
       {chips.map((chip) => (
@@ -29,6 +31,10 @@ export function Chips<T extends string | number>({ label, chips, value, onChange
           aria-checked={chip.value === value}
           {...(chip.hint && tip(chip.hint))}
           onClick={() => onChange(chip.value)}
+          onPointerEnter={() => onPoint?.(chip.value, true)}
+          onPointerLeave={() => onPoint?.(chip.value, false)}
+          onFocus={({ currentTarget }) => currentTarget.matches(':focus-visible') && onPoint?.(chip.value, true)}
+          onBlur={() => onPoint?.(chip.value, false)}
         >
           {chip.icon && <chip.icon size={15} strokeWidth={1.75} />}
           {chip.label}

@@ -4,13 +4,14 @@ import { type ButtonId, COMMANDS, shortcutFor } from '../commands.ts';
 import { IconButton } from './Button.tsx';
 
 /** The button of a command: its icon, with its name and key as the tooltip. */
-export function CommandButton({ id }: { id: ButtonId }) {
+export function CommandButton({ id, small }: { id: ButtonId; small?: boolean }) {
   const t = useT();
   const { icon, label, run, active, possible } = COMMANDS[id];
   const on = useStore((state) => active?.(state));
   const disabled = useStore((state) => possible?.(state) === false);
   return (
     <IconButton
+      small={small}
       icon={icon}
       label={t(label)}
       shortcut={shortcutFor(id)}

@@ -40,6 +40,10 @@ export function Dialog({ width = 460, steady, footer, children, ...head }: Dialo
     const first = box.current?.querySelector<HTMLElement>('[data-autofocus]');
     (first ?? box.current)?.focus();
   }, []);
+  useEffect(() => {
+    // The button that led to the dialog's next step may have gone with the last one.
+    if (document.activeElement === document.body) box.current?.focus();
+  });
 
   return (
     <div

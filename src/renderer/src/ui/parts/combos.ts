@@ -5,7 +5,7 @@
 
 import { api } from '#window/state/api.ts';
 
-const MAC = api.platform === 'darwin';
+const isMac = () => api.platform === 'darwin';
 
 const ORDER = ['mod', 'alt', 'shift', 'ctrl'];
 
@@ -16,7 +16,7 @@ const KEYPAD: Record<string, string> = { NumpadAdd: 'Equal', NumpadSubtract: 'Mi
 
 /** Whether the key is down that turns letters into commands, and picks several things. */
 export function modHeld(event: Pick<KeyPress, 'metaKey' | 'ctrlKey'>): boolean {
-  return event.metaKey || (!MAC && event.ctrlKey);
+  return event.metaKey || (!isMac() && event.ctrlKey);
 }
 
 export function comboOf(event: KeyPress): string {
@@ -24,7 +24,7 @@ export function comboOf(event: KeyPress): string {
     mod: modHeld(event),
     alt: event.altKey,
     shift: event.shiftKey,
-    ctrl: MAC && event.ctrlKey,
+    ctrl: isMac() && event.ctrlKey,
   };
   const modifiers = Object.entries(held).flatMap(([name, down]) => (down ? name : []));
   return [...modifiers, KEYPAD[event.code] ?? event.code].join('+');
@@ -32,7 +32,7 @@ export function comboOf(event: KeyPress): string {
 
 /** The combo as `comboOf` gives it. */
 export function normalise(combo: string): string {
-  const parts = combo.split('+').map((part) => (part === 'ctrl' && !MAC ? 'mod' : part));
+  const parts = combo.split('+').map((part) => (part === 'ctrl' && !isMac() ? 'mod' : part));
   return [...ORDER.filter((name) => parts.slice(0, -1).includes(name)), parts.at(-1)].join('+');
 }
 
@@ -48,15 +48,26 @@ const SIGNS: Record<string, string> = {
   BracketLeft: '[',
   BracketRight: ']',
   Backquote: '`',
-  ...(MAC
-    ? { mod: '⌘', alt: '⌥', shift: '⇧', ctrl: '⌃', Backspace: '⌫', Delete: '⌦', Escape: 'esc', Tab: '⇥' }
-    : { mod: 'Ctrl', alt: 'Alt', shift: 'Shift', Escape: 'Esc' }),
 };
+
+const MAC_SIGNS: Record<string, string> = {
+  mod: '⌘',
+  alt: '⌥',
+  shift: '⇧',
+  ctrl: '⌃',
+  Backspace: '⌫',
+  Delete: '⌦',
+  Escape: 'esc',
+  Tab: '⇥',
+};
+
+const OTHER_SIGNS: Record<string, string> = { mod: 'Ctrl', alt: 'Alt', shift: 'Shift', Escape: 'Esc' };
 
 /** A combo as the keys are marked on this system's keyboards. */
 export function comboLabel(combo: string): string {
+  const signs = { ...SIGNS, ...(isMac() ? MAC_SIGNS : OTHER_SIGNS) };
   return normalise(combo)
     .split('+')
-    .map((part) => SIGNS[part] ?? part.replace(/^Key/, ''))
+    .map((part) => signs[part] ?? part.replace(/^Key/, ''))
     .join(' ');
 }

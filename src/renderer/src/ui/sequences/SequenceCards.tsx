@@ -6,6 +6,7 @@ import { seqOrder } from '#shared/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { openMenu, openSequence, set, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/Button.tsx';
+import { pressed } from './pressed.ts';
 import { RenameBox } from './RenameBox.tsx';
 import css from './Sequences.module.css';
 import { SEQ_MIME } from './sequenceDrag.ts';
@@ -21,9 +22,11 @@ export function SequenceCards() {
         <h3>{t('sequences')}</h3>
         <IconButton small icon={Plus} label={t('newSequence')} onClick={() => set({ newSequenceOpen: true })} />
       </header>
-      {ids.map((id) => (
-        <Card key={id} id={id} />
-      ))}
+      <div className={css.list} role="listbox" aria-label={t('sequences')}>
+        {ids.map((id) => (
+          <Card key={id} id={id} />
+        ))}
+      </div>
     </section>
   );
 }
@@ -42,10 +45,13 @@ function Card({ id }: { id: string }) {
   return (
     <div
       className={css.card}
-      aria-current={info.open || undefined}
+      role="option"
+      tabIndex={0}
+      aria-selected={info.open}
       draggable={!info.open && !renaming}
       data-tip={info.open ? undefined : t('seqDragHint')}
       onDoubleClick={() => openSequence(id)}
+      onKeyDown={pressed(() => openSequence(id))}
       onContextMenu={(event) => {
         event.preventDefault();
         openMenu(event.clientX, event.clientY, sequenceMenu(id, 'bin', t));

@@ -1,15 +1,23 @@
 /** The tabs over the timeline: one for each sequence that was opened. */
 
 import { Plus, X } from 'lucide-react';
-import { type DragEvent, useEffect, useRef } from 'react';
+import { type DragEvent, type KeyboardEvent, useEffect, useRef } from 'react';
 import { useT } from '#window/i18n/index.ts';
 import { closeSequenceTab, moveSequenceTab, openMenu, openSequence, set, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/Button.tsx';
+import { pressed } from './pressed.ts';
 import { RenameBox } from './RenameBox.tsx';
 import css from './Sequences.module.css';
 import { TAB_MIME } from './sequenceDrag.ts';
 import { sequenceMenu } from './sequenceMenu.ts';
 import { formatLine, useSequence } from './useSequence.ts';
+
+/** The arrow keys go from tab to tab. */
+function goToTab({ key, target }: KeyboardEvent<HTMLElement>): void {
+  const tab = target instanceof Element && target.matches('[role="tab"]') ? target : null;
+  const next = { ArrowLeft: tab?.previousElementSibling, ArrowRight: tab?.nextElementSibling }[key];
+  if (next instanceof HTMLElement) next.focus();
+}
 
 export function SequenceTabs() {
   const t = useT();
@@ -19,6 +27,7 @@ export function SequenceTabs() {
       className={css.tabs}
       role="tablist"
       aria-label={t('sequences')}
+      onKeyDown={goToTab}
       onWheel={(event) => event.currentTarget.scrollBy({ left: event.deltaY })}
     >
       {tabs.map((id, index) => (
@@ -50,12 +59,13 @@ function Tab({ id, index, closable }: TabProps) {
       ref={box}
       className={css.tab}
       role="tab"
-      tabIndex={-1}
+      tabIndex={info.open ? 0 : -1}
       aria-selected={info.open}
       data-tip={formatLine(info)}
       draggable={!renaming}
       onClick={() => openSequence(id)}
       onDoubleClick={() => set({ renaming: { id, where: 'tab' } })}
+      onKeyDown={pressed(() => openSequence(id))}
       onContextMenu={(event) => {
         event.preventDefault();
         openMenu(event.clientX, event.clientY, sequenceMenu(id, 'tab', t));

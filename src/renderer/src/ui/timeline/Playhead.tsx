@@ -23,22 +23,26 @@ function useMoved(place: (element: HTMLDivElement, state: EditorState) => void):
 const BEFORE_END = 40;
 const INTO_PAGE = 80;
 
-function follow(x: number): void {
+/** Whoever goes back by key sees what lies before. */
+function follow({ playhead, pps, playing }: EditorState): void {
   const { scrollLeft, width } = useView.getState();
-  if (x < scrollLeft || x > scrollLeft + width - BEFORE_END) scrollLanes(Math.max(0, x - INTO_PAGE));
+  const x = playhead * pps;
+  const isBefore = x < scrollLeft;
+  if (!isBefore && x <= scrollLeft + width - (playing ? BEFORE_END : 0)) return;
+  scrollLanes(Math.max(0, isBefore && !playing ? x - width + INTO_PAGE : x - INTO_PAGE));
 }
 
-function placeLine({ style }: HTMLDivElement, { playhead, pps, playing }: EditorState): void {
-  const x = playhead * pps;
-  style.transform = `translateX(${x}px)`;
-  if (playing) follow(x);
+function placeLine({ style }: HTMLDivElement, { playhead, pps }: EditorState): void {
+  style.transform = `translateX(${playhead * pps}px)`;
 }
 
 export function Playhead() {
   useEffect(() => {
     // A sequence opens where its playhead was left.
-    const { playhead, pps } = get();
-    follow(playhead * pps);
+    follow(get());
+    return useStore.subscribe((state, before) => {
+      if (state.playhead !== before.playhead) follow(state);
+    });
   }, []);
   return (
     <div ref={useMoved(placeLine)} className={css.playhead}>

@@ -2,6 +2,7 @@
 
 import { useLayoutEffect, useRef } from 'react';
 import { clipPoints, snapDelta } from '#shared/snapping.ts';
+import { frameWithin } from '#shared/trimming.ts';
 import { get, seek, set, useStore } from '#window/state/store.ts';
 import { cleared, token, useLetters, usePixelRatio } from '../parts/canvas.ts';
 import { usePress } from '../parts/gestures.ts';
@@ -41,7 +42,7 @@ export function Ruler() {
         event.preventDefault();
         const { playhead } = get();
         set({ playing: false });
-        seek(timeAtClientX(event.clientX));
+        seekInView(timeAtClientX(event.clientX));
         press(event, { gesture: false, onMove: scrub, putBack: () => seek(playhead) });
       }}
     />
@@ -52,7 +53,14 @@ function scrub(event: PointerEvent): void {
   const { snapping, project, pps } = get();
   const t = timeAtClientX(event.clientX);
   const { delta } = snapping && !event.shiftKey ? snapDelta([t], clipPoints(project.clips), pps) : { delta: 0 };
-  seek(t + delta);
+  seekInView(t + delta);
+}
+
+/** Beyond the ruler's ends the playhead waits there. */
+function seekInView(t: number): void {
+  const { project, pps } = get();
+  const { scrollLeft, width } = useView.getState();
+  seek(frameWithin({ start: scrollLeft / pps, end: (scrollLeft + width) / pps }, t, project.fps));
 }
 
 function drawRuler(canvas: CanvasRenderingContext2D, from: number, width: number, pps: number, fps: number): void {

@@ -15,7 +15,7 @@ export function Toolbar() {
   const groups: ButtonId[][] = [
     ['selectMode', 'splitMode'],
     ['split', 'deleteLeft', 'deleteRight', 'duplicate', 'delete'],
-    ['snapping', 'magnet', 'rippleTrim', 'addMarker'],
+    ['snapping', 'magnet', 'rippleTrim', 'addMarker', 'keyRows'],
     ['markIn', 'markOut', 'markClip', ...(marked ? (['clearRange'] as const) : [])],
   ];
   return (

@@ -1,7 +1,7 @@
 /** One track: its name and switches, and the lane with its clips. */
 
 import { Eye, EyeOff, Lock, LockOpen, type LucideIcon, Volume2, VolumeX } from 'lucide-react';
-import { memo, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { memo, useRef } from 'react';
 import type { Track } from '#shared/project.ts';
 import { clipEnd } from '#shared/tracks.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
@@ -10,11 +10,10 @@ import { IconButton } from '../parts/Button.tsx';
 import { ClipView } from './clips/ClipView.tsx';
 import { LaneCanvas } from './clips/LaneCanvas.tsx';
 import { isHeard } from './clips/soundShape.ts';
-import { lane } from './lane.ts';
 import { laneClips } from './lanes.ts';
 import { Sheet } from './Sheet.tsx';
 import css from './Timeline.module.css';
-import { drawnFrom, drawnWidth, useView } from './view.ts';
+import { drawnFrom, drawnWidth, useNear, useView } from './view.ts';
 
 /** Heights of the clips' blocks, in pixels. */
 const CLIP_HEIGHT = { visual: 56, audio: 42 };
@@ -51,27 +50,6 @@ export const TrackRow = memo(function TrackRow({ track, label, selected }: Track
     </div>
   );
 });
-
-/** Rows this close to the visible ones have their clips ready, in pixels. */
-const NEAR = 62;
-
-/** Whether an element is in the timeline's view or soon will be. */
-function useNear(element: RefObject<HTMLElement | null>): boolean {
-  const [near, setNear] = useState(false);
-  useLayoutEffect(() => {
-    if (!element.current) return;
-    // The observer's first answer would come a frame late.
-    const { top, bottom } = element.current.getBoundingClientRect();
-    setNear(top < innerHeight && bottom > 0);
-    const observer = new IntersectionObserver((entries) => setNear(entries.at(-1)!.isIntersecting), {
-      root: lane.current,
-      rootMargin: `${NEAR}px 0px`,
-    });
-    observer.observe(element.current);
-    return () => observer.disconnect();
-  }, [element]);
-  return near;
-}
 
 function Lane({ track, selected }: Omit<TrackRowProps, 'label'>) {
   const box = useRef<HTMLDivElement>(null);

@@ -3,6 +3,8 @@
 import { Fragment, useMemo } from 'react';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
+import { KeyRows } from './keys/KeyRows.tsx';
+import { useKeyed } from './keys/keyed.ts';
 import type { Zone } from './newTracks.ts';
 import css from './Timeline.module.css';
 import { TrackRow } from './TrackRow.tsx';
@@ -11,6 +13,7 @@ export function Tracks() {
   const tracks = useStore((state) => state.project.tracks);
   const selection = useStore((state) => state.selection);
   const selected = useMemo(() => new Set(selection), [selection]);
+  const keyed = useKeyed();
   const firstAudio = tracks.findIndex((track) => track.kind === 'audio');
   const visuals = firstAudio < 0 ? tracks.length : firstAudio;
   return (
@@ -24,12 +27,18 @@ export function Tracks() {
             label={index < visuals ? `V${visuals - index}` : `A${index - visuals + 1}`}
             selected={selected}
           />
+          {keyed?.trackId === track.id && <PickedKeys id={keyed.id} />}
         </Fragment>
       ))}
       {firstAudio < 0 && <NewTrackZone where="middle" />}
       <NewTrackZone where="bottom" />
     </>
   );
+}
+
+function PickedKeys({ id }: { id: string }) {
+  const clip = useStore((state) => state.project.clips[id]);
+  return clip && <KeyRows clip={clip} />;
 }
 
 function NewTrackZone({ where }: { where: Zone }) {

@@ -8,14 +8,17 @@ import {
   MousePointer2,
   MoveHorizontal,
   Scissors,
+  SkipBack,
+  SkipForward,
   SquareSplitHorizontal,
   X,
   ZoomIn,
   ZoomOut,
 } from 'lucide-react';
 import { type ClipKind, projectDuration } from '#shared/project.ts';
+import type { TextKey } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
-import { type Commands, canChangePicked, clipPicked } from '../parts/command.ts';
+import { type Command, type Commands, canChangePicked, clipPicked } from '../parts/command.ts';
 import { HEADER_WIDTH, lane } from './lane.ts';
 import { BraceClose, BraceOpen, BracePair } from './markIcons.ts';
 import { ClipsFollow, EdgesMeet, Horseshoe } from './switchIcons.ts';
@@ -57,6 +60,10 @@ function nestAndName(): void {
   if (id) set({ binTab: 'media', renaming: { id, where: 'bin' } });
 }
 
+function moveBy(frames: number, label: TextKey, key: string): Command {
+  return { label, keys: [key], repeat: true, run: () => store.moveSmart(frames), possible: canChangePicked };
+}
+
 const picturePicked = () => store.selectedClips().some(({ kind }) => kind !== 'audio');
 
 function soundPicked(...kinds: ClipKind[]): boolean {
@@ -81,6 +88,7 @@ export const timelineCommands = {
     run: () => set({ tool: 'split' }),
     active: ({ tool }) => tool === 'split',
   },
+  selectHere: { label: 'selectHere', keys: ['KeyS'], run: store.selectAtPlayhead },
   selectLeft: { label: 'selectLeft', keys: ['BracketLeft'], run: () => store.selectSide('left') },
   selectRight: { label: 'selectRight', keys: ['BracketRight'], run: () => store.selectSide('right') },
   magnet: {
@@ -130,8 +138,13 @@ export const timelineCommands = {
   nextFrame: { label: 'nextFrame', keys: ['ArrowRight'], repeat: true, run: () => step(1) },
   manyFramesBack: { label: 'manyFrames', keys: ['shift+ArrowLeft'], repeat: true, run: () => step(-10) },
   manyFramesOn: { label: 'manyFrames', keys: ['shift+ArrowRight'], repeat: true, run: () => step(10) },
-  firstFrame: { label: 'firstFrame', keys: ['Home'], run: () => store.seek(0) },
-  lastFrame: { label: 'lastFrame', keys: ['End'], run: () => store.seek(projectDuration(get().project)) },
+  firstFrame: { label: 'firstFrame', icon: SkipBack, keys: ['Home'], run: () => store.seek(0) },
+  lastFrame: {
+    label: 'lastFrame',
+    icon: SkipForward,
+    keys: ['End'],
+    run: () => store.seek(projectDuration(get().project)),
+  },
   prevCut: { label: 'prevCut', keys: ['ArrowUp'], repeat: true, run: () => store.gotoCut(-1) },
   nextCut: { label: 'nextCut', keys: ['ArrowDown'], repeat: true, run: () => store.gotoCut(1) },
 
@@ -172,4 +185,8 @@ export const timelineCommands = {
   rippleDelete: { label: 'rippleDelete', keys: ['shift+Backspace'], run: () => store.deleteSelection(true) },
   rippleDeleteAll: { label: 'rippleDeleteAll', keys: ['alt+shift+Backspace'], run: store.rippleDeleteAll },
   selectAll: { label: 'selectAll', keys: ['mod+KeyA'], run: store.selectAll },
+  moveBack: moveBy(-1, 'moveBack', 'alt+ArrowLeft'),
+  moveOn: moveBy(1, 'moveOn', 'alt+ArrowRight'),
+  moveFarBack: moveBy(-10, 'moveFar', 'alt+shift+ArrowLeft'),
+  moveFarOn: moveBy(10, 'moveFar', 'alt+shift+ArrowRight'),
 } satisfies Commands;

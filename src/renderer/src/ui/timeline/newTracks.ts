@@ -1,6 +1,6 @@
 /** The zones of the timeline where a dropped or dragged clip asks for a new track. */
 
-export const ZONES = ['top', 'middle', 'bottom'] as const;
+const ZONES = ['top', 'middle', 'bottom'] as const;
 export type Zone = (typeof ZONES)[number];
 
 export function isZone(name: string | undefined): name is Zone {

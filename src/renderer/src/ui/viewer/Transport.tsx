@@ -1,38 +1,27 @@
 /** The bar under the picture: the time, playing, and what is shown of the picture. */
 
-import { Columns2, type LucideIcon, Pause, Play, SkipBack, SkipForward } from 'lucide-react';
+import { Columns2, type LucideIcon, Pause, Play } from 'lucide-react';
 import type { PointerEvent } from 'react';
-import { projectDuration } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { get, seek, set, togglePlay, useStore } from '#window/state/store.ts';
+import { set, togglePlay, useStore } from '#window/state/store.ts';
 import { shortcutFor } from '../commands.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import { IconButton } from '../parts/Button.tsx';
+import { CommandButton } from '../parts/CommandButton.tsx';
 import { usePress } from '../parts/gestures.ts';
 import { tip } from '../parts/Tooltip.tsx';
 import { Timecode } from './Timecode.tsx';
 import css from './Transport.module.css';
 
 export function Transport() {
-  const t = useT();
   return (
     <div className={css.transport}>
       <div className={css.bar}>
         <Timecode />
         <div className={css.playing}>
-          <IconButton
-            icon={SkipBack}
-            label={t('firstFrame')}
-            shortcut={shortcutFor('firstFrame')}
-            onClick={() => seek(0)}
-          />
+          <CommandButton id="firstFrame" />
           <PlayButton />
-          <IconButton
-            icon={SkipForward}
-            label={t('lastFrame')}
-            shortcut={shortcutFor('lastFrame')}
-            onClick={() => seek(projectDuration(get().project))}
-          />
+          <CommandButton id="lastFrame" />
         </div>
         <div className={css.showing}>
           <BeforeAfter />

@@ -17,7 +17,7 @@ import css from './Sound.module.css';
 const LONGEST_FADE = 5;
 
 /** Fades that only hide a cut are a few milliseconds long. */
-export function fadeText(seconds: number): string {
+function fadeText(seconds: number): string {
   return seconds > 0 && seconds < 1 ? `${Math.round(seconds * 1000)} ms` : `${short(seconds)}s`;
 }
 
@@ -52,7 +52,7 @@ export function SoundSection({ clip }: { clip: Clip }) {
   );
 }
 
-export function VolumeRow({ clip }: { clip: Clip }) {
+function VolumeRow({ clip }: { clip: Clip }) {
   const t = useT();
   const volume = usePropNow(clip, 'volume');
   return (

@@ -4,8 +4,9 @@ import { heldPoints, RAMP_PRESETS, type RampPoint, speedAt } from '#shared/motio
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setRamp } from '#window/state/store.ts';
+import { curvePath } from '../../parts/curvePath.ts';
 import { Slider } from '../../parts/Scrub.tsx';
-import { CurveChips, curvePath } from '../CurveChips.tsx';
+import { CurveChips } from '../CurveChips.tsx';
 import { Note, Row, Section } from '../Section.tsx';
 import { heightOf, RampGraph } from './RampGraph.tsx';
 

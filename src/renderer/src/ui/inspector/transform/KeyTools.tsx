@@ -14,7 +14,8 @@ import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { type EditorState, jumpToKey, setKeyEase, useStore } from '#window/state/store.ts';
 import { Button, IconButton } from '../../parts/Button.tsx';
-import { CurveChips, curvePath } from '../CurveChips.tsx';
+import { curvePath } from '../../parts/curvePath.ts';
+import { CurveChips } from '../CurveChips.tsx';
 import { Note, Row, Section } from '../Section.tsx';
 import css from './Transform.module.css';
 

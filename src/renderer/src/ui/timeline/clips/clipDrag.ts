@@ -11,7 +11,7 @@ import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { type Snap, snapDelta, snapPoints } from '#shared/snapping.ts';
 import { beatsOnTimeline } from '#shared/sound/beats.ts';
-import { clipEnd, ensureTrack, kindOfTrack, lockedTracks, TOUCH, trackAccepts } from '#shared/tracks.ts';
+import { clipEnd, ensureTrack, kindOfTrack, lockedTracks, nearFrame, trackAccepts } from '#shared/tracks.ts';
 import { type Edge, edgeRoom, followersOf, frameWithin, trimmed } from '#shared/trimming.ts';
 import {
   beforeGesture,
@@ -152,12 +152,6 @@ function inPlace(placed: Clip[]): boolean {
     const now = clips[id];
     return now?.start === start && now.duration === duration && now.trackId === trackId;
   });
-}
-
-/** The time without what adding has made of it, where it is that of a frame. */
-function nearFrame(t: number, fps: number): number {
-  const frame = snapToFrame(t, fps);
-  return Math.abs(frame - t) < TOUCH ? frame : t;
 }
 
 function moveDrag(grabbed: Clip, from: number, copying: boolean): Drag {

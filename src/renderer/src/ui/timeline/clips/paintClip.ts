@@ -2,6 +2,7 @@
 
 import { hasSound } from '#shared/motion/clipTime.ts';
 import { keyTimes, keyToTimeline } from '#shared/motion/keyframes.ts';
+import { footageTime } from '#shared/motion/ramp.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { beatsOnTimeline } from '#shared/sound/beats.ts';
@@ -38,7 +39,7 @@ const filmStrip: Paint = (canvas, clip, { strip }, spot) => {
   const { height, pps } = spot;
   const width = (tileW * height) / tileH;
   eachTile(spot, width, (x, index) => {
-    const shown = clip.offset + (((index + 0.5) * width) / pps) * clip.speed;
+    const shown = footageTime(clip, clip.start + ((index + 0.5) * width) / pps);
     const tile = clamp(Math.floor(shown / interval), 0, count - 1);
     // Half a pixel more hides the seams.
     canvas.drawImage(picture, tile * tileW, 0, tileW, tileH, x, 0, width + 0.5, height);

@@ -1,0 +1,48 @@
+/** What is made of media files: once for one state of a file, and kept until the cache is cleared. */
+
+import { createHash } from 'node:crypto';
+import { stat } from 'node:fs/promises';
+import type { Asset } from '#shared/project.ts';
+import { dataPath } from '../folders.ts';
+import { fileExists, finish, makeBeside } from '../wholeFile.ts';
+import { readableSize } from './source.ts';
+
+const making = new Map<string, Promise<string | null>>();
+
+/** Names one state of a file: what was made of it before it changed is not found again. */
+async function cacheKey(path: string, size: number): Promise<string> {
+  const modified = await stat(path).then(
+    (file) => file.mtimeMs,
+    () => 0,
+  );
+  return createHash('sha1').update(`${path}|${size}|${modified}`).digest('hex').slice(0, 20);
+}
+
+/**
+ * The path of what the cache holds of a media file under this ending. If it isn't there, `make` writes it to the path
+ * it is given and says whether that worked; null when it didn't or there is no such file. Equal requests share one job.
+ */
+export async function cached(
+  asset: Asset,
+  ending: string,
+  make: (unfinished: string) => Promise<boolean>,
+): Promise<string | null> {
+  if ((await readableSize(asset.path)) === null) return null;
+  const path = dataPath('cache', (await cacheKey(asset.path, asset.size)) + ending);
+  const job = making.get(path) ?? makeOnce(path, make).finally(() => making.delete(path));
+  making.set(path, job);
+  return job;
+}
+
+async function makeOnce(path: string, make: (unfinished: string) => Promise<boolean>): Promise<string | null> {
+  if (await fileExists(path)) return path;
+  try {
+    return await makeBeside(path, async (unfinished) => {
+      if (!(await make(unfinished))) return null;
+      await finish(unfinished, path);
+      return path;
+    });
+  } catch {
+    return null;
+  }
+}

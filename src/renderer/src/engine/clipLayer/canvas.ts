@@ -1,0 +1,28 @@
+/** For kinds that are drawn on a canvas: each clip keeps its own, which goes to the GPU only when it has changed. */
+
+import type { Clip } from '#shared/project.ts';
+import type { ClipLayer } from '../frame/frame.ts';
+import type { FrameSources, LayerCache, Size } from './kind.ts';
+
+/** The size is that of the clip's layer, which the canvas may draw more finely. */
+export type ClipCanvas = Size & { readonly canvas: HTMLCanvasElement };
+
+/** The clip's canvas of that class, which is made when it had another or none. */
+export function canvasOf<Kind extends ClipCanvas>(cache: LayerCache, { id }: Clip, Kind: new () => Kind): Kind {
+  const known = cache.get(id);
+  if (known instanceof Kind) return known;
+  const made = new Kind();
+  cache.set(id, made);
+  return made;
+}
+
+export function canvasLayer(
+  { comp, keep }: FrameSources,
+  { id: key }: Clip,
+  { canvas, width, height }: ClipCanvas,
+  changed: boolean,
+): ClipLayer {
+  if (changed || !comp.hasTexture(key)) comp.upload(key, canvas, canvas.width, canvas.height);
+  keep.add(key);
+  return { key, width, height };
+}

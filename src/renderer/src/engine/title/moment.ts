@@ -1,0 +1,62 @@
+/** What a title shows at a moment, in numbers that stand still while nothing moves. */
+
+import { animProgress, easeOutCubic } from '#shared/motion/anims.ts';
+import { clamp } from '#shared/numbers.ts';
+import type { Clip } from '#shared/project.ts';
+import { arrivedAt, MARK_GAP, MARK_IN, markedWords } from '#shared/text/extras.ts';
+import { splitWords } from '#shared/text/letters.ts';
+import type { TextStyle } from '#shared/text/style.ts';
+import { DECORATIONS } from './decorations.ts';
+import { PARTS, type PartsId } from './parts.ts';
+
+export type Moment = {
+  /** The animation that moves its words, and how far it is. */
+  parts: { id: PartsId; p: number } | null;
+  /** For each marked word, how much of its mark is drawn. Marks and the decoration go before the words do. */
+  marks: number[];
+  /** For how many seconds there has been a decoration, until it is at rest. */
+  deco: { since: number; opacity: number } | null;
+  /** How many words have had their turn; the last of them may be changing its colour. */
+  spoken: number;
+  /** Seconds for which the words have been waving. */
+  wave: number;
+};
+
+/** Seconds in which a word changes its colour. */
+const TURN = 0.12;
+
+/** The animation that moves a clip's words at timeline second `t`. */
+export function partsAt({ anim, start, duration }: Clip, t: number): (Moment['parts'] & { leaving: boolean }) | null {
+  const now = anim ? animProgress(anim, t - start, duration) : null;
+  const id = now?.slot.id ?? '';
+  return now && isParts(id) ? { id, p: now.p, leaving: now.which === 'out' } : null;
+}
+
+function isParts(id: string): id is PartsId {
+  return Object.hasOwn(PARTS, id);
+}
+
+export function momentOf(clip: Clip, style: TextStyle, t: number): Moment {
+  const { anim, start, duration } = clip;
+  const parts = partsAt(clip, t);
+  const arrived = arrivedAt(anim, duration);
+  const since = t - start - arrived;
+  const staying = parts?.leaving ? clamp(4 * parts.p - 3, 0, 1) : 1;
+  const deco = style.deco && DECORATIONS[style.deco.kind];
+  return {
+    parts: parts && { id: parts.id, p: parts.p },
+    marks: markedWords(style).map((_, i) => staying * easeOutCubic(clamp((since - i * MARK_GAP) / MARK_IN, 0, 1))),
+    deco: deco && since > 0 && staying > 0 ? { since: Math.min(since, deco.lasts), opacity: staying } : null,
+    spoken: style.karaoke ? spokenWords(style, since, duration - arrived - (anim?.out?.duration ?? 0)) : 0,
+    wave: style.wave ? t - start : 0,
+  };
+}
+
+/** Each word has its turn for the same share of `length` seconds. */
+function spokenWords({ content }: TextStyle, since: number, length: number): number {
+  const words = splitWords(content).length;
+  if (since <= 0 || words === 0) return 0;
+  const every = Math.max(0.001, (length - 0.15) / words);
+  const turn = Math.min(Math.floor(since / every), words - 1);
+  return turn + clamp((since - turn * every) / TURN, 0, 1);
+}

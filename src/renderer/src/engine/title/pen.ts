@@ -1,0 +1,94 @@
+/** Strokes that look as if they were drawn by hand: by the same seed, always the same ones. */
+
+import { seedOf } from '#shared/motion/sway.ts';
+import { noise } from '#shared/sound/noise.ts';
+
+export type Point = { x: number; y: number };
+
+/** Numbers from 0 to 1. */
+export function seeded(seed: string): () => number {
+  const next = noise(2 ** 32 * seedOf(seed));
+  return () => (next() + 1) / 2;
+}
+
+/** A line along the top of y, bent like a quick stroke of the hand; it begins where its words are read from. */
+export function penLine(x0: number, x1: number, y: number, fontSize: number, rtl: boolean, seed: string): Point[] {
+  const random = seeded(seed);
+  const tilt = (random() - 0.5) * 0.08 * fontSize;
+  const bow = (0.05 + 0.05 * random()) * fontSize;
+  const half = 0.7 + 0.6 * random();
+  return Array.from({ length: 33 }, (_, i) => {
+    const u = i / 32;
+    const x = rtl ? x1 + (x0 - x1) * u : x0 + (x1 - x0) * u;
+    return { x, y: y + tilt * (u - 0.5) - bow * Math.sin((Math.PI * u) / half) };
+  });
+}
+
+/** A little more than once round an ellipse, so that the ends pass each other. */
+export function penRing(x: number, y: number, rx: number, ry: number, rtl: boolean, seed: string): Point[] {
+  const random = seeded(seed);
+  const from = -0.62 * Math.PI + 0.3 * random();
+  const phase = 6 * random();
+  return Array.from({ length: 73 }, (_, i) => {
+    const u = i / 72;
+    const angle = from + 2 * Math.PI * 1.12 * u;
+    const reach = 0.98 + 0.03 * Math.sin(2 * angle + phase) + 0.09 * u;
+    return { x: x + (rtl ? -1 : 1) * Math.cos(angle) * rx * reach, y: y + Math.sin(angle) * ry * reach };
+  });
+}
+
+/** Draws the first share of a line with a brush that presses on in the middle and lifts at the ends. */
+export function strokeTo(context: CanvasRenderingContext2D, points: Point[], share: number, width: number): void {
+  const drawn = firstShare(points, share);
+  if (drawn.length < 2) return;
+  const edges = drawn.map(({ x, y }, i) => {
+    const before = drawn[Math.max(0, i - 1)]!;
+    const after = drawn[Math.min(drawn.length - 1, i + 1)]!;
+    const length = Math.hypot(after.x - before.x, after.y - before.y) || 1;
+    const radius = (width / 2) * (0.45 + 0.55 * Math.sin((Math.PI * (i + 0.5)) / points.length) ** 0.6);
+    const across = { x: (-(after.y - before.y) / length) * radius, y: ((after.x - before.x) / length) * radius };
+    return { x, y, radius, across };
+  });
+  context.beginPath();
+  for (const { x, y, across } of edges) context.lineTo(x + across.x, y + across.y);
+  for (const { x, y, across } of edges.toReversed()) context.lineTo(x - across.x, y - across.y);
+  context.fill();
+  for (const { x, y, radius } of [edges[0]!, edges.at(-1)!]) fillDot(context, x, y, radius);
+}
+
+/** The beginning of a line, by its length. */
+function firstShare(points: Point[], share: number): Point[] {
+  const steps = points.slice(1).map(({ x, y }, i) => Math.hypot(x - points[i]!.x, y - points[i]!.y));
+  let left = share * steps.reduce((sum, step) => sum + step, 0);
+  const drawn = points.slice(0, 1);
+  for (const [i, step] of steps.entries()) {
+    if (left <= 0) break;
+    const from = points[i]!;
+    const to = points[i + 1]!;
+    const part = Math.min(1, left / step);
+    drawn.push({ x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part });
+    left -= step;
+  }
+  return drawn;
+}
+
+export function fillDot(context: CanvasRenderingContext2D, x: number, y: number, radius: number): void {
+  context.beginPath();
+  context.arc(x, y, radius, 0, 2 * Math.PI);
+  context.fill();
+}
+
+/** A star of four long points. */
+export function fillStar(context: CanvasRenderingContext2D, x: number, y: number, radius: number): void {
+  context.beginPath();
+  context.moveTo(x + radius, y);
+  for (const [cos, sin] of [
+    [0, 1],
+    [-1, 0],
+    [0, -1],
+    [1, 0],
+  ] as const) {
+    context.quadraticCurveTo(x, y, x + radius * cos, y + radius * sin);
+  }
+  context.fill();
+}

@@ -1,0 +1,151 @@
+/**
+ * A title's words as pieces that can move. Each stands where it stands in the whole line, and keeps its own shape:
+ * letters that are joined are never pulled apart.
+ */
+
+import { splitLetters } from '#shared/text/letters.ts';
+import { visualRuns } from '#shared/text/order.ts';
+import type { TextLayout, TextLine } from '../text/layout.ts';
+import { setType } from '../text/lines.ts';
+import { type CutLine, cutLine, JOINER, type StretchWord, stretchedLettering } from '../text/stretching.ts';
+import { type Area, around, inkOf, type Lettering } from '../text/together.ts';
+
+/** Letters that are read in one direction. */
+type Run = { cut: CutLine; right: number; rtl: boolean };
+
+export type Piece = {
+  line: TextLine;
+  /** Its word's place in the whole text. */
+  word: number;
+  /** In reading order. */
+  runs: Run[];
+  x: number;
+  w: number;
+};
+
+/**
+ * The words of a text in reading order. The platform can draw other words between the parts of one that is read in both
+ * directions: each part is then a piece of its own.
+ */
+export function piecesOf(context: CanvasRenderingContext2D, { lines }: TextLayout): Piece[] {
+  const pieces: Piece[] = [];
+  for (const line of lines) pieces.push(...piecesOfLine(context, line, (pieces.at(-1)?.word ?? -1) + 1));
+  return pieces;
+}
+
+function piecesOfLine(context: CanvasRenderingContext2D, line: TextLine, firstWord: number): Piece[] {
+  const parts: { word: number; runs: (Run & { start: number })[] }[] = [];
+  setType(context, line.style);
+  let x = line.x;
+  let last: number | null = null;
+  for (const { text, start, rtl, word } of visualRuns(line.text, line.rtl)) {
+    context.direction = rtl ? 'rtl' : 'ltr';
+    const cut = cutLine(context, text, stretchOf(line, start, text));
+    x += cut.width;
+    if (word !== null && word !== last) parts.push({ word, runs: [] });
+    if (word !== null) parts.at(-1)?.runs.push({ cut, right: x, rtl, start });
+    last = word;
+  }
+  for (const { runs } of parts) runs.sort((a, b) => a.start - b.start);
+  parts.sort((a, b) => a.runs[0]!.start - b.runs[0]!.start);
+  return parts.map(({ word, runs }) => pieceOf(line, firstWord + word, runs));
+}
+
+function pieceOf(line: TextLine, word: number, runs: Run[]): Piece {
+  const x = Math.min(...runs.map(({ right, cut }) => right - cut.width));
+  return { line, word, runs, x, w: Math.max(...runs.map((run) => run.right)) - x };
+}
+
+/** The stretch of the word that a run is part of, as the run's own. */
+function stretchOf({ text: line, stretch }: TextLine, start: number, text: string): StretchWord[] {
+  let from = 0;
+  for (const word of stretch) {
+    const end = from + word.text.length;
+    if (start < end) return [{ ...word, text, at: word.at - [...line.slice(from, start)].length }];
+    from = end + 1;
+  }
+  return [];
+}
+
+/** A word's letters. What is written from right to left is one: its letters are joined. */
+export function lettersOf(context: CanvasRenderingContext2D, { line, word, runs }: Piece): Piece[] {
+  setType(context, line.style);
+  context.direction = 'ltr';
+  return runs.flatMap((run) => {
+    if (run.rtl) return pieceOf(line, word, [run]);
+    const whole = run.cut.pieces.map((piece) => piece.text).join('');
+    const left = run.right - run.cut.width;
+    let shown = '';
+    return splitLetters(whole).map((letter) => {
+      shown += letter;
+      const right = left + context.measureText(shown).width;
+      return pieceOf(line, word, [{ cut: cutLine(context, letter, []), right, rtl: false }]);
+    });
+  });
+}
+
+/** What is there of a word when this many of its letters have been typed. */
+export function typed(context: CanvasRenderingContext2D, piece: Piece, letters: number): Piece {
+  const runs: Run[] = [];
+  let left = letters;
+  setType(context, piece.line.style);
+  for (const { cut, right, rtl } of piece.runs) {
+    context.direction = rtl ? 'rtl' : 'ltr';
+    const pieces: CutLine['pieces'] = [];
+    for (const part of cut.pieces) {
+      const all = splitLetters(part.text);
+      if (left >= all.length) pieces.push(part);
+      else if (left > 0) {
+        const text = all.slice(0, left).join('') + (rtl ? JOINER : '');
+        // What is read from the left keeps its left end, the other its right end.
+        const to = rtl ? part.to - context.measureText(part.text).width + context.measureText(text).width : part.to;
+        pieces.push({ text, to, stroke: 0 });
+      }
+      left -= all.length;
+    }
+    if (pieces.length > 0) runs.push({ cut: { ...cut, pieces }, right, rtl });
+  }
+  return { ...piece, runs };
+}
+
+export function letterCount({ runs }: Piece): number {
+  return runs.flatMap((run) => run.cut.pieces).reduce((sum, piece) => sum + splitLetters(piece.text).length, 0);
+}
+
+/** A piece that is moved down by some pixels, or has a colour of its own. */
+export type Placed = { piece: Piece; down?: number; color?: string };
+
+/** Pieces of one line as letters that are painted with one look. The context is left with the line's font. */
+export function letteringOf(context: CanvasRenderingContext2D, line: TextLine, placed: readonly Placed[]): Lettering {
+  setType(context, line.style);
+  const all = placed.flatMap(({ piece, down = 0, color }) =>
+    piece.runs.map(({ cut, right, rtl }) => {
+      context.direction = rtl ? 'rtl' : 'ltr';
+      const lettering = stretchedLettering(context, cut, right, line.y);
+      const ink = lettering.ink();
+      return { lettering, down, color, rtl, ink: { ...ink, y: ink.y + down } };
+    }),
+  );
+  const paint = (target: CanvasRenderingContext2D, how: 'fillText' | 'strokeText', coloured: boolean) => {
+    const { fillStyle } = target;
+    for (const { lettering, down, color, rtl } of all) {
+      target.direction = rtl ? 'rtl' : 'ltr';
+      if (coloured) target.fillStyle = color ?? fillStyle;
+      if (down !== 0) target.translate(0, down);
+      lettering.paint(target, how);
+      if (down !== 0) target.translate(0, -down);
+    }
+  };
+  return {
+    y: line.y,
+    ink: () => around(all.map((each) => each.ink)),
+    paint: (target, how) => paint(target, how, false),
+    ...(placed.some((each) => each.color) && { fill: (target) => paint(target, 'fillText', true) }),
+  };
+}
+
+/** The room of a capital letter, or of an alef, in a line. */
+export function capitalOf(context: CanvasRenderingContext2D, { style, x, y, rtl }: TextLine): Area {
+  setType(context, style);
+  return inkOf(context, rtl ? 'ا' : 'H', x, y);
+}

@@ -1,0 +1,53 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULT_BRUSH } from '#shared/layers/drawing.ts';
+import { handles } from '#shared/motion/keyframes.ts';
+import { get, set } from './core.ts';
+import { FIELDS } from './fields/index.ts';
+import { keepPreferences } from './preferences.ts';
+
+const stored = new Map<string, string>();
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => stored.get(key) ?? null,
+  setItem: (key: string, text: string) => stored.set(key, text),
+});
+
+beforeEach(() => {
+  set(FIELDS);
+  stored.clear();
+});
+
+test('what was kept is there at the next start, as far as it can be used', () => {
+  const curve = { id: 'c', name: 'Soft', bez: handles(0.3, 0, 0.7, 1) };
+  const kept = {
+    lang: 'en',
+    keyRows: '1',
+    meter: '0',
+    safeGuide: 'nowhere',
+    safeMirror: 'perhaps',
+    lutFavs: '["a", 5, "b"]',
+    sfxFavs: 'no list',
+    brush: '{ "color": "#ff0000", "size": "large" }',
+    myCurves: JSON.stringify([curve, { ...curve, bez: [[0, 1]] }, null]),
+    mySounds: '[{ "path": "/a.wav", "kind": "hit" }, { "path": "/b.wav", "kind": "moo" }]',
+  };
+  for (const [key, text] of Object.entries(kept)) stored.set(`zaverel.${key}`, text);
+  keepPreferences();
+  expect(get()).toMatchObject({
+    ...{ lang: 'en', keyRows: true, keyGraph: false, meterShown: false, safeGuide: 'off', safeMirror: false },
+    lutFavs: ['a', 'b'],
+    sfxFavs: [],
+    brush: { ...DEFAULT_BRUSH, color: '#ff0000' },
+    myCurves: [curve],
+    mySounds: [{ path: '/a.wav', name: '', kind: 'hit' }],
+  });
+});
+
+test('a change is kept at once, and nothing else is written', () => {
+  keepPreferences();
+  set({ keyGraph: true, safeGuide: 'reels', lutFavs: ['a'], playhead: 3 });
+  expect(Object.fromEntries(stored)).toEqual({
+    'zaverel.keyGraph': '1',
+    'zaverel.safeGuide': 'reels',
+    'zaverel.lutFavs': '["a"]',
+  });
+});

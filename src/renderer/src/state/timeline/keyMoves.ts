@@ -1,0 +1,91 @@
+/** Moving keyframes in time. */
+
+import { type Keyframe, withKey } from '#shared/motion/keyframes.ts';
+import { listOf, putList } from '#shared/motion/keyPaths.ts';
+import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
+import type { Clip, Project } from '#shared/project.ts';
+import { get, inOneStep, set } from '../core.ts';
+import type { KeyRef } from '../fields/keys.ts';
+import { editClip } from './clips.ts';
+import { pickedIn, selectKeys } from './keys.ts';
+import { moveSelection } from './picking.ts';
+
+/** By the names of moved keyframes, what they are called on each record of their clip since and before the move. */
+const names = new WeakMap<KeyRef[], WeakMap<Clip, KeyRef[]>>();
+
+/** Called when a clip has another record: undo and redo keep moved keyframes picked, and let go of those that are gone. */
+export function keepKeysPicked(clip: Clip): void {
+  const { keySel, project } = get();
+  if (keySel?.clipId !== clip.id) return;
+  const keys = names.get(keySel.keys)?.get(clip) ?? keySel.keys;
+  if (!pickedIn(clip, keys, project.fps).size) set({ keySel: null });
+  else if (keys !== keySel.keys) set({ keySel: { clipId: clip.id, keys } });
+}
+
+/** How far keyframes can go back, in seconds: at the start all stop together, and so keep their distances. */
+function roomBefore(clip: Clip, refs: KeyRef[]): number {
+  return Math.min(...refs.map(({ t }) => timeOfSecond(clip, t)).filter((t) => t >= 0));
+}
+
+/**
+ * Moves keyframes in time. `from` is the clip as it was when the drag began and `dt` the timeline seconds since, so
+ * that keyframes landed on come back when the drag goes on. Gives the keyframes' new names.
+ */
+export function moveKeysFrom(from: Clip, refs: KeyRef[], dt: number): KeyRef[] {
+  const { fps } = get().project;
+  const by = Math.max(dt, -roomBefore(from, refs));
+  const land = (key: Keyframe): Keyframe => {
+    const frame = Math.round((timeOfSecond(from, key.t) + by) * fps);
+    return { ...key, t: secondAt(from, frame / fps) };
+  };
+  const moved: KeyRef[] = [];
+  editClip(from.id, (clip) => {
+    for (const [path, indices] of pickedIn(from, refs, fps)) {
+      const list = listOf(from, path) ?? [];
+      const going = new Set(indices);
+      const landed = [...going].sort((a, b) => a - b).map((index) => land(list[index]!));
+      const staying = list.filter((_, index) => !going.has(index));
+      const next = landed.reduce((keys, key) => withKey(keys, key, fps), staying);
+      putList(clip, path, next);
+      // Where a clip runs fast, two can land on one frame.
+      moved.push(...landed.filter((key) => next.includes(key)).map(({ t }) => ({ prop: path, t })));
+    }
+  });
+  const known = names.get(refs) ?? new WeakMap([[from, refs]]);
+  const clip = get().project.clips[from.id];
+  if (clip) known.set(clip, moved);
+  names.set(refs, known).set(moved, known);
+  return moved;
+}
+
+/** How picked keyframes have been moved so far: one undo step, however often the key was pressed. */
+type Way = {
+  /** The clip before the first movement, and the keyframes' names there. */
+  from: Clip;
+  refs: KeyRef[];
+  seconds: number;
+  step: Project;
+  /** What the last movement has left. */
+  clip: Clip | undefined;
+  keys: KeyRef[];
+};
+
+let way: Way | null = null;
+
+function nudgeKeys(clip: Clip, keys: KeyRef[], frames: number): void {
+  const { fps } = get().project;
+  const before = way?.clip === clip && way.keys === keys ? way : null;
+  const { from, refs } = before ?? { from: clip, refs: keys };
+  const seconds = Math.max((before?.seconds ?? 0) + frames / fps, -roomBefore(from, refs));
+  const step = inOneStep(() => selectKeys(clip.id, moveKeysFrom(from, refs, seconds)), before?.step);
+  const { project, keySel } = get();
+  way = step && { from, refs, seconds, step, clip: project.clips[clip.id], keys: keySel?.keys ?? [] };
+}
+
+/** Moves the picked keyframes, or else the selected clips. */
+export function moveSmart(frames: number): void {
+  const { keySel, project } = get();
+  const clip = keySel?.keys.length ? project.clips[keySel.clipId] : undefined;
+  if (clip && keySel) nudgeKeys(clip, keySel.keys, frames);
+  else moveSelection(frames);
+}

@@ -1,0 +1,85 @@
+/** The value graph by keys: the picked keyframe and its handles can have the focus, and arrows move them. */
+
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { keyToTimeline } from '#shared/motion/keyframes.ts';
+import { useT } from '#window/i18n/index.ts';
+import { selectKeys } from '#window/state/store.ts';
+import { useTyping } from '../../parts/gestures.ts';
+import type { PlotProps } from './GraphPlot.tsx';
+import type { Grip, Part, Scales } from './graph.ts';
+import { moveOf } from './graphMove.ts';
+import css from './KeyGraph.module.css';
+
+const ARROWS: Record<string, [frames: number, steps: number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, 1],
+  ArrowDown: [0, -1],
+};
+/** How many times further an arrow moves with Shift. */
+const FAST = 10;
+
+const NAMES = { key: 'cvKey', in: 'cvHandleIn', out: 'cvHandleOut' } as const;
+
+type GraphGripsProps = PlotProps & {
+  scale: Scales;
+  parts: readonly Part[];
+  /** The first picked keyframe. */
+  picked: number | null;
+  onPoint: (grip: Grip | null) => void;
+};
+
+export function GraphGrips({ clip, prop, list, range, fps, onHold, scale, parts, picked, onPoint }: GraphGripsProps) {
+  const t = useT();
+  const { change, stop } = useTyping();
+  const button = useRef<HTMLButtonElement>(null);
+  const index = picked ?? 0;
+  const key = list[index]!;
+  const x = scale.x(keyToTimeline(clip, key.t));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is followed wherever it goes
+  useLayoutEffect(() => {
+    if (document.activeElement === button.current)
+      button.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [x]);
+
+  const pick = (at: number, side: Grip['side']) => {
+    const other = list[at];
+    if (!other) return;
+    stop();
+    selectKeys(clip.id, [{ prop, t: other.t }]);
+    onPoint({ side, index: at });
+  };
+  const move = (event: KeyboardEvent, grip: Grip) => {
+    if (event.key === 'PageUp') pick(index - 1, grip.side);
+    if (event.key === 'PageDown') pick(index + 1, grip.side);
+    const arrow = ARROWS[event.key];
+    if (!arrow) return;
+    event.preventDefault();
+    onHold(range);
+    const pace = event.shiftKey ? FAST : 1;
+    // The round number nearest below a fiftieth of what is shown.
+    const step = 10 ** Math.floor(Math.log10((range.high - range.low) / 50));
+    change(() => moveOf(clip, prop, grip, range)((arrow[0] * pace) / fps, arrow[1] * pace * step));
+  };
+  const rest = () => onHold(null);
+
+  const handles = parts.filter((part) => part.index === index && part.side !== 'key');
+  return [{ side: 'key' as const, index, x, y: scale.y(key.v) }, ...handles].map((part) => (
+    <button
+      key={part.side}
+      ref={part.side === 'key' ? button : undefined}
+      type="button"
+      className={css.grip}
+      style={{ left: part.x, top: part.y }}
+      aria-label={`${t(NAMES[part.side])} ${index + 1}`}
+      onFocus={() => (picked === null ? pick(index, part.side) : onPoint(part))}
+      onKeyDown={(event) => move(event, part)}
+      onKeyUp={rest}
+      onBlur={() => {
+        stop();
+        rest();
+        onPoint(null);
+      }}
+    />
+  ));
+}

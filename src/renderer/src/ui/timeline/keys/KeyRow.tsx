@@ -1,0 +1,89 @@
+/** One property of the picked clip: its name, its value at the playhead, and its keyframes. */
+
+import { useLayoutEffect, useRef } from 'react';
+import { hex, toHex } from '#shared/color/rgb.ts';
+import type { Keyframe } from '#shared/motion/keyframes.ts';
+import type { Clip } from '#shared/project.ts';
+import { useT } from '#window/i18n/index.ts';
+import { seenTime, set, toggleKeyGraph, useStore } from '#window/state/store.ts';
+import { ColorField } from '../../parts/ColorField.tsx';
+import { usePixelRatio } from '../../parts/canvas.ts';
+import { KeyButton } from '../../parts/KeyButton.tsx';
+import { Scrub } from '../../parts/Scrub.tsx';
+import { tip } from '../../parts/Tooltip.tsx';
+import timeline from '../Timeline.module.css';
+import { drawnFrom, drawnWidth, useNear, useView } from '../view.ts';
+import css from './KeyRows.module.css';
+import { type Marks, paintMarks } from './marks.ts';
+import { KF_ROW_H, type KeyRow as Row, setShown, shownValue } from './rows.ts';
+
+type ValueProps = { clip: Clip; row: Row };
+
+function Value({ clip, row }: ValueProps) {
+  const t = useT();
+  const value = useStore(({ project, playhead }) => shownValue(row, project, clip, seenTime(clip, playhead)));
+  const label = t(row.label);
+  if (row.colour)
+    return <ColorField label={label} value={toHex(value)} onChange={(colour) => setShown(row, clip, hex(colour))} />;
+  const { step, digits, unit, min, max } = row;
+  return (
+    <Scrub label={label} value={value} onChange={(v) => setShown(row, clip, v)} {...{ step, digits, unit, min, max }} />
+  );
+}
+
+type KeyRowProps = ValueProps & {
+  list: Keyframe[] | undefined;
+  picked: ReadonlySet<Keyframe>;
+  /** The value graph shows it. */
+  graphed: boolean;
+};
+
+export function KeyRow({ clip, row, list, picked, graphed }: KeyRowProps) {
+  const t = useT();
+  const lane = useRef<HTMLDivElement>(null);
+  const near = useNear(lane);
+  const name = t(row.label);
+  const showGraph = () => {
+    set({ graphProp: row.prop });
+    toggleKeyGraph(!graphed);
+  };
+  return (
+    <div className={css.row} style={{ height: KF_ROW_H }}>
+      <div className={timeline.header}>
+        <button
+          type="button"
+          className={css.name}
+          dir="auto"
+          aria-pressed={graphed}
+          {...tip(`${name}: ${t('cvShowHint')}`)}
+          onClick={showGraph}
+        >
+          {name}
+        </button>
+        <Value clip={clip} row={row} />
+        <KeyButton clip={clip} prop={row.prop} />
+      </div>
+      <div ref={lane} className={timeline.lane} data-prop={row.prop}>
+        {list && near && <LaneMarks clip={clip} list={list} picked={picked} />}
+      </div>
+    </div>
+  );
+}
+
+type LaneMarksProps = Pick<Marks, 'clip' | 'list' | 'picked'>;
+
+function LaneMarks(props: LaneMarksProps) {
+  const box = useRef<HTMLCanvasElement>(null);
+  const painted = useRef<Marks | null>(null);
+  const pps = useStore((state) => state.pps);
+  const from = useView(drawnFrom);
+  const width = useView(drawnWidth);
+  const ratio = usePixelRatio();
+  useLayoutEffect(() => {
+    if (!box.current) return;
+    const marks = { ...props, from, width, pps, ratio };
+    paintMarks(box.current, marks, painted.current);
+    painted.current = marks;
+  });
+  return <canvas ref={box} className={css.marks} style={{ left: from, width, height: KF_ROW_H }} />;
+}

@@ -1,0 +1,32 @@
+/** Moving a keyframe or a handle of the value graph, by the pointer or by keys. */
+
+import { handlesOf, keyTime, keyToTimeline } from '#shared/motion/keyframes.ts';
+import { listOf } from '#shared/motion/keyPaths.ts';
+import type { Clip } from '#shared/project.ts';
+import { selectKeys, setKeyHandle, setKeyPoint } from '#window/state/store.ts';
+import { type Grip, handleTime, type Range, rise } from './graph.ts';
+
+/** Moves by timeline seconds and by a value, both counted from where the part was at first. */
+export type Move = (seconds: number, value: number) => void;
+
+export function moveOf(clip: Clip, prop: string, { side, index }: Grip, range: Range): Move {
+  const list = listOf(clip, prop) ?? [];
+  if (side === 'key') {
+    const { t, v } = list[index]!;
+    const at = keyToTimeline(clip, t);
+    return (seconds, value) => {
+      const name = setKeyPoint(clip.id, prop, index, v + value, seconds ? at + seconds : undefined);
+      if (name) selectKeys(clip.id, [name]);
+    };
+  }
+  const first = side === 'out' ? index : index - 1;
+  const a = list[first]!;
+  const b = list[first + 1]!;
+  const [share, change] = handlesOf(list, first)![side === 'out' ? 0 : 1];
+  const at = keyToTimeline(clip, handleTime(a, b, share));
+  const height = rise(a, b, range);
+  return (seconds, value) => {
+    const x = (keyTime(clip, at + seconds) - a.t) / (b.t - a.t);
+    setKeyHandle(clip.id, prop, index, side, [x, change + value / height]);
+  };
+}

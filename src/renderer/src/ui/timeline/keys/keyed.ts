@@ -1,0 +1,54 @@
+/** Whose key rows are shown, and under which track. */
+
+import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useShallow } from 'zustand/react/shallow';
+import { type EditorState, useStore } from '#window/state/store.ts';
+import { lane } from '../lane.ts';
+
+/** As long as a second click may take to follow the first, in milliseconds. */
+const DOUBLE_CLICK = 300;
+
+type Keyed = { id: string; trackId: string };
+
+function pickedClip({ keyRows, selection, project }: EditorState): Keyed | null {
+  const clip = keyRows && selection.length === 1 ? project.clips[selection[0]!] : undefined;
+  return clip ? { id: clip.id, trackId: clip.trackId } : null;
+}
+
+function rowOf({ trackId }: Keyed): Element | null | undefined {
+  return lane.current?.querySelector(`[data-track-id="${CSS.escape(trackId)}"]`)?.parentElement;
+}
+
+/**
+ * The clip whose key rows are shown: the one that is picked. When the rows go to another track, all below them moves, so
+ * they wait for the end of a press, and for a second click.
+ */
+export function useKeyed(): Keyed | null {
+  const picked = useStore(useShallow(pickedClip));
+  const pressed = useStore(({ gesture }) => gesture !== null);
+  const on = useStore(({ keyRows }) => keyRows);
+  const [shown, setShown] = useState(picked);
+  const goes = !!shown && !!picked && shown.trackId !== picked.trackId;
+  if (shown !== picked && !pressed && !goes) setShown(picked);
+
+  useEffect(() => {
+    if (!goes || pressed) return;
+    const go = () => {
+      const top = () => rowOf(picked)?.getBoundingClientRect().top ?? 0;
+      const before = top();
+      flushSync(() => setShown(picked));
+      lane.current?.scrollBy(0, top() - before);
+    };
+    const timer = setTimeout(go, DOUBLE_CLICK);
+    return () => clearTimeout(timer);
+  }, [goes, pressed, picked]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when they are asked for
+  useEffect(() => {
+    if (!on || !shown) return;
+    lane.current?.querySelector('[data-key-rows]')?.scrollIntoView({ block: 'nearest' });
+    rowOf(shown)?.scrollIntoView({ block: 'nearest' });
+  }, [on]);
+  return shown;
+}

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { visualRuns } from './order.ts';
+
+const shown = (line: string, rtl = true) =>
+  visualRuns(line, rtl)
+    .filter((run) => run.word !== null)
+    .map((run) => `${run.word}:${run.text}`);
+
+test.each([
+  [
+    'an English name keeps its order in an Arabic line',
+    'جربت iPhone Pro النهارده',
+    ['3:النهارده', '1:iPhone', '2:Pro', '0:جربت'],
+  ],
+  ['a full stop ends the line, not the name before it', 'جربت Pro.', ['1:.', '1:Pro', '0:جربت']],
+  ['brackets stay round what they hold', 'هاتف (Pro Max) جديد', ['3:جديد', '2:)', '1:Pro', '2:Max', '1:(', '0:هاتف']],
+  ['a number with its sign', 'خصم 50% فقط', ['2:فقط', '1:%', '1:50', '0:خصم']],
+  ['a name with an Arabic article', 'الiPhone Pro', ['0:iPhone', '1:Pro', '0:ال']],
+])('%s', (_, line, runs) => expect(shown(line)).toEqual(runs));
+
+test('a left-to-right line turns only its Arabic words round', () => {
+  expect(shown('My نص جميل  title', false)).toEqual(['0:My', '2:جميل', '1:نص', '3:title']);
+});
+
+test('letters of more than one unit stay whole', () => {
+  expect(shown('مرحبا 👨‍👩‍👧 يا مُحَمَّد')).toEqual(['3:مُحَمَّد', '2:يا', '1:👨‍👩‍👧', '0:مرحبا']);
+});

@@ -1,0 +1,48 @@
+/** Where words stand in a line that mixes scripts: English names keep their own order inside an Arabic sentence. */
+
+import bidiFactory from 'bidi-js';
+
+const bidi = bidiFactory();
+
+/** Letters that stand side by side and are read in one direction. */
+export type Run = {
+  text: string;
+  /** Where it begins in the line. */
+  start: number;
+  rtl: boolean;
+  /** Which word of the line it belongs to; null for white space. */
+  word: number | null;
+};
+
+/**
+ * The runs of a line from left to right, as the platform draws them. A word is more than one run only where its parts
+ * are read in different directions: "Pro." has its full stop on the left when it ends an Arabic sentence.
+ */
+export function visualRuns(line: string, rtl: boolean): Run[] {
+  const embedding = bidi.getEmbeddingLevels(line, rtl ? 'rtl' : 'ltr');
+  const words = wordsByPlace(line);
+  const runs: Run[] = [];
+  let last = { at: -2, level: -1 };
+  for (const at of bidi.getReorderedIndices(line, embedding)) {
+    const level = embedding.levels[at] ?? 0;
+    const isRtl = level % 2 === 1;
+    const word = words[at] ?? null;
+    const run = runs.at(-1);
+    const goesOn = run?.word === word && level === last.level && at === last.at + (isRtl ? -1 : 1);
+    if (run && goesOn) {
+      run.start = Math.min(run.start, at);
+      run.text = isRtl ? line[at] + run.text : run.text + line[at];
+    } else runs.push({ text: line[at]!, start: at, rtl: isRtl, word });
+    last = { at, level };
+  }
+  return runs;
+}
+
+/** For each place in the line, which word is there. */
+function wordsByPlace(line: string): (number | undefined)[] {
+  const places: (number | undefined)[] = [];
+  [...line.matchAll(/\S+/g)].forEach(({ 0: word, index }, i) => {
+    for (let at = index; at < index + word.length; at++) places[at] = i;
+  });
+  return places;
+}
