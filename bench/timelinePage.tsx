@@ -106,8 +106,8 @@ type Step = (index: number) => void;
 
 /** Presses a place of the window; the steps move the pointer to and fro. */
 function dragFrom(element: Element, x: number, clientY: number): Step {
-  const send = (type: string, clientX: number) =>
-    element.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX, clientY, pointerId: 1, button: 0 }));
+  const press = { bubbles: true, clientY, pointerId: 1, button: 0, buttons: 1 };
+  const send = (type: string, clientX: number) => element.dispatchEvent(new PointerEvent(type, { ...press, clientX }));
   send('pointerdown', x);
   return (index) => send('pointermove', x + 150 * Math.sin((index + 1) / 12));
 }

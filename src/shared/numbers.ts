@@ -16,7 +16,8 @@ export function allFinite(value: unknown, known?: unknown): boolean {
   if (Array.isArray(value)) {
     const before: unknown[] = Array.isArray(known) ? known : [];
     // What comes after an added or removed entry keeps its place from the end.
-    return value.every((entry, i) => Object.is(entry, before.at(i - value.length)) || allFinite(entry, before[i]));
+    const shift = before.length - value.length;
+    return value.every((entry, i) => entry === before[i + shift] || allFinite(entry, before[i]));
   }
   const before = typeof known === 'object' && known !== null ? known : {};
   return Object.entries(value).every(([key, entry]) => allFinite(entry, Reflect.get(before, key)));

@@ -75,6 +75,12 @@ it('the mark of a transition takes hold of the edge that it lies on', async () =
   expect((await stateNow()).clips).toMatchObject([{ start: 1.5, duration: 2.5 }]);
 });
 
+/** Where the drawn stretch of the lanes begins, in pixels. */
+function drawnFrom(): Promise<number> {
+  const ruler = page.locator('[data-pane="timeline"] canvas').first();
+  return ruler.evaluate((canvas: HTMLCanvasElement) => canvas.offsetLeft);
+}
+
 it('a sequence opens where its playhead was left', async () => {
   const id = await page.evaluate(() => {
     __zaverel.updateClip(__zaverel.get().selection[0]!, { duration: 600 });
@@ -83,9 +89,15 @@ it('a sequence opens where its playhead was left', async () => {
   });
   await page.evaluate(() => __zaverel.newSequence());
   await page.evaluate((id) => __zaverel.openSequence(id), id);
-  const ruler = page.locator('[data-pane="timeline"] canvas').first();
-  const pixels = await ruler.evaluate((canvas: HTMLCanvasElement) => canvas.offsetLeft);
-  expect(pixels).toBeGreaterThan(450 * 80);
+  expect(await drawnFrom()).toBeGreaterThan(450 * 80);
+});
+
+it('keys never take the playhead out of view', async () => {
+  await page.evaluate(() => __zaverel.updateClip(__zaverel.get().selection[0]!, { duration: 600 }));
+  await page.keyboard.press('End');
+  expect(await drawnFrom()).toBeGreaterThan(550 * 80);
+  await page.keyboard.press('Home');
+  expect(await drawnFrom()).toBe(0);
 });
 
 describe('while a clip’s end is dragged', () => {

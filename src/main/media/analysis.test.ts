@@ -40,7 +40,9 @@ function colours(path: string | undefined, height: number, step: number): string
 test('a video has a thumbnail, and a strip that shows each moment in its place', async () => {
   // Red, then blue, and its sound goes on for another second.
   const film = source("color=red:s=320x180:r=25:d=3,drawbox=color=blue:t=fill:enable='gte(t,1.5)'");
-  const { thumb, strip } = await makeThumbs(media(make('film.mp4', ...film, '-pix_fmt', 'yuv420p'), { duration: 4 }));
+  const asset = media(make('film.mp4', ...film, '-pix_fmt', 'yuv420p'), { duration: 4 });
+  const { thumb } = await makeThumbs(asset);
+  const { strip } = await makeThumbs({ ...asset, thumb });
   expect(colours(thumb, 180, 320)).toBe('r');
   expect(strip).toMatchObject({ count: 8, tileW: 96, tileH: 54, interval: 0.5 });
   expect(colours(strip?.path, 54, 96)).toBe('rrrbbbbb');
@@ -54,7 +56,7 @@ test('a video of a single frame has a thumbnail too', async () => {
 test('a long video’s strip is made from its key frames', async () => {
   const film = source("color=red:s=64x36:r=2:d=400,drawbox=color=blue:t=fill:enable='gte(t,200)'");
   const path = make('long.mp4', ...film, '-g', '4', '-pix_fmt', 'yuv420p');
-  const { strip } = await makeThumbs(media(path, { duration: 400 }));
+  const { strip } = await makeThumbs(media(path, { duration: 400, thumb: 'there' }));
   expect(strip).toMatchObject({ count: 160, interval: 2.5 });
   expect(colours(strip?.path, 54, 96)).toMatch(/^r{79,81}b{79,81}$/);
 });
@@ -139,12 +141,14 @@ test('what a full disk had no room for comes once there is some', async ({ skip,
 
   let ended = false;
   const asset = media(path, { hasAudio: true });
-  const jobs = Promise.all([makeThumbs(asset), makePeaks(asset)]).finally(() => {
-    ended = true;
-  });
+  const jobs = Promise.all([makeThumbs(asset), makeThumbs({ ...asset, thumb: 'there' }), makePeaks(asset)]).finally(
+    () => {
+      ended = true;
+    },
+  );
   expect(await makeLevels(asset)).toBeNull();
   await pause(500);
   expect(ended).toBe(false);
   rmSync(filler);
-  expect(await jobs).toMatchObject([{ thumb: expect.any(String), strip: { count: 2 } }, { perSecond: 50 }]);
+  expect(await jobs).toMatchObject([{ thumb: expect.any(String) }, { strip: { count: 2 } }, { perSecond: 50 }]);
 });

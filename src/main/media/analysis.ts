@@ -69,10 +69,13 @@ export function ffmpeg(args: string[], options?: RunOptions) {
   return run(FFMPEG, ['-y', '-v', 'error', ...args], { ...inBackground, ...options });
 }
 
+/** The thumbnail for a media item that has none, so that it is seen soon; else its film strip, which takes long. */
 export async function makeThumbs(asset: Asset): Promise<ThumbsResult> {
   if (asset.kind === 'audio') return {};
-  const [thumb, strip] = await Promise.all([makeThumb(asset), makeStrip(asset)]);
-  return { ...(thumb && { thumb }), ...(strip && { strip }) };
+  const thumb = asset.thumb ? null : await makeThumb(asset);
+  if (thumb) return { thumb };
+  const strip = await makeStrip(asset);
+  return strip ? { strip } : {};
 }
 
 /** What the window shows, in its own colours. */

@@ -284,7 +284,7 @@ export function upsertKey(list: Keyframe[], s: number, v: number, fps: number, e
 export function withKey(list: Keyframe[], key: Keyframe, fps: number): Keyframe[] {
   const first = placeIn(list, ({ t }) => t - key.t >= -0.5 / fps);
   const next = placeIn(list, ({ t }) => t - key.t > 0.5 / fps);
-  return list.toSpliced(first, next - first, key);
+  return [...list.slice(0, first), key, ...list.slice(next)];
 }
 
 /** The moments at which anything of the map is keyed; those within half a frame are one. */

@@ -157,7 +157,8 @@ function fillMedia({ project }: EditorState, before: EditorState): void {
     const unchanged = asset === before.project.assets[asset.id];
     if (unchanged || asset.missing || asset.cloud?.pending) continue;
     if (asset.proxyPath || (asset.kind !== 'image' && !asset.clock)) ask(asset, 'reading', readingOf);
-    if (asset.kind !== 'audio' && !asset.thumb && !asset.strip) ask(asset, 'thumbs', thumbsOf);
+    if (asset.kind !== 'audio' && !(asset.thumb && (asset.strip || asset.kind === 'image')))
+      ask(asset, 'thumbs', thumbsOf);
     if (asset.hasAudio && !asset.peaks) ask(asset, 'peaks', peaksOf);
   }
 }

@@ -42,9 +42,10 @@ export function moveKeysFrom(from: Clip, refs: KeyRef[], dt: number): KeyRef[] {
   editClip(from.id, (clip) => {
     for (const [path, indices] of pickedIn(from, refs, fps)) {
       const list = listOf(from, path) ?? [];
-      const going = new Set(indices);
-      const landed = [...going].sort((a, b) => a - b).map((index) => land(list[index]!));
-      const staying = list.filter((_, index) => !going.has(index));
+      const going = [...new Set(indices)].sort((a, b) => a - b);
+      const landed = going.map((index) => land(list[index]!));
+      const staying = [...list];
+      for (const index of going.toReversed()) staying.splice(index, 1);
       const next = landed.reduce((keys, key) => withKey(keys, key, fps), staying);
       putList(clip, path, next);
       // Where a clip runs fast, two can land on one frame.

@@ -3,7 +3,7 @@
 import { PANES } from '#shared/ui.ts';
 import { get, toggleMaxPane } from '#window/state/store.ts';
 
-const CONTROLS = ':is(button, input, textarea, select, [tabindex="0"]):not(:disabled, [aria-disabled])';
+const CONTROLS = ':is(button, input, textarea, select, [tabindex="0"]):not(:disabled, [tabindex="-1"])';
 
 /** Fills the window with the pane under the pointer, or puts the panes back. */
 export function fillWithPane(): void {

@@ -40,9 +40,10 @@ export function Dialog({ width = 460, steady, footer, children, ...head }: Dialo
     const first = box.current?.querySelector<HTMLElement>('[data-autofocus]');
     (first ?? box.current)?.focus();
   }, []);
+  /** What had the keyboard last. The button that leads to a dialog's next step goes with the step before. */
+  const focused = useRef<Element | null>(null);
   useEffect(() => {
-    // The button that led to the dialog's next step may have gone with the last one.
-    if (document.activeElement === document.body) box.current?.focus();
+    if (document.activeElement === document.body && focused.current?.isConnected === false) box.current?.focus();
   });
 
   return (
@@ -60,6 +61,9 @@ export function Dialog({ width = 460, steady, footer, children, ...head }: Dialo
         aria-modal="true"
         aria-labelledby={titleId}
         tabIndex={-1}
+        onFocus={({ target }) => {
+          focused.current = target;
+        }}
       >
         <ModalHead {...head} titleId={titleId} />
         <div className={css.content}>{children}</div>

@@ -1,6 +1,7 @@
 /** The field that a name is typed in, in place of the name itself. */
 
 import { type SyntheticEvent, useRef } from 'react';
+import { useOpener } from './focusReturn.ts';
 import css from './NameBox.module.css';
 
 type NameBoxProps = {
@@ -14,6 +15,7 @@ const keepInside = (event: SyntheticEvent) => event.stopPropagation();
 
 export function NameBox({ label, name, onDone }: NameBoxProps) {
   const finished = useRef(false);
+  const giveBack = useOpener();
   const finish = (typed: string | null) => {
     // The field loses the focus once more when it goes away.
     if (finished.current) return;
@@ -36,8 +38,12 @@ export function NameBox({ label, name, onDone }: NameBoxProps) {
       onDoubleClick={keepInside}
       onKeyDown={(event) => {
         event.stopPropagation();
-        if (event.key === 'Enter') finish(event.currentTarget.value);
-        if (event.key === 'Escape') finish(null);
+        if (event.key !== 'Enter' && event.key !== 'Escape') return;
+        // What gets the keyboard back must not be pressed by this key.
+        event.preventDefault();
+        finish(event.key === 'Enter' ? event.currentTarget.value : null);
+        event.currentTarget.blur();
+        giveBack();
       }}
     />
   );

@@ -1,16 +1,22 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 
 /** What had the keyboard before a menu or dialog took it. These can open one another, and are gone then. */
 let before: Element | null = null;
 
-/** For what lies over the editor: when it goes, and the keyboard with it, that returns to where it was. */
-export function useFocusReturn(): void {
+/** For what takes the keyboard when it comes. Answers what gives it back to who had it, unless someone else has it by now. */
+export function useOpener(): () => void {
   const [opener] = useState(() => document.activeElement);
   useEffect(() => {
     if (!opener?.closest('[role="menu"], [role="dialog"]')) before = opener;
-    return () => {
-      for (const element of [opener, before])
-        if (document.activeElement === document.body && element instanceof HTMLElement) element.focus();
-    };
   }, [opener]);
+  return useCallback(() => {
+    for (const element of [opener, before])
+      if (document.activeElement === document.body && element instanceof HTMLElement) element.focus();
+  }, [opener]);
+}
+
+/** For what lies over the editor: when it goes, and the keyboard with it, that returns to where it was. */
+export function useFocusReturn(): void {
+  const giveBack = useOpener();
+  useEffect(() => giveBack, [giveBack]);
 }

@@ -83,6 +83,8 @@ function Tab({ id, index, closable }: TabProps) {
           small
           icon={X}
           label={t('seqClose')}
+          // By key, the tab's menu closes it.
+          tabIndex={-1}
           onClick={(event) => {
             event.stopPropagation();
             closeSequenceTab(id);

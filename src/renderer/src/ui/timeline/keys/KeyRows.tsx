@@ -80,10 +80,9 @@ export function KeyRows({ clip }: { clip: Clip }) {
     else pressLanes(event, clip, root.current, box.current, press);
   };
   /** Shows what a press would take hold of. */
-  const onPointerMove = (event: PointerEvent) => {
+  const point = (key: ReturnType<typeof keyUnder>) => {
     if (!root.current || !ring.current) return;
-    const key = event.buttons ? null : keyUnder(event, clip);
-    ring.current.hidden = !key;
+    root.current.toggleAttribute('data-over', key !== null);
     if (!key) return;
     const { top } = root.current.getBoundingClientRect();
     ring.current.style.left = `${timeOfSecond(clip, key.ref.t) * store.get().pps}px`;
@@ -107,8 +106,8 @@ export function KeyRows({ clip }: { clip: Clip }) {
         data-still
         data-key-rows
         onPointerDown={onPointerDown}
-        onPointerMove={onPointerMove}
-        onPointerLeave={() => ring.current?.toggleAttribute('hidden', true)}
+        onPointerMove={(event) => point(event.buttons ? null : keyUnder(event, clip))}
+        onPointerLeave={() => point(null)}
         onDoubleClick={onDoubleClick}
         onContextMenu={onContextMenu}
       >
@@ -142,7 +141,7 @@ export function KeyRows({ clip }: { clip: Clip }) {
           </div>
         ))}
         <div className={css.over}>
-          <i ref={ring} className={css.ring} hidden />
+          <i ref={ring} className={css.ring} />
           <div ref={box} className={css.box} hidden />
         </div>
       </div>
@@ -160,7 +159,7 @@ function Head({ keyed }: { keyed: boolean }) {
         <b>{t('kfTitle')}</b>
       </div>
       <div className={timeline.lane}>
-        <div className={css.tools}>
+        <div className={css.tools} onPointerDown={(event) => event.stopPropagation()}>
           <CommandButton id="cvEditor" small />
           <CommandButton id="keyPrev" small />
           <CommandButton id="keyNext" small />

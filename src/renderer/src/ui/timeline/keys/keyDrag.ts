@@ -131,13 +131,10 @@ export function pressLanes(
     onEnd(cancelled, dragged) {
       box.hidden = true;
       if (cancelled) return;
-      if (dragged) {
-        const keys = keysInside(clip, rows, area);
-        if (keys.length || !add) selectKeys(clip.id, keys, add);
-        return;
-      }
-      if (!add) set({ keySel: null });
-      seek(timeAtClientX(event.clientX));
+      const keys = dragged ? keysInside(clip, rows, area) : [];
+      if (keys.length) selectKeys(clip.id, keys, add);
+      else if (!add) set({ keySel: null });
+      if (!dragged) seek(timeAtClientX(event.clientX));
     },
   });
 }

@@ -45,18 +45,15 @@ function placeOf({ clip, list, pps, from }: Marks, index: number): number {
   return timeOfSecond(clip, list[index]!.t) * pps - from;
 }
 
-/** Whether marks of the same keyframes stand in the same places. */
+/** What places a keyframe on the canvas. */
+function axisOf({ clip, from, width, pps, ratio }: Marks): unknown[] {
+  const { start, duration, offset, speed, ramp } = clip;
+  return [start, duration, offset, speed, ramp, from, width, pps, ratio];
+}
+
 function sameAxis(a: Marks, b: Marks): boolean {
-  const view = a.from === b.from && a.width === b.width && a.pps === b.pps && a.ratio === b.ratio;
-  const [{ start, duration, offset, speed, ramp }, clip] = [a.clip, b.clip];
-  return (
-    view &&
-    start === clip.start &&
-    duration === clip.duration &&
-    offset === clip.offset &&
-    speed === clip.speed &&
-    ramp === clip.ramp
-  );
+  const axis = axisOf(b);
+  return axisOf(a).every((value, i) => value === axis[i]);
 }
 
 /** The stretch of the canvas on which a lane looks different from before, and the first keyframe there. */
