@@ -57,7 +57,9 @@ export async function startProgram(data = mkdtempSync(join(folder, 'data-')), ho
   const address = await debuggingAddress(host);
   const connect = async () => {
     const browser = await chromium.connectOverCDP(address);
-    const page = browser.contexts()[0]!.pages()[0]!;
+    const window = browser.contexts()[0]!;
+    // After a crash the next page may be a moment away.
+    const page = window.pages()[0] ?? (await window.waitForEvent('page'));
     page.on('pageerror', (error) => errors.push(error));
     errors.push(...(await page.pageErrors()));
     await page.waitForFunction(() => '__zaverel' in globalThis && __zaverel.get().ready);
