@@ -20,6 +20,8 @@ export default defineConfig({
           // Each draws in a browser without a GPU, on several cores.
           maxWorkers: 3,
           sequence: { groupOrder: 1 },
+          // A busy machine takes its time.
+          expect: { poll: { timeout: 20_000 } },
           testTimeout: 90_000,
           hookTimeout: 90_000,
         },

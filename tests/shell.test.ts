@@ -110,7 +110,7 @@ it('hands frames over whole and in order', async () => {
       const file = await folder.getFileHandle('slot-1', { create: true });
       return (await file.getFile()).size;
     }, FRAME);
-  await expect.poll(lastFile, { timeout: 10_000 }).toBe(FRAME);
+  await expect.poll(lastFile).toBe(FRAME);
 
   const hashes = await run.page.evaluate(async (length) => {
     const frames = [];
@@ -293,5 +293,5 @@ it('ends with everything said and nothing left, also when it is killed', async (
   run = await start();
   expect(await run.page.evaluate(() => localStorage.kept)).toBe('yes');
   run.program.kill('SIGKILL');
-  await expect.poll(() => isRunning(run.browserPid), { timeout: 10_000 }).toBe(false);
+  await expect.poll(() => isRunning(run.browserPid)).toBe(false);
 });

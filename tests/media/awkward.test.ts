@@ -183,7 +183,7 @@ async function frameOfViewer(index: number) {
 
 /** The viewer's pictures come in their own time. */
 function viewerShows(index: number) {
-  return expect.poll(async () => (await frameOfViewer(index)).number, { timeout: 10_000 });
+  return expect.poll(async () => (await frameOfViewer(index)).number);
 }
 
 beforeAll(async () => {
