@@ -11,6 +11,7 @@ import { makeLevels, makePeaks, makeThumbs } from './media/analysis.ts';
 import { makeProxy } from './media/copies.ts';
 import { exportCancel, exportFinish, exportFrame, exportStart } from './media/export.ts';
 import { probe } from './media/probe.ts';
+import { cancelMatte, skinTone, startMatte, startTrack } from './media/vision.ts';
 import {
   deleteProject,
   isDoubted,
@@ -64,7 +65,13 @@ function answers(tell: Push): Answers {
     pickSounds,
     sfxPackDir: () => shipped('sfx', 'varnick'),
 
-    ...unavailable(tell),
+    matteStart: (request) => startMatte(request, (event) => tell('onMatte', event)),
+    matteCancel: cancelMatte,
+    matteSkin: skinTone,
+    trackStart: (request) => startTrack(request, (event) => tell('onTrack', event)),
+    trackCancel: cancelMatte,
+
+    ...unavailable,
   };
 }
 

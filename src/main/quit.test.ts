@@ -126,8 +126,7 @@ test('a job without its helper ends with an event, for every listener that is le
   stop();
   const jobId = await zaverel.matteStart({ input: '/a.mp4', image: false, mode: 'person' });
   expect(heard).toEqual([]);
-  await nextTurn();
-  expect(heard).toEqual([{ jobId, error: 'no-helper' }]);
+  await vi.waitFor(() => expect(heard).toEqual([{ jobId, error: 'no-helper' }]));
 });
 
 /** Has the page send its last save as it unloads; something is in the way of the file until it is removed. */

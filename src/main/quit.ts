@@ -4,6 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { app } from 'electron';
 import { askAboutUnsaved } from './dialogs.ts';
 import { stopExports } from './media/export.ts';
+import { cancelAllMattes } from './media/vision.ts';
 import { failedSave, saveAgain } from './projects.ts';
 import { dropRescued, rescue } from './rescue.ts';
 import { allWritten } from './wholeFile.ts';
@@ -41,7 +42,7 @@ async function endWork(): Promise<boolean> {
   const known = await settleUnsaved();
   if (known === 'kept') return false;
   await closeWindow();
-  await Promise.allSettled([stopExports(), pause(LAST_MESSAGES).then(allWritten)]);
+  await Promise.allSettled([stopExports(), cancelAllMattes(), pause(LAST_MESSAGES).then(allWritten)]);
   return known === 'given up' || (await settleUnsaved()) !== 'kept';
 }
 

@@ -1,10 +1,9 @@
 /**
- * What the host answers for services that this build hasn't got: nothing found, nothing made, no helper. A request that
+ * What the host answers for services that this build hasn't got: nothing found, nothing made. A request that
  * has no such answer fails with a plain message.
  */
 
-import { randomUUID } from 'node:crypto';
-import type { Answers, Notices, Push } from '#shared/bridge.ts';
+import type { Answers, Notices } from '#shared/bridge.ts';
 
 const MISSING = 'This version of Qirvane can’t do that yet';
 
@@ -17,56 +16,41 @@ const none = () => null;
 const empty = () => [];
 const closedDoor = () => ({ open: false, port: 0 });
 
-export function unavailable(tell: Push) {
-  /** A job that ends at once because there is nobody to do it. */
-  const withoutHelper = (member: 'onMatte' | 'onTrack') => () => {
-    const jobId = randomUUID();
-    setImmediate(() => tell(member, { jobId, error: 'no-helper' }));
-    return jobId;
-  };
+export const unavailable = {
+  makeBeats: none,
+  makeWords: () => ({ ok: false, reason: 'missing' }),
+  speechModel: () => ({ engine: false, model: false, bytes: 0, received: 0, busy: false }),
+  getSpeechModel: fail,
+  stopSpeechModel: nothing,
+  makeClean: none,
 
-  return {
-    makeBeats: none,
-    makeWords: () => ({ ok: false, reason: 'missing' }),
-    speechModel: () => ({ engine: false, model: false, bytes: 0, received: 0, busy: false }),
-    getSpeechModel: fail,
-    stopSpeechModel: nothing,
-    makeClean: none,
+  listLuts: empty,
+  importLuts: empty,
+  saveLut: fail,
+  exportLut: fail,
+  deleteLut: fail,
+  lutLibrary: empty,
+  addLutFolder: () => false,
+  addLutFolderPath: fail,
+  removeLutFolder: nothing,
+  cacheLut: nothing,
+  cachedLut: none,
 
-    listLuts: empty,
-    importLuts: empty,
-    saveLut: fail,
-    exportLut: fail,
-    deleteLut: fail,
-    lutLibrary: empty,
-    addLutFolder: () => false,
-    addLutFolderPath: fail,
-    removeLutFolder: nothing,
-    cacheLut: nothing,
-    cachedLut: none,
+  doorOpen: closedDoor,
+  doorClose: closedDoor,
+  doorState: closedDoor,
+  doorLink: () => ({ ok: false, path: '', error: MISSING }),
+  doorEntry: none,
 
-    matteStart: withoutHelper('onMatte'),
-    matteCancel: nothing,
-    matteSkin: () => ({ error: 'no-helper' }),
-    trackStart: withoutHelper('onTrack'),
-    trackCancel: nothing,
+  aiSettings: () => ({ entries: [], services: [], vault: 'plain', anthropicReady: false }),
+  aiSaveEntries: fail,
+  aiSetKey: fail,
+  aiChat: () => ({ ok: false, error: MISSING, tried: [] }),
 
-    doorOpen: closedDoor,
-    doorClose: closedDoor,
-    doorState: closedDoor,
-    doorLink: () => ({ ok: false, path: '', error: MISSING }),
-    doorEntry: none,
-
-    aiSettings: () => ({ entries: [], services: [], vault: 'plain', anthropicReady: false }),
-    aiSaveEntries: fail,
-    aiSetKey: fail,
-    aiChat: () => ({ ok: false, error: MISSING, tried: [] }),
-
-    cloudList: () => ({ ok: false, problem: 'failed', detail: MISSING }),
-    cloudAdd: empty,
-    cloudResume: empty,
-    cloudState: empty,
-  } satisfies Partial<Answers>;
-}
+  cloudList: () => ({ ok: false, problem: 'failed', detail: MISSING }),
+  cloudAdd: empty,
+  cloudResume: empty,
+  cloudState: empty,
+} satisfies Partial<Answers>;
 
 export const unavailableNotices = { doorReply: nothing, aiStop: nothing } satisfies Partial<Notices>;

@@ -13,13 +13,14 @@ import {
 } from 'electron';
 import type { Push } from '#shared/bridge.ts';
 import { stopExports } from './media/export.ts';
+import { cancelAllMattes } from './media/vision.ts';
 import { PAGE } from './page.ts';
 import { doubtLastProject } from './projects.ts';
 import { PARKED } from './testMode.ts';
 
 /**
- * A page that fails twice within this time, in milliseconds, is started without its project. At the third time it isn't
- * the project's fault, and the user is asked whether to go on.
+ * A page that fails again within this time, in milliseconds, is started without its project. At the third time in a row
+ * it isn't the project's fault, and the user is asked whether to go on.
  */
 const FAILS_AGAIN = 60_000;
 
@@ -60,8 +61,8 @@ export function createWindow(): void {
     if (PARKED) park(window);
   });
   keepPage(window.webContents);
-  // A page that begins anew knows nothing of the exports it had started.
-  window.webContents.on('did-navigate', stopExports);
+  // A page that begins anew knows nothing of the jobs it had started.
+  window.webContents.on('did-navigate', () => Promise.all([stopExports(), cancelAllMattes()]));
   keepRunning(window.webContents);
 
   window
@@ -71,22 +72,24 @@ export function createWindow(): void {
 
 /** A page that crashed leaves its window empty, and is started again; its project is on disk. */
 function keepRunning(page: WebContents): void {
-  let failures: number[] = [];
+  let failures = 0;
+  let last = Number.NEGATIVE_INFINITY;
   page.on('render-process-gone', async (_, { reason }) => {
     if (reason === 'clean-exit') return;
     console.error(`The editor’s page has ended: ${reason}`);
     const now = performance.now();
-    failures = [...failures.filter((time) => now - time < FAILS_AGAIN), now];
-    await doubtLastProject(failures.length > 1).catch((error) => console.error(error));
-    if (failures.length > 2) {
-      failures = [];
+    failures = now - last < FAILS_AGAIN ? failures + 1 : 1;
+    last = now;
+    await doubtLastProject(failures > 1).catch((error) => console.error(error));
+    if (failures > 2) {
+      failures = 0;
       if (!(await isTriedAgain(reason))) return app.quit();
     }
     if (!page.isDestroyed()) page.reload();
   });
 }
 
-/** Where the question can't be shown, the page is started again. */
+/** Where the question can't be shown, the program ends: nobody could stop a page that fails for ever. */
 async function isTriedAgain(reason: string): Promise<boolean> {
   const question = dialog.showMessageBox({
     type: 'error',
@@ -99,8 +102,8 @@ async function isTriedAgain(reason: string): Promise<boolean> {
   return question.then(
     ({ response }) => response === 1,
     (error) => {
-      console.error(error);
-      return true;
+      console.error('The editor’s page keeps failing, and the program ends.', error);
+      return false;
     },
   );
 }

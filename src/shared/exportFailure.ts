@@ -12,6 +12,8 @@ export type ExportProblem =
   | 'cloud-not-ready'
   /** What a clip is cut out with isn't there. */
   | 'matte-not-ready'
+  /** What a clip is tied to isn't tracked to its end. */
+  | 'track-not-ready'
   | 'file-gone'
   | 'file-unreadable'
   /** The film would replace a file that it is made of. */

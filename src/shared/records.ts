@@ -130,11 +130,11 @@ const CLIP = record<Clip>(
 
 const STRIP = record<ThumbStrip>({ path: text, ...all(above0(amount), 'count', 'tileW', 'tileH', 'interval') }, {});
 const PEAKS = record<PeaksResult>({ path: text, perSecond: above0(amount) }, {});
-const MATTE_FILE = record<MatteFile>(
+export const MATTE_FILE = record<MatteFile>(
   { path: text, ...all(number, 'start', 'end', 'width', 'height') },
   { background: numbers<NonNullable<MatteFile['background']>>(3) },
 );
-const TRACK_FILE = record<TrackFile>({ path: text, start: number, end: number }, {});
+export const TRACK_FILE = record<TrackFile>({ path: text, start: number, end: number }, {});
 const CLOUD = record<CloudAssetInfo>(
   { provider: key, ...all(text, 'fileId', 'url', 'from'), total: amount },
   { pending: flag },

@@ -64,14 +64,27 @@ function nestedSequences(project: Project, id: string): string[] {
   return Object.values(seqClips(project, id) ?? {}).flatMap((clip) => clip.nest?.seqId ?? []);
 }
 
-/** Whether `outer` is `inner` or shows it, directly or through other sequences. */
-export function seqContains(project: Project, outer: string, inner: string): boolean {
-  const reached = new Set([outer]);
+/** The sequence, and all that it shows directly or through others. */
+function* reachedFrom(project: Project, from: string): Generator<string> {
+  const reached = new Set([from]);
   for (const id of reached) {
-    if (id === inner) return true;
+    yield id;
     for (const nested of nestedSequences(project, id)) reached.add(nested);
   }
+}
+
+/** Whether `outer` is `inner` or shows it, directly or through other sequences. */
+export function seqContains(project: Project, outer: string, inner: string): boolean {
+  for (const id of reachedFrom(project, outer)) if (id === inner) return true;
   return false;
+}
+
+/** The clips of the open sequence and of each that it shows, by sequence. */
+export function shownSequences(project: Project): Pick<SequenceFields, 'clips'>[] {
+  return [...reachedFrom(project, project.seqId)].flatMap((id) => {
+    const clips = seqClips(project, id);
+    return clips ? [{ clips }] : [];
+  });
 }
 
 /** The other sequences that show this one directly. */

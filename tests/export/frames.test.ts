@@ -3,6 +3,9 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
 import { defaultGrade } from '#shared/color/grade.ts';
+import { DEFAULT_GLASS, DEFAULT_LOGO } from '#shared/layers/glass.ts';
+import { newRetouch } from '#shared/layers/retouch.ts';
+import { DEFAULT_TEXT3D } from '#shared/layers/text3d.ts';
 import type { ExportResult } from '#shared/media.ts';
 import {
   type Asset,
@@ -132,9 +135,17 @@ test('a film is what the viewer shows at the same time', async () => {
 
   const size = { width: 320, height: 180 };
   const images = [{ ...video('picture', picture, 0), kind: 'image' as const, width: 400, height: 300 }];
-  const footage = { ...video('testing', testing, 30), ...size };
+  const footage: Asset = { ...video('testing', testing, 30), ...size };
   const turned = { ...video('turned', shownAs(TURNED, testing), 30), width: 180, height: 320 };
   const text = { ...DEFAULT_TEXT, content: 'Title', fontSize: 40 };
+  const logo = { ...DEFAULT_LOGO, asset: 'picture', icon: null, size: 0.2 };
+  const glass = { ...DEFAULT_GLASS, tiltY: 20, depth: 0.5, logo };
+  // A face as large as the picture.
+  const face = join(folder, 'face.json');
+  const row = Array.from({ length: 32 }, () => 0.5);
+  writeFileSync(face, JSON.stringify({ samples: [0, 2].map((t) => row.with(0, t).with(5, 1)) }));
+  const retouch = { ...newRetouch('marks@0.500,0.420,1.00'), eyes: 1 };
+  footage.tracks = { [retouch.track]: { path: face, start: 0, end: 2 } };
   const graded = (id: string) => ({ ...defaultGrade(), lut: { id, name: '', intensity: 1, first: false } });
   const look = graded('builtin:teal-orange');
   const inside = film(
@@ -146,7 +157,7 @@ test('a film is what the viewer shows at the same time', async () => {
       [footage, turned, ...images],
       [
         { start: 0, duration: 0.2, nest: { seqId: 'inside' } },
-        { assetId: 'testing', start: 0.2, duration: 0.4, offset: 0.7, color: look },
+        { assetId: 'testing', start: 0.2, duration: 0.4, offset: 0.7, color: look, retouch },
         {
           assetId: 'picture',
           kind: 'image',
@@ -156,12 +167,14 @@ test('a film is what the viewer shows at the same time', async () => {
         },
         { assetId: 'turned', start: 1, duration: 0.2, offset: 1 },
         { kind: 'text', start: 0.1, duration: 0.9, text, trackId: 'titles' },
+        { kind: 'text', start: 0.2, duration: 0.4, text, text3d: DEFAULT_TEXT3D, trackId: 'pieces' },
+        { kind: 'text', start: 0.6, duration: 0.6, text, glass, trackId: 'pieces' },
       ],
     ),
     ...size,
     sequences: { inside: { ...inside, ...size, id: 'inside', name: '' } },
   };
-  project.tracks = [{ ...newTrack('visual'), id: 'titles' }, ...project.tracks];
+  project.tracks = [...['titles', 'pieces'].map((id) => ({ ...newTrack('visual'), id })), ...project.tracks];
 
   const { result, missingLuts } = await render(project);
   expect([result.ok, missingLuts]).toEqual([true, []]);

@@ -8,7 +8,7 @@ import type { Project } from '#shared/project.ts';
 import { getLut } from '#window/engine/loaded/luts.ts';
 import { preview } from '#window/engine/preview.ts';
 import { type ExportSettings, runExport } from '#window/jobs/export.ts';
-import { set } from '#window/state/store.ts';
+import { get, set } from '#window/state/store.ts';
 import { host } from '#window/state/testing.ts';
 
 export { preview, runExport };
@@ -119,3 +119,23 @@ WebGL2RenderingContext.prototype.fenceSync = function (...args) {
   exporting = this;
   return fenceSync.apply(this, args);
 };
+
+/** Plays a project in the viewer, slowly, and gives the red of a row of each frame that it drew. */
+export async function playedRows(project: Project): Promise<number[][]> {
+  const { width, height } = project;
+  const wait = () => new Promise((resolve) => setTimeout(resolve, 50));
+  const rows: number[][] = [];
+  set({ project, playhead: 0, playing: false });
+  preview.attach(document.createElement('canvas'));
+  preview.setViewport(width, height);
+  while (!preview.grab(width, height)?.some((value, i) => i % 4 < 3 && value > 0)) await wait();
+  preview.scopeSink = (pixels, w, h) => {
+    const start = w * (h >> 1);
+    rows.push(Array.from({ length: w }, (_, x) => pixels[4 * (start + x)]!));
+  };
+  set({ playing: true, playRate: 0.2 });
+  while (get().playing) await wait();
+  preview.scopeSink = null;
+  preview.detach();
+  return rows;
+}

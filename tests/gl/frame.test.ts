@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEFAULT_CHROMA } from '#shared/color/chroma.ts';
 import { defaultGrade } from '#shared/color/grade.ts';
+import { newMask } from '#shared/layers/mask.ts';
 import {
   type Asset,
   type Clip,
@@ -159,6 +160,14 @@ test('what a nested sequence does to its picture stays inside it', async () => {
   expect(await look(film(outside, sequence([RED], { grade: GREY })))).toEqual(['363636', '0000ff']);
   const dark: Row = { ...RED, transitionIn: { id: 'dipBlack', duration: 1 } };
   expect(await look(film(outside, sequence([dark])))).toEqual(['000000', '0000ff']);
+});
+
+test('masks leave a part of a picture, of a nested sequence, and of what an adjustment does', async () => {
+  const masks = [{ ...newMask('', 'rect', 1), x: -0.4, w: 0.2, h: 1 }];
+  expect(await look(film([{ ...RED, masks }, BLUE]))).toEqual(['0000ff', 'ff0000']);
+  expect(await look(film([{ ...NEST, masks }, BLUE], sequence([RED])))).toEqual(['0000ff', 'ff0000']);
+  const [middle, left] = await look(film([{ kind: 'adjust', color: GREY, masks }, RED]));
+  expect([middle, left?.slice(0, 2)]).toEqual(['ff0000', left?.slice(2, 4)]);
 });
 
 test('a layer goes behind the person of a picture, who also flashes', async () => {

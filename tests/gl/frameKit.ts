@@ -3,12 +3,13 @@
 import { flatten } from '#shared/nest.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
 import { clipLayer } from '#window/engine/clipLayer/kinds.ts';
-import { pictureKey } from '#window/engine/clipLayer/PictureFiles.ts';
+import { cardImageKey, pictureKey } from '#window/engine/clipLayer/PictureFiles.ts';
 import { drawFrame } from '#window/engine/frame/drawFrame.ts';
 import type { FrameOptions } from '#window/engine/frame/frame.ts';
 import type { Compositor } from '#window/engine/gl/Compositor.ts';
 import { picture } from './kit.ts';
 
+export { loadTrack } from '#window/engine/loaded/tracks.ts';
 export { begun, HEIGHT, readSmall, seenThrough, shown, WIDTH } from './kit.ts';
 
 const cache = new Map<string, object>();
@@ -21,9 +22,11 @@ export function show(comp: Compositor, project: Project, t = 0, options?: FrameO
   };
   const footage = {
     image: (asset: Asset) => fill(pictureKey(asset), asset),
+    cardImage: (asset: Asset) => fill(cardImageKey(asset), asset),
     video: (clip: Clip, asset: Asset) => fill(clip.id, asset),
+    stills: () => ({}),
   };
   const sources = { comp, t, footage, cache, keep: new Set<string>() };
-  drawFrame(comp, flatten(project), t, (clip, view) => clipLayer(sources, view, clip), options);
+  drawFrame(comp, flatten(project), t, (clip, view) => clipLayer(sources, view, clip), sources.keep, options);
   comp.releaseExcept(sources.keep);
 }

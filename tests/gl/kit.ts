@@ -8,11 +8,15 @@ import type { LayerDraw } from '#window/engine/gl/layer.ts';
 export { chromaParams } from '#shared/color/chroma.ts';
 export { adjust } from '#window/engine/gl/adjust.ts';
 export { bakeLut } from '#window/engine/gl/bake.ts';
+export { type CardDraw, card } from '#window/engine/gl/card.ts';
 export { copyFrame } from '#window/engine/gl/frameCopies.ts';
 export { frameFx } from '#window/engine/gl/frameFx.ts';
+export { type GlassDraw, glass } from '#window/engine/gl/glass.ts';
 export { draw } from '#window/engine/gl/layer.ts';
 export { readPoint, readSmall } from '#window/engine/gl/readback.ts';
+export { retouch } from '#window/engine/gl/retouch.ts';
 export { hold, splitWithHeld } from '#window/engine/gl/split.ts';
+export { type Text3DDraw, text3d } from '#window/engine/gl/text3d.ts';
 export { Compositor, type LayerDraw };
 
 export const WIDTH = 320;

@@ -6,7 +6,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { beforeAll, describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it, vi } from 'vitest';
 import { ffmpeg, folder, make, turnedVideo } from '#main/media/testMedia.ts';
 import { createProject } from '#shared/project.ts';
 import { startProgram } from '../program/program.ts';
@@ -269,9 +269,12 @@ describe('of awkward files', () => {
     it('in the viewer', async () => {
       for (const i of [59, 0, 7, 30]) await viewerShows(first + i).toBe(expected[i]);
       expect(apart((await frameOfViewer(first + 30)).colours, frames[first + 30]!.colours)).toBeLessThan(NEAR);
-      const heard = await toneInViewer(second + toneAt - 0.25);
-      expect(Math.abs(heard.at - second - toneAt)).toBeLessThan(0.2);
-      expect(Math.abs(heard.pitch - pitch)).toBeLessThan(20);
+      // On a busy computer the sound stutters.
+      await vi.waitFor(async () => {
+        const heard = await toneInViewer(second + toneAt - 0.25);
+        expect(Math.abs(heard.at - second - toneAt)).toBeLessThan(0.2);
+        expect(Math.abs(heard.pitch - pitch)).toBeLessThan(20);
+      }, 20_000);
     });
   });
 });

@@ -98,6 +98,15 @@ describe('mattes of films', () => {
     expect(overlap(matte.pixels, truth.pixels.subarray(first * WIDTH * HEIGHT))).toBeGreaterThan(0.95);
   });
 
+  it.concurrent('begin with a film whose first picture comes late', async () => {
+    const sound = source('sine=d=1');
+    const late = make('late.mp4', '-itsoffset', '0.5', '-i', scene.film, ...sound, '-c:v', 'copy');
+    const output = join(folder, 'late-matte.mp4');
+    expect(await run('video', late, { output, mode: 'person', end: 0.7 })).toMatchObject({ done: true, start: 0 });
+    const [first, second] = read(output).times;
+    expect([first, second! > 0.5]).toEqual([0, true]);
+  });
+
   it.concurrent('show the thing that was pointed at, and nothing else', async () => {
     const output = join(folder, 'thing.mp4');
     const { sign } = placesAt(1);

@@ -69,6 +69,16 @@ test('a picture has a thumbnail only, a sound neither', async () => {
   expect(await makeThumbs(sound('/a.wav'))).toEqual({});
 });
 
+test('a black logo can be told from what is free around it', async () => {
+  const square = 'format=rgba,crop=32,pad=64:32:16:0:black@0';
+  const path = make('logo.png', ...source('color=black:s=64x32'), '-vf', square, '-frames:v', '1', '-update', '1');
+  const { thumb } = await makeThumbs(media(path, { kind: 'image' }));
+  const [free, logo] = ['crop=8:8:8:80', 'crop=8:8:160:80'].map((part) =>
+    ffmpeg('-i', thumb ?? '', '-vf', `${part},format=gray`, '-f', 'rawvideo', '-').at(0),
+  );
+  expect([free! > 80, logo! < 20]).toEqual([true, true]);
+});
+
 test('peaks and levels measure every 20 and 10 ms', async () => {
   const loudThenSilent = source("aevalsrc='if(lt(t,1),if(lt(mod(t,0.01),0.005),1,-1),0)':s=48000:d=3.005");
   const asset = sound(make('square.wav', ...loudThenSilent));

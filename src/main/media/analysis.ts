@@ -34,7 +34,7 @@ async function isDiskFull(): Promise<boolean> {
 type Line = <T>(job: () => Promise<T>) => Promise<T>;
 
 /** Lets so many jobs run at once; the others wait their turn. */
-function lineFor(places: number): Line {
+export function lineFor(places: number): Line {
   const waiting: (() => void)[] = [];
   let free = places;
   return async (job) => {
@@ -87,7 +87,10 @@ const THUMB_WIDTH = 320;
 
 function makeThumb(asset: Asset): Promise<string | null> {
   const height = Math.max(2, 2 * Math.round((THUMB_WIDTH * asset.height) / asset.width / 2));
-  const picture = ['-frames:v', '1', '-vf', `scale=${THUMB_WIDTH}:${height}`, '-q:v', '4', ...JPEG];
+  const small = `scale=${THUMB_WIDTH}:${height}`;
+  // A JPEG can't be seen through: on grey, dark and bright logos are both seen.
+  const overGrey = `${small}[own];color=0x6b7078:s=${THUMB_WIDTH}x${height}[grey];[grey][own]overlay=format=rgb`;
+  const picture = ['-frames:v', '1', '-vf', asset.kind === 'image' ? overGrey : small, '-q:v', '4', ...JPEG];
   // The first frame is often black, but there may be no other.
   const times = asset.kind === 'video' ? [Math.min(1, asset.duration / 10), 0] : [0];
   const make = async (unfinished: string) => {

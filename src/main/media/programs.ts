@@ -46,6 +46,10 @@ export type RunOptions = {
   idleLimit?: number;
   /** Leaves the processor to whatever else wants it. */
   background?: boolean;
+  /** For a program that has programs of its own: it is asked to end, and killed only after so many milliseconds. */
+  grace?: number;
+  /** Besides those that the host has itself. */
+  env?: Record<string, string>;
 };
 
 /** Every step of a short job takes less, on a busy machine too; in milliseconds. */
@@ -53,10 +57,11 @@ export const IDLE_LIMIT = 60_000;
 
 const KEPT_STDERR = 8000;
 
-const running = new Set<ChildProcess>();
+/** With how each is ended. */
+const running = new Map<ChildProcess, NodeJS.Signals>();
 // Before what they were writing is removed.
 process.prependListener('exit', () => {
-  for (const child of running) child.kill('SIGKILL');
+  for (const [child, signal] of running) child.kill(signal);
 });
 
 /** Runs a program to its end. It never fails: what went wrong is in the result. */
@@ -75,7 +80,7 @@ export function start(
   args: string[],
   options: RunOptions = {},
 ): { stdin: Writable | null; stdout: Readable | null; ended: Promise<RunResult> } {
-  const { signal, idleLimit, onStdout, onStderr } = options;
+  const { signal, idleLimit, grace, env, onStdout, onStderr } = options;
   const failed = (reason: string) => ({
     stdin: null,
     stdout: null,
@@ -85,14 +90,18 @@ export function start(
 
   let child: ChildProcessWithoutNullStreams;
   try {
-    child = spawn(program, args, { windowsHide: true });
+    child = spawn(program, args, { windowsHide: true, env: { ...process.env, ...env } });
   } catch (error) {
     return failed(String(error));
   }
-  running.add(child);
+  running.set(child, grace ? 'SIGTERM' : 'SIGKILL');
   if (options.background) yieldToOthers(child);
 
-  const kill = () => child.kill('SIGKILL');
+  let lastWord: ReturnType<typeof setTimeout> | undefined;
+  const kill = () => {
+    child.kill(running.get(child));
+    if (grace) lastWord ??= setTimeout(() => child.kill('SIGKILL'), grace);
+  };
   signal?.addEventListener('abort', kill);
   const idle = idleLimit === undefined ? null : setTimeout(kill, idleLimit);
 
@@ -110,6 +119,7 @@ export function start(
     const end = (code: number, stderr: string) => {
       running.delete(child);
       if (idle) clearTimeout(idle);
+      clearTimeout(lastWord);
       signal?.removeEventListener('abort', kill);
       resolve({ code, stdout: Buffer.concat(output), stderr });
     };

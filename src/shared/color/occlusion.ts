@@ -2,6 +2,7 @@
 
 import { isDraft } from 'immer';
 import { listClips } from '../motion/clipTime.ts';
+import { timeOfSecond } from '../motion/ramp.ts';
 import type { Clip, Project } from '../project.ts';
 import { clipEnd, TOUCH } from '../tracks.ts';
 
@@ -28,8 +29,9 @@ export type Flash = {
 export const DEFAULT_RING: Ring = { size: 0.22, tilt: 0.3, speed: 0.2, start: 0, repeat: true, back: 'top' };
 export const DEFAULT_FLASH: Flash = { color: '#ffffff', times: [], frames: 3, style: 'fill', glow: 0.5 };
 
-function hasPicture(clip: Clip): boolean {
-  return clip.kind === 'video' || clip.kind === 'image';
+/** Whether a clip shows a file's picture, of which people can be cut out. */
+export function isFootage({ kind }: Clip): boolean {
+  return kind === 'video' || kind === 'image';
 }
 
 const fronts = new WeakMap<Project['clips'], Set<string>>();
@@ -46,7 +48,7 @@ function clipsInFront(clips: Project['clips']): Set<string> {
 
 /** Whether the people of the clip have to be cut out, for its flashes or for a layer behind them. */
 export function needsPerson(project: Pick<Project, 'clips'>, clip: Clip): boolean {
-  if (!hasPicture(clip) || clip.chroma) return false;
+  if (!isFootage(clip) || clip.chroma) return false;
   if (clip.flash?.times.length) return true;
   return clipsInFront(project.clips).has(clip.id);
 }
@@ -58,9 +60,8 @@ const ROUNDING = 0.0005;
 export function flashOn(clip: Clip, t: number, fps: number): boolean {
   if (!clip.flash) return false;
   const length = Math.max(1, clip.flash.frames) / fps;
-  const early = ROUNDING / clip.speed + 1e-6;
   return clip.flash.times.some((time) => {
-    const since = t - (clip.start + (time - clip.offset) / clip.speed) + early;
+    const since = t - timeOfSecond(clip, time - ROUNDING) + TOUCH;
     return since >= 0 && since < length;
   });
 }
@@ -72,7 +73,7 @@ export function videoUnder(project: Pick<Project, 'clips' | 'tracks'>, layer: Cl
   let longest = TOUCH;
   let found: string | null = null;
   for (const clip of listClips(project.clips)) {
-    if (!hasPicture(clip) || clip.nest || depth(clip) <= layerDepth) continue;
+    if (!isFootage(clip) || clip.nest || depth(clip) <= layerDepth) continue;
     const overlap = Math.min(clipEnd(clip), clipEnd(layer)) - Math.max(clip.start, layer.start);
     if (overlap <= longest) continue;
     longest = overlap;

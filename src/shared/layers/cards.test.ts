@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type Asset, newClip } from '../project.ts';
+import { piece } from '../motion/ramp.ts';
+import { type Asset, type Clip, newClip } from '../project.ts';
 import { cardAssets, cardTimeOf } from './cards.ts';
 import { DEFAULT_CAROUSEL } from './carousel.ts';
 import { EMPTY_CELL, newSplit } from './split.ts';
@@ -19,4 +20,12 @@ test('a cell counts from the start of the clip, a card on the clock of the carou
   split.cells[1]!.from = 1;
   expect(cardTimeOf({ ...overlay, split }, 1, 11, 10)).toBeCloseTo(2);
   expect(cardTimeOf({ ...overlay, carousel: DEFAULT_CAROUSEL }, 1, 11, 10)).toBeCloseTo(3);
+});
+
+test('a cut split screen goes on where it was', () => {
+  const split = newSplit();
+  split.cells[0]!.from = 1;
+  const whole = { ...overlay, speed: 1, split };
+  const second = (clip: Clip) => cardTimeOf(clip, 0, 13, 60);
+  expect(second(piece(whole, 12, 15))).toBe(second(whole));
 });

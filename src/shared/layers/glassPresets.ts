@@ -6,6 +6,8 @@ export type GlassPreset = {
   id: string;
   /** Copy it deeply before it goes into a project. */
   glass: Partial<Glass>;
+  /** For shapes with proportions of their own: width and height, as a share of the frame's shorter side. */
+  side?: number;
   /** Where a new panel's centre goes below the frame's, as a share of the frame's height. */
   y?: number;
   /** Font size as a share of the frame's height. */
@@ -59,9 +61,9 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
   },
   {
     id: 'circle',
+    side: 0.46,
     glass: {
       shape: 'circle',
-      w: 0.36,
       blur: 0.3,
       refract: 1,
       tintAmount: 0.04,
@@ -124,10 +126,9 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
   },
   {
     id: 'gem',
+    side: 0.46,
     glass: {
       shape: 'diamond',
-      w: 0.34,
-      h: 0.26,
       blur: 0.25,
       refract: 1,
       tint: '#7dd3fc',
@@ -144,10 +145,9 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
   },
   {
     id: 'heart3d',
+    side: 0.44,
     glass: {
       shape: 'heart',
-      w: 0.3,
-      h: 0.22,
       blur: 0.3,
       refract: 0.9,
       tint: '#fb7185',
@@ -181,9 +181,9 @@ export const GLASS_PRESETS: readonly GlassPreset[] = [
   },
   {
     id: 'badge',
+    side: 0.34,
     glass: {
       shape: 'circle',
-      w: 0.26,
       blur: 0.4,
       refract: 0.9,
       tintAmount: 0.08,

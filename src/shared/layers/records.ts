@@ -10,7 +10,7 @@ import type { Icon } from './icon.ts';
 import { type Mask, newMask } from './mask.ts';
 import type { PhotoFrame } from './photoFrame.ts';
 import type { UiPiece } from './piece.ts';
-import type { Retouch } from './retouch.ts';
+import { newRetouch, type Retouch } from './retouch.ts';
 import { EMPTY_CELL, newSplit, type SplitCell, type SplitScreen } from './split.ts';
 import { DEFAULT_TEXT3D, type Text3D } from './text3d.ts';
 import type { TextPath } from './textPath.ts';
@@ -129,5 +129,5 @@ export const PHOTO_FRAME = record<PhotoFrame>(
 export const RETOUCH = record<Retouch>(
   { ...all(number, 'eyes', 'eyeLight', 'teeth', 'lips', 'slim', 'nose'), lipColor: colour, track: text },
   {},
-  { eyes: 0, eyeLight: 0, teeth: 0, lips: 0, slim: 0, nose: 0, lipColor: '#c0392b', track: undefined },
+  { ...newRetouch(''), track: undefined },
 );

@@ -199,7 +199,17 @@ export function cellAt(layout: SplitLayout, lines: readonly number[], u: number,
   return cellRects(layout, lines).findIndex(([x, y, w, h]) => u >= x && u <= x + w && v >= y && v <= y + h);
 }
 
-/** The second of a cell's video `local` seconds after the clip's start: it starts over just before its end. */
+/** After so many seconds a video on a card starts over: just before its end. */
+export function roundOf(length: number): number {
+  return Math.max(0.05, length - 0.05);
+}
+
+/** The second of a cell's video `local` seconds after the clip's start. */
 export function cellTime(cell: SplitCell, local: number, length: number): number {
-  return (Math.max(0, cell.from) + Math.max(0, local)) % Math.max(0.05, length - 0.05);
+  return (Math.max(0, cell.from) + Math.max(0, local)) % roundOf(length);
+}
+
+/** The split screen of a clip that begins so many seconds later: each moment keeps its pictures. */
+export function begunLater(split: SplitScreen, seconds: number): SplitScreen {
+  return { ...split, cells: split.cells.map((cell) => ({ ...cell, from: Math.max(0, cell.from + seconds) })) };
 }

@@ -95,53 +95,98 @@ export function text3dSolid(text3d: Text3D, fontSize: number): { half: number; b
 }
 
 /**
- * How far every pixel's centre lies from the letters' outline, in pixels, negative inside.
- * `pixels` is RGBA; the letters are its alpha, whose soft edge places the outline between the pixels.
+ * How far every pixel's centre lies from the letters' outline, in pixels, negative inside. `pixels` is RGBA; the letters
+ * are its alpha, whose soft edge places the outline between the pixels. They must not touch the picture's edge.
  */
 export function distanceField(pixels: Uint8ClampedArray, w: number, h: number): Float32Array {
-  const letters = new Float32Array(w * h);
-  for (let i = 0; i < letters.length; i++) letters[i] = pixels[4 * i + 3]! / 255;
-  const gap = letters.map((cover) => 1 - cover);
-  const toLetters = distanceTo(letters, w, h);
-  const toGap = distanceTo(gap, w, h);
-  return toLetters.map((distance, i) => (letters[i] === 1 ? -toGap[i]! : distance));
+  const cover = new Uint8Array(w * h);
+  for (let i = 0; i < cover.length; i++) cover[i] = pixels[4 * i + 3]!;
+  const rows = outlineRows(cover, w, h);
+  const field = new Float32Array(w * h).fill(w + h);
+  const nearest = new Int16Array(w);
+  for (let y = 0; y < h; y++) {
+    if (!nearestColumns(rows.subarray(y * w, (y + 1) * w), y, nearest)) continue;
+    for (let x = 0; x < w; x++) {
+      const column = nearest[x]!;
+      field[y * w + x] = distanceTo(cover, w, x, y, column, rows[y * w + column]!);
+    }
+  }
+  return field;
 }
 
-/** How far every pixel's centre lies from the outline of what `cover` covers; partly covered pixels lie on it. */
-function distanceTo(cover: Float32Array, w: number, h: number): Float32Array {
-  const distance = cover.map((own) => (own > 0 ? 0.5 - own : w + h));
-  const nearest = new Int32Array(w * h).fill(-1);
-  for (let i = 0; i < nearest.length; i++) if (cover[i]! > 0) nearest[i] = i;
-
-  /** Tries the covered pixel that is nearest to a neighbour. */
-  const ask = (x: number, y: number, dx: number, dy: number) => {
-    if (x + dx < 0 || x + dx >= w || y + dy < 0 || y + dy >= h) return;
-    const i = y * w + x;
-    const pixel = nearest[i + dy * w + dx]!;
-    if (pixel < 0 || pixel === nearest[i]) return;
-    const row = Math.floor(pixel / w);
-    const across = pixel - row * w - x;
-    const away = Math.sqrt(across * across + (row - y) * (row - y)) + 0.5 - cover[pixel]!;
-    if (away >= distance[i]!) return;
-    distance[i] = away;
-    nearest[i] = pixel;
-  };
-  /** Goes through the rows in the direction `step`, and through each row both ways. */
-  const sweep = (step: 1 | -1) => {
-    for (let y = step > 0 ? 0 : h - 1; y >= 0 && y < h; y += step) {
-      for (let x = 0; x < w; x++) {
-        if (cover[y * w + x]! > 0) continue;
-        ask(x, y, -1, -step);
-        ask(x, y, 0, -step);
-        ask(x, y, 1, -step);
-        ask(x, y, -1, 0);
-      }
-      for (let x = w - 1; x >= 0; x--) if (cover[y * w + x] === 0) ask(x, y, 1, 0);
+/** For every pixel the row of the nearest pixel in its column that the outline runs through, or −1. */
+function outlineRows(cover: Uint8Array, w: number, h: number): Int16Array {
+  const rows = new Int16Array(w * h).fill(-1);
+  for (let y = 0, i = 0; y < h; y++) {
+    for (let x = 0; x < w; x++, i++) {
+      if (isOutline(cover, w, i)) rows[i] = y;
+      else if (y > 0) rows[i] = rows[i - w]!;
     }
-  };
-  sweep(1);
-  sweep(-1);
-  return distance;
+  }
+  for (let y = h - 2; y >= 0; y--) {
+    for (let i = y * w; i < (y + 1) * w; i++) {
+      const below = rows[i + w]!;
+      const above = rows[i]!;
+      if (below >= 0 && (above < 0 || below - y < y - above)) rows[i] = below;
+    }
+  }
+  return rows;
+}
+
+/** Partly covered pixels are, and where there are none, the letters' outermost. */
+function isOutline(cover: Uint8Array, w: number, i: number): boolean {
+  const own = cover[i]!;
+  if (own < 255) return own > 0;
+  return cover[i - 1] === 0 || cover[i + 1] === 0 || cover[i - w] === 0 || cover[i + w] === 0;
+}
+
+/**
+ * Finds for each pixel of row `y` the column whose outline pixel is nearest; false when there is none at all. A column's
+ * squared distance is a parabola over the row, so the nearest ones are those whose parabolas lie lowest.
+ */
+function nearestColumns(rows: Int16Array, y: number, nearest: Int16Array): boolean {
+  /** The lowest parabolas from left to right, and where each begins to be the lowest. */
+  const columns: number[] = [];
+  const begins: number[] = [];
+  const height = (x: number) => (rows[x]! - y) ** 2 + x * x;
+  for (let x = 0; x < rows.length; x++) {
+    if (rows[x]! < 0) continue;
+    let begin = Number.NEGATIVE_INFINITY;
+    while (columns.length > 0) {
+      const last = columns.at(-1)!;
+      begin = (height(x) - height(last)) / (2 * (x - last));
+      if (begin > begins.at(-1)!) break;
+      columns.pop();
+      begins.pop();
+      begin = Number.NEGATIVE_INFINITY;
+    }
+    columns.push(x);
+    begins.push(begin);
+  }
+  for (let x = 0, at = 0; x < rows.length; x++) {
+    while (begins[at + 1]! < x) at++;
+    nearest[x] = columns[at] ?? -1;
+  }
+  return columns.length > 0;
+}
+
+/** The signed distance of a pixel from the outline around the outline pixel that is nearest to it. */
+function distanceTo(cover: Uint8Array, w: number, x: number, y: number, nearX: number, nearY: number): number {
+  const own = cover[y * w + x]!;
+  if (x === nearX && y === nearY) return 0.5 - own / 255;
+  const side = own === 255 ? -1 : 1;
+  let least = Number.POSITIVE_INFINITY;
+  // The outline can run closer through a neighbour, whose own centre is farther away.
+  for (let row = nearY - 1; row <= nearY + 1; row++) {
+    for (let column = nearX - 1; column <= nearX + 1; column++) {
+      const covered = cover[row * w + column]!;
+      const isNearest = row === nearY && column === nearX;
+      if (!isNearest && !(covered > 0 && covered < 255)) continue;
+      const away = Math.sqrt((column - x) ** 2 + (row - y) ** 2) + side * (0.5 - covered / 255);
+      if (away < least) least = away;
+    }
+  }
+  return side * least;
 }
 
 /** A distance field without the steps of the pixels, which would show as ridges along the letters' sides. */

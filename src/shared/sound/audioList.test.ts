@@ -120,14 +120,28 @@ test('short fades keep their length in a long nest', () => {
   }
 });
 
-test('a split screen sounds like its chosen cell', () => {
+test('a split screen sounds like its chosen cell, whose video starts over', () => {
   const cells = ['silent', 'talk'].map((id) => ({ asset: id, zoom: 1, panX: 0, panY: 0, from: 58 }));
   const split = { ...newSplit('h2'), cells };
-  const row: Row = { kind: 'text', start: 3, duration: 5, volume: 0.7, fadeIn: 1 };
+  const row: Row = { kind: 'text', start: 3, duration: 5, volume: 0.7 };
   const heard = (sound: number, more: Partial<Row> = {}) =>
     sounds(film([{ ...row, ...more, split: { ...split, sound } }]));
-  expect(heard(1)).toEqual([
-    { path: '/talk', start: 3, duration: 2, offset: 58, speed: 1, volume: 0.7, fadeIn: 1, fadeOut: 0 },
+  const rounds = heard(1, { fadeOut: 2 });
+  expect(rounds).toMatchObject([
+    { path: '/talk', start: 3, offset: 58, speed: 1, volume: 0.7 },
+    { path: '/talk', offset: 0, speed: 1, volume: 0.7 },
   ]);
+  expect([rounds[0]?.duration, rounds[1]?.start, rounds[1]?.duration]).toEqual([1.95, 4.95, 3.05].map(near));
+  expect(rounds[1]?.volumeLine?.at(-1)).toEqual([near(3.05), near(0)]);
   expect([heard(0), heard(-1), heard(1, { muted: true }), heard(1, { volume: 0 })]).toEqual([[], [], [], []]);
+
+  // In a nest that is on from 10 to 14.
+  const nested = sounds(film([{ ...NEST, volume: 0.5 }], [{ ...row, start: 1, split: { ...split, sound: 1 } }]));
+  expect(nested.map(({ start, offset, volume }) => [start, offset, volume])).toEqual([
+    [11, 58, 0.35],
+    [near(12.95), 0, 0.35],
+  ]);
+  expect(sounds(film([{ ...NEST, muted: true }], [{ ...row, split: { ...split, sound: 1 } }]))).toEqual([]);
 });
+
+const near = (value: number) => expect.closeTo(value, 5);

@@ -2,6 +2,7 @@
 
 import { sourceChain } from '../color/nodes.ts';
 import { needsPerson } from '../color/occlusion.ts';
+import type { MatteFile } from '../media.ts';
 import type { Asset, Clip, Project } from '../project.ts';
 import { type MatteUse, matteId, PERSON_USE } from './mattes.ts';
 
@@ -20,13 +21,29 @@ export function neededMattes(clip: Clip, project: Pick<Project, 'clips'>): Matte
   return [...new Map(uses.map((use) => [matteId(use), use])).values()];
 }
 
-/** Seconds that a matte may lack at the two ends of what a clip shows. */
+/** Seconds that a matte or track may lack at the two ends of what a clip shows. */
 const LATE = 0.05;
 const SHORT = 0.1;
 
-export function matteCovers({ kind, duration, mattes }: Asset, name: string, clip: Clip): boolean {
-  const matte = mattes?.[name];
-  if (!matte || kind === 'image') return !!matte;
-  const end = Math.min(duration, clip.offset + clip.duration * clip.speed);
-  return matte.start <= clip.offset + LATE && matte.end >= end - SHORT;
+/** Whether a span of a file holds all of it that a clip shows. */
+export function coversClip(
+  { start, end }: { start: number; end: number },
+  { duration }: Asset,
+  { offset, duration: length, speed }: Clip,
+): boolean {
+  return start <= Math.max(0, offset) + LATE && end >= Math.min(duration, offset + length * speed) - SHORT;
+}
+
+/**
+ * The second of a matte's film that belongs to a footage second; null where it has none. What a matte may lack at its
+ * ends is shown with its first and last picture.
+ */
+export function matteSecond({ start, end }: MatteFile, second: number): number | null {
+  return second < start - LATE || second > end + SHORT ? null : Math.max(0, second - start);
+}
+
+export function matteCovers(asset: Asset, name: string, clip: Clip): boolean {
+  const matte = asset.mattes?.[name];
+  if (!matte || asset.kind === 'image') return !!matte;
+  return coversClip(matte, asset, clip);
 }

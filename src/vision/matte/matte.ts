@@ -51,16 +51,19 @@ export async function makeMatteFilm(
   });
   const film = await startMatteFilm(output, size);
   const times: number[] = [];
+  let { start } = span;
   let wasThere = false;
   for await (const { time, matte, isThere } of mattes) {
-    times.push(time);
     wasThere ||= isThere;
-    await film.write(time - times[0]!, matte);
+    if (times.length === 0) start = Math.min(start, time);
+    // Some films show their first picture before its time has come.
+    await film.write(times.length === 0 ? 0 : time - start, matte);
+    times.push(time);
     tell(before + times.length, all);
   }
   await film.end();
   if (!wasThere) throw new Error('nothing-there');
-  return { ...size, start: times[0]!, end: times.at(-1)! + frameLength(media) };
+  return { ...size, start, end: times.at(-1)! + frameLength(media) };
 }
 
 function findPeople(media: Asset, size: Size, span: Span): AsyncGenerator<Found> {

@@ -7,6 +7,11 @@ export function playerTime({ clock }: Pick<Asset, 'clock'>, second: number): num
   return second + (clock?.played ?? 0);
 }
 
+/** The second of the media item that its players call `second`. */
+export function footageSecond({ clock }: Pick<Asset, 'clock'>, second: number): number {
+  return second - (clock?.played ?? 0);
+}
+
 /**
  * Into the picture that begins at this second: where it begins is written in whole milliseconds in some files, and
  * rounding must never land on the one before.

@@ -10,10 +10,12 @@ import { get, set, setPlayhead, useStore } from '#window/state/core.ts';
 import type { Size } from './clipLayer/kind.ts';
 import { layerSize } from './clipLayer/kinds.ts';
 import { PictureFiles } from './clipLayer/PictureFiles.ts';
+import { StillMattes } from './clipLayer/StillMattes.ts';
 import { textLayout } from './clipLayer/text.ts';
 import { Compositor } from './gl/Compositor.ts';
 import { readPoint, readSmall } from './gl/readback.ts';
 import { getLut, onLutsChanged } from './loaded/luts.ts';
+import { onTracksChanged } from './loaded/tracks.ts';
 import { advance, type Clock } from './preview/clock.ts';
 import { MediaElements } from './preview/MediaElements.ts';
 import { SoundBus } from './preview/SoundBus.ts';
@@ -22,7 +24,7 @@ import { drawViewer, type FrameParts, keepUp } from './preview/viewerFrame.ts';
 import type { StretchSpot } from './text/stretching.ts';
 
 /** Each calls back whenever something has come that a frame may have waited for, and answers how to end that. */
-const ARRIVALS: readonly ((arrived: () => void) => () => void)[] = [onLutsChanged];
+const ARRIVALS: readonly ((arrived: () => void) => () => void)[] = [onLutsChanged, onTracksChanged];
 
 /** The frames that the scopes get; the time between two of them while playing is in milliseconds. */
 const SCOPE = { width: 256, height: 144, every: 90 };
@@ -35,6 +37,8 @@ export class PreviewEngine {
   private readonly parts: FrameParts = {
     media: new MediaElements(this.sound, () => this.invalidate()),
     pictures: new PictureFiles(() => this.invalidate()),
+    cards: new PictureFiles(() => this.invalidate(), true),
+    stills: new StillMattes(() => this.invalidate()),
     layers: new Map(),
   };
   /** Null while nothing plays. */

@@ -1,10 +1,22 @@
 /** What the window starts, in this order, and what runs by itself as long as it is open. */
 
+import { placeByTracks } from '#window/engine/tracking/steps.ts';
 import { keepPreferences } from '#window/state/preferences.ts';
 import { keepMediaFilled, keepSaved, openEmpty } from '#window/state/store.ts';
 import { keepLutCopies } from './lutCopies.ts';
+import { watchMattes } from './mattes.ts';
+import { watchTracks } from './tracks.ts';
 
-const JOBS: readonly (() => void)[] = [keepPreferences, openEmpty, keepSaved, keepMediaFilled, keepLutCopies];
+const JOBS: readonly (() => void)[] = [
+  placeByTracks,
+  keepPreferences,
+  openEmpty,
+  keepSaved,
+  keepMediaFilled,
+  keepLutCopies,
+  watchMattes,
+  watchTracks,
+];
 
 export function startJobs(): void {
   for (const start of JOBS) start();

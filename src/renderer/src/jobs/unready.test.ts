@@ -1,7 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
 import { defaultGrade, defaultMask, newColorLayer } from '#shared/color/grade.ts';
+import { DEFAULT_CAROUSEL } from '#shared/layers/carousel.ts';
+import { newMask } from '#shared/layers/mask.ts';
 import type { Asset, Clip } from '#shared/project.ts';
+import { DEFAULT_LOCK } from '#shared/tracking/lock.ts';
 import { newMatte } from '#shared/tracking/mattes.ts';
+import { haveTrack } from '#window/engine/loaded/testTracks.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
 import { cleanSounds, expectReady, missingFiles } from './unready.ts';
 
@@ -19,6 +23,11 @@ function showing(clip: Partial<Clip>, file: Partial<Asset> = {}, ...others: Part
   return { ...project, assets: { file: asset({ id: 'file', ...file }) } };
 }
 
+const ON_CARD: Partial<Clip> = {
+  kind: 'text',
+  assetId: undefined,
+  carousel: { ...DEFAULT_CAROUSEL, items: ['file'] },
+};
 const pending = { provider: 'drive', fileId: '', url: '', total: 1, from: '', pending: true } as const;
 function selecting(enabled: boolean) {
   const mask = { ...defaultMask(), matte: newMatte('subject') };
@@ -28,6 +37,7 @@ function selecting(enabled: boolean) {
 test.each<[string | null, string, ReturnType<typeof showing>]>([
   [null, 'plain footage', showing({})],
   ['cloud-not-ready', 'a file that is still coming', showing({}, { cloud: pending })],
+  ['cloud-not-ready', 'a card whose file is still coming', showing(ON_CARD, { cloud: pending })],
   [null, 'one that only a clip uses which is switched off', showing({ disabled: true }, { cloud: pending })],
   ['file-gone', 'a file that was there', showing({}, { path: '/media/gone.mp4' })],
   [null, 'a file that is known to be missing', showing({ cutout: newMatte('person') }, { missing: true })],
@@ -49,6 +59,28 @@ test.each<[string | null, string, ReturnType<typeof showing>]>([
   );
   const name = error === 'matte-not-ready' ? 'clip0' : 'file.mp4';
   expect(told).toEqual(error && { ok: false, error, names: [name] });
+});
+
+const FACE = 'face@0.500,0.500,3.00';
+const lock = { ...DEFAULT_LOCK, track: FACE };
+const following = (pending: boolean) => ({ track: FACE, size: true, ref: 0, pending });
+const mask = (pending: boolean) => ({ masks: [{ ...newMask('m', 'rect', 1), follow: following(pending) }] });
+const to = (end: number, path = '/there.json') => ({ tracks: { [FACE]: { path, start: 0, end } } });
+
+test.each<[string, ReturnType<typeof showing>, boolean]>([
+  ['isn’t tracked', showing({ lock }), false],
+  ['isn’t tracked, but switched off', showing({ lock, disabled: true }), true],
+  ['isn’t tracked in a file that is missing', showing({ lock }, { missing: true }), true],
+  ['is tracked', showing({ lock }, to(6)), true],
+  ['is tracked for half of its length', showing({ lock }, to(4)), false],
+  ['has a track that can’t be read', showing({ lock }, to(6, '/gone.json')), false],
+  ['has a mask that waits to be settled', showing(mask(true), to(6)), false],
+  ['has a mask that follows', showing(mask(false), to(6)), true],
+])('whether there is a film of a clip that %s', async (_, project, isReady) => {
+  await haveTrack('/there.json', [[0, 0.5, 0.5, 0.1, 0.1, 1]]);
+  const told = expectReady(project);
+  if (isReady) await told;
+  else await expect(told).rejects.toMatchObject({ failure: { error: 'track-not-ready', names: ['clip0'] } });
 });
 
 test('files that the film lacks are named, each once', () => {

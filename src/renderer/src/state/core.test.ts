@@ -171,6 +171,7 @@ describe('transport', () => {
     expect(get().playhead).toBe(0);
     store.seek(2.51);
     store.seek(Number.NaN);
+    store.setPlayhead(Number.NaN);
     expect(get().playhead).toBe(2.5);
     set({ recPhase: 'live' });
     store.seek(1);

@@ -22,6 +22,14 @@ export function pictureKey({ id }: Pick<Asset, 'id'>): string {
   return `img:${id}`;
 }
 
+/** The same for cards, on which pictures are made smaller. */
+export function cardImageKey({ id }: Pick<Asset, 'id'>): string {
+  return `car:${id}`;
+}
+
+/** The longest side of a picture on a card, in pixels. */
+const CARD_SIDE = 1280;
+
 /** Pixels of the pictures that stay for a playhead that comes back to them. */
 const KEPT = 48e6;
 
@@ -30,9 +38,15 @@ export class PictureFiles {
   /** Those that were asked for since the last `tidy`. */
   private readonly wanted = new Set<PictureFile>();
   private readonly onLoad: () => void;
+  private readonly onCards: boolean;
 
-  constructor(onLoad = () => {}) {
+  constructor(onLoad = () => {}, onCards = false) {
     this.onLoad = onLoad;
+    this.onCards = onCards;
+  }
+
+  private keyOf(asset: Pick<Asset, 'id'>): string {
+    return this.onCards ? cardImageKey(asset) : pictureKey(asset);
   }
 
   /** Has the picture on the GPU, under its key, and answers its own size; null while it isn't there. */
@@ -40,7 +54,7 @@ export class PictureFiles {
     const file = this.load(comp, asset);
     const { bitmap, size } = file;
     if (bitmap) {
-      comp.upload(pictureKey(asset), bitmap, bitmap.width, bitmap.height, true);
+      comp.upload(this.keyOf(asset), bitmap, bitmap.width, bitmap.height, true);
       bitmap.close();
       file.bitmap = null;
     }
@@ -53,7 +67,7 @@ export class PictureFiles {
     const known = this.files.get(asset.id);
     const file = known?.url === url ? known : { url, size: null, bitmap: null, coming: null };
     const isNew = file !== known;
-    const isGone = file.size && !file.bitmap && !comp.hasTexture(pictureKey(asset));
+    const isGone = file.size && !file.bitmap && !comp.hasTexture(this.keyOf(asset));
     if (isNew || (isGone && !file.coming)) file.coming = this.decode(asset.id, file);
     // The one asked for last is at the end.
     this.files.delete(asset.id);
@@ -63,7 +77,8 @@ export class PictureFiles {
   }
 
   private async decode(id: string, file: PictureFile): Promise<void> {
-    const bitmap = await readPicture(file.url).catch(() => null);
+    const read = this.onCards ? readCardPicture : readPicture;
+    const bitmap = await read(file.url).catch(() => null);
     file.coming = null;
     file.size = bitmap && { width: bitmap.width, height: bitmap.height };
     if (this.files.get(id) === file) file.bitmap = bitmap;
@@ -80,7 +95,7 @@ export class PictureFiles {
     let room = KEPT;
     for (const [id, file] of [...this.files].reverse()) {
       if (file.size) room -= file.size.width * file.size.height;
-      if (this.wanted.has(file) || (file.size && room >= 0)) stay.push(pictureKey({ id }));
+      if (this.wanted.has(file) || (file.size && room >= 0)) stay.push(this.keyOf({ id }));
       else {
         this.files.delete(id);
         file.bitmap?.close();
@@ -91,7 +106,18 @@ export class PictureFiles {
   }
 }
 
-async function readPicture(url: string): Promise<ImageBitmap> {
+export async function readPicture(url: string): Promise<ImageBitmap> {
   const answer = await fetch(url);
   return createImageBitmap(await answer.blob());
+}
+
+async function readCardPicture(url: string): Promise<ImageBitmap> {
+  const whole = await readPicture(url);
+  const { width, height } = whole;
+  const shrink = CARD_SIDE / Math.max(width, height);
+  if (shrink >= 1) return whole;
+  const [resizeWidth, resizeHeight] = [width, height].map((side) => Math.max(1, Math.round(side * shrink)));
+  const small = await createImageBitmap(whole, { resizeWidth, resizeHeight, resizeQuality: 'high' });
+  whole.close();
+  return small;
 }

@@ -3,8 +3,13 @@
 import type { Asset, Clip, Project } from '#shared/project.ts';
 import type { ClipLayer, Frame } from '../frame/frame.ts';
 import type { Compositor } from '../gl/Compositor.ts';
+import type { Mattes } from '../gl/selection.ts';
+import type { ClipMatte } from './mattes.ts';
 
 export type Size = { width: number; height: number };
+
+/** A picture on the GPU: its own size, and the mattes that belong to it. */
+export type Shown = Size & { mattes?: Mattes };
 
 /**
  * Has the pictures of media files on the GPU, and answers their own size. The answer is null while a picture isn't
@@ -13,8 +18,12 @@ export type Size = { width: number; height: number };
 export type Footage = {
   /** The texture is found under `pictureKey`. */
   image: (asset: Asset) => Size | null;
+  /** The same in small, for cards and logos, under `cardImageKey`. */
+  cardImage: (asset: Asset) => Size | null;
   /** What the clip shows at timeline second `t`, under the clip's id. */
-  video: (clip: Clip, asset: Asset, t: number) => Size | null;
+  video: (clip: Clip, asset: Asset, t: number, mattes: ClipMatte[]) => Shown | null;
+  /** The mattes of a clip that shows a picture file. Null while it has to wait for them. */
+  stills: (clip: Clip, mattes: ClipMatte[]) => Mattes | null;
 };
 
 /** What the kinds keep for their clips from frame to frame, by clip id. */

@@ -1,87 +1,78 @@
-/** The video of one clip in a film: its frame at the time that was asked for last, and that frame on the GPU. */
+/** The video of one clip in a film, with the mattes of the very frame that it shows. */
 
-import { assetUrl } from '#shared/mediaUrl.ts';
+import { assetUrl, mediaUrl } from '#shared/mediaUrl.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip } from '#shared/project.ts';
-import type { Size } from '../clipLayer/kind.ts';
+import { matteSecond } from '#shared/tracking/neededMattes.ts';
+import type { Shown } from '../clipLayer/kind.ts';
+import { type ClipMatte, matteTextures } from '../clipLayer/mattes.ts';
 import type { Compositor } from '../gl/Compositor.ts';
-import { copyFrame, type FrameCopy } from '../gl/frameCopies.ts';
-import { playerTime } from '../playerTime.ts';
-import { ElementSource } from './ElementSource.ts';
+import { footageSecond, playerTime } from '../playerTime.ts';
 import type { ExportLog } from './ExportLog.ts';
-import type { FrameSource, SourceFrame } from './frameSource.ts';
-import { openFrameSource } from './openSource.ts';
+import { FrameTexture } from './FrameTexture.ts';
+
+/** `covers` tells whether the matte has a frame for the picture that is shown. */
+type MatteVideo = ClipMatte & { texture: FrameTexture; covers: boolean };
 
 export class ClipVideo {
-  private readonly clip: Clip;
+  /** As it was asked for last: a card's video begins again and again. */
+  clip: Clip;
   private readonly asset: Asset;
-  /** Whether frames are copied before they are uploaded. */
-  private readonly copies: Promise<boolean>;
-  private readonly log: ExportLog;
-  private source: FrameSource | null = null;
+  private readonly picture: FrameTexture;
+  private readonly mattes: MatteVideo[];
   /** The timeline second that was asked for last, and when its frame will have come. */
   private asked = Number.NaN;
   private coming = Promise.resolve();
-  /** The timeline second that `frame` is for. */
+  /** The timeline second whose frame is here. */
   private t = Number.NaN;
-  private frame: SourceFrame | null = null;
-  private copy: FrameCopy | null = null;
-  private uploaded: SourceFrame | null = null;
 
-  constructor(clip: Clip, asset: Asset, copies: Promise<boolean>, log: ExportLog) {
+  constructor(clip: Clip, asset: Asset, mattes: ClipMatte[], copies: Promise<boolean>, log: ExportLog) {
     this.clip = clip;
     this.asset = asset;
-    this.copies = copies;
-    this.log = log;
+    // As the viewer, which so shows the same.
+    this.picture = new FrameTexture(assetUrl(asset), clip.id, copies, log);
+    this.mattes = mattes.map((matte) => {
+      const texture = new FrameTexture(mediaUrl(matte.file.path), matte.key, copies, log);
+      return { ...matte, texture, covers: false };
+    });
   }
 
   /** Sends for the frame at timeline second `t`. Answers when it will have come, or null once it is there. */
-  ask(t: number): Promise<void> | null {
+  ask(clip: Clip, t: number): Promise<void> | null {
     if (this.asked !== t) {
       this.asked = t;
-      this.coming = this.coming.then(() => this.bring(t));
+      this.clip = clip;
+      this.coming = this.coming.then(() => this.bring(clip, t));
     }
     return this.t === t ? null : this.coming;
   }
 
-  /** Never fails: a video that can't be read has no frame. */
-  private async bring(t: number): Promise<void> {
-    const frame = await this.read(playerTime(this.asset, footageTime(this.clip, t)));
-    if (frame && frame !== this.frame && (await this.copies)) {
-      this.copy = await copyFrame(frame.image, this.copy).catch(() => null);
-    }
-    this.frame = frame;
+  private async bring(clip: Clip, t: number): Promise<void> {
+    const { asset } = this;
+    const frame = await this.picture.bring(playerTime(asset, footageTime(clip, t)));
+    if (frame) await Promise.all(this.mattes.map((matte) => bringMatte(matte, footageSecond(asset, frame.start))));
     this.t = t;
   }
 
-  private async read(second: number): Promise<SourceFrame | null> {
-    // As the viewer, which so shows the same.
-    const url = assetUrl(this.asset);
-    if (!this.source) {
-      this.source = await openFrameSource(url);
-      this.log.sources.add(this.source.kind);
-    }
-    const frame = await this.source.frameAt(second).catch(() => null);
-    if (frame || this.source.kind === 'element') return frame;
-    this.source.close();
-    this.source = await ElementSource.open(url);
-    this.log.sources.add('element-fallback');
-    return this.source.frameAt(second);
+  /** Has the frame on the GPU, under the clip's id; null when there is none. */
+  show(comp: Compositor): Shown | null {
+    const picture = this.picture.show(comp);
+    if (!picture) return null;
+    const { width, height } = picture;
+    const mattes = this.mattes.filter(({ covers, texture }) => covers && texture.show(comp));
+    return { width, height, mattes: matteTextures(mattes) };
   }
 
-  /** Has the frame on the GPU, under the clip's id, and answers its size; null when there is none. */
-  show(comp: Compositor): Size | null {
-    const { frame, copy, clip } = this;
-    if (!frame || (frame === this.uploaded && comp.hasTexture(clip.id))) return frame;
-    const { image, width, height } = frame;
-    if (copy) comp.uploadPixels(clip.id, width, height, copy.pixels);
-    else comp.upload(clip.id, image, width, height);
-    this.uploaded = frame;
-    return frame;
-  }
-
-  /** Lets go of the file, as soon as nothing is being read. */
+  /** Lets go of the files, as soon as nothing is being read. */
   close(): void {
-    this.coming.then(() => this.source?.close());
+    this.coming.then(() => {
+      this.picture.close();
+      for (const { texture } of this.mattes) texture.close();
+    });
   }
+}
+
+async function bringMatte(matte: MatteVideo, footage: number): Promise<void> {
+  const second = matteSecond(matte.file, footage);
+  matte.covers = second !== null && !!(await matte.texture.bring(second));
 }

@@ -1,50 +1,28 @@
 /** Reads a video's frames by decoding its file forwards, so that every packet is decoded once. */
 
-import { ALL_FORMATS, Input, type InputVideoTrack, UrlSource, type VideoSample, VideoSampleSink } from 'mediabunny';
 import { INTO_PICTURE } from '../playerTime.ts';
+import { type DecodedFrame, DecodedVideo } from './DecodedVideo.ts';
 import type { FrameSource, SourceFrame } from './frameSource.ts';
-import { playedColors } from './playedColors.ts';
-
-type Decoded = SourceFrame & { image: VideoFrame; start: number };
 
 export class DecoderSource implements FrameSource {
   readonly kind = 'decoder';
-  private readonly input: Input;
-  private readonly sink: VideoSampleSink;
-  /** By how much the pictures have to be turned, clockwise. */
-  private readonly rotation: number;
-  private samples: AsyncGenerator<VideoSample, void, unknown> | null = null;
-  private current: Decoded | null = null;
-  private next: Decoded | null = null;
+  private readonly video: DecodedVideo;
+  private frames: ReturnType<DecodedVideo['frames']> | null = null;
+  private current: DecodedFrame | null = null;
+  private next: DecodedFrame | null = null;
 
-  private constructor(input: Input, sink: VideoSampleSink, rotation: number) {
-    this.input = input;
-    this.sink = sink;
-    this.rotation = rotation;
+  private constructor(video: DecodedVideo) {
+    this.video = video;
   }
 
-  /** Null for what can't be decoded here, and for pictures that have to be mirrored: a media element does both. */
   static async open(url: string): Promise<DecoderSource | null> {
-    const source = new UrlSource(url, { getRetryDelay: () => null });
-    const input = new Input({ source, formats: ALL_FORMATS });
-    try {
-      const track = await input.getPrimaryVideoTrack();
-      const rotation = (await track?.getRotation()) ?? 0;
-      const canTurn = rotation === 0 || 'rotation' in VideoFrame.prototype;
-      if (track && canTurn && !(await track.getFlip()) && (await track.canDecode())) {
-        await readColorsAsPlayed(track, url);
-        return new DecoderSource(input, new VideoSampleSink(track), rotation);
-      }
-    } catch {
-      // Whatever is wrong with the file, the media element is tried next.
-    }
-    input.dispose();
-    return null;
+    const video = await DecodedVideo.open(url);
+    return video && new DecoderSource(video);
   }
 
   async frameAt(second: number): Promise<SourceFrame | null> {
     const t = Math.max(0, second) + INTO_PICTURE;
-    if (!this.samples || (this.current && t < this.current.start)) await this.startAt(t);
+    if (!this.frames || (this.current && t < this.current.start)) await this.startAt(t);
     while (this.next && this.next.start <= t) {
       this.current?.image.close();
       this.current = this.next;
@@ -55,20 +33,15 @@ export class DecoderSource implements FrameSource {
   }
 
   private async startAt(t: number): Promise<void> {
-    await this.samples?.return();
+    await this.frames?.return();
     this.dropFrames();
-    this.samples = this.sink.samples(t);
+    this.frames = this.video.frames(t);
     this.next = await this.read();
   }
 
-  private async read(): Promise<Decoded | null> {
-    const { value: sample } = (await this.samples?.next()) ?? {};
-    if (!sample) return null;
-    const decoded = sample.toVideoFrame();
-    const image = new VideoFrame(decoded, { rotation: this.rotation });
-    decoded.close();
-    sample.close();
-    return { image, width: image.displayWidth, height: image.displayHeight, start: sample.timestamp };
+  private async read(): Promise<DecodedFrame | null> {
+    const { value: frame } = (await this.frames?.next()) ?? {};
+    return frame ?? null;
   }
 
   private dropFrames(): void {
@@ -80,16 +53,7 @@ export class DecoderSource implements FrameSource {
 
   close(): void {
     this.dropFrames();
-    this.samples?.return();
-    this.input.dispose();
+    this.frames?.return();
+    this.video.close();
   }
-}
-
-/** A decoder by itself takes colours without a name for others than a player does. */
-async function readColorsAsPlayed(track: InputVideoTrack, url: string): Promise<void> {
-  const config = await track.getDecoderConfig();
-  const { primaries, transfer, matrix } = config?.colorSpace ?? {};
-  if (!config || (primaries && transfer && matrix)) return;
-  const colorSpace = await playedColors(url);
-  if (colorSpace) track.getDecoderConfig = async () => ({ ...config, colorSpace });
 }

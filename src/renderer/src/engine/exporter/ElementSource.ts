@@ -37,7 +37,7 @@ export class ElementSource implements FrameSource {
       this.shown = null;
     }
     if (el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return null;
-    this.shown ??= { image: el, width: el.videoWidth, height: el.videoHeight };
+    this.shown ??= { image: el, width: el.videoWidth, height: el.videoHeight, start: startOfShown(el) };
     return this.shown;
   }
 
@@ -57,6 +57,13 @@ export class ElementSource implements FrameSource {
     this.el.removeAttribute('src');
     this.el.load();
   }
+}
+
+function startOfShown(el: HTMLVideoElement): number {
+  const frame = new VideoFrame(el);
+  const start = frame.timestamp / 1e6;
+  frame.close();
+  return start;
 }
 
 function wait(milliseconds: number): Promise<void> {

@@ -11,6 +11,7 @@ import { api } from '#window/state/api.ts';
 import type { LayerCache, Size } from '../clipLayer/kind.ts';
 import { clipLayer } from '../clipLayer/kinds.ts';
 import { drawFrame } from '../frame/drawFrame.ts';
+import type { Resolve } from '../frame/frame.ts';
 import { Compositor } from '../gl/Compositor.ts';
 import { getLut } from '../loaded/luts.ts';
 import { ExportLog } from './ExportLog.ts';
@@ -103,14 +104,15 @@ export class Film {
     }
     const sources = { comp, t, footage: this.files.footage([]), cache: this.cache, keep };
     const unread: Clip[] = [];
-    drawFrame(comp, project, t, (clip, view) => {
+    const resolve: Resolve = (clip, view) => {
       const layer = clipLayer(sources, view, clip);
       if (!layer) unread.push(clip);
       else if (neededMattes(clip, project).some((use) => !layer.mattes?.[matteId(use)])) {
         throw failed('matte-not-ready', { names: [clip.name] });
       }
       return layer;
-    });
+    };
+    drawFrame(comp, project, t, resolve, keep);
     this.reader.begin();
     this.log.lap('read');
     for (const clip of unread) await this.expectNoFile(clip);
@@ -154,12 +156,9 @@ export class Film {
 
   private releaseBefore(t: number): void {
     const { project, cache } = this;
-    const isOver = (id: string) => {
-      const clip = project.clips[id];
-      return !clip || Math.min(clipEnd(clip), groupWindow(project, clip)[1]) <= t;
-    };
+    const isOver = (clip?: Clip) => !clip || Math.min(clipEnd(clip), groupWindow(project, clip)[1]) <= t;
     this.files.release(isOver);
-    for (const id of cache.keys()) if (isOver(id)) cache.delete(id);
+    for (const id of cache.keys()) if (isOver(project.clips[id])) cache.delete(id);
   }
 
   close(): void {

@@ -1,8 +1,10 @@
 /** The media files that a film shows: each picture loaded once, and each video clip with a source of its own. */
 
 import type { Asset, Clip } from '#shared/project.ts';
-import type { Footage, Size } from '../clipLayer/kind.ts';
+import type { Footage, Shown, Size } from '../clipLayer/kind.ts';
+import type { ClipMatte } from '../clipLayer/mattes.ts';
 import { PictureFiles } from '../clipLayer/PictureFiles.ts';
+import { StillMattes } from '../clipLayer/StillMattes.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { canCopyFrames } from '../gl/frameCopies.ts';
 import { ClipVideo } from './ClipVideo.ts';
@@ -13,6 +15,8 @@ export class FilmFiles {
   private readonly log: ExportLog;
   private readonly copies: Promise<boolean>;
   private readonly pictures = new PictureFiles();
+  private readonly cards = new PictureFiles(undefined, true);
+  private readonly stills = new StillMattes();
   private readonly videos = new Map<string, ClipVideo>();
 
   constructor(comp: Compositor, log: ExportLog) {
@@ -24,30 +28,36 @@ export class FilmFiles {
   /** Sends for what isn't there yet, and adds its coming to `awaited`. */
   footage(awaited: Promise<void>[]): Footage {
     return {
-      image: (asset) => this.image(asset, awaited),
-      video: (clip, asset, t) => this.video(clip, asset, t, awaited),
+      image: (asset) => this.image(this.pictures, asset, awaited),
+      cardImage: (asset) => this.image(this.cards, asset, awaited),
+      video: (clip, asset, t, mattes) => this.video(clip, asset, t, mattes, awaited),
+      stills: (clip, mattes) => {
+        awaited.push(...this.stills.load(this.comp, mattes));
+        return this.stills.show(this.comp, clip, mattes);
+      },
     };
   }
 
-  private image(asset: Asset, awaited: Promise<void>[]): Size | null {
-    const { coming } = this.pictures.load(this.comp, asset);
+  private image(files: PictureFiles, asset: Asset, awaited: Promise<void>[]): Size | null {
+    const { coming } = files.load(this.comp, asset);
     if (coming) awaited.push(coming);
-    return this.pictures.show(this.comp, asset);
+    return files.show(this.comp, asset);
   }
 
-  private video(clip: Clip, asset: Asset, t: number, awaited: Promise<void>[]): Size | null {
-    const video = this.videos.get(clip.id) ?? new ClipVideo(clip, asset, this.copies, this.log);
+  private video(clip: Clip, asset: Asset, t: number, mattes: ClipMatte[], awaited: Promise<void>[]): Shown | null {
+    const video = this.videos.get(clip.id) ?? new ClipVideo(clip, asset, mattes, this.copies, this.log);
     this.videos.set(clip.id, video);
-    const coming = video.ask(t);
+    const coming = video.ask(clip, t);
     if (!coming) return video.show(this.comp);
     awaited.push(coming);
     return null;
   }
 
   /** Lets go of the videos of the clips that are done with. */
-  release(done: (clipId: string) => boolean): void {
+  release(done: (clip: Clip) => boolean): void {
+    this.stills.tidy();
     for (const [id, video] of this.videos) {
-      if (!done(id)) continue;
+      if (!done(video.clip)) continue;
       this.videos.delete(id);
       video.close();
     }

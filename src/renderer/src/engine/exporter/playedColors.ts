@@ -6,20 +6,21 @@
 import { ElementSource } from './ElementSource.ts';
 
 /** By the video's address: every cut of it asks again. */
-const known = new Map<string, Promise<VideoColorSpaceInit | null>>();
+const known = new Map<string, Promise<VideoColorSpaceInit>>();
 
-/** Null for what can't be played. */
-export function playedColors(url: string): Promise<VideoColorSpaceInit | null> {
-  const colors = known.get(url) ?? ask(url).catch(() => null);
+/** Fails for what can't be played, and on a busy computer for what can't be yet: the next time it is asked again. */
+export function playedColors(url: string): Promise<VideoColorSpaceInit> {
+  const colors = known.get(url) ?? ask(url);
   known.set(url, colors);
+  colors.catch(() => known.delete(url));
   return colors;
 }
 
-async function ask(url: string): Promise<VideoColorSpaceInit | null> {
+async function ask(url: string): Promise<VideoColorSpaceInit> {
   const player = await ElementSource.open(url);
   try {
     const shown = await player.frameAt(0);
-    if (!shown) return null;
+    if (!shown) throw new Error('The video doesn’t play.');
     const frame = new VideoFrame(shown.image);
     const { primaries, transfer, matrix, fullRange } = frame.colorSpace;
     frame.close();

@@ -10,18 +10,19 @@ import { frameFx } from '../gl/frameFx.ts';
 import type { Frame, FrameOptions, Resolve } from './frame.ts';
 import { videoGrades } from './shownGrade.ts';
 
-/** Draws a flattened project at timeline second `t` on the compositor's scene. */
+/** Draws a flattened project at timeline second `t` on the compositor's scene. `keep` gets the keys of its textures. */
 export function drawFrame(
   comp: Compositor,
   project: Project,
   t: number,
   resolve: Resolve,
+  keep: Set<string>,
   options: FrameOptions = {},
 ): void {
   const visible = activeVisual(project, t);
   const cuts = listClips(project.clips).filter((clip) => clip.transitionIn);
   comp.begin();
-  drawClips({ comp, project, t, resolve, options, visible, cuts, drawn: new Map(), drawClips });
+  drawClips({ comp, project, t, resolve, keep, options, visible, cuts, drawn: new Map(), drawClips });
   for (const grade of videoGrades(options, project.grade)) adjust(comp, grade);
 }
 

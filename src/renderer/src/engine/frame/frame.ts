@@ -41,6 +41,8 @@ export type Frame = {
   /** Timeline seconds. */
   t: number;
   resolve: Resolve;
+  /** The texture keys that the frame uses. */
+  keep: Set<string>;
   options: FrameOptions;
   /** The clips of all sequences that can be seen, back-most first. */
   visible: Clip[];

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { type ColorLayer, defaultGrade, type Grade, newColorLayer, WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { newClip } from '#shared/project.ts';
-import { type ColorTools, clipGrade, inspected, type NodeView, videoGrades } from './shownGrade.ts';
+import { newMatte, PERSON_MATTE } from '#shared/tracking/mattes.ts';
+import { type ColorTools, clipGrade, inspected, type NodeView, videoGrades, withReadyMattes } from './shownGrade.ts';
 
 const node = (id: string, more: Partial<ColorLayer> = {}): ColorLayer => ({ ...newColorLayer(id, ''), ...more });
 const fromB = { ...newColorLayer('', '').mask, from: { node: 'b' } };
@@ -60,4 +61,13 @@ test('over everything lies the grade of the video, and a LUT that is tried on no
   expect(over(trial([WHOLE_VIDEO]))).toEqual([['new 1']]);
   expect(over(trial([]), { ...GRADE, enabled: true, baseOff: false })).toEqual([['old 0.7'], ['new 1']]);
   expect(over({ ...trial([]), bypassColor: true }, GRADE)).toEqual([]);
+});
+
+test('a node waits for its matte, and so does whatever takes its selection', () => {
+  const from = (id: string) => ({ mask: { ...newColorLayer('', '').mask, from: { node: id } } });
+  const limited = { mask: { ...newColorLayer('', '').mask, matte: newMatte('person') } };
+  const layers = [node('a'), node('last', from('next')), node('next', from('who')), node('who', limited), node('z')];
+  const grade = { ...defaultGrade(), layers };
+  expect(written(withReadyMattes(grade))).toBe('a z');
+  expect(withReadyMattes(grade, { [PERSON_MATTE]: 'texture' })).toBe(grade);
 });

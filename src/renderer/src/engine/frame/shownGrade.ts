@@ -1,9 +1,13 @@
 /** Which grade a frame shows: the stored one, one node of it, or one with a LUT on trial. */
 
-import { defaultGrade, type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
-import { keyHolders, layersBefore } from '#shared/color/nodes.ts';
+import { type ColorLayer, defaultGrade, type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
+import { keyHolders, layersBefore, sourceChain } from '#shared/color/nodes.ts';
 import { gradeAtNode } from '#shared/color/passes.ts';
 import type { Clip } from '#shared/project.ts';
+import { matteId } from '#shared/tracking/mattes.ts';
+import type { Mattes } from '../gl/selection.ts';
+import { withTrackedShapes } from '../masks/tracked.ts';
+import type { Frame } from './frame.ts';
 
 /** "input": what reaches the node; "mask": its selection; "solo": it alone; "upto": what leaves it. */
 export type NodeView = 'input' | 'mask' | 'solo' | 'upto';
@@ -23,6 +27,19 @@ export function clipGrade({ bypassColor, inspect, tryLut }: ColorTools, { id, co
   if (!tryLut?.clipIds.includes(id)) return color;
   // The node belongs to one clip: on several the LUT goes into each one's first node.
   return withLut(color, tryLut.lut, tryLut.clipIds.length === 1 ? tryLut.nodeId : null);
+}
+
+/** The clip's grade as the frame shows it: with its shapes in place, and without what waits for a matte. */
+export function gradeNow({ project, t, options }: Frame, clip: Clip, mattes?: Mattes): Grade | undefined {
+  return withReadyMattes(withTrackedShapes(project, clip, clipGrade(options, clip), t), mattes);
+}
+
+/** Without the nodes that select by a matte which isn't there yet: they would work on the whole picture. */
+export function withReadyMattes(grade: Grade | undefined, ready: Mattes = {}): Grade | undefined {
+  const layers = grade?.layers ?? [];
+  const isWaiting = ({ mask: { matte } }: ColorLayer) => !!matte && !(matteId(matte) in ready);
+  if (!grade || !layers.some(isWaiting)) return grade;
+  return { ...grade, layers: layers.filter((layer) => ![layer, ...sourceChain(layers, layer)].some(isWaiting)) };
 }
 
 /** The grades that lie over everything, in their order. */

@@ -36,6 +36,10 @@ export class Compositor {
   /** The picture that `hold` keeps. */
   held: Target | null = null;
   private readonly pictures = new Map<string, Picture>();
+  /** Those that have smaller copies. */
+  private readonly shrunk = new WeakSet<Picture>();
+  /** Pictures that were made of others for this frame. */
+  private readonly lent = new Map<string, Target>();
   /** What to go back to when the nested sequences that are being drawn end. */
   private readonly outer: Stage[] = [];
   private nested: { key: string; picture: Target } | null = null;
@@ -72,6 +76,8 @@ export class Compositor {
     // A frame that broke off can have left nested sequences open.
     while (this.outer.length > 0) this.endGroup('');
     this.forgetNested();
+    for (const picture of this.lent.values()) this.targets.give(picture);
+    this.lent.clear();
     this.clearScene(this.seeThrough ? 0 : 1);
     this.seed = (this.seed + 17.13) % 1000;
   }
@@ -123,9 +129,17 @@ export class Compositor {
     this.scene = next;
   }
 
-  /** The picture that was uploaded under `key`, or the nested sequence of that name. */
+  /** Until the next frame begins, `picture` can be drawn as the layer `key`; it is given back then. */
+  lend(key: string, picture: Target): void {
+    const before = this.lent.get(key);
+    if (before) this.targets.give(before);
+    this.lent.set(key, picture);
+  }
+
+  /** The picture that was uploaded or lent under `key`, or the nested sequence of that name. */
   picture(key: string): Picture | null {
-    return this.pictures.get(key) ?? (this.nested?.key === key ? this.nested.picture : null);
+    const known = this.pictures.get(key) ?? this.lent.get(key);
+    return known ?? (this.nested?.key === key ? this.nested.picture : null);
   }
 
   hasTexture(key: string): boolean {
@@ -153,10 +167,20 @@ export class Compositor {
     }
     picture.w = width;
     picture.h = height;
+    this.shrunk.delete(picture);
     // Of all sources, only bitmaps aren't turned over on their way.
     if (source instanceof ImageBitmap && !redraw) this.turnOver(picture);
-    if (mip) this.gpu.makeSmallerCopies();
+    if (mip) this.addSmallerCopies(key);
     else gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
+  }
+
+  /** Keeps a picture clean where it is drawn small or at a slant, until it is uploaded again. */
+  addSmallerCopies(key: string): void {
+    const picture = this.pictures.get(key);
+    if (!picture || this.shrunk.has(picture)) return;
+    this.gpu.bind(0, picture.tex);
+    this.gpu.makeSmallerCopies();
+    this.shrunk.add(picture);
   }
 
   private turnOver(picture: Picture): void {
@@ -175,6 +199,7 @@ export class Compositor {
     const { gl } = this.gpu;
     const picture = this.named(key);
     gl.texImage2D(gl.TEXTURE_2D, 0, gl.R16F, w, h, 0, gl.RED, gl.FLOAT, data);
+    if (this.shrunk.delete(picture)) gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
     picture.w = w;
     picture.h = h;
   }
@@ -184,6 +209,7 @@ export class Compositor {
     const { gl } = this.gpu;
     const picture = this.named(key);
     this.gpu.uploadNumbers(() => gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, w, h, 0, gl.RGBA, gl.UNSIGNED_BYTE, pixels));
+    if (this.shrunk.delete(picture)) gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
     picture.w = w;
     picture.h = h;
   }
@@ -200,6 +226,15 @@ export class Compositor {
     gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, 1, 1, 0, gl.RGBA, gl.UNSIGNED_BYTE, null);
     this.pictures.set(key, picture);
     return picture;
+  }
+
+  /** The picture takes the place of the one that was named so. */
+  rename(from: string, to: string): void {
+    const picture = this.pictures.get(from);
+    if (!picture) return;
+    this.release(to);
+    this.pictures.delete(from);
+    this.pictures.set(to, picture);
   }
 
   release(key: string): void {

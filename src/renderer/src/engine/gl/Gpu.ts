@@ -148,7 +148,7 @@ export class Gpu {
   }
 
   /** Draws the quad with `tex` as the picture that is read. */
-  draw(tex: WebGLTexture): void {
+  draw(tex: WebGLTexture | null): void {
     this.bind(0, tex);
     this.gl.drawArrays(this.gl.TRIANGLE_STRIP, 0, 4);
   }

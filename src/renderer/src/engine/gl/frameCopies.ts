@@ -61,6 +61,17 @@ export type FrameCopy = {
   decoded: Uint8Array;
 };
 
+/** Puts a video's picture under `key`: from its copy, when there is one. */
+export function uploadFrame(
+  comp: Compositor,
+  key: string,
+  { image, width, height }: { image: VideoFrame | HTMLVideoElement; width: number; height: number },
+  copy: FrameCopy | null,
+): void {
+  if (copy) comp.uploadPixels(key, copy.width, copy.height, copy.pixels);
+  else comp.upload(key, image, width, height);
+}
+
 /** Copies what a video shows now into the memory of its `last` copy. Null for what only the browser can show right. */
 export async function copyFrame(
   source: VideoFrame | HTMLVideoElement,

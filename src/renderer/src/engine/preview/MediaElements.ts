@@ -3,14 +3,17 @@
  * clips that are on, or were or will be within seconds, have one.
  */
 
+import { clipWithCards } from '#shared/layers/cards.ts';
 import { assetUrl } from '#shared/mediaUrl.ts';
 import { footageTime, speedNow } from '#shared/motion/ramp.ts';
 import type { Asset, Clip, ClipKind, Project } from '#shared/project.ts';
-import type { Size } from '../clipLayer/kind.ts';
+import type { Shown } from '../clipLayer/kind.ts';
+import type { ClipMatte } from '../clipLayer/mattes.ts';
 import type { Compositor } from '../gl/Compositor.ts';
-import { canCopyFrames, copyFrame, type FrameCopy } from '../gl/frameCopies.ts';
-import { playerTime } from '../playerTime.ts';
+import { canCopyFrames, copyFrame, type FrameCopy, uploadFrame } from '../gl/frameCopies.ts';
+import { footageSecond, playerTime } from '../playerTime.ts';
 import { type Follower, playAt, standAt } from './follow.ts';
+import { MatteFilms } from './MatteFilms.ts';
 import type { SoundBus } from './SoundBus.ts';
 import { soundsAt } from './sounding.ts';
 
@@ -24,6 +27,10 @@ type ClipMedia = Follower & {
   fresh: boolean;
   /** That picture, where copying it is the faster way. */
   copy: FrameCopy | null;
+  /** The footage second of the picture that is shown; null where no matte asks for it. */
+  shown: number | null;
+  /** That of the picture which waits for its mattes. */
+  next: number | null;
   /** Milliseconds of the window. */
   lastUsed: number;
 };
@@ -34,6 +41,11 @@ const NEAR = 0.1;
 /** How long an element is kept that nothing uses, in milliseconds. */
 const KEPT = 6000;
 
+/** The texture of the picture that waits for its mattes. */
+function nextKey(clipId: string): string {
+  return `${clipId}:next`;
+}
+
 export class MediaElements {
   private readonly byClip = new Map<string, ClipMedia>();
   /** Those that the frame being drawn needs. */
@@ -42,30 +54,73 @@ export class MediaElements {
   private copies: Promise<boolean> | null = null;
   private readonly bus: SoundBus;
   private readonly onPicture: () => void;
+  private readonly mattes: MatteFilms;
 
   constructor(bus: SoundBus, onPicture: () => void) {
     this.bus = bus;
     this.onPicture = onPicture;
+    this.mattes = new MatteFilms(onPicture);
   }
 
   /**
    * Has what the clip shows at `t` on the GPU, under the clip's id, and answers the picture's own size. Until the
-   * element gets there, the picture before stays.
+   * element gets there, the picture before stays, and so it does until the new one's mattes are there.
    */
-  show(comp: Compositor, clip: Clip, asset: Asset, t: number, rate: number): Size | null {
+  show(comp: Compositor, clip: Clip, asset: Asset, t: number, rate: number, mattes: ClipMatte[]): Shown | null {
     this.copies ??= canCopyFrames(comp);
     const media = this.at(clip, asset, t, rate);
     const { el, copy } = media;
     if (!('videoWidth' in el)) return null;
     const { videoWidth: width, videoHeight: height } = el;
     const hasPicture = copy || el.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
-    if (hasPicture && (media.fresh || !comp.hasTexture(clip.id))) {
-      if (copy) comp.uploadPixels(clip.id, copy.width, copy.height, copy.pixels);
-      else comp.upload(clip.id, el, width, height);
+    if (mattes.length > 0) this.showInStep(comp, clip, asset, media, hasPicture ? el : null, mattes);
+    else if (hasPicture && (media.fresh || !comp.hasTexture(clip.id))) {
+      uploadFrame(comp, clip.id, { image: el, width, height }, copy);
       media.fresh = false;
+      media.shown = null;
+      media.next = null;
     }
     if (!comp.hasTexture(clip.id)) return null;
-    return width > 0 ? { width, height } : { width: asset.width, height: asset.height };
+    const size = width > 0 ? { width, height } : { width: asset.width, height: asset.height };
+    return mattes.length > 0 ? { ...size, mattes: this.mattes.of(clip) } : size;
+  }
+
+  /** Shows a picture together with its mattes. While these are on their way it waits on the GPU, and newer ones are left out. */
+  private showInStep(
+    comp: Compositor,
+    clip: Clip,
+    asset: Asset,
+    media: ClipMedia,
+    el: HTMLVideoElement | null,
+    mattes: ClipMatte[],
+  ): void {
+    const next = nextKey(clip.id);
+    const areThere = (second: number) => this.mattes.show(comp, clip, mattes, second, this.copies!);
+    if (media.next !== null && comp.hasTexture(next)) {
+      if (!areThere(media.next)) return;
+      comp.rename(next, clip.id);
+      media.shown = media.next;
+      media.next = null;
+      // A newer one may have come meanwhile.
+      if (!media.fresh) return;
+    }
+    if (media.shown !== null && !media.fresh && comp.hasTexture(clip.id)) {
+      // They may have been made, or asked for, since the picture came.
+      areThere(media.shown);
+      return;
+    }
+    if (!el) return;
+    const { copy } = media;
+    // The frame itself, since the element can go on to another at any time.
+    const frame = copy ? null : new VideoFrame(el);
+    const second = footageSecond(asset, (copy ?? frame!).timestamp / 1e6);
+    const isInStep = areThere(second);
+    const picture = { image: frame ?? el, width: el.videoWidth, height: el.videoHeight };
+    uploadFrame(comp, isInStep ? clip.id : next, picture, copy);
+    frame?.close();
+    media.fresh = false;
+    if (isInStep) media.shown = second;
+    else media.next = second;
   }
 
   /** The clip's element, sent to where it belongs at `t`. It plays there at `rate`, or stands still at rate 0. */
@@ -108,6 +163,8 @@ export class MediaElements {
       gain: asset.hasAudio ? this.bus.route(el) : null,
       fresh: false,
       copy: null,
+      shown: null,
+      next: null,
       lastUsed: 0,
       nudging: false,
       sentAt: Number.NEGATIVE_INFINITY,
@@ -153,6 +210,13 @@ export class MediaElements {
 
   clear(): void {
     for (const id of this.byClip.keys()) this.drop(id);
+    this.mattes.clear();
+  }
+
+  /** Has the element of a clip that comes on soon stand at its start, and its mattes decoded from there on. */
+  prepare(clip: Clip, asset: Asset, start: number, mattes: ClipMatte[]): void {
+    this.at(clip, asset, start, 0);
+    if (this.copies) this.mattes.prepare(mattes, footageTime(clip, start), this.copies);
   }
 
   /** After a frame: brings the sound to its time, and lets go of the elements that are done with. */
@@ -163,13 +227,16 @@ export class MediaElements {
     const now = performance.now();
     for (const [id, media] of this.byClip) {
       if (media.gain) media.gain.gain.value = rate > 0 ? (gains.get(media) ?? 0) : 0;
-      if (this.inUse.has(media)) media.lastUsed = now;
-      else if (!(id in project.clips) || now - media.lastUsed > KEPT) this.drop(id);
+      if (this.inUse.has(media)) {
+        media.lastUsed = now;
+        if (media.next !== null) keep.add(nextKey(id));
+      } else if (!(clipWithCards(id) in project.clips) || now - media.lastUsed > KEPT) this.drop(id);
       else {
         media.el.pause();
         keep.add(id);
       }
     }
     this.inUse.clear();
+    this.mattes.keepUp(keep);
   }
 }

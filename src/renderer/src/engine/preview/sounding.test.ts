@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { EMPTY_CELL, newSplit } from '#shared/layers/split.ts';
 import { flatten } from '#shared/nest.ts';
 import { type Asset, type Clip, createProject, newClip, newTrack, type Project } from '#shared/project.ts';
 import { comingOn, soundsAt } from './sounding.ts';
@@ -65,4 +66,13 @@ test('a nested clip is heard while its nest plays, as loud as that lets it be, o
     ['c~x', 2],
   ]);
   expect(comingOn(all, 2, 2)).toEqual([]);
+});
+
+test('a split screen is heard as its chosen cell, in a nest too, and its files are made ready before it comes on', () => {
+  const split = { ...newSplit('h2'), sound: 1, cells: ['file', 'file'].map((asset) => ({ ...EMPTY_CELL, asset })) };
+  const row = { kind: 'text', assetId: undefined, split, start: 1, volume: 0.5 } as const;
+  const nest = clip('nest', { assetId: undefined, nest: { seqId: 'inside' }, volume: 0.5 });
+  const all = project([clip('a', row), clip('muted', { ...row, muted: true }), nest], [clip('b', row)]);
+  expect(gains(all, 2)).toEqual({ 'car:a:1': 0.5, 'car:nest~b:1': 0.25 });
+  expect(comingOn(project([clip('a', row)]), 0, 2).map((use) => use.clip.id)).toEqual(['car:a:0', 'car:a:1']);
 });

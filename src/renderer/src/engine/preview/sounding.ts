@@ -1,9 +1,10 @@
 /** Which clips sound at a moment, how loud, and which come on next. */
 
+import { type FileUse, filesOf, heardCell, playing } from '#shared/layers/cards.ts';
 import { audibleClips, fadeGain, hasSound, isActive, listClips } from '#shared/motion/clipTime.ts';
 import { volumeAt } from '#shared/motion/keyframes.ts';
 import { groupGain, groupWindow, owners } from '#shared/nest.ts';
-import type { Asset, Clip, Project } from '#shared/project.ts';
+import type { Clip, Project } from '#shared/project.ts';
 import { clipEnd } from '#shared/tracks.ts';
 
 const known = new WeakMap<Project, Set<Clip>>();
@@ -18,31 +19,32 @@ function heard(project: Project): Set<Clip> {
   return clips;
 }
 
-type FileClip = { clip: Clip; asset: Asset };
-
 /** The clips with sound whose time it is, silenced ones too, and their gain. Sound on a hidden track is heard. */
-export function soundsAt(project: Project, t: number): (FileClip & { gain: number })[] {
+export function soundsAt(project: Project, t: number): (FileUse & { gain: number })[] {
   const sounds = [];
   for (const clip of listClips(project.clips)) {
     if (!isActive(clip, t)) continue;
-    const asset = project.assets[clip.assetId ?? ''];
-    if (!asset || asset.missing || !hasSound(clip, asset)) continue;
+    const cell = heardCell(project, clip);
+    const asset = cell?.asset ?? project.assets[clip.assetId ?? ''];
+    if (!asset || asset.missing || !(cell || hasSound(clip, asset))) continue;
     if (!owners(project, clip).every((nest) => isActive(nest, t))) continue;
-    const gain = heard(project).has(clip) ? volumeAt(clip, t) * fadeGain(clip, t) * groupGain(project, clip, t) : 0;
-    sounds.push({ clip, asset, gain });
+    const isHeard = cell || heard(project).has(clip);
+    const gain = isHeard ? volumeAt(clip, t) * fadeGain(clip, t) * groupGain(project, clip, t) : 0;
+    sounds.push({ clip: cell ? playing(cell, t) : clip, asset, gain });
   }
   return sounds;
 }
 
-/** The clips that show or play a file and come on within `ahead` seconds after `t`. */
-export function comingOn(project: Project, t: number, ahead: number): (FileClip & { start: number })[] {
+/** What plays or shows a file and comes on within `ahead` seconds after `t`. */
+export function comingOn(project: Project, t: number, ahead: number): (FileUse & { start: number })[] {
   const coming = [];
   for (const clip of listClips(project.clips)) {
     if (clip.start > t + ahead || clipEnd(clip) <= t || clip.disabled) continue;
-    const asset = project.assets[clip.assetId ?? ''];
-    if (!asset || asset.missing) continue;
     const start = Math.max(clip.start, groupWindow(project, clip)[0]);
-    if (start > t && start <= t + ahead && start < clipEnd(clip)) coming.push({ clip, asset, start });
+    if (start <= t || start > t + ahead || start >= clipEnd(clip)) continue;
+    for (const use of filesOf(clip, project.assets)) {
+      if (!use.asset.missing) coming.push({ ...use, clip: playing(use, start), start });
+    }
   }
   return coming;
 }

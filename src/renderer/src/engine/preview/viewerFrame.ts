@@ -4,7 +4,9 @@ import { flatten } from '#shared/nest.ts';
 import type { Project } from '#shared/project.ts';
 import type { Footage, LayerCache } from '../clipLayer/kind.ts';
 import { clipLayer, tidyCache } from '../clipLayer/kinds.ts';
+import { clipMattes } from '../clipLayer/mattes.ts';
 import type { PictureFiles } from '../clipLayer/PictureFiles.ts';
+import type { StillMattes } from '../clipLayer/StillMattes.ts';
 import { drawFrame } from '../frame/drawFrame.ts';
 import type { Resolve } from '../frame/frame.ts';
 import type { Compositor } from '../gl/Compositor.ts';
@@ -14,7 +16,13 @@ import { frameOptions, type ShownState, timeShown, type View } from './shown.ts'
 import { comingOn } from './sounding.ts';
 
 /** What frames are drawn from, kept from one to the next. */
-export type FrameParts = { media: MediaElements; pictures: PictureFiles; layers: LayerCache };
+export type FrameParts = {
+  media: MediaElements;
+  pictures: PictureFiles;
+  cards: PictureFiles;
+  stills: StillMattes;
+  layers: LayerCache;
+};
 
 type DrawnFrame = {
   /** Flattened. */
@@ -36,7 +44,9 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: ShownStat
   const { project, t, rate, keep } = frame;
   const footage: Footage = {
     image: (asset) => parts.pictures.show(comp, asset),
-    video: (clip, asset) => parts.media.show(comp, clip, asset, t, rate),
+    cardImage: (asset) => parts.cards.show(comp, asset),
+    video: (clip, asset, _, mattes) => parts.media.show(comp, clip, asset, t, rate, mattes),
+    stills: (clip, mattes) => parts.stills.show(comp, clip, mattes),
   };
   const sources = { comp, t, footage, cache: parts.layers, keep };
   // Words that are being typed stand still.
@@ -46,10 +56,10 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: ShownStat
 
   const split = view === 'viewer' && !state.bypassColor ? state.colorSplit : null;
   if (split !== null) {
-    drawFrame(comp, project, t, resolve, { ...options, bypassColor: true });
+    drawFrame(comp, project, t, resolve, keep, { ...options, bypassColor: true });
     hold(comp);
   }
-  drawFrame(comp, project, t, resolve, options);
+  drawFrame(comp, project, t, resolve, keep, options);
   if (split !== null) splitWithHeld(comp, split);
   return frame;
 }
@@ -59,13 +69,17 @@ const AHEAD = 2;
 
 /** Brings the sound to the frame's time, makes ready what comes on next, and lets go of what is done with. */
 export function keepUp(comp: Compositor, parts: FrameParts, { project, t, rate, keep }: DrawnFrame): void {
-  const { media, pictures, layers } = parts;
-  for (const { clip, asset, start } of rate > 0 ? comingOn(project, t, AHEAD) : []) {
-    if (clip.kind === 'image') pictures.load(comp, asset);
-    else media.at(clip, asset, start, 0);
+  const { media, pictures, cards, stills, layers } = parts;
+  for (const { clip, asset, card, start } of rate > 0 ? comingOn(project, t, AHEAD) : []) {
+    const mattes = clipMattes(project, clip, asset);
+    if (asset.kind === 'image' && card !== undefined) cards.load(comp, asset);
+    else if (clip.kind === 'image') {
+      pictures.load(comp, asset);
+      stills.load(comp, mattes);
+    } else media.prepare(clip, asset, start, mattes);
   }
   media.keepUp(project, t, rate, keep);
-  for (const key of pictures.tidy()) keep.add(key);
+  for (const key of [...pictures.tidy(), ...cards.tidy(), ...stills.tidy()]) keep.add(key);
   tidyCache(layers, project);
   comp.releaseExcept(keep);
 }

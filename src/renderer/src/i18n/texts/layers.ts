@@ -137,6 +137,8 @@ export const layers = {
   carouselSave: { ar: 'احفظ الاختيار', en: 'Save the items' },
   carouselItems: { ar: 'الصور والفيديوهات', en: 'Items' },
   carouselChange: { ar: 'غيّر', en: 'Change' },
+  carouselEarlier: { ar: 'قدّمه', en: 'Move up' },
+  carouselLater: { ar: 'أخّره', en: 'Move down' },
   carLine_cylinder: { ar: 'كروت بتلف حوالين عمود', en: 'Cards turning round a column' },
   carLine_cylinderTop: { ar: 'نفس العمود من فوق', en: 'The same column seen from above' },
   carLine_cylinderLean: { ar: 'العمود مايل على جنب', en: 'The column leaning to one side' },

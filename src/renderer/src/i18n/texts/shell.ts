@@ -355,4 +355,5 @@ export const shell = {
   // Saving a transparent PNG
   savePng: { ar: 'احفظ صورة PNG شفافة', en: 'Save as a transparent PNG' },
   savedPng: { ar: 'اتحفظت', en: 'Saved' },
+  pngFailed: { ar: 'الصورة ماتحفظتش. جرّب تاني', en: 'The picture was not saved. Try again' },
 } as const satisfies Texts;

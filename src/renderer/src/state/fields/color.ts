@@ -3,7 +3,16 @@
 import type { LutRef } from '#shared/color/grade.ts';
 import type { LutEntry, LutGroup } from '#shared/media.ts';
 
-export type Job = { jobId: string; progress: number; fps?: number; error?: string };
+/** Work of the host's vision helper, or why it failed. */
+export type Job = {
+  /** "" until the host has answered. */
+  jobId: string;
+  progress: number;
+  fps?: number;
+  error?: string;
+  /** The footage seconds that were asked for. */
+  span: { start: number; end: number };
+};
 
 type ColorFields = {
   bypassColor: boolean;

@@ -13,7 +13,8 @@ class FilmElement extends EventTarget {
   late = 0;
   event = 'loadeddata';
   webkitAudioDecodedByteCount = 100;
-  isReadable = true;
+  /** How often its picture can't be read. */
+  unreadable = 0;
   shown = 0;
 
   #tell(event: string): void {
@@ -34,9 +35,9 @@ class FilmElement extends EventTarget {
 
 class Frame {
   timestamp: number;
-  constructor({ isReadable, shown }: FilmElement) {
-    if (!isReadable) throw new DOMException('Invalid source state');
-    this.timestamp = shown * 1e6;
+  constructor(element: FilmElement) {
+    if (element.unreadable-- > 0) throw new DOMException('Invalid source state');
+    this.timestamp = element.shown * 1e6;
   }
   close(): void {}
 }
@@ -58,7 +59,8 @@ describe('whether the window can play a film as it is', () => {
     ['it can’t be read', { event: 'error' }, false, 100],
     ['it says nothing', { event: 'stalled' }, false, 12_000],
     ['it has no picture', { videoWidth: 0 }, false, 100],
-    ['its pictures can’t be drawn', { isReadable: false }, false, 100],
+    ['its picture comes a moment late', { unreadable: 2 }, true, 200],
+    ['its pictures can’t be drawn', { unreadable: Number.POSITIVE_INFINITY }, false, 1100],
     ['its sound isn’t decoded', { webkitAudioDecodedByteCount: 0 }, false, 100],
     ['it seems endless', { duration: Number.POSITIVE_INFINITY }, false, 100],
     ['it seems half as long', { duration: 5 }, false, 100],

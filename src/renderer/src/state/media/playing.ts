@@ -32,6 +32,9 @@ declare global {
 /** Limits of the trial, in milliseconds. */
 const PLAY_LIMIT = 12_000;
 const SEEK_LIMIT = 4_000;
+/** On a busy computer a picture has loaded a moment before it can be read. It is tried so often, so many milliseconds apart. */
+const READ_TRIES = 20;
+const READ_PAUSE = 50;
 /** How much longer the last copy may take. */
 const PATIENCE = 10;
 /** Videos shorter than this need not jump, in seconds. */
@@ -65,7 +68,11 @@ export async function canPlay(asset: Asset, patience = 1): Promise<boolean> {
     if (!Number.isFinite(element.duration) || element.duration < begin + asset.duration - SHORTER) return false;
     if (asset.hasAudio && element.webkitAudioDecodedByteCount === 0) return false;
     if (!('videoWidth' in element)) return true;
-    if (!element.videoWidth || shownAt(element) === null) return false;
+    if (!element.videoWidth) return false;
+    for (let tries = 0; shownAt(element) === null; tries++) {
+      if (tries === READ_TRIES * patience) return false;
+      await new Promise((resolve) => setTimeout(resolve, READ_PAUSE));
+    }
     if (asset.duration < SHORT) return true;
     for (const share of [0.6, 0.97]) {
       const target = begin + asset.duration * share;

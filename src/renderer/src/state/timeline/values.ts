@@ -64,7 +64,7 @@ export function setStatic(clip: Clip, path: string, v: number): void {
 }
 
 /** Gives a keyed property a value at the playhead; false when it has no keyframes. */
-function keyAtPlayhead(clip: Clip, path: string, v: number): boolean {
+export function keyAtPlayhead(clip: Clip, path: string, v: number): boolean {
   const list = listOf(clip, path);
   if (!list?.length) return false;
   putList(clip, path, upsertKey(list, playheadKey(clip), v, get().project.fps));

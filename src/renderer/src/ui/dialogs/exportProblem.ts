@@ -8,6 +8,7 @@ export const PROBLEMS: Record<ExportProblem, TextKey> = {
   'clean-failed': 'cleanFailedExport',
   'cloud-not-ready': 'cloudNotReady',
   'matte-not-ready': 'matteNotReady',
+  'track-not-ready': 'trackNotReady',
   'file-gone': 'exportFileGone',
   'file-unreadable': 'exportFileUnreadable',
   'target-in-project': 'exportOverSource',

@@ -4,6 +4,7 @@ import { FolderOpen, Keyboard, Languages, Redo2, Trash2, Undo2, Upload } from 'l
 import { MENU_KEYS } from '#shared/menuKeys.ts';
 import * as store from '#window/state/store.ts';
 import { type Commands, canChangePicked, clipPicked } from '../parts/command.ts';
+import { leaveTool } from '../viewer/tools.ts';
 import { fillWithPane, goToNextPane } from './panes.ts';
 
 const { get, set } = store;
@@ -14,8 +15,9 @@ function switchPanel(): void {
 
 /** Takes back one thing at a time. */
 function deselect(): void {
-  const { maxPane, maskEdit, maskDraw, drawMode, keySel } = get();
-  if (maxPane && !maskEdit && !maskDraw && !drawMode) set({ maxPane: null });
+  const { maxPane, drawMode, keySel } = get();
+  if (leaveTool()) return;
+  if (maxPane && !drawMode) set({ maxPane: null });
   else if (keySel) set({ keySel: null });
   else store.select([]);
 }

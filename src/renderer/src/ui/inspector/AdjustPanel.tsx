@@ -7,6 +7,7 @@ import { updateTransform, useStore } from '#window/state/store.ts';
 import { usePropNow } from '../parts/now.ts';
 import { Slider } from '../parts/Scrub.tsx';
 import css from './Inspector.module.css';
+import { MaskSection } from './mask/MaskSection.tsx';
 import { Note, Row, Section } from './Section.tsx';
 
 export function AdjustPanel({ clip }: { clip: Clip }) {
@@ -31,6 +32,7 @@ export function AdjustPanel({ clip }: { clip: Clip }) {
         </Row>
         <Note>{t('adjustHint')}</Note>
       </Section>
+      <MaskSection clip={clip} />
     </div>
   );
 }

@@ -123,12 +123,15 @@ export function openCard(state: EditorState, { kind }: Clip, cards: readonly Car
   return cards.find((card) => card === remembered) ?? cards[0];
 }
 
-/** Opens a card and shuts the others. Leaving the masks ends editing them on the viewer. */
+/** The tools on the viewer that end when their card is left. */
+const TOOLS: readonly { card: CardId; off: Partial<EditorState> }[] = [
+  { card: 'mask', off: { maskEdit: null, maskDraw: null } },
+  { card: 'track', off: { drawingBox: null } },
+  { card: 'cutout', off: { chromaView: false, pickingChroma: false, pickingObject: null } },
+];
+
+/** Opens a card and shuts the others. */
 export function pickCard({ kind }: Clip, card: CardId | 'all'): void {
-  const leavesMasks = card !== 'mask' && card !== 'all';
-  set({
-    inspectorAll: false,
-    inspectorTab: { ...get().inspectorTab, [kind]: card },
-    ...(leavesMasks && { maskEdit: null, maskDraw: null }),
-  });
+  set({ inspectorAll: false, inspectorTab: { ...get().inspectorTab, [kind]: card } });
+  for (const tool of TOOLS) if (card !== 'all' && card !== tool.card) set(tool.off);
 }

@@ -27,6 +27,11 @@ export function assetMenuItems(assetId: string, t: Lookup): MenuItem[] {
   return [
     { label: t('addToTimeline'), disabled: !usable, run: () => store.addAssetClip(assetId) },
     { label: t('insertHere'), disabled: !usable, run: () => store.addAssetClip(assetId, { insert: true }) },
+    {
+      label: t('carouselWith'),
+      disabled: !usable || asset.kind === 'audio',
+      run: () => store.set({ carouselPick: { clipId: null, picked: [assetId] } }),
+    },
     { label: t('openLocation'), disabled: !asset, run: () => asset && store.api.showInFolder(asset.path) },
     ...folderItems(assetId, t),
     'separator',

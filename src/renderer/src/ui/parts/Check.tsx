@@ -2,12 +2,23 @@
 
 import css from './Check.module.css';
 
-type CheckProps = { label: string; checked: boolean; onChange: (checked: boolean) => void };
+type CheckProps = {
+  label: string;
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+  /** Of the switches of one group, only one is on. */
+  group?: string;
+};
 
-export function Check({ label, checked, onChange }: CheckProps) {
+export function Check({ label, checked, onChange, group }: CheckProps) {
   return (
     <label className={css.check}>
-      <input type="checkbox" checked={checked} onChange={(event) => onChange(event.currentTarget.checked)} />
+      <input
+        type={group ? 'radio' : 'checkbox'}
+        name={group}
+        checked={checked}
+        onChange={(event) => onChange(event.currentTarget.checked)}
+      />
       <span>{label}</span>
     </label>
   );

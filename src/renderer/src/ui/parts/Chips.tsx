@@ -2,7 +2,6 @@
 
 import type { LucideIcon } from 'lucide-react';
 import css from './Chips.module.css';
-import { tip } from './Tooltip.tsx';
 
 export type Chip<T> = { value: T; label: string; hint?: string; icon?: LucideIcon };
 
@@ -29,7 +28,8 @@ export function Chips<T extends string | number>({ label, chips, value, onChange
           type="button"
           role="radio"
           aria-checked={chip.value === value}
-          {...(chip.hint && tip(chip.hint))}
+          data-tip={chip.hint}
+          aria-description={chip.hint}
           onClick={() => onChange(chip.value)}
           onPointerEnter={() => onPoint?.(chip.value, true)}
           onPointerLeave={() => onPoint?.(chip.value, false)}

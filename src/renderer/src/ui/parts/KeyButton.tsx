@@ -1,4 +1,4 @@
-/** The diamond of one property: adds a keyframe at the playhead, or removes the one there. */
+/** The diamond of a property: adds a keyframe at the playhead, or removes the one there. */
 
 import { Diamond } from 'lucide-react';
 import { keyIndexAt, keyTime } from '#shared/motion/keyframes.ts';
@@ -10,18 +10,23 @@ import css from './KeyButton.module.css';
 import { tip } from './Tooltip.tsx';
 
 export function KeyButton({ clip, prop }: { clip: Clip; prop: string }) {
+  return <Diamonds clip={clip} props={[prop]} onToggle={() => toggleKey(clip.id, prop)} />;
+}
+
+/** One diamond for several properties. */
+export function Diamonds({ clip, props, onToggle }: { clip: Clip; props: readonly string[]; onToggle: () => void }) {
   const t = useT();
-  const list = listOf(clip, prop);
-  const here = useStore(
-    ({ playhead, project }) => !!list && keyIndexAt(list, keyTime(clip, seenTime(clip, playhead)), project.fps) >= 0,
+  const lists = props.flatMap((prop) => [listOf(clip, prop) ?? []]).filter((list) => list.length);
+  const here = useStore(({ playhead, project }) =>
+    lists.some((list) => keyIndexAt(list, keyTime(clip, seenTime(clip, playhead)), project.fps) >= 0),
   );
   return (
     <button
       type="button"
       className={css.key}
-      data-keyed={here ? 'here' : !!list?.length}
+      data-keyed={here ? 'here' : lists.length > 0}
       {...tip(t(here ? 'keyRemove' : 'keyAdd'))}
-      onClick={() => toggleKey(clip.id, prop)}
+      onClick={onToggle}
     >
       <Diamond size={12} strokeWidth={1.75} />
     </button>

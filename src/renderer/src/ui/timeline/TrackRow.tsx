@@ -9,6 +9,7 @@ import { toggleTrack, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/Button.tsx';
 import { ClipView } from './clips/ClipView.tsx';
 import { LaneCanvas } from './clips/LaneCanvas.tsx';
+import { NAME_ROOM } from './clips/paintClip.ts';
 import { isHeard } from './clips/soundShape.ts';
 import { laneClips } from './lanes.ts';
 import { Sheet } from './Sheet.tsx';
@@ -66,9 +67,6 @@ function Lane({ track, selected }: Omit<TrackRowProps, 'label'>) {
     </div>
   );
 }
-
-/** Narrower clips show no name, in pixels. */
-const NAME_ROOM = 44;
 
 /** The clips of a track in the drawn stretch. */
 function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {

@@ -5,25 +5,19 @@ import { lockedTracks } from '#shared/tracks.ts';
 import { get, useStore } from '#window/state/store.ts';
 import { usePress } from '../parts/gestures.ts';
 import { dragCorner } from './clipDrag.ts';
-import { cornerOf, outlineOf } from './geometry.ts';
+import { cornerOf, cursorTowards, outlineOf } from './geometry.ts';
+import { toolInUse } from './tools.ts';
 import css from './Viewer.module.css';
 import { type OverlayProps, useViewed } from './viewed.ts';
 
 /** Degrees clockwise from the right. */
 const CORNERS = [45, 135, 225, 315];
-const CURSORS = ['ew-resize', 'nwse-resize', 'ns-resize', 'nesw-resize'];
-
-/** The cursor that points along a direction. */
-function cursorTowards(degrees: number): string {
-  const eighth = Math.round(degrees / 45);
-  return CURSORS[((eighth % 4) + 4) % 4]!;
-}
 
 export function SelectionBox({ frame, pointAt }: OverlayProps) {
   const press = usePress();
   const viewed = useViewed(frame);
-  const typing = useStore((state) => state.textEdit !== null);
-  if (!viewed || typing || viewed.clip.pin) return null;
+  const busy = useStore((state) => state.textEdit !== null || !!toolInUse(state));
+  if (!viewed || busy || viewed.clip.pin) return null;
   const { box } = viewed;
   const { x, y, w, h, rotation } = outlineOf(box, frame);
   const locked = lockedTracks(viewed.project).has(viewed.clip.trackId);

@@ -24,7 +24,9 @@ import { clipsUnder, fitFrame, type Size } from './geometry.ts';
 import { Picture } from './Picture.tsx';
 import { Recording } from './Recording.tsx';
 import { SelectionBox } from './SelectionBox.tsx';
+import { SplitCells } from './SplitCells.tsx';
 import { canTypeInto, TextEditor } from './TextEditor.tsx';
+import { toolInUse } from './tools.ts';
 import css from './Viewer.module.css';
 import { clipBox, type OverlayProps } from './viewed.ts';
 
@@ -35,10 +37,17 @@ import { clipBox, type OverlayProps } from './viewed.ts';
 const OVERLAYS: readonly { name: string; Overlay: ComponentType<OverlayProps> }[] = [
   { name: 'guides', Overlay: CentreGuides },
   { name: 'selection', Overlay: SelectionBox },
+  { name: 'cells', Overlay: SplitCells },
+  { name: 'tool', Overlay: ToolOverlay },
   { name: 'split', Overlay: ColorSplit },
   { name: 'text', Overlay: TextEditor },
   { name: 'recording', Overlay: Recording },
 ];
+
+function ToolOverlay(props: OverlayProps) {
+  const Overlay = useStore(toolInUse)?.Overlay;
+  return Overlay && <Overlay {...props} />;
+}
 
 /** Gives the inner size of the element that has the reference. */
 function useRoom(): [(element: HTMLElement | null) => (() => void) | undefined, Size] {

@@ -16,10 +16,11 @@ const SLACK = 2;
 /** The frame's middle lines draw a clip to them from this many screen pixels. */
 const MAGNET = 7;
 
-/** How far a clip moves per pixel of its x and y. What it follows can enlarge that; its own animation doesn't. */
+/** How far a clip moves per pixel of its x and y. What it follows can enlarge that, and nothing else. */
 function reach(project: Project, clip: Clip, t: number): number {
-  const { scale } = keyedTransform(clip, t);
-  return scale > 0 ? placed(project, { ...clip, anim: undefined }, t).scale / scale : 1;
+  const still = { ...clip, anim: undefined, lock: null, motion: undefined };
+  const { scale } = keyedTransform(still, t);
+  return scale > 0 ? placed(project, still, t).scale / scale : 1;
 }
 
 function change(id: string, next: Partial<Transform>): void {

@@ -17,6 +17,9 @@ export type FrameView = Size & { k: number };
 /** Where a clip's picture lies: its middle, its size, and its turn in degrees, clockwise. */
 export type Box = Point & { w: number; h: number; rotation: number };
 
+/** A picture in which masks and other shapes lie; `flip` is true when it is shown mirrored. */
+export type Area = Box & { flip: boolean };
+
 /** Room around the frame on each side. */
 const MARGIN = 20;
 const SMALLEST = 0.01;
@@ -32,12 +35,12 @@ export function onFrame({ x, y }: Point, { k, width, height }: FrameView): Point
   return { x: width / 2 + x * k, y: height / 2 + y * k };
 }
 
-/** `layer` is the picture's size at scale 1. Null while it is shown at no size, as when it grows out of nothing. */
+/** `layer` is the picture's size at scale 1. Null while it is smaller than a pixel, as when it grows out of nothing. */
 export function boxOf(layer: Size, place: Transform, frame: FrameView): Box | null {
   const scale = place.scale * frame.k;
   const w = layer.width * scale * stretchOf(place);
   const h = layer.height * scale;
-  return w > 0 && h > 0 ? { ...onFrame(place, frame), w, h, rotation: place.rotation } : null;
+  return w >= 1 && h >= 1 ? { ...onFrame(place, frame), w, h, rotation: place.rotation } : null;
 }
 
 /** What is picked keeps within this distance of the frame, where the stage still has room for it. */
@@ -49,16 +52,18 @@ function inReach({ x, y }: Point, { width, height }: Size): Point {
 
 /** A corner of a box, `towards` degrees clockwise from its right; on the stage's edge when it lies beyond. */
 export function cornerOf({ x, y, w, h, rotation }: Box, towards: number, frame: Size): Point {
-  const turn = (rotation * Math.PI) / 180;
   const across = (Math.sign(Math.cos((towards * Math.PI) / 180)) * w) / 2;
   const down = (Math.sign(Math.sin((towards * Math.PI) / 180)) * h) / 2;
-  return inReach(
-    {
-      x: x + across * Math.cos(turn) - down * Math.sin(turn),
-      y: y + across * Math.sin(turn) + down * Math.cos(turn),
-    },
-    frame,
-  );
+  const corner = turned({ x: across, y: down }, rotation);
+  return inReach({ x: x + corner.x, y: y + corner.y }, frame);
+}
+
+const CURSORS = ['ew-resize', 'nwse-resize', 'ns-resize', 'nesw-resize'];
+
+/** The cursor that points along a direction, in degrees clockwise from the right. */
+export function cursorTowards(degrees: number): string {
+  const eighth = Math.round(degrees / 45);
+  return CURSORS[((eighth % 4) + 4) % 4]!;
 }
 
 /** The outline of a box, along the stage's edges where it passes them. One at a slant stays as it is. */
@@ -69,13 +74,25 @@ export function outlineOf(box: Box, frame: Size): Box {
   return { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2, ...size, rotation: 0 };
 }
 
-export function hits(box: Box, { x, y }: Point): boolean {
-  const turn = (-box.rotation * Math.PI) / 180;
-  const dx = x - box.x;
-  const dy = y - box.y;
-  const across = dx * Math.cos(turn) - dy * Math.sin(turn);
-  const down = dx * Math.sin(turn) + dy * Math.cos(turn);
-  return Math.abs(across) <= box.w / 2 && Math.abs(down) <= box.h / 2;
+export function turned({ x, y }: Point, degrees: number): Point {
+  const turn = (degrees * Math.PI) / 180;
+  return { x: x * Math.cos(turn) - y * Math.sin(turn), y: x * Math.sin(turn) + y * Math.cos(turn) };
+}
+
+/** A point of the frame as it lies in a box: from its middle, along its own sides. */
+function inBox(box: Box, { x, y }: Point): Point {
+  return turned({ x: x - box.x, y: y - box.y }, -box.rotation);
+}
+
+export function hits(box: Box, point: Point): boolean {
+  const { x, y } = inBox(box, point);
+  return Math.abs(x) <= box.w / 2 && Math.abs(y) <= box.h / 2;
+}
+
+/** A point of the frame as it lies in a picture: from its middle, as if the picture were neither turned nor mirrored. */
+export function toArea(area: Area, point: Point): Point {
+  const { x, y } = inBox(area, point);
+  return { x: area.flip ? -x : x, y };
 }
 
 /** The clips whose pictures lie under a point at time `t`, the front-most first. */

@@ -1,11 +1,13 @@
 /** What lies over the picture is given its frame, and finds here where clips are shown and which one has handles. */
 
-import type { PointerEvent } from 'react';
+import { type PointerEvent, useSyncExternalStore } from 'react';
 import { isActive, placed, seenAt } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { onTracksChanged, trackCount } from '#window/engine/loaded/tracks.ts';
 import { preview } from '#window/engine/preview.ts';
+import { pinCorners } from '#window/engine/tracking/pins.ts';
 import { type EditorState, useStore } from '#window/state/store.ts';
-import { type Box, boxOf, type FrameView, type Point } from './geometry.ts';
+import { type Area, type Box, boxOf, type FrameView, type Point } from './geometry.ts';
 
 export type OverlayProps = {
   frame: FrameView;
@@ -13,24 +15,48 @@ export type OverlayProps = {
   pointAt: (event: Pick<PointerEvent, 'clientX' | 'clientY'>) => Point;
 };
 
+/** A clip that is pinned onto a surface has none. */
 export function clipBox(project: Project, clip: Clip, frame: FrameView, t: number): Box | null {
+  if (pinCorners(project, clip, t)) return null;
   return boxOf(preview.layerSize(project, seenAt(clip, t)), placed(project, clip, t), frame);
+}
+
+/** Its id; an empty text when it isn't the clips that are worked on, or not just one of them. */
+export function onlyPicked({ selection, colorScope }: EditorState): string {
+  return selection.length === 1 && colorScope === 'clip' ? selection[0]! : '';
+}
+
+/** The one picked clip and the playhead, which is −1 during playback: so nothing draws its handles again then. */
+function usePicked(): { project: Project; clip: Clip | undefined; t: number } {
+  const project = useStore((state) => state.project);
+  const id = useStore(onlyPicked);
+  const t = useStore((state) => (state.playing ? -1 : state.playhead));
+  // What has been tracked moves clips as soon as it is there.
+  useSyncExternalStore(onTracksChanged, trackCount);
+  return { project, clip: project.clips[id], t };
 }
 
 /** `t` is the playhead. */
 export type Viewed = { project: Project; clip: Clip; box: Box; t: number };
 
-function onlyPicked({ selection, colorScope }: EditorState): string {
-  return selection.length === 1 && colorScope === 'clip' ? selection[0]! : '';
-}
-
-/** The one picked clip while its picture is on screen; null during playback, which so draws no handles again. */
+/** The one picked clip while its picture is on screen. */
 export function useViewed(frame: FrameView): Viewed | null {
-  const project = useStore((state) => state.project);
-  const id = useStore(onlyPicked);
-  const t = useStore((state) => (state.playing ? -1 : state.playhead));
-  const clip = project.clips[id];
+  const { project, clip, t } = usePicked();
   if (!clip || t < 0 || !isActive(clip, t) || clip.kind === 'audio' || clip.kind === 'adjust') return null;
   const box = clipBox(project, clip, frame, t);
   return box && { project, clip, box, t };
+}
+
+type Pictured = { project: Project; clip: Clip | undefined; area: Area; t: number };
+
+/** The picture on screen that masks and colours are worked on: the picked clip's, or the whole frame's without a clip. */
+export function useArea(frame: FrameView): Pictured | null {
+  const { project, clip, t } = usePicked();
+  if (t < 0 || (clip && !isActive(clip, t))) return null;
+  if (!clip || clip.kind === 'adjust') {
+    const { width: w, height: h } = frame;
+    return { project, clip, area: { x: w / 2, y: h / 2, w, h, rotation: 0, flip: false }, t };
+  }
+  const box = clipBox(project, clip, frame, t);
+  return box && { project, clip, area: { ...box, flip: !!clip.transform.flipH }, t };
 }

@@ -57,8 +57,9 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
     openMenu(event.clientX, event.clientY, assetMenuItems(id, t));
   };
   return (
-    <div
+    <article
       className={css.card}
+      aria-label={asset.name}
       data-tip={leftToRight(asset.path)}
       draggable={!missing}
       onDragStart={drag}
@@ -89,6 +90,6 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
         </div>
       </div>
       <b dir="auto">{asset.name}</b>
-    </div>
+    </article>
   );
 });

@@ -23,6 +23,7 @@ import { dropTarget } from '../dropTarget.ts';
 import { AssetGrid, type Item } from './AssetGrid.tsx';
 import { FolderBox } from './FolderBox.tsx';
 import css from './MediaTab.module.css';
+import { QuickTools } from './QuickTools.tsx';
 
 const drops = dropTarget({
   Files: ({ files }) => importFiles([...files]),
@@ -126,6 +127,7 @@ function MediaList() {
           {t('folderSort')}
         </Button>
       </div>
+      <QuickTools />
       {folders.map((group) => (
         <FolderBox key={group.folder.id} {...group} naming={naming === group.folder.id} onNaming={setNaming} />
       ))}

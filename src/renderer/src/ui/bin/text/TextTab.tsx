@@ -1,8 +1,8 @@
 /** What adds words to the film. */
 
-import { type LucideIcon, Type } from 'lucide-react';
+import { Droplet, type LucideIcon, Type } from 'lucide-react';
 import { type TextKey, texts, useT } from '#window/i18n/index.ts';
-import { addTextClip, get } from '#window/state/store.ts';
+import { addGlassClip, addTextClip, get } from '#window/state/store.ts';
 import css from './TextTab.module.css';
 
 type QuickTool = { icon: LucideIcon; title: TextKey; line: TextKey; run: () => void };
@@ -14,6 +14,7 @@ const QUICK_TOOLS: readonly QuickTool[] = [
     line: 'textAddLine',
     run: () => addTextClip(texts(get().lang)('typeHere')),
   },
+  { icon: Droplet, title: 'glass', line: 'cardLine_glass', run: () => addGlassClip() },
 ];
 
 export function TextTab() {

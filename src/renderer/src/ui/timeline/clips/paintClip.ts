@@ -214,12 +214,32 @@ const paintMissing: Paint = (canvas, _clip, _asset, { from, to, height }) => {
   canvas.lineWidth = 1;
 };
 
+/** Narrower clips have no room for a name, in pixels. */
+export const NAME_ROOM = 44;
+
+/** A line around a narrow clip would fill it, so that a tint says that it is picked. */
+function paintTint(canvas: CanvasRenderingContext2D, { width, height }: Spot): void {
+  canvas.filter = 'none';
+  canvas.globalAlpha = 0.45;
+  canvas.fillStyle = token('--accent');
+  canvas.fillRect(0, 0, width, height);
+}
+
 const RADIUS = 4;
 /** Height of the clip's plain top, which has its name. Below are its pictures or its wave. */
 const HEAD = 16;
+/** Narrower clips would be all edge, in pixels. */
+const EDGE_ROOM = 6;
+
+/** Keeps a clip apart from its neighbours. Half of the line is cut off. */
+function paintEdge(canvas: CanvasRenderingContext2D, { width, height }: Spot): void {
+  canvas.strokeStyle = token('--clip-shade');
+  canvas.lineWidth = 2;
+  canvas.strokeRect(0, 0, width, height);
+}
 
 export function paintClip(canvas: CanvasRenderingContext2D, clip: Clip, asset: Asset | undefined, spot: Spot): void {
-  const { left, width, height } = spot;
+  const { left, width, height, selected } = spot;
   canvas.save();
   canvas.translate(left, 0);
   canvas.beginPath();
@@ -240,5 +260,7 @@ export function paintClip(canvas: CanvasRenderingContext2D, clip: Clip, asset: A
   if (clip.beats) paintBeats(canvas, clip, spot);
   if (clip.keys) paintKeys(canvas, clip, spot);
   if (spot.heard) paintSound(canvas, clip, spot);
+  if (width >= EDGE_ROOM) paintEdge(canvas, spot);
+  if (selected && width < NAME_ROOM) paintTint(canvas, spot);
   canvas.restore();
 }

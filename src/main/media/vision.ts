@@ -1,0 +1,275 @@
+/**
+ * Mattes, motion tracks and skin tones. The vision helper makes them, a program of its own; what it has made stays in
+ * the cache.
+ */
+
+import { createHash, randomUUID } from 'node:crypto';
+import { mkdir, readFile, stat } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { createInterface } from 'node:readline';
+import type { Readable } from 'node:stream';
+import type { MatteFile, MatteRequest, SkinTone, TrackFile } from '#shared/media.ts';
+import { MATTE_FILE, TRACK_FILE } from '#shared/records.ts';
+import { all, isRecord, number, parsed, record, type Shape } from '#shared/shape.ts';
+import { FLAT_TOLERANCE } from '#shared/tracking/mattes.ts';
+import { type TrackRequest, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
+import { dataPath, shipped } from '../folders.ts';
+import { fileExists, finish, makeBeside, writeWhole } from '../wholeFile.ts';
+import { lineFor } from './analysis.ts';
+import { IDLE_LIMIT, start } from './programs.ts';
+
+type Span = { start?: number; end?: number };
+type Said = Record<string, unknown>;
+type Progress = { progress: number; fps?: number };
+
+/** The helper ends ffmpeg and removes what it has begun within this time, in milliseconds. */
+const GRACE = 3000;
+/** To reach a moment in some films, all before it has to be read. */
+const SILENCE = 10 * IDLE_LIMIT;
+
+/** Runs the helper and gives its last word; fails with what it calls the failure. */
+async function ask(args: string[], signal?: AbortSignal, onProgress?: (progress: Progress) => void): Promise<Said> {
+  const helper = shipped('bin', 'zaverel-vision');
+  if (!(await fileExists(helper))) throw new Error('no-helper');
+  const { stdin, stdout, ended } = start(process.execPath, [helper, ...args], {
+    // The desktop shell then runs it as Node does.
+    env: { ELECTRON_RUN_AS_NODE: '1' },
+    background: true,
+    grace: GRACE,
+    idleLimit: SILENCE,
+    signal,
+    onStdout: () => {},
+  });
+  stdin?.end();
+  const ends: Said[] = [];
+  lines(stdout, (said) => {
+    const { progress, fps, error, done } = said;
+    if (typeof progress === 'number') onProgress?.({ progress, ...(typeof fps === 'number' && { fps }) });
+    if (typeof error === 'string' || done === true) ends.push(said);
+  });
+  const { stderr } = await ended;
+  // Without an output it didn't start.
+  const [end = { error: stdout ? 'stopped' : stderr }] = ends;
+  if (typeof end.error === 'string') throw new Error(end.error);
+  return end;
+}
+
+/** Hears what a program says in lines of JSON. */
+function lines(output: Readable | null, each: (said: Said) => void): void {
+  if (!output) return;
+  createInterface({ input: output }).on('line', (line) => {
+    const said = parsed(line);
+    if (isRecord(said)) each(said);
+  });
+}
+
+/** What of a value has this shape, null for nothing. */
+function used<T>(shape: Shape<T>, value: unknown): T | null {
+  return shape(value, new Map()) ?? null;
+}
+
+/** How the helper makes one kind of file. */
+type Kind<Request, File> = {
+  /** The file's name in the cache tells all that it was made from. */
+  nameOf: (request: Request, state: string) => string;
+  args: (request: Request) => string[];
+  /** What the cache has under that path. */
+  find: (path: string) => Promise<File | null>;
+  /** Its record, from the helper's last word. */
+  record: (path: string, said: Said) => Promise<File | null>;
+  /** Where it waits for its turn. */
+  lineOf: (request: Request) => ReturnType<typeof lineFor>;
+};
+
+type Told<File> = { jobId: string } & (Progress | { error: string } | { file: File });
+type Send<File> = (event: Told<File>) => void;
+
+/** A file that is being made. Equal requests share it, and it is given up with the last of them. */
+type Making<File> = { file: Promise<File>; askers: Set<(progress: Progress) => void>; stop: AbortController };
+
+/** What ends a job, by its id. */
+const jobs = new Map<string, () => void>();
+const making = new Set<Promise<unknown>>();
+
+/** Takes requests for one kind of file: the id of each is answered at once, and what comes of it is sent. */
+function maker<Request extends { input: string }, File>(kind: Kind<Request, File>) {
+  const files = new Map<string, Making<File>>();
+
+  function share(path: string, request: Request): Making<File> {
+    const known = files.get(path);
+    if (known) return known;
+    const askers: Making<File>['askers'] = new Set();
+    const stop = new AbortController();
+    const file = make(kind, path, request, stop.signal, (progress) => {
+      for (const hear of askers) hear(progress);
+    });
+    const shared = { file, askers, stop };
+    files.set(path, shared);
+    making.add(file);
+    const forget = () => {
+      making.delete(file);
+      if (files.get(path) === shared) files.delete(path);
+    };
+    file.then(forget, forget);
+    return shared;
+  }
+
+  async function follow(jobId: string, request: Request, send: Send<File>, stopped: AbortSignal): Promise<void> {
+    const path = dataPath('cache', kind.nameOf(request, await stateOf(request.input)));
+    stopped.throwIfAborted();
+    const { file, askers, stop } = share(path, request);
+    const hear = (progress: Progress) => send({ jobId, ...progress });
+    askers.add(hear);
+    const gone = new Promise<never>((_, reject) => {
+      stopped.addEventListener('abort', () => {
+        askers.delete(hear);
+        if (askers.size === 0) {
+          files.delete(path);
+          stop.abort();
+        }
+        reject(stopped.reason);
+      });
+    });
+    send({ jobId, file: await Promise.race([file, gone]) });
+  }
+
+  return (request: Request, send: Send<File>): string => {
+    const jobId = randomUUID();
+    const stop = new AbortController();
+    jobs.set(jobId, () => stop.abort(new Error('stopped')));
+    follow(jobId, request, send, stop.signal)
+      .catch((error) => send({ jobId, error: error instanceof Error ? error.message : String(error) }))
+      .finally(() => jobs.delete(jobId));
+    return jobId;
+  };
+}
+
+async function make<Request, File>(
+  { find, lineOf, args, record }: Kind<Request, File>,
+  path: string,
+  request: Request,
+  signal: AbortSignal,
+  onProgress: (progress: Progress) => void,
+): Promise<File> {
+  const found = await find(path);
+  if (found) return found;
+  return lineOf(request)(() => {
+    signal.throwIfAborted();
+    // In a folder of its own a helper that was killed leaves nothing behind.
+    return makeBeside(path, async (folder) => {
+      await mkdir(folder);
+      const output = join(folder, basename(path));
+      const said = await ask([...args(request), '--output', output], signal, onProgress);
+      await finish(output, path);
+      const file = await record(path, said);
+      if (!file) throw new Error('stopped');
+      return file;
+    });
+  });
+}
+
+/** What was made of a file before it changed is not found again. */
+async function stateOf(path: string): Promise<string> {
+  return stat(path).then(
+    ({ size, mtimeMs }) => `${size}|${mtimeMs}`,
+    () => '',
+  );
+}
+
+function digest(...parts: string[]): string {
+  return createHash('sha1').update(parts.join('|')).digest('hex').slice(0, 20);
+}
+
+function rangeName({ start = 0, end }: Span): string {
+  return `${start.toFixed(2)}-${end?.toFixed(2) ?? 'end'}`;
+}
+
+/** The helper's options by their names, without those that have no value. */
+function options(values: Record<string, string | number | number[] | undefined>): string[] {
+  return Object.entries(values).flatMap(([name, value]) => (value === undefined ? [] : [`--${name}`, String(value)]));
+}
+
+const recordPath = (path: string) => `${path}.json`;
+
+async function readJson(path: string): Promise<unknown> {
+  return parsed(await readFile(path, 'utf8').catch(() => ''));
+}
+
+/** A matte of a film takes minutes; nothing else waits for it. */
+const inFilmLine = lineFor(2);
+const inShortLine = lineFor(2);
+
+export const startMatte = maker<MatteRequest, MatteFile>({
+  nameOf: ({ input, image, mode, point, tolerance = FLAT_TOLERANCE, inner = true, ...range }, state) => {
+    // Numbered like the matte itself: a better way to find people takes the next number.
+    const kind = mode === 'person' ? 'personv2' : mode;
+    const place = point ? [point.x.toFixed(3), point.y.toFixed(3), point.t.toFixed(2)].join() : '';
+    const flat = mode === 'flat' ? `${tolerance.toFixed(2)},${inner ? 1 : 0}` : '';
+    return `matte-${digest(input, state, kind, place, rangeName(range), flat)}${image ? '.png' : '.mp4'}`;
+  },
+  args: ({ input, image, mode, point, start, end, tolerance = FLAT_TOLERANCE, inner = true }) => [
+    image ? 'image' : 'video',
+    ...options({ input, mode, point: point && [point.x, point.y], at: point?.t, start, end }),
+    ...(mode === 'flat' ? options({ tolerance, inner: inner ? 1 : 0 }) : []),
+  ],
+  find: async (path) => {
+    const file = used(MATTE_FILE, await readJson(recordPath(path)));
+    return file && (await fileExists(path)) ? { ...file, path } : null;
+  },
+  record: async (path, { start, end, width, height, background }) => {
+    const file = used(MATTE_FILE, { path, start, end, width, height, ...(background ? { background } : null) });
+    if (file) await writeWhole(recordPath(path), JSON.stringify(file));
+    return file;
+  },
+  lineOf: ({ image }) => (image ? inShortLine : inFilmLine),
+});
+
+export const startTrack = maker<TrackRequest, TrackFile>({
+  nameOf: ({ input, spec, ...range }, state) => `track-${digest(input, state, trackName(spec), rangeName(range))}.json`,
+  args: ({ input, spec, start, end }) => [
+    'track',
+    ...options({ input, mode: spec.mode, at: spec.t, ...placeOf(spec), start, end }),
+  ],
+  // It tells its own span.
+  find: async (path) => {
+    const data = await readJson(path);
+    return isRecord(data) ? used(TRACK_FILE, { path, start: data.start, end: data.end }) : null;
+  },
+  record: async (path, { start, end }) => used(TRACK_FILE, { path, start, end }),
+  lineOf: () => inShortLine,
+});
+
+function placeOf(spec: TrackSpec): Record<string, number[]> {
+  switch (spec.mode) {
+    case 'camera':
+      return {};
+    case 'quad':
+      return { quad: spec.pts };
+    case 'box':
+      return { box: [spec.x, spec.y, spec.w, spec.h] };
+    default:
+      return { point: [spec.x, spec.y] };
+  }
+}
+
+/** Ends a matte's or track's job; one that has ended is left as it is. */
+export function cancelMatte(jobId: string): void {
+  jobs.get(jobId)?.();
+}
+
+/** Settles once no helper runs and nothing unfinished is left. */
+export async function cancelAllMattes(): Promise<void> {
+  for (const stop of jobs.values()) stop();
+  await Promise.allSettled(making);
+}
+
+const SKIN = record<SkinTone>(all(number, 'hue', 'hueSpread', 'satLow', 'satHigh', 'lumLow', 'lumHigh'), {});
+
+export async function skinTone(input: string, start?: number, end?: number): Promise<SkinTone | { error: string }> {
+  try {
+    const { done: _, ...tone } = await ask(['skin', ...options({ input, start, end })]);
+    return used(SKIN, tone) ?? { error: 'stopped' };
+  } catch (error) {
+    return { error: error instanceof Error ? error.message : String(error) };
+  }
+}

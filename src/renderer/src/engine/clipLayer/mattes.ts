@@ -1,0 +1,34 @@
+/** The matte files that a clip is drawn with. */
+
+import type { MatteFile } from '#shared/media.ts';
+import type { Asset, Clip, Project } from '#shared/project.ts';
+import { type CutFix, matteFile, matteId } from '#shared/tracking/mattes.ts';
+import { neededMattes } from '#shared/tracking/neededMattes.ts';
+import type { Mattes } from '../gl/selection.ts';
+
+export type ClipMatte = {
+  name: string;
+  /** Texture key. */
+  key: string;
+  file: MatteFile;
+  /** What was corrected by hand: the same list until that changes. */
+  strokes: readonly CutFix[];
+};
+
+const NO_STROKES: readonly CutFix[] = [];
+
+/** Those that are made already. */
+export function clipMattes(project: Project, clip: Clip, asset: Asset): ClipMatte[] {
+  const cut = clip.cutout && matteId(clip.cutout);
+  return neededMattes(clip, project).flatMap((use) => {
+    const file = matteFile(asset, use);
+    if (!file) return [];
+    const name = matteId(use);
+    const strokes = (name === cut && clip.cutFix) || NO_STROKES;
+    return [{ name, key: `matte:${clip.id}:${file.path}`, file, strokes }];
+  });
+}
+
+export function matteTextures(mattes: readonly ClipMatte[]): Mattes {
+  return Object.fromEntries(mattes.map(({ name, key }) => [name, key]));
+}

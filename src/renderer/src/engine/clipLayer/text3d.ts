@@ -1,0 +1,49 @@
+/** 3D titles. Their letters are measured anew only when the words or their font change, and not when they move. */
+
+import { placed } from '#shared/motion/clipTime.ts';
+import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
+import type { ClipLayer } from '../frame/frame.ts';
+import { drawPersonOver } from '../frame/person.ts';
+import { text3d } from '../gl/text3d.ts';
+import { fieldSignature, plainLetters, type TextField, textField } from '../text/field.ts';
+import { layOut } from '../text/layout.ts';
+import type { LayerPainter } from './kind.ts';
+import { lineWidth } from './text.ts';
+
+type SolidLayer = ClipLayer & { fieldScale: number };
+
+/** What a clip keeps of its letters. */
+class Letters {
+  field: TextField | null = null;
+
+  /** The field of the words as they are now: the same one until they change. */
+  measure(style: TextStyle, maxWidth: number): TextField {
+    const isNew = this.field?.signature !== fieldSignature(style, maxWidth);
+    if (isNew || !this.field) this.field = textField(style, maxWidth);
+    return this.field;
+  }
+}
+
+export const TEXT3D: LayerPainter<SolidLayer> = {
+  size: (_, view, { text = DEFAULT_TEXT }) => layOut(plainLetters(text), lineWidth(view)),
+  layer: ({ comp, cache, keep }, view, { id: key, text = DEFAULT_TEXT }) => {
+    const known = cache.get(key);
+    const letters = known instanceof Letters ? known : new Letters();
+    cache.set(key, letters);
+    const before = letters.field;
+    const field = letters.measure(text, lineWidth(view));
+    if (field !== before || !comp.hasTexture(key)) comp.uploadField(key, field.w, field.h, field.data);
+    keep.add(key);
+    return { key, width: field.width, height: field.height, fieldScale: field.scale };
+  },
+  draw: (frame, clip, layer) => {
+    const { comp, project, t } = frame;
+    const { text3d: look, text = DEFAULT_TEXT } = clip;
+    if (!layer || !look) return false;
+    const { x, y, scale, rotation, opacity } = placed(project, clip, t);
+    const time = Math.max(0, t - clip.start + clip.offset);
+    text3d(comp, { ...layer, x, y, scale, rotation, opacity, time, look, fontSize: text.fontSize });
+    drawPersonOver(frame, clip);
+    return true;
+  },
+};

@@ -1,0 +1,63 @@
+/** A video file that is decoded forwards, every packet once. */
+
+import { ALL_FORMATS, Input, type InputVideoTrack, UrlSource, VideoSampleSink } from 'mediabunny';
+import { playedColors } from './playedColors.ts';
+
+/** It has to be closed by who gets it. `start` is a second as players count. */
+export type DecodedFrame = { image: VideoFrame; width: number; height: number; start: number };
+
+export class DecodedVideo {
+  private readonly input: Input;
+  private readonly sink: VideoSampleSink;
+  /** By how much the pictures have to be turned, clockwise. */
+  private readonly rotation: number;
+
+  private constructor(input: Input, sink: VideoSampleSink, rotation: number) {
+    this.input = input;
+    this.sink = sink;
+    this.rotation = rotation;
+  }
+
+  /** Null for what can't be decoded here, and for pictures that have to be mirrored: a media element does both. */
+  static async open(url: string): Promise<DecodedVideo | null> {
+    const source = new UrlSource(url, { getRetryDelay: () => null });
+    const input = new Input({ source, formats: ALL_FORMATS });
+    try {
+      const track = await input.getPrimaryVideoTrack();
+      const rotation = (await track?.getRotation()) ?? 0;
+      const canTurn = rotation === 0 || 'rotation' in VideoFrame.prototype;
+      if (track && canTurn && !(await track.getFlip()) && (await track.canDecode())) {
+        await readColorsAsPlayed(track, url);
+        return new DecodedVideo(input, new VideoSampleSink(track), rotation);
+      }
+    } catch {
+      // Whatever is wrong with the file, a media element may still play it.
+    }
+    input.dispose();
+    return null;
+  }
+
+  /** The frame that is shown at second `from`, and all that come after it. */
+  async *frames(from: number): AsyncGenerator<DecodedFrame, void, void> {
+    for await (const sample of this.sink.samples(from)) {
+      const decoded = sample.toVideoFrame();
+      const image = new VideoFrame(decoded, { rotation: this.rotation });
+      decoded.close();
+      sample.close();
+      yield { image, width: image.displayWidth, height: image.displayHeight, start: sample.timestamp };
+    }
+  }
+
+  close(): void {
+    this.input.dispose();
+  }
+}
+
+/** A decoder by itself takes colours without a name for others than a player does. */
+async function readColorsAsPlayed(track: InputVideoTrack, url: string): Promise<void> {
+  const config = await track.getDecoderConfig();
+  const { primaries, transfer, matrix } = config?.colorSpace ?? {};
+  if (!config || (primaries && transfer && matrix)) return;
+  const colorSpace = await playedColors(url);
+  track.getDecoderConfig = async () => ({ ...config, colorSpace });
+}

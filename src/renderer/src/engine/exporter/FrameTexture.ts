@@ -1,0 +1,65 @@
+/** A video file in a film: its frame at the second that was asked for last, and that frame on the GPU. */
+
+import type { Size } from '../clipLayer/kind.ts';
+import type { Compositor } from '../gl/Compositor.ts';
+import { copyFrame, type FrameCopy, uploadFrame } from '../gl/frameCopies.ts';
+import { ElementSource } from './ElementSource.ts';
+import type { ExportLog } from './ExportLog.ts';
+import type { FrameSource, SourceFrame } from './frameSource.ts';
+import { openFrameSource } from './openSource.ts';
+
+export class FrameTexture {
+  private readonly url: string;
+  private readonly key: string;
+  /** Whether frames are copied before they are uploaded. */
+  private readonly copies: Promise<boolean>;
+  private readonly log: ExportLog;
+  private source: FrameSource | null = null;
+  private frame: SourceFrame | null = null;
+  private copy: FrameCopy | null = null;
+  private uploaded: SourceFrame | null = null;
+
+  constructor(url: string, key: string, copies: Promise<boolean>, log: ExportLog) {
+    this.url = url;
+    this.key = key;
+    this.copies = copies;
+    this.log = log;
+  }
+
+  /** Never fails: a video that can't be read has no frame. `second` is as players count. */
+  async bring(second: number): Promise<SourceFrame | null> {
+    const frame = await this.read(second);
+    if (frame && frame !== this.frame && (await this.copies)) {
+      this.copy = await copyFrame(frame.image, this.copy).catch(() => null);
+    }
+    this.frame = frame;
+    return frame;
+  }
+
+  private async read(second: number): Promise<SourceFrame | null> {
+    if (!this.source) {
+      this.source = await openFrameSource(this.url);
+      this.log.sources.add(this.source.kind);
+    }
+    const frame = await this.source.frameAt(second).catch(() => null);
+    if (frame || this.source.kind === 'element') return frame;
+    this.source.close();
+    this.source = await ElementSource.open(this.url);
+    this.log.sources.add('element-fallback');
+    return this.source.frameAt(second);
+  }
+
+  /** Has the frame on the GPU, and answers its size; null when there is none. */
+  show(comp: Compositor): Size | null {
+    const { frame, key } = this;
+    if (!frame || (frame === this.uploaded && comp.hasTexture(key))) return frame;
+    uploadFrame(comp, key, frame, this.copy);
+    this.uploaded = frame;
+    return frame;
+  }
+
+  /** Only while nothing is being read. */
+  close(): void {
+    this.source?.close();
+  }
+}

@@ -1,0 +1,12 @@
+/** For tests: puts a track in memory as if its file had been read. */
+
+import { vi } from 'vitest';
+import type { TrackData } from '#shared/tracking/trackName.ts';
+import { loadTrack } from './tracks.ts';
+
+export async function haveTrack(path: string, samples: number[][]): Promise<TrackData> {
+  vi.stubGlobal('fetch', async () => Response.json({ samples }));
+  const track = await loadTrack(path);
+  vi.unstubAllGlobals();
+  return track!;
+}

@@ -1,0 +1,106 @@
+/** The mattes of the viewer's videos. A clip's mattes on the GPU always belong to one frame of its picture. */
+
+import { mediaUrl } from '#shared/mediaUrl.ts';
+import type { Clip } from '#shared/project.ts';
+import { matteSecond } from '#shared/tracking/neededMattes.ts';
+import { type ClipMatte, matteTextures } from '../clipLayer/mattes.ts';
+import type { Compositor } from '../gl/Compositor.ts';
+import { uploadFrame } from '../gl/frameCopies.ts';
+import type { Mattes } from '../gl/selection.ts';
+import { MatteStream } from '../loaded/MatteStream.ts';
+
+/** `uploaded` is when the frame on the GPU begins. */
+type Film = { stream: MatteStream; uploaded: number };
+
+/** How long a film is kept open that nothing uses, in milliseconds. */
+const KEPT = 6000;
+
+export class MatteFilms {
+  /** By texture key. */
+  private readonly films = new Map<string, Film>();
+  /** Those that the frame being drawn needs. */
+  private readonly inUse = new Set<Film>();
+  /** What is on the GPU for each clip. */
+  private readonly shown = new Map<string, Mattes>();
+  private readonly onFrame: () => void;
+
+  constructor(onFrame: () => void) {
+    this.onFrame = onFrame;
+  }
+
+  /** The mattes of the clip's picture on the GPU. */
+  of({ id }: Clip): Mattes {
+    return this.shown.get(id) ?? {};
+  }
+
+  /**
+   * Has the mattes of the picture at a footage second on the GPU, all at once. Answers false while one of them isn't
+   * decoded: those from before then stay.
+   */
+  show(comp: Compositor, { id }: Clip, mattes: ClipMatte[], footage: number, copies: Promise<boolean>): boolean {
+    const frames = [];
+    for (const matte of mattes) {
+      const second = matteSecond(matte.file, footage);
+      if (second === null) continue;
+      const film = this.open(matte, second, copies);
+      if (!film.stream.broken) frames.push({ matte, film, frame: film.stream.at(second) });
+    }
+    if (frames.some(({ frame }) => !frame)) return false;
+    for (const { matte, film, frame } of frames) {
+      if (!frame || (film.uploaded === frame.start && comp.hasTexture(matte.key))) continue;
+      uploadFrame(comp, matte.key, frame, frame.copy);
+      film.uploaded = frame.start;
+    }
+    this.shown.set(id, matteTextures(frames.map(({ matte }) => matte)));
+    return true;
+  }
+
+  /** Has the mattes decoded from a footage second on. */
+  prepare(mattes: ClipMatte[], footage: number, copies: Promise<boolean>): void {
+    for (const matte of mattes) {
+      const second = matteSecond(matte.file, footage);
+      if (second !== null) this.open(matte, second, copies).stream.at(second);
+    }
+  }
+
+  private open({ key, file }: ClipMatte, second: number, copies: Promise<boolean>): Film {
+    const url = mediaUrl(file.path);
+    const film = this.films.get(key) ?? this.takeOver(url, second) ?? newFilm(url, copies, this.onFrame);
+    this.films.set(key, film);
+    this.inUse.add(film);
+    return film;
+  }
+
+  /** An open film that isn't needed any more: the part that is cut off a clip so shows at once. */
+  private takeOver(url: string, second: number): Film | null {
+    for (const [key, film] of this.films) {
+      if (film.stream.url !== url || this.inUse.has(film) || !film.stream.reaches(second)) continue;
+      this.films.delete(key);
+      return { stream: film.stream, uploaded: Number.NaN };
+    }
+    return null;
+  }
+
+  /** After a frame: lets go of the films that are done with. The textures of the others are added to `keep`. */
+  keepUp(keep: Set<string>): void {
+    const now = performance.now();
+    for (const [key, film] of this.films) {
+      if (this.inUse.has(film) || now - film.stream.lastUsed <= KEPT) keep.add(key);
+      else {
+        film.stream.close();
+        this.films.delete(key);
+      }
+    }
+    this.inUse.clear();
+  }
+
+  clear(): void {
+    for (const { stream } of this.films.values()) stream.close();
+    this.films.clear();
+    this.shown.clear();
+  }
+}
+
+function newFilm(url: string, copies: Promise<boolean>, onFrame: () => void): Film {
+  return { stream: new MatteStream(url, copies, onFrame), uploaded: Number.NaN };
+}

@@ -1,0 +1,73 @@
+/** Clips pinned onto a surface in a video: where its corners are, as tracked and put right by hand. */
+
+import type { CardCorners } from '#shared/layers/carousel.ts';
+import { placed } from '#shared/motion/clipTime.ts';
+import { keyTime } from '#shared/motion/keyframes.ts';
+import type { Clip, Project } from '#shared/project.ts';
+import type { SurfacePin } from '#shared/tracking/follow.ts';
+import { type Corners, cornersFrom, type Point, pointInFrame } from '#shared/tracking/inPicture.ts';
+import { sampleRow } from '#shared/tracking/trackName.ts';
+import { footageTrack } from './steps.ts';
+
+const NOTHING = [0, 0, 0, 0, 0, 0, 0, 0];
+
+/** What is added to the tracked corners at footage second `t`: the first correction comes in over the second before it. */
+export function fixAt(fixes: SurfacePin['fixes'], t: number): number[] {
+  const sorted = [...fixes].sort((a, b) => a.t - b.t);
+  const next = sorted.findIndex((fix) => fix.t > t);
+  if (next < 0) return sorted.at(-1)?.d ?? NOTHING;
+  const to = sorted[next]!;
+  const from = sorted[next - 1] ?? { t: to.t - 1, d: NOTHING };
+  const share = Math.max(0, (t - from.t) / (to.t - from.t));
+  return to.d.map((value, i) => from.d[i]! + (value - from.d[i]!) * share);
+}
+
+/** Null while the surface isn't known: the clip is then drawn as if it weren't pinned. */
+export function pinCorners(project: Project, { pin }: Clip, t: number): Corners | null {
+  const footage = pin && project.clips[pin.footage];
+  const found = footage && footageTrack(project, footage, pin.track);
+  if (!found) return null;
+  const s = keyTime(footage, t);
+  const row = sampleRow(found.track, s);
+  if (row.length < 14) return null;
+  const fix = fixAt(pin.fixes, s);
+  const place = placed(project, footage, t);
+  return cornersFrom((i) => {
+    const at = 2 * i;
+    return pointInFrame({ x: row[6 + at]! + fix[at]!, y: row[7 + at]! + fix[at + 1]! }, found.size, place);
+  });
+}
+
+function cross(a: Point, b: Point): number {
+  return a.x * b.y - a.y * b.x;
+}
+
+function way(from: Point, to: Point): Point {
+  return { x: to.x - from.x, y: to.y - from.y };
+}
+
+const TINY = 1e-9;
+
+/** Each corner's perspective divisor, from where the diagonals cross: the nearer to the viewer, the smaller. */
+export function quadWeights(corners: Corners): [number, number, number, number] {
+  const [a, b, c, d] = corners;
+  const area = cross(way(c, a), way(d, b));
+  if (Math.abs(area) < TINY) return [1, 1, 1, 1];
+  const share = cross(way(b, a), way(d, b)) / area;
+  const middle = { x: a.x + share * (c.x - a.x), y: a.y + share * (c.y - a.y) };
+  const away = corners.map(({ x, y }) => Math.hypot(x - middle.x, y - middle.y));
+  const weight = (i: number) => {
+    const across = away[(i + 2) % 4]!;
+    return Math.max(TINY, across) / (away[i]! + across);
+  };
+  return [weight(0), weight(1), weight(2), weight(3)];
+}
+
+/** The same as a card takes them. */
+export function pinQuad(project: Project, clip: Clip, t: number): CardCorners | null {
+  const corners = pinCorners(project, clip, t);
+  if (!corners) return null;
+  const weights = quadWeights(corners);
+  const corner = (i: number): CardCorners[number] => [corners[i]!.x, corners[i]!.y, weights[i]!];
+  return [corner(3), corner(2), corner(0), corner(1)];
+}

@@ -1,0 +1,176 @@
+/** Clips that follow a face or a thing in a video, and the settling of all that was waiting for its track. */
+
+import { produce } from 'immer';
+import { activeVisual, listClips, placed, withClips } from '#shared/motion/clipTime.ts';
+import type { Clip, Project, SequenceFields } from '#shared/project.ts';
+import type { FollowLink } from '#shared/tracking/follow.ts';
+import { grown } from '#shared/tracking/lock.ts';
+import { parseTrack, sampleTrack, type TrackData, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
+import { getTrack, loadTrack } from '#window/engine/loaded/tracks.ts';
+import { type Spot, spotAt, trackedSpot } from '#window/engine/tracking/steps.ts';
+import { edit, get, set } from '#window/state/core.ts';
+import { editClip } from '#window/state/timeline/clips.ts';
+import { seenTime } from '#window/state/timeline/values.ts';
+import { lockBox, lockingBox } from '#window/state/tracking/lock.ts';
+import { type Box, faceAt, hasFootage, type NoFootage, thingIn } from '#window/state/tracking/subject.ts';
+import { settleOn, throughout } from './followShape.ts';
+
+/** The video that a clip would follow: the front-most one at the playhead. */
+export function footageUnder(followerId: string): Clip | null {
+  const { project, playhead } = get();
+  const others = activeVisual(project, playhead).filter((clip) => clip.id !== followerId && hasFootage(clip));
+  return others.at(-1) ?? null;
+}
+
+/** Ties a clip to what is tracked in another one. It stays where it is until the track is there. */
+export function attach(clipId: string, sourceId: string, spec: TrackSpec): void {
+  unfollow(clipId);
+  editClip(clipId, (clip) => {
+    clip.follow = { clipId: sourceId, track: trackName(spec), size: false, ref: 0, pending: true };
+  });
+  set({ drawingBox: null });
+}
+
+/** Follows the face nearest to the clip. */
+export function followFace(clipId: string): NoFootage | null {
+  const { project, playhead } = get();
+  const clip = project.clips[clipId];
+  const source = footageUnder(clipId);
+  if (!clip || !source) return 'no-footage';
+  attach(clipId, source.id, faceAt(source, placed(project, clip, playhead)));
+  return null;
+}
+
+export function followBox(clipId: string, box: Box): NoFootage | null {
+  const source = footageUnder(clipId);
+  if (!source || !get().project.clips[clipId]) {
+    set({ drawingBox: null });
+    return 'no-footage';
+  }
+  attach(clipId, source.id, thingIn(source, box));
+  return null;
+}
+
+/** Tracks what is inside a box that was drawn for it. */
+export function trackBox(box: Box): void {
+  const { drawingBox, project } = get();
+  const locking = listClips(project.clips).find(({ id }) => lockingBox(id) === drawingBox);
+  if (locking) lockBox(locking.id, box);
+  else if (drawingBox) followBox(drawingBox, box);
+}
+
+function enlarge({ transform, keys }: Clip, factor: number): void {
+  for (const prop of ['scale', 'scaleW'] as const) throughout(transform, keys, prop, (value) => value * factor);
+}
+
+/** Where the subject of a settled link is when the clip is seen, nearest to the playhead. */
+function spotNow(clip: Clip): Spot | null {
+  const { project, playhead } = get();
+  const { follow } = clip;
+  const source = follow && !follow.pending && project.clips[follow.clipId];
+  return source ? trackedSpot(project, source, follow.track, seenTime(clip, playhead)) : null;
+}
+
+/** Lets go of what a clip follows; at the playhead it stays where it is shown, to the pixel. */
+export function unfollow(clipId: string): void {
+  const clip = get().project.clips[clipId];
+  if (!clip?.follow) return;
+  const spot = spotNow(clip);
+  const size = spot ? grown(clip.follow, spot.height) : 1;
+  editClip(clipId, (draft) => {
+    draft.follow = null;
+    if (!spot) return;
+    throughout(draft.transform, draft.keys, 'x', (x) => Math.round(spot.x + x * size));
+    throughout(draft.transform, draft.keys, 'y', (y) => Math.round(spot.y + y * size));
+    enlarge(draft, size);
+  });
+}
+
+/** Whether the clip grows and shrinks with its subject. At the playhead it keeps its place and size. */
+export function setFollowSize(clipId: string, on: boolean): void {
+  const clip = get().project.clips[clipId];
+  if (!clip?.follow || clip.follow.size === on) return;
+  const spot = spotNow(clip);
+  const size = spot ? grown(clip.follow, spot.height) : 1;
+  editClip(clipId, (draft) => {
+    draft.follow = { ...clip.follow!, size: on, ...(on && spot && { ref: spot.height }) };
+    for (const prop of ['x', 'y'] as const) throughout(draft.transform, draft.keys, prop, (value) => value * size);
+    enlarge(draft, size);
+  });
+}
+
+type Link = Pick<FollowLink, 'track' | 'pending'> | null | undefined;
+
+/**
+ * The track of a link that waits for one, with the footage second at which its subject was picked. A track that isn't
+ * loaded is sent for.
+ */
+function arrived(project: Project, footage: Clip | undefined, link: Link): { track: TrackData; t: number } | null {
+  if (!link?.pending) return null;
+  const file = project.assets[footage?.assetId ?? '']?.tracks?.[link.track];
+  const spec = parseTrack(link.track);
+  if (!file || !spec) return null;
+  const track = getTrack(file.path);
+  if (track) return { track, t: spec.t };
+  loadTrack(file.path).then((loaded) => loaded && settle());
+  return null;
+}
+
+/** Whether something of a clip waits for its track. */
+export function isWaiting({ follow, masks, color }: Clip): boolean {
+  const layers = color?.layers;
+  if (!follow && !masks && !layers) return false;
+  return !!(
+    follow?.pending ||
+    masks?.some((mask) => mask.follow?.pending) ||
+    layers?.some(({ mask }) => mask.shape.follow?.pending)
+  );
+}
+
+/** The clip with its links settled as far as their tracks are there: it keeps its place. */
+function settled(project: Project, clip: Clip): Clip {
+  const { follow, masks = [], color } = clip;
+  const source = follow ? project.clips[follow.clipId] : undefined;
+  return produce(clip, (draft) => {
+    const own = arrived(project, source, follow);
+    const spot = own && spotAt(project, source!, follow!.track, own.t);
+    if (spot) {
+      throughout(draft.transform, draft.keys, 'x', (x) => x - spot.x);
+      throughout(draft.transform, draft.keys, 'y', (y) => y - spot.y);
+      draft.follow = { ...follow!, ref: spot.height, pending: false };
+    }
+    for (const [i, mask] of masks.entries()) {
+      const found = arrived(project, clip, mask.follow);
+      if (found) settleOn(draft.masks![i]!, sampleTrack(found.track, found.t));
+    }
+    for (const [i, { mask }] of (color?.layers ?? []).entries()) {
+      const found = arrived(project, clip, mask.shape.follow);
+      if (found) settleOn(draft.color!.layers![i]!.mask.shape, sampleTrack(found.track, found.t));
+    }
+  });
+}
+
+/**
+ * Settles the links of all sequences whose tracks have come. Not while a gesture runs, which goes on writing places in
+ * the frame: it is called again when that has ended.
+ */
+export function settle(): void {
+  const { project, gesture } = get();
+  if (gesture) return;
+  const changed = new Map<string, SequenceFields['clips']>();
+  for (const [id, { width, height, clips }] of [
+    [project.seqId, project] as const,
+    ...Object.entries(project.sequences),
+  ]) {
+    const view = { ...project, width, height, clips };
+    const fresh = listClips(clips).flatMap((clip) => {
+      const next = isWaiting(clip) ? settled(view, clip) : clip;
+      return next === clip ? [] : next;
+    });
+    if (fresh.length > 0) changed.set(id, withClips(clips, fresh));
+  }
+  if (changed.size === 0) return;
+  edit((draft) => {
+    for (const [id, clips] of changed) (id === draft.seqId ? draft : draft.sequences[id]!).clips = clips;
+  }, false);
+}

@@ -1,0 +1,98 @@
+/**
+ * What the host's vision helper makes for the open project. The store keeps a job for each file that is being made, and
+ * for each that failed until nothing needs it any more; so nothing is asked for twice.
+ */
+
+import type { Asset, Clip } from '#shared/project.ts';
+import { reasonOf } from '#window/state/api.ts';
+import { get, useStore } from '#window/state/core.ts';
+import type { Job } from '#window/state/fields/color.ts';
+
+type Jobs = Record<string, Job>;
+
+/** Where the jobs of one kind are kept, and how the host ends one. */
+export type Table = {
+  read: () => Jobs;
+  write: (jobs: Jobs) => void;
+  cancel: (jobId: string) => Promise<void>;
+};
+
+/** Up to this length, in seconds, all of a film is worked on. */
+const SHORT = 180;
+/** Seconds on either side for a clip to grow into. */
+const ROOM = 2;
+
+/** The footage seconds to work on: of a long film only what the clips show. Null for all of it. */
+export function usedSpan({ duration }: Asset, clips: readonly Clip[], picked?: number): Job['span'] | null {
+  if (duration <= SHORT || clips.length === 0) return null;
+  const from = clips.map(({ offset }) => offset);
+  const to = clips.map(({ offset, duration, speed }) => offset + duration * speed);
+  // What was picked has to be seen.
+  if (picked !== undefined) for (const times of [from, to]) times.push(picked);
+  return {
+    start: Math.max(0, Math.floor(Math.min(...from) - ROOM)),
+    end: Math.min(duration, Math.ceil(Math.max(...to) + ROOM)),
+  };
+}
+
+/** Starts a job unless there is one. `ask` answers the host's id for it. */
+export async function startJob(
+  { read, write, cancel }: Table,
+  key: string,
+  span: Job['span'],
+  ask: () => Promise<string>,
+): Promise<void> {
+  if (key in read()) return;
+  const job: Job = { jobId: '', progress: 0, span };
+  write({ ...read(), [key]: job });
+  const answer = await ask().then(
+    (jobId) => ({ jobId }),
+    (error) => ({ jobId: '', error: reasonOf(error) }),
+  );
+  if (read()[key] === job) write({ ...read(), [key]: { ...job, ...answer } });
+  else if (answer.jobId) await cancel(answer.jobId);
+}
+
+/** Lets go of all jobs but these. */
+export function keepOnly({ read, write, cancel }: Table, needed: ReadonlyMap<string, unknown>): void {
+  const jobs = Object.entries(read());
+  const stale = jobs.filter(([key]) => !needed.has(key));
+  if (stale.length === 0) return;
+  for (const [, { jobId, error }] of stale) if (jobId && error === undefined) cancel(jobId);
+  write(Object.fromEntries(jobs.filter(([key]) => needed.has(key))));
+}
+
+type Told<File> = { jobId: string } & ({ progress: number; fps?: number } | { error: string } | { file: File });
+
+/** Takes what the host tells of a job; `keep` gets the file of one that has ended well. */
+export function hear<File>(
+  { read, write }: Table,
+  { jobId, ...told }: Told<File>,
+  keep: (assetId: string, name: string, file: File, span: Job['span']) => void,
+): void {
+  const [key, job] = Object.entries(read()).find(([, job]) => job.jobId === jobId) ?? [];
+  if (!key || !job) return;
+  if (!('file' in told)) {
+    write({ ...read(), [key]: { ...job, ...told } });
+    return;
+  }
+  const { [key]: _, ...others } = read();
+  write(others);
+  const [assetId = '', name = ''] = key.split('|');
+  keep(assetId, name, told.file, job.span);
+}
+
+/** Runs `sync` now and after each change of the project, once for a burst of them, and for a gesture when it ends. */
+export function keepInStep(sync: () => void): void {
+  let isQueued = false;
+  const run = () => {
+    isQueued = false;
+    if (!get().gesture) sync();
+  };
+  useStore.subscribe(({ project, gesture }, before) => {
+    if (isQueued || gesture || (project === before.project && !before.gesture)) return;
+    isQueued = true;
+    queueMicrotask(run);
+  });
+  sync();
+}

@@ -1,0 +1,79 @@
+/** Has the mattes made that the open sequence is drawn with, and puts them on their media items. */
+
+import type { MatteFile } from '#shared/media.ts';
+import { listClips } from '#shared/motion/clipTime.ts';
+import type { Asset, Clip, Project } from '#shared/project.ts';
+import { shownSequences } from '#shared/sequences.ts';
+import { type MatteUse, matteId, matteJobKey } from '#shared/tracking/mattes.ts';
+import { matteCovers, neededMattes } from '#shared/tracking/neededMattes.ts';
+import { api } from '#window/state/api.ts';
+import { edit, get, set } from '#window/state/core.ts';
+import type { Job } from '#window/state/fields/color.ts';
+import { hear, keepInStep, keepOnly, startJob, type Table, usedSpan } from './helperJobs.ts';
+
+const TABLE: Table = {
+  read: () => get().matteJobs,
+  write: (matteJobs) => set({ matteJobs }),
+  cancel: (jobId) => api.matteCancel(jobId),
+};
+
+/** A matte, and the clips that show its footage. */
+type Need = { asset: Asset; use: MatteUse; clips: Clip[] };
+
+/** The mattes that aren't there yet, by their jobs' keys. Media whose files aren't there have to wait. */
+function lacking(project: Project): Map<string, Need> {
+  const needed = new Map<string, Need>();
+  for (const sequence of shownSequences(project)) {
+    for (const clip of listClips(sequence.clips)) {
+      const asset = project.assets[clip.assetId ?? ''];
+      if (!asset || asset.missing || asset.cloud?.pending || asset.kind === 'audio') continue;
+      for (const use of neededMattes(clip, sequence)) {
+        const key = matteJobKey(asset.id, matteId(use));
+        const known = needed.get(key);
+        if (known) known.clips.push(clip);
+        else needed.set(key, { asset, use, clips: [clip] });
+      }
+    }
+  }
+  const covers = ({ asset, use, clips }: Need) => clips.every((clip) => matteCovers(asset, matteId(use), clip));
+  return new Map([...needed].filter(([, need]) => !covers(need)));
+}
+
+function startMatte(key: string, { asset, use, clips }: Need): void {
+  const { kind, point, tolerance, inner } = use;
+  const image = asset.kind === 'image';
+  const span = image ? null : usedSpan(asset, clips, point?.t);
+  // The helper can't open every picture that the window has a copy of.
+  const input = image ? (asset.proxyPath ?? asset.path) : asset.path;
+  const flat = kind === 'flat' ? { tolerance, inner } : {};
+  startJob(TABLE, key, span ?? { start: 0, end: asset.duration }, () =>
+    api.matteStart({ input, image, mode: kind, point, ...span, ...flat }),
+  );
+}
+
+/** Starts what is needed and isn't there, and ends what nothing needs any more. */
+export function syncMattes(): void {
+  const needed = lacking(get().project);
+  keepOnly(TABLE, needed);
+  for (const [key, need] of needed) startMatte(key, need);
+}
+
+/** Where a film's pictures end before its sound, its matte counts as whole all the same. */
+function keepMatte(assetId: string, name: string, file: MatteFile, { end }: Job['span']): void {
+  edit(({ assets }) => {
+    const asset = assets[assetId];
+    if (asset) asset.mattes = { ...asset.mattes, [name]: { ...file, end: Math.max(file.end, end) } };
+  }, false);
+}
+
+export function watchMattes(): void {
+  api.onMatte((event) => hear(TABLE, event, keepMatte));
+  keepInStep(syncMattes);
+}
+
+/** Makes a matte anew that has failed. */
+export function retryMatte(assetId: string, use: MatteUse): void {
+  const { [matteJobKey(assetId, matteId(use))]: _, ...others } = get().matteJobs;
+  set({ matteJobs: others });
+  syncMattes();
+}

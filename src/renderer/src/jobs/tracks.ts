@@ -1,0 +1,133 @@
+/** Has the motion tracks made that clips of the open sequence are tied to, and puts them on their media items. */
+
+import type { TrackFile } from '#shared/media.ts';
+import { listClips } from '#shared/motion/clipTime.ts';
+import type { Asset, Clip, Project, SequenceFields } from '#shared/project.ts';
+import { shownSequences } from '#shared/sequences.ts';
+import { type NeededTrack, neededTracks, trackCovers, trackJobKey } from '#shared/tracking/neededTracks.ts';
+import {
+  parseTrack,
+  type TrackData,
+  type TrackRequest,
+  type TrackSpec,
+  trackName,
+} from '#shared/tracking/trackName.ts';
+import { loadTrack } from '#window/engine/loaded/tracks.ts';
+import { api, reasonOf } from '#window/state/api.ts';
+import { edit, get, set } from '#window/state/core.ts';
+import type { Job } from '#window/state/fields/color.ts';
+import { settle } from './follow.ts';
+import { hear, keepInStep, keepOnly, startJob, type Table, usedSpan } from './helperJobs.ts';
+
+const TABLE: Table = {
+  read: () => get().trackJobs,
+  write: (trackJobs) => set({ trackJobs }),
+  cancel: (jobId) => api.trackCancel(jobId),
+};
+
+/** The tracks that aren't there yet, by their jobs' keys. Media whose files aren't there have to wait. */
+function lacking(project: Project): Map<string, NeededTrack> {
+  const needed = new Map<string, NeededTrack>();
+  for (const need of shownSequences(project).flatMap((sequence) => neededTracks(sequence))) {
+    const asset = project.assets[need.assetId];
+    if (!asset || asset.missing || asset.cloud?.pending) continue;
+    const key = trackJobKey(need.assetId, need.track);
+    const footage = [...(needed.get(key)?.footage ?? []), ...need.footage];
+    needed.set(key, { ...need, footage });
+  }
+  return new Map([...needed].filter(([, need]) => !trackCovers(project.assets[need.assetId]!, need)));
+}
+
+function startTrack(key: string, asset: Asset, { track, footage }: NeededTrack): void {
+  const spec = parseTrack(track);
+  if (!spec) return;
+  const span = usedSpan(asset, footage, spec.mode === 'camera' ? undefined : spec.t);
+  startJob(TABLE, key, span ?? { start: 0, end: asset.duration }, () =>
+    api.trackStart({ input: asset.path, spec, ...span }),
+  );
+}
+
+/** Starts what is needed and isn't there, ends what nothing needs any more, and settles what has waited for a track. */
+export function syncTracks(): void {
+  const { project } = get();
+  const needed = lacking(project);
+  keepOnly(TABLE, needed);
+  for (const [key, need] of needed) startTrack(key, project.assets[need.assetId]!, need);
+  dropStrays(project);
+  settle();
+}
+
+function isStray({ follow }: Clip, { clips }: Pick<SequenceFields, 'clips'>): boolean {
+  return !!follow && !(follow.clipId in clips);
+}
+
+/** A clip that was brought from another sequence may follow one that stayed there; it goes on where it is. */
+function dropStrays(project: Project): void {
+  const hasStrays = shownSequences(project).some((sequence) =>
+    listClips(sequence.clips).some((clip) => isStray(clip, sequence)),
+  );
+  if (!hasStrays) return;
+  edit((draft) => {
+    for (const sequence of shownSequences(draft)) {
+      for (const clip of Object.values(sequence.clips)) if (isStray(clip, sequence)) clip.follow = null;
+    }
+  }, false);
+}
+
+/** A subject that is gone before the film ends rests where it was: the track counts for all that was asked for. */
+function keepTrack(assetId: string, name: string, file: TrackFile, span: Job['span']): void {
+  const start = Math.min(file.start, span.start);
+  const end = Math.max(file.end, span.end);
+  edit(({ assets }) => {
+    const asset = assets[assetId];
+    if (asset) asset.tracks = { ...asset.tracks, [name]: { ...file, start, end } };
+  }, false);
+}
+
+export function watchTracks(): void {
+  api.onTrack((event) => hear(TABLE, event, keepTrack));
+  keepInStep(syncTracks);
+}
+
+export type MadeTrack = {
+  name: string;
+  data: TrackData | null;
+  /** Why there is none. */
+  error?: string;
+};
+
+/** Makes a track of a whole film, for someone who waits for it and not for a clip that is tied to it. */
+export async function runTrackJob(
+  asset: Asset,
+  spec: TrackSpec,
+  onProgress?: (progress: number) => void,
+): Promise<MadeTrack> {
+  const name = trackName(spec);
+  const known = asset.tracks?.[name];
+  const there = known ? await loadTrack(known.path) : null;
+  if (there) return { name, data: there };
+  const made = await trackOf({ input: asset.path, spec }, onProgress);
+  if ('error' in made) return { name, data: null, error: made.error };
+  keepTrack(asset.id, name, made.file, { start: 0, end: asset.duration });
+  const data = await loadTrack(made.file.path);
+  return data ? { name, data } : { name, data: null, error: 'unreadable' };
+}
+
+function trackOf(
+  request: TrackRequest,
+  onProgress?: (progress: number) => void,
+): Promise<{ file: TrackFile } | { error: string }> {
+  return new Promise((resolve) => {
+    const end = (result: { file: TrackFile } | { error: string }) => {
+      stop();
+      resolve(result);
+    };
+    // What is told before the job's id has come waits for it.
+    const stop = api.onTrack(async (event) => {
+      if (event.jobId !== (await started)) return;
+      if ('progress' in event) onProgress?.(event.progress);
+      else end(event);
+    });
+    const started = api.trackStart(request).catch((error) => end({ error: reasonOf(error) }));
+  });
+}

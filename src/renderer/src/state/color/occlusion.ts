@@ -1,0 +1,99 @@
+/** What is done with the person of a video: layers that go behind them, words round them, flashes in their shape. */
+
+import { DEFAULT_FLASH, DEFAULT_RING, type Flash, isFootage, type Ring, videoUnder } from '#shared/color/occlusion.ts';
+import { isActive, listClips } from '#shared/motion/clipTime.ts';
+import { keyTime } from '#shared/motion/keyframes.ts';
+import { timeOfSecond } from '#shared/motion/ramp.ts';
+import { snapToFrame } from '#shared/numbers.ts';
+import type { Clip } from '#shared/project.ts';
+import { clipEnd } from '#shared/tracks.ts';
+import { get } from '../core.ts';
+import { editClip } from '../timeline/clips.ts';
+
+/**
+ * Puts a layer behind the person of a clip, or with "auto" of the video under it. Gives that clip's id; null when there
+ * is none, and the layer is in front again.
+ */
+export function setBehind(id: string, to: string | null): string | null {
+  const { project } = get();
+  const layer = project.clips[id];
+  if (!layer) return null;
+  const target = to === 'auto' ? videoUnder(project, layer) : to;
+  editClip(id, (clip) => {
+    if (target) clip.behind = { target };
+    else {
+      delete clip.behind;
+      delete clip.ring;
+    }
+  });
+  return target;
+}
+
+/** Changes the ring that a text's words make round a person, behind whom it goes; null takes it away. */
+export function setRing(id: string, patch: Partial<Ring> | null, history = true): void {
+  const { project } = get();
+  const layer = project.clips[id];
+  if (layer?.kind !== 'text') return;
+  const target = layer.behind?.target ?? videoUnder(project, layer);
+  editClip(
+    id,
+    (clip) => {
+      if (!patch) {
+        delete clip.ring;
+        return;
+      }
+      clip.ring = { ...DEFAULT_RING, ...clip.ring, ...patch };
+      if (target) clip.behind ??= { target };
+    },
+    history,
+  );
+}
+
+/** Changes the flashes of a video or picture; null takes them away. */
+export function setFlash(id: string, patch: Partial<Flash> | null, history = true): void {
+  editClip(
+    id,
+    (clip) => {
+      if (!isFootage(clip)) return;
+      if (patch) clip.flash = { ...DEFAULT_FLASH, ...clip.flash, ...patch };
+      else delete clip.flash;
+    },
+    history,
+  );
+}
+
+/** The source time, in whole milliseconds, of the clip's frame that is nearest to `t`. */
+function frameTime(clip: Clip, t: number, fps: number): number {
+  const frame = Math.min(snapToFrame(t, fps), clipEnd(clip) - 1 / fps);
+  return Math.round(keyTime(clip, frame) * 1000) / 1000;
+}
+
+function inOrder(times: number[]): number[] {
+  return [...new Set(times)].sort((a, b) => a - b);
+}
+
+/** Adds a flash at the playhead; false when that isn't on the clip. */
+export function addFlashAtPlayhead(id: string): boolean {
+  const { project, playhead } = get();
+  const clip = project.clips[id];
+  if (!clip || !isActive(clip, playhead)) return false;
+  const times = [...(clip.flash?.times ?? []), frameTime(clip, playhead, project.fps)];
+  setFlash(id, { times: inOrder(times) });
+  return true;
+}
+
+/** Puts the clip's flashes on the beats that are marked over it. Gives their number; without any nothing changes. */
+export function flashOnBeats(id: string, which: 'all' | 'strong'): number {
+  const { clips, fps } = get().project;
+  const clip = clips[id];
+  if (!clip) return 0;
+  const times = listClips(clips).flatMap((music) => {
+    const beats = which === 'strong' ? music.beats?.strong : music.beats?.times;
+    return (beats ?? [])
+      .map((second) => timeOfSecond(music, second))
+      .filter((t) => isActive(music, t) && isActive(clip, t))
+      .map((t) => frameTime(clip, t, fps));
+  });
+  if (times.length) setFlash(id, { times: inOrder(times) });
+  return times.length;
+}

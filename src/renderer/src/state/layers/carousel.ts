@@ -1,0 +1,122 @@
+/** Carousels: adding them, their cards and their looks. */
+
+import { videoUnder } from '#shared/color/occlusion.ts';
+import { type Carousel, DEFAULT_CAROUSEL, MAX_ITEMS, TURN_PROPS } from '#shared/layers/carousel.ts';
+import { carouselPreset } from '#shared/layers/carouselPresets.ts';
+import { keyIndexAt } from '#shared/motion/keyframes.ts';
+import { listOf } from '#shared/motion/keyPaths.ts';
+import { type Clip, DEFAULT_TRANSFORM, type Project } from '#shared/project.ts';
+import { texts } from '#window/i18n/texts/index.ts';
+import { get, inOneStep } from '../core.ts';
+import { addOverlay } from '../text/texts.ts';
+import { editClip } from '../timeline/clips.ts';
+import { toggleKey } from '../timeline/keys.ts';
+import { keyedPatch, playheadKey } from '../timeline/values.ts';
+
+/** Seconds. */
+const NEW_LENGTH = 6;
+
+/** Those of the media items that can be on cards. */
+export function carouselItems({ assets }: Pick<Project, 'assets'>, media: string[]): string[] {
+  return media.filter((id) => assets[id] && assets[id].kind !== 'audio').slice(0, MAX_ITEMS);
+}
+
+/** Gives the new clip's id; null when there is nothing to put on cards. */
+export function addCarouselClip(media: string[], style = 'cylinder'): string | null {
+  const { lang, project } = get();
+  const items = carouselItems(project, media);
+  if (!items.length) return null;
+  const look = { carousel: { ...DEFAULT_CAROUSEL, items }, transform: { ...DEFAULT_TRANSFORM } };
+  putCarouselPreset(look, style);
+  return addOverlay(() => ({ name: texts(lang)('carousel'), duration: NEW_LENGTH, ...look }));
+}
+
+/** What a carousel keeps when it gets another ready style. */
+const KEPT = ['items', 'reflect', 'glow', 'glowColor', 'around'] as const;
+
+/** Gives a clip that is being edited a ready style. */
+export function putCarouselPreset(clip: Pick<Clip, 'carousel' | 'transform'>, style: string): void {
+  const preset = carouselPreset(style);
+  const { carousel } = clip;
+  if (!preset || !carousel) return;
+  const kept = Object.fromEntries(KEPT.filter((field) => field in carousel).map((field) => [field, carousel[field]]));
+  clip.carousel = { ...DEFAULT_CAROUSEL, ...preset.data, ...kept };
+  clip.transform.rotation = preset.rotation ?? 0;
+}
+
+export function applyCarouselPreset(id: string, style: string): void {
+  editClip(id, (clip) => putCarouselPreset(clip, style));
+}
+
+const KEYED = { tiltX: 'tiltX', tiltY: 'tiltY', size: 'size', perspective: 'perspective', turn: 'turn' };
+
+/** Changes how a carousel looks and moves; what has keyframes gets one at the playhead. */
+export function updateCarousel(id: string, patch: Partial<Carousel>, history = true): void {
+  editClip(
+    id,
+    (clip) => {
+      if (clip.carousel) Object.assign(clip.carousel, keyedPatch(clip, 'car', patch, KEYED));
+    },
+    history,
+  );
+}
+
+/**
+ * Has the far cards pass behind the person of the video under the carousel, or no longer. False when there is no such
+ * video.
+ */
+export function setCarouselAround(id: string, on: boolean): boolean {
+  const { project } = get();
+  const layer = project.clips[id];
+  if (!layer?.carousel) return false;
+  const target = layer.behind?.target ?? videoUnder(project, layer);
+  if (on && !target) return false;
+  editClip(id, (clip) => {
+    if (!clip.carousel) return;
+    if (on && target) {
+      clip.carousel.around = true;
+      clip.behind = { target };
+    } else {
+      delete clip.carousel.around;
+      delete clip.behind;
+    }
+  });
+  return true;
+}
+
+/** Puts other media on the cards; a carousel is never left without any. */
+function putItems(id: string, change: (items: string[]) => string[]): void {
+  editClip(id, ({ carousel }) => {
+    const items = carousel ? change([...carousel.items]) : [];
+    if (carousel && items.length) carousel.items = items;
+  });
+}
+
+export function setCarouselItems(id: string, media: string[]): void {
+  putItems(id, () => carouselItems(get().project, media));
+}
+
+/** Swaps a card with the one before (-1) or after it (1). */
+export function moveCarouselItem(id: string, index: number, by: -1 | 1): void {
+  putItems(id, (items) => {
+    const [card, other] = [items[index], items[index + by]];
+    return card && other ? items.with(index, other).with(index + by, card) : items;
+  });
+}
+
+export function removeCarouselItem(id: string, index: number): void {
+  putItems(id, (items) => items.filter((_, i) => i !== index));
+}
+
+/** Gives what turning by hand changes its keyframes at the playhead, as one step. Answers how many were missing. */
+export function keyCarouselView(id: string): number {
+  const { project } = get();
+  const clip = project.clips[id];
+  if (!clip?.carousel) return 0;
+  const s = playheadKey(clip);
+  const missing = TURN_PROPS.filter((prop) => keyIndexAt(listOf(clip, prop) ?? [], s, project.fps) < 0);
+  inOneStep(() => {
+    for (const prop of missing) toggleKey(id, prop);
+  });
+  return missing.length;
+}

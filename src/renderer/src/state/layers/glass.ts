@@ -1,0 +1,89 @@
+/** Glass panels: adding them, their looks and their logos. */
+
+import { DEFAULT_GLASS, DEFAULT_LOGO, type Glass, type GlassLogo } from '#shared/layers/glass.ts';
+import { type GlassPreset, glassPreset } from '#shared/layers/glassPresets.ts';
+import { type Clip, DEFAULT_TRANSFORM, type SequenceFields } from '#shared/project.ts';
+import { texts } from '#window/i18n/texts/index.ts';
+import { get } from '../core.ts';
+import { addOverlay, newText } from '../text/texts.ts';
+import { editClip } from '../timeline/clips.ts';
+import { keyedPatch } from '../timeline/values.ts';
+
+/** Seconds. */
+const NEW_LENGTH = 5;
+const LEAST_FONT = 12;
+
+type Frame = Pick<SequenceFields, 'width' | 'height'>;
+
+/** Adds a panel with words to type over, in a ready style. Gives its id. */
+export function addGlassClip(style = 'frosted'): string {
+  const t = texts(get().lang);
+  return addOverlay((frame) => {
+    const text = newText(frame, t('typeHere'));
+    const look = { text, glass: { ...DEFAULT_GLASS }, transform: { ...DEFAULT_TRANSFORM } };
+    putGlassPreset(look, frame, style);
+    look.transform.y = Math.round((glassPreset(style)?.y ?? 0) * frame.height);
+    return { name: t('glass'), duration: NEW_LENGTH, ...look };
+  });
+}
+
+/** Gives a clip that is being edited a ready style. Its words stay, and so does its place. */
+export function putGlassPreset(clip: Pick<Clip, 'glass' | 'text'>, frame: Frame, style: string): void {
+  const preset = glassPreset(style);
+  if (!preset) return;
+  clip.glass = { ...DEFAULT_GLASS, logo: null, ...structuredClone(preset.glass), ...sizeIn(frame, preset) };
+  if (!clip.text) return;
+  Object.assign(clip.text, { color: '#ffffff', bgColor: null });
+  if (preset.textSize) clip.text.fontSize = fontSizeIn(frame, preset.textSize);
+}
+
+/** A heart is as wide as it is high, whatever the frame's shape. */
+function sizeIn({ width, height }: Frame, { side }: GlassPreset): Partial<Glass> {
+  const pixels = (side ?? 0) * Math.min(width, height);
+  return pixels > 0 ? { w: pixels / width, h: pixels / height } : {};
+}
+
+/** A wide frame is seen larger than its height tells. */
+function fontSizeIn({ width, height }: Frame, share: number): number {
+  return Math.max(LEAST_FONT, Math.round(share * Math.max(height, Math.sqrt(width * height))));
+}
+
+export function applyGlassPreset(id: string, style: string): void {
+  const { project } = get();
+  editClip(id, (clip) => putGlassPreset(clip, project, style));
+}
+
+const KEYED = {
+  blur: 'blur',
+  refract: 'refract',
+  tintAmount: 'tintAmount',
+  light: 'light',
+  w: 'w',
+  h: 'h',
+  tiltX: 'tiltX',
+  tiltY: 'tiltY',
+};
+
+/** Changes a panel; what has keyframes gets one at the playhead. */
+export function updateGlass(id: string, patch: Partial<Glass>, history = true): void {
+  editClip(
+    id,
+    (clip) => {
+      if (clip.glass) Object.assign(clip.glass, keyedPatch(clip, 'glass', patch, KEYED));
+    },
+    history,
+  );
+}
+
+/** Changes a panel's logo, or gives it one; null takes it away. A picture takes the place of an icon, and an icon its. */
+export function setGlassLogo(id: string, patch: Partial<GlassLogo> | null, history = true): void {
+  editClip(
+    id,
+    ({ glass }) => {
+      if (!glass) return;
+      const other = patch?.asset ? { icon: null } : patch?.icon ? { asset: null } : {};
+      glass.logo = patch && { ...DEFAULT_LOGO, ...glass.logo, ...patch, ...other };
+    },
+    history,
+  );
+}

@@ -1,0 +1,43 @@
+/** Face retouch of video clips. */
+
+import { newRetouch, type Retouch } from '#shared/layers/retouch.ts';
+import { keyTime } from '#shared/motion/keyframes.ts';
+import type { Clip } from '#shared/project.ts';
+import { trackJobKey } from '#shared/tracking/neededTracks.ts';
+import { trackName } from '#shared/tracking/trackName.ts';
+import { clipEnd } from '#shared/tracks.ts';
+import { get } from '../core.ts';
+import { editClip } from '../timeline/clips.ts';
+
+/** Where a face is looked for: a little above the picture's middle. */
+const USUAL_PLACE = { x: 0.5, y: 0.42 };
+
+/** Changes how a video's face is retouched; null takes it all off. */
+export function setRetouch(id: string, patch: Partial<Retouch> | null, history = true): void {
+  const clip = get().project.clips[id];
+  if (clip?.kind !== 'video' || clip.nest) return;
+  const track = clip.retouch && isRead(clip, clip.retouch) ? clip.retouch.track : faceTrack(clip);
+  editClip(
+    id,
+    (draft) => {
+      if (patch) draft.retouch = { ...newRetouch(track), ...draft.retouch, track, ...patch };
+      else delete draft.retouch;
+    },
+    history,
+  );
+}
+
+/** Whether the face was found, or is being looked for. Until then, each change looks where the playhead is. */
+function isRead({ assetId = '' }: Clip, { track }: Retouch): boolean {
+  const { project, trackJobs } = get();
+  const job = trackJobs[trackJobKey(assetId, track)];
+  return !!project.assets[assetId]?.tracks?.[track] || (!!job && job.error === undefined);
+}
+
+/** The face marks as they are picked at the playhead, or in the clip's middle when that isn't on it. */
+function faceTrack(clip: Clip): string {
+  const { playhead } = get();
+  const { start, duration } = clip;
+  const isOn = playhead >= start && playhead < clipEnd(clip);
+  return trackName({ mode: 'marks', ...USUAL_PLACE, t: keyTime(clip, isOn ? playhead : start + duration / 2) });
+}

@@ -1,0 +1,31 @@
+import { beforeEach, expect, test } from 'vitest';
+import { CLEAN, PLAIN_CLEAN } from '#shared/sound/clean.ts';
+import * as store from '../store.ts';
+import { projectWith } from '../testing.ts';
+
+const { get, set } = store;
+
+beforeEach(() => {
+  const project = projectWith([{ id: 'voice', start: 0, duration: 4 }]);
+  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null });
+});
+
+const clean = () => get().project.clips.voice!.clean;
+const eq = [0, 3, 0, 0, 0];
+const effect = { id: 'radio', amount: 0.5 };
+
+test('a clean-up begins with what suits the sound, and keeps the voice tools when it changes or goes', () => {
+  store.setSoundTools('voice', { eq });
+  expect(clean()).toEqual({ ...PLAIN_CLEAN, eq });
+  store.setClean('voice', { denoise: 3 });
+  expect(clean()).toEqual({ ...CLEAN.voice, denoise: 3, eq });
+  store.setClean('voice', { hum: false });
+  expect(clean()).toEqual({ ...CLEAN.voice, denoise: 3, hum: false, eq });
+  store.setClean('voice', { mode: 'music' });
+  expect(clean()).toEqual({ ...CLEAN.music, eq });
+  store.setSoundTools('voice', { eq: null, effect });
+  store.setClean('voice', null);
+  expect(clean()).toEqual({ ...PLAIN_CLEAN, mode: 'music', effect });
+  store.setSoundTools('voice', { effect: null });
+  expect(get().project.clips.voice).not.toHaveProperty('clean');
+});

@@ -1,0 +1,46 @@
+/** Cleaning the sound of clips, and the tools that shape a voice. */
+
+import { basicActive, CLEAN, type CleanSettings, cleanActive, PLAIN_CLEAN } from '#shared/sound/clean.ts';
+import { set } from '../core.ts';
+import { editClip } from '../timeline/clips.ts';
+
+type SoundTools = Pick<CleanSettings, 'enhance' | 'eq' | 'effect'>;
+
+/** Runs `next` on what a video or sound clip has; what does nothing isn't kept. */
+function change(id: string, next: (now?: CleanSettings) => CleanSettings | null): void {
+  editClip(id, (clip) => {
+    if (clip.kind !== 'video' && clip.kind !== 'audio') return;
+    const clean = next(clip.clean);
+    if (clean) clip.clean = clean;
+    else delete clip.clean;
+  });
+}
+
+function toolsOf({ enhance, eq, effect }: CleanSettings): SoundTools {
+  return { ...(enhance !== undefined && { enhance }), ...(eq && { eq }), ...(effect && { effect }) };
+}
+
+/** Changes the clean-up, which begins with what suits a voice or music; null takes it off. The voice tools stay. */
+export function setClean(id: string, patch: Partial<CleanSettings> | null): void {
+  change(id, (now = PLAIN_CLEAN) => {
+    if (!patch) {
+      const plain = { ...PLAIN_CLEAN, mode: now.mode, ...toolsOf(now) };
+      return cleanActive(plain) ? plain : null;
+    }
+    const { mode = now.mode } = patch;
+    const begins = mode !== now.mode || !basicActive(now);
+    return { ...(begins ? { ...CLEAN[mode], ...toolsOf(now) } : now), ...patch };
+  });
+}
+
+export function setSoundTools(id: string, patch: SoundTools): void {
+  change(id, (now = PLAIN_CLEAN) => {
+    const next = { ...now, ...patch };
+    return cleanActive(next) ? next : null;
+  });
+}
+
+/** Plays all sound as it was recorded, to compare. */
+export function setHearOriginal(on: boolean): void {
+  set({ hearOriginal: on });
+}

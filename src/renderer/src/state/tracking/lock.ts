@@ -1,0 +1,59 @@
+/** Keeping a face or a thing of a video in place, and its shaky camera still. */
+
+import type { Clip } from '#shared/project.ts';
+import type { Lock } from '#shared/tracking/follow.ts';
+import { DEFAULT_LOCK } from '#shared/tracking/lock.ts';
+import { CAMERA_TRACK, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
+import { clipEnd } from '#shared/tracks.ts';
+import { get, set } from '../core.ts';
+import { editClip } from '../timeline/clips.ts';
+import { type Box, faceAt, hasFootage, type NoFootage, thingIn } from './subject.ts';
+
+/** What `drawingBox` is while a box is drawn around what a video is to be locked onto. */
+export function lockingBox(clipId: string): string {
+  return `lock:${clipId}`;
+}
+
+/** Holds on to what `subject` picks in the clip's footage at the playhead. Another lock's settings are kept. */
+export function lockOn(clipId: string, subject: (clip: Clip) => TrackSpec): NoFootage | null {
+  const { project, playhead } = get();
+  const clip = project.clips[clipId];
+  if (!clip || !hasFootage(clip) || playhead < clip.start || playhead > clipEnd(clip)) return 'no-footage';
+  const kept = clip.lock && clip.lock.mode !== 'smooth' ? clip.lock : DEFAULT_LOCK;
+  const lock = { ...kept, track: trackName(subject(clip)) };
+  editClip(clipId, (draft) => {
+    draft.lock = lock;
+  });
+  set({ drawingBox: null });
+  return null;
+}
+
+/** Holds the face nearest to the frame's middle. */
+export function lockFace(clipId: string): NoFootage | null {
+  return lockOn(clipId, (clip) => faceAt(clip, { x: 0, y: 0 }));
+}
+
+export function lockBox(clipId: string, box: Box): NoFootage | null {
+  return lockOn(clipId, (clip) => thingIn(clip, box));
+}
+
+export function setLock(clipId: string, patch: Partial<Omit<Lock, 'track'>>, history = true): void {
+  editClip(clipId, ({ lock }) => lock && Object.assign(lock, patch), history);
+}
+
+export function unlock(clipId: string): void {
+  editClip(clipId, (clip) => {
+    if (clip.lock) clip.lock = null;
+  });
+}
+
+/** Evens out how the camera moves, all through the clip. */
+export function stabilise(clipId: string): NoFootage | null {
+  const clip = get().project.clips[clipId];
+  if (!clip || !hasFootage(clip)) return 'no-footage';
+  editClip(clipId, (draft) => {
+    draft.lock = { mode: 'smooth', smooth: 0.5, fill: true, track: CAMERA_TRACK };
+  });
+  set({ drawingBox: null });
+  return null;
+}

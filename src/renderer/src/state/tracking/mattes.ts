@@ -1,0 +1,50 @@
+/** Which subject a clip is cut out by, and a colour node limited to. */
+
+import { isFootage } from '#shared/color/occlusion.ts';
+import { type Cutout, type MatteKind, type MatteUse, newMatte } from '#shared/tracking/mattes.ts';
+import { updateColorLayer } from '../color/grade.ts';
+import { set } from '../core.ts';
+import { editClip } from '../timeline/clips.ts';
+
+const OF_PICTURES: readonly MatteKind[] = ['flat', 'auto'];
+
+/** Another matte, whose edge stays as it was set. */
+function replaced(matte: MatteUse | null | undefined, kind: MatteKind, point?: MatteUse['point']): MatteUse {
+  const { shrink = 0, feather = 0 } = matte ?? {};
+  return { ...newMatte(kind, point), shrink, feather };
+}
+
+/** Removes the background of a video or picture; null brings it back. */
+export function setCutout(id: string, kind: MatteKind | null, point?: MatteUse['point']): void {
+  editClip(id, (clip) => {
+    if (!isFootage(clip) || (clip.kind === 'video' && kind && OF_PICTURES.includes(kind))) return;
+    if (kind) clip.cutout = replaced(clip.cutout, kind, point);
+    else if (clip.cutout) clip.cutout = null;
+  });
+  set({ pickingObject: null });
+}
+
+/** Sliders call it all along their way, so it makes no undo step unless asked. */
+export function updateCutout(id: string, patch: Partial<Cutout>, history = false): void {
+  editClip(id, ({ cutout }) => cutout && Object.assign(cutout, patch), history);
+}
+
+type LayerMatte = {
+  point?: MatteUse['point'];
+  /** Whether the node works on everything but the subject; without it, that stays. */
+  invert?: boolean;
+};
+
+/** Limits a colour node to a subject; null lets it go. `targetId` is a clip's, or the whole video's. */
+export function setLayerMatte(
+  targetId: string,
+  layerId: string,
+  kind: MatteKind | null,
+  { point, invert }: LayerMatte = {},
+): void {
+  updateColorLayer(targetId, layerId, ({ mask }) => {
+    mask.matte = kind && replaced(mask.matte, kind, point);
+    if (invert !== undefined) mask.invert = invert;
+  });
+  set({ pickingObject: null });
+}

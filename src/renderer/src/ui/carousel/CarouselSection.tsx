@@ -1,0 +1,373 @@
+/** A carousel: its cards, how they stand and turn, the camera, and their light. */
+
+import {
+  ChevronDown,
+  ChevronUp,
+  Diamond,
+  GalleryHorizontalEnd,
+  Hand,
+  type LucideIcon,
+  PanelsTopLeft,
+  RotateCcw,
+  RotateCw,
+  Sparkles,
+  Video,
+  X,
+} from 'lucide-react';
+import { type ReactNode, useEffect, useState } from 'react';
+import { CARD_ASPECTS, type Carousel } from '#shared/layers/carousel.ts';
+import { CAROUSEL_LAYOUTS } from '#shared/layers/carouselLayouts.ts';
+import type { Clip } from '#shared/project.ts';
+import { PERSON_USE } from '#shared/tracking/mattes.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
+import * as store from '#window/state/store.ts';
+import { Note, Row, Section } from '../inspector/Section.tsx';
+import { Alert } from '../parts/Alert.tsx';
+import { Button, IconButton } from '../parts/Button.tsx';
+import { Check } from '../parts/Check.tsx';
+import { Chips } from '../parts/Chips.tsx';
+import { ColorField } from '../parts/ColorField.tsx';
+import { Fold } from '../parts/Fold.tsx';
+import { MatteStatus } from '../parts/JobStatus.tsx';
+import { KeyButton } from '../parts/KeyButton.tsx';
+import { usePropNow } from '../parts/now.ts';
+import { Slider } from '../parts/Scrub.tsx';
+import { Thumb } from '../parts/Thumb.tsx';
+import css from './Carousel.module.css';
+import { StyleCards } from './StyleCards.tsx';
+
+const { set, updateCarousel, useStore } = store;
+
+type PartProps = { clip: Clip; carousel: Carousel };
+
+function percent(share: number): string {
+  return `${Math.round(share * 100)}%`;
+}
+
+export function CarouselSection({ clip }: { clip: Clip }) {
+  const { id, carousel } = clip;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the next clip isn't turned by the mouse
+  useEffect(() => () => set({ carTurn: null }), [id]);
+  if (!carousel) return null;
+  return (
+    <>
+      <Items clip={clip} carousel={carousel} />
+      <div>
+        <Shape clip={clip} carousel={carousel} />
+        <Motion clip={clip} carousel={carousel} />
+        <Camera clip={clip} carousel={carousel} />
+        <Cards clip={clip} carousel={carousel} />
+        <Shine clip={clip} carousel={carousel} />
+      </div>
+    </>
+  );
+}
+
+function Items({ clip: { id }, carousel: { items } }: PartProps) {
+  const t = useT();
+  const assets = useStore((state) => state.project.assets);
+  const change = () => set({ carouselPick: { clipId: id, picked: items } });
+  return (
+    <Section
+      title={`${t('carouselItems')} (${items.length})`}
+      tools={
+        <Button look="quiet" icon={GalleryHorizontalEnd} onClick={change}>
+          {t('carouselChange')}
+        </Button>
+      }
+    >
+      <ol className={css.cards}>
+        {items.map((item, i) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: one picture can be on several cards
+          <li key={i}>
+            <Thumb asset={assets[item]} />
+            <b dir="auto">{assets[item]?.name ?? '—'}</b>
+            <IconButton
+              small
+              icon={ChevronUp}
+              label={t('carouselEarlier')}
+              disabled={i === 0}
+              onClick={() => store.moveCarouselItem(id, i, -1)}
+            />
+            <IconButton
+              small
+              icon={ChevronDown}
+              label={t('carouselLater')}
+              disabled={i === items.length - 1}
+              onClick={() => store.moveCarouselItem(id, i, 1)}
+            />
+            <IconButton
+              small
+              icon={X}
+              label={t('remove')}
+              disabled={items.length === 1}
+              onClick={() => store.removeCarouselItem(id, i)}
+            />
+          </li>
+        ))}
+      </ol>
+    </Section>
+  );
+}
+
+type BlockProps = { icon: LucideIcon; title: TextKey; summary: string[]; isOpen?: boolean; children: ReactNode };
+
+function Block({ icon, title, summary, isOpen = false, children }: BlockProps) {
+  const t = useT();
+  const [open, setOpen] = useState(isOpen);
+  return (
+    <Fold icon={icon} title={t(title)} summary={summary.join(' · ')} open={open} onToggle={() => setOpen(!open)}>
+      {children}
+    </Fold>
+  );
+}
+
+type Range = {
+  label: TextKey;
+  min: number;
+  max: number;
+  step: number;
+  unit?: string;
+  /** From the stored value to the shown one. */
+  times?: number;
+};
+
+type SettingProps = PartProps &
+  Range & { field: 'speed' | 'hold' | 'gap' | 'corner' | 'border' | 'dim' | 'reflect' | 'glow' };
+
+function Setting({ clip, carousel, field, end, ...range }: SettingProps & { end?: ReactNode }) {
+  return (
+    <ValueSlider
+      {...range}
+      value={carousel[field] ?? 0}
+      end={end}
+      onChange={(value) => updateCarousel(clip.id, { [field]: value })}
+    />
+  );
+}
+
+type KeyedProps = Range & { clip: Clip; field: 'turn' | 'tiltX' | 'tiltY' | 'perspective' | 'size' };
+
+/** What can have keyframes shows its value at the playhead. */
+function KeyedSetting({ clip, field, ...range }: KeyedProps) {
+  const prop = `car.${field}`;
+  return (
+    <ValueSlider
+      {...range}
+      value={usePropNow(clip, prop)}
+      end={<KeyButton clip={clip} prop={prop} />}
+      onChange={(value) => updateCarousel(clip.id, { [field]: value })}
+    />
+  );
+}
+
+type ValueProps = Range & { value: number; end?: ReactNode; onChange: (value: number) => void };
+
+function ValueSlider({ label, times = 1, value, end, onChange, ...range }: ValueProps) {
+  const t = useT();
+  const shown = Math.round((value * times) / range.step) * range.step;
+  return (
+    <Row end={end}>
+      <Slider label={t(label)} value={Number(shown.toFixed(2))} onChange={(v) => onChange(v / times)} {...range} />
+    </Row>
+  );
+}
+
+const SHARE = { min: 0, max: 100, step: 1, unit: '%', times: 100 };
+
+function Shape({ clip: { id }, carousel }: PartProps) {
+  const t = useT();
+  const { layout, items } = carousel;
+  return (
+    <Block
+      icon={PanelsTopLeft}
+      title="carouselLayout"
+      summary={[t(`carLayout_${layout}`), String(items.length)]}
+      isOpen
+    >
+      <Section title={t('carouselStyles')}>
+        <div className={css.shelf}>
+          <StyleCards chosen={null} onPick={(style) => store.applyCarouselPreset(id, style)} />
+        </div>
+      </Section>
+      <Section title={t('carouselLayout')}>
+        <Chips
+          label={t('carouselLayout')}
+          chips={CAROUSEL_LAYOUTS.map((value) => ({ value, label: t(`carLayout_${value}`) }))}
+          value={layout}
+          onChange={(value) => updateCarousel(id, { layout: value })}
+        />
+      </Section>
+    </Block>
+  );
+}
+
+function Motion({ clip, carousel }: PartProps) {
+  const t = useT();
+  const { motion, speed, reverse } = carousel;
+  const name = t(motion === 'step' ? 'carouselStep' : 'carouselSpin');
+  return (
+    <Block icon={RotateCw} title="carouselMotion" summary={[name, `${speed.toFixed(2)}${reverse ? ' ↺' : ''}`]}>
+      <Section>
+        <Chips
+          joined
+          label={t('carouselMotion')}
+          chips={[
+            { value: 'spin', label: t('carouselSpin') },
+            { value: 'step', label: t('carouselStep') },
+          ]}
+          value={motion}
+          onChange={(value) => updateCarousel(clip.id, { motion: value === 'step' ? 'step' : 'spin' })}
+        />
+        <Check
+          label={t('carouselReverse')}
+          checked={reverse}
+          onChange={(on) => updateCarousel(clip.id, { reverse: on })}
+        />
+        <Setting clip={clip} carousel={carousel} field="speed" label="speed" min={0} max={3} step={0.05} />
+        {motion === 'step' && (
+          <Setting clip={clip} carousel={carousel} field="hold" label="carouselHold" {...SHARE} max={90} step={5} />
+        )}
+      </Section>
+    </Block>
+  );
+}
+
+const DEGREES = { min: -60, max: 60, step: 1, unit: '°' };
+
+function Camera({ clip, carousel }: PartProps) {
+  const t = useT();
+  const { id } = clip;
+  const isTurning = useStore((state) => state.carTurn === id);
+  const turn = usePropNow(clip, 'car.turn');
+  const { tiltX, tiltY, perspective } = carousel;
+  return (
+    <Block
+      icon={Video}
+      title="carouselCamera"
+      summary={[`${Math.round(tiltX)}°`, `${Math.round(tiltY)}°`, percent(perspective)]}
+    >
+      <Section>
+        <div className={css.tools}>
+          <Button icon={Hand} aria-pressed={isTurning} onClick={() => set({ carTurn: isTurning ? null : id })}>
+            {t('carTurnMouse')}
+          </Button>
+          <Button icon={Diamond} onClick={() => store.keyCarouselView(id)}>
+            {t('carTurnKey')}
+          </Button>
+          {turn !== 0 && (
+            <Button icon={RotateCcw} onClick={() => updateCarousel(id, { turn: 0 })}>
+              {t('carTurnReset')}
+            </Button>
+          )}
+        </div>
+        {isTurning && <Note>{t('carTurnOn')}</Note>}
+        <KeyedSetting clip={clip} field="turn" label="carTurn" min={-12} max={12} step={0.05} />
+        <KeyedSetting clip={clip} field="tiltX" label="carouselTiltX" {...DEGREES} />
+        <KeyedSetting clip={clip} field="tiltY" label="carouselTiltY" {...DEGREES} />
+        <KeyedSetting clip={clip} field="perspective" label="carouselPerspective" {...SHARE} />
+        <Note>{t('carouselZoomHint')}</Note>
+      </Section>
+    </Block>
+  );
+}
+
+function Cards({ clip, carousel }: PartProps) {
+  const t = useT();
+  const { size, aspect, border, borderColor, backs } = carousel;
+  const own = { clip, carousel };
+  return (
+    <Block icon={GalleryHorizontalEnd} title="carouselCards" summary={[percent(size), t(`carAspect_${aspect}`)]}>
+      <Section>
+        <KeyedSetting clip={clip} field="size" label="size" {...SHARE} min={8} max={90} />
+        <Chips
+          joined
+          label={t('carouselCards')}
+          chips={CARD_ASPECTS.map((value) => ({ value, label: t(`carAspect_${value}`) }))}
+          value={aspect}
+          onChange={(value) => updateCarousel(clip.id, { aspect: value })}
+        />
+        <Setting {...own} field="gap" label="carouselGap" {...SHARE} min={-30} max={150} />
+        <Setting {...own} field="corner" label="glassRadius" {...SHARE} />
+        <Setting
+          {...own}
+          field="border"
+          label="carouselBorder"
+          {...SHARE}
+          end={
+            border > 0 && (
+              <ColorField
+                label={t('carouselBorderColor')}
+                value={borderColor}
+                onChange={(value) => updateCarousel(clip.id, { borderColor: value })}
+              />
+            )
+          }
+        />
+        <Setting {...own} field="dim" label="carouselDim" {...SHARE} />
+        <Check label={t('carouselBacks')} checked={backs} onChange={(on) => updateCarousel(clip.id, { backs: on })} />
+        <Note>{t('carouselVideoNote')}</Note>
+      </Section>
+    </Block>
+  );
+}
+
+/** What cards glow in before another colour is chosen. */
+const GLOW = '#8f72ff';
+
+function Shine({ clip, carousel }: PartProps) {
+  const t = useT();
+  const { reflect = 0, glow = 0, glowColor, around } = carousel;
+  const shown = [reflect > 0 && t('carReflect'), glow > 0 && t('carGlow'), around && t('carAround')];
+  const summary = shown.filter((name) => typeof name === 'string');
+  const own = { clip, carousel };
+  return (
+    <Block icon={Sparkles} title="carShine" summary={summary.length ? summary : [t('safeOff')]}>
+      <Section>
+        <Setting {...own} field="reflect" label="carReflect" {...SHARE} />
+        <Setting
+          {...own}
+          field="glow"
+          label="carGlow"
+          {...SHARE}
+          end={
+            glow > 0 &&
+            glowColor && (
+              <ColorField
+                label={t('carGlowOne')}
+                value={glowColor}
+                onChange={(value) => updateCarousel(clip.id, { glowColor: value })}
+              />
+            )
+          }
+        />
+        {glow > 0 && (
+          <Chips
+            label={t('carGlow')}
+            chips={[
+              { value: 'own', label: t('carGlowOwn') },
+              { value: 'one', label: t('carGlowOne') },
+            ]}
+            value={glowColor ? 'one' : 'own'}
+            onChange={(value) => updateCarousel(clip.id, { glowColor: value === 'own' ? '' : glowColor || GLOW })}
+          />
+        )}
+        <Around clip={clip} isOn={!!around} />
+      </Section>
+    </Block>
+  );
+}
+
+function Around({ clip: { id, behind }, isOn }: { clip: Clip; isOn: boolean }) {
+  const t = useT();
+  const [foundNone, setFoundNone] = useState(false);
+  const front = useStore(({ project }) => project.clips[behind?.target ?? '']);
+  return (
+    <>
+      <Check label={t('carAround')} checked={isOn} onChange={(on) => setFoundNone(!store.setCarouselAround(id, on))} />
+      {foundNone && <Alert>{t('behindNone')}</Alert>}
+      {isOn && front && !front.cutout && !front.chroma && <MatteStatus clip={front} use={PERSON_USE} />}
+      <Note>{t('carAroundHint')}</Note>
+    </>
+  );
+}

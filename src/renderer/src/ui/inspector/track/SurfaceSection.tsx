@@ -1,0 +1,58 @@
+/** Pins a clip onto a flat surface in the video under it. */
+
+import { Unlink } from 'lucide-react';
+import { useState } from 'react';
+import type { Clip } from '#shared/project.ts';
+import { trackJobKey } from '#shared/tracking/neededTracks.ts';
+import { useT } from '#window/i18n/index.ts';
+import { fill } from '#window/i18n/texts/index.ts';
+import { pinState, startSurface, unpin } from '#window/jobs/surface.ts';
+import { useStore } from '#window/state/store.ts';
+import { Alert } from '../../parts/Alert.tsx';
+import { Button } from '../../parts/Button.tsx';
+import { Note, Section } from '../Section.tsx';
+import css from './Track.module.css';
+
+export function SurfaceSection({ clip }: { clip: Clip }) {
+  const t = useT();
+  const { id, pin } = clip;
+  const isMarking = useStore((state) => state.surfaceEdit?.clipId === id);
+  const state = useStore((all) => pinState(all, clip));
+  const [isRefused, setRefused] = useState(false);
+  return (
+    <Section title={t('sfTitle')}>
+      <Note>{t(pin ? 'sfHintPinned' : 'sfHint')}</Note>
+      {isMarking ? (
+        <Note>{t('sfDragHint')}</Note>
+      ) : (
+        <div className={css.choices}>
+          <Button
+            look={pin ? 'plain' : 'primary'}
+            disabled={state === 'waiting'}
+            onClick={() => setRefused(startSurface(id) !== null)}
+          >
+            {t(pin ? 'sfFix' : 'sfChoose')}
+          </Button>
+          {pin && (
+            <Button icon={Unlink} onClick={() => unpin(id)}>
+              {t('sfOff')}
+            </Button>
+          )}
+        </div>
+      )}
+      {isRefused && <Alert>{t('sfNoFootage')}</Alert>}
+      {state === 'waiting' && <Progress clip={clip} />}
+      {state === 'failed' && <Alert>{t('sfFailed')}</Alert>}
+      {state === 'there' && <Note>{fill(t('sfReady'), pin!.fixes.length)}</Note>}
+    </Section>
+  );
+}
+
+function Progress({ clip: { pin } }: { clip: Clip }) {
+  const t = useT();
+  const done = useStore(({ project, trackJobs }) => {
+    const assetId = project.clips[pin?.footage ?? '']?.assetId ?? '';
+    return trackJobs[trackJobKey(assetId, pin?.track ?? '')]?.progress ?? 0;
+  });
+  return <Note>{fill(t('sfFollowing'), Math.round(done * 100))}</Note>;
+}

@@ -1,0 +1,55 @@
+/** Work on a cut-out with the pointer: correcting it with the brush, and pointing at what is to stay. */
+
+import type { PointerEvent } from 'react';
+import { footageTime } from '#shared/motion/ramp.ts';
+import { beginCutStroke, extendCutStroke, setCutout } from '#window/state/store.ts';
+import { usePress } from '../../parts/gestures.ts';
+import { distance } from '../dragMaths.ts';
+import { type Area, type Point, toArea } from '../geometry.ts';
+import { type OverlayProps, useArea } from '../viewed.ts';
+import { Cover } from './Cover.tsx';
+
+/** A point of the frame in shares of the picture, from its top left. */
+function shareOf(area: Area, point: Point): Point {
+  const { x, y } = toArea(area, point);
+  return { x: 0.5 + x / area.w, y: 0.5 + y / area.h };
+}
+
+/** Points of a stroke that are closer than this, in screen pixels, to the one before are left out. */
+const MIN_STEP = 2;
+
+export function CutPainting({ frame, pointAt }: OverlayProps) {
+  const press = usePress();
+  const viewed = useArea(frame);
+  if (!viewed?.clip) return <Cover />;
+  const { clip, area } = viewed;
+
+  const paint = (event: PointerEvent) => {
+    let last = pointAt(event);
+    const { x, y } = shareOf(area, last);
+    press(event, {
+      onStart: () => beginCutStroke(clip.id, x, y),
+      onMove: (moved) => {
+        const point = pointAt(moved);
+        if (distance(point, last) < MIN_STEP) return;
+        last = point;
+        const { x, y } = shareOf(area, point);
+        extendCutStroke(clip.id, x, y);
+      },
+    });
+  };
+  return <Cover onPress={paint} />;
+}
+
+export function ObjectPick({ frame, pointAt }: OverlayProps) {
+  const viewed = useArea(frame);
+  if (!viewed?.clip) return <Cover />;
+  const { clip, area, t } = viewed;
+
+  const pick = (event: PointerEvent) => {
+    const { x, y } = shareOf(area, pointAt(event));
+    const isInside = x >= 0 && x <= 1 && y >= 0 && y <= 1;
+    if (isInside) setCutout(clip.id, 'object', { x, y, t: footageTime(clip, t) });
+  };
+  return <Cover onPress={pick} />;
+}

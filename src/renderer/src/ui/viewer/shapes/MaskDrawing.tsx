@@ -1,0 +1,59 @@
+/** Drawing the outline of a mask by hand: it closes by itself when the pointer is let go. */
+
+import { type PointerEvent, useState } from 'react';
+import { useDir, useT } from '#window/i18n/index.ts';
+import { addPathMask, setMaskDraw } from '#window/state/store.ts';
+import { Button } from '../../parts/Button.tsx';
+import { usePress } from '../../parts/gestures.ts';
+import { toArea } from '../geometry.ts';
+import { type OverlayProps, useArea } from '../viewed.ts';
+import { Cover, stay } from './Cover.tsx';
+import css from './Shapes.module.css';
+
+export function MaskDrawing({ frame, pointAt }: OverlayProps) {
+  const t = useT();
+  const dir = useDir();
+  const press = usePress();
+  const viewed = useArea(frame);
+  const [sketch, setSketch] = useState('');
+  if (!viewed?.clip) return null;
+  const { clip, area } = viewed;
+
+  const draw = (event: PointerEvent) => {
+    const outline: [x: number, y: number][] = [];
+    const take = (sample: Pick<PointerEvent, 'clientX' | 'clientY'>) => {
+      const point = pointAt(sample);
+      const { x, y } = toArea(area, point);
+      outline.push([0.5 + x / area.w, 0.5 + y / area.h]);
+      setSketch((line) => `${line} ${point.x},${point.y}`);
+    };
+    press(event, {
+      gesture: false,
+      onStart: () => take(event),
+      onMove: (moved) => {
+        const samples = moved.getCoalescedEvents();
+        for (const sample of samples.length ? samples : [moved]) take(sample);
+      },
+      onEnd: (cancelled) => {
+        setSketch('');
+        if (!cancelled) addPathMask(clip.id, outline);
+      },
+      putBack: () => setMaskDraw(null),
+    });
+  };
+  return (
+    <>
+      <Cover onPress={draw} />
+      {sketch ? (
+        <svg className={css.sketch} aria-hidden="true">
+          <polyline points={sketch} />
+        </svg>
+      ) : (
+        <div className={css.hint} dir={dir} onPointerDown={stay} onDoubleClick={stay}>
+          {t('maskDrawHint')}
+          <Button onClick={() => setMaskDraw(null)}>{t('cancel')}</Button>
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,64 @@
+/** What dragging a shape on the picture makes of it: of a mask, or of the area in which a colour node works. */
+
+import { type Point, turned } from '../geometry.ts';
+
+/** Places and sizes are shares of the picture, from its middle. */
+export type Shape = { x: number; y: number; w: number; h: number; rotation: number };
+
+export type Grip = 'move' | 'turn' | 'w' | 'h' | 'wh';
+
+export type Pressed = {
+  grip: Grip;
+  /** What it follows can have moved and enlarged it since it was stored. */
+  stored: Shape;
+  shown: Shape;
+  /** A straight edge is turned by a handle on it, other shapes by one above them. */
+  isEdge: boolean;
+  /** The size of the picture, and the pressed point from its middle, in screen pixels. */
+  picture: { w: number; h: number };
+  from: Point;
+};
+
+export type Limits = {
+  smallest: number;
+  /** Rotations are stored within a full turn from here. */
+  lowestTurn: number;
+  /** Shift keeps the proportions at the corner. */
+  proportional?: boolean;
+};
+
+/** Degrees, while Shift is held. */
+const TURN_STEP = 15;
+
+/** The changed fields once the pointer is at `to`. */
+export function draggedShape(pressed: Pressed, limits: Limits, to: Point, shift: boolean): Partial<Shape> {
+  const { grip, stored, shown, isEdge, picture, from } = pressed;
+  const grown = stored.w > 0 ? shown.w / stored.w : 1;
+  if (grip === 'move') {
+    return {
+      x: stored.x + (to.x - from.x) / picture.w / grown,
+      y: stored.y + (to.y - from.y) / picture.h / grown,
+    };
+  }
+
+  const fromCentre = ({ x, y }: Point) => ({ x: x - shown.x * picture.w, y: y - shown.y * picture.h });
+  if (grip === 'turn') {
+    const { x, y } = fromCentre(to);
+    const angle = (Math.atan2(y, x) * 180) / Math.PI + (isEdge ? 0 : 90);
+    const { lowestTurn } = limits;
+    const past = Math.round(shift ? Math.round(angle / TURN_STEP) * TURN_STEP : angle) - lowestTurn;
+    return { rotation: (((past % 360) + 360) % 360) + lowestTurn };
+  }
+
+  const reach = turned(fromCentre(to), -shown.rotation);
+  const began = turned(fromCentre(from), -shown.rotation);
+  const sized = (size: number, now: number, before: number) =>
+    Math.max(limits.smallest, (size * Math.abs(now)) / Math.max(1, Math.abs(before)));
+  const w = sized(shown.w, reach.x, began.x);
+  const h = sized(shown.h, reach.y, began.y);
+  if (grip === 'w') return { w: w / grown };
+  if (grip === 'h') return { h: h / grown };
+  if (!limits.proportional || !shift) return { w: w / grown, h: h / grown };
+  const by = Math.max(w / shown.w, h / shown.h);
+  return { w: (shown.w * by) / grown, h: (shown.h * by) / grown };
+}
