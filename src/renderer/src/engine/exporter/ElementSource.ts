@@ -1,5 +1,6 @@
 /** Reads a video's frames by seeking a hidden media element. */
 
+import { readShown } from '#window/state/media/playing.ts';
 import { standingAt } from '../playerTime.ts';
 import type { FrameSource, SourceFrame } from './frameSource.ts';
 
@@ -37,7 +38,11 @@ export class ElementSource implements FrameSource {
       this.shown = null;
     }
     if (el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return null;
-    this.shown ??= { image: el, width: el.videoWidth, height: el.videoHeight, start: startOfShown(el) };
+    if (!this.shown) {
+      const start = await readShown(el);
+      if (start === null) return null;
+      this.shown = { image: el, width: el.videoWidth, height: el.videoHeight, start };
+    }
     return this.shown;
   }
 
@@ -57,13 +62,6 @@ export class ElementSource implements FrameSource {
     this.el.removeAttribute('src');
     this.el.load();
   }
-}
-
-function startOfShown(el: HTMLVideoElement): number {
-  const frame = new VideoFrame(el);
-  const start = frame.timestamp / 1e6;
-  frame.close();
-  return start;
 }
 
 function wait(milliseconds: number): Promise<void> {

@@ -32,7 +32,7 @@ declare global {
 /** Limits of the trial, in milliseconds. */
 const PLAY_LIMIT = 12_000;
 const SEEK_LIMIT = 4_000;
-/** On a busy computer a picture has loaded a moment before it can be read. It is tried so often, so many milliseconds apart. */
+/** How often a picture is tried, and the milliseconds between two tries. */
 const READ_TRIES = 20;
 const READ_PAUSE = 50;
 /** How much longer the last copy may take. */
@@ -69,10 +69,7 @@ export async function canPlay(asset: Asset, patience = 1): Promise<boolean> {
     if (asset.hasAudio && element.webkitAudioDecodedByteCount === 0) return false;
     if (!('videoWidth' in element)) return true;
     if (!element.videoWidth) return false;
-    for (let tries = 0; shownAt(element) === null; tries++) {
-      if (tries === READ_TRIES * patience) return false;
-      await new Promise((resolve) => setTimeout(resolve, READ_PAUSE));
-    }
+    if ((await readShown(element, patience)) === null) return false;
     if (asset.duration < SHORT) return true;
     for (const share of [0.6, 0.97]) {
       const target = begin + asset.duration * share;
@@ -93,6 +90,16 @@ export async function canPlay(asset: Asset, patience = 1): Promise<boolean> {
     element.removeAttribute('src');
     element.load();
   }
+}
+
+/** Waits for the shown picture: on a busy computer it has loaded a moment before it can be read. */
+export async function readShown(video: HTMLVideoElement, patience = 1): Promise<number | null> {
+  for (let tries = 0; tries < READ_TRIES * patience; tries++) {
+    const second = shownAt(video);
+    if (second !== null) return second;
+    await new Promise((resolve) => setTimeout(resolve, READ_PAUSE));
+  }
+  return null;
 }
 
 /** Where in the file the shown picture lies, in seconds; null when it can't be read, and so not be drawn. */
