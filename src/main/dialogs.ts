@@ -3,7 +3,8 @@
 import { readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
-import { app, dialog, type FileFilter, systemPreferences } from 'electron';
+import { app, dialog, type FileFilter, type OpenDialogOptions, systemPreferences } from 'electron';
+import { LUT_EXTENSIONS } from '#shared/color/lutFiles.ts';
 import { PICTURES, SOUNDS, VIDEOS } from './media/extensions.ts';
 import { IS_TEST } from './testMode.ts';
 import { writeWhole } from './wholeFile.ts';
@@ -20,11 +21,14 @@ const EXPORTS: Record<string, FileFilter> = {
   '.mp4': { name: 'MP4', extensions: ['mp4'] },
 };
 
-async function pick(filter: FileFilter, several: boolean): Promise<string[]> {
+function pick(filter: FileFilter, several: boolean): Promise<string[]> {
+  return open({ filters: [filter], properties: several ? ['openFile', 'multiSelections'] : ['openFile'] });
+}
+
+async function open(options: OpenDialogOptions): Promise<string[]> {
   const window = editorWindow();
   if (!window) return [];
-  const properties: ('openFile' | 'multiSelections')[] = several ? ['openFile', 'multiSelections'] : ['openFile'];
-  const chosen = await dialog.showOpenDialog(window, { filters: [filter], properties });
+  const chosen = await dialog.showOpenDialog(window, options);
   return chosen.canceled ? [] : chosen.filePaths;
 }
 
@@ -52,6 +56,18 @@ export function pickImages(several: boolean): Promise<string[]> {
 
 export function pickSounds(): Promise<string[]> {
   return pick({ name: 'Sound', extensions: EFFECTS }, true);
+}
+
+export function pickLuts(): Promise<string[]> {
+  return pick({ name: 'LUT', extensions: [...LUT_EXTENSIONS] }, true);
+}
+
+export function pickLutTarget(name: string): Promise<string | null> {
+  return pickTarget('documents', name, { name: 'LUT', extensions: ['cube'] });
+}
+
+export function pickFolders(): Promise<string[]> {
+  return open({ properties: ['openDirectory', 'multiSelections'] });
 }
 
 export function pickExportPath(name: string): Promise<string | null> {

@@ -32,11 +32,16 @@ function projectFolder(kind: string, projectId: string): string {
   return dataPath(kind, id);
 }
 
+/** A name without what file systems don't take. */
+export function plainName(name: string, fallback: string): string {
+  return name.replace(/[\\/:*?"<>|]/g, '_').trim() || fallback;
+}
+
 /** The last part of a name, without its extension and what file systems don't take. */
 function safeName(name: string, extension: string, fallback: string): string {
   const last = basename(name);
   const base = last.endsWith(extension) ? last.slice(0, -extension.length) : last;
-  return base.replace(/[\\/:*?"<>|]/g, '_').trim() || fallback;
+  return plainName(base, fallback);
 }
 
 /** Writes a file under the first free name: "Voice.wav", "Voice (2).wav", … */

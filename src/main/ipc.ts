@@ -7,6 +7,10 @@ import { readData, writeData } from './dataFiles.ts';
 import { micAccess, openSrt, pickExportPath, pickImages, pickMedia, pickSounds, savePng, saveSrt } from './dialogs.ts';
 import { readSrt, writeRecording, writeRef, writeSfx } from './files.ts';
 import { shipped } from './folders.ts';
+import { cachedLut, cacheLut } from './luts/copies.ts';
+import { addLutFolder, addLutFolderPath, removeLutFolder } from './luts/folders.ts';
+import { lutLibrary } from './luts/library.ts';
+import { deleteLut, exportLut, importLuts, listLuts, saveLut } from './luts/own.ts';
 import { makeLevels, makePeaks, makeThumbs } from './media/analysis.ts';
 import { makeProxy } from './media/copies.ts';
 import { exportCancel, exportFinish, exportFrame, exportStart } from './media/export.ts';
@@ -64,6 +68,18 @@ function answers(tell: Push): Answers {
     micAccess,
     pickSounds,
     sfxPackDir: () => shipped('sfx', 'varnick'),
+
+    listLuts,
+    importLuts,
+    saveLut,
+    exportLut,
+    deleteLut,
+    lutLibrary,
+    addLutFolder,
+    addLutFolderPath,
+    removeLutFolder,
+    cacheLut,
+    cachedLut,
 
     matteStart: (request) => startMatte(request, (event) => tell('onMatte', event)),
     matteCancel: cancelMatte,

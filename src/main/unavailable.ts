@@ -24,18 +24,6 @@ export const unavailable = {
   stopSpeechModel: nothing,
   makeClean: none,
 
-  listLuts: empty,
-  importLuts: empty,
-  saveLut: fail,
-  exportLut: fail,
-  deleteLut: fail,
-  lutLibrary: empty,
-  addLutFolder: () => false,
-  addLutFolderPath: fail,
-  removeLutFolder: nothing,
-  cacheLut: nothing,
-  cachedLut: none,
-
   doorOpen: closedDoor,
   doorClose: closedDoor,
   doorState: closedDoor,

@@ -177,6 +177,13 @@ test('a layer goes behind the person of a picture, who also flashes', async () =
     { ...person, ...SMALL },
   ]);
   expect(await look(behind)).toEqual(['ffffff', 'ff0000']);
+  const piece = { ...person, ...SMALL, trackId: 'track1' };
+  const cut = film([
+    { ...RED, behind: { target: 'person' } },
+    { ...piece, duration: 1 },
+    { ...piece, id: 'rest', start: 1 },
+  ]);
+  expect(await look(cut, 2)).toEqual(['ffffff', 'ff0000']);
 
   const flash = { color: '#0000ff', times: [1], frames: 3, style: 'fill' as const, glow: 0 };
   const flashing = film([{ ...person, flash }]);

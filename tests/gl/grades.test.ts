@@ -212,7 +212,7 @@ describe('grades', () => {
 
 describe('LUTs', () => {
   test('baked from a grade look like the grade, wherever they stand in another', async () => {
-    const look = { ...defaultGrade(), contrast: 0.3, temp: 0.5, saturation: 0.4, fade: 0.2 };
+    const look: Grade = { ...defaultGrade(), contrast: 0.3, temp: 0.5, saturation: 0.4, fade: 0.2, baseAmount: 0.6 };
     const colors = await page.run(
       ({ begun, picture, draw, bakeLut, shown }, { look, plain }) => {
         const comp = begun();
@@ -227,7 +227,7 @@ describe('LUTs', () => {
         const ref = { id: 'look', name: '', intensity: 1, first: false };
         comp.lutProvider = (id) => (id === 'look' ? lut : null);
         const layer = picture(comp, 'a', paint);
-        const seen = (grade: typeof look) => {
+        const seen = (grade: Grade) => {
           comp.begin();
           draw(comp, { ...layer, grade });
           return shown(comp, [40, 90], [120, 90], [200, 90], [280, 90]);

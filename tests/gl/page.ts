@@ -69,6 +69,8 @@ async function bundle(entry: string): Promise<Map<string, string | Uint8Array>> 
       minify: false,
       target: 'chrome130',
       lib: { entry: join(ROOT, entry), formats: ['es'], fileName: 'kit' },
+      // In one file the modules run in their order: a kit puts the bridge there before the store asks for it.
+      rollupOptions: { output: { codeSplitting: false } },
     },
   });
   const outputs = [results].flat().flatMap((result) => ('output' in result ? result.output : []));

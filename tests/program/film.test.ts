@@ -126,6 +126,26 @@ it('a grade that is saved as a .cube file looks the same in another program', as
   await expect.poll(async () => likeness(await shown(), elsewhere)).toBeGreaterThan(40);
 });
 
+it('a .cube file from elsewhere looks as another program shows it', async () => {
+  const colors = make('chart.png', ...source('haldclutsrc=6'), '-frames:v', '1');
+  const steps = Array.from({ length: 17 }, (_, i) => i / 16);
+  const rows = steps.flatMap((b) =>
+    steps.flatMap((g) => steps.map((r) => `${r ** 0.8} ${0.1 + 0.7 * g + 0.2 * r * b} ${b * (1 - 0.4 * g)}`)),
+  );
+  const cube = join(folder, 'elsewhere.cube');
+  writeFileSync(cube, `# Made elsewhere\r\nLUT_3D_SIZE 17\r\n\r\n${rows.join('\r\n')}\r\n`);
+  const [picture] = await begin(216, 216, colors);
+  await page.evaluate(
+    ([picture, cube]) => {
+      __zaverel.addAssetClip(picture!);
+      __zaverel.applyLut({ id: `file:${cube}`, name: 'Elsewhere', intensity: 1, first: false });
+    },
+    [picture, cube] as const,
+  );
+  const elsewhere = firstFrame(colors, `lut3d=${cube}`);
+  await expect.poll(async () => likeness(await shown(), elsewhere)).toBeGreaterThan(40);
+});
+
 /** Cycles per second, from how often the wave crosses zero upwards. */
 function pitch(samples: readonly number[], rate: number): number {
   const crossings = samples.filter((sample, i) => i > 0 && sample >= 0 && samples[i - 1]! < 0);

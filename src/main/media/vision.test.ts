@@ -125,9 +125,11 @@ test('few helpers run at once, and none is left at the end', async () => {
   const input = media('many.mp4', [{ progress: 0.2 }], true);
   const events: TrackEvent[] = [];
   for (let start = 0; start < 6; start++) track(input, events, start);
-  await vi.waitFor(() => expect(events).toHaveLength(2), 20_000);
+  const skin = skinTone(input);
+  await vi.waitFor(() => expect([events.length, started().length]).toEqual([2, 3]), 20_000);
   await cancelAllMattes();
-  expect(started().map(({ pid }) => isRunning(pid))).toEqual([false, false]);
+  expect(started().map(({ pid }) => isRunning(pid))).toEqual([false, false, false]);
+  expect(await skin).toEqual({ error: 'stopped' });
   expect(existsSync(cache) && readdirSync(cache)).toEqual([]);
   expect(events.slice(2).map((event) => 'error' in event && event.error)).toEqual(Array(6).fill('stopped'));
 });

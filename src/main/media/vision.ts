@@ -265,11 +265,24 @@ export async function cancelAllMattes(): Promise<void> {
 
 const SKIN = record<SkinTone>(all(number, 'hue', 'hueSpread', 'satLow', 'satHigh', 'lumLow', 'lumHigh'), {});
 
+/** Somebody waits for it. In milliseconds. */
+const LONGEST_SKIN = 60_000;
+
 export async function skinTone(input: string, start?: number, end?: number): Promise<SkinTone | { error: string }> {
+  const stop = new AbortController();
+  const jobId = randomUUID();
+  jobs.set(jobId, () => stop.abort());
+  const timer = setTimeout(() => stop.abort(), LONGEST_SKIN);
+  const asked = ask(['skin', ...options({ input, start, end })], stop.signal);
+  making.add(asked);
   try {
-    const { done: _, ...tone } = await ask(['skin', ...options({ input, start, end })]);
+    const { done: _, ...tone } = await asked;
     return used(SKIN, tone) ?? { error: 'stopped' };
   } catch (error) {
     return { error: error instanceof Error ? error.message : String(error) };
+  } finally {
+    clearTimeout(timer);
+    jobs.delete(jobId);
+    making.delete(asked);
   }
 }

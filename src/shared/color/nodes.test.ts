@@ -1,36 +1,16 @@
 import { produce } from 'immer';
 import { describe, expect, test } from 'vitest';
 import type { MatteKind } from '../tracking/mattes.ts';
-import { type ColorLayer, defaultGrade, type Grade, newColorLayer } from './grade.ts';
+import type { Grade } from './grade.ts';
 import { colorNodes, gradeCopy, keyHolders, keySources, nodeUses, tidyGroups } from './nodes.ts';
-
-/** Layers written as "id", "id:group", "id<source" or both. */
-function chain(text: string, groups: string[] = []): Grade {
-  const layers = text.split(' ').map((word) => {
-    const [, id, group, node] = /^(\w+)(?::(\w+))?(?:<(\w+))?$/.exec(word)!;
-    const layer: ColorLayer = { ...newColorLayer(id!, ''), ...(group && { group }) };
-    if (node) layer.mask.from = { node };
-    return layer;
-  });
-  return {
-    ...defaultGrade(),
-    layers,
-    ...(groups.length > 0 && { groups: Object.fromEntries(groups.map((id) => [id, { kind: 'parallel' as const }])) }),
-  };
-}
-
-function written({ layers = [] }: Grade): string {
-  return layers
-    .map(({ id, group, mask: { from } }) => id + (group ? `:${group}` : '') + (from ? `<${from.node}` : ''))
-    .join(' ');
-}
+import { chain, written } from './testing.ts';
 
 describe('tidying', () => {
   test.each([
     ['a second run of the same group loses it', 'a:g b:g c d:g e:g', ['g'], 'a:g b:g c d e', ['g']],
     ['a lone member loses its group', 'a:g b', ['g'], 'a b', undefined],
     ['an unknown group goes, and a known one that nobody uses', 'a:x b:x c', ['g'], 'a b c', undefined],
-    ['in a loop the first loses its source', 'a:g<b b:g<a', ['g'], 'a:g b:g<a', ['g']],
+    ['in a loop nothing is selected', 'a:g<b b:g<a', ['g'], 'a:g b:g', ['g']],
     ['a later source stays only within the group', 'a<b b c:g<d d:g', ['g'], 'a b c:g<d d:g', ['g']],
     ['a missing source and the node itself are no sources', 'a<x b<b', [], 'a b', undefined],
   ])('%s', (_, before, groups, after, kept) => {

@@ -147,6 +147,7 @@ export function keyHolders(layers: ColorLayer[], index: number): ColorLayer[] {
 /**
  * Repairs a grade in place after its nodes moved, came or went. A group is one run of at least two neighbours;
  * a selection comes from an earlier node or from the same group, and never leads back to its taker.
+ * A node that so loses all that it selects by is switched off.
  */
 export function tidyGroups(grade: Grade): void {
   const layers = grade.layers ?? [];
@@ -158,12 +159,16 @@ export function tidyGroups(grade: Grade): void {
   for (const id in grade.groups) if (!kept.has(id)) delete grade.groups[id];
   if (kept.size === 0) delete grade.groups;
 
+  const narrowed: ColorLayer[] = [];
   layers.forEach((layer, at) => {
     if (!layer.mask.from) return;
     const source = sourceOf(layers, layer);
     const reachable = source && (layers.indexOf(source) < at || sharesGroup(source, layer));
-    if (!reachable || keyLoop(layers, layer.id)) delete layer.mask.from;
+    if (reachable && !keyLoop(layers, layer.id)) return;
+    delete layer.mask.from;
+    narrowed.push(layer);
   });
+  switchOffWide(layers, narrowed);
 }
 
 /**
@@ -186,13 +191,20 @@ export function gradeCopy(grade: Grade, newId: () => string, flat = false): Grad
   return copy;
 }
 
-/** A node left with no selection would work on the whole picture, and so would those that take its selection. */
 function dropMattes(layers: ColorLayer[], every: boolean): void {
   const narrowed = layers.filter(({ mask: { matte } }) => matte && (every || matte.kind === 'object'));
   for (const layer of narrowed) {
     layer.mask.matte = null;
     delete layer.beauty;
   }
+  switchOffWide(layers, narrowed);
+}
+
+/**
+ * Of nodes that lost something they selected by, one left with no selection would work on the whole picture, and so
+ * would those that take its selection.
+ */
+function switchOffWide(layers: ColorLayer[], narrowed: ColorLayer[]): void {
   // Grows while it is walked: each node that is switched off takes the selection from others.
   for (const layer of narrowed) {
     if (hasSelection(layer.mask)) continue;

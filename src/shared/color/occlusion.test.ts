@@ -63,9 +63,16 @@ test('a person is cut out for flashes and for layers behind, unless a colour key
   const title = clip('t', { kind: 'text', behind: { target: 'v' } });
   expect(needsPerson(project(), clip('v', { flash }))).toBe(true);
   expect(needsPerson(project(), clip('v', { flash: DEFAULT_FLASH }))).toBe(false);
-  expect(needsPerson(project(title), clip('v'))).toBe(true);
-  expect(needsPerson(project(title), clip('v', { chroma: DEFAULT_CHROMA, flash }))).toBe(false);
+  expect(needsPerson(project(title, clip('v')), clip('v'))).toBe(true);
+  expect(needsPerson(project(title, clip('v')), clip('v', { chroma: DEFAULT_CHROMA, flash }))).toBe(false);
   expect(needsPerson(project(title), title)).toBe(false);
+});
+
+test('the person of a film that was cut in two stays in front', () => {
+  const piece = (id: string, start: number) => clip(id, { assetId: 'film', start, duration: 5 });
+  const title = clip('t', { kind: 'text', trackId: 'top', duration: 8, behind: { target: 'a' } });
+  const film = project(title, piece('a', 0), piece('b', 5), piece('later', 10));
+  expect(['a', 'b', 'later'].map((id) => needsPerson(film, film.clips[id]!))).toEqual([true, true, false]);
 });
 
 test('a layer goes behind the lower picture that it overlaps longest', () => {

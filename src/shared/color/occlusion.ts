@@ -1,7 +1,7 @@
 /** What is done with the person of a picture: words that go round them, flashes in their shape, layers behind them. */
 
 import { isDraft } from 'immer';
-import { listClips } from '../motion/clipTime.ts';
+import { listClips, piecesOf } from '../motion/clipTime.ts';
 import { timeOfSecond } from '../motion/ramp.ts';
 import type { Clip, Project } from '../project.ts';
 import { clipEnd, TOUCH } from '../tracks.ts';
@@ -40,8 +40,12 @@ const fronts = new WeakMap<Project['clips'], Set<string>>();
 function clipsInFront(clips: Project['clips']): Set<string> {
   const known = fronts.get(clips);
   if (known) return known;
-  const layers = listClips(clips).filter(({ disabled }) => !disabled);
-  const found = new Set(layers.flatMap(({ behind }) => behind?.target ?? []));
+  const all = listClips(clips);
+  const found = new Set<string>();
+  for (const layer of all) {
+    const front = !layer.disabled && layer.behind && clips[layer.behind.target];
+    if (front) for (const { id } of piecesOf(front, layer, all)) found.add(id);
+  }
   if (!isDraft(clips)) fronts.set(clips, found);
   return found;
 }

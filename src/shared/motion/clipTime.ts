@@ -52,6 +52,23 @@ export function isActive({ start, duration }: Clip, t: number): boolean {
   return t >= start - SLACK && t < start + duration - SLACK;
 }
 
+function isSameFootage(a: Clip, b: Clip): boolean {
+  return !!a.assetId && a.assetId === b.assetId && a.trackId === b.trackId;
+}
+
+/** The piece of the same footage that shows at `t`, where the clip itself doesn't: what is tied to it goes on after a cut. */
+export function pieceAt({ clips }: Pick<Project, 'clips'>, source: Clip, t: number): Clip {
+  if (isActive(source, t)) return source;
+  return listClips(clips).find((clip) => isSameFootage(clip, source) && isActive(clip, t)) ?? source;
+}
+
+/** All that `pieceAt` may answer while a tied clip shows. */
+export function piecesOf(source: Clip, tied: Clip, clips: Clip[]): Clip[] {
+  const end = tied.start + tied.duration;
+  const isSeen = (clip: Clip) => clip.start < end && clip.start + clip.duration > tied.start;
+  return clips.filter((clip) => clip === source || (isSameFootage(clip, source) && isSeen(clip)));
+}
+
 /** The clips seen at `t`, back-most first: the first track of the list is in front. */
 export function activeVisual({ tracks, clips }: Lanes, t: number): Clip[] {
   const rank = (clip: Clip) => tracks.findIndex((track) => track.id === clip.trackId);

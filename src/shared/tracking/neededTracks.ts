@@ -1,9 +1,8 @@
 /** Which motion tracks clips are tied to, and whether a media item's track reaches all the footage that they show. */
 
 import { retouchOn } from '../layers/retouch.ts';
-import { listClips } from '../motion/clipTime.ts';
+import { listClips, piecesOf } from '../motion/clipTime.ts';
 import type { Asset, Clip, Project } from '../project.ts';
-import { clipEnd } from '../tracks.ts';
 import { coversClip } from './neededMattes.ts';
 
 export type NeededTrack = {
@@ -31,18 +30,6 @@ function readBy(clip: Clip): string[] {
   return names;
 }
 
-/** The pieces of the same footage that a follower finds its subject in where the followed clip has ended. */
-function piecesOf(source: Clip, follower: Clip, clips: Clip[]): Clip[] {
-  return clips.filter(
-    (clip) =>
-      clip === source ||
-      (clip.assetId === source.assetId &&
-        clip.trackId === source.trackId &&
-        clip.start < clipEnd(follower) &&
-        clipEnd(clip) > follower.start),
-  );
-}
-
 /** Every track once, in the order of the clips that ask for it: all of the sequence's unless others are given. */
 export function neededTracks(project: Pick<Project, 'clips'>, asking = listClips(project.clips)): NeededTrack[] {
   const needed = new Map<string, NeededTrack>();
@@ -60,7 +47,7 @@ export function neededTracks(project: Pick<Project, 'clips'>, asking = listClips
     if (followed) need(follow.track, followed, piecesOf(followed, clip, listClips(project.clips)));
     for (const track of readBy(clip)) need(track, clip, [clip]);
     const footage = pin && project.clips[pin.footage];
-    if (footage) need(pin.track, footage, [footage]);
+    if (footage) need(pin.track, footage, piecesOf(footage, clip, listClips(project.clips)));
   }
   return [...needed.values()];
 }

@@ -17,3 +17,16 @@ it('lays the edge of a coarse matte onto the edge in the picture', () => {
   expect(Math.min(...row.subarray(0, EDGE))).toBeGreaterThan(240);
   expect(Math.max(...row.subarray(EDGE))).toBeLessThan(15);
 });
+
+it('leaves no hole where something inside has the colours of what is behind', () => {
+  const size = { width: 256, height: 128 };
+  const small = { width: 64, height: 32 };
+  const isIn = (x: number) => x < 130;
+  const isDark = (x: number, y: number) => !isIn(x) || Math.hypot(x - 112, y - 64) < 6;
+  const pixels = new Uint8Array(3 * size.width * size.height);
+  for (let at = 0; at < size.width * size.height; at++) {
+    pixels.set(isDark(at % size.width, Math.floor(at / size.width)) ? [40, 35, 30] : [220, 180, 160], 3 * at);
+  }
+  const coarse = Float32Array.from({ length: small.width * small.height }, (_, at) => Number(isIn(4 * (at % 64) + 2)));
+  expect(edgeFitter(size, small)(pixels, coarse)[64 * size.width + 112]).toBeGreaterThan(240);
+});

@@ -12,6 +12,10 @@ const REACH = 5;
 const NOISE = 1e-4;
 /** What a coarse matte says with less or more than this, it is sure of. */
 const UNSURE = [0.25, 0.75] as const;
+/** Where the coarse matte says the same this far around, in pixels of the small picture, colours have no say. */
+const NEAR = 1;
+/** How much of that may speak against it. */
+const DOUBT = 0.35;
 /** What is left of a mixture's uncertainty on even ground. */
 const HAZE = [0.2, 0.8] as const;
 
@@ -28,9 +32,11 @@ export function edgeFitter(size: Size, small: Size): EdgeFitter {
   const rest = plane(small);
   const matte = plane(small);
   const matteMean = plane(small);
+  const sure = plane(small);
   const product = plane(small);
   const shrink = shrinker(size, small);
   const smooth = smoother(small, REACH);
+  const gather = smoother(small, NEAR);
   const apply = mixer(small, size);
 
   /** How two planes vary together around each place. */
@@ -57,7 +63,8 @@ export function edgeFitter(size: Size, small: Size): EdgeFitter {
       rest[i] = matteMean[i]! - red[i]! * means[0][i]! - green[i]! * means[1][i]! - blue[i]! * means[2][i]!;
     }
     for (const part of [...mix, rest]) smooth(part, part);
-    return apply(pixels, mix, rest);
+    gather(matte, sure);
+    return apply(pixels, [...mix, rest, sure]);
   };
 }
 
@@ -84,36 +91,40 @@ function solveMix([rr, gg, bb]: Colors, [rg, gb, br]: Colors, [red, green, blue]
   }
 }
 
+type Mixture = [red: Plane, green: Plane, blue: Plane, rest: Plane, sure: Plane];
+
 /** Applies the mixtures of a small picture's places to the whole one, with straight lines between them. */
-function mixer(small: Size, size: Size): (pixels: Uint8Array, mix: Colors, rest: Plane) => Uint8Array<ArrayBuffer> {
+function mixer(small: Size, size: Size): (pixels: Uint8Array, mixture: Mixture) => Uint8Array<ArrayBuffer> {
   const { first, share } = stepsBetween(small.width, size.width);
   const down = stepsBetween(small.height, size.height);
-  /** The four numbers of each place on the line between two rows. */
-  const line = new Float64Array(4 * (small.width + 1));
+  /** The five numbers of each place on the line between two rows. */
+  const line = new Float64Array(5 * (small.width + 1));
   const [low, high] = HAZE;
-  const strength = 255 / (high - low);
-  return (pixels, mix, rest) => {
+  return (pixels, mixture) => {
     const matte = new Uint8ClampedArray(size.width * size.height);
     for (let y = 0, i = 0; y < size.height; y++) {
       const above = down.first[y]! * small.width;
       const below = above + (small.height > 1 ? small.width : 0);
       const lower = down.share[y]!;
-      [...mix, rest].forEach((plane, part) => {
-        for (let x = 0, at = part; x < small.width; x++, at += 4) {
+      mixture.forEach((plane, part) => {
+        for (let x = 0, at = part; x < small.width; x++, at += 5) {
           const value = plane[above + x]!;
           line[at] = value + (plane[below + x]! - value) * lower;
         }
       });
       for (let x = 0; x < size.width; x++, i++) {
-        const at = 4 * first[x]!;
+        const at = 5 * first[x]!;
         const right = share[x]!;
         const left = 1 - right;
-        const red = line[at]! * left + line[at + 4]! * right;
-        const green = line[at + 1]! * left + line[at + 5]! * right;
-        const blue = line[at + 2]! * left + line[at + 6]! * right;
-        const rest = line[at + 3]! * left + line[at + 7]! * right;
+        const red = line[at]! * left + line[at + 5]! * right;
+        const green = line[at + 1]! * left + line[at + 6]! * right;
+        const blue = line[at + 2]! * left + line[at + 7]! * right;
+        const rest = line[at + 3]! * left + line[at + 8]! * right;
         const sum = red * pixels[3 * i]! + green * pixels[3 * i + 1]! + blue * pixels[3 * i + 2]!;
-        matte[i] = strength * (rest - low + sum / 255);
+        const sure = line[at + 4]! * left + line[at + 9]! * right;
+        const least = 1 - (1 - sure) / DOUBT;
+        const most = sure / DOUBT;
+        matte[i] = 255 * Math.min(most, Math.max(least, (rest - low + sum / 255) / (high - low)));
       }
     }
     return new Uint8Array(matte.buffer);

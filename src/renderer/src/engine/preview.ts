@@ -29,21 +29,25 @@ const ARRIVALS: readonly ((arrived: () => void) => () => void)[] = [onLutsChange
 /** The frames that the scopes get; the time between two of them while playing is in milliseconds. */
 const SCOPE = { width: 256, height: 144, every: 90 };
 
+/** Tools read small pictures from the frame while another pane leaves no room for the viewer. In layout pixels. */
+const LEAST_ROOM = 320;
+
 export class PreviewEngine {
   /** Pixels are RGBA, the bottom row first. */
   scopeSink: ((pixels: Uint8Array, width: number, height: number) => void) | null = null;
   private comp: Compositor | null = null;
   private readonly sound = new SoundBus();
   private readonly parts: FrameParts = {
-    media: new MediaElements(this.sound, () => this.invalidate()),
-    pictures: new PictureFiles(() => this.invalidate()),
-    cards: new PictureFiles(() => this.invalidate(), true),
-    stills: new StillMattes(() => this.invalidate()),
+    media: new MediaElements(this.sound, () => this.arrived()),
+    pictures: new PictureFiles(() => this.arrived()),
+    cards: new PictureFiles(() => this.arrived(), true),
+    stills: new StillMattes(() => this.arrived()),
     layers: new Map(),
   };
   /** Null while nothing plays. */
   private clock: Clock | null = null;
   private dirty = true;
+  private readonly waiting = new Set<() => void>();
   private room: Size = { width: 0, height: 0 };
   private exporting = false;
   private scopesFed = 0;
@@ -92,7 +96,7 @@ export class PreviewEngine {
 
   /** The size at which the frame is shown, in layout pixels. */
   setViewport(width: number, height: number): void {
-    this.room = { width, height };
+    this.room = { width: Math.max(width, LEAST_ROOM), height: Math.max(height, LEAST_ROOM) };
     this.invalidate();
   }
 
@@ -104,6 +108,19 @@ export class PreviewEngine {
   /** Asks for the frame to be drawn again. */
   invalidate(): void {
     this.dirty = true;
+  }
+
+  /** Calls back whenever a picture has come that a frame may have waited for; answers how to end that. */
+  onArrival(arrived: () => void): () => void {
+    this.waiting.add(arrived);
+    return () => {
+      this.waiting.delete(arrived);
+    };
+  }
+
+  private arrived(): void {
+    this.invalidate();
+    for (const arrived of this.waiting) arrived();
   }
 
   /** Set while an export runs: nothing is drawn, and nothing plays. */

@@ -1,6 +1,6 @@
 /** Pinning a clip onto a surface in a video: marking its corners on the viewer, and putting them right where they slip. */
 
-import { placed } from '#shared/motion/clipTime.ts';
+import { pieceAt, placed } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
@@ -46,7 +46,8 @@ export function startSurface(clipId: string): NoFootage | null {
   const { project, playhead } = state;
   const clip = project.clips[clipId];
   if (!clip) return 'no-footage';
-  const footage = clip.pin ? project.clips[clip.pin.footage] : footageUnder(clipId);
+  const marked = clip.pin && project.clips[clip.pin.footage];
+  const footage = clip.pin ? marked && pieceAt(project, marked, playhead) : footageUnder(clipId);
   if (!footage) return 'no-footage';
   const known = pinCorners(project, clip, playhead);
   // A new marking would drop the corrections of a surface that is only on its way.

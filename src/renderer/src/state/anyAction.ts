@@ -82,6 +82,7 @@ const ACTIONS: readonly (() => unknown)[] = [
   () => store.select(clips().flatMap(({ id }) => (random() < 0.3 ? [id] : []))),
   () => set({ magnet: random() < 0.5 }),
   () => store.addTextClip('title'),
+  () => hasRoom() && store.addAdjustmentClip(),
   () => store.splitAtPlayhead(random() < 0.5),
   () => store.trimToPlayhead(pick(['left', 'right'])),
   () => store.deleteSelection(random() < 0.5),

@@ -8,6 +8,7 @@ import { createProject, evenDim, type Project } from '#shared/project.ts';
 import { type LeftOut, readProject } from '#shared/projectFile.ts';
 import { setRate } from '#shared/trimming.ts';
 import { api, reasonOf } from './api.ts';
+import { refreshLuts, scanLutLibrary } from './color/luts.ts';
 import { type EditorState, edit, get, set, useStore } from './core.ts';
 import { CLIP_STATE } from './fields/index.ts';
 import { OPENING } from './fields/opening.ts';
@@ -195,6 +196,8 @@ export async function boot(): Promise<void> {
   const doubted = id !== null && (await api.isDoubted(id).catch(() => false));
   const opened = id === null || doubted || (await openProject(id).catch(() => false));
   set({ ready: true, doubted: doubted ? id : null, damaged: opened ? null : id });
+  // The library can be searched for again; until then it is empty.
+  Promise.all([refreshLuts(), scanLutLibrary()]).catch(() => {});
 }
 
 /** The open sequence's frame size and rate. */

@@ -55,6 +55,7 @@ function kept<K extends keyof EditorState>(field: K, { read, write }: Stored<Edi
 const PREFERENCES: readonly Preference[] = [
   kept('lang', storedWord('zaverel.lang', 'ar', 'en')),
   kept('meterShown', storedFlag('zaverel.meter')),
+  kept('assistantSees', storedFlag('qirvane.aiSeesPictures')),
   kept('keyRows', storedFlag('zaverel.keyRows')),
   kept('keyGraph', storedFlag('zaverel.keyGraph')),
   kept('myCurves', storedJson('zaverel.myCurves', list(CURVE))),

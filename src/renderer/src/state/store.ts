@@ -2,9 +2,15 @@
 
 export * from '#shared/mediaUrl.ts';
 export * from './api.ts';
+export * from './color/adjust.ts';
 export * from './color/chroma.ts';
 export * from './color/grade.ts';
+export * from './color/looks.ts';
+export * from './color/luts.ts';
+export * from './color/match.ts';
+export * from './color/nodes.ts';
 export * from './color/occlusion.ts';
+export * from './color/skin.ts';
 export * from './core.ts';
 export * from './fields/index.ts';
 export * from './layers/carousel.ts';
@@ -13,7 +19,9 @@ export * from './layers/masks.ts';
 export * from './layers/retouch.ts';
 export * from './layers/split.ts';
 export * from './lifecycle.ts';
+export * from './media/brand.ts';
 export * from './media/media.ts';
+export * from './media/refs.ts';
 export * from './sound/clean.ts';
 export * from './sound/volumeLine.ts';
 export * from './speech/autozoom.ts';

@@ -13,6 +13,7 @@ import { ContextMenu } from './menus/ContextMenu.tsx';
 import { Boundary } from './parts/Boundary.tsx';
 import { leaveField, usePress } from './parts/gestures.ts';
 import { TooltipLayer } from './parts/Tooltip.tsx';
+import { ColourSwatches } from './refs/ColourSwatches.tsx';
 import { Timeline } from './timeline/Timeline.tsx';
 import { TopBar } from './topbar/TopBar.tsx';
 import { Preview } from './viewer/Preview.tsx';
@@ -57,6 +58,7 @@ export function App() {
       <Dialogs />
       <Boundary fallback={(retry) => <CloseMenu onClosed={retry} />}>
         <ContextMenu />
+        <ColourSwatches />
         <TooltipLayer />
       </Boundary>
     </>

@@ -13,7 +13,12 @@ let comp: Compositor | null = null;
  * Draws a picture as a transition moves it at `u`, from −1 where it begins to 1 where it ends; only the glitch looks at
  * the time `t`. What it gives is drawn on again next time. Null without graphics.
  */
-export function drawCut(picture: HTMLCanvasElement, id: TransitionId, u: number, t: number): HTMLCanvasElement | null {
+export function drawCut(
+  picture: HTMLCanvasElement,
+  id: TransitionId,
+  u: number,
+  t: number,
+): Compositor['canvas'] | null {
   const { width, height } = picture;
   try {
     if (!comp || comp.lost) comp = new Compositor(document.createElement('canvas'));

@@ -31,6 +31,8 @@ export type FrameOptions = ColorTools & {
   chromaOff?: string | null;
   /** The clip that faintly shows what its cut-out takes away. */
   cutGhost?: string | null;
+  /** The clip that lets its surface show through while that is marked. */
+  faint?: string | null;
 };
 
 /** A frame being drawn, as one of its sequences sees it. */

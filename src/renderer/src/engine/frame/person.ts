@@ -2,6 +2,7 @@
 
 import { flashOn } from '#shared/color/occlusion.ts';
 import { hexRgb01 } from '#shared/color/rgb.ts';
+import { pieceAt } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
 import { PERSON_MATTE, PERSON_USE } from '#shared/tracking/mattes.ts';
 import { draw, type LayerDraw } from '../gl/layer.ts';
@@ -14,8 +15,9 @@ function subjectOf(layer: LayerDraw): LayerDraw | null {
 }
 
 /** Draws the person that the clip goes behind over it. Only one that was drawn before can be in front. */
-export function drawPersonOver({ comp, drawn }: Frame, { behind }: Clip): void {
-  const under = behind && drawn.get(behind.target);
+export function drawPersonOver({ comp, project, t, drawn }: Frame, { behind }: Clip): void {
+  const front = behind && project.clips[behind.target];
+  const under = front && drawn.get(pieceAt(project, front, t).id);
   const subject = under && subjectOf(under);
   if (subject) draw(comp, { ...subject, chromaView: false });
 }

@@ -16,6 +16,9 @@ import { drawFlash, drawPersonOver } from './person.ts';
 import { retouched } from './retouched.ts';
 import { gradeNow } from './shownGrade.ts';
 
+/** The opacity of what shows only faintly, for the tools. */
+const GHOST = 0.3;
+
 type PictureStep = (frame: Frame, clip: Clip, own: LayerDraw) => void;
 
 /** What is drawn for a picture, one over the other. */
@@ -62,7 +65,7 @@ function layerDraw(frame: Frame, clip: Clip, { key, width, height, mattes }: Cli
     y: place.y,
     scale: place.scale,
     rotation: place.rotation,
-    opacity: place.opacity,
+    opacity: place.opacity * (options.faint === clip.id ? GHOST : 1),
     flipX: place.flipH,
     grade: traitsOf(clip).graded && gradeNow(frame, clip, mattes),
     mattes,
@@ -78,8 +81,6 @@ function layerDraw(frame: Frame, clip: Clip, { key, width, height, mattes }: Cli
 function drawOwn({ comp }: Frame, _: Clip, own: LayerDraw): void {
   draw(comp, own);
 }
-
-const GHOST = 0.3;
 
 /** While a cut-out is painted by hand, what it takes away shows faintly. */
 function drawGhost({ comp, options }: Frame, { id }: Clip, own: LayerDraw): void {

@@ -1,6 +1,7 @@
 /** Which grade a frame shows: the stored one, one node of it, or one with a LUT on trial. */
 
-import { type ColorLayer, defaultGrade, type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
+import { withLut } from '#shared/color/arrange.ts';
+import { type ColorLayer, type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { keyHolders, layersBefore, sourceChain } from '#shared/color/nodes.ts';
 import { gradeAtNode } from '#shared/color/passes.ts';
 import type { Clip } from '#shared/project.ts';
@@ -63,15 +64,4 @@ export function inspected(grade: Grade | undefined, nodeId: string, mode: NodeVi
   const before = [...layersBefore(layers, index), ...keyHolders(layers, index)];
   if (mode === 'input') return { ...grade, layers: before };
   return { ...grade, layers: [...before, { ...node, enabled: true, view: true, group: undefined }] };
-}
-
-/** The grade with a LUT in place of the one that a node has, at the same strength; in node 1 unless another is named. */
-function withLut(stored: Grade | undefined, lut: LutRef, nodeId?: string | null): Grade {
-  const grade = stored ?? defaultGrade();
-  const node = grade.layers?.find(({ id }) => id === nodeId);
-  const old = (node?.grade ?? grade).lut;
-  const on = { enabled: true, lut: { ...lut, intensity: old?.intensity ?? 1, first: old?.first ?? false } };
-  if (!node) return { ...grade, ...on, baseOff: false };
-  const tried = { ...node, enabled: true, grade: { ...node.grade, ...on } };
-  return { ...grade, enabled: true, layers: grade.layers?.map((layer) => (layer === node ? tried : layer)) };
 }

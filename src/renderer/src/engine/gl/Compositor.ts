@@ -19,7 +19,7 @@ type Stage = { scene: Target; projectW: number; projectH: number };
 const UPSIDE_DOWN = new Float32Array([1, 0, 0, 0, -1, 0, 0, 0, 1]);
 
 export class Compositor {
-  readonly canvas: HTMLCanvasElement;
+  readonly canvas: HTMLCanvasElement | OffscreenCanvas;
   readonly gpu: Gpu;
   readonly targets: TargetPool;
   readonly gradeTextures: GradeTextures;
@@ -44,7 +44,7 @@ export class Compositor {
   private readonly outer: Stage[] = [];
   private nested: { key: string; picture: Target } | null = null;
 
-  constructor(canvas: HTMLCanvasElement) {
+  constructor(canvas: HTMLCanvasElement | OffscreenCanvas) {
     this.canvas = canvas;
     this.gpu = new Gpu(canvas);
     // Nearly every frame needs these; the others are compiled when they are first used.

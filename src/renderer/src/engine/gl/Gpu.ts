@@ -16,6 +16,9 @@ const SOFTWARE = /swiftshader|llvmpipe|basic render/i;
 
 const CORNERS = new Float32Array([-1, -1, 1, -1, -1, 1, 1, 1]);
 
+/** A canvas of the page, or one of a worker. */
+type Canvas = { getContext(kind: 'webgl2', options: WebGLContextAttributes): WebGL2RenderingContext | null };
+
 export class Gpu {
   readonly gl: WebGL2RenderingContext;
   /** Without a GPU, WebGL draws on the processor. */
@@ -33,7 +36,7 @@ export class Gpu {
   private blending = false;
   private failed = false;
 
-  constructor(canvas: HTMLCanvasElement) {
+  constructor(canvas: Canvas) {
     const gl = canvas.getContext('webgl2', {
       alpha: false,
       antialias: false,

@@ -8,7 +8,7 @@ import type { Picture } from './Gpu.ts';
 import { drawWhole } from './nodes.ts';
 
 /**
- * Only the grade's own correction, at full strength, without what depends on a pixel's place or neighbours.
+ * Only the grade's own correction, at its strength, without what depends on a pixel's place or neighbours.
  * Not between the passes of a frame.
  */
 export function bakeLut(comp: Compositor, grade: Grade, size = 33): LutData {
@@ -24,7 +24,14 @@ export function bakeLut(comp: Compositor, grade: Grade, size = 33): LutData {
   const pixels = exact ? new Float32Array(w * size * 4) : new Uint8Array(w * size * 4);
 
   const colorOnly = { ...grade, vignette: 0, sharpen: 0, grain: 0, soften: 0 };
-  const pass: ColorPass = { grade: colorOnly, mask: null, amount: 1, view: false, mix: 0, first: false };
+  const pass: ColorPass = {
+    grade: colorOnly,
+    mask: null,
+    amount: grade.baseAmount ?? 1,
+    view: false,
+    mix: 0,
+    first: false,
+  };
   const run = { amount: 1, mask: null, mattes: {}, kept: new Map() };
   try {
     gpu.into(target);

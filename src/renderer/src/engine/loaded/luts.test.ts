@@ -1,7 +1,9 @@
 import '#window/state/testing.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { LutData } from '#shared/color/lut.ts';
 import { host } from '#window/state/testing.ts';
 import { fileLutId, forgetLut, getLut, loadLut, lutFailed, onLutsChanged, pinLuts, retryFailedLuts } from './luts.ts';
+import { type LutOrder, makeTable } from './lutWorker.ts';
 
 const CUBE = ['LUT_3D_SIZE 2', ...Array(8).fill('0 0 0')].join('\n');
 
@@ -12,8 +14,18 @@ const read = vi.fn(async (address: string) => {
   return new Response(text, { status: text === undefined ? 404 : 200 });
 });
 
+/** Does the worker's work in the test's own thread. */
+class OwnThread {
+  onmessage = (_: { data: LutData | null }) => {};
+  async postMessage(order: LutOrder) {
+    await null;
+    this.onmessage({ data: makeTable(order) });
+  }
+}
+
 beforeEach(() => {
   vi.stubGlobal('fetch', read);
+  vi.stubGlobal('Worker', OwnThread);
   read.mockClear();
   disk.clear();
 });

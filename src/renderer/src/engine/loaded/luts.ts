@@ -3,11 +3,9 @@
 import type { Grade, LutRef } from '#shared/color/grade.ts';
 import { LOOKS, lookGrade } from '#shared/color/looks.ts';
 import type { LutData } from '#shared/color/lut.ts';
-import { parseLutFile } from '#shared/color/lutFiles.ts';
 import { mediaUrl } from '#shared/mediaUrl.ts';
 import { api } from '#window/state/api.ts';
-import { bakeLut } from '../gl/bake.ts';
-import { Compositor } from '../gl/Compositor.ts';
+import { makeLut } from './makeLut.ts';
 
 const BUILTIN = 'builtin:';
 const FILE = 'file:';
@@ -21,7 +19,6 @@ const loads = new Map<string, Promise<LutData | null>>();
 const failed = new Set<string>();
 const listeners = new Set<() => void>();
 let pinned: ReadonlySet<string> = new Set();
-let baker: Compositor | null = null;
 
 export function fileLutId(path: string): string {
   return FILE + path;
@@ -52,14 +49,13 @@ export function getLut(id: string): LutData | null {
 export function loadLut(id: string): Promise<LutData | null> {
   const table = tables.get(id);
   if (table) return Promise.resolve(table);
-  const path = lutPath(id);
-  if (path === null) return Promise.resolve(settle(id, bakeLook(id)));
-
   const running = loads.get(id);
   if (running) return running;
-  const load = readFileOrCopy(path).then((read) => {
+
+  const path = lutPath(id);
+  const load = (path === null ? bakeLook(id) : readFileOrCopy(path)).then((made) => {
     loads.delete(id);
-    return settle(id, read);
+    return settle(id, made);
   });
   loads.set(id, load);
   return load;
@@ -68,6 +64,7 @@ export function loadLut(id: string): Promise<LutData | null> {
 function settle(id: string, table: LutData | null): LutData | null {
   if (!table) {
     failed.add(id);
+    notify();
     return null;
   }
   failed.delete(id);
@@ -85,22 +82,9 @@ function makeRoom(newest: string): void {
   }
 }
 
-/** Null also where the GPU has nothing to bake with. */
-function bakeLook(id: string): LutData | null {
+async function bakeLook(id: string): Promise<LutData | null> {
   const look = LOOKS.find(({ key }) => id === BUILTIN + key);
-  try {
-    return look ? bake(lookGrade(look)) : null;
-  } catch {
-    return null;
-  }
-}
-
-function bake(grade: Grade, size?: number): LutData {
-  if (!baker || baker.lost) {
-    baker = new Compositor(document.createElement('canvas'));
-    baker.lutProvider = getLut;
-  }
-  return bakeLut(baker, grade, size);
+  return look ? makeLut({ grade: lookGrade(look), lut: null, size: undefined }) : null;
 }
 
 /** A file that is gone is read from the copy that the host made while it was there. */
@@ -114,7 +98,7 @@ async function readFileOrCopy(path: string): Promise<LutData | null> {
 async function readFile(path: string): Promise<LutData | null> {
   try {
     const answer = await fetch(mediaUrl(path));
-    return answer.ok ? parseLutFile(await answer.text(), path) : null;
+    return answer.ok ? await makeLut({ file: await answer.arrayBuffer(), name: path }) : null;
   } catch {
     return null;
   }
@@ -122,8 +106,9 @@ async function readFile(path: string): Promise<LutData | null> {
 
 /** One table that does what the grade's own correction does, its LUT included. */
 export async function bakeGrade(grade: Grade, size?: number): Promise<LutData> {
-  if (grade.lut) await loadLut(grade.lut.id);
-  return bake(grade, size);
+  const table = await makeLut({ grade, lut: grade.lut ? await loadLut(grade.lut.id) : null, size });
+  if (!table) throw new Error('There are no graphics to make the LUT with');
+  return table;
 }
 
 /** Keeps these LUTs in memory, however many others are used. */
@@ -144,9 +129,10 @@ export function forgetLut(id: string): void {
 
 export function retryFailedLuts(): void {
   failed.clear();
+  notify();
 }
 
-/** Calls back whenever a LUT has come or gone; answers how to end that. */
+/** Calls back whenever a LUT has come or gone, couldn't be had, or may be had again; answers how to end that. */
 export function onLutsChanged(changed: () => void): () => void {
   listeners.add(changed);
   return () => {

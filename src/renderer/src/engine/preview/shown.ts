@@ -27,6 +27,7 @@ export const SHOWN = [
   'chromaView',
   'pickingChroma',
   'cutBrush',
+  'surfaceEdit',
   'drawMode',
   'textEdit',
   'hearOriginal',
@@ -67,6 +68,7 @@ export function frameOptions(state: ShownState, view: View): FrameOptions {
     chromaView: state.chromaView ? selected : null,
     chromaOff: state.pickingChroma ? selected : null,
     cutGhost: cutBrush?.clipId,
+    faint: state.surfaceEdit?.clipId,
   };
 }
 

@@ -61,6 +61,13 @@ test('the surface moves with its footage, keyframes too', () => {
   expect(pinCorners(project, clip, 5)?.[2]).toEqual({ x: 960, y: 540 });
 });
 
+test('after a cut the surface moves with the piece that shows', () => {
+  const { project, clip } = pinned({ trackId: 'v', duration: 4 }, '/quad.json');
+  const piece = { ...project.clips.film!, id: 'piece', start: 4, transform: { ...clip.transform, scale: 2 } };
+  const cut = { ...project, clips: { ...project.clips, piece } };
+  expect([3, 4].map((t) => pinCorners(cut, clip, t)?.[0].x)).toEqual([-480, -960]);
+});
+
 test('a track without corners pins nothing', () => {
   const { project, clip } = pinned({}, '/box.json');
   expect(pinCorners(project, clip, 0)).toBeNull();

@@ -1,7 +1,7 @@
 /** Clips pinned onto a surface in a video: where its corners are, as tracked and put right by hand. */
 
 import type { CardCorners } from '#shared/layers/carousel.ts';
-import { placed } from '#shared/motion/clipTime.ts';
+import { pieceAt, placed } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import type { SurfacePin } from '#shared/tracking/follow.ts';
@@ -24,7 +24,8 @@ export function fixAt(fixes: SurfacePin['fixes'], t: number): number[] {
 
 /** Null while the surface isn't known: the clip is then drawn as if it weren't pinned. */
 export function pinCorners(project: Project, { pin }: Clip, t: number): Corners | null {
-  const footage = pin && project.clips[pin.footage];
+  const marked = pin && project.clips[pin.footage];
+  const footage = marked && pieceAt(project, marked, t);
   const found = footage && footageTrack(project, footage, pin.track);
   if (!found) return null;
   const s = keyTime(footage, t);

@@ -1,6 +1,6 @@
 /** What moves a clip after its keyframes: a lock on its own footage, a subject that it follows, and its shake. */
 
-import { fitSize, isActive, listClips, PLACEMENT_STEPS, type PlacementStep } from '#shared/motion/clipTime.ts';
+import { fitSize, PLACEMENT_STEPS, type PlacementStep, pieceAt } from '#shared/motion/clipTime.ts';
 import { centred, keyTime } from '#shared/motion/keyframes.ts';
 import { seedOf, sway } from '#shared/motion/sway.ts';
 import { clamp } from '#shared/numbers.ts';
@@ -60,15 +60,6 @@ export const locked: PlacementStep = (project, clip, place, t) => {
   const moved = wayInFrame(way, size, zoomed);
   return { ...zoomed, x: place.x + moved.x, y: place.y + moved.y };
 };
-
-/** The piece of the same footage that shows at `t`, where the clip itself doesn't: what follows it goes on after a cut. */
-function pieceAt({ clips }: Project, source: Clip, t: number): Clip {
-  if (isActive(source, t)) return source;
-  const { assetId, trackId } = source;
-  return (
-    listClips(clips).find((clip) => clip.assetId === assetId && clip.trackId === trackId && isActive(clip, t)) ?? source
-  );
-}
 
 export type Spot = Point & { height: number };
 

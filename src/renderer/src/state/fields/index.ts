@@ -1,5 +1,6 @@
 /** What the store keeps beside the project, a file a subject. */
 
+import { ASSISTANT } from './assistant.ts';
 import { COLOR, COLOR_ON_CLIPS } from './color.ts';
 import { DIALOGS } from './dialogs.ts';
 import { DRAWING, DRAWING_ON_CLIPS } from './drawing.ts';
@@ -10,7 +11,17 @@ import { TEXT, TEXT_ON_CLIPS } from './text.ts';
 import { VIEW, VIEW_ON_CLIPS } from './view.ts';
 
 /** As the window begins with them. */
-export const FIELDS = { ...VIEW, ...DIALOGS, ...OPENING, ...COLOR, ...DRAWING, ...KEYS, ...SOUND, ...TEXT };
+export const FIELDS = {
+  ...VIEW,
+  ...DIALOGS,
+  ...OPENING,
+  ...COLOR,
+  ...DRAWING,
+  ...KEYS,
+  ...SOUND,
+  ...TEXT,
+  ...ASSISTANT,
+};
 
 /** What on screen points at clips of the open sequence; reset whenever another one is shown. */
 export const CLIP_STATE = {

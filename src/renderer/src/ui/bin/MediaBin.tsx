@@ -1,9 +1,10 @@
 /** The pane of what can be put into the film, with a tab for each sort. */
 
-import { Image, type LucideIcon, Type } from 'lucide-react';
+import { Image, type LucideIcon, Palette, Type } from 'lucide-react';
 import { type ComponentType, useLayoutEffect, useRef } from 'react';
 import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
 import { set, useStore } from '#window/state/store.ts';
+import { LutBrowser } from '../color/luts/LutBrowser.tsx';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import css from './MediaBin.module.css';
 import { MediaTab } from './media/MediaTab.tsx';
@@ -21,6 +22,7 @@ type Tab = {
 const TABS: readonly Tab[] = [
   { id: 'media', icon: Image, label: 'media', line: 'binLine_media', Body: MediaTab },
   { id: 'text', icon: Type, label: 'text', Body: TextTab },
+  { id: 'color', icon: Palette, label: 'colorTab', line: 'binLine_color', Body: LutBrowser },
 ];
 
 export function MediaBin() {

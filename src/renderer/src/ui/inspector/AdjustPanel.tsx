@@ -4,6 +4,7 @@ import type { Clip } from '#shared/project.ts';
 import { timecode } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
 import { updateTransform, useStore } from '#window/state/store.ts';
+import { ColorPanel } from '../color/ColorPanel.tsx';
 import { usePropNow } from '../parts/now.ts';
 import { Slider } from '../parts/Scrub.tsx';
 import css from './Inspector.module.css';
@@ -33,6 +34,7 @@ export function AdjustPanel({ clip }: { clip: Clip }) {
         <Note>{t('adjustHint')}</Note>
       </Section>
       <MaskSection clip={clip} />
+      <ColorPanel clip={clip} />
     </div>
   );
 }

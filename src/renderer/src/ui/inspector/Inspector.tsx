@@ -1,33 +1,75 @@
-/** The pane beside the viewer: the settings of the one picked clip, or else of the project. */
+/** The pane beside the viewer: the settings of the one picked clip, or else of the project, or the whole video's colours. */
 
+import { useLayoutEffect, useState } from 'react';
 import type { Clip } from '#shared/project.ts';
-import { useT } from '#window/i18n/index.ts';
-import { type EditorState, useStore } from '#window/state/store.ts';
+import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
+import { type EditorState, useStore, wholeVideoClip } from '#window/state/store.ts';
+import { ColorPanel } from '../color/ColorPanel.tsx';
 import { PaneMax } from '../frame/PaneMax.tsx';
+import { Chips } from '../parts/Chips.tsx';
 import { AdjustPanel } from './AdjustPanel.tsx';
 import { ClipPanel } from './ClipPanel.tsx';
 import css from './Inspector.module.css';
 import { ProjectPanel } from './ProjectPanel.tsx';
 
-function pickedClip({ selection, project }: EditorState): Clip | undefined {
+function shownClip({ selection, project, colorScope }: EditorState): Clip | undefined {
+  if (colorScope === 'video') return wholeVideoClip(project);
   return selection.length === 1 ? project.clips[selection[0]!] : undefined;
+}
+
+function titleOf(clip: Clip | undefined, isWhole: boolean): TextKey {
+  if (isWhole) return 'scopeVideoTitle';
+  if (!clip) return 'project';
+  return clip.kind === 'adjust' ? 'adjustment' : 'clip';
 }
 
 export function Inspector() {
   const t = useT();
-  const lang = useStore((state) => state.lang);
-  const clip = useStore(pickedClip);
-  const title = clip?.kind === 'adjust' ? 'adjustment' : clip ? 'clip' : 'project';
+  const dir = useDir();
+  const clip = useStore(shownClip);
+  const isWhole = useStore((state) => state.colorScope === 'video');
+  const [side, setSide] = useSide();
+  const hasSides = clip?.kind === 'video' || clip?.kind === 'image';
   return (
-    <section className={css.pane} dir={lang === 'ar' ? 'rtl' : 'ltr'}>
+    <section className={css.pane} dir={dir}>
       <header className={css.bar}>
-        <h2>{t(title)}</h2>
+        {hasSides ? (
+          <Chips
+            joined
+            label={t('clip')}
+            chips={[
+              { value: 'video', label: t('videoTab') },
+              { value: 'color', label: t('colorTab') },
+            ]}
+            value={side}
+            onChange={setSide}
+          />
+        ) : (
+          <h2>{t(titleOf(clip, isWhole))}</h2>
+        )}
         <PaneMax pane="inspector" />
       </header>
       <div className={css.scroll}>
-        {!clip && <ProjectPanel />}
-        {clip && (clip.kind === 'adjust' ? <AdjustPanel clip={clip} /> : <ClipPanel key={clip.id} clip={clip} />)}
+        <Panel clip={clip} isColor={isWhole || (hasSides && side === 'color')} />
       </div>
     </section>
   );
+}
+
+function Panel({ clip, isColor }: { clip: Clip | undefined; isColor: boolean }) {
+  if (!clip) return <ProjectPanel />;
+  if (isColor) return <ColorPanel clip={clip} />;
+  return clip.kind === 'adjust' ? <AdjustPanel clip={clip} /> : <ClipPanel key={clip.id} clip={clip} />;
+}
+
+type Side = 'video' | 'color';
+
+/** Which side of a picture's settings is shown. What works on colours brings those to the front. */
+function useSide(): [Side, (side: Side) => void] {
+  const [side, setSide] = useState<Side>('video');
+  const focus = useStore((state) => state.colorFocus);
+  useLayoutEffect(() => {
+    if (focus > 0) setSide('color');
+  }, [focus]);
+  return [side, setSide];
 }

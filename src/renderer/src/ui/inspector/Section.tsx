@@ -30,7 +30,7 @@ type RowProps = {
   label?: string;
   /** What belongs to the line's value: a diamond or a colour. Ends line up, also where there is none. */
   end?: ReactNode;
-  children: ReactNode;
+  children?: ReactNode;
 };
 
 export function Row({ label, end, children }: RowProps) {

@@ -7,6 +7,7 @@ import { canMask } from '#shared/layers/mask.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { CarouselSection } from '../carousel/CarouselSection.tsx';
 import type { CardId } from './cards.ts';
+import { BeautySection } from './cutout/BeautySection.tsx';
 import { BehindSection } from './cutout/BehindSection.tsx';
 import { ChromaSection } from './cutout/ChromaSection.tsx';
 import { CutoutSection } from './cutout/CutoutSection.tsx';
@@ -89,6 +90,7 @@ export const SECTIONS: readonly Section[] = [
   { card: 'cutout', fits: (clip) => isOwnFootage(clip) && clip.kind === 'video', Section: FlashSection },
   { card: 'cutout', fits: isOwnFootage, Section: CutoutSection },
   { card: 'cutout', fits: (clip) => isOwnFootage(clip) && clip.kind === 'video', Section: RetouchSection },
+  { card: 'cutout', fits: isOwnFootage, Section: BeautySection },
   { card: 'transition', fits: ({ kind }) => kind === 'video' || kind === 'image', Section: TransitionSection },
   { card: 'speed', fits: timed, Section: SpeedSection },
   { card: 'speed', fits: (clip) => timed(clip) && clip.kind === 'video', Section: RampSection },

@@ -83,7 +83,10 @@ function Menu({ menu }: { menu: NonNullable<EditorState['menu']> }) {
               item.run?.();
             }}
           >
-            <bdi>{item.label}</bdi>
+            <bdi>
+              {item.label}
+              {item.line && <span>{item.line}</span>}
+            </bdi>
             {item.tag && <small>{item.tag}</small>}
             {item.shortcut && <kbd className="ltr">{item.shortcut}</kbd>}
           </button>

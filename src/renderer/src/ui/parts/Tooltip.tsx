@@ -11,7 +11,7 @@ export function tip(label: string, shortcut?: string) {
 const DELAY = 450;
 const GAP = 6;
 
-type Shown = { label: string; keys: string | undefined; target: DOMRect };
+type Shown = { label: string; keys: string | undefined; target: DOMRect; above: boolean };
 
 /** Mounted once, above everything. */
 export function TooltipLayer() {
@@ -34,7 +34,9 @@ export function TooltipLayer() {
       over = target;
       timer = setTimeout(() => {
         const { tip: label, keys } = target.dataset;
-        if (label && target.isConnected) setShown({ label, keys, target: target.getBoundingClientRect() });
+        // Below a colour box are colours to take.
+        const above = target.matches('[type="color"]');
+        if (label && target.isConnected) setShown({ label, keys, target: target.getBoundingClientRect(), above });
       }, DELAY);
     };
     const heard = new AbortController();
@@ -50,9 +52,9 @@ export function TooltipLayer() {
   useLayoutEffect(() => {
     const element = box.current;
     if (!element || !shown) return;
-    const { target } = shown;
+    const { target, above } = shown;
     const { width, height } = element.getBoundingClientRect();
-    const below = target.bottom + GAP + height < innerHeight;
+    const below = !above && target.bottom + GAP + height < innerHeight;
     const left = target.left + target.width / 2 - width / 2;
     element.style.left = `${Math.min(innerWidth - width - GAP, Math.max(GAP, left))}px`;
     element.style.top = `${below ? target.bottom + GAP : target.top - height - GAP}px`;

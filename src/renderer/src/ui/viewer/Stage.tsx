@@ -16,6 +16,7 @@ import { useT } from '#window/i18n/index.ts';
 import { get, select, set, useStore } from '#window/state/store.ts';
 import { openClipMenu } from '../menus/clipMenu.ts';
 import { usePress } from '../parts/gestures.ts';
+import { RefSplit } from '../refs/RefSplit.tsx';
 import { CentreGuides } from './CentreGuides.tsx';
 import { ColorSplit } from './ColorSplit.tsx';
 import { dragClip } from './clipDrag.ts';
@@ -25,6 +26,8 @@ import { Picture } from './Picture.tsx';
 import { Recording } from './Recording.tsx';
 import { SelectionBox } from './SelectionBox.tsx';
 import { SplitCells } from './SplitCells.tsx';
+import { SafeGuideOverlay } from './safe/SafeGuideOverlay.tsx';
+import { Scopes } from './scopes/Scopes.tsx';
 import { canTypeInto, TextEditor } from './TextEditor.tsx';
 import { toolInUse } from './tools.ts';
 import css from './Viewer.module.css';
@@ -35,11 +38,13 @@ import { clipBox, type OverlayProps } from './viewed.ts';
  * presses for itself covers the picture.
  */
 const OVERLAYS: readonly { name: string; Overlay: ComponentType<OverlayProps> }[] = [
+  { name: 'safe', Overlay: SafeGuideOverlay },
   { name: 'guides', Overlay: CentreGuides },
   { name: 'selection', Overlay: SelectionBox },
   { name: 'cells', Overlay: SplitCells },
   { name: 'tool', Overlay: ToolOverlay },
   { name: 'split', Overlay: ColorSplit },
+  { name: 'reference', Overlay: RefSplit },
   { name: 'text', Overlay: TextEditor },
   { name: 'recording', Overlay: Recording },
 ];
@@ -123,6 +128,7 @@ export function Stage() {
         ))}
       </div>
       <EmptyStage />
+      <Scopes />
     </div>
   );
 }

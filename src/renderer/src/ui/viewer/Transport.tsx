@@ -1,15 +1,16 @@
 /** The bar under the picture: the time, playing, and what is shown of the picture. */
 
-import { Columns2, type LucideIcon, Pause, Play } from 'lucide-react';
-import type { PointerEvent } from 'react';
+import { Activity, Columns2, type LucideIcon, Pause, Play, Smartphone } from 'lucide-react';
+import type { MouseEvent, PointerEvent } from 'react';
 import { useT } from '#window/i18n/index.ts';
-import { set, togglePlay, useStore } from '#window/state/store.ts';
+import { get, openMenu, set, togglePlay, useStore } from '#window/state/store.ts';
 import { shortcutFor } from '../commands.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import { IconButton } from '../parts/Button.tsx';
 import { CommandButton } from '../parts/CommandButton.tsx';
 import { usePress } from '../parts/gestures.ts';
 import { tip } from '../parts/Tooltip.tsx';
+import { safeMenuItems } from './safe/safeMenu.ts';
 import { Timecode } from './Timecode.tsx';
 import css from './Transport.module.css';
 
@@ -25,6 +26,8 @@ export function Transport() {
         </div>
         <div className={css.showing}>
           <BeforeAfter />
+          <SafeAreas />
+          <ScopesSwitch />
           <Format />
           <PaneMax pane="preview" />
         </div>
@@ -57,6 +60,30 @@ function BeforeAfter() {
   };
   return (
     <IconButton icon={Columns2} label={t('beforeAfter')} active={held} onPointerDown={hold} onPointerLeave={release} />
+  );
+}
+
+function SafeAreas() {
+  const t = useT();
+  const on = useStore((state) => state.safeGuide !== 'off');
+  const choose = ({ detail, clientX, clientY, currentTarget }: MouseEvent) => {
+    // A press by keyboard has no place.
+    const { left, top } = currentTarget.getBoundingClientRect();
+    openMenu(detail ? clientX : left, detail ? clientY : top, safeMenuItems(t));
+  };
+  return <IconButton icon={Smartphone} label={t('safeGuides')} active={on} onClick={choose} />;
+}
+
+function ScopesSwitch() {
+  const t = useT();
+  const open = useStore((state) => state.scopesOpen);
+  return (
+    <IconButton
+      icon={Activity}
+      label={t('scopes')}
+      active={open}
+      onClick={() => set({ scopesOpen: !get().scopesOpen })}
+    />
   );
 }
 

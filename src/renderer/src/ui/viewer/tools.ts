@@ -48,7 +48,8 @@ const TOOLS: readonly Tool[] = [
     leave: () => setCutBrush(null),
   },
   {
-    inUse: ({ pickingObject }, clip) => pickingObject === 'cutout' && !!clip && isFootage(clip),
+    inUse: (state, clip) =>
+      !!clip && isFootage(clip) && (state.pickingObject === 'layer' ? editsNode(state) : !!state.pickingObject),
     Overlay: ObjectPick,
     leave: () => set({ pickingObject: null }),
   },

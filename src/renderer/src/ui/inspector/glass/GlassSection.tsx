@@ -56,6 +56,7 @@ export function GlassSection({ clip }: { clip: Clip }) {
         <Amount clip={clip} field="blur" label="glassBlur" />
         <Amount clip={clip} field="refract" label="glassRefract" />
         <Row
+          label={t('glassTint')}
           end={
             <ColorField
               label={t('glassTint')}
@@ -63,9 +64,7 @@ export function GlassSection({ clip }: { clip: Clip }) {
               onChange={(color) => updateGlass(id, { tint: color }, false)}
             />
           }
-        >
-          {t('glassTint')}
-        </Row>
+        />
         <Amount clip={clip} field="tintAmount" label="glassTintAmount" />
         <Amount clip={clip} field="light" label="glassLight" min={-100} unit="" />
         <Amount clip={clip} field="edge" label="glassEdge" />

@@ -2,7 +2,7 @@
 
 import type { PointerEvent } from 'react';
 import { footageTime } from '#shared/motion/ramp.ts';
-import { beginCutStroke, extendCutStroke, setCutout } from '#window/state/store.ts';
+import { beginCutStroke, extendCutStroke, get, setCutout, setLayerMatte } from '#window/state/store.ts';
 import { usePress } from '../../parts/gestures.ts';
 import { distance } from '../dragMaths.ts';
 import { type Area, type Point, toArea } from '../geometry.ts';
@@ -49,7 +49,11 @@ export function ObjectPick({ frame, pointAt }: OverlayProps) {
   const pick = (event: PointerEvent) => {
     const { x, y } = shareOf(area, pointAt(event));
     const isInside = x >= 0 && x <= 1 && y >= 0 && y <= 1;
-    if (isInside) setCutout(clip.id, 'object', { x, y, t: footageTime(clip, t) });
+    if (!isInside) return;
+    const point = { x, y, t: footageTime(clip, t) };
+    const { pickingObject, colorLayerId } = get();
+    if (pickingObject === 'layer') setLayerMatte(clip.id, colorLayerId ?? '', 'object', { point, invert: false });
+    else setCutout(clip.id, 'object', point);
   };
   return <Cover onPress={pick} />;
 }

@@ -1,0 +1,74 @@
+/**
+ * How smoothly colours change under the pointer: `node bench/grading.mjs`, once the program is built. Moving a slider of
+ * the colour panel should draw as many frames of a 1080p film as playing it does.
+ */
+
+import { loadavg } from 'node:os';
+import { openFilm } from './program.mjs';
+
+/** Milliseconds. */
+const SPAN = 2000;
+const ROUNDS = 3;
+
+const { page, end } = await openFilm();
+await page.evaluate(() => {
+  const { get, select, showColorTools } = __zaverel;
+  select(Object.values(get().project.clips).flatMap(({ id, kind }) => (kind === 'video' ? [id] : [])));
+  showColorTools();
+  const gl = document.querySelector('canvas')?.getContext('webgl2');
+  if (!gl) throw new Error('There is no WebGL');
+  const { drawArrays } = gl;
+  let isNew = true;
+  gl.drawArrays = (...args) => {
+    drawArrays.apply(gl, args);
+    if (!isNew) return;
+    isNew = false;
+    performance.mark('frame');
+    // All that is drawn in one task is one frame.
+    setTimeout(() => {
+      isNew = true;
+    });
+  };
+});
+const drawn = () => page.evaluate(() => performance.getEntriesByName('frame').length);
+
+const slider = page.locator('[data-pane="inspector"] input[type="range"]').nth(4);
+await slider.scrollIntoViewIfNeeded();
+
+async function slide() {
+  await slider.hover();
+  await page.mouse.down();
+  // Moves that come from outside the page, one after another, would each miss a frame.
+  await slider.evaluate(async (element, span) => {
+    const { left, width } = element.getBoundingClientRect();
+    for (const from = performance.now(); performance.now() - from < span; ) {
+      await new Promise(requestAnimationFrame);
+      const clientX = left + width * (0.5 + 0.4 * Math.sin((performance.now() - from) / 300));
+      dispatchEvent(new PointerEvent('pointermove', { pointerId: 1, clientX }));
+    }
+  }, SPAN);
+  await page.mouse.up();
+}
+
+async function play() {
+  await page.evaluate(() => __zaverel.set({ playing: true }));
+  await page.waitForTimeout(SPAN);
+  await page.evaluate(() => __zaverel.set({ playing: false }));
+}
+
+let sliding = 0;
+let playing = 0;
+for (let round = 0; round < ROUNDS; round++) {
+  const before = await drawn();
+  await slide();
+  const between = await drawn();
+  await play();
+  sliding += between - before;
+  playing += (await drawn()) - between;
+}
+console.log(`Moving a slider draws ${(sliding / playing).toFixed(2)} times as many frames as playing.`);
+console.log(
+  `It drew ${sliding} in ${(ROUNDS * SPAN) / 1000} seconds. The machine’s load is ${loadavg()[0]?.toFixed(1)}.`,
+);
+await end();
+process.exit();

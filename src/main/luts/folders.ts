@@ -1,0 +1,50 @@
+/** The folders that the user added to the LUT library. Their files stay where they are. */
+
+import { readFile } from 'node:fs/promises';
+import { isAbsolute, relative, resolve } from 'node:path';
+import { list, parsed, record, text } from '#shared/shape.ts';
+import { pickFolders } from '../dialogs.ts';
+import { dataPath } from '../folders.ts';
+import { codeOf, inOrder, writeWhole } from '../wholeFile.ts';
+
+const LIST = record<{ folders: string[] }>({ folders: list(text) }, {}, { folders: [] });
+
+function listFile(): string {
+  return dataPath('lut-folders.json');
+}
+
+export async function addedFolders(): Promise<string[]> {
+  const json = await readFile(listFile(), 'utf8').catch((error) => {
+    if (codeOf(error) === 'ENOENT') return '';
+    throw error;
+  });
+  return LIST(parsed(json), new Map())?.folders.filter(isAbsolute) ?? [];
+}
+
+/** Also for the folder itself. */
+export function isWithin(path: string, folder: string): boolean {
+  const way = relative(folder, path);
+  return !isAbsolute(way) && !/^\.\.(?![^\\/])/.test(way);
+}
+
+function change(edit: (folders: string[]) => string[]): Promise<void> {
+  return inOrder('the LUT folders', async () => {
+    const folders = [...new Set(edit(await addedFolders()))];
+    await writeWhole(listFile(), JSON.stringify({ folders }, null, 2));
+  });
+}
+
+export async function addLutFolder(): Promise<boolean> {
+  const chosen = await pickFolders();
+  if (chosen.length > 0) await change((folders) => [...folders, ...chosen]);
+  return chosen.length > 0;
+}
+
+export function addLutFolderPath(folder: string): Promise<void> {
+  return change((folders) => [...folders, resolve(folder)]);
+}
+
+/** Takes off the added folder that this one is, or lies in. */
+export function removeLutFolder(folder: string): Promise<void> {
+  return change((folders) => folders.filter((added) => !isWithin(folder, added)));
+}

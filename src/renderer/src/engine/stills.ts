@@ -1,0 +1,48 @@
+/** Single pictures for tools to measure, keep or send: what the viewer shows, and small copies of files. */
+
+import { mediaUrl } from '#shared/mediaUrl.ts';
+import type { Project } from '#shared/project.ts';
+import { preview } from './preview.ts';
+
+export type Drawing = OffscreenCanvasRenderingContext2D;
+
+export function drawing(width: number, height: number): Drawing {
+  return new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
+}
+
+/** `width` pixels wide; null while there is no picture, or it moves. */
+export function viewerShot({ width: w, height: h }: Pick<Project, 'width' | 'height'>, width = 480): Drawing | null {
+  const height = Math.max(2, Math.round((width * h) / w));
+  const pixels = preview.grab(width, height);
+  if (!pixels) return null;
+  const shot = drawing(width, height);
+  const picture = shot.createImageData(width, height);
+  const row = width * 4;
+  for (let y = 0; y < height; y++) picture.data.set(pixels.subarray(y * row, (y + 1) * row), (height - 1 - y) * row);
+  for (let at = 3; at < picture.data.length; at += 4) picture.data[at] = 255;
+  shot.putImageData(picture, 0, 0);
+  return shot;
+}
+
+export function loadPicture(path: string): Promise<HTMLImageElement> {
+  const picture = new Image();
+  picture.crossOrigin = 'anonymous';
+  return new Promise((resolve, reject) => {
+    picture.onload = () => resolve(picture);
+    picture.onerror = () => reject(new Error('unreadable'));
+    picture.src = mediaUrl(path);
+  });
+}
+
+/** A picture file with no side longer than this; null when it can't be read. Large ones aren't kept whole. */
+export async function smallPicture(path: string, side: number): Promise<Drawing | null> {
+  const picture = await loadPicture(path).catch(() => null);
+  if (!picture?.naturalWidth) return null;
+  const { naturalWidth, naturalHeight } = picture;
+  const shrink = Math.min(1, side / Math.max(naturalWidth, naturalHeight));
+  const [width, height] = [naturalWidth, naturalHeight].map((length) => Math.max(1, Math.round(length * shrink)));
+  const small = drawing(width!, height!);
+  small.imageSmoothingQuality = 'high';
+  small.drawImage(picture, 0, 0, width!, height!);
+  return small;
+}

@@ -1,0 +1,46 @@
+/** Small pictures for the assistant's model, which sees the film by them. */
+
+import { type Drawing, smallPicture, viewerShot } from '#window/engine/stills.ts';
+import { get } from '#window/state/core.ts';
+
+export type AssistantPicture = {
+  type: 'image/jpeg';
+  /** In Base64. */
+  data: string;
+  width: number;
+  height: number;
+};
+
+/** The longest side, in pixels: models make larger ones smaller. */
+const SIDE = 1024;
+const QUALITY = 0.82;
+
+/** What the viewer shows; null while it shows nothing, or plays. */
+export async function viewerPicture(): Promise<AssistantPicture | null> {
+  const { project } = get();
+  const { width, height } = project;
+  const shot = viewerShot(project, Math.round(width * Math.min(1, SIDE / Math.max(width, height))));
+  return shot && asJpeg(shot);
+}
+
+/** A picture file; null when it can't be read. */
+export async function filePicture(path: string): Promise<AssistantPicture | null> {
+  const picture = await smallPicture(path, SIDE);
+  return picture && asJpeg(picture);
+}
+
+async function asJpeg({ canvas }: Drawing): Promise<AssistantPicture> {
+  const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality: QUALITY });
+  const { width, height } = canvas;
+  return { type: 'image/jpeg', data: await base64(blob), width, height };
+}
+
+function base64(blob: Blob): Promise<string> {
+  const reader = new FileReader();
+  return new Promise((resolve, reject) => {
+    // What stands before the comma says that it is one.
+    reader.onload = () => resolve(String(reader.result).replace(/^[^,]*,/, ''));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
+}

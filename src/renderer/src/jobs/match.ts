@@ -1,0 +1,244 @@
+/** Matching the colours of a clip or of the whole video to a reference picture, and balancing them by themselves. */
+
+import { type ColorLayer, type ColorMask, WHOLE_VIDEO } from '#shared/color/grade.ts';
+import {
+  applyMatch,
+  asRgba,
+  autoBalance,
+  type LookStats,
+  level,
+  lookGap,
+  MATCH_PARTS,
+  type MatchResult,
+  type MatchWhat,
+  matchLook,
+  measureLook,
+} from '#shared/color/match.ts';
+import { isFootage } from '#shared/color/occlusion.ts';
+import { clamp01 } from '#shared/color/rgb.ts';
+import type { SkinTone } from '#shared/media.ts';
+import { isActive } from '#shared/motion/clipTime.ts';
+import { timeShown } from '#window/engine/preview/shown.ts';
+import { preview } from '#window/engine/preview.ts';
+import { smallPicture } from '#window/engine/stills.ts';
+import {
+  colorOf,
+  colorTargetId,
+  editColorLayer,
+  setColorOn,
+  showColorTools,
+  updateColorLayer,
+} from '#window/state/color/grade.ts';
+import { useMatch } from '#window/state/color/match.ts';
+import { addColorNode } from '#window/state/color/nodes.ts';
+import { measureSkin, selectSkinIn } from '#window/state/color/skin.ts';
+import { cancelGesture, get, inOneStep } from '#window/state/core.ts';
+
+/** Marks the node of the auto balance, in place of a reference's name. */
+export const AUTO_REF = '@auto';
+
+export type MatchProblem = 'noTarget' | 'noRef' | 'playing' | 'unreadable';
+type Failure = { ok: false; problem: MatchProblem };
+
+export type MatchOutcome =
+  | Failure
+  | {
+      ok: true;
+      nodeId: string;
+      /** The match went on the whole picture. */
+      problem?: 'noFace';
+      /** How far the frame is from the reference, 0 to 1. */
+      before: number;
+      after?: number;
+    };
+export type BalanceOutcome = Failure | { ok: true; nodeId: string };
+
+function failed(problem: MatchProblem): Failure {
+  return { ok: false, problem };
+}
+
+/** The width of the measured frames, in pixels. */
+const FRAME = 256;
+/** No frame becomes narrower. */
+const NARROWEST = 96;
+
+/** The frame at the playhead as it reaches a node of the target, or leaves it; null where it can't be read. */
+export function frameLook(target: string, nodeId: string, side: 'in' | 'out'): LookStats | null {
+  const { width, height } = get().project;
+  const w = width >= height ? FRAME : Math.max(NARROWEST, Math.round((FRAME * width) / height));
+  const h = Math.max(2, Math.round((w * height) / width));
+  const pixels =
+    side === 'in' ? preview.nodeInput(target, nodeId, w, h) : preview.nodeShots(target, [nodeId], w, h)?.get(nodeId);
+  return pixels ? measureLook(pixels) : null;
+}
+
+/** The longest side at which references are measured, in pixels. */
+const REF = 512;
+const looks = new Map<string, LookStats>();
+
+/** Of a reference picture's file; null when it can't be read. */
+export async function refLook(path: string): Promise<LookStats | null> {
+  const known = looks.get(path);
+  if (known) return known;
+  const picture = await smallPicture(path, REF);
+  if (!picture) return null;
+  const look = measureLook(picture.getImageData(0, 0, picture.canvas.width, picture.canvas.height).data);
+  looks.set(path, look);
+  return look;
+}
+
+/** Whether the viewer stands on what is to be measured: it could be another shot. */
+function isInView(target: string): boolean {
+  const state = get();
+  const clip = state.project.clips[target];
+  return !state.playing && (target === WHOLE_VIDEO || (!!clip && isActive(clip, timeShown(state))));
+}
+
+/** After a jump the film's picture takes a moment to come, and a black one says nothing about it. */
+function isBlank({ n, y }: LookStats): boolean {
+  return n === 0 || level(y, 0.99) === 0;
+}
+
+type NodeWork = {
+  /** Tells the node by its mark, when it is there already. */
+  isIt: (layer: ColorLayer) => boolean;
+  /** The node that a new one comes after; null is the first. */
+  after: string | null;
+  name: string;
+  mark: NonNullable<ColorLayer['match']>;
+  result: (frame: LookStats) => MatchResult;
+  adjust?: (layer: ColorLayer) => void;
+};
+
+type Written = { nodeId: string; frame: LookStats };
+
+/** Measures the frame that reaches a node, and writes what it asks for into the node, as one step. */
+function writeNode(target: string, { isIt, after, name, mark, result, adjust }: NodeWork): Written | null {
+  const { colorLayerId } = get();
+  let written = null as Written | null;
+  inOneStep(() => {
+    const grade = colorOf(target);
+    // Nothing of a grade that is off would be seen.
+    if (grade?.enabled === false) setColorOn(target, true);
+    const nodeId = grade?.layers?.find(isIt)?.id ?? addColorNode(target, after);
+    const frame = nodeId && frameLook(target, nodeId, 'in');
+    if (!frame || isBlank(frame)) {
+      cancelGesture();
+      return;
+    }
+    const found = result(frame);
+    updateColorLayer(target, nodeId, (layer) => {
+      Object.assign(layer, { name, match: mark, enabled: true });
+      setResult(layer, found);
+      adjust?.(layer);
+    });
+    written = { nodeId, frame };
+  });
+  editColorLayer(written ? written.nodeId : colorLayerId);
+  if (written) showColorTools();
+  return written;
+}
+
+function setResult({ grade }: ColorLayer, { saturation, ...curves }: MatchResult): void {
+  Object.assign(grade, { curves, saturation });
+}
+
+function isMatch({ match }: ColorLayer): boolean {
+  return !!match && match.ref !== AUTO_REF;
+}
+
+/** Leaves the skin out of what a node works on; without a tone, it works on what a match before this one left out. */
+function leaveOutSkin(mask: ColorMask, tone: SkinTone | null): void {
+  if (tone) {
+    selectSkinIn(mask, tone);
+    mask.invert = true;
+  } else if (mask.matte && mask.key.on && mask.invert) {
+    mask.matte = null;
+    mask.key.on = false;
+    mask.invert = false;
+  }
+}
+
+type MatchOptions = { refId?: string; what?: MatchWhat; keepSkin?: boolean; strength?: number };
+
+/** Makes what the colour tools work on look like a reference, in a node that the next match writes anew. */
+export async function matchToRef(options: MatchOptions = {}): Promise<MatchOutcome> {
+  const chosen = useMatch.getState();
+  const { what = chosen.what, refId = chosen.refId, keepSkin = chosen.keepSkin, strength } = options;
+  const { project } = get();
+  const target = colorTargetId();
+  if (target === null) return failed('noTarget');
+  const ref = project.refs?.find(({ id }) => id === refId);
+  if (!ref) return failed('noRef');
+  if (!isInView(target)) return failed('playing');
+
+  useMatch.setState({ busy: true });
+  try {
+    const look = await refLook(ref.path);
+    if (!look) return failed('unreadable');
+    const clip = project.clips[target];
+    const skin = keepSkin && clip && isFootage(clip) ? await measureSkin(target) : null;
+    // The user went on working meanwhile.
+    if (get().project.id !== project.id || colorTargetId() !== target) return failed('noTarget');
+    if (!isInView(target)) return failed('playing');
+
+    const written = writeNode(target, {
+      isIt: isMatch,
+      after: colorOf(target)?.layers?.at(-1)?.id ?? null,
+      name: `${get().lang === 'ar' ? 'مطابقة' : 'Match'}: ${ref.name}`,
+      mark: { ref: ref.name, what },
+      result: (frame) => matchLook(frame, look, what),
+      adjust: (layer) => {
+        leaveOutSkin(layer.mask, skin && 'hue' in skin ? skin : null);
+        if (strength !== undefined) layer.amount = clamp01(strength);
+      },
+    });
+    if (!written) return failed('playing');
+    const made = frameLook(target, written.nodeId, 'out');
+    return {
+      ok: true,
+      nodeId: written.nodeId,
+      before: lookGap(written.frame, look),
+      ...(made && { after: lookGap(made, look) }),
+      ...(skin && 'error' in skin && { problem: 'noFace' }),
+    };
+  } finally {
+    useMatch.setState({ busy: false });
+  }
+}
+
+/** Evens out light and colours without a reference, in a node of its own that stands before the match. */
+export function autoBalanceNow(): BalanceOutcome {
+  const target = colorTargetId();
+  if (target === null) return failed('noTarget');
+  if (!isInView(target)) return failed('playing');
+  const layers = colorOf(target)?.layers ?? [];
+  const match = layers.findIndex(isMatch);
+  const matched = layers[match];
+  let written = null as Written | null;
+  inOneStep(() => {
+    const before = matched ? frameLook(target, matched.id, 'in') : null;
+    written = writeNode(target, {
+      isIt: (layer) => layer.match?.ref === AUTO_REF,
+      after: layers[matched ? match - 1 : layers.length - 1]?.id ?? null,
+      name: get().lang === 'ar' ? 'ظبط تلقائي' : 'Auto balance',
+      mark: { ref: AUTO_REF, what: 'both' },
+      result: autoBalance,
+    });
+    if (written && matched && before) keepMatch(target, matched, before);
+  });
+  return written ? { ok: true, nodeId: written.nodeId } : failed('playing');
+}
+
+/**
+ * A match is right only for the frame that it was made for. When another frame reaches it than `before`, it is made
+ * anew, to the look that it had.
+ */
+function keepMatch(target: string, { id, grade, match }: ColorLayer, before: LookStats): void {
+  const now = frameLook(target, id, 'in');
+  if (!now || lookGap(before, now) === 0) return;
+  const { curves, saturation } = grade;
+  const had = measureLook(asRgba(applyMatch(before.sample, { ...curves, saturation })));
+  const what = MATCH_PARTS.find((part) => part === match?.what);
+  updateColorLayer(target, id, (layer) => setResult(layer, matchLook(now, had, what)));
+}

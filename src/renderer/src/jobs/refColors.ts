@@ -1,0 +1,63 @@
+/** Picking a colour from the reference picture that is shown, for a colour box anywhere in the window. */
+
+import { rgbHex } from '#shared/color/rgb.ts';
+import { clamp } from '#shared/numbers.ts';
+import { drawing, loadPicture } from '#window/engine/stills.ts';
+import { rememberPicked } from '#window/state/media/brand.ts';
+import { pickFromRef, shownRef, useRefs } from '#window/state/media/refs.ts';
+
+/**
+ * The mean of the 3 × 3 pixels around a point of a picture file, which is given in shares from its top left; null
+ * outside it, and for what can't be read. Only these pixels are taken out of the picture.
+ */
+export async function refColorAt(path: string, u: number, v: number): Promise<string | null> {
+  if (!(u >= 0 && u <= 1 && v >= 0 && v <= 1)) return null;
+  try {
+    const picture = await loadPicture(path);
+    const columns = around(u, picture.naturalWidth);
+    const rows = around(v, picture.naturalHeight);
+    const [left, top] = [columns[0]!, rows[0]!];
+    const [width, height] = [columns.at(-1)! - left + 1, rows.at(-1)! - top + 1];
+    const pixels = await createImageBitmap(picture, left, top, width, height, { colorSpaceConversion: 'none' });
+    const block = drawing(width, height);
+    block.drawImage(pixels, 0, 0);
+    pixels.close();
+    const { data } = block.getImageData(0, 0, width, height);
+    const mean = (channel: number) => {
+      let sum = 0;
+      for (const y of rows) for (const x of columns) sum += data[((y - top) * width + x - left) * 4 + channel]!;
+      return sum / 9 / 255;
+    };
+    return rgbHex(mean(0), mean(1), mean(2));
+  } catch {
+    return null;
+  }
+}
+
+/** The pixel at a share of a side and its neighbours; at the edge it is its own. */
+function around(share: number, side: number): number[] {
+  const at = Math.min(side - 1, Math.floor(share * side));
+  return [at - 1, at, at + 1].map((place) => clamp(place, 0, side - 1));
+}
+
+/** Takes the colour at a point of the shown reference to where it is wanted; null leaves the picking on. */
+export async function pickRefColor(u: number, v: number): Promise<string | null> {
+  const shown = shownRef();
+  const color = shown && (await refColorAt(shown.path, u, v));
+  if (!color) return null;
+  const { target } = useRefs.getState();
+  if (target?.isConnected) fillColorBox(target, color);
+  rememberPicked(color);
+  pickFromRef(false);
+  return color;
+}
+
+/** Gives a colour box its colour as if the user had picked it there, as one step. */
+export function fillColorBox(input: HTMLInputElement, color: string): void {
+  input.focus();
+  // React takes a value that was set on the element itself for its own.
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, color);
+  input.dispatchEvent(new Event('input', { bubbles: true }));
+  input.dispatchEvent(new Event('change', { bubbles: true }));
+  input.blur();
+}

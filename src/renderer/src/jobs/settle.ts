@@ -1,0 +1,60 @@
+/** Going to what the colour tools shall work on, and waiting until the viewer shows it. */
+
+import { WHOLE_VIDEO } from '#shared/color/grade.ts';
+import { preview } from '#window/engine/preview.ts';
+import { canGrade, setColorScope } from '#window/state/color/grade.ts';
+import { get, seek, select, set } from '#window/state/core.ts';
+
+const SIDE = 48;
+/** Every so many bytes of a picture tell it from the next. */
+const STEP = 97;
+/** In milliseconds. */
+const FIRST_WAIT = 250;
+const WAIT = 150;
+const TRIES = 20;
+
+function wait(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms));
+}
+
+function signature(): string {
+  return (
+    preview
+      .grab(SIDE, SIDE)
+      ?.filter((_, i) => i % STEP === 0)
+      .join() ?? ''
+  );
+}
+
+/** Ends once the viewer's picture no longer changes; where it never stops, after a few seconds. */
+export async function settle(): Promise<void> {
+  await wait(FIRST_WAIT);
+  let shown = signature();
+  for (let i = 0; i < TRIES; i++) {
+    await wait(WAIT);
+    const before = shown;
+    shown = signature();
+    if (shown && shown === before) return;
+  }
+}
+
+/** Where the playhead goes on a clip that it isn't on: so far after its start, in seconds, or to its middle. */
+const INTO = 1;
+const AT_END = 0.001;
+
+/** Turns the colour tools to a clip or the whole video, with the playhead on it; false when it has no colours. */
+export async function standOn(target: string): Promise<boolean> {
+  const clip = get().project.clips[target];
+  if (target !== WHOLE_VIDEO && !canGrade(clip)) return false;
+  set({ playing: false });
+  if (!clip) setColorScope('video');
+  else {
+    const { playhead } = get();
+    select([target]);
+    setColorScope('clip');
+    if (playhead < clip.start || playhead >= clip.start + clip.duration - AT_END)
+      seek(clip.start + Math.min(clip.duration / 2, INTO));
+  }
+  await settle();
+  return true;
+}

@@ -1,0 +1,57 @@
+/** Adjustment clips, which colour all that lies below them, and LUTs put where they are meant. */
+
+import { lutNode, withLut } from '#shared/color/arrange.ts';
+import { defaultGrade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
+import { snapToFrame } from '#shared/numbers.ts';
+import { newClip, projectDuration } from '#shared/project.ts';
+import { addClips } from '#shared/ripple.ts';
+import { ensureTrack, isFree } from '#shared/tracks.ts';
+import { edit, get, select } from '../core.ts';
+import { editEach, selectedClips } from '../timeline/clips.ts';
+import { canGrade, colorOf } from './grade.ts';
+import { setColorNodeLut } from './nodes.ts';
+
+/** The shortest that an adjustment clip begins with, in seconds. */
+const SHORTEST = 3;
+
+/** Adds one from the playhead to the end of the timeline, in front; gives its id. */
+export function addAdjustmentClip(lut?: LutRef): string {
+  const { project, playhead } = get();
+  const start = snapToFrame(playhead, project.fps);
+  const duration = Math.max(SHORTEST, snapToFrame(projectDuration(project) - start, project.fps));
+  const open = project.tracks.filter(({ kind, locked }) => kind === 'visual' && !locked);
+  const front = open.length > 1 && isFree(project, open[0]!.id, start, start + duration) ? open[0]! : null;
+  const clip = newClip({ kind: 'adjust', name: lut?.name ?? 'Adjustment', trackId: '', start, duration });
+  edit((draft) => {
+    const trackId = front?.id ?? ensureTrack(draft, 'visual', 'top').id;
+    addClips(draft, [{ ...clip, trackId, color: { ...defaultGrade(), lut: lut ?? null } }]);
+  });
+  select([clip.id]);
+  return clip.id;
+}
+
+/**
+ * Puts a LUT on the edited node, on every picked clip that has colours, or on the whole video while that is open; with
+ * none of them, on a new adjustment clip. What was switched off there is switched on.
+ */
+export function applyLut(lut: LutRef): void {
+  const { colorScope, colorLayerId } = get();
+  if (colorScope === 'video') {
+    setColorNodeLut(WHOLE_VIDEO, colorLayerId ?? lutNode(colorOf(WHOLE_VIDEO)), lut);
+    return;
+  }
+  const clips = selectedClips().filter(canGrade);
+  const [first, second] = clips;
+  if (!first) {
+    addAdjustmentClip(lut);
+    return;
+  }
+  if (!second && colorOf(first.id)?.layers?.some(({ id }) => id === colorLayerId)) {
+    setColorNodeLut(first.id, colorLayerId, lut);
+    return;
+  }
+  editEach(clips, (clip) => {
+    clip.color = withLut(clip.color, lut);
+    if (clip.kind === 'adjust') clip.name = lut.name;
+  });
+}

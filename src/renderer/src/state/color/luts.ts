@@ -1,0 +1,50 @@
+/** The LUTs on offer: the user's own, the library on this computer, the favourites, and the one on trial. */
+
+import type { LutRef } from '#shared/color/grade.ts';
+import type { LutEntry } from '#shared/media.ts';
+import { api } from '../api.ts';
+import { get, set } from '../core.ts';
+
+export async function refreshLuts(): Promise<void> {
+  set({ userLuts: await api.listLuts() });
+}
+
+/** Counts the scans: only the latest one's answer is used. */
+let scans = 0;
+
+export async function scanLutLibrary(): Promise<void> {
+  const turn = ++scans;
+  set({ lutScanning: true });
+  try {
+    const lutLibrary = await api.lutLibrary();
+    if (turn === scans) set({ lutLibrary });
+  } finally {
+    if (turn === scans) set({ lutScanning: false });
+  }
+}
+
+export async function addLutFolder(): Promise<void> {
+  if (await api.addLutFolder()) await scanLutLibrary();
+}
+
+export async function removeLutFolder(folder: string): Promise<void> {
+  await api.removeLutFolder(folder);
+  await scanLutLibrary();
+}
+
+export function toggleLutFav(id: string): void {
+  const { lutFavs } = get();
+  set({ lutFavs: lutFavs.includes(id) ? lutFavs.filter((other) => other !== id) : [...lutFavs, id] });
+}
+
+/** Shows a LUT in the viewer without putting it on anything. */
+export function setHoverLut(lut: LutRef | null): void {
+  if (get().hoverLut?.id !== lut?.id) set({ hoverLut: lut });
+}
+
+/** Lets the user choose LUT files and answers their copies among the own ones. */
+export async function importLutFiles(): Promise<LutEntry[]> {
+  const added = await api.importLuts();
+  if (added.length > 0) await refreshLuts();
+  return added;
+}

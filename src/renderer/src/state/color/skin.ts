@@ -1,0 +1,112 @@
+/** Smoother and brighter skin: a colour node that selects the skin of a clip's people by its tone. */
+
+import { nanoid } from 'nanoid';
+import { type ColorLayer, type ColorMask, type Grade, newColorLayer } from '#shared/color/grade.ts';
+import { skinKey } from '#shared/color/keys.ts';
+import { isFootage } from '#shared/color/occlusion.ts';
+import { clamp01 } from '#shared/color/rgb.ts';
+import type { SkinTone } from '#shared/media.ts';
+import type { Clip } from '#shared/project.ts';
+import { newMatte } from '#shared/tracking/mattes.ts';
+import { texts } from '#window/i18n/texts/index.ts';
+import { api } from '../api.ts';
+import { get } from '../core.ts';
+import { updateColor, updateColorLayer } from './grade.ts';
+import { removeColorLayer } from './nodes.ts';
+
+export type Beauty = NonNullable<ColorLayer['beauty']>;
+
+const FIRST: Beauty = { smooth: 0.5, bright: 0.2 };
+
+export function beautyLayer(clip: Clip | undefined): ColorLayer | undefined {
+  return clip?.color?.layers?.find(({ beauty }) => beauty);
+}
+
+/** Writes the two amounts into a node's correction, whose other settings stay. */
+export function beautyGrade(grade: Grade, smooth: number, bright: number): void {
+  const light = clamp01(bright);
+  // Brighter skin looks washed out unless it loses a little colour.
+  Object.assign(grade, {
+    soften: clamp01(smooth),
+    exposure: 0.22 * light,
+    shadows: 0.3 * light,
+    saturation: -0.06 * light,
+  });
+}
+
+/** Measures the skin on the faces that a clip shows; a failure has its name. */
+export async function measureSkin(clipId: string): Promise<SkinTone | { error: string }> {
+  const { clips, assets } = get().project;
+  const clip = clips[clipId];
+  const asset = assets[clip?.assetId ?? ''];
+  if (!clip || !asset) return { error: 'no-clip' };
+  // The helper can't open every picture that the window has a copy of.
+  if (asset.kind === 'image') return api.matteSkin(asset.proxyPath ?? asset.path);
+  return api.matteSkin(asset.path, clip.offset, clip.offset + clip.duration * clip.speed);
+}
+
+/** Limits a selection to the people's skin. Its shape stays, and the edge of its matte as it was set. */
+export function selectSkinIn(mask: ColorMask, tone: SkinTone): void {
+  const { shrink = 0, feather = 0 } = mask.matte ?? {};
+  mask.matte = { ...newMatte('person'), shrink, feather };
+  mask.key = skinKey(tone);
+  mask.invert = false;
+}
+
+/** Lets a node select skin. Null when it does, else why not. */
+export async function selectSkin(clipId: string, layerId: string): Promise<string | null> {
+  const tone = await measureSkin(clipId);
+  if ('error' in tone) return tone.error;
+  updateColorLayer(clipId, layerId, ({ mask }) => selectSkinIn(mask, tone));
+  return null;
+}
+
+/**
+ * Improves the skin of a video's or picture's people, which is measured the first time, or changes by how much; null
+ * takes it off. Null when that is done, else why not.
+ */
+export async function setBeauty(clipId: string, patch: Partial<Beauty> | null, history = true): Promise<string | null> {
+  if (!canImprove(clipId)) return 'no-clip';
+  // Sliders need the change at once, as long as their gesture runs.
+  if (changeBeauty(clipId, patch, history) || !patch) return null;
+
+  const { project } = get();
+  const tone = await measureSkin(clipId);
+  if ('error' in tone) return tone.error;
+  if (get().project.id !== project.id || !canImprove(clipId)) return 'no-clip';
+  // It may have been asked for twice.
+  if (changeBeauty(clipId, patch, true)) return null;
+  const beauty = { ...FIRST, ...patch };
+  const layer = { ...newColorLayer(nanoid(8), texts(get().lang)('beautyTitle')), beauty };
+  selectSkinIn(layer.mask, tone);
+  beautyGrade(layer.grade, beauty.smooth, beauty.bright);
+  updateColor(clipId, (grade) => {
+    grade.layers = [...(grade.layers ?? []), layer];
+  });
+  return null;
+}
+
+function canImprove(clipId: string): boolean {
+  const clip = get().project.clips[clipId];
+  return !!clip && isFootage(clip);
+}
+
+/** False when the clip has no such node yet. */
+function changeBeauty(clipId: string, patch: Partial<Beauty> | null, history: boolean): boolean {
+  const node = beautyLayer(get().project.clips[clipId]);
+  if (!node) return false;
+  if (!patch) {
+    removeColorLayer(clipId, node.id);
+    return true;
+  }
+  updateColorLayer(
+    clipId,
+    node.id,
+    (layer) => {
+      layer.beauty = { ...FIRST, ...layer.beauty, ...patch };
+      beautyGrade(layer.grade, layer.beauty.smooth, layer.beauty.bright);
+    },
+    history,
+  );
+  return true;
+}

@@ -1,0 +1,8 @@
+/** The assistant. */
+
+type AssistantFields = {
+  /** Pictures of the video may be sent to it. */
+  assistantSees: boolean;
+};
+
+export const ASSISTANT: AssistantFields = { assistantSees: true };

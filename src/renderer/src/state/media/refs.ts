@@ -1,0 +1,97 @@
+/** Reference pictures: stills that lie beside a project, to be looked at while grading and to pick colours from. */
+
+import { nanoid } from 'nanoid';
+import { create } from 'zustand';
+import { clamp } from '#shared/numbers.ts';
+import type { ReferencePicture } from '#shared/project.ts';
+import { api } from '../api.ts';
+import { edit, get } from '../core.ts';
+
+type RefView = {
+  /** The id of the one that is shown. */
+  show: string | null;
+  /** Beside the viewer, or over the left part of the frame. */
+  mode: 'side' | 'split';
+  /** Where that part ends, as a share of the frame's width. */
+  pos: number;
+  /** The next click on it picks a colour. */
+  picking: boolean;
+  /** The colour box that the colour goes into. */
+  target: HTMLInputElement | null;
+};
+
+export const useRefs = create<RefView>()(() => ({
+  show: null,
+  mode: 'side',
+  pos: 0.5,
+  picking: false,
+  target: null,
+}));
+
+const ENDINGS = /\.(png|jpe?g|webp|gif|heic|avif)$/i;
+
+export function isRefFile(path: string): boolean {
+  return ENDINGS.test(path);
+}
+
+/** Adds the pictures among these files, and answers the ids of all of them, of those known before too. */
+export function addRefs(paths: string[]): string[] {
+  const pictures = paths.filter(isRefFile);
+  const known = new Map(get().project.refs?.map(({ path, id }) => [path, id]));
+  const added: ReferencePicture[] = [];
+  for (const path of pictures) {
+    if (known.has(path)) continue;
+    const name = path.slice(path.lastIndexOf('/') + 1).replace(ENDINGS, '');
+    const ref = { id: nanoid(8), path, name };
+    known.set(path, ref.id);
+    added.push(ref);
+  }
+  if (added.length > 0)
+    edit((draft) => {
+      draft.refs = [...(draft.refs ?? []), ...added];
+    }, false);
+  return pictures.map((path) => known.get(path)!);
+}
+
+export async function addRefsWithDialog(): Promise<void> {
+  const { id } = get().project;
+  const paths = await api.pickImages(true);
+  if (get().project.id !== id) return;
+  const last = addRefs(paths).at(-1);
+  if (last !== undefined) showRef(last);
+}
+
+/** Its file stays. */
+export function removeRef(id: string): void {
+  edit((draft) => {
+    if (draft.refs) draft.refs = draft.refs.filter((ref) => ref.id !== id);
+  }, false);
+  if (useRefs.getState().show === id) showRef(null);
+}
+
+export function showRef(id: string | null, mode = useRefs.getState().mode): void {
+  useRefs.setState({ show: id, mode });
+  if (id === null) pickFromRef(false);
+}
+
+export function setRefMode(mode: RefView['mode']): void {
+  useRefs.setState({ mode });
+}
+
+/** How close the line comes to the frame's sides. */
+const EDGE = 0.03;
+
+export function setRefPos(pos: number): void {
+  useRefs.setState({ pos: clamp(pos, EDGE, 1 - EDGE) });
+}
+
+export function shownRef(): ReferencePicture | null {
+  const { show } = useRefs.getState();
+  return get().project.refs?.find(({ id }) => id === show) ?? null;
+}
+
+/** Waits for a click on the shown picture, whose colour goes into `target`; or no longer does. */
+export function pickFromRef(on: boolean, target: RefView['target'] = null): void {
+  const picking = on && shownRef() !== null;
+  useRefs.setState({ picking, target: picking ? target : null });
+}

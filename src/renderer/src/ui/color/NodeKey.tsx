@@ -1,0 +1,13 @@
+/** The diamond of a value that node 1 of a clip can have keyframes for. */
+
+import { WHOLE_VIDEO } from '#shared/color/grade.ts';
+import { EXTRA } from '#shared/motion/extraProps.ts';
+import type { Clip } from '#shared/project.ts';
+import { KeyButton } from '../parts/KeyButton.tsx';
+import { useEdit } from './edit.ts';
+
+export function NodeKey({ clip, path }: { clip: Clip; path: string }) {
+  const { layer } = useEdit();
+  if (layer || clip.id === WHOLE_VIDEO || !EXTRA[path]) return null;
+  return <KeyButton clip={clip} prop={path} />;
+}

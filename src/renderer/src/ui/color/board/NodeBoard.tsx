@@ -1,0 +1,161 @@
+/** The colour nodes of the picked clip, or of the whole video, as a chain of pictures that one can take apart. */
+
+import { ChevronDown, Columns2, Dot, Plus, Power } from 'lucide-react';
+import { type MouseEvent, useEffect, useState } from 'react';
+import { isNeutral } from '#shared/color/grade.ts';
+import { BASE_NODE, type ColorNode, colorNodes } from '#shared/color/nodes.ts';
+import type { MenuItem } from '#shared/ui.ts';
+import { useDir, useT } from '#window/i18n/index.ts';
+import {
+  addColorNode,
+  colorOf,
+  colorTargetId,
+  openMenu,
+  setColorOn,
+  setColorScope,
+  setColorSplit,
+  setNodeSolo,
+  useStore,
+} from '#window/state/store.ts';
+import { Note } from '../../inspector/Section.tsx';
+import { Button, IconButton } from '../../parts/Button.tsx';
+import { Chips } from '../../parts/Chips.tsx';
+import { ChainCards } from '../looks/ChainCards.tsx';
+import { NodeCarry, PasteOnPicked } from '../looks/NodeCarry.tsx';
+import { MatchCard } from '../match/MatchCard.tsx';
+import { Chain } from './Chain.tsx';
+import css from './NodeBoard.module.css';
+import { GroupSettings, NodeSettings } from './NodeSettings.tsx';
+
+export function NodeBoard() {
+  const t = useT();
+  const target = useStore((state) => colorTargetId(state));
+  useEffect(
+    () => () => {
+      setColorSplit(null);
+      setColorScope('clip');
+    },
+    [],
+  );
+  return (
+    <section className={css.pane} dir={useDir()}>
+      {target === null ? (
+        <>
+          <Scope />
+          <Note>{t('nodesPickClip')}</Note>
+          <PasteOnPicked />
+        </>
+      ) : (
+        <>
+          <TargetBoard key={target} target={target} />
+          <NodeCarry />
+          <MatchCard />
+        </>
+      )}
+      <ChainCards />
+    </section>
+  );
+}
+
+function Scope() {
+  const t = useT();
+  const scope = useStore((state) => state.colorScope);
+  const isGraded = useStore(({ project }) => !isNeutral(project.grade));
+  return (
+    <div className={css.scope}>
+      <Chips
+        joined
+        label={t('nodes')}
+        chips={[
+          { value: 'clip', label: t('scopeClip'), hint: t('scopeClipHint') },
+          { value: 'video', label: t('scopeVideo'), hint: t('scopeVideoHint'), icon: isGraded ? Dot : undefined },
+        ]}
+        value={scope}
+        onChange={setColorScope}
+      />
+    </div>
+  );
+}
+
+function TargetBoard({ target }: { target: string }) {
+  const t = useT();
+  const grade = useStore(({ project }) => colorOf(target, project));
+  const edited = useStore((state) => state.colorLayerId);
+  const isVideo = useStore((state) => state.colorScope === 'video');
+  const [mix, setMix] = useState<string | null>(null);
+  useEffect(() => () => setNodeSolo(false), []);
+
+  const nodes = colorNodes(grade);
+  const picked = nodes.find(({ id }) => id === edited) ?? nodes[0]!;
+  const group = mix === null ? undefined : grade?.groups?.[mix];
+  return (
+    <>
+      <Head target={target} picked={picked} count={nodes.length} />
+      <Scope />
+      <Chain target={target} picked={picked.id} mix={group ? mix : null} onMix={setMix} />
+      {mix !== null && group ? (
+        <GroupSettings key={mix} target={target} id={mix} group={group} />
+      ) : (
+        <NodeSettings target={target} node={picked} />
+      )}
+      <Note>{t(isVideo ? 'scopeVideoNote' : 'nodesHint')}</Note>
+    </>
+  );
+}
+
+const BESIDE = {
+  parallel: ['nodeParallel', 'nodeParallelLine'],
+  layer: ['nodeLayer', 'nodeLayerLine'],
+} as const;
+
+function Head({ target, picked, count }: { target: string; picked: ColorNode; count: number }) {
+  const t = useT();
+  const isSplit = useStore((state) => state.colorSplit !== null);
+  const grade = useStore(({ project }) => colorOf(target, project));
+  const isOn = grade?.enabled !== false;
+
+  const chooseWay = ({ currentTarget }: MouseEvent<HTMLElement>) => {
+    const { left, bottom } = currentTarget.getBoundingClientRect();
+    const joined = picked.group === undefined ? undefined : grade?.groups?.[picked.group]?.kind;
+    const beside = (kind: 'parallel' | 'layer'): MenuItem => {
+      const [label, line] = BESIDE[kind];
+      const reason = picked.id === BASE_NODE ? 'nodeBaseAlone' : joined && joined !== kind ? 'nodeInOtherGroup' : null;
+      return {
+        label: t(label),
+        line: t(reason ?? line),
+        disabled: reason !== null,
+        run: () => addColorNode(target, picked.id, { beside: kind }),
+      };
+    };
+    openMenu(left, bottom, [
+      { label: t('nodeSerial'), line: t('nodeSerialLine'), run: () => addColorNode(target, picked.id) },
+      beside('parallel'),
+      beside('layer'),
+    ]);
+  };
+  return (
+    <header className={css.head}>
+      <h3>
+        {t('nodes')} <span className="ltr">{count}</span>
+      </h3>
+      <IconButton
+        icon={Columns2}
+        label={t('nodeSplit')}
+        data-tip={t('nodeSplitHint')}
+        active={isSplit}
+        onClick={() => setColorSplit(isSplit ? null : 0.5)}
+      />
+      <IconButton
+        icon={Power}
+        label={t(isOn ? 'nodesOff' : 'nodesOn')}
+        data-tip={t('nodesOffHint')}
+        active={isOn}
+        onClick={() => setColorOn(target, !isOn)}
+      />
+      <Button icon={Plus} hint={t('nodeAddHint')} onClick={() => addColorNode(target, picked.id)}>
+        {t('node')}
+      </Button>
+      <IconButton icon={ChevronDown} label={t('nodeAddMore')} aria-haspopup="menu" onClick={chooseWay} />
+    </header>
+  );
+}

@@ -1,0 +1,153 @@
+/** Carrying the colour nodes of one clip to others, and saving them as a look. */
+
+import { Bookmark, ClipboardPaste, Copy, Layers } from 'lucide-react';
+import { useState } from 'react';
+import { isNeutral } from '#shared/color/grade.ts';
+import { type Lookup, useT } from '#window/i18n/index.ts';
+import { saveChain } from '#window/jobs/saveLook.ts';
+import { useDataTrouble } from '#window/state/dataFile.ts';
+import {
+  colorOf,
+  colorTargetId,
+  copyNodes,
+  gradeTargets,
+  otherClips,
+  pasteNodes,
+  spreadNodes,
+  useChains,
+  useStore,
+} from '#window/state/store.ts';
+import { Note } from '../../inspector/Section.tsx';
+import { Button } from '../../parts/Button.tsx';
+import { useNote } from '../../parts/note.ts';
+import css from './Looks.module.css';
+
+/** Says on how many clips nodes were put. */
+export function putOn(count: number, t: Lookup): string {
+  return count > 0 ? `${t('chainDone')} ${count}` : t('chainNone');
+}
+
+export function NodeCarry() {
+  const t = useT();
+  const target = useStore((state) => colorTargetId(state));
+  const isClip = useStore((state) => state.colorScope === 'clip');
+  const isGraded = useStore(({ project }) => !isNeutral(colorOf(target, project)));
+  const hasCopied = useChains((state) => state.copied !== null);
+  const isUnsaved = useDataTrouble(({ chains }) => chains?.what === 'unsaved');
+  const [isNaming, setNaming] = useState(false);
+  const [note, say] = useNote();
+
+  const save = (name: string) => {
+    if (saveChain(name) !== null) say(t('chainSaved'));
+    setNaming(false);
+  };
+  return (
+    <div className={css.carry}>
+      <div className={css.buttons}>
+        <Button
+          icon={Copy}
+          hint={t('chainCopyHint')}
+          disabled={!target}
+          onClick={() => say(t(copyNodes() ? 'chainCopied' : 'chainNone'))}
+        >
+          {t('chainCopy')}
+        </Button>
+        <Button
+          icon={ClipboardPaste}
+          hint={t('chainPasteHint')}
+          disabled={!target || !hasCopied}
+          onClick={() => say(putOn(pasteNodes(), t))}
+        >
+          {t('chainPaste')}
+        </Button>
+        {isClip && <ToAll target={target} onDone={(count) => say(putOn(count, t))} />}
+        <Button
+          icon={Bookmark}
+          hint={t('chainSaveHint')}
+          aria-expanded={isNaming}
+          disabled={!target || !isGraded}
+          onClick={() => setNaming(!isNaming)}
+        >
+          {t('chainSave')}
+        </Button>
+      </div>
+      {isNaming && <Naming onSave={save} onLeave={() => setNaming(false)} />}
+      {/* The window's head says when it could not be kept. */}
+      {note && !(isUnsaved && note === t('chainSaved')) && <Said>{note}</Said>}
+    </div>
+  );
+}
+
+function ToAll({ target, onDone }: { target: string | null; onDone: (count: number) => void }) {
+  const t = useT();
+  const project = useStore((state) => state.project);
+  return (
+    <Button
+      icon={Layers}
+      hint={t('chainToAllHint')}
+      disabled={!target || otherClips(target, project).length === 0}
+      onClick={() => onDone(spreadNodes('all'))}
+    >
+      {t('chainToAll')}
+    </Button>
+  );
+}
+
+function Naming({ onSave, onLeave }: { onSave: (name: string) => void; onLeave: () => void }) {
+  const t = useT();
+  const [name, setName] = useState('');
+  return (
+    <form
+      className={css.naming}
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSave(name);
+      }}
+    >
+      <input
+        type="text"
+        dir="auto"
+        aria-label={t('chainName')}
+        placeholder={t('chainName')}
+        // biome-ignore lint/a11y/noAutofocus: the field was asked for, to type in
+        autoFocus
+        value={name}
+        onChange={(event) => setName(event.currentTarget.value)}
+        onKeyDown={(event) => {
+          event.stopPropagation();
+          if (event.key === 'Escape') onLeave();
+        }}
+      />
+      <Button type="submit" look="primary">
+        {t('chainSave')}
+      </Button>
+    </form>
+  );
+}
+
+export function Said({ children }: { children: string }) {
+  return (
+    <div role="status">
+      <Note>{children}</Note>
+    </div>
+  );
+}
+
+/** For several picked clips, which have no board of their own. */
+export function PasteOnPicked() {
+  const t = useT();
+  const selection = useStore((state) => state.selection);
+  const project = useStore((state) => state.project);
+  const hasCopied = useChains((state) => state.copied !== null);
+  const [note, say] = useNote();
+  const count = hasCopied ? gradeTargets(selection, project).length : 0;
+  if (count < 2) return null;
+  return (
+    <div className={css.carry}>
+      <Button icon={ClipboardPaste} onClick={() => say(putOn(pasteNodes('selected'), t))}>
+        {t('chainPastePicked')} <span className="ltr">({count})</span>
+      </Button>
+      {note && <Said>{note}</Said>}
+    </div>
+  );
+}

@@ -1,0 +1,159 @@
+/**
+ * The pictures of the LUT cards: the frame at the playhead, seen through each LUT. They are made one by one while the
+ * window is idle, and only for the cards that are there.
+ */
+
+import { type LutData, sampleLut } from '#shared/color/lut.ts';
+import { getLut, lutFailed, onLutsChanged } from '#window/engine/loaded/luts.ts';
+import { preview } from '#window/engine/preview.ts';
+import { type EditorState, get, useStore } from '#window/state/store.ts';
+import { paintShot } from '../board/shots.ts';
+
+export const WIDTH = 96;
+export const HEIGHT = 54;
+
+/** So many LUTs are asked for at once, so that those of cards that were scrolled past don't come first. */
+const AT_ONCE = 3;
+/** An idle moment is not waited for longer than this, in milliseconds. */
+const LATEST = 100;
+
+/** Which LUT each card shows. */
+const cards = new Map<HTMLCanvasElement, string>();
+/** By LUT; one that can't be had shows the plain frame. */
+const made = new Map<string, ImageData>();
+let frame: ImageData | null = null;
+let idle = 0;
+
+/** Shows the picture of a LUT on a card as soon as there is one; answers how to end that. */
+export function showPicture(card: HTMLCanvasElement, id: string): () => void {
+  cards.set(card, id);
+  draw(card, made.get(id) ?? plainFrame());
+  goOn();
+  return () => {
+    cards.delete(card);
+  };
+}
+
+function draw(card: HTMLCanvasElement, picture: ImageData): void {
+  card.getContext('2d')?.putImageData(picture, 0, 0);
+}
+
+function goOn(): void {
+  idle ||= requestIdleCallback(makeNext, { timeout: LATEST });
+}
+
+function makeNext(): void {
+  idle = 0;
+  let awaited = 0;
+  for (const id of new Set(cards.values())) {
+    const picture = made.get(id);
+    // A card that has its picture doesn't ask again: in a large view it would push out the LUT of another.
+    if (picture && (picture !== frame || lutFailed(id))) continue;
+    const table = getLut(id);
+    if (table || lutFailed(id)) {
+      const next = table ? through(plainFrame(), table) : plainFrame();
+      made.set(id, next);
+      for (const [card, shown] of cards) if (shown === id) draw(card, next);
+      goOn();
+      return;
+    }
+    if (++awaited === AT_ONCE) return;
+  }
+}
+
+function through({ data, width, height }: ImageData, table: LutData): ImageData {
+  const seen = new ImageData(width, height);
+  const colour: [number, number, number] = [0, 0, 0];
+  for (let at = 0; at < data.length; at += 4) {
+    sampleLut(table, data[at]! / 255, data[at + 1]! / 255, data[at + 2]! / 255, colour);
+    seen.data[at] = colour[0] * 255;
+    seen.data[at + 1] = colour[1] * 255;
+    seen.data[at + 2] = colour[2] * 255;
+    seen.data[at + 3] = 255;
+  }
+  return seen;
+}
+
+function plainFrame(): ImageData {
+  frame ??= drawn(chart);
+  return frame;
+}
+
+function drawn(paint: (canvas: HTMLCanvasElement) => void): ImageData {
+  const canvas = document.createElement('canvas');
+  canvas.width = WIDTH;
+  canvas.height = HEIGHT;
+  const context = canvas.getContext('2d', { willReadFrequently: true })!;
+  paint(canvas);
+  return context.getImageData(0, 0, WIDTH, HEIGHT);
+}
+
+/** What stands in for a frame while there is none: the colours from skin to sky, from light to dark. */
+function chart(canvas: HTMLCanvasElement): void {
+  const context = canvas.getContext('2d')!;
+  const fill = (x: number, y: number, ...colours: string[]) => {
+    const gradient = context.createLinearGradient(0, 0, x, y);
+    for (const [i, colour] of colours.entries()) gradient.addColorStop(i / (colours.length - 1), colour);
+    context.fillStyle = gradient;
+    context.fillRect(0, 0, WIDTH, HEIGHT);
+  };
+  fill(WIDTH, 0, '#a8543f', '#d9a07c', '#c9b458', '#5d9a63', '#4c93b8', '#5563a8');
+  fill(0, HEIGHT, '#fffc', '#fff0', '#0000', '#000c');
+}
+
+/** How long everything has to stay as it is before a frame is taken, in milliseconds. */
+const CALM = 320;
+const LONG_SIDE = 224;
+
+function isMoved(now: EditorState, before: EditorState): boolean {
+  if (now.playing) return false;
+  const [a, b] = [now.project, before.project];
+  return (
+    now.playhead !== before.playhead ||
+    before.playing ||
+    (a !== b &&
+      (a.assets !== b.assets ||
+        a.width !== b.width ||
+        a.height !== b.height ||
+        (a.clips !== b.clips && Object.keys(a.clips).length !== Object.keys(b.clips).length)))
+  );
+}
+
+/** Keeps the cards on the frame at the playhead; answers how to end that. */
+export function followFrame(): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const again = () => {
+    clearTimeout(timer);
+    timer = setTimeout(take, CALM);
+  };
+  again();
+  const ends = [
+    onLutsChanged(goOn),
+    preview.onArrival(again),
+    useStore.subscribe((now, before) => {
+      if (isMoved(now, before)) again();
+    }),
+  ];
+  return () => {
+    for (const end of ends) end();
+    clearTimeout(timer);
+    cancelIdleCallback(idle);
+    idle = 0;
+    made.clear();
+  };
+}
+
+function take(): void {
+  const { project, playing } = get();
+  if (playing) return;
+  const isFilmed = Object.values(project.clips).some(({ kind }) => kind === 'video' || kind === 'image');
+  const scale = LONG_SIDE / Math.max(project.width, project.height);
+  const [width, height] = [Math.round(project.width * scale), Math.round(project.height * scale)];
+  const pixels = isFilmed ? preview.snapshot(width, height) : null;
+  const next = drawn(pixels ? (canvas) => paintShot(canvas, { pixels, width, height }) : chart);
+  // A LUT that has come counts as an arrival too, and leaves the frame as it is.
+  if (frame && next.data.every((value, i) => value === frame!.data[i])) return;
+  frame = next;
+  made.clear();
+  goOn();
+}
