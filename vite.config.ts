@@ -1,11 +1,12 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { iconShapes } from './scripts/iconShapes.mjs';
 
 /** The editor window's page; `scripts/build.mjs` builds the host from the same sources. */
 export default defineConfig({
   root: 'src/renderer',
   base: './',
-  plugins: [react()],
+  plugins: [react(), iconShapes()],
   build: { outDir: '../../dist/window', emptyOutDir: true, target: 'chrome130', chunkSizeWarningLimit: 4000 },
   server: { host: '127.0.0.1' },
   test: {

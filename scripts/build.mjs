@@ -66,6 +66,7 @@ export async function buildAll() {
     }),
     script({ entry: 'src/vision/main.ts', outDir: 'dist/vision', file: 'main.js', format: 'es', node: true }),
     script({ entry: 'src/vision/thread.ts', outDir: 'dist/vision', file: 'thread.js', format: 'es', node: true }),
+    script({ entry: 'src/main/media/denoiser.ts', outDir: 'dist/denoise', file: 'main.js', format: 'es', node: true }),
     copyRuntime(),
   ]);
 }

@@ -1,10 +1,10 @@
 /** What needs the system's own dialogs and folders: choosing files, saving under a chosen name, the microphone. */
 
-import { readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import { app, dialog, type FileFilter, type OpenDialogOptions, systemPreferences } from 'electron';
 import { LUT_EXTENSIONS } from '#shared/color/lutFiles.ts';
+import { plainName, readText } from './files.ts';
 import { PICTURES, SOUNDS, VIDEOS } from './media/extensions.ts';
 import { IS_TEST } from './testMode.ts';
 import { writeWhole } from './wholeFile.ts';
@@ -76,11 +76,11 @@ export function pickExportPath(name: string): Promise<string | null> {
 
 export async function openSrt(): Promise<{ path: string; text: string } | null> {
   const [path] = await pick(SUBTITLES, false);
-  return path ? { path, text: await readFile(path, 'utf8') } : null;
+  return path ? { path, text: await readText(path) } : null;
 }
 
 export async function saveSrt(name: string, text: string): Promise<string | null> {
-  const file = `${name}.srt`;
+  const file = `${plainName(name, 'subtitles')}.srt`;
   const path = IS_TEST ? join(tmpdir(), file) : await pickTarget('documents', file, SUBTITLES);
   // Players take the text for UTF-8 only when it begins with this mark.
   if (path) await writeWhole(path, `\uFEFF${text}`);

@@ -23,7 +23,20 @@ export async function writeRef(projectId: string, name: string, bytes: Uint8Arra
 
 export async function readSrt(path: string): Promise<string | null> {
   if (extname(path).toLowerCase() !== '.srt') return null;
-  return readFile(path, 'utf8').catch(() => null);
+  return readText(path).catch(() => null);
+}
+
+/** A text file's words: those that aren't in Unicode are mostly Arabic ones of old Windows programs. */
+export async function readText(path: string): Promise<string> {
+  const bytes = await readFile(path);
+  const [first, second] = bytes;
+  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
+  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes);
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1256').decode(bytes);
+  }
 }
 
 function projectFolder(kind: string, projectId: string): string {

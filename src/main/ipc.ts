@@ -7,11 +7,16 @@ import { readData, writeData } from './dataFiles.ts';
 import { micAccess, openSrt, pickExportPath, pickImages, pickMedia, pickSounds, savePng, saveSrt } from './dialogs.ts';
 import { readSrt, writeRecording, writeRef, writeSfx } from './files.ts';
 import { shipped } from './folders.ts';
+import { addFromLink } from './links/adding.ts';
+import { cloudState, resumeCloud } from './links/downloads.ts';
+import { listLink } from './links/listing.ts';
 import { cachedLut, cacheLut } from './luts/copies.ts';
 import { addLutFolder, addLutFolderPath, removeLutFolder } from './luts/folders.ts';
 import { lutLibrary } from './luts/library.ts';
 import { deleteLut, exportLut, importLuts, listLuts, saveLut } from './luts/own.ts';
 import { makeLevels, makePeaks, makeThumbs } from './media/analysis.ts';
+import { makeBeats } from './media/beats.ts';
+import { makeClean } from './media/cleanSound.ts';
 import { makeProxy } from './media/copies.ts';
 import { exportCancel, exportFinish, exportFrame, exportStart } from './media/export.ts';
 import { probe } from './media/probe.ts';
@@ -26,9 +31,11 @@ import {
   projectStands,
   saveProject,
 } from './projects.ts';
+import { getSpeechModel, speechModelState, stopSpeechModel } from './speech/model.ts';
+import { makeWords } from './speech/words.ts';
 import { unavailable, unavailableNotices } from './unavailable.ts';
 import { fileExists } from './wholeFile.ts';
-import { isFromEditor, pushTo } from './window.ts';
+import { isFromEditor, push, pushTo } from './window.ts';
 
 /** `tell` reaches the window that asks, for jobs that report to it. */
 function answers(tell: Push): Answers {
@@ -38,7 +45,9 @@ function answers(tell: Push): Answers {
     makeThumbs,
     makePeaks,
     makeLevels,
+    makeBeats,
     makeProxy,
+    makeClean,
 
     saveProject,
     loadProject,
@@ -53,6 +62,11 @@ function answers(tell: Push): Answers {
     exportFrame,
     exportFinish,
     exportCancel,
+
+    makeWords: (asset, lang) => makeWords(asset, lang, (progress) => tell('onSpeech', { assetId: asset.id, progress })),
+    speechModel: speechModelState,
+    getSpeechModel: () => getSpeechModel((state) => push('onSpeechModel', state)),
+    stopSpeechModel,
 
     savePng,
     readData,
@@ -86,6 +100,11 @@ function answers(tell: Push): Answers {
     matteSkin: skinTone,
     trackStart: (request) => startTrack(request, (event) => tell('onTrack', event)),
     trackCancel: cancelMatte,
+
+    cloudList: listLink,
+    cloudAdd: (files, title) => addFromLink(files, title, (progress) => tell('onCloud', progress)),
+    cloudResume: (items) => resumeCloud(items, (progress) => tell('onCloud', progress)),
+    cloudState,
 
     ...unavailable,
   };

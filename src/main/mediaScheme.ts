@@ -2,6 +2,7 @@
 
 import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { comingFile } from './links/coming.ts';
 import { readableSize } from './media/source.ts';
 
 /** How much is read at a time, in bytes. */
@@ -36,7 +37,8 @@ const TYPES: Record<string, string> = {
 export async function answerMedia(request: Request): Promise<Response> {
   const path = pathOf(request.url);
   if (path === null) return new Response('not an address', { status: 400 });
-  const size = await readableSize(path);
+  const coming = await comingFile(path);
+  const size = coming?.size ?? (await readableSize(path));
   if (size === null) return new Response('not found', { status: 404 });
 
   const headers = new Headers({
@@ -45,7 +47,8 @@ export async function answerMedia(request: Request): Promise<Response> {
     'Access-Control-Allow-Origin': '*',
     'Cache-Control': 'no-cache',
   });
-  const range = askedRange(request.headers.get('Range'), size);
+  // A player has to know that it can ask for parts of what isn't here yet.
+  const range = askedRange(request.headers.get('Range'), size) ?? (coming && { start: 0, end: size - 1 });
   if (range && range.start > range.end) {
     headers.set('Content-Range', `bytes */${size}`);
     return new Response(null, { status: 416, headers });
@@ -53,7 +56,8 @@ export async function answerMedia(request: Request): Promise<Response> {
   const { start, end } = range ?? { start: 0, end: size - 1 };
   if (range) headers.set('Content-Range', `bytes ${start}-${end}/${size}`);
   headers.set('Content-Length', String(end - start + 1));
-  return new Response(bytesOf(path, start, end), { status: range ? 206 : 200, headers });
+  const bytes = coming ? coming.read(start, end, request.signal) : bytesOf(path, start, end);
+  return new Response(bytes, { status: range ? 206 : 200, headers });
 }
 
 function pathOf(address: string): string | null {

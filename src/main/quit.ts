@@ -3,10 +3,12 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { app } from 'electron';
 import { askAboutUnsaved } from './dialogs.ts';
+import { stopDownloads } from './links/downloads.ts';
 import { stopExports } from './media/export.ts';
 import { cancelAllMattes } from './media/vision.ts';
 import { failedSave, saveAgain } from './projects.ts';
 import { dropRescued, rescue } from './rescue.ts';
+import { stopSpeechModel } from './speech/model.ts';
 import { allWritten } from './wholeFile.ts';
 import { closeWindow, createWindow, editorWindow } from './window.ts';
 
@@ -42,6 +44,8 @@ async function endWork(): Promise<boolean> {
   const known = await settleUnsaved();
   if (known === 'kept') return false;
   await closeWindow();
+  stopDownloads();
+  stopSpeechModel();
   await Promise.allSettled([stopExports(), cancelAllMattes(), pause(LAST_MESSAGES).then(allWritten)]);
   return known === 'given up' || (await settleUnsaved()) !== 'kept';
 }

@@ -13,17 +13,9 @@ function fail(): never {
 
 const nothing = () => {};
 const none = () => null;
-const empty = () => [];
 const closedDoor = () => ({ open: false, port: 0 });
 
 export const unavailable = {
-  makeBeats: none,
-  makeWords: () => ({ ok: false, reason: 'missing' }),
-  speechModel: () => ({ engine: false, model: false, bytes: 0, received: 0, busy: false }),
-  getSpeechModel: fail,
-  stopSpeechModel: nothing,
-  makeClean: none,
-
   doorOpen: closedDoor,
   doorClose: closedDoor,
   doorState: closedDoor,
@@ -34,11 +26,6 @@ export const unavailable = {
   aiSaveEntries: fail,
   aiSetKey: fail,
   aiChat: () => ({ ok: false, error: MISSING, tried: [] }),
-
-  cloudList: () => ({ ok: false, problem: 'failed', detail: MISSING }),
-  cloudAdd: empty,
-  cloudResume: empty,
-  cloudState: empty,
 } satisfies Partial<Answers>;
 
 export const unavailableNotices = { doorReply: nothing, aiStop: nothing } satisfies Partial<Notices>;

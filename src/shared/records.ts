@@ -59,7 +59,7 @@ import { BEATS, CLEAN, DUCK, WORD_ZOOM } from './sound/records.ts';
 import { CAPTION, TEXT, TEXT_SOUND } from './text/records.ts';
 import { CUT_FIX, CUTOUT, FOLLOW, LOCK, PIN } from './tracking/records.ts';
 
-const CLIP = record<Clip>(
+export const CLIP = record<Clip>(
   {
     ...all(key, 'id', 'trackId', 'kind'),
     name: text,
@@ -143,7 +143,7 @@ const CLOUD = record<CloudAssetInfo>(
 
 const CLOCK = record<FileClock>({ played: orNull(number), read: number }, {});
 
-const ASSET = record<Asset>(
+export const ASSET = record<Asset>(
   {
     ...all(key, 'id', 'kind'),
     ...all(text, 'path', 'name', 'codec'),

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEFAULT_CHROMA } from '#shared/color/chroma.ts';
 import { defaultGrade } from '#shared/color/grade.ts';
+import { DEFAULT_RING } from '#shared/color/occlusion.ts';
 import { newMask } from '#shared/layers/mask.ts';
 import {
   type Asset,
@@ -189,6 +190,38 @@ test('a layer goes behind the person of a picture, who also flashes', async () =
   const flashing = film([{ ...person, flash }]);
   expect(await look(flashing, 1)).toEqual(['0000ff', '0000ff']);
   expect(await look(flashing, 1.2)).toEqual(['ffffff', 'ffffff']);
+});
+
+test('words run round a person: half of the ring behind them, half in front', async () => {
+  const text = { ...DEFAULT_TEXT, content: '█'.repeat(8), color: '#ff0000', shadow: false, fontSize: 20 };
+  const person: Row = { ...WHITE, ...SMALL, id: 'person', chroma: DEFAULT_CHROMA };
+  // The words are on the near side now, and on the far side half a turn later.
+  const colors = (back: 'top' | 'bottom', t: number) => {
+    const ring = { ...DEFAULT_RING, size: 0.3, repeat: false, speed: 0.5, back };
+    const project = film([{ kind: 'text', text, ring, behind: { target: 'person' } }, person]);
+    return page.run(
+      ({ begun, show, shown }, input) => {
+        const comp = begun();
+        show(comp, input.project, input.t);
+        return shown(comp, [160, 57], [160, 123]).map(([red, green]) =>
+          red! > 200 && green! < 60 ? 'words' : 'person',
+        );
+      },
+      { project, t },
+    );
+  };
+  expect(await colors('top', 0)).toEqual(['person', 'words']);
+  expect(await colors('bottom', 0)).toEqual(['words', 'person']);
+  expect(await colors('top', 1)).toEqual(['person', 'person']);
+
+  const [short, long] = await page.run(
+    ({ ringShape }, { style, ring }) =>
+      [1, 60].map((times) => ringShape({ ...style, content: style.content.repeat(times) }, ring, 320)),
+    { style: text, ring: { ...DEFAULT_RING, size: 0.3 } },
+  );
+  // A long text is drawn smaller, and never over itself.
+  expect([short!.fit, long!.pitch]).toEqual([1, 2 * Math.PI * long!.rx]);
+  expect(long!.fit).toBeLessThan(0.1);
 });
 
 test('a text is drawn and uploaded once for each way that it looks', async () => {

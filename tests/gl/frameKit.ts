@@ -10,6 +10,7 @@ import type { Compositor } from '#window/engine/gl/Compositor.ts';
 import { picture } from './kit.ts';
 
 export { loadTrack } from '#window/engine/loaded/tracks.ts';
+export { ringShape } from '#window/engine/ring/RingCanvas.ts';
 export { begun, HEIGHT, readSmall, seenThrough, shown, WIDTH } from './kit.ts';
 
 const cache = new Map<string, object>();

@@ -8,6 +8,7 @@ import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 import { build } from 'vite';
+import { iconShapes } from '../../scripts/iconShapes.mjs';
 
 const ROOT = fileURLToPath(new URL('../..', import.meta.url));
 const ADDRESS = 'http://localhost/';
@@ -62,6 +63,7 @@ async function bundle(entry: string): Promise<Map<string, string | Uint8Array>> 
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
+    plugins: [iconShapes()],
     define: { 'process.env.NODE_ENV': '"production"' },
     oxc: { jsx: { runtime: 'automatic', development: false } },
     build: {

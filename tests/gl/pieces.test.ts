@@ -2,6 +2,7 @@
 
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEFAULT_GLASS, DEFAULT_LOGO } from '#shared/layers/glass.ts';
+import { DEFAULT_ICON } from '#shared/layers/icon.ts';
 import { newRetouch } from '#shared/layers/retouch.ts';
 import { DEFAULT_TEXT3D } from '#shared/layers/text3d.ts';
 import { type Asset, type Clip, createProject, newClip, newTrack, type Project } from '#shared/project.ts';
@@ -42,7 +43,11 @@ test('a panel carries its words and its logo side by side, and leaves no room fo
   const text = { ...DEFAULT_TEXT, content: 'I', color: '#0000ff', bgColor: '#0000ff', shadow: false, fontSize: 40 };
   const glass = { ...DEFAULT_GLASS, w: 1, h: 1, refract: 0, blur: 0, edge: 0 };
   const logo = { ...DEFAULT_LOGO, asset: 'lime', icon: null, size: 0.3 };
-  const looks = [{ logo }, { logo: { ...logo, place: 'left' as const } }, { logo: DEFAULT_LOGO }];
+  const looks = [
+    { logo },
+    { logo: { ...logo, place: 'left' as const } },
+    { logo: { ...DEFAULT_LOGO, icon: 'constructor' } },
+  ];
   const projects = looks.map((look) => film({ text, glass: { ...glass, ...look } }, RED_PICTURE));
   const [right, left, none] = await page.run(
     ({ begun, show, shown }, projects) =>
@@ -57,6 +62,25 @@ test('a panel carries its words and its logo side by side, and leaves no room fo
   expectColors([left![0]!, left![2]!], [GREEN, BLUE], 1);
   expectColors([none![1]!], [BLUE], 1);
   expect(none![2]![0]).toBeGreaterThan(150);
+});
+
+test('icons stand in the frame, by themselves and as a panel’s logo', async () => {
+  const icon = { ...DEFAULT_ICON, name: 'square', color: '#00ff00', stroke: 3, motion: 'none' } as const;
+  const logo = { ...DEFAULT_LOGO, icon: 'square', color: '#00ff00', size: 0.3 };
+  const glass = { ...DEFAULT_GLASS, w: 1, h: 1, refract: 0, blur: 0, edge: 0, showText: false, logo };
+  const colors = await page.run(
+    ({ begun, show, shown }, projects) =>
+      projects.map((project) => {
+        const comp = begun();
+        show(comp, project);
+        // The middle of the square's left side, and of the square.
+        return shown(comp, [project.clips.clip0!.icon ? 143 : 140, 90], [160, 90]);
+      }),
+    [film({ icon }, RED_PICTURE), film({ glass }, RED_PICTURE)],
+  );
+  expectColors(colors[0]!, [GREEN, RED], 8);
+  expectColors([colors[1]![0]!], [GREEN], 20);
+  expect(colors[1]![1]![0]).toBeGreaterThan(150);
 });
 
 test('the letters of a 3D title are measured once, however they move and look', async () => {

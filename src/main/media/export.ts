@@ -198,7 +198,7 @@ async function startEncoder(job: ExportJob, output: string, graphFile: string, s
 }
 
 /** The gain in dB that brings the measured mix to the target, null when nothing can be heard or measured. */
-function gainTo(target: number, log: string): number | null {
+export function gainTo(target: number, log: string): number | null {
   // The last one: ffmpeg also prints a result for its first look at the filters.
   const measured = Number(/.*Integrated loudness:\s+I:\s+(\S+) LUFS/s.exec(log)?.[1]);
   return measured > -70 ? target - measured : null;

@@ -141,8 +141,8 @@ function readingFilters(parts: Part[], input: number): string[] {
 }
 
 /** One channel is spread to both speakers at full strength, as the preview does; ffmpeg would lower it by 3 dB. */
-const MONO_IN_FULL = "volume='if(eq(nb_channels,1),sqrt(2),1)'";
-const STEREO = 'aformat=sample_fmts=fltp:channel_layouts=stereo';
+export const MONO_IN_FULL = "volume='if(eq(nb_channels,1),sqrt(2),1)'";
+export const STEREO = 'aformat=sample_fmts=fltp:channel_layouts=stereo';
 const SOURCE_FILTERS = `${MONO_IN_FULL},${onFileClock(RATE)},${STEREO}`;
 
 /** One part as it is heard; its file is read from the second `seek` on. */

@@ -1,6 +1,13 @@
 /** Voice and music clean-up: what is taken out of a clip's sound and what is added to it. */
 
+export const VOICE_FX = [
+  ...(['phone', 'radio', 'megaphone', 'hall', 'echo', 'deep'] as const),
+  ...(['high', 'robot', 'underwater', 'wall', 'wide', 'space'] as const),
+];
+export type VoiceFx = (typeof VOICE_FX)[number];
+
 export type VoiceEffect = { id: string; amount: number };
+export type KnownEffect = VoiceEffect & { id: VoiceFx };
 
 export type CleanSettings = {
   mode: 'voice' | 'music';
@@ -34,9 +41,20 @@ export function basicActive({ mode, denoise, hum, deess, level }: CleanSettings)
   return hum || level || (mode === 'voice' && (denoise > 0 || deess));
 }
 
+/** Whether the noise model and what shapes a voice after it are on. */
+export function isImproved({ enhance = 0 }: CleanSettings): boolean {
+  return enhance > UNHEARD;
+}
+
+export function hasEqualiser(eq: CleanSettings['eq']): eq is number[] {
+  return !!eq?.some((gain) => Math.abs(gain) >= UNHEARD_EQ);
+}
+
+export function hasEffect(effect: CleanSettings['effect']): effect is KnownEffect {
+  return !!effect && effect.amount > UNHEARD && VOICE_FX.some((id) => id === effect.id);
+}
+
 /** Whether the settings change the sound at all. */
 export function cleanActive(settings: CleanSettings): boolean {
-  const { enhance = 0, eq, effect } = settings;
-  const isShaped = eq?.some((gain) => Math.abs(gain) >= UNHEARD_EQ) || (effect?.amount ?? 0) > UNHEARD;
-  return basicActive(settings) || enhance > UNHEARD || isShaped;
+  return basicActive(settings) || isImproved(settings) || hasEqualiser(settings.eq) || hasEffect(settings.effect);
 }

@@ -1,4 +1,4 @@
-/** Kinds of sound effects, and the user's own sounds among them. */
+/** Sound effects: their kinds, what each of the library's has, and the user's own. */
 
 export const SFX_KINDS = [
   'whoosh',
@@ -16,5 +16,15 @@ export const SFX_KINDS = [
   'steps',
 ] as const;
 export type SfxKind = (typeof SFX_KINDS)[number];
+
+/** A sound of the library: one that the editor makes, or one of the shipped pack. */
+export type SoundSpec = {
+  /** Never changes: projects, films and the assistant name sounds by it. */
+  id: string;
+  kind: SfxKind;
+  name: { ar: string; en: string };
+  /** More English words by which it is found. */
+  tags?: string;
+};
 
 export type MySound = { path: string; name: string; kind: SfxKind };

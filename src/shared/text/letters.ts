@@ -50,6 +50,11 @@ export function splitLetters(text: string): string[] {
   return letters;
 }
 
+/** The start of a text, at most `length` UTF-16 units long, without a piece of a letter at its end. */
+export function startOfText(text: string, length: number): string {
+  return text.slice(0, graphemes.segment(text).containing(length)?.index);
+}
+
 /** A word's length without its vowel marks, tatweels and punctuation. */
 export function spokenLength(word: string): number {
   return [...word.replace(UNSPOKEN, '')].length;

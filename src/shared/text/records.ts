@@ -1,9 +1,27 @@
 /** The records of words that a project file holds. */
 
-import { above0, all, amount, colour, flag, key, list, map, number, orNull, record, text, within } from '../shape.ts';
+import { ANIM } from '../motion/records.ts';
+import {
+  above0,
+  all,
+  amount,
+  colour,
+  flag,
+  key,
+  list,
+  map,
+  number,
+  oneOf,
+  orNull,
+  record,
+  seconds,
+  text,
+  within,
+} from '../shape.ts';
 import type { Caption, CaptionWord } from './caption.ts';
 import { DEFAULT_STRETCH, type TextStretch } from './stretch.ts';
 import { DEFAULT_TEXT, type TextMarks, type TextSound, type TextStyle } from './style.ts';
+import { TEMPLATE_GROUPS, type TextTemplate } from './templates.ts';
 
 const STRETCH = record<TextStretch>(
   { amount: within(0, 100), ...all(number, 'p', 'bounce', 'delay'), ease: key, grow: key, words: key },
@@ -13,34 +31,46 @@ const STRETCH = record<TextStretch>(
 
 type Look<K extends keyof TextStyle> = NonNullable<TextStyle[K]>;
 
-export const TEXT = record<TextStyle>(
+const TYPE = {
+  ...all(text, 'content', 'fontFamily'),
+  ...all(colour, 'color', 'strokeColor'),
+  ...all(flag, 'bold', 'italic', 'shadow'),
+  fontSize: within(1, 10_000),
+  align: key<TextStyle['align']>,
+  strokeWidth: amount,
+  bgColor: orNull(colour),
+  lineHeight: within(0.1, 100),
+};
+const LOOKS = {
+  ...all(flag, 'caps', 'stack'),
+  spacing: number,
+  box: key<Look<'box'>>,
+  glow: record<Look<'glow'>>({ color: colour, size: amount }, {}),
+  outline2: record<Look<'outline2'>>({ color: colour, width: amount }, {}),
+  drop: record<Look<'drop'>>({ color: colour, x: number, y: number }, {}),
+  fill2: colour,
+  stretch: STRETCH,
+  marks: record<TextMarks>({ words: list(number), kind: key, color: colour }, {}),
+  deco: record<Look<'deco'>>({ kind: key, color: colour }, {}),
+  karaoke: colour,
+  echo: record<Look<'echo'>>({ color: colour, count: within(0, 100), x: number, y: number }, {}),
+  wave: record<Look<'wave'>>({ height: number, speed: number }, {}),
+  accent: record<Look<'accent'>>({ line: number, font: text, color: colour }, {}),
+};
+export const TEXT = record<TextStyle>(TYPE, LOOKS, DEFAULT_TEXT);
+
+export const TEMPLATE = record<TextTemplate>(
   {
-    ...all(text, 'content', 'fontFamily'),
-    ...all(colour, 'color', 'strokeColor'),
-    ...all(flag, 'bold', 'italic', 'shadow'),
-    fontSize: within(1, 10_000),
-    align: key,
-    strokeWidth: amount,
-    bgColor: orNull(colour),
-    lineHeight: within(0.1, 100),
+    id: key,
+    group: oneOf(...TEMPLATE_GROUPS),
+    name: record<TextTemplate['name']>(all(text, 'ar', 'en'), {}),
+    fonts: list(text),
+    size: above0(within(0, 10)),
+    y: number,
+    look: record<TextTemplate['look']>({}, { ...TYPE, ...LOOKS }),
   },
-  {
-    ...all(flag, 'caps', 'stack'),
-    spacing: number,
-    box: key,
-    glow: record<Look<'glow'>>({ color: colour, size: amount }, {}),
-    outline2: record<Look<'outline2'>>({ color: colour, width: amount }, {}),
-    drop: record<Look<'drop'>>({ color: colour, x: number, y: number }, {}),
-    fill2: colour,
-    stretch: STRETCH,
-    marks: record<TextMarks>({ words: list(number), kind: key, color: colour }, {}),
-    deco: record<Look<'deco'>>({ kind: key, color: colour }, {}),
-    karaoke: colour,
-    echo: record<Look<'echo'>>({ color: colour, count: within(0, 100), x: number, y: number }, {}),
-    wave: record<Look<'wave'>>({ height: number, speed: number }, {}),
-    accent: record<Look<'accent'>>({ line: number, font: text, color: colour }, {}),
-  },
-  DEFAULT_TEXT,
+  { stroke: amount, anim: ANIM, duration: above0(seconds), sample: text },
+  { id: undefined, group: 'basic', name: undefined, fonts: ['system-ui'], size: undefined, y: 0, look: undefined },
 );
 
 export const TEXT_SOUND = record<TextSound>({ on: flag, clips: list(key) }, {}, { on: false, clips: [] });

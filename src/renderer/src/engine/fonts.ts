@@ -52,6 +52,8 @@ const HERO_FONTS = {
   display: ['Anton', 'Bebas Neue', 'Impact'],
   same: [],
 };
+/** For a handwritten line, the best first. */
+export const SCRIPT_FONTS = [...HERO_FONTS.script, 'Zapfino'];
 export type HeroFontKind = keyof typeof HERO_FONTS;
 
 /** A font's list of families: the named ones in their order, then what every system has for Latin and Arabic. */
@@ -91,10 +93,18 @@ export function defaultCaptionFont(): string {
 
 let localFamilies: Promise<string[]> | undefined;
 
-/** Every family on the computer; none when the system or the user keeps them to themselves. */
-export function loadLocalFamilies(): Promise<string[]> {
-  localFamilies ??= listLocalFamilies().catch(() => []);
-  return localFamilies;
+/**
+ * Every family on the computer; none when the system or the user keeps them to themselves. It may be allowed only after
+ * a press, so that a refusal doesn't count for the next time.
+ */
+export async function loadLocalFamilies(): Promise<string[]> {
+  localFamilies ??= listLocalFamilies();
+  try {
+    return await localFamilies;
+  } catch {
+    localFamilies = undefined;
+    return [];
+  }
 }
 
 declare global {

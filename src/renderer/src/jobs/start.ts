@@ -2,7 +2,14 @@
 
 import { placeByTracks } from '#window/engine/tracking/steps.ts';
 import { keepPreferences } from '#window/state/preferences.ts';
-import { keepMediaFilled, keepSaved, openEmpty } from '#window/state/store.ts';
+import {
+  keepMediaFilled,
+  keepSaved,
+  keepSoundsInStep,
+  keepTemplates,
+  openEmpty,
+  startCloud,
+} from '#window/state/store.ts';
 import { keepLutCopies } from './lutCopies.ts';
 import { watchMattes } from './mattes.ts';
 import { watchTracks } from './tracks.ts';
@@ -10,9 +17,12 @@ import { watchTracks } from './tracks.ts';
 const JOBS: readonly (() => void)[] = [
   placeByTracks,
   keepPreferences,
+  keepTemplates,
   openEmpty,
   keepSaved,
   keepMediaFilled,
+  keepSoundsInStep,
+  startCloud,
   keepLutCopies,
   watchMattes,
   watchTracks,

@@ -10,6 +10,7 @@ import { cleanActive } from '#shared/sound/clean.ts';
 import { matteId } from '#shared/tracking/mattes.ts';
 import { matteCovers, neededMattes } from '#shared/tracking/neededMattes.ts';
 import { neededTracks, trackCovers } from '#shared/tracking/neededTracks.ts';
+import { ensureClean } from '#window/engine/loaded/cleaned.ts';
 import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { api } from '#window/state/api.ts';
 import { isWaiting } from './follow.ts';
@@ -92,7 +93,7 @@ export async function cleanSounds(project: Project): Promise<CleanedSounds> {
   for (const clip of audibleClips(project)) {
     const asset = project.assets[clip.assetId ?? ''];
     if (!asset || !clip.clean || !cleanActive(clip.clean) || !isOn(project, clip)) continue;
-    const path = await api.makeClean(asset, clip.clean).catch(() => null);
+    const path = await ensureClean(asset, clip.clean);
     if (path === null) throw failed('clean-failed', { names: [clip.name] });
     cleaned.set(clip.id, path);
   }

@@ -65,6 +65,8 @@ const PREFERENCES: readonly Preference[] = [
   kept('mySounds', storedJson('zaverel.mySounds', list(SOUND))),
   kept('captionPresets', storedJson('zaverel.captionPresets', list(CAPTION_PRESET))),
   kept('textOverPicked', storedFlag('qirvane.textOverPicked')),
+  kept('fontFavs', storedJson('qirvane.fontFavs', list(text))),
+  kept('fontRecent', storedJson('qirvane.fontRecent', list(text))),
   kept('safeMirror', storedFlag('zaverel.safeMirror')),
   kept('safeGuide', storedWord('zaverel.safeGuide', ...SAFE_GUIDES, 'off')),
 ];

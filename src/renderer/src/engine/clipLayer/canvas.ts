@@ -8,7 +8,7 @@ import type { FrameSources, LayerCache, Size } from './kind.ts';
 export type ClipCanvas = Size & { readonly canvas: HTMLCanvasElement };
 
 /** The clip's canvas of that class, which is made when it had another or none. */
-export function canvasOf<Kind extends ClipCanvas>(cache: LayerCache, { id }: Clip, Kind: new () => Kind): Kind {
+export function canvasOf<Kind extends object>(cache: LayerCache, { id }: Pick<Clip, 'id'>, Kind: new () => Kind): Kind {
   const known = cache.get(id);
   if (known instanceof Kind) return known;
   const made = new Kind();
@@ -18,7 +18,7 @@ export function canvasOf<Kind extends ClipCanvas>(cache: LayerCache, { id }: Cli
 
 export function canvasLayer(
   { comp, keep }: FrameSources,
-  { id: key }: Clip,
+  { id: key }: Pick<Clip, 'id'>,
   { canvas, width, height }: ClipCanvas,
   changed: boolean,
 ): ClipLayer {

@@ -6,6 +6,7 @@ import {
   DEFAULT_GLASS,
   drawableGlass,
   type Glass,
+  type GlassLogo,
   glassBox,
   glassHasText,
   glassTextWidth,
@@ -13,6 +14,7 @@ import {
   logoLayout,
   type TextSize,
 } from '#shared/layers/glass.ts';
+import { DEFAULT_ICON } from '#shared/layers/icon.ts';
 import { placed } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
 import type { Clip, Project } from '#shared/project.ts';
@@ -22,13 +24,19 @@ import { drawPersonOver } from '../frame/person.ts';
 import { ONLY_PICTURE } from '../frame/picture.ts';
 import { type CardDraw, card } from '../gl/card.ts';
 import { type GlassDraw, glass, spotOn } from '../gl/glass.ts';
+import { ICON_FILL, IconCanvas, iconSize } from '../icons/IconCanvas.ts';
+import { iconExists } from '../icons/shapes.ts';
 import { layOut } from '../text/layout.ts';
+import { canvasLayer, canvasOf } from './canvas.ts';
+import { detailOf } from './detail.ts';
 import type { FrameSources, LayerPainter } from './kind.ts';
 import { cardImageKey } from './PictureFiles.ts';
 import { wordsLayer } from './text.ts';
 
 /** Its own picture are the words; the key is empty without any. */
-type GlassLayer = ClipLayer & { logo: ClipLayer | null };
+type GlassLayer = ClipLayer & { logo: Logo | null };
+/** Only the middle of an icon's picture counts. */
+type Logo = ClipLayer & Pick<CardDraw, 'crop'>;
 
 export const GLASS: LayerPainter<GlassLayer> = {
   size: (_, view, clip) => panelOf(view, clip).box,
@@ -36,7 +44,7 @@ export const GLASS: LayerPainter<GlassLayer> = {
     const { look, words, lineWidth } = panelOf(view, clip);
     const layer = words ? wordsLayer(sources, view, clip, lineWidth) : { key: '', width: 0, height: 0 };
     if (glassTilted(look)) sources.comp.addSmallerCopies(layer.key);
-    return { ...layer, logo: logoPicture(sources, view, look) };
+    return { ...layer, logo: logoPicture(sources, view, clip, look) };
   },
   draw: (frame, clip, layer) => {
     const { comp, project, t } = frame;
@@ -57,7 +65,9 @@ export const GLASS: LayerPainter<GlassLayer> = {
       card(comp, { ...ONLY_PICTURE, key, corners, width, height, opacity, ...more });
     };
     const spots = logoLayout(look, project.width, project.height, words);
-    if (layer?.logo && spots) lay(fitted(layer.logo, spots.side), spots.logo, { carve: look.logo?.engrave });
+    if (layer?.logo && spots) {
+      lay(fitted(layer.logo, spots.side), spots.logo, { crop: layer.logo.crop, carve: look.logo?.engrave });
+    }
     if (layer?.key) lay(layer, spots?.text ?? [alignedAt(clip, box.width, words), 0]);
     drawPersonOver(frame, clip);
     return true;
@@ -67,25 +77,40 @@ export const GLASS: LayerPainter<GlassLayer> = {
 /** What a panel is made of. The words' size is that of the plain text: a panel that fits them stays as they move. */
 function panelOf(view: Project, clip: Clip) {
   const { glass: own = DEFAULT_GLASS, text = DEFAULT_TEXT } = clip;
-  const look = withoutIcon(drawableGlass(own, view.assets));
+  const look = withoutUnknownIcon(drawableGlass(own, view.assets));
   const lineWidth = glassTextWidth(look, text.fontSize, view.width);
   const words: TextSize | null = glassHasText(clip) ? { ...layOut(text, lineWidth), fontSize: text.fontSize } : null;
   return { look, lineWidth, words, box: glassBox(look, view.width, view.height, words) };
 }
 
-/** Nothing draws icons yet: until then a logo that names one leaves no gap. */
-function withoutIcon(look: Glass): Glass {
-  return look.logo && !look.logo.asset ? { ...look, logo: null } : look;
+/** A logo that names no icon of the set leaves no gap. */
+function withoutUnknownIcon(look: Glass): Glass {
+  const { logo } = look;
+  return logo && !logo.asset && !iconExists(logo.icon ?? '') ? { ...look, logo: null } : look;
 }
 
-/** An icon's picture belongs here too. */
-function logoPicture({ footage, keep }: FrameSources, view: Project, { logo }: Glass): ClipLayer | null {
+function logoPicture(sources: FrameSources, view: Project, clip: Clip, { logo }: Glass): Logo | null {
+  if (logo && !logo.asset) return logoIcon(sources, view, clip, logo);
+  const { footage, keep } = sources;
   const asset = view.assets[logo?.asset ?? ''];
   const size = asset?.kind === 'image' && !asset.missing ? footage.cardImage(asset) : null;
   if (!asset || !size) return null;
   const key = cardImageKey(asset);
   keep.add(key);
-  return { key, ...size };
+  return { key, ...size, crop: [1, 1] };
+}
+
+function logoIcon(sources: FrameSources, view: Project, clip: Clip, { icon, color }: GlassLogo): Logo {
+  const { comp, cache, t } = sources;
+  const side = Math.min(view.width, view.height);
+  const own = { id: `${clip.id}:logo` };
+  const picture = canvasOf(cache, own, IconCanvas);
+  const look = { ...DEFAULT_ICON, name: icon ?? '', color, useAccent: false, stroke: 2, motion: 'none' } as const;
+  // As a logo it can be twice as large as by itself.
+  const detail = 2 * detailOf(comp, view, clip, t, iconSize(2 * side));
+  const layer = canvasLayer(sources, own, picture, picture.render(look, 0, side, detail));
+  comp.addSmallerCopies(layer.key);
+  return { ...layer, crop: [ICON_FILL, ICON_FILL] };
 }
 
 function fitted({ key, width, height }: ClipLayer, side: number): ClipLayer {

@@ -13,16 +13,17 @@ import { maskTexture } from '../masks/maskTexture.ts';
 import { pinQuad } from '../tracking/pins.ts';
 import type { ClipLayer, Frame } from './frame.ts';
 import { drawFlash, drawPersonOver } from './person.ts';
+import { drawFrameBack, drawFrameFront } from './photoFrame.ts';
 import { retouched } from './retouched.ts';
 import { gradeNow } from './shownGrade.ts';
 
 /** The opacity of what shows only faintly, for the tools. */
 const GHOST = 0.3;
 
-type PictureStep = (frame: Frame, clip: Clip, own: LayerDraw) => void;
+type PictureStep = (frame: Frame, clip: Clip, own: LayerDraw, layer: ClipLayer) => void;
 
 /** What is drawn for a picture, one over the other. */
-const STEPS: readonly PictureStep[] = [drawGhost, drawOwn, drawPersonOver, drawFlash];
+const STEPS: readonly PictureStep[] = [drawFrameBack, drawGhost, drawOwn, drawFrameFront, drawPersonOver, drawFlash];
 
 /** Answers false while the clip has no picture. */
 export function drawPicture(frame: Frame, clip: Clip, picture: ClipLayer | null): boolean {
@@ -30,7 +31,7 @@ export function drawPicture(frame: Frame, clip: Clip, picture: ClipLayer | null)
   const layer = retouched(frame, clip, picture);
   const own = layerDraw(frame, clip, layer);
   if (drawPinned(frame, clip, layer, own)) return true;
-  for (const step of STEPS) step(frame, clip, own);
+  for (const step of STEPS) step(frame, clip, own, layer);
   frame.drawn.set(clip.id, own);
   return true;
 }
@@ -53,7 +54,7 @@ function drawPinned(frame: Frame, clip: Clip, { key, width, height }: ClipLayer,
   return true;
 }
 
-function layerDraw(frame: Frame, clip: Clip, { key, width, height, mattes }: ClipLayer): LayerDraw {
+export function layerDraw(frame: Frame, clip: Clip, { key, width, height, mattes }: ClipLayer): LayerDraw {
   const { project, t, options } = frame;
   const place = placed(project, clip, t);
   const cut = clip.cutout && mattes?.[matteId(clip.cutout)] ? clip.cutout : null;

@@ -21,6 +21,8 @@ type ClipMedia = Follower & {
   el: HTMLVideoElement | HTMLAudioElement;
   kind: ClipKind;
   url: string;
+  /** As it was when the element was opened. */
+  asset: Asset;
   /** Null for a file without sound. */
   gain: GainNode | null;
   /** It has another picture than when it was last uploaded. */
@@ -128,7 +130,9 @@ export class MediaElements {
     const url = assetUrl(asset);
     let media = this.byClip.get(clip.id);
     const second = playerTime(asset, footageTime(clip, t));
-    if (media?.url !== url) {
+    // What broke off may go on since something of the file has changed, as when it has come down whole.
+    const isBroken = media?.el.error && media.asset !== asset;
+    if (media?.url !== url || isBroken) {
       this.drop(clip.id);
       media = this.takeOver(clip, url, second) ?? this.open(clip, asset, url);
       this.byClip.set(clip.id, media);
@@ -142,7 +146,7 @@ export class MediaElements {
   /** An element that is there already and not needed: the part that is cut off a clip so shows at once. */
   private takeOver(clip: Clip, url: string, second: number): ClipMedia | null {
     for (const [id, media] of this.byClip) {
-      const fits = media.url === url && media.kind === clip.kind && !this.inUse.has(media);
+      const fits = media.url === url && media.kind === clip.kind && !media.el.error && !this.inUse.has(media);
       if (!fits || Math.abs(media.el.currentTime - second) > NEAR) continue;
       this.byClip.delete(id);
       return media;
@@ -160,6 +164,7 @@ export class MediaElements {
       el,
       kind: clip.kind,
       url,
+      asset,
       gain: asset.hasAudio ? this.bus.route(el) : null,
       fresh: false,
       copy: null,

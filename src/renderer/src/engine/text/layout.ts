@@ -28,7 +28,8 @@ export type TextLayout = {
   spots: StretchSpot[];
 };
 
-const MAX_SIDE = 4096;
+/** No text is wider or taller, in pixels. */
+export const MAX_SIDE = 4096;
 const TOWARDS_RIGHT = { left: 0, center: 0.5, right: 1 };
 
 /** The room between a text's words and the edges of its picture, on each side. */

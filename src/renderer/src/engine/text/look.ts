@@ -5,7 +5,8 @@ import type { TextStyle } from '#shared/text/style.ts';
 import { strokeAround } from './outline.ts';
 import { detailOfBlur, grown, inkOf, type Lettering, paintBlurred, paintTogether, pixelsPerUnit } from './together.ts';
 
-const HOLLOW = 'rgba(0,0,0,0)';
+/** The colour of letters that show nothing but their outline. */
+export const HOLLOW = 'rgba(0,0,0,0)';
 const SOFT_SHADOW = 'rgba(0,0,0,0.55)';
 /** The glow's two passes, as shares of its size. */
 const GLOW_PASSES = [1, 0.4];
@@ -57,7 +58,6 @@ function paintLayers(context: CanvasRenderingContext2D, style: TextStyle, letter
     if (hollow && isRtl(style.content)) strokeAround(context, lettering, width);
     else letters(context, 'strokeText');
   };
-  const shadowUnit = fontSize * pixelsPerUnit(context);
   context.lineJoin = 'round';
 
   if (glow && glow.size > 0) {
@@ -89,11 +89,7 @@ function paintLayers(context: CanvasRenderingContext2D, style: TextStyle, letter
   }
 
   // Only the outermost layer casts the soft shadow.
-  if (style.shadow) {
-    context.shadowColor = SOFT_SHADOW;
-    context.shadowBlur = 0.12 * shadowUnit;
-    context.shadowOffsetY = 0.04 * shadowUnit;
-  }
+  if (style.shadow) castShadow(context, fontSize);
   if (outline2 && outline2.width > 0) {
     context.strokeStyle = outline2.color;
     stroke(outerWidth);
@@ -114,6 +110,14 @@ function paintLayers(context: CanvasRenderingContext2D, style: TextStyle, letter
   if (lettering.fill) lettering.fill(context);
   else letters(context, 'fillText');
   clearShadow(context);
+}
+
+/** What is painted next throws the soft shadow of letters of this size. */
+export function castShadow(context: CanvasRenderingContext2D, fontSize: number): void {
+  const unit = fontSize * pixelsPerUnit(context);
+  context.shadowColor = SOFT_SHADOW;
+  context.shadowBlur = 0.12 * unit;
+  context.shadowOffsetY = 0.04 * unit;
 }
 
 export function lookReach(style: TextStyle): number {

@@ -8,7 +8,7 @@ import { hasLive, markedWords } from '#shared/text/extras.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { paintBox } from '../text/box.ts';
 import { layOut, type TextLayout, textSignature } from '../text/layout.ts';
-import { lookPad } from '../text/look.ts';
+import { castShadow, lookPad } from '../text/look.ts';
 import { around } from '../text/together.ts';
 import { DECORATIONS } from './decorations.ts';
 import { echoReach, paintGroup, turnWith } from './groups.ts';
@@ -18,6 +18,8 @@ import { linesOf, PARTS } from './parts.ts';
 import { capitalOf, letteringOf, type Piece, piecesOf } from './pieces.ts';
 
 const LONGEST_SIDE = 8192;
+/** The shadow of what is drawn by hand, which is thinner than letters, as a share of theirs. */
+const STROKE_SHADOW = 0.6;
 
 /** Whether a plain text clip is a title at timeline second `t`. */
 export function hasPartsAnim(clip: Clip, t: number): boolean {
@@ -142,6 +144,7 @@ function paintMarks(context: CanvasRenderingContext2D, title: Title): void {
     turnWith(context, line);
     context.translate(0, waveAt(title, piece));
     context.fillStyle = marks.color;
+    if (style.shadow && marks.kind !== 'marker') castShadow(context, STROKE_SHADOW * style.fontSize);
     const marking = { style: line.style, color: marks.color, letters, ink, top, bottom: top + h, rtl };
     mark(context, { ...marking, seed: `${seed} ${word}` }, q);
     context.restore();
@@ -161,6 +164,7 @@ function paintDecoration(context: CanvasRenderingContext2D, title: Title, behind
   context.save();
   context.globalAlpha = moment.deco.opacity;
   context.fillStyle = deco.color;
+  if (style.shadow && decoration.shaded) castShadow(context, STROKE_SHADOW * fontSize);
   const { since } = moment.deco;
   decoration.paint(context, { ink: around(lines), lines, fontSize, color: deco.color, seed }, since);
   context.restore();

@@ -23,14 +23,24 @@ type Decoration = {
   room: number;
   /** Lies behind the words, which so can be read all the time. */
   behind?: true;
+  /** Throws the same shadow as the words, or it would be lost on a bright picture. */
+  shaded?: true;
   /** Draws it `since` seconds after the words have come. The context has its colour. */
   paint(context: CanvasRenderingContext2D, title: Decorated, since: number): void;
 };
+
+/** The glow round a mote of dust: how many times as wide as it, and how strong. */
+const HALO = [
+  [3.4, 0.1],
+  [2.2, 0.25],
+  [1, 1],
+] as const;
 
 export const DECORATIONS: Record<DecoKind, Decoration> = {
   underline: {
     lasts: DECO_IN,
     room: 0.4,
+    shaded: true,
     paint(context, { lines, fontSize, seed }, since) {
       const drawn = drawnShare(since) * lines.length;
       const over = 0.05 * fontSize;
@@ -43,6 +53,7 @@ export const DECORATIONS: Record<DecoKind, Decoration> = {
   circle: {
     lasts: DECO_IN,
     room: 0.9,
+    shaded: true,
     paint(context, { ink: { x, y, w, h }, lines, fontSize, seed }, since) {
       const rx = 0.55 * w + 0.35 * fontSize;
       const ring = penRing(x + w / 2, y + h / 2, rx, h / 2 + 0.4 * fontSize, !!lines[0]?.rtl, seed);
@@ -52,25 +63,30 @@ export const DECORATIONS: Record<DecoKind, Decoration> = {
   dust: {
     lasts: Number.POSITIVE_INFINITY,
     room: 0.9,
-    paint(context, { ink, fontSize, seed }, since) {
+    paint(context, { ink, fontSize, color, seed }, since) {
       const random = seeded(seed);
       const strength = context.globalAlpha * clamp(since / 0.4, 0, 1);
-      for (let i = 0; i < 40; i++) {
-        const size = fontSize * (0.018 + 0.05 * random() ** 2);
+      for (let i = 0; i < 46; i++) {
+        const size = fontSize * (0.022 + 0.055 * random() ** 2);
         const age = (since / (2.4 + 1.5 * random()) + random()) % 1;
         const x = ink.x + ink.w * random() + fontSize * ((random() - 0.5) * 0.9 + 0.1 * Math.sin(5 * age + i));
         const y = ink.y + ink.h * random() + fontSize * (0.45 - 0.9 * age);
-        const opacity = strength * Math.sin(Math.PI * age) * (0.75 + 0.25 * Math.sin(9 * since + 2 * i));
-        context.globalAlpha = 0.25 * opacity;
-        fillDot(context, x, y, 2.6 * size);
+        const opacity = strength * Math.sin(Math.PI * age) ** 0.6 * (0.75 + 0.25 * Math.sin(9 * since + 2 * i));
+        context.fillStyle = color;
+        for (const [reach, part] of HALO) {
+          context.globalAlpha = part * opacity;
+          fillDot(context, x, y, reach * size);
+        }
         context.globalAlpha = opacity;
-        fillDot(context, x, y, size);
+        context.fillStyle = `color-mix(in oklab, ${color} 35%, white)`;
+        fillDot(context, x, y, 0.6 * size);
       }
     },
   },
   stars: {
     lasts: Number.POSITIVE_INFINITY,
     room: 0.9,
+    shaded: true,
     paint(context, { ink: { x, y, w, h }, fontSize, seed }, since) {
       const random = seeded(seed);
       const places = [
@@ -97,13 +113,13 @@ export const DECORATIONS: Record<DecoKind, Decoration> = {
       const random = seeded(seed);
       const colors = [color, color, '#ffd400', '#3fd0ff', '#ff5fa2', '#7cff6b'];
       context.globalAlpha *= clamp((1.8 - since) / 0.5, 0, 1);
-      for (let i = 0; i < 70; i++) {
+      for (let i = 0; i < 84; i++) {
         const angle = -Math.PI * (0.12 + 0.76 * random());
         const age = Math.max(0, since - 0.15 * random());
         // The air slows a piece down, and then it sinks.
         const flown = (fontSize * (2 + 7 * random()) * (1 - Math.exp(-3.4 * age))) / 3.4;
         const sunk = fontSize * (0.4 + 0.4 * random()) * age ** 2;
-        const size = fontSize * (0.12 + 0.1 * random()) * Math.min(1, 8 * age);
+        const size = fontSize * (0.15 + 0.13 * random()) * Math.min(1, 8 * age);
         const x = ink.x + ink.w * random() + Math.cos(angle) * flown;
         const y = ink.y + ink.h * (0.3 + 0.6 * random()) + Math.sin(angle) * flown + sunk;
         context.fillStyle = colors[Math.floor(random() * colors.length)] ?? color;
@@ -119,6 +135,7 @@ export const DECORATIONS: Record<DecoKind, Decoration> = {
   sparks: {
     lasts: 0.8,
     room: 1.2,
+    shaded: true,
     paint(context, { ink: { x, y, w, h }, fontSize, seed }, since) {
       const random = seeded(seed);
       const gone = easeOutCubic(clamp(since / 0.8, 0, 1));

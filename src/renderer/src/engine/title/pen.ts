@@ -49,11 +49,19 @@ export function strokeTo(context: CanvasRenderingContext2D, points: Point[], sha
     const across = { x: (-(after.y - before.y) / length) * radius, y: ((after.x - before.x) / length) * radius };
     return { x, y, radius, across };
   });
+  // One shape, which so throws one shadow.
   context.beginPath();
   for (const { x, y, across } of edges) context.lineTo(x + across.x, y + across.y);
+  roundEnd(context, edges.at(-1)!, 1);
   for (const { x, y, across } of edges.toReversed()) context.lineTo(x - across.x, y - across.y);
+  roundEnd(context, edges[0]!, -1);
   context.fill();
-  for (const { x, y, radius } of [edges[0]!, edges.at(-1)!]) fillDot(context, x, y, radius);
+}
+
+/** Goes round the end of a stroke, from the side on which `across` lies or from the other one (-1). */
+function roundEnd(context: CanvasRenderingContext2D, end: Point & { radius: number; across: Point }, side: 1 | -1) {
+  const from = Math.atan2(side * end.across.y, side * end.across.x);
+  context.arc(end.x, end.y, end.radius, from, from - Math.PI, true);
 }
 
 /** The beginning of a line, by its length. */

@@ -404,6 +404,10 @@ export const color = {
   band_magenta: { ar: 'فوشيا', en: 'Magenta' },
   sliderReset: { ar: 'دوس مرتين: رجّع للأصل', en: 'Double-click: reset' },
   curveHint: { ar: 'دوس تضيف نقطة · دوس مرتين تشيلها', en: 'Click to add a point · double-click to remove' },
+  curveKeys: {
+    ar: 'بالكيبورد: الأسهم بتحرّك النقطة، وPage Up وPage Down بيختاروا غيرها، وEnter بيضيف وDelete بيشيل',
+    en: 'By keyboard: arrows move the point, Page Up and Page Down pick another, Enter adds, Delete removes',
+  },
   beforeAfter: { ar: 'قبل / بعد (خليك دايس)', en: 'Before / after (hold)' },
   scopes: { ar: 'السكوبس', en: 'Scopes' },
   waveform: { ar: 'ويف فورم', en: 'Waveform' },

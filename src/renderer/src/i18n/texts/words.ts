@@ -92,6 +92,10 @@ export const words = {
     ar: 'كلمة كلمة في وقتها · دوس على أي ستايل يتحط عند المؤشر',
     en: 'Word by word, on time · click a style to add it at the playhead',
   },
+  captionSample: {
+    ar: 'اكتب الكلام هنا وكل كلمة هتظهر في وقتها',
+    en: 'Type your words here and each one shows up on time',
+  },
   tplPop: { ar: 'بوب', en: 'Pop' },
   tplBox: { ar: 'مربع بيتنقّل', en: 'Moving box' },
   tplType: { ar: 'آلة كاتبة', en: 'Typewriter' },

@@ -8,7 +8,7 @@ import { addClips } from '#shared/ripple.ts';
 import { ensureTrack, isFree } from '#shared/tracks.ts';
 import { edit, get, select } from '../core.ts';
 import { editEach, selectedClips } from '../timeline/clips.ts';
-import { canGrade, colorOf } from './grade.ts';
+import { canGrade, colorOf, editColorLayer } from './grade.ts';
 import { setColorNodeLut } from './nodes.ts';
 
 /** The shortest that an adjustment clip begins with, in seconds. */
@@ -37,7 +37,9 @@ export function addAdjustmentClip(lut?: LutRef): string {
 export function applyLut(lut: LutRef): void {
   const { colorScope, colorLayerId } = get();
   if (colorScope === 'video') {
-    setColorNodeLut(WHOLE_VIDEO, colorLayerId ?? lutNode(colorOf(WHOLE_VIDEO)), lut);
+    const node = colorLayerId ?? lutNode(colorOf(WHOLE_VIDEO));
+    setColorNodeLut(WHOLE_VIDEO, node, lut);
+    if (node !== colorLayerId) editColorLayer(node);
     return;
   }
   const clips = selectedClips().filter(canGrade);
@@ -54,4 +56,7 @@ export function applyLut(lut: LutRef): void {
     clip.color = withLut(clip.color, lut);
     if (clip.kind === 'adjust') clip.name = lut.name;
   });
+  // The panel shows the node that has the LUT, with its strength.
+  const node = second ? null : lutNode(first.color);
+  if (node !== null) editColorLayer(node);
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { defaultGrade, WHOLE_VIDEO } from '#shared/color/grade.ts';
+import { defaultGrade, newColorLayer, WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { chain, written } from '#shared/color/testing.ts';
 import * as store from '../store.ts';
 import { projectWith } from '../testing.ts';
@@ -124,4 +124,10 @@ test('a LUT goes on the edited node, the picked clips or the whole video, and el
   const [id] = get().selection;
   expect(clip(id)).toMatchObject({ kind: 'adjust', name: 'Warm', start: 2, duration: 10, color: { lut } });
   expect(get().project.tracks[0]?.id).toBe(clip(id).trackId);
+
+  const match = { ...newColorLayer('fit', 'Match'), match: { ref: 'sunset', what: 'both' as const } };
+  store.updateColor('next', (grade) => Object.assign(grade, { lut: null, layers: [match] }));
+  store.select(['next']);
+  store.applyLut(lut);
+  expect([clip('next').color?.layers?.[0]?.grade.lut, get().colorLayerId]).toEqual([lut, 'fit']);
 });

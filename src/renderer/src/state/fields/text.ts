@@ -20,6 +20,9 @@ type TextFields = {
   textEdit: string | null;
   /** New texts last as long as the picked clips, in place of beginning at the playhead. */
   textOverPicked: boolean;
+  /** Font families; the one picked last comes first. */
+  fontFavs: string[];
+  fontRecent: string[];
   autoCut: string | null;
   carouselPick: { clipId: string | null; picked: string[] } | null;
   /** The carousel that is turned by dragging on the viewer. */
@@ -39,6 +42,8 @@ export const TEXT: TextFields = {
   ...TEXT_ON_CLIPS,
   captionPresets: [],
   textOverPicked: false,
+  fontFavs: [],
+  fontRecent: [],
   safeMirror: false,
   safeGuide: 'off',
 };

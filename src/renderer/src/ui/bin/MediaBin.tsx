@@ -1,6 +1,6 @@
 /** The pane of what can be put into the film, with a tab for each sort. */
 
-import { Image, type LucideIcon, Palette, Type } from 'lucide-react';
+import { Bookmark, Image, type LucideIcon, Palette, Type } from 'lucide-react';
 import { type ComponentType, useLayoutEffect, useRef } from 'react';
 import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
 import { set, useStore } from '#window/state/store.ts';
@@ -8,21 +8,23 @@ import { LutBrowser } from '../color/luts/LutBrowser.tsx';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import css from './MediaBin.module.css';
 import { MediaTab } from './media/MediaTab.tsx';
+import { LibraryPanel } from './mine/LibraryPanel.tsx';
 import { TextTab } from './text/TextTab.tsx';
 
 type Tab = {
   id: string;
   icon: LucideIcon;
   label: TextKey;
-  /** One line that says what the tab holds. The one of the texts speaks of captions and templates, which aren't there. */
-  line?: TextKey;
+  /** One line that says what the tab holds. */
+  line: TextKey;
   Body: ComponentType;
 };
 
 const TABS: readonly Tab[] = [
   { id: 'media', icon: Image, label: 'media', line: 'binLine_media', Body: MediaTab },
-  { id: 'text', icon: Type, label: 'text', Body: TextTab },
+  { id: 'text', icon: Type, label: 'text', line: 'binLine_text', Body: TextTab },
   { id: 'color', icon: Palette, label: 'colorTab', line: 'binLine_color', Body: LutBrowser },
+  { id: 'mine', icon: Bookmark, label: 'mineTab', line: 'binLine_mine', Body: LibraryPanel },
 ];
 
 export function MediaBin() {
@@ -35,7 +37,7 @@ export function MediaBin() {
       <div className={css.body}>
         <header className={css.bar}>
           <h2>{t(chosen.label)}</h2>
-          <p>{chosen.line && t(chosen.line)}</p>
+          <p>{t(chosen.line)}</p>
           <PaneMax pane="bin" />
         </header>
         <chosen.Body />

@@ -1,12 +1,12 @@
 /** The drawn curves, of which one is changed by its points. */
 
-import { type MouseEvent, type PointerEvent, useLayoutEffect, useRef } from 'react';
+import { type KeyboardEvent, type MouseEvent, type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
 import { sampleCurve } from '#shared/color/curves.ts';
 import type { CurveKey, CurvePoint, Grade } from '#shared/color/grade.ts';
 import { clamp01 } from '#shared/color/rgb.ts';
 import { useT } from '#window/i18n/index.ts';
 import { cleared, token, usePixelRatio } from '../parts/canvas.ts';
-import { usePress } from '../parts/gestures.ts';
+import { usePress, useTyping } from '../parts/gestures.ts';
 import css from './CurvesTab.module.css';
 import { addPoint, canRemove, movePoint, pointNear } from './curvePoints.ts';
 import { useEdit } from './edit.ts';
@@ -26,6 +26,15 @@ const SIDE = CURVE_SIZE - 2 * PAD;
 const RADIUS = 4.5;
 const SAMPLES = 128;
 
+/** How far an arrow key moves a point. */
+const ARROWS: Partial<Record<string, CurvePoint>> = {
+  ArrowLeft: [-0.01, 0],
+  ArrowRight: [0.01, 0],
+  ArrowUp: [0, 0.01],
+  ArrowDown: [0, -0.01],
+};
+const NEIGHBOURS: Partial<Record<string, number>> = { PageUp: 1, PageDown: -1 };
+
 type Curves = Grade['curves'];
 
 function onGraph([x, y]: CurvePoint): CurvePoint {
@@ -40,13 +49,16 @@ export function CurveGraph({ curves, channel }: { curves: Curves; channel: Curve
   const t = useT();
   const { edit } = useEdit();
   const press = usePress();
+  const typing = useTyping();
+  /** The point that keys change; null while none is used. */
+  const [keyed, setKeyed] = useState<number | null>(null);
   const canvas = useRef<HTMLCanvasElement>(null);
   const ratio = usePixelRatio();
   // biome-ignore lint/correctness/useExhaustiveDependencies: drawn again for another screen
   useLayoutEffect(() => {
     const context = canvas.current && cleared(canvas.current, CURVE_SIZE, CURVE_SIZE);
-    if (context) draw(context, curves, channel);
-  }, [curves, channel, ratio]);
+    if (context) draw(context, curves, channel, keyed);
+  }, [curves, channel, keyed, ratio]);
 
   const points = curves[channel];
   const drag = (event: PointerEvent<HTMLCanvasElement>) => {
@@ -68,20 +80,55 @@ export function CurveGraph({ curves, channel }: { curves: Curves; channel: Curve
     const at = pointNear(points, pointAt(event, event.currentTarget.getBoundingClientRect()));
     if (canRemove(points, at)) edit((grade) => grade.curves[channel].splice(at, 1));
   };
+  const onKey = (event: KeyboardEvent) => {
+    if (event.ctrlKey || event.metaKey || event.altKey) return;
+    const at = Math.min(keyed ?? points.length, points.length - 1);
+    const [x, y] = points[at]!;
+    const arrow = ARROWS[event.key];
+    const neighbour = NEIGHBOURS[event.key];
+    let next = at;
+    if (arrow) {
+      const to: CurvePoint = [x + arrow[0], clamp01(y + arrow[1])];
+      typing.change(() => edit((grade) => movePoint(grade.curves[channel], at, to), false));
+    } else if (neighbour) next = Math.min(points.length - 1, Math.max(0, at + neighbour));
+    else if (event.key === 'Enter') {
+      typing.stop();
+      next = Math.max(1, at);
+      const between = Math.round(((points[next - 1]![0] + points[next]![0]) / 2) * (SAMPLES - 1));
+      const onCurve: CurvePoint = [between / (SAMPLES - 1), sampleCurve(points, SAMPLES)[between]!];
+      edit((grade) => addPoint(grade.curves[channel], onCurve));
+    } else if (event.key === 'Delete' || event.key === 'Backspace') {
+      typing.stop();
+      if (canRemove(points, at)) edit((grade) => grade.curves[channel].splice(at, 1));
+    } else return;
+    event.preventDefault();
+    // Delete is also the editor's.
+    event.stopPropagation();
+    setKeyed(next);
+  };
   return (
     <canvas
       ref={canvas}
       className={css.graph}
       style={{ width: CURVE_SIZE, height: CURVE_SIZE }}
-      role="img"
+      role="slider"
+      tabIndex={0}
       aria-label={t('curves')}
+      aria-valuenow={Math.round(100 * (points[keyed ?? points.length - 1]?.[1] ?? 0))}
+      aria-description={t('curveKeys')}
+      data-tip={t('curveKeys')}
       onPointerDown={drag}
       onDoubleClick={remove}
+      onKeyDown={onKey}
+      onBlur={() => {
+        typing.stop();
+        setKeyed(null);
+      }}
     />
   );
 }
 
-function draw(context: CanvasRenderingContext2D, curves: Curves, channel: CurveKey): void {
+function draw(context: CanvasRenderingContext2D, curves: Curves, channel: CurveKey, keyed: number | null): void {
   context.lineWidth = 1;
   context.strokeStyle = 'rgb(255 255 255 / 9%)';
   for (const share of [0, 0.25, 0.5, 0.75, 1]) {
@@ -107,8 +154,8 @@ function draw(context: CanvasRenderingContext2D, curves: Curves, channel: CurveK
   context.strokeStyle = CHANNEL_COLOR[channel];
   line(context, curveLine(curves[channel]));
 
-  context.fillStyle = token('--bg');
-  for (const point of curves[channel]) {
+  for (const [i, point] of curves[channel].entries()) {
+    context.fillStyle = i === keyed ? CHANNEL_COLOR[channel] : token('--bg');
     context.beginPath();
     context.arc(...onGraph(point), RADIUS, 0, 2 * Math.PI);
     context.fill();

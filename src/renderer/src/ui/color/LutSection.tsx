@@ -1,12 +1,12 @@
 /** The LUT of the edited node, and making one of node 1's correction. */
 
 import { FileOutput, FolderInput, Save } from 'lucide-react';
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useId, useState, useSyncExternalStore } from 'react';
 import type { LutRef } from '#shared/color/grade.ts';
 import { LOOKS } from '#shared/color/looks.ts';
 import type { LutEntry } from '#shared/media.ts';
 import type { Clip } from '#shared/project.ts';
-import { builtinRef, fileLutId } from '#window/engine/loaded/luts.ts';
+import { builtinRef, fileLutId, lutFailed, onLutsChanged } from '#window/engine/loaded/luts.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, importLutFiles, useStore } from '#window/state/store.ts';
 import { Note, Section } from '../inspector/Section.tsx';
@@ -95,8 +95,14 @@ function Group({ label, choices }: { label: string; choices: Choice[] }) {
 function LutLook({ clip, lut }: { clip: Clip; lut: LutRef }) {
   const t = useT();
   const { edit } = useEdit();
+  const isMissing = useSyncExternalStore(onLutsChanged, () => lutFailed(lut.id));
   return (
     <>
+      {isMissing && (
+        <Alert>
+          <bdi>{lut.name}</bdi> — {t('lutMissing')}
+        </Alert>
+      )}
       <GradeSlider
         unipolar
         label={t('intensity')}

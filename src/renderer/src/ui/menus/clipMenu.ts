@@ -6,6 +6,8 @@ import { clipEnd, TOUCH } from '#shared/tracks.ts';
 import type { MenuItem } from '#shared/ui.ts';
 import type { Lookup } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
+import { clipLabel } from '../parts/clipNames.ts';
+import { lineItems } from './lineItems.ts';
 import { menuItems } from './menuItems.ts';
 
 export function clipMenuItems(clip: Clip, t: Lookup): MenuItem[] {
@@ -26,6 +28,7 @@ export function clipMenuItems(clip: Clip, t: Lookup): MenuItem[] {
       ['deleteLeft', elsewhere],
       ['deleteRight', elsewhere],
       'duplicate',
+      ...lineItems(clip, elsewhere.disabled, t),
       'separator',
       'mirror',
       'rotate90',
@@ -38,6 +41,7 @@ export function clipMenuItems(clip: Clip, t: Lookup): MenuItem[] {
       ['deactivate', { label: t(clip.disabled ? 'activate' : 'deactivate') }],
       'nest',
       ...(nest ? [{ label: t('openNested'), run: () => store.openSequence(nest.seqId) }] : []),
+      { label: t('libSave'), disabled: !!nest, run: () => store.nameForLibrary(clipLabel(clip, t)) },
       'separator',
       { label: t('openLocation'), disabled: !asset, run: () => asset && store.api.showInFolder(asset.path) },
     ],

@@ -8,15 +8,20 @@ type CheckProps = {
   onChange: (checked: boolean) => void;
   /** Of the switches of one group, only one is on. */
   group?: string;
+  /** Says more about it, or why it can't be switched. */
+  hint?: string;
+  disabled?: boolean;
 };
 
-export function Check({ label, checked, onChange, group }: CheckProps) {
+export function Check({ label, checked, onChange, group, hint, disabled }: CheckProps) {
   return (
-    <label className={css.check}>
+    <label className={css.check} data-tip={hint}>
       <input
         type={group ? 'radio' : 'checkbox'}
         name={group}
         checked={checked}
+        disabled={disabled}
+        aria-description={hint}
         onChange={(event) => onChange(event.currentTarget.checked)}
       />
       <span>{label}</span>

@@ -6,6 +6,8 @@ import css from './Fold.module.css';
 
 type FoldProps = {
   icon: LucideIcon;
+  /** The colour of a card that stands among others: its icon is on a chip, and its line always shows. */
+  tint?: string;
   title: string;
   /** Says what is in it while it is shut. */
   line?: string;
@@ -17,14 +19,14 @@ type FoldProps = {
   children: ReactNode;
 };
 
-export function Fold({ icon: Icon, title, line, summary, open, onToggle, head, children }: FoldProps) {
+export function Fold({ icon: Icon, tint, title, line, summary, open, onToggle, head, children }: FoldProps) {
   return (
     <section className={css.fold}>
       <button ref={head} type="button" className={css.head} aria-expanded={open} onClick={onToggle}>
-        <Icon size={16} strokeWidth={1.75} />
+        <Icon size={tint ? 15 : 16} strokeWidth={1.75} style={{ color: tint }} data-chip={!!tint} />
         <span className={css.words}>
           <b>{title}</b>
-          {!open && line && <small>{line}</small>}
+          {(tint || !open) && line && <small>{line}</small>}
         </span>
         {summary && (
           <span className={css.summary} dir="auto">

@@ -26,6 +26,7 @@ import { Picture } from './Picture.tsx';
 import { Recording } from './Recording.tsx';
 import { SelectionBox } from './SelectionBox.tsx';
 import { SplitCells } from './SplitCells.tsx';
+import { StretchDots } from './StretchDots.tsx';
 import { SafeGuideOverlay } from './safe/SafeGuideOverlay.tsx';
 import { Scopes } from './scopes/Scopes.tsx';
 import { canTypeInto, TextEditor } from './TextEditor.tsx';
@@ -42,6 +43,7 @@ const OVERLAYS: readonly { name: string; Overlay: ComponentType<OverlayProps> }[
   { name: 'guides', Overlay: CentreGuides },
   { name: 'selection', Overlay: SelectionBox },
   { name: 'cells', Overlay: SplitCells },
+  { name: 'stretch', Overlay: StretchDots },
   { name: 'tool', Overlay: ToolOverlay },
   { name: 'split', Overlay: ColorSplit },
   { name: 'reference', Overlay: RefSplit },

@@ -49,8 +49,8 @@ function Field({ viewed, text, frame }: { viewed: Viewed; text: TextStyle; frame
   const t = useT();
   const typing = useTyping();
   const { clip } = viewed;
-  // A caret can't follow words that are solid, on glass, on a curve or of several sizes.
-  const plain = !!(clip.text3d || clip.glass || clip.textPath || text.stack || text.accent);
+  // A caret can't follow words that are solid, on glass, on a curve, round a person or of several sizes.
+  const plain = !!(clip.text3d || clip.glass || clip.textPath || clip.ring || text.stack || text.accent);
   return (
     <textarea
       ref={beginTyping}

@@ -59,7 +59,16 @@ function BeforeAfter() {
     press(event, { gesture: false, onMove: () => {}, onEnd: release });
   };
   return (
-    <IconButton icon={Columns2} label={t('beforeAfter')} active={held} onPointerDown={hold} onPointerLeave={release} />
+    <IconButton
+      icon={Columns2}
+      label={t('beforeAfter')}
+      active={held}
+      onPointerDown={hold}
+      onPointerLeave={release}
+      onKeyDown={({ key }) => (key === ' ' || key === 'Enter') && set({ bypassColor: true })}
+      onKeyUp={release}
+      onBlur={release}
+    />
   );
 }
 

@@ -18,7 +18,7 @@ const MAGNET = 7;
 
 /** How far a clip moves per pixel of its x and y. What it follows can enlarge that, and nothing else. */
 function reach(project: Project, clip: Clip, t: number): number {
-  const still = { ...clip, anim: undefined, lock: null, motion: undefined };
+  const still = { ...clip, anim: undefined, frame: undefined, lock: null, motion: undefined };
   const { scale } = keyedTransform(still, t);
   return scale > 0 ? placed(project, still, t).scale / scale : 1;
 }

@@ -10,6 +10,7 @@ import { assetMenuItems } from '../../menus/assetMenu.ts';
 import { IconButton } from '../../parts/Button.tsx';
 import { ASSET_MIME } from '../../timeline/drops.ts';
 import css from './AssetGrid.module.css';
+import { ComingBadge } from './Coming.tsx';
 
 /** A media item, or the path of a file that is being imported. */
 export type Item = Asset | string;
@@ -35,7 +36,7 @@ function ArrivingCard({ path }: { path: string }) {
   );
 }
 
-const ICONS: Record<AssetKind, LucideIcon> = { video: Film, image: Image, audio: Music };
+export const KIND_ICONS: Record<AssetKind, LucideIcon> = { video: Film, image: Image, audio: Music };
 
 /** Keeps the parts of a path in their order when some of them are Arabic. */
 function leftToRight(path: string): string {
@@ -46,7 +47,7 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
   const t = useT();
   const { id, kind, missing } = asset;
   // A later version may know more kinds.
-  const Icon = ICONS[kind] ?? File;
+  const Icon = KIND_ICONS[kind] ?? File;
   const add = () => addAssetClip(id);
   const drag = ({ dataTransfer }: DragEvent) => {
     dataTransfer.setData(ASSET_MIME, id);
@@ -89,6 +90,7 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
           <IconButton small icon={X} label={t('remove')} onClick={() => removeAsset(id)} />
         </div>
       </div>
+      {asset.cloud?.pending && <ComingBadge path={asset.path} total={asset.cloud.total} />}
       <b dir="auto">{asset.name}</b>
     </article>
   );

@@ -1,6 +1,6 @@
 /** The project's media: importing it, its folders and its cards. Files from outside can be dropped anywhere on it. */
 
-import { FolderPlus, FolderTree, LoaderCircle, X } from 'lucide-react';
+import { Cloud, FolderPlus, FolderTree, LoaderCircle, X } from 'lucide-react';
 import { useState } from 'react';
 import type { Asset, MediaFolder } from '#shared/project.ts';
 import { fill, useT } from '#window/i18n/index.ts';
@@ -8,6 +8,7 @@ import {
   addMediaFolder,
   importWithDialog,
   moveAssetsToFolder,
+  openLinkWindow,
   set,
   sortMediaByKind,
   useStore,
@@ -21,6 +22,7 @@ import { SequenceCards } from '../../sequences/SequenceCards.tsx';
 import { ASSET_MIME } from '../../timeline/drops.ts';
 import { dropTarget } from '../dropTarget.ts';
 import { AssetGrid, type Item } from './AssetGrid.tsx';
+import { ComingSummary } from './Coming.tsx';
 import { FolderBox } from './FolderBox.tsx';
 import css from './MediaTab.module.css';
 import { QuickTools } from './QuickTools.tsx';
@@ -34,8 +36,12 @@ export function MediaTab() {
   const empty = useStore(({ project, arriving }) => !arriving.length && !Object.keys(project.assets).length);
   return (
     <div className={css.tab} {...drops}>
-      <ImportCard />
+      <div className={css.sources}>
+        <ImportCard />
+        <LinkCard />
+      </div>
       <NotTaken />
+      <ComingSummary />
       <div className={css.scroll}>
         <SequenceCards />
         {empty ? <Empty /> : <MediaList />}
@@ -58,6 +64,16 @@ function ImportCard() {
       {importing ? <LoaderCircle size={16} strokeWidth={1.75} /> : <FolderPlus size={16} strokeWidth={1.75} />}
       <b>{t(importing ? 'importing' : 'import')}</b>
       <span>{importing ? fill(t('importLeft'), importing) : t('importDropLine')}</span>
+    </button>
+  );
+}
+
+function LinkCard() {
+  const t = useT();
+  return (
+    <button type="button" className={css.link} data-tip={t('linkShortLine')} onClick={() => openLinkWindow()}>
+      <Cloud size={16} strokeWidth={1.75} />
+      {t('linkShort')}
     </button>
   );
 }

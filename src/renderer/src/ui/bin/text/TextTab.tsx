@@ -1,33 +1,49 @@
 /** What adds words to the film. */
 
-import { Droplet, type LucideIcon, Type } from 'lucide-react';
+import { type LucideIcon, Type } from 'lucide-react';
+import { useDeferredValue } from 'react';
 import { type TextKey, texts, useT } from '#window/i18n/index.ts';
-import { addGlassClip, addTextClip, get } from '#window/state/store.ts';
+import { addTextClip, get, set, useStore } from '#window/state/store.ts';
+import { Check } from '../../parts/Check.tsx';
+import { BinCard } from './BinCard.tsx';
+import { CARDS } from './cards.ts';
 import css from './TextTab.module.css';
 
-type QuickTool = { icon: LucideIcon; title: TextKey; line: TextKey; run: () => void };
+type QuickTool = { icon: LucideIcon; tint: string; title: TextKey; line: TextKey; hint: TextKey; run: () => void };
 
 const QUICK_TOOLS: readonly QuickTool[] = [
   {
     icon: Type,
+    tint: '#e0a437',
     title: 'textAdd',
     line: 'textAddLine',
+    hint: 'textAddHint',
     run: () => addTextClip(texts(get().lang)('typeHere')),
   },
-  { icon: Droplet, title: 'glass', line: 'cardLine_glass', run: () => addGlassClip() },
 ];
 
 export function TextTab() {
   const t = useT();
+  const overPicked = useStore((state) => state.textOverPicked);
+  // The tools are there at once, and the galleries come after them piece by piece.
+  const cards = useDeferredValue(CARDS, []);
   return (
     <div className={css.tab}>
       <h3>{t('quickTools')}</h3>
-      {QUICK_TOOLS.map(({ icon: Icon, title, line, run }) => (
-        <button key={title} type="button" className={css.tool} onClick={run}>
-          <Icon size={18} strokeWidth={1.75} />
+      {QUICK_TOOLS.map(({ icon: Icon, tint, title, line, hint, run }) => (
+        <button key={title} type="button" className={css.tool} data-tip={t(hint)} onClick={run}>
+          <Icon size={18} strokeWidth={1.75} color={tint} />
           <b>{t(title)}</b>
           <span>{t(line)}</span>
         </button>
+      ))}
+      <div data-tip={t('textOverPickedHint')}>
+        <Check label={t('textOverPicked')} checked={overPicked} onChange={(on) => set({ textOverPicked: on })} />
+      </div>
+      {cards.map(({ title, line, Body, ...card }) => (
+        <BinCard key={card.id} {...card} title={t(title)} line={t(line)}>
+          <Body />
+        </BinCard>
       ))}
     </div>
   );

@@ -162,7 +162,11 @@ function SearchBox({ count, search, onSearch }: SearchBoxProps) {
         aria-label={label}
         placeholder={label}
         value={search}
-        onChange={({ currentTarget }) => onSearch(currentTarget.value)}
+        onChange={({ currentTarget }) => {
+          // What is found stands below, where a low pane would hide it.
+          currentTarget.scrollIntoView();
+          onSearch(currentTarget.value);
+        }}
       />
       {search && <IconButton small icon={X} label={t('clearSearch')} onClick={() => onSearch('')} />}
     </div>

@@ -2,15 +2,18 @@
 
 import { useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import { isFootage } from '#shared/color/occlusion.ts';
+import { isFootage, type Ring } from '#shared/color/occlusion.ts';
+import { layerKind } from '#shared/layers/kind.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
 import { PERSON_USE } from '#shared/tracking/mattes.ts';
 import { useT } from '#window/i18n/index.ts';
-import { setBehind, useStore } from '#window/state/store.ts';
+import { setBehind, setRing, useStore } from '#window/state/store.ts';
 import { Alert } from '../../parts/Alert.tsx';
 import { Check } from '../../parts/Check.tsx';
+import { Chips } from '../../parts/Chips.tsx';
 import { MatteStatus } from '../../parts/JobStatus.tsx';
+import { Slider } from '../../parts/Scrub.tsx';
 import { Note, Row, Section } from '../Section.tsx';
 import css from './Cutout.module.css';
 
@@ -32,7 +35,69 @@ export function BehindSection({ clip }: { clip: Clip }) {
           <Note>{t('behindHint')}</Note>
         </>
       )}
+      {layerKind(clip) === 'text' && <RingSettings clip={clip} />}
     </Section>
+  );
+}
+
+const RING_SLIDERS = [
+  { field: 'size', label: 'ringSize', min: 5, max: 60, unit: '%' },
+  { field: 'tilt', label: 'ringTilt', min: 0, max: 100, unit: '%' },
+] as const;
+
+/** The words of a plain text can run round the person. */
+function RingSettings({ clip: { id, ring } }: { clip: Clip }) {
+  const t = useT();
+  const slide = (patch: Partial<Ring>) => setRing(id, patch, false);
+  return (
+    <>
+      <Check label={t('ringOn')} checked={!!ring} onChange={(on) => setRing(id, on ? {} : null)} />
+      {ring && (
+        <>
+          {RING_SLIDERS.map(({ field, label, ...range }) => (
+            <Row key={field}>
+              <Slider
+                label={t(label)}
+                value={Math.round(ring[field] * 100)}
+                onChange={(v) => slide({ [field]: v / 100 })}
+                {...range}
+              />
+            </Row>
+          ))}
+          <Row>
+            <Slider
+              label={t('ringSpeed')}
+              min={-1}
+              max={1}
+              step={0.05}
+              value={ring.speed}
+              display={(v) => (v === 0 ? t('ringStill') : `${v > 0 ? '↻' : '↺'} ${Math.abs(v).toFixed(2)}`)}
+              onChange={(speed) => slide({ speed })}
+            />
+          </Row>
+          <Row>
+            <Slider
+              label={t('ringStart')}
+              min={-180}
+              max={180}
+              unit="°"
+              value={ring.start}
+              onChange={(start) => slide({ start })}
+            />
+          </Row>
+          <Chips
+            label={t('ringOn')}
+            chips={[
+              { value: 'top', label: t('ringBackTop') },
+              { value: 'bottom', label: t('ringBackBottom') },
+            ]}
+            value={ring.back}
+            onChange={(back) => setRing(id, { back })}
+          />
+          <Check label={t('ringRepeat')} checked={ring.repeat} onChange={(repeat) => setRing(id, { repeat })} />
+        </>
+      )}
+    </>
   );
 }
 

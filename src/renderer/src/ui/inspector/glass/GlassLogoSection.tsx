@@ -1,34 +1,54 @@
-/** The logo on a glass panel: a picture of the project. */
+/** The logo on a glass panel: a picture of the project, the brand's own, or an icon. */
 
-import { ImagePlus } from 'lucide-react';
+import { ImagePlus, Shapes } from 'lucide-react';
 import { useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { type Glass, type GlassLogo, glassHasLogo, LOGO_PLACES } from '#shared/layers/glass.ts';
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { setGlassLogo, useStore } from '#window/state/store.ts';
+import { activeBrand, putBrandLogo, setGlassLogo, useBrand, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
+import { ColorField } from '../../parts/ColorField.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
 import { Thumb } from '../../parts/Thumb.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
 import { Note, Row, Section } from '../Section.tsx';
 import css from './Glass.module.css';
+import { LogoIcons } from './LogoIcons.tsx';
 
 export function GlassLogoSection({ clip: { id }, glass }: { clip: Clip; glass: Glass }) {
   const t = useT();
-  const [choosing, setChoosing] = useState(false);
+  const [choosing, setChoosing] = useState<'picture' | 'icon' | null>(null);
   const logo = glassHasLogo(glass) && glass.logo;
+  const hasBrandLogo = useBrand((brands) => !!activeBrand(brands)?.logo);
   return (
     <Section title={t('glassLogo')}>
       <div className={css.buttons}>
-        <Button icon={ImagePlus} aria-expanded={choosing} onClick={() => setChoosing(!choosing)}>
+        <Button
+          icon={ImagePlus}
+          aria-expanded={choosing === 'picture'}
+          onClick={() => setChoosing(choosing === 'picture' ? null : 'picture')}
+        >
           {t('glassLogoMedia')}
         </Button>
+        <Button
+          icon={Shapes}
+          aria-expanded={choosing === 'icon'}
+          onClick={() => setChoosing(choosing === 'icon' ? null : 'icon')}
+        >
+          {t('glassLogoIcon')}
+        </Button>
+        {hasBrandLogo && <Button onClick={() => putBrandLogo(id)}>{t('glassLogoBrand')}</Button>}
         {logo && <Button onClick={() => setGlassLogo(id, null)}>{t('remove')}</Button>}
       </div>
-      {choosing && <Pictures chosen={glass.logo?.asset} onPick={(asset) => setGlassLogo(id, { asset })} />}
+      {choosing === 'picture' && (
+        <Pictures chosen={glass.logo?.asset} onPick={(asset) => setGlassLogo(id, { asset })} />
+      )}
+      {choosing === 'icon' && (
+        <LogoIcons chosen={(logo && !logo.asset && logo.icon) || null} onPick={(icon) => setGlassLogo(id, { icon })} />
+      )}
       {logo && <LogoSettings id={id} logo={logo} besideText={glass.showText} />}
     </Section>
   );
@@ -90,6 +110,18 @@ function LogoSettings({ id, logo, besideText }: { id: string; logo: GlassLogo; b
           />
         </Row>
       ))}
+      {!logo.asset && (
+        <Row
+          label={t('glassLogoColor')}
+          end={
+            <ColorField
+              label={t('glassLogoColor')}
+              value={logo.color}
+              onChange={(color) => setGlassLogo(id, { color }, false)}
+            />
+          }
+        />
+      )}
       <Check
         label={t('glassLogoEngrave')}
         checked={logo.engrave}

@@ -15,9 +15,6 @@ import { Slider } from '../../parts/Scrub.tsx';
 import { Note, Row, Section } from '../Section.tsx';
 import { GlassLogoSection } from './GlassLogoSection.tsx';
 
-/** Those with an icon wait until icons can be drawn. */
-const STYLES = GLASS_PRESETS.filter(({ glass }) => !glass.logo?.icon).map(({ id }) => id);
-
 export function GlassSection({ clip }: { clip: Clip }) {
   const t = useT();
   const { id, glass } = clip;
@@ -30,7 +27,7 @@ export function GlassSection({ clip }: { clip: Clip }) {
       <Section title={t('glassStyles')}>
         <Chips
           label={t('glassStyles')}
-          chips={STYLES.map((value) => ({ value, label: t(`glass_${value}` as TextKey) }))}
+          chips={GLASS_PRESETS.map(({ id: value }) => ({ value, label: t(`glass_${value}` as TextKey) }))}
           value={null}
           onChange={(style) => applyGlassPreset(id, style)}
         />

@@ -68,8 +68,8 @@ export function AnimSection({ clip }: { clip: Clip }) {
         caption={shown ? `${t(SIDES[side])}: ${t(`anim_${shown.id}`)}` : t(pointed ? 'animNone' : 'animHover')}
       />
       <Moves label={t('animWhole')} chips={[{ value: NONE, label: t('animNone') }, ...named(WHOLE)]} {...picking} />
-      {/* Words along a curve are drawn in one piece. */}
-      {layerKind(clip) === 'text' && !clip.textPath && (
+      {/* Words along a curve or round a person are drawn in one piece. */}
+      {layerKind(clip) === 'text' && !clip.textPath && !clip.ring && (
         <Moves label={t('animTextOnly')} chips={named(PARTS)} {...picking} />
       )}
       {slot && longest > SHORTEST && (

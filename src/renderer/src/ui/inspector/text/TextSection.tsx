@@ -6,14 +6,15 @@ import type { Clip } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { says, useT } from '#window/i18n/index.ts';
 import { type TextPatch, updateText, useStore } from '#window/state/store.ts';
+import { BrandTextButton } from '../../bin/mine/BrandTextButton.tsx';
 import { IconButton } from '../../parts/Button.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
+import { FontPicker } from '../../parts/FontPicker.tsx';
 import { useTyping } from '../../parts/gestures.ts';
 import { usePropNow } from '../../parts/now.ts';
 import { Slider } from '../../parts/Scrub.tsx';
 import { Row, Section } from '../Section.tsx';
 import { hexOf } from './colours.ts';
-import { FontSelect } from './FontSelect.tsx';
 import css from './Text.module.css';
 
 /** Pixels of the project frame. */
@@ -36,7 +37,7 @@ export function TextSection({ clip }: { clip: Clip }) {
     <Section>
       <Words id={id} content={content} />
       <Row label={t('font')} end={<LetterColor clip={clip} />}>
-        <FontSelect value={fontFamily} onChange={(family) => updateText(id, { fontFamily: family })} />
+        <FontPicker value={fontFamily} onChange={(family) => updateText(id, { fontFamily: family })} />
       </Row>
       <LetterSize clip={clip} />
       <Outline clip={clip} color={text.strokeColor} />
@@ -69,6 +70,7 @@ export function TextSection({ clip }: { clip: Clip }) {
           ))}
         </div>
       </Row>
+      <BrandTextButton clipId={id} />
     </Section>
   );
 }

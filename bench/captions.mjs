@@ -1,0 +1,84 @@
+/**
+ * What captions cost while a film plays: `node bench/captions.mjs`, once the program is built. An hour of them, word by
+ * word over a 1080p video, should cost at most 1.3 times the same film without any, outside the shaders; and each should
+ * be uploaded only when it has changed.
+ */
+
+import { loadavg } from 'node:os';
+import { openFilm } from './program.mjs';
+
+/** Draws the film's frames one by one, with and without captions in turns. Runs in the window. @param {{ rounds: number, span: number }} given */
+async function measure({ rounds, span }) {
+  const { preview, seek, get, set, select, addCaptionClip } = __zaverel;
+  const without = get().project;
+  const id = addCaptionClip('pop', 'كل كلمة بتظهر لوحدها في وقتها بالظبط مع الصوت');
+  select([]);
+  const clips = { ...get().project.clips };
+  const first = clips[id];
+  if (!first) throw new Error('There is no caption');
+  for (let i = 1; i < 900; i++) clips[`caption${i}`] = { ...first, id: `caption${i}`, start: 4 * i };
+  const captioned = { ...get().project, clips };
+
+  /** @type {FrameRequestCallback} */
+  let tick = () => {};
+  globalThis.requestAnimationFrame = (callback) => {
+    tick = callback;
+    return 0;
+  };
+  const canvas = document.createElement('canvas');
+  preview.detach();
+  preview.attach(canvas);
+  preview.setViewport(1920, 1080);
+  const gl = canvas.getContext('webgl2');
+  if (!gl) throw new Error('There is no WebGL');
+  const uploads = { captions: 0, pictures: 0 };
+  const { texImage2D } = gl;
+  gl.texImage2D = (/** @type {unknown[]} */ ...args) => {
+    uploads[args.at(-1) instanceof HTMLCanvasElement ? 'captions' : 'pictures']++;
+    Reflect.apply(texImage2D, gl, args);
+  };
+  gl.drawArrays = () => {};
+
+  let frame = 30;
+  /** Milliseconds of the next frame. The caption can be there before the video's picture is. */
+  const next = async () => {
+    seek(++frame / 30);
+    Object.assign(uploads, { captions: 0, pictures: 0 });
+    for (let ms = 0; ; ) {
+      const before = uploads.captions;
+      const from = performance.now();
+      tick(from);
+      const took = performance.now() - from;
+      if (uploads.pictures > 0) return ms + took;
+      if (uploads.captions > before) ms += took;
+      await new Promise((resolve) => setTimeout(resolve, 5));
+    }
+  };
+  const cost = { without: 0, captioned: 0, moved: 0 };
+  for (let i = 0; i < 5; i++) await next();
+  for (let round = 0; round < rounds; round++) {
+    for (const [way, project] of /** @type {const} */ ([
+      ['without', without],
+      ['captioned', captioned],
+    ])) {
+      set({ project });
+      await next();
+      for (let i = 0; i < span; i++) {
+        cost[way] += (await next()) / rounds / span;
+        cost.moved += uploads.captions;
+      }
+    }
+  }
+  return cost;
+}
+
+const ROUNDS = 4;
+/** Frames. */
+const SPAN = 12;
+const { page, end } = await openFilm();
+const { without, captioned, moved } = await page.evaluate(measure, { rounds: ROUNDS, span: SPAN });
+console.log(`With captions a frame costs ${(captioned / without).toFixed(2)} times as much, outside the shaders.`);
+console.log(`That is ${captioned.toFixed(1)} ms. The caption moved in ${moved} of ${ROUNDS * SPAN} frames.`);
+console.log(`The machine’s load is ${loadavg()[0]?.toFixed(1)}.`);
+await end();
+process.exit();

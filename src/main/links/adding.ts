@@ -1,0 +1,40 @@
+/** Media items of files that a shared link holds, there to be edited before the files have come down. */
+
+import { randomUUID } from 'node:crypto';
+import type { CloudAssetInfo, CloudFile } from '#shared/media.ts';
+import type { Asset } from '#shared/project.ts';
+import { probe } from '../media/probe.ts';
+import { readableSize } from '../media/source.ts';
+import { startDownload, type Tell } from './downloads.ts';
+import { headTwice } from './head.ts';
+import { fetchThumb } from './listing.ts';
+import { placeOf } from './places.ts';
+
+/** The media items in the order of the files, without those that can't be described; `from` is the listing's title. */
+export async function addFromLink(files: CloudFile[], from: string, tell: Tell): Promise<Asset[]> {
+  const assets: Asset[] = [];
+  for (const file of files) {
+    const asset = await addFile(file, from, tell).catch(() => null);
+    if (asset) assets.push(asset);
+  }
+  return assets;
+}
+
+async function addFile(file: CloudFile, from: string, tell: Tell): Promise<Asset | null> {
+  const { name, provider, id: fileId, url } = file;
+  const path = placeOf(file);
+  const infoOf = (total: number): CloudAssetInfo => ({ provider, fileId, url, total, from });
+  const here = await readableSize(path);
+  if (here !== null) {
+    const asset = await probe(path, randomUUID());
+    return asset && { ...asset, name, cloud: infoOf(here) };
+  }
+
+  const found = await headTwice(url);
+  if (!found?.size) return null;
+  const asset = await probe(path, randomUUID(), { url: found.url, size: found.size });
+  if (!asset) return null;
+  const thumb = file.thumb ?? (await fetchThumb(file));
+  await startDownload(path, url, found.size, tell);
+  return { ...asset, name, cloud: { ...infoOf(found.size), pending: true }, ...(thumb && { thumb }) };
+}

@@ -1,0 +1,187 @@
+/** Files of shared links on their way here, two at a time. What has come stays, also after the program's end. */
+
+import { mkdir, open, rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import type { CloudAssetInfo, CloudProgress } from '#shared/media.ts';
+import { readableSize } from '../media/source.ts';
+import { fileExists, finish } from '../wholeFile.ts';
+import { ask, isInside, isWeb, isWebPage, partOfFile, wholeSize } from './ask.ts';
+import { isPlaceOf, unfinished } from './places.ts';
+
+const AT_ONCE = 2;
+/** In a row that bring nothing. */
+const ATTEMPTS = 4;
+/** After the first failed attempt, in milliseconds; each further one makes it longer by as much. */
+const REST = 800;
+/** A connection that gives nothing for so long is given up, in milliseconds. */
+const LONGEST_SILENCE = 30_000;
+/** Between two messages to the window about one file, in milliseconds. */
+const BETWEEN_NEWS = 200;
+
+/** Hears how far a file has come. */
+export type Tell = (progress: CloudProgress) => void;
+
+export type Download = CloudProgress & {
+  url: string;
+  /** A download that is over without being done has its `error`. */
+  state: 'waiting' | 'running' | 'over';
+  tell: Tell;
+  toldAt: number;
+  stop: AbortController;
+};
+
+/** By the path where the file will lie. */
+const downloads = new Map<string, Download>();
+const queue: Download[] = [];
+let running = 0;
+
+/** The window reads the files of a project as soon as it has asked for them to be carried on with. */
+let resuming: Promise<unknown> = Promise.resolve();
+
+export async function downloadOf(path: string): Promise<Download | undefined> {
+  await resuming;
+  return downloads.get(path);
+}
+
+function progressOf({ path, received, total, done, error }: Download): CloudProgress {
+  return { path, received, total, done, ...(error !== undefined && { error }) };
+}
+
+export function cloudState(): CloudProgress[] {
+  return Array.from(downloads.values(), progressOf);
+}
+
+function tell(download: Download): void {
+  download.toldAt = Date.now();
+  download.tell(progressOf(download));
+}
+
+/** Has a file come down; false when it is here already. */
+export async function startDownload(path: string, url: string, total: number, tell: Tell): Promise<boolean> {
+  if (await fileExists(path)) return false;
+  await mkdir(dirname(path), { recursive: true });
+  const received = (await readableSize(unfinished(path))) ?? 0;
+  const known = downloads.get(path);
+  if (known && known.state !== 'over') {
+    known.tell = tell;
+    return true;
+  }
+  const begun = { path, url, total, received, done: false };
+  const download: Download = { ...begun, state: 'waiting', tell, toldAt: 0, stop: new AbortController() };
+  downloads.set(path, download);
+  queue.push(download);
+  runNext();
+  return true;
+}
+
+function runNext(): void {
+  const next = running < AT_ONCE ? queue.shift() : undefined;
+  if (!next) return;
+  running++;
+  next.state = 'running';
+  run(next).finally(() => {
+    running--;
+    next.state = 'over';
+    if (next.done) downloads.delete(next.path);
+    runNext();
+  });
+}
+
+async function run(download: Download): Promise<void> {
+  const { signal } = download.stop;
+  let furthest = download.received;
+  for (let failures = 0; failures < ATTEMPTS; ) {
+    if (failures > 0) await pause(REST * failures, null, { signal }).catch(() => {});
+    delete download.error;
+    try {
+      await bring(download);
+      download.done = true;
+    } catch (error) {
+      download.error = signal.aborted ? 'stopped' : String(error instanceof Error ? error.message : error);
+    }
+    tell(download);
+    if (download.done || signal.aborted) return;
+    // A long film may lose its connection any number of times, as long as it gets on.
+    failures = download.received > furthest ? 1 : failures + 1;
+    furthest = Math.max(furthest, download.received);
+  }
+}
+
+async function bring(download: Download): Promise<void> {
+  const { path, total } = download;
+  const part = unfinished(path);
+  download.received = (await readableSize(part)) ?? 0;
+  if (download.received !== total) await receive(download, part);
+  await finish(part, path);
+}
+
+/** Adds to the unfinished file what it lacks. */
+export async function receive(download: Download, part: string): Promise<void> {
+  const { url, total, received, stop } = download;
+  const silence = new AbortController();
+  const timer = setTimeout(() => silence.abort(new Error('Nothing came any more')), LONGEST_SILENCE);
+  const signal = AbortSignal.any([stop.signal, silence.signal]);
+  const range = received > 0 && received < total ? `${received}-` : undefined;
+  try {
+    const answer = await ask(url, { range, signal });
+    const start = await startOf(answer, download, part);
+    // A link that knows no parts answers with the whole file, which begins anew.
+    const file = await open(part, start > 0 ? 'a' : 'w');
+    try {
+      download.received = start;
+      for await (const piece of answer.body ?? []) {
+        timer.refresh();
+        await file.appendFile(piece);
+        download.received += piece.length;
+        if (download.received > total) break;
+        if (Date.now() - download.toldAt >= BETWEEN_NEWS) tell(download);
+      }
+      if (download.received > total) await file.truncate();
+    } finally {
+      await file.close();
+    }
+  } finally {
+    clearTimeout(timer);
+  }
+  if (download.received !== total) throw new Error('the connection ended early');
+}
+
+/** Where in the file an answer's bytes belong. One that doesn't hold what is wanted is refused. */
+async function startOf(answer: Response, { received, total }: Download, part: string): Promise<number> {
+  const start = partOfFile(answer)?.start ?? 0;
+  const size = wholeSize(answer);
+  const isOther = size > 0 && size !== total;
+  const refusal =
+    (!answer.ok && `HTTP ${answer.status}`) ||
+    (isWebPage(answer) && 'A web page came in place of the file') ||
+    (isOther && 'The link has another file now') ||
+    (answer.status === 206 && start !== received && 'Another part of the file came');
+  if (!refusal) return start;
+  await answer.body?.cancel();
+  // What has come is the beginning of that other file.
+  if (answer.ok && isOther && start > 0) await rm(part);
+  throw new Error(refusal);
+}
+
+/** Carries on with what is not here yet, and gives the paths of that. */
+export async function resumeCloud(items: { path: string; cloud: CloudAssetInfo }[], tell: Tell): Promise<string[]> {
+  const paths = items.map(async ({ path, cloud }) => {
+    const isComing = (await mayResume(path, cloud)) && (await startDownload(path, cloud.url, cloud.total, tell));
+    return isComing ? [path] : [];
+  });
+  resuming = Promise.allSettled(paths);
+  return (await Promise.all(paths)).flat();
+}
+
+/** A project that someone else made names addresses too. Inside the own network, only what was begun here is called. */
+async function mayResume(path: string, cloud: CloudAssetInfo): Promise<boolean> {
+  const address = URL.parse(cloud.url);
+  if (!address || !isWeb(address) || !isPlaceOf(path, cloud) || !(cloud.total > 0)) return false;
+  return (await fileExists(dirname(path))) || !(await isInside(address));
+}
+
+/** Ends every download for now. */
+export function stopDownloads(): void {
+  for (const { stop } of downloads.values()) stop.abort();
+}

@@ -1,0 +1,250 @@
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, dirname } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import type { CloudAssetInfo, CloudFile, CloudProgress } from '#shared/media.ts';
+import { mediaUrl } from '#shared/mediaUrl.ts';
+import { make, source } from '../media/testMedia.ts';
+import { answerMedia } from '../mediaScheme.ts';
+import { addFromLink } from './adding.ts';
+import { ask } from './ask.ts';
+import { cloudState, resumeCloud, startDownload, stopDownloads } from './downloads.ts';
+import { listLink, readFolder } from './listing.ts';
+import { placeOf, safeName, unfinished } from './places.ts';
+import { requests, SERVER, type Shared, shared } from './testServer.ts';
+
+const told: CloudProgress[] = [];
+const tell = (progress: CloudProgress) => told.push(progress);
+
+const FILM = readFileSync(
+  make('film.mp4', ...source('testsrc2=s=320x180:d=3'), '-c:v', 'mpeg4', '-b:v', '4M', '-movflags', '+faststart'),
+);
+const BYTES = Uint8Array.from({ length: 900_000 }, (_, i) => i % 251);
+
+let count = 0;
+/** Shares a file and gives its address. */
+function share(file: Partial<Shared> = {}, name = `${++count}.mp4`): string {
+  shared[`/${name}`] = { bytes: BYTES, ...file };
+  return `${SERVER}/${name}`;
+}
+
+function cloudFile(url: string): CloudFile {
+  return { id: String(++count), provider: 'direct', name: basename(url), kind: 'video', size: BYTES.length, url };
+}
+
+function infoOf({ id, provider, url, size }: CloudFile): CloudAssetInfo {
+  return { provider, fileId: id, url, total: size, from: 'Shared' };
+}
+
+async function download(url: string, begun?: Uint8Array): Promise<string> {
+  const path = placeOf(cloudFile(url));
+  mkdirSync(dirname(path), { recursive: true });
+  if (begun) writeFileSync(unfinished(path), begun);
+  await startDownload(path, url, BYTES.length, tell);
+  return path;
+}
+
+function stateOf(path: string): CloudProgress | undefined {
+  return cloudState().find((one) => one.path === path);
+}
+
+const SLOW = { timeout: 15_000 };
+
+/** Vitest takes seconds to compare so many bytes. */
+function isWhole(path: string, bytes: Uint8Array = BYTES): boolean {
+  return existsSync(path) && readFileSync(path).equals(bytes);
+}
+
+test('a single file is listed by what its server says of it', async () => {
+  const named = share({
+    bytes: FILM,
+    disposition: `attachment; filename="x"; filename*=UTF-8''%D9%81%D9%8A%D9%84%D9%85`,
+  });
+  const listed = await listLink(` ${named} `);
+  expect(listed).toMatchObject({ ok: true, provider: 'direct', title: 'فيلم', skipped: 0 });
+  expect(listed).toMatchObject({ files: [{ name: 'فيلم.mp4', kind: 'video', size: FILM.length, url: named }] });
+
+  const page = share({ type: 'text/html; charset=utf-8' });
+  const text = share({ type: 'text/plain' }, 'notes');
+  expect(await listLink(page)).toEqual({ ok: false, problem: 'failed' });
+  expect(await listLink(text)).toEqual({ ok: false, problem: 'empty' });
+  expect(await listLink(`${SERVER}/gone.mp4`)).toEqual({ ok: false, problem: 'failed' });
+});
+
+test('a folder’s page gives its title and its named entries', () => {
+  const entry = (id: string, name: string) =>
+    `<div class="flip-entry" id="entry-${id}"><div class="flip-entry-title">${name}</div></div>`;
+  const page = `<title>%u0631%D8%AD 100%</title>${entry('a_1', 'one.mp4')}${entry('b', '')}${entry('c-2', 'notes.txt')}`;
+  const entries = [
+    { id: 'a_1', name: 'one.mp4' },
+    { id: 'c-2', name: 'notes.txt' },
+  ];
+  expect(readFolder(page)).toEqual({ title: 'رح 100%', entries, hasIds: true });
+});
+
+test('a folder lists its media with their sizes and pictures, and says when it is private or empty', async () => {
+  const entry = (name: string, i: number) => `<p id="entry-file-${i}"><b class="flip-entry-title">${name}</b>`;
+  const names = ['1.mp4', 'notes.txt', '2.MOV', '3.wav', '4.png', '5.mp4'];
+  const pages: Record<string, string> = {
+    full_folder: `<title>Trip</title>${names.map(entry).join('')}`,
+    closed_folder: '<a href="https://accounts.google.com/v3/signin">',
+    empty_folder: '<title>Nothing</title>',
+    other_folder: entry('notes.txt', 1),
+  };
+  const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async (given) => {
+    const { pathname, searchParams } = new URL(String(given));
+    const id = searchParams.get('id') ?? '';
+    if (pathname === '/embeddedfolderview') return new Response(pages[id]);
+    if (pathname === '/thumbnail') return new Response('picture', { headers: { 'Content-Type': 'image/jpeg' } });
+    const headers = { 'Content-Range': `bytes 0-0/${id.at(-1)}000`, 'Content-Type': 'video/mp4' };
+    return new Response('x', { status: 206, headers });
+  });
+  const list = (id: string) => listLink(`https://drive.google.com/drive/folders/${id}`);
+  const listed = await list('full_folder');
+  expect(listed).toMatchObject({ ok: true, provider: 'drive', title: 'Trip', skipped: 1 });
+  const files = listed.ok ? listed.files : [];
+  expect(files.map(({ name, kind, size, thumb }) => [name, kind, size, thumb && readFileSync(thumb, 'utf8')])).toEqual([
+    ['1.mp4', 'video', 0, 'picture'],
+    ['2.MOV', 'video', 2000, 'picture'],
+    ['3.wav', 'audio', 3000, undefined],
+    ['4.png', 'image', 4000, 'picture'],
+    ['5.mp4', 'video', 5000, 'picture'],
+  ]);
+  const asked = fetched.mock.calls.length;
+  await list('full_folder');
+  expect(fetched.mock.calls.length - asked).toBe(asked - 4);
+  expect(await list('closed_folder')).toEqual({ ok: false, problem: 'private' });
+  expect(await list('empty_folder')).toEqual({ ok: false, problem: 'empty' });
+  expect(await list('other_folder')).toEqual({ ok: false, problem: 'empty' });
+  fetched.mockRestore();
+});
+
+test('a file is a media item before it has come, and the next time it is there at once', async () => {
+  const url = share({ bytes: FILM });
+  const hidden = share({ bytes: FILM, hidesSize: true });
+  const file = cloudFile(url);
+  const [asset, ...others] = await addFromLink(
+    [cloudFile(hidden), file, cloudFile(`${SERVER}/gone.mp4`)],
+    'Shared',
+    tell,
+  );
+  expect(others).toEqual([]);
+  const cloud = { ...infoOf(file), total: FILM.length };
+  expect(asset).toMatchObject({ name: file.name, kind: 'video', width: 320, cloud: { ...cloud, pending: true } });
+  await vi.waitFor(() => expect(isWhole(asset!.path, FILM)).toBe(true), SLOW);
+
+  const before = requests.length;
+  const [again] = await addFromLink([file], 'Shared', tell);
+  expect(again).toMatchObject({ path: asset!.path, cloud });
+  expect(again!.cloud!.pending).toBeUndefined();
+  expect(requests.length).toBe(before);
+});
+
+test('a download goes on where its connection broke', async () => {
+  const url = share({ breaks: [300_000, 200_000] });
+  const path = await download(url, BYTES.slice(0, 100_000));
+  await vi.waitFor(() => expect(told.at(-1)).toMatchObject({ path, done: true }), SLOW);
+  expect(isWhole(path)).toBe(true);
+  const ranges = requests.filter((request) => request.startsWith(new URL(url).pathname)).map((r) => r.split(' ')[1]);
+  expect(ranges).toEqual(['bytes=100000-', 'bytes=400000-', 'bytes=600000-']);
+  expect(existsSync(unfinished(path))).toBe(false);
+  expect(stateOf(path)).toBeUndefined();
+});
+
+test('a link that knows no parts begins anew', async () => {
+  const path = await download(share({ knowsNoRanges: true }), new Uint8Array(500));
+  await vi.waitFor(() => expect(isWhole(path)).toBe(true), SLOW);
+});
+
+test.each<[string, Partial<Shared>, number]>([
+  ['a web page', { type: 'text/html', knowsNoRanges: true }, 500],
+  ['a short answer of another kind', { bytes: new Uint8Array(40), knowsNoRanges: true }, 500],
+  ['another file', { bytes: new Uint8Array(800_000) }, 0],
+  ['more than the file has', { bytes: new Uint8Array(900_001), hidesSize: true, knowsNoRanges: true }, 0],
+])('%s never becomes a part of the file', async (_, file, left) => {
+  const path = await download(share(file), BYTES.slice(0, 500));
+  await vi.waitFor(() => expect(stateOf(path)?.error).toBeDefined(), SLOW);
+  const part = unfinished(path);
+  expect(existsSync(part) ? readFileSync(part).length : 0).toBe(left);
+  expect(existsSync(path)).toBe(false);
+  stopDownloads();
+});
+
+test('only two files come at a time, and a stopped one can be taken up again', async () => {
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  const urls = [share({ held }), share({ held }), share({ held })];
+  const files = urls.map(cloudFile);
+  const items = files.map((file) => ({ path: placeOf(file), cloud: infoOf(file) }));
+  for (const { path } of items) mkdirSync(dirname(path), { recursive: true });
+  const paths = items.map(({ path }) => path);
+  expect(await resumeCloud(items, tell)).toEqual(paths);
+  const asked = () => requests.filter((request) => urls.some((url) => url.endsWith(request)));
+  await vi.waitFor(() => expect(asked()).toHaveLength(2));
+  stopDownloads();
+  await vi.waitFor(() => expect(paths.map((path) => stateOf(path)?.error)).toEqual(paths.map(() => 'stopped')));
+  expect(await resumeCloud(items, tell)).toEqual(paths);
+  release();
+  await vi.waitFor(() => expect(paths.every((path) => isWhole(path))).toBe(true), SLOW);
+  expect(await resumeCloud(items, tell)).toEqual([]);
+});
+
+test('a project can’t have files written elsewhere, or have the own network called', async () => {
+  const file = cloudFile(share());
+  const cloud = infoOf(file);
+  const path = placeOf(file);
+  const before = requests.length;
+  const items = [
+    { path, cloud },
+    { path: `${path}/../../../film.mp4`, cloud },
+    { path: '/tmp/film.mp4', cloud },
+    { path, cloud: { ...cloud, url: 'file:///etc/hosts' } },
+  ];
+  expect(await resumeCloud(items, tell)).toEqual([]);
+  expect(requests.length).toBe(before);
+});
+
+test('an answer from outside leads to no address of the own network', async () => {
+  const target = share();
+  const answer = new Response(null, { status: 302, headers: { Location: target } });
+  const fetched = vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(answer);
+  await expect(ask('http://203.0.113.7/film.mp4')).rejects.toThrow('network');
+  expect(fetched).toHaveBeenCalledOnce();
+  fetched.mockRestore();
+  expect((await ask(share({ leadsTo: target }))).url).toBe(target);
+});
+
+test('a file that is coming down is read from the disk and, ahead of that, from the link', async () => {
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  const path = await download(share({ held }), BYTES.slice(0, 100_000));
+  const read = async (range?: string) => {
+    const answer = await answerMedia(new Request(mediaUrl(path), range ? { headers: { Range: range } } : {}));
+    return { answer, bytes: async () => Buffer.from(await answer.arrayBuffer()) };
+  };
+  const head = await read('bytes=10-99');
+  expect(head.answer.headers.get('Content-Range')).toBe('bytes 10-99/900000');
+  expect((await head.bytes()).equals(BYTES.subarray(10, 100))).toBe(true);
+  expect((await read('bytes=900000-')).answer.status).toBe(416);
+  const whole = await read();
+  expect(whole.answer.status).toBe(206);
+  const ahead = await read('bytes=700000-');
+  expect((await ahead.bytes()).equals(BYTES.subarray(700_000))).toBe(true);
+  release();
+  expect((await whole.bytes()).equals(BYTES)).toBe(true);
+});
+
+test('names fit every file system and keep their ending', () => {
+  expect(['a/b:c?.mp4', ' .. ', 'cloud-thumb.jpg', ''].map(safeName)).toEqual([
+    'a_b_c_.mp4',
+    'file',
+    '_cloud-thumb.jpg',
+    'file',
+  ]);
+  const long = safeName(`${'👨‍👩‍👧'.repeat(60)}.mp4`);
+  expect(Buffer.byteLength(long)).toBeLessThan(250);
+  expect(long).toMatch(/^(👨‍👩‍👧)+\.mp4$/u);
+});

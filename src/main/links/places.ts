@@ -1,0 +1,48 @@
+/** Where the files of shared links lie. One file of one link has one place, so it comes down only once. */
+
+import { basename, extname, join } from 'node:path';
+import type { CloudAssetInfo, CloudFile } from '#shared/media.ts';
+import { startOfText } from '#shared/text/letters.ts';
+import { dataPath } from '../folders.ts';
+
+const LONGEST_NAME = 120;
+/** File systems take 255 bytes, the ending of an unfinished file included. */
+const MOST_BYTES = 240;
+
+const THUMB = 'cloud-thumb.jpg';
+const PROVIDERS = ['drive', 'dropbox', 'direct'];
+
+function folderOf(provider: string, id: string): string {
+  return dataPath('cloud', `${provider}-${id.replace(/[^\w-]/g, '_').slice(0, 60)}`);
+}
+
+export function placeOf({ provider, id, name }: CloudFile): string {
+  return join(folderOf(provider, id), safeName(name));
+}
+
+export function thumbPlaceOf({ provider, id }: CloudFile): string {
+  return join(folderOf(provider, id), THUMB);
+}
+
+/** The file as far as it has come. */
+export function unfinished(path: string): string {
+  return `${path}.part`;
+}
+
+/** Whether a path is where that file would have been put: a project that someone else made could name any. */
+export function isPlaceOf(path: string, { provider, fileId }: CloudAssetInfo): boolean {
+  const name = basename(path);
+  return PROVIDERS.includes(provider) && path === join(folderOf(provider, fileId), safeName(name));
+}
+
+export function safeName(name: string): string {
+  const safe = name
+    .trim()
+    .replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')
+    .replace(/^\.+$/, '');
+  const end = extname(safe);
+  let stem = startOfText(safe.slice(0, safe.length - end.length), Math.max(0, LONGEST_NAME - end.length));
+  while (stem && Buffer.byteLength(stem + end) > MOST_BYTES) stem = startOfText(stem, stem.length - 1);
+  const short = stem + end;
+  return short === THUMB ? `_${short}` : short || 'file';
+}

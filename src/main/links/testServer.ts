@@ -1,0 +1,59 @@
+/** For tests: a server of this computer that shares files, each in its own way. */
+
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll } from 'vitest';
+
+export type Shared = {
+  bytes: Uint8Array;
+  type?: string;
+  disposition?: string;
+  /** It answers every request with the whole file. */
+  knowsNoRanges?: boolean;
+  hidesSize?: boolean;
+  /** How many bytes each download gets before its connection breaks, one number a download; then they come whole. */
+  breaks?: number[];
+  /** Where it sends whoever asks. */
+  leadsTo?: string;
+  /** Downloads wait for it. */
+  held?: Promise<void>;
+};
+
+/** By path. */
+export const shared: Record<string, Shared> = {};
+/** What was asked for, as "path range". */
+export const requests: string[] = [];
+
+const server = createServer(async ({ url = '', headers }, answer) => {
+  const file = shared[url];
+  const range = headers.range ?? '';
+  requests.push(`${url} ${range}`.trim());
+  if (!file || file.leadsTo) {
+    answer.writeHead(file ? 302 : 404, { Location: file?.leadsTo ?? '' }).end();
+    return;
+  }
+  const { bytes, type = 'video/mp4', disposition, hidesSize, knowsNoRanges } = file;
+  const [, first, last] = (!knowsNoRanges && /^bytes=(\d+)-(\d*)$/.exec(range)) || [];
+  const start = Number(first ?? 0);
+  const end = Math.min(last ? Number(last) : bytes.length - 1, bytes.length - 1);
+  const part = bytes.subarray(start, end + 1);
+  answer.writeHead(first ? 206 : 200, {
+    'Content-Type': type,
+    ...(disposition && { 'Content-Disposition': disposition }),
+    ...(first && { 'Content-Range': `bytes ${start}-${end}/${hidesSize ? '*' : bytes.length}` }),
+    ...(!hidesSize && { 'Content-Length': part.length }),
+  });
+  // Whoever only looks into the file asks for a part of it, and ffprobe has another name.
+  const isDownload = !last && headers['user-agent']?.endsWith('Qirvane');
+  if (isDownload) await file.held;
+  const stop = isDownload ? file.breaks?.shift() : undefined;
+  if (stop === undefined) answer.end(part);
+  else answer.write(part.subarray(0, stop), () => setTimeout(() => answer.destroy(), 20));
+});
+await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+afterAll(() => {
+  server.closeAllConnections();
+  server.close();
+});
+
+export const SERVER = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;

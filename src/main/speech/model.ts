@@ -1,0 +1,143 @@
+/** The speech model: a large file that whisper-cli hears with. It comes down once, when the user asks for it. */
+
+import { createHash } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { mkdir, open, rm, statfs } from 'node:fs/promises';
+import { dirname, isAbsolute } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import type { SpeechModelState } from '#shared/media.ts';
+import { dataPath, shipped } from '../folders.ts';
+import { type Download, receive } from '../links/downloads.ts';
+import { unfinished } from '../links/places.ts';
+import { locate } from '../media/programs.ts';
+import { readableSize } from '../media/source.ts';
+import { IS_TEST } from '../testMode.ts';
+import { fileExists, finish } from '../wholeFile.ts';
+
+const NAME = 'ggml-large-v3-turbo-q5_0.bin';
+
+const given = IS_TEST ? process.env : {};
+const BYTES = Number(given.ZAVEREL_MODEL_BYTES) || 574_041_195;
+/** In hexadecimal digits. Without one, the file's size and beginning have to do. */
+const SHA256 = given.ZAVEREL_MODEL_SHA ?? '';
+/** Tried in this order. */
+const SOURCES = [given.ZAVEREL_MODEL_URL ?? `https://huggingface.co/ggerganov/whisper.cpp/resolve/main/${NAME}`];
+
+/** What every model begins with. */
+const BEGINNING = 'lmgg';
+/** Bytes that have to stay free. */
+const RESERVE = 50_000_000;
+const PASSES = 3;
+/** After the first pass, in milliseconds; each further one makes it longer by as much. */
+const REST = 1000;
+
+let running: Download | null = null;
+let error: SpeechModelState['error'];
+
+const place = () => dataPath('models', NAME);
+
+export function speechEngine(): string | null {
+  const program = locate('whisper-cli');
+  return isAbsolute(program) ? program : null;
+}
+
+/** The path of the model that is heard with: the one that came down, else one that ships with the program. */
+export async function speechModel(): Promise<string | null> {
+  const own = given.ZAVEREL_NO_MODEL === '1' ? [] : [shipped('whisper', NAME)];
+  for (const path of [place(), ...own]) if (await fileExists(path)) return path;
+  return null;
+}
+
+export async function speechModelState(): Promise<SpeechModelState> {
+  return {
+    engine: speechEngine() !== null,
+    model: (await speechModel()) !== null,
+    bytes: BYTES,
+    received: running?.received ?? (await sizeOf(unfinished(place()))),
+    busy: running !== null,
+    ...(error && { error }),
+  };
+}
+
+/** Begins to bring the model, unless that is under way. What came before is kept, and `hear` is told of every change. */
+export function getSpeechModel(hear: (state: SpeechModelState) => void): void {
+  if (running) return;
+  const stop = new AbortController();
+  const tell = async () => hear(await speechModelState());
+  const begun = { path: place(), url: '', total: BYTES, received: 0, done: false };
+  const download: Download = { ...begun, state: 'running', toldAt: 0, tell, stop };
+  running = download;
+  error = undefined;
+  bring(download)
+    .catch((reason) => {
+      if (!stop.signal.aborted) console.error('[speech model]', reason);
+      return 'network' as const;
+    })
+    .then((problem) => {
+      if (!stop.signal.aborted) error = problem;
+      running = null;
+      return tell();
+    });
+}
+
+/** What came stays. */
+export function stopSpeechModel(): void {
+  running?.stop.abort();
+}
+
+/** Answers why there is no model, nothing when there is one. */
+async function bring(download: Download): Promise<SpeechModelState['error']> {
+  const { path, stop } = download;
+  if (await fileExists(path)) return undefined;
+  const part = unfinished(path);
+  await mkdir(dirname(path), { recursive: true });
+  if (!(await hasRoom(part))) return 'space';
+  for (let pass = 1; !(await receiveFromAny(download, part)); pass++) {
+    if (pass === PASSES) return (await hasRoom(part)) ? 'network' : 'space';
+    await pause(REST * pass, null, { signal: stop.signal });
+  }
+  if (!(await isModel(part))) {
+    await rm(part);
+    return 'damaged';
+  }
+  await finish(part, path);
+  return undefined;
+}
+
+/** Whether the whole file is here. */
+async function receiveFromAny(download: Download, part: string): Promise<boolean> {
+  for (const url of SOURCES) {
+    download.url = url;
+    download.received = await sizeOf(part);
+    if (download.received === BYTES) return true;
+    download.tell(download);
+    try {
+      await receive(download, part);
+      return true;
+    } catch (reason) {
+      download.stop.signal.throwIfAborted();
+      console.error(`[speech model] ${url}:`, reason);
+    }
+  }
+  return false;
+}
+
+async function sizeOf(part: string): Promise<number> {
+  return (await readableSize(part)) ?? 0;
+}
+
+async function hasRoom(part: string): Promise<boolean> {
+  const disk = await statfs(dirname(part));
+  return disk.bavail * disk.bsize >= BYTES - (await sizeOf(part)) + RESERVE;
+}
+
+async function isModel(path: string): Promise<boolean> {
+  const file = await open(path);
+  const { buffer } = await file.read(Buffer.alloc(BEGINNING.length), 0, BEGINNING.length, 0);
+  await file.close();
+  if (buffer.toString('latin1') !== BEGINNING) return false;
+  if (!SHA256) return true;
+  const hash = createHash('sha256');
+  for await (const piece of createReadStream(path)) hash.update(piece);
+  return hash.digest('hex') === SHA256;
+}

@@ -1,0 +1,86 @@
+/** The words that are spoken in media files, each with its time. whisper-cli hears them, on this computer. */
+
+import { mkdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { HeardWord, SpeechLang, SpeechWords, WordsResult } from '#shared/media.ts';
+import type { Asset } from '#shared/project.ts';
+import { isRecord, list, number, parsed, record, text } from '#shared/shape.ts';
+import { dataPath } from '../folders.ts';
+import { ffmpeg, lineFor, SOUND_TICK } from '../media/analysis.ts';
+import { cachedRecord } from '../media/cachedRecord.ts';
+import { onFileClock } from '../media/exportArgs.ts';
+import { type RunResult, run, succeeded } from '../media/programs.ts';
+import { inputOf } from '../media/source.ts';
+import { makeBeside } from '../wholeFile.ts';
+import { speechEngine, speechModel } from './model.ts';
+import { readWords } from './readWords.ts';
+
+const WORD = record<HeardWord>({ text, t: number, end: number, p: number }, {});
+const SPEECH = record<SpeechWords>({ language: text, words: list(WORD) }, {});
+
+/** What the model takes. */
+const RATE = 16_000;
+/** Has the model tell when each word is spoken, to about a tenth of a second. */
+const TIMING = 'large.v3.turbo';
+
+/** What the model takes for the text so far: it then writes down the sounds between the words too. */
+const PROMPTS: Record<SpeechLang, string[]> = {
+  ar: ['--prompt', 'اممم، ااه، يعني، بص يا جماعة،'],
+  en: ['--prompt', 'Umm, uh, so, like, you know,'],
+  auto: [],
+};
+
+/** The engine uses every core, and over half a gigabyte. */
+const inLine = lineFor(1);
+
+type Hear = (progress: number) => void;
+
+export async function makeWords(asset: Asset, lang: SpeechLang, hear: Hear): Promise<WordsResult> {
+  if (!asset.hasAudio) return { ok: false, reason: 'noSound' };
+  const speech = await cachedRecord(asset, `-words-v1-${lang}.json`, SPEECH, async () => {
+    const [engine, model] = [speechEngine(), await speechModel()];
+    return engine && model ? listen(asset, lang, engine, model, hear) : null;
+  });
+  if (speech) return { ok: true, speech };
+  const isReady = speechEngine() && (await speechModel());
+  return { ok: false, reason: isReady ? 'failed' : 'missing' };
+}
+
+function listen(
+  asset: Asset,
+  lang: SpeechLang,
+  engine: string,
+  model: string,
+  hear: Hear,
+): Promise<SpeechWords | null> {
+  return makeBeside(dataPath('cache', 'speech'), async (scratch) => {
+    await mkdir(scratch);
+    const sound = join(scratch, 'in.wav');
+    const { heard = 0, clock, path } = asset;
+    const filters = `${onFileClock(RATE, clock?.read)},${SOUND_TICK}`;
+    const wav = ['-map', `0:a:${heard}`, '-af', filters, '-ac', '1', '-c:a', 'pcm_s16le', sound];
+    const decoded = await ffmpeg([...inputOf(path), ...wav]);
+    if (!succeeded(decoded)) return failedAt('decode', decoded);
+
+    const out = join(scratch, 'out');
+    const timing = ['-ml', '1', '-sow', '-nfa', '-dtw', TIMING];
+    const files = ['-m', model, '-f', sound, '-l', lang, '-ojf', '-of', out];
+    const args = [...files, ...timing, '-np', '-pp', ...PROMPTS[lang]];
+    const result = await inLine(() => run(engine, args, { background: true, onStderr: progressTo(hear) }));
+    if (result.code !== 0) return failedAt('listen', result);
+    const output = parsed(await readFile(`${out}.json`, 'utf8'));
+    return isRecord(output) ? readWords(output, lang) : null;
+  });
+}
+
+function failedAt(step: string, { stderr }: RunResult): null {
+  console.error(`[speech] ${step}: ${stderr}`);
+  return null;
+}
+
+function progressTo(hear: Hear): (text: string) => void {
+  return (written) => {
+    const last = Array.from(written.matchAll(/progress\s*=\s*(\d+)%/g)).at(-1);
+    if (last) hear(Math.min(1, Number(last[1]) / 100));
+  };
+}

@@ -1,0 +1,404 @@
+/** How each look of captions paints its words. */
+
+import { easeOutCubic } from '#shared/motion/anims.ts';
+import type { CaptionLook } from '#shared/text/captionTemplates.ts';
+import { splitLetters } from '#shared/text/letters.ts';
+import { stretchAt } from '#shared/text/stretch.ts';
+import { cutLine, stretchedLettering } from '../text/stretching.ts';
+import { type Area, grown, type Lettering, paintBlurred, paintTogether } from '../text/together.ts';
+import type { PlacedWord } from './layout.ts';
+import { blinkAt, typingTime } from './moment.ts';
+import {
+  lettersOf,
+  overshoot,
+  paintInside,
+  paintMoved,
+  paintSolid,
+  paintUncovered,
+  paintWord,
+  type Scene,
+  way,
+} from './paint.ts';
+
+type Look = {
+  /** Paints a word `age` seconds after it began. */
+  word: (scene: Scene, word: PlacedWord, age: number) => void;
+  /** Paints what lies behind the words where one is being said. */
+  behind?: (scene: Scene, spoken: PlacedWord, age: number) => void;
+};
+
+/** Looks that are built around a hero paint that; the words beside it are left to `paintAround`. */
+export const LOOKS: Record<CaptionLook, Look> = {
+  pop: {
+    word: (scene, word, age) => {
+      if (word !== scene.spoken) return paintPlain(scene, word);
+      const motion = { scale: 1 + 0.16 * overshoot(way(age, 0.22)) * roomFor(word), down: -0.03 };
+      paintMoved(scene, word, motion, () => paintWord(scene, word, { color: scene.accent }));
+    },
+  },
+
+  box: {
+    behind: ({ context, accent, words }, word, age) => {
+      const before = words[words.indexOf(word) - 1];
+      const p = easeOutCubic(way(age, 0.14));
+      const box = before?.y === word.y ? between(boxOf(before), boxOf(word), p) : boxOf(word, 0.7 + 0.3 * p);
+      context.fillStyle = accent;
+      fillRound(context, box, 0.2 * word.size);
+    },
+    word: (scene, word) => {
+      if (word === scene.spoken) paintWord(scene, word, { color: scene.accent2, plain: 'flat' });
+      else paintPlain(scene, word);
+    },
+  },
+
+  type: {
+    word: (scene, word, age) => {
+      const { context, style, accent, spoken, t } = scene;
+      const p = way(age, typingTime(word));
+      const color = word === spoken ? accent : style.color;
+      const edge = word.rtl ? paintWritten(scene, word, p, color) : paintTyped(scene, word, p, color);
+      if (word !== spoken || (p === 1 && blinkAt(t) === 1)) return;
+      const width = 0.07 * word.size;
+      const x = word.rtl ? edge - 0.08 * word.size - width : edge + 0.06 * word.size;
+      context.fillStyle = accent;
+      context.fillRect(x, word.y - 0.48 * word.size, width, 0.96 * word.size);
+    },
+  },
+
+  blur: {
+    word: (scene, word, age) => {
+      const { accent, accent2, style, context } = scene;
+      const lit = { color: accent, glow: { color: accent2, size: 0.4 } };
+      const colors = word === scene.spoken ? lit : { color: style.color };
+      const p = easeOutCubic(way(age, 0.36));
+      paintMoved(scene, word, { opacity: way(age, 0.2), scale: 1.08 - 0.08 * p }, () => {
+        if (p === 1) return paintWord(scene, word, colors);
+        const area = grown(boxOf(word), 0.6 * word.size);
+        const blur = 0.22 * (1 - p) * word.size;
+        paintBlurred(context, area, blur, (layer) => paintWord({ ...scene, context: layer }, word, colors));
+      });
+    },
+  },
+
+  punch: {
+    word: (scene, word, age) => {
+      const { accent, accent2, style } = scene;
+      const lit = { color: accent, foot: accent2, glow: { color: accent2, size: 0.25 } };
+      landing(scene, word, age, { seconds: 0.34, scale: 0.6, from: 0.35 }, () =>
+        paintWord(scene, word, word === scene.spoken ? lit : { color: style.color }),
+      );
+    },
+  },
+
+  rise: {
+    word: (scene, word, age) => {
+      const { accent, accent2, style } = scene;
+      const lit = word === scene.spoken;
+      rising(scene, word, way(age, 0.3), () =>
+        paintSolid(scene, word, { color: lit ? accent : style.color }, lit ? accent2 : 'rgba(0,0,0,0.55)', 0.08),
+      );
+    },
+  },
+
+  wipe: {
+    word: (scene, word, age) => {
+      const { accent, accent2, style } = scene;
+      const fading = 1 - way(age - 0.3, 0.2);
+      paintAhead(scene, word, { color: accent, ahead: 0.06, p: way(age, 0.22), opacity: fading });
+      paintAhead(scene, word, { color: accent2, ahead: -0.05, p: way(age - 0.04, 0.24), opacity: fading });
+      const lit = { color: accent2, right: accent, glow: { color: accent, size: 0.35 } };
+      paintUncovered(scene, word, way(age - 0.08, 0.26), (shown) =>
+        paintWord(shown, word, word === scene.spoken ? lit : { color: style.color }),
+      );
+    },
+  },
+
+  select: {
+    behind: ({ context, accent, accent2 }, word, age) => {
+      const { rtl, size } = word;
+      const box = boxOf(word);
+      const w = box.w * easeOutCubic(way(age, 0.2));
+      const edge = rtl ? box.x + box.w : box.x;
+      context.fillStyle = accent2;
+      fillRound(context, { ...box, x: rtl ? edge - w : edge, w }, 0.06 * size);
+      context.fillStyle = accent;
+      context.fillRect(edge - 0.02 * size, box.y, 0.04 * size, box.h);
+      context.beginPath();
+      context.arc(edge, box.y + box.h + 0.06 * size, 0.1 * size, 0, 2 * Math.PI);
+      context.fill();
+    },
+    word: (scene, word) => {
+      if (word === scene.spoken) paintWord(scene, word, { color: scene.accent, plain: 'flat' });
+      else paintPlain(scene, word);
+    },
+  },
+
+  gold: {
+    word: (scene, word, age) => {
+      const { accent, accent2 } = scene;
+      landing(scene, word, age, { seconds: 0.4, scale: 0.5, from: 0.25 }, () =>
+        paintWord(scene, word, { color: accent, foot: accent2, glow: { color: accent2, size: 0.22 } }),
+      );
+    },
+  },
+
+  shine: {
+    word: (scene, word, age) => {
+      const { accent, accent2 } = scene;
+      const motion = { opacity: way(age, 0.12), scale: 0.93 + 0.07 * easeOutCubic(way(age, 0.3)) };
+      paintMoved(scene, word, motion, () => {
+        paintWord(scene, word, { color: accent, foot: accent2, glow: { color: accent2, size: 0.2 } });
+        paintLight(scene, word, way(age - 0.2, 0.75));
+      });
+    },
+  },
+
+  neon: {
+    word: (scene, word, age) => {
+      const { accent, accent2 } = scene;
+      const opacity = FLICKER.find(([until]) => age < until)?.[1] ?? 1;
+      paintMoved(scene, word, { opacity }, () => {
+        paintWord(scene, word, { color: accent, glow: { color: accent2, size: 0.55 }, plain: 'bare' });
+        paintWord(scene, word, { color: accent, glow: { color: accent, size: 0.2 }, plain: 'bare' });
+        paintMoved(scene, word, { opacity: 0.8 }, () => paintWord(scene, word, { color: '#ffffff', plain: 'bare' }));
+      });
+    },
+  },
+
+  stretch: {
+    word: (scene, word, age) => {
+      const { accent, accent2 } = scene;
+      const letters = drawnOut(scene, word, easeOutCubic(way(age - 0.18, 0.45)));
+      const fading = 1 - way(age - 0.4, 0.3);
+      paintAhead(scene, word, { color: accent2, ahead: 0.07, p: way(age, 0.2), opacity: fading }, letters);
+      paintAhead(scene, word, { color: accent, ahead: -0.06, p: way(age - 0.03, 0.2), opacity: fading }, letters);
+      paintUncovered(scene, word, way(age - 0.06, 0.2), (shown) =>
+        paintWord(shown, word, { color: accent2, right: accent, glow: { color: accent, size: 0.32 } }, letters),
+      );
+    },
+  },
+
+  mix: {
+    word: (scene, word, age) => {
+      const { accent, accent2 } = scene;
+      paintUncovered(scene, word, way(age, 0.5), (shown) =>
+        paintWord(shown, word, { color: accent, foot: accent2, glow: { color: accent2, size: 0.3 } }),
+      );
+    },
+  },
+
+  duo: {
+    word: (scene, word, age) =>
+      paintMoved(scene, word, { turn: -5 }, () =>
+        paintUncovered(scene, word, way(age, 0.5), (shown) => paintWord(shown, word, { color: scene.accent })),
+      ),
+  },
+
+  modern: {
+    word: (scene, word, age) =>
+      rising(scene, word, way(age, 0.36), () => paintWord(scene, word, { color: scene.accent, foot: scene.accent2 })),
+  },
+
+  glitch: {
+    word: (scene, word, age) => {
+      const { style, accent, accent2 } = scene;
+      const amp = (1 - way(age, 0.45)) ** 1.5;
+      const step = Math.floor(24 * age) + 7 * word.index;
+      const right = 0.03 + 0.13 * amp * (2 * random(step) - 1);
+      const down = 0.05 * amp * (2 * random(step + 0.5) - 1);
+      const opacity = way(age, 0.05);
+      for (const [color, motion] of [
+        [accent, { right, down }],
+        [accent2, { right: -right, down: -down }],
+        [style.color, { right: 0.4 * amp * right }],
+      ] as const) {
+        paintMoved(scene, word, { ...motion, opacity }, () => paintWord(scene, word, { color, plain: 'bare' }));
+      }
+    },
+  },
+
+  stack: {
+    word: (scene, word, age) => {
+      const { accent, accent2, words } = scene;
+      const side = words.indexOf(word) % 2 === 0 ? -1 : 1;
+      const motion = { opacity: way(age, 0.12), right: 1.4 * side * (1 - easeOutCubic(way(age, 0.38))) };
+      paintMoved(scene, word, motion, () => {
+        if (word.hero) paintSolid(scene, word, { color: accent }, accent2, 0.07);
+        else paintPlain(scene, word);
+      });
+    },
+  },
+
+  outline: {
+    word: (scene, word, age) => {
+      const { accent, style, spoken } = scene;
+      const isAhead = !spoken || word.index > spoken.index;
+      if (isAhead) return paintWord(scene, word, { color: style.color, hollow: 0.03 });
+      if (word !== spoken) return paintPlain(scene, word);
+      const motion = { scale: 1 + 0.1 * overshoot(way(age, 0.18)) * roomFor(word) };
+      paintMoved(scene, word, motion, () => paintWord(scene, word, { color: accent }));
+    },
+  },
+};
+
+/** The words around a hero come up a little. */
+export function paintAround(scene: Scene, word: PlacedWord, age: number): void {
+  const motion = { opacity: way(age, 0.18), down: 0.4 * (1 - easeOutCubic(way(age, 0.3))) };
+  paintMoved(scene, word, motion, () => paintPlain(scene, word));
+}
+
+function paintPlain(scene: Scene, word: PlacedWord): void {
+  paintWord(scene, word, { color: scene.style.color });
+}
+
+/** How much of its growth a word can have before it meets its neighbours. */
+function roomFor({ w, size }: PlacedWord): number {
+  return Math.min(1, (1.6 * size) / w);
+}
+
+function boxOf({ x, y, w, size }: PlacedWord, scale = 1): Area {
+  const width = (w + 0.32 * size) * scale;
+  const height = 1.22 * size * scale;
+  return { x: x + (w - width) / 2, y: y - height / 2, w: width, h: height };
+}
+
+function between(a: Area, b: Area, p: number): Area {
+  const mix = (from: number, to: number) => from + (to - from) * p;
+  return { x: mix(a.x, b.x), y: mix(a.y, b.y), w: mix(a.w, b.w), h: mix(a.h, b.h) };
+}
+
+function fillRound(context: CanvasRenderingContext2D, { x, y, w, h }: Area, radius: number): void {
+  context.beginPath();
+  context.roundRect(x, y, w, h, radius);
+  context.fill();
+}
+
+/** Paints the letters of a word that are typed, and answers where they end. */
+function paintTyped(scene: Scene, word: PlacedWord, p: number, color: string): number {
+  const { context } = scene;
+  let left = Math.ceil(splitLetters(word.text).length * p);
+  const runs = word.runs
+    .toSorted((a, b) => a.start - b.start)
+    .flatMap((run) => {
+      const letters = splitLetters(run.text);
+      const text = letters.slice(0, Math.max(0, left)).join('');
+      left -= letters.length;
+      return text ? { ...run, text } : [];
+    });
+  const last = runs.at(-1);
+  if (!last) return word.x;
+  paintWord(scene, { ...word, runs }, { color });
+  context.font = word.font;
+  return last.x + context.measureText(last.text).width;
+}
+
+/** Paints what is written of a word whose letters are joined, and answers where that ends. */
+function paintWritten(scene: Scene, word: PlacedWord, p: number, color: string): number {
+  const { x, y, w, size, lineH } = word;
+  const edge = x + w * (1 - p);
+  const paint = () => paintWord(scene, word, { color });
+  if (p === 1) paint();
+  else paintInside(scene, edge, y - lineH, x + w + 0.5 * size - edge, 2 * lineH, paint);
+  return edge;
+}
+
+type Landing = { seconds: number; scale: number; from: number };
+
+/** A word comes down on its place from nearer by. */
+function landing(
+  scene: Scene,
+  word: PlacedWord,
+  age: number,
+  { seconds, scale, from }: Landing,
+  paint: () => void,
+): void {
+  const p = way(age, seconds);
+  const motion = {
+    opacity: way(age, 0.06),
+    scale: 1 + scale * (1 - overshoot(p)),
+    down: -from * (1 - easeOutCubic(p)),
+  };
+  paintMoved(scene, word, motion, paint);
+}
+
+/** A word comes up from behind a line under it. */
+function rising(scene: Scene, word: PlacedWord, p: number, paint: () => void): void {
+  const { x, y, w, size, lineH } = word;
+  const down = (1.05 * lineH * (1 - easeOutCubic(p))) / size;
+  const come = () => paintMoved(scene, word, { down }, paint);
+  if (p === 1) paint();
+  else paintInside(scene, x - size, y - 0.62 * lineH, w + 2 * size, 1.12 * lineH + 0.08 * size, come);
+}
+
+type Ahead = { color: string; ahead: number; p: number; opacity: number };
+
+/** A coloured copy runs before or behind a word. */
+function paintAhead(
+  scene: Scene,
+  word: PlacedWord,
+  { color, ahead, p, opacity }: Ahead,
+  letters = lettersOf(scene, word),
+): void {
+  const right = word.rtl ? -ahead : ahead;
+  paintMoved(scene, word, { opacity, right }, () =>
+    paintUncovered(scene, word, p, (shown) => paintWord(shown, word, { color, plain: 'flat' }, letters)),
+  );
+}
+
+/** A band of light crosses the letters. */
+function paintLight(scene: Scene, word: PlacedWord, p: number): void {
+  if (p === 0 || p === 1) return;
+  const { context } = scene;
+  const { x, y, w, size, font } = word;
+  const half = 0.45 * size;
+  const middle = x - half + (w + 2 * half) * p;
+  const light = context.createLinearGradient(middle - half, y + 0.3 * size, middle + half, y - 0.3 * size);
+  light.addColorStop(0, 'rgba(255,255,255,0)');
+  light.addColorStop(0.5, 'rgba(255,255,255,0.95)');
+  light.addColorStop(1, 'rgba(255,255,255,0)');
+  const letters = lettersOf(scene, word);
+  const area = grown(letters.ink(), 1);
+  context.save();
+  context.font = font;
+  paintTogether(context, area, (layer) => {
+    letters.paint(layer, 'fillText');
+    layer.globalCompositeOperation = 'source-in';
+    layer.fillStyle = light;
+    layer.fillRect(area.x, area.y, area.w, area.h);
+  });
+  context.restore();
+}
+
+/** Until when a tube has which opacity as it is switched on. */
+const FLICKER = [
+  [0.05, 1],
+  [0.11, 0.12],
+  [0.18, 1],
+  [0.23, 0.25],
+  [0.32, 0.85],
+  [0.36, 0.45],
+] as const;
+
+/** A word whose stretch has grown by a share of its way, in the middle of its full width. */
+function drawnOut(scene: Scene, word: PlacedWord, p: number): Lettering {
+  const { text, growth, x, w, y, font } = word;
+  if (growth === 0) return lettersOf(scene, word);
+  const { context } = scene;
+  context.font = font;
+  context.direction = 'rtl';
+  const cut = cutLine(context, text, [{ text, index: 0, at: stretchAt(text), chosen: true, extra: p * growth }]);
+  const letters = stretchedLettering(context, cut, x + w / 2 + cut.width / 2, y);
+  return {
+    ...letters,
+    paint: (target, how) => {
+      target.direction = 'rtl';
+      letters.paint(target, how);
+    },
+  };
+}
+
+/** A number between 0 and 1 that is the same on every machine. */
+function random(n: number): number {
+  const value = 43758.5453 * Math.sin(12.9898 * n + 78.233);
+  return value - Math.floor(value);
+}

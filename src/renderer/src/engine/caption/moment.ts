@@ -1,0 +1,70 @@
+/** What a caption shows at a moment, as a text that stays the same while nothing moves. */
+
+import { clamp } from '#shared/numbers.ts';
+import type { Caption } from '#shared/text/caption.ts';
+import { pageAt, spokenWord } from '#shared/text/captionPages.ts';
+import { type CaptionTemplate, captionTemplate } from '#shared/text/captionTemplates.ts';
+import type { CaptionLayout, PlacedWord } from './layout.ts';
+
+type Moment = {
+  state: string;
+  /** Null while no page is shown. */
+  page: PageNow | null;
+};
+
+export type PageNow = {
+  words: PlacedWord[];
+  /** The one that is being said, or was said last. */
+  spoken: PlacedWord | null;
+  /** Those that look the same until another one is said. */
+  resting: PlacedWord[];
+  /** How much there is of a page that comes as a whole. */
+  arrived: number;
+};
+
+/** Seconds in which a page comes that is shown as a whole, and a word beside a hero. */
+const PAGE_IN = 0.12;
+const SMALL_IN = 0.3;
+/** Steps of a second that are told apart. */
+const STEPS = 960;
+/** How often the cursor changes, in a second. */
+const BLINKS = 2.4;
+
+export function momentOf({ pages }: CaptionLayout, { template, words: said }: Caption, t: number): Moment {
+  const page = pages[pageAt(pages, t)];
+  if (!page) return { state: '', page: null };
+  const look = captionTemplate(template);
+  const { words } = page;
+  const index = spokenWord(said, page, t);
+  const spoken = words.find((word) => word.index === index) ?? null;
+  const whole = look.mode === 'highlight';
+  const arrived = whole ? clamp((t - page.start) / PAGE_IN, 0, 1) : 1;
+  const ages = words.map((word) => {
+    const age = t - word.start;
+    return age < 0 ? 'n' : age >= wordDuration(look, word) ? 'd' : Math.round(age * STEPS);
+  });
+  const resting = words.filter((word, i) => word !== spoken && (whole || ages[i] === 'd'));
+  const blink = look.id === 'type' ? blinkAt(t) : 0;
+  const state = [page.from, index, Math.round(arrived * PAGE_IN * STEPS), ...ages, blink].join();
+  return { state, page: { words, spoken, resting, arrived } };
+}
+
+/** Seconds that a word takes to come in. */
+function wordDuration(look: CaptionTemplate, word: PlacedWord): number {
+  if (look.id === 'type') return typingTime(word);
+  return isBeside(look, word) ? SMALL_IN : look.anim;
+}
+
+/** Whether a word only stands around the hero. */
+export function isBeside(look: CaptionTemplate, { hero }: PlacedWord): boolean {
+  return !!look.hero && look.id !== 'stack' && !hero;
+}
+
+export function typingTime({ start, end }: PlacedWord): number {
+  return clamp(0.8 * (end - start), 0.12, 0.4);
+}
+
+/** Whether the cursor is there at caption time `t`: 0 for yes, 1 for no. */
+export function blinkAt(t: number): number {
+  return Math.abs(Math.floor(t * BLINKS) % 2);
+}

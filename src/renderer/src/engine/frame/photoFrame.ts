@@ -1,0 +1,23 @@
+/** The photo frame of a picture: its paper behind, and its border with what holds it in front. */
+
+import type { Clip } from '#shared/project.ts';
+import { draw, type LayerDraw } from '../gl/layer.ts';
+import { frameTextures } from '../photoFrame/frameTextures.ts';
+import type { ClipLayer, Frame } from './frame.ts';
+
+/** It isn't mirrored with its picture: there may be words on it. */
+function drawSide(side: 'back' | 'front', { comp, keep }: Frame, clip: Clip, own: LayerDraw, layer: ClipLayer): void {
+  const paper = frameTextures(comp, clip, layer.width, layer.height, keep);
+  if (!paper) return;
+  const { x, y, scale, rotation, opacity, reveal } = own;
+  const width = (paper.width * own.width) / layer.width;
+  draw(comp, { key: paper[side], width, height: paper.height, x, y, scale, rotation, opacity, reveal });
+}
+
+export function drawFrameBack(frame: Frame, clip: Clip, own: LayerDraw, layer: ClipLayer): void {
+  drawSide('back', frame, clip, own, layer);
+}
+
+export function drawFrameFront(frame: Frame, clip: Clip, own: LayerDraw, layer: ClipLayer): void {
+  drawSide('front', frame, clip, own, layer);
+}

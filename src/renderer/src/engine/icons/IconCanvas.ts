@@ -1,0 +1,142 @@
+/** An icon's own canvas, which is drawn again only when the icon has to look different. */
+
+import { type Icon, iconShineAt } from '#shared/layers/icon.ts';
+import { clamp } from '#shared/numbers.ts';
+import { geo } from './geometry.ts';
+import type { PartMotion, PartState } from './motions.ts';
+import { accentParts, iconStates, pivotOf, recipeOf } from './pose.ts';
+import { iconParts } from './shapes.ts';
+
+/** The share of the canvas's side that the icon fills; the rest is room to move in. */
+export const ICON_FILL = 0.6;
+const GRID = 24;
+/** Less of a line isn't worth drawing. */
+const UNSEEN = 0.002;
+
+/** The side of an icon's layer in a frame whose shorter side is `side`. */
+function layerSide(side: number): number {
+  return Math.max(64, Math.round(0.42 * side));
+}
+
+export function iconSize(side: number): { width: number; height: number } {
+  const own = layerSide(side);
+  return { width: own, height: own };
+}
+
+export class IconCanvas {
+  /** Of the layer: the canvas may be finer. */
+  width = 0;
+  height = 0;
+  private readonly ctx = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
+  /** For the glow. */
+  private copy: CanvasRenderingContext2D | null = null;
+  private last = '';
+
+  get canvas(): HTMLCanvasElement {
+    return this.ctx.canvas;
+  }
+
+  /**
+   * Draws the icon as it is `local` seconds after its clip's start; answers whether that changed the picture. `detail` is
+   * the number of pixels for each one of the layer.
+   */
+  render(icon: Icon, local: number, side: number, detail = 1): boolean {
+    const pose = iconStates(icon, local);
+    const shineAt = iconShineAt(icon, local);
+    const shineStep = shineAt === null ? null : Math.round(shineAt * 400);
+    const state = JSON.stringify([side, detail, icon, pose, shineStep]);
+    if (state === this.last) return false;
+    this.last = state;
+
+    const { ctx, canvas } = this;
+    this.width = this.height = layerSide(side);
+    const size = Math.round(this.width * detail);
+    if (canvas.width !== size) canvas.width = canvas.height = size;
+    ctx.resetTransform();
+    ctx.clearRect(0, 0, size, size);
+
+    ctx.save();
+    const margin = ((1 - ICON_FILL) / 2) * size;
+    const unit = (ICON_FILL * size) / GRID;
+    ctx.setTransform(unit, 0, 0, unit, margin, margin);
+    ctx.lineWidth = icon.stroke;
+    ctx.lineCap = ctx.lineJoin = 'round';
+    place(ctx, pose.whole, pose.wholePivot);
+    const recipe = recipeOf(icon);
+    const accented = accentParts(icon);
+    iconParts(icon.name).forEach((d, i) => {
+      const color = accented.has(i) ? icon.accent : icon.color;
+      strokePart(ctx, d, pose.parts[i]!, recipe?.parts?.[i], color, pose.whole.alpha);
+    });
+    recipe?.extras?.forEach(({ d, move }, i) => {
+      const color = icon.useAccent ? icon.accent : icon.color;
+      strokePart(ctx, d, pose.extras[i]!, move, color, pose.whole.alpha);
+    });
+    ctx.restore();
+
+    if (shineAt !== null) shineOver(ctx, size, shineAt, Math.min(1, icon.shine ?? 0));
+    const glow = clamp(icon.glow ?? 0, 0, 1);
+    if (glow > 0) this.glowBehind(size, glow);
+    return true;
+  }
+
+  private glowBehind(size: number, glow: number): void {
+    const { ctx } = this;
+    this.copy ??= document.createElement('canvas').getContext('2d')!;
+    const { canvas } = this.copy;
+    // This clears it, too.
+    canvas.width = canvas.height = size;
+    this.copy.drawImage(ctx.canvas, 0, 0);
+    ctx.save();
+    ctx.globalCompositeOperation = 'destination-over';
+    ctx.filter = `blur(${(size * (0.012 + 0.03 * glow)).toFixed(1)}px)`;
+    ctx.globalAlpha = 0.6 + 0.4 * glow;
+    ctx.drawImage(canvas, 0, 0);
+    if (glow > 0.5) ctx.drawImage(canvas, 0, 0);
+    ctx.restore();
+  }
+}
+
+function place(ctx: CanvasRenderingContext2D, { dx, dy, rot, sx, sy }: PartState, [x, y]: [number, number]): void {
+  ctx.translate(x + dx, y + dy);
+  ctx.rotate((rot * Math.PI) / 180);
+  ctx.scale(sx, sy);
+  ctx.translate(-x, -y);
+}
+
+function strokePart(
+  ctx: CanvasRenderingContext2D,
+  d: string,
+  state: PartState,
+  motion: PartMotion | undefined,
+  color: string,
+  opacity: number,
+): void {
+  if (state.alpha <= UNSEEN || state.draw <= UNSEEN) return;
+  const { path, len, box } = geo(d);
+  ctx.save();
+  place(ctx, state, pivotOf(motion?.pivot, box));
+  ctx.globalAlpha = clamp(opacity * state.alpha, 0, 1);
+  ctx.strokeStyle = color;
+  if (state.draw < 0.999) {
+    const drawn = len * state.draw;
+    ctx.setLineDash([drawn, len + 1]);
+    if (motion?.fromEnd) ctx.lineDashOffset = drawn - len;
+  }
+  ctx.stroke(path);
+  ctx.restore();
+}
+
+/** A streak of light across what is drawn, and nothing else. */
+function shineOver(ctx: CanvasRenderingContext2D, size: number, at: number, strength: number): void {
+  const [from, to] = [size * (at - 0.16), size * (at + 0.16)];
+  const light = ctx.createLinearGradient(from, from, to, to);
+  light.addColorStop(0, '#fff0');
+  light.addColorStop(0.5, `rgb(255 255 255 / ${0.95 * strength})`);
+  light.addColorStop(1, '#fff0');
+  ctx.save();
+  ctx.globalCompositeOperation = 'source-atop';
+  ctx.fillStyle = light;
+  ctx.fillRect(0, 0, size, size);
+  ctx.restore();
+}

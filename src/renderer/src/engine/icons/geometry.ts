@@ -1,0 +1,37 @@
+/** What is known of a line once the browser has measured it. */
+
+import type { Box } from './pose.ts';
+
+export type PathGeometry = {
+  path: Path2D;
+  /** Of all its strokes together. */
+  len: number;
+  /** Without its width. */
+  box: Box;
+};
+
+const known = new Map<string, PathGeometry>();
+let ruler: SVGPathElement | undefined;
+
+/** Measures an SVG path string, the first time it is asked for. */
+export function geo(d: string): PathGeometry {
+  const before = known.get(d);
+  if (before) return before;
+  ruler ??= newRuler();
+  ruler.setAttribute('d', d);
+  const { x, y, width: w, height: h } = ruler.getBBox();
+  const measured = { path: new Path2D(d), len: Math.max(0.01, ruler.getTotalLength()), box: { x, y, w, h } };
+  known.set(d, measured);
+  return measured;
+}
+
+/** Only what is in the page can be measured. */
+function newRuler(): SVGPathElement {
+  const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
+  svg.setAttribute('aria-hidden', 'true');
+  svg.style.cssText = 'position: fixed; left: -99px; top: 0; width: 24px; height: 24px; pointer-events: none';
+  const path = document.createElementNS('http://www.w3.org/2000/svg', 'path');
+  svg.append(path);
+  document.body.append(svg);
+  return path;
+}

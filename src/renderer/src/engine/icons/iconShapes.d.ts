@@ -1,0 +1,5 @@
+/** Made by `scripts/iconShapes.mjs`. */
+declare module 'virtual:icon-shapes' {
+  const shapes: Record<string, string[]>;
+  export default shapes;
+}

@@ -1,0 +1,96 @@
+/**
+ * Paints a photo frame as two pictures with a clip's own between them: the card with its shadow behind it, and in front
+ * the border with what holds the photo.
+ */
+
+import { type FrameStyle, frameBorders, frameLayerSize, type PhotoFrame } from '#shared/layers/photoFrame.ts';
+import { writeCaption } from './caption.ts';
+import { paintClip, paintPin, paintTapes } from './holders.ts';
+import { type Box, type Context, grown, type Print, tornEdge } from './print.ts';
+import { paintGrain, paintHoles, paintPhone } from './surfaces.ts';
+
+export type FrameCanvases = { back: HTMLCanvasElement; front: HTMLCanvasElement };
+
+export function frameCanvases(): FrameCanvases {
+  return { back: document.createElement('canvas'), front: document.createElement('canvas') };
+}
+
+/** Radii and strengths: the radii are shares of the picture's shorter side. */
+type Look = {
+  /** The card's corners, and those of its hole. */
+  outside?: number;
+  inside?: number;
+  shadow?: number;
+  torn?: true;
+  details?: readonly ((context: Context, print: Print) => void)[];
+};
+
+const CARD = 0.008;
+
+const LOOKS: Record<FrameStyle, Look> = {
+  polaroid: { outside: CARD, details: [paintGrain, writeCaption] },
+  tape: { outside: CARD, details: [paintTapes] },
+  pin: { outside: CARD, details: [paintPin] },
+  clip: { outside: CARD, details: [paintClip] },
+  film: { outside: 0.01, inside: 0.01, shadow: 0.7, details: [paintHoles] },
+  phone: { outside: 0.14, inside: 0.14 - 0.045, details: [paintPhone] },
+  torn: { torn: true, shadow: 0.8 },
+  sticker: { outside: 0.08, inside: 0.04 },
+};
+
+/** No side of the canvases is longer, in pixels. */
+const LARGEST = 2200;
+
+function cleared(canvas: HTMLCanvasElement, width: number, height: number): Context {
+  canvas.width = width;
+  canvas.height = height;
+  return canvas.getContext('2d')!;
+}
+
+/** Paints the frame around a picture of w × h pixels, and gives the size at which its layer is shown. */
+export function paintFrame(
+  { back, front }: FrameCanvases,
+  frame: PhotoFrame,
+  w: number,
+  h: number,
+): { width: number; height: number } {
+  const layer = frameLayerSize(frame, w, h);
+  const k = Math.min(1, LARGEST / Math.max(layer.width, layer.height));
+  const [width, height] = [layer.width, layer.height].map((side) => Math.max(2, Math.round(side * k)));
+  const picture = { x: (k * (layer.width - w)) / 2, y: (k * (layer.height - h)) / 2, w: k * w, h: k * h };
+  const borders = frameBorders(frame, picture.w, picture.h);
+  const print = { frame, m: Math.min(picture.w, picture.h), picture, outer: grown(picture, borders), borders };
+  // A later version may know more styles.
+  const look = LOOKS[frame.style] ?? {};
+
+  paintCard(cleared(back, width!, height!), print, look);
+  const context = cleared(front, width!, height!);
+  if (!look.torn) paintBorder(context, print, look);
+  for (const paint of look.details ?? []) {
+    context.save();
+    paint(context, print);
+    context.restore();
+  }
+  return layer;
+}
+
+function rounded({ x, y, w, h }: Box, radius: number): Path2D {
+  const path = new Path2D();
+  path.roundRect(x, y, w, h, radius);
+  return path;
+}
+
+function paintCard(context: Context, { frame, m, outer }: Print, { outside = 0, shadow = 1, torn }: Look): void {
+  context.shadowColor = `rgba(0, 0, 0, ${0.38 * shadow})`;
+  context.shadowBlur = 0.06 * m;
+  context.shadowOffsetY = 0.02 * m;
+  context.fillStyle = frame.color;
+  context.fill(torn ? tornEdge(outer, 0.018 * m) : rounded(outer, outside * m));
+}
+
+function paintBorder(context: Context, { frame, m, outer, picture }: Print, { outside = 0, inside = 0 }: Look): void {
+  const border = rounded(outer, outside * m);
+  border.addPath(rounded(picture, inside * m));
+  context.fillStyle = frame.color;
+  context.fill(border, 'evenodd');
+}

@@ -1,0 +1,116 @@
+import '#window/state/testing.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createProject, newClip } from '#shared/project.ts';
+import { isLine, lineWords } from '#shared/text/lines.ts';
+import { DEFAULT_TEXT } from '#shared/text/style.ts';
+import * as store from '#window/state/store.ts';
+import { host } from '#window/state/testing.ts';
+import {
+  DEFAULT_SRT_IMPORT,
+  exportSrt,
+  importSrtFiles,
+  importSrtText,
+  importSrtWithDialog,
+  importSubtitles,
+  subtitlesText,
+} from './subtitles.ts';
+
+// Fonts are measured, which only a browser can.
+vi.mock('#window/engine/fonts.ts', () => ({
+  defaultCaptionFont: () => 'Cairo',
+  heroFontFor: () => '',
+  installed: () => false,
+}));
+
+const { get, set } = store;
+const clips = (ids: string[]) => ids.map((id) => get().project.clips[id]!);
+const CAPTION = { ...DEFAULT_SRT_IMPORT, as: 'caption' } as const;
+
+beforeEach(() => {
+  set({ ...store.CLIP_STATE, project: createProject('Trip: 1'), past: [], future: [], gesture: null, playhead: 0 });
+});
+
+test('lines go on a new top track, on frames, one after another', () => {
+  const lines = [
+    { start: 0.01, end: 2, text: 'أول\nسطر' },
+    { start: 1.5, end: 1.501, text: 'short' },
+    { start: 3, end: 4, text: 'two' },
+    { start: 3.001, end: 5, text: 'speakers' },
+  ];
+  set({ playhead: 10 });
+  const made = clips(importSubtitles(lines, { ...DEFAULT_SRT_IMPORT, from: 'playhead' }));
+  expect(made.map(({ start, duration, name }) => [start, Number(duration.toFixed(4)), name])).toEqual([
+    [10, 1.5, 'أول'],
+    [11.5, 0.0333, 'short'],
+    // What begins on one frame is read at once, as in any player.
+    [13, 2, 'two'],
+  ]);
+  expect(made[2]!.text!.content).toBe('two\nspeakers');
+  const { project, selection, past } = get();
+  expect([new Set(made.map((clip) => clip.trackId)).size, made[0]!.trackId]).toEqual([1, project.tracks[0]!.id]);
+  expect([selection, past.length]).toEqual([made.map(({ id }) => id), 1]);
+});
+
+test('captions spread the words of a file, and keep the moments of heard ones', () => {
+  const words = [
+    { text: 'heard', start: 1.1, end: 1.3 },
+    { text: 'words', start: 1.7, end: 2.4 },
+  ];
+  const lines = [{ start: 1, end: 2, text: 'heard words', words }];
+  const [typed] = clips(importSubtitles([{ start: 1, end: 3, text: 'one four' }], CAPTION));
+  expect(lineWords(typed!).map(({ start }) => Number(start.toFixed(2)))).toEqual([1, 1.91]);
+  expect(typed!.text!.fontFamily).toBe('Cairo');
+
+  const speech = { fromSpeech: true, replace: true };
+  importSubtitles(lines, CAPTION, speech);
+  const [heard] = clips(importSubtitles(lines, CAPTION, speech));
+  expect(heard!.caption!.words.map(({ start, end }) => [start.toFixed(1), end.toFixed(1)])).toEqual([
+    ['0.1', '0.3'],
+    ['0.7', '1.0'],
+  ]);
+  // The earlier lines from speech are gone, the typed one stays.
+  expect(Object.keys(get().project.clips)).toEqual([typed!.id, heard!.id]);
+});
+
+test('what is read on screen is exported, each half of a caption with its own words', async () => {
+  const saved: string[][] = [];
+  host.saveSrt = async (...file) => {
+    saved.push(file);
+    return '/x.srt';
+  };
+  expect(await exportSrt()).toBeNull();
+  const [id] = importSrtText('0:00:01,0 --> 0:00:03,0\none six', CAPTION);
+  store.splitAtPlayhead(false, 2, id);
+  const trackId = get().project.tracks[0]!.id;
+  const text = { ...DEFAULT_TEXT, content: 'never read' };
+  const icon = newClip({ kind: 'text', name: '', trackId, start: 7, duration: 1, text, icon: {} as never });
+  store.edit((draft) => {
+    draft.clips[icon.id] = icon;
+  });
+  expect(isLine(icon)).toBe(false);
+  expect(subtitlesText()).toBe('1\n00:00:01,000 --> 00:00:02,000\none\n\n2\n00:00:02,000 --> 00:00:03,000\nsix\n');
+
+  expect([await exportSrt(), saved.length]).toEqual(['/x.srt', 1]);
+  store.edit((draft) => {
+    draft.tracks[0]!.hidden = true;
+  });
+  expect([await exportSrt(), saved.length]).toEqual([null, 1]);
+});
+
+test('dropped files are each put on the timeline, and those without lines are told', async () => {
+  const texts: Record<string, string> = { '/a.srt': '0:00:01,0 --> 0:00:03,0\none', '/b.srt': 'no times' };
+  host.readSrt = async (path) => texts[path] ?? null;
+  expect(await importSrtFiles(['/a.srt', '/b.srt', '/gone.srt'])).toEqual(['/b.srt', '/gone.srt']);
+  expect(Object.values(get().project.clips).map(({ name }) => name)).toEqual(['one']);
+});
+
+test('a file chosen for one sequence doesn’t land in another', async () => {
+  host.openSrt = async () => {
+    set({ project: createProject('Other') });
+    return { path: '/a.srt', text: '0:00:01,0 --> 0:00:03,0\none' };
+  };
+  expect(await importSrtWithDialog()).toBe(-1);
+  expect(get().project.clips).toEqual({});
+  host.openSrt = async () => ({ path: '/a.srt', text: 'none' });
+  expect(await importSrtWithDialog()).toBe(0);
+});

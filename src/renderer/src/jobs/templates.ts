@@ -1,0 +1,49 @@
+/** Texts in the look of a template, which takes the fonts that the computer has. */
+
+import { DEFAULT_TRANSFORM } from '#shared/project.ts';
+import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
+import { type TextTemplate, templateFont, templateStyle } from '#shared/text/templates.ts';
+import { installed } from '#window/engine/fonts.ts';
+import { get } from '#window/state/core.ts';
+import { findTemplate, used, wordsFor } from '#window/state/text/templates.ts';
+import { addOverlay } from '#window/state/text/texts.ts';
+import { editClip } from '#window/state/timeline/clips.ts';
+
+/** Words in the template's look; the rest of their style is as in `base`. */
+export function inTemplate(
+  template: TextTemplate,
+  frameHeight: number,
+  content: string,
+  base: TextStyle = DEFAULT_TEXT,
+): TextStyle {
+  return templateStyle(template, frameHeight, templateFont(template, installed), content, base);
+}
+
+/** Lays a text over the footage in a template's look; gives its id, or null when there is no such template. */
+export function addTemplateText(id: string, words?: string): string | null {
+  const template = findTemplate(id);
+  if (!template) return null;
+  const { lang } = get();
+  const { name, y, anim, duration } = template;
+  const clipId = addOverlay(({ height }) => ({
+    name: name[lang],
+    text: inTemplate(template, height, words ?? wordsFor(template, lang)),
+    transform: { ...DEFAULT_TRANSFORM, y: Math.round(y * height) },
+    ...(anim && { anim }),
+    ...(duration && { duration }),
+  }));
+  used(id);
+  return clipId;
+}
+
+/** Gives a text a template's look and motion. Its words, its place and its time stay. */
+export function applyTemplateTo(clipId: string, id: string): void {
+  const template = findTemplate(id);
+  const { project } = get();
+  if (!template || !project.clips[clipId]?.text) return;
+  editClip(clipId, (clip) => {
+    if (clip.text) clip.text = inTemplate(template, project.height, clip.text.content, clip.text);
+    if (template.anim) clip.anim = template.anim;
+  });
+  used(id);
+}

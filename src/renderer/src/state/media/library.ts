@@ -1,0 +1,173 @@
+/** The user's library: groups of clips that can be put into every project. */
+
+import { nanoid } from 'nanoid';
+import { create } from 'zustand';
+import { canStore, LIBRARY, type LibraryItem, makeItem, withIds } from '#shared/library.ts';
+import { snapToFrame } from '#shared/numbers.ts';
+import type { Asset, Clip, Project, Track } from '#shared/project.ts';
+import { addClips } from '#shared/ripple.ts';
+import { mapped } from '#shared/shape.ts';
+import { clipEnd, ensureTrack, isFree } from '#shared/tracks.ts';
+import { onFrames } from '#shared/trimming.ts';
+import { api } from '../api.ts';
+import { edit, get, select, set } from '../core.ts';
+import { dataFile } from '../dataFile.ts';
+import { importPaths, patchAsset } from './media.ts';
+
+type Library = {
+  /** The newest first. */
+  items: LibraryItem[];
+  loaded: boolean;
+};
+
+export const useLibrary = create<Library>()(() => ({ items: [], loaded: false }));
+
+const file = dataFile<LibraryItem[]>('library', LIBRARY, [], (items) => useLibrary.setState({ items, loaded: true }));
+
+export const loadLibrary = file.load;
+
+/** Those of the ids that can be kept. */
+export function storable(ids: readonly string[], { clips } = get().project): Clip[] {
+  return ids.flatMap((id) => clips[id] ?? []).filter(canStore);
+}
+
+/** Keeps clips of the open project; gives the new item's id, or null when none of them can be kept. */
+export function keepClips(
+  name: string,
+  ids: readonly string[],
+  picture: Pick<LibraryItem, 'thumb' | 'thumbPath'>,
+): string | null {
+  const { project } = get();
+  const title = name.trim() || project.clips[ids.find((id) => id in project.clips) ?? '']?.name || 'Item';
+  const item = makeItem(project, ids, title, nanoid(10));
+  if (item) file.change((items) => [{ ...item, ...picture }, ...items]);
+  return item?.id ?? null;
+}
+
+function changeItem(id: string, change: (item: LibraryItem) => LibraryItem): void {
+  file.change((items) => items.map((item) => (item.id === id ? change(item) : item)));
+}
+
+export function renameLibraryItem(id: string, name: string): void {
+  const trimmed = name.trim();
+  if (trimmed) changeItem(id, (item) => ({ ...item, name: trimmed }));
+}
+
+export function toggleLibraryFav(id: string): void {
+  changeItem(id, (item) => ({ ...item, fav: !item.fav }));
+}
+
+export function removeLibraryItem(id: string): void {
+  file.change((items) => items.filter((item) => item.id !== id));
+}
+
+/** Opens the library, to name the picked clips and keep them. */
+export function nameForLibrary(name: string): void {
+  set({ binTab: 'mine', libraryNaming: name });
+}
+
+function itemAt(path: string): Asset | undefined {
+  return Object.values(get().project.assets).find((asset) => asset.path === path);
+}
+
+/** Of what was found out about a file, that which is still on this computer. */
+async function stillThere<T extends { path: string }>(files: Record<string, T> = {}): Promise<Record<string, T>> {
+  const found = await Promise.all(Object.values(files).map(({ path }) => api.fileExists(path)));
+  const there = new Set(Object.keys(files).filter((_, at) => found[at]));
+  return mapped(files, (entry, name) => (there.has(name) ? entry : undefined));
+}
+
+/** The media item that stands for a kept one, which it imports or adds as missing. Null once `isOpen` says so. */
+async function assetFor(stored: Asset, isOpen: () => boolean): Promise<string | null> {
+  if (!itemAt(stored.path) && (await api.fileExists(stored.path)) && isOpen()) await importPaths([stored.path]);
+  const mattes = await stillThere(stored.mattes);
+  const tracks = await stillThere(stored.tracks);
+  if (!isOpen()) return null;
+
+  const known = itemAt(stored.path);
+  if (known) {
+    const merged = { mattes: { ...mattes, ...known.mattes }, tracks: { ...tracks, ...known.tracks } };
+    const isNew = (field: keyof typeof merged) =>
+      Object.keys(merged[field]).length > Object.keys(known[field] ?? {}).length;
+    patchAsset(known.id, {
+      ...(isNew('mattes') && { mattes: merged.mattes }),
+      ...(isNew('tracks') && { tracks: merged.tracks }),
+    });
+    return known.id;
+  }
+  const id = stored.id in get().project.assets ? nanoid(10) : stored.id;
+  edit((draft) => {
+    draft.assets[id] = { ...stored, id, missing: true };
+  }, false);
+  return id;
+}
+
+/** Whether the clips can go on the track as they stand. */
+export function fits(project: Project, track: Track, clips: readonly Clip[]): boolean {
+  return !track.locked && clips.every((clip) => isFree(project, track.id, clip.start, clipEnd(clip)));
+}
+
+/** Clips of one track on whole frames, none of them over another. */
+function inFrames(clips: Clip[], fps: number): Clip[] {
+  let end = 0;
+  return clips
+    .toSorted((a, b) => a.start - b.start)
+    .map((clip) => {
+      const framed = onFrames(clip, fps, end);
+      end = clipEnd(framed);
+      return framed;
+    });
+}
+
+/**
+ * Puts an item into the open sequence, at the playhead unless a time is given: on the lowest free tracks for pictures
+ * and the highest for sounds, with what was in front still in front. Gives the new clips' ids; none when another
+ * sequence was opened before its files were there.
+ */
+export async function insertLibraryItem(id: string, at?: number): Promise<string[]> {
+  const item = useLibrary.getState().items.find((one) => one.id === id);
+  if (!item) return [];
+  const opened = get().project;
+  const isOpen = () => get().project.id === opened.id && get().project.seqId === opened.seqId;
+
+  const ids = new Map<string, string>();
+  const media = Object.values(item.assets).map(async (asset) => {
+    const own = await assetFor(asset, isOpen);
+    if (own) ids.set(asset.id, own);
+  });
+  await Promise.all(media);
+  if (!isOpen()) return [];
+
+  for (const clip of item.clips) ids.set(clip.id, nanoid(10));
+  const { project, playhead } = get();
+  const from = at === undefined ? playhead : snapToFrame(at, project.fps);
+  const copies = withIds(item, ids).map((clip) => ({ ...clip, start: from + clip.start }));
+
+  const placed: Clip[] = [];
+  edit((draft) => {
+    for (const kind of ['visual', 'audio'] as const) {
+      const outwards = <T extends { kind: string }>(tracks: T[]) => {
+        const own = tracks.filter((track) => track.kind === kind);
+        return kind === 'visual' ? own.reverse() : own;
+      };
+      let last = '';
+      for (const lane of outwards(item.tracks)) {
+        const clips = inFrames(
+          copies.filter((clip) => clip.trackId === lane.id),
+          project.fps,
+        );
+        if (clips.length === 0) continue;
+        const tracks = outwards(draft.tracks);
+        const beyond = tracks.slice(tracks.findIndex((track) => track.id === last) + 1);
+        const track =
+          beyond.find((one) => fits(project, one, clips)) ??
+          ensureTrack(draft, kind, kind === 'visual' ? 'top' : 'bottom');
+        last = track.id;
+        placed.push(...clips.map((clip) => ({ ...clip, trackId: last })));
+      }
+    }
+    addClips(draft, placed);
+  });
+  select(placed.map((clip) => clip.id));
+  return placed.map((clip) => clip.id);
+}

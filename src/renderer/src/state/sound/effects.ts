@@ -1,0 +1,28 @@
+/** Bringing the sounds of the library into a project, as media files like any other. */
+
+import { SFX, SFX_VERSION, sfxSamples } from '#shared/sound/effects.ts';
+import { PACK_SOUNDS } from '#shared/sound/pack.ts';
+import { wavBytes } from '#shared/sound/wav.ts';
+import { api } from '../api.ts';
+import { get } from '../core.ts';
+import { importPaths, patchAsset } from '../media/media.ts';
+import { packSoundPath } from './pack.ts';
+
+/** A sound that the editor makes is written the first time it is wanted. */
+async function fileOf(id: string): Promise<string | null> {
+  const samples = sfxSamples(id);
+  if (!samples) return packSoundPath(id);
+  return api.writeSfx(`qirvane-sfx-${id}-v${SFX_VERSION}.wav`, wavBytes(samples));
+}
+
+/** The media item of a sound; null when there is no such sound, or its file can't be had. */
+export async function sfxAsset(id: string): Promise<string | null> {
+  const sound = SFX.find((row) => row.id === id) ?? PACK_SOUNDS.find((row) => row.id === id);
+  if (!sound) return null;
+  const projectId = get().project.id;
+  const path = await fileOf(id).catch(() => null);
+  if (!path || get().project.id !== projectId) return null;
+  const [assetId = null] = await importPaths([path]);
+  if (assetId) patchAsset(assetId, { name: sound.name[get().lang] });
+  return assetId;
+}

@@ -1,0 +1,73 @@
+/** The sound library: its sounds and the user's own on the timeline, and which of them are favourites. */
+
+import type { MySound, SfxKind } from '#shared/sound/sfx.ts';
+import { api } from '../api.ts';
+import { get, set } from '../core.ts';
+import { importPaths, nameOf } from '../media/media.ts';
+import { addAssetClip, type ClipPlace } from '../timeline/tracks.ts';
+import { sfxAsset } from './effects.ts';
+
+/** Puts a sound of the library on the timeline, at the playhead unless told otherwise; gives the new clip's id. */
+export async function addSfx(id: string, place: ClipPlace = {}): Promise<string | null> {
+  const assetId = await sfxAsset(id);
+  return assetId && addAssetClip(assetId, place);
+}
+
+/** The same for one of the user's sounds. */
+export async function addMySound(path: string, place: ClipPlace = {}): Promise<string | null> {
+  const [assetId] = await importPaths([path]);
+  return assetId ? addAssetClip(assetId, place) : null;
+}
+
+/** What the names of sound files say about their kind; the first row that fits holds. */
+const KIND_WORDS: [SfxKind, string[]][] = [
+  ['steps', ['footstep', 'step', 'walk']],
+  ['riser', ['riser', 'rise', 'build', 'tension', 'uplifter']],
+  ['boom', ['boom', 'drop', 'sub', 'bass', 'explosion']],
+  ['hit', ['hit', 'impact', 'punch', 'thud', 'slam']],
+  ['whoosh', ['whoosh', 'woosh', 'swoosh', 'swish', 'whip']],
+  ['swipe', ['swipe', 'slide', 'flick']],
+  ['pop', ['pop', 'bubble', 'blop']],
+  ['click', ['click', 'tick', 'tap', 'switch', 'ui', 'button']],
+  ['ding', ['ding', 'bell', 'chime', 'success', 'correct', 'error', 'wrong']],
+  ['notify', ['notif', 'message', 'alert', 'ping', 'coin', 'like']],
+  ['typing', ['typing', 'type', 'keyboard', 'key']],
+  ['shutter', ['shutter', 'camera', 'photo', 'snap']],
+  ['glitch', ['glitch', 'digital', 'static', 'noise', 'error']],
+];
+
+export function guessSfxKind(name: string): SfxKind {
+  const lower = name.toLowerCase();
+  return KIND_WORDS.find(([, words]) => words.some((word) => lower.includes(word)))?.[0] ?? 'hit';
+}
+
+function mySound(path: string): MySound {
+  const name = nameOf(path);
+  return { path, name: name.replace(/\.[^.]*$/, ''), kind: guessSfxKind(name) };
+}
+
+/** Those already listed stay as they are. */
+export function addToMySounds(paths: string[]): void {
+  const { mySounds } = get();
+  const known = new Set(mySounds.map(({ path }) => path));
+  const added = [...new Set(paths)].filter((path) => !known.has(path));
+  if (added.length) set({ mySounds: [...mySounds, ...added.map(mySound)] });
+}
+
+export async function pickMySounds(): Promise<void> {
+  addToMySounds(await api.pickSounds());
+}
+
+export function setMySoundKind(path: string, kind: SfxKind): void {
+  set({ mySounds: get().mySounds.map((sound) => (sound.path === path ? { ...sound, kind } : sound)) });
+}
+
+export function removeMySound(path: string): void {
+  set({ mySounds: get().mySounds.filter((sound) => sound.path !== path) });
+}
+
+/** `key` is the id of a library sound, or "my:" and the path of one of the user's. */
+export function toggleSfxFav(key: string): void {
+  const { sfxFavs } = get();
+  set({ sfxFavs: sfxFavs.includes(key) ? sfxFavs.filter((other) => other !== key) : [...sfxFavs, key] });
+}

@@ -1,0 +1,49 @@
+/** What a text gets beside its words: marks, a decoration, and the ways in which it is spoken. */
+
+import { autoMarkWords, markedWords } from '#shared/text/extras.ts';
+import type { DecoKind, TextMarks } from '#shared/text/style.ts';
+import { get } from '../core.ts';
+import { type TextPatch, updateText } from './texts.ts';
+
+/** The colour of every extra until another one is picked. */
+export const EXTRA_COLOR = '#ffd400';
+
+/** Changes which words are marked, and how; null takes the marks away. */
+export function setMarks(id: string, patch: Partial<TextMarks> | null): void {
+  const text = get().project.clips[id]?.text;
+  if (!text) return;
+  if (!patch) {
+    updateText(id, { marks: null });
+    return;
+  }
+  const marks: TextMarks = { words: [], kind: 'marker', color: EXTRA_COLOR, ...text.marks, ...patch };
+  updateText(id, { marks: { ...marks, words: markedWords({ ...text, marks }) } });
+}
+
+/** Marks a word by its place in the text, or takes its mark away. */
+export function toggleMark(id: string, word: number): void {
+  const words = get().project.clips[id]?.text?.marks?.words ?? [];
+  setMarks(id, { words: words.includes(word) ? words.filter((other) => other !== word) : [...words, word] });
+}
+
+/** Marks the words that say most; gives their places. */
+export function autoMarks(id: string, kind?: TextMarks['kind']): number[] {
+  const text = get().project.clips[id]?.text;
+  if (!text) return [];
+  const words = autoMarkWords(text.content);
+  setMarks(id, { words, ...(kind && { kind }) });
+  return words;
+}
+
+/** Gives the text a decoration, in its last colour unless there is another; null takes it away. */
+export function setDeco(id: string, kind: DecoKind | null, color?: string): void {
+  const before = get().project.clips[id]?.text?.deco;
+  updateText(id, { deco: kind && { kind, color: color ?? before?.color ?? EXTRA_COLOR } });
+}
+
+type SpeechStyle = Pick<TextPatch, 'karaoke' | 'echo' | 'wave' | 'stack' | 'accent'>;
+
+/** Changes in which ways a text is spoken; null takes one away. */
+export function setSpeechStyle(id: string, patch: SpeechStyle): void {
+  updateText(id, patch);
+}

@@ -1,0 +1,55 @@
+/** How far the files have come that come down from shared links. */
+
+import { Cloud } from 'lucide-react';
+import { sizeText } from '#shared/links.ts';
+import { fill, useT } from '#window/i18n/index.ts';
+import { comingAssets, useCloud, useStore } from '#window/state/store.ts';
+import css from './Coming.module.css';
+
+/** Of the file at a path; `total` is its size in bytes. */
+export function ComingBadge({ path, total }: { path: string; total: number }) {
+  const t = useT();
+  const progress = useCloud((state) => state.progress[path]);
+  const { received = 0, error } = progress ?? {};
+  const percent = Math.min(100, Math.round((received / (progress?.total || total || 1)) * 100));
+  const word = t(error === undefined || error === 'stopped' ? 'linkUsable' : 'linkRetrying');
+  return (
+    <div
+      className={css.badge}
+      data-troubled={error !== undefined}
+      role="progressbar"
+      aria-label={word}
+      aria-valuenow={percent}
+      style={{ '--done': `${percent}%` }}
+    >
+      <Cloud size={12} strokeWidth={1.75} />
+      <span className="ltr">{percent}%</span>
+      <span>{word}</span>
+    </div>
+  );
+}
+
+export function ComingSummary() {
+  const assets = useStore((state) => state.project.assets);
+  const coming = comingAssets(assets);
+  if (coming.length === 0) return null;
+  return <Summary files={coming.map(({ path, cloud }) => ({ path, total: cloud?.total ?? 0 }))} />;
+}
+
+function Summary({ files }: { files: { path: string; total: number }[] }) {
+  const t = useT();
+  const left = useCloud(({ progress }) =>
+    files.reduce((sum, { path, total }) => sum + Math.max(0, total - (progress[path]?.received ?? 0)), 0),
+  );
+  return (
+    <div className={css.summary}>
+      <b>
+        <Cloud size={15} strokeWidth={1.75} />
+        {fill(t('linkComing'), files.length)}
+      </b>
+      <span>
+        {t('linkLeft')} <span className="ltr">{sizeText(left)}</span> · <em>{t('linkWorkNow')}</em>
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,21 @@
+/** A card that folds, and stays as it was left from one start to the next. */
+
+import { type ComponentProps, useState } from 'react';
+import { list, text } from '#shared/shape.ts';
+import { storedJson } from '#window/state/storage.ts';
+import { api } from '#window/state/store.ts';
+import { Fold } from '../../parts/Fold.tsx';
+
+const folded = storedJson('zaverel.binCards', list(text));
+
+type BinCardProps = Pick<ComponentProps<typeof Fold>, 'icon' | 'tint' | 'title' | 'line' | 'children'> & { id: string };
+
+export function BinCard({ id, ...card }: BinCardProps) {
+  const [open, setOpen] = useState(() => api.isTest || !folded.read()?.includes(id));
+  const toggle = () => {
+    const others = (folded.read() ?? []).filter((each) => each !== id);
+    folded.write(open ? [...others, id] : others);
+    setOpen(!open);
+  };
+  return <Fold {...card} open={open} onToggle={toggle} />;
+}

@@ -1,0 +1,87 @@
+/** The gallery of caption looks: pressing one lays a caption over the film. */
+
+import { Trash2 } from 'lucide-react';
+import { type ReactNode, useCallback, useState } from 'react';
+import { captionThumb } from '#window/engine/caption/thumb.ts';
+import { useT } from '#window/i18n/index.ts';
+import { addCaptionClip } from '#window/jobs/captions.ts';
+import { deleteCaptionPreset, useStore } from '#window/state/store.ts';
+import { Note } from '../../inspector/Section.tsx';
+import { IconButton } from '../../parts/Button.tsx';
+import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
+import { drawSeen } from '../../parts/drawSeen.ts';
+import css from './CaptionTemplates.module.css';
+
+export function CaptionTemplates() {
+  const t = useT();
+  const lang = useStore((state) => state.lang);
+  const presets = useStore((state) => state.captionPresets);
+  return (
+    <div className={css.gallery}>
+      <Note>{t('motionCaptionsHint')}</Note>
+      {presets.length > 0 && (
+        <Shelf title={t('myPresets')}>
+          {presets.map((preset) => (
+            <LookCard
+              key={`${preset.id}:${lang}`}
+              name={preset.name}
+              thumb={() => captionThumb(`preset:${preset.id}`, lang, preset.template, preset)}
+              onAdd={() => addCaptionClip(preset.template, undefined, preset)}
+            >
+              <IconButton
+                small
+                icon={Trash2}
+                label={t('presetDelete')}
+                onClick={() => deleteCaptionPreset(preset.id)}
+              />
+            </LookCard>
+          ))}
+        </Shelf>
+      )}
+      {CAPTION_SHELVES.map(({ title, looks }) => (
+        <Shelf key={title} title={t(title)}>
+          {looks.map(({ id }) => (
+            <LookCard
+              key={`${id}:${lang}`}
+              name={t(TEMPLATE_LABEL[id])}
+              thumb={() => captionThumb(id, lang, id)}
+              onAdd={() => addCaptionClip(id)}
+            />
+          ))}
+        </Shelf>
+      ))}
+    </div>
+  );
+}
+
+function Shelf({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section>
+      <h4>{title}</h4>
+      <ul className={css.grid}>{children}</ul>
+    </section>
+  );
+}
+
+type LookCardProps = {
+  name: string;
+  /** Draws the look's picture, once the card is in view. */
+  thumb: () => string;
+  onAdd: () => void;
+  children?: ReactNode;
+};
+
+function LookCard({ name, thumb, onAdd, children }: LookCardProps) {
+  const [picture, setPicture] = useState<string | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a card's look never changes
+  const whenSeen = useCallback((card: HTMLElement) => drawSeen(card, () => setPicture(thumb())), []);
+  return (
+    <li className={css.card}>
+      <button type="button" onClick={onAdd}>
+        <span ref={whenSeen}>{picture && <img src={picture} alt="" draggable={false} />}</span>
+        <b dir="auto">{name}</b>
+      </button>
+      {children}
+    </li>
+  );
+}

@@ -1,0 +1,45 @@
+/** Ready glass panels, each one a button that adds it. */
+
+import { DEFAULT_GLASS } from '#shared/layers/glass.ts';
+import { GLASS_PRESETS, type GlassPreset } from '#shared/layers/glassPresets.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
+import { addGlassClip } from '#window/state/store.ts';
+import { IconThumb } from '../../parts/IconThumb.tsx';
+import css from './GlassCard.module.css';
+import { glassLook } from './glassLook.ts';
+
+export function GlassCard() {
+  const t = useT();
+  return (
+    <div className={css.grid}>
+      {GLASS_PRESETS.map((preset) => (
+        <button key={preset.id} type="button" data-tip={t('glassAddHint')} onClick={() => addGlassClip(preset.id)}>
+          <GlassPreview preset={preset} />
+          {t(`glass_${preset.id}` as TextKey)}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+/** A cut-out shape is as wide as it is high. The page would blur all of its box, so it only shines. */
+const CUT_OUT = {
+  width: undefined,
+  height: '84%',
+  aspectRatio: 1,
+  backdropFilter: undefined,
+  backgroundImage: 'linear-gradient(150deg, rgb(255 255 255 / 65%), transparent 60%)',
+};
+
+function GlassPreview({ preset }: { preset: GlassPreset }) {
+  const glass = { ...DEFAULT_GLASS, ...preset.glass };
+  const look = glassLook(glass);
+  return (
+    <span className={css.stage} aria-hidden>
+      <span className={css.panel} style={look.clipPath ? { ...look, ...CUT_OUT } : look}>
+        {glass.logo && <IconThumb name={glass.logo.icon ?? ''} size={14} />}
+        {glass.showText && <b>Aa</b>}
+      </span>
+    </span>
+  );
+}

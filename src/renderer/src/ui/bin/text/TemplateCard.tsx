@@ -1,0 +1,76 @@
+/** A text template as a card: pointing at it moves it, pressing it adds a text. */
+
+import { Star, Trash2, WandSparkles } from 'lucide-react';
+import { memo, useEffect, useRef, useState } from 'react';
+import type { TextTemplate } from '#shared/text/templates.ts';
+import { useT } from '#window/i18n/index.ts';
+import { addTemplateText, applyTemplateTo } from '#window/jobs/templates.ts';
+import { removeMyTemplate, toggleTplFav, useStore } from '#window/state/store.ts';
+import { IconButton } from '../../parts/Button.tsx';
+import { drawSeen } from '../../parts/drawSeen.ts';
+import css from './TextTemplates.module.css';
+import { HEIGHT, type TemplateScene, templateScene, WIDTH } from './templateScene.ts';
+
+type TemplateCardProps = {
+  template: TextTemplate;
+  words: string;
+  isMine: boolean;
+  isFavourite: boolean;
+  /** The text that can get its look. */
+  selected: string | null;
+};
+
+export const TemplateCard = memo(function TemplateCard(props: TemplateCardProps) {
+  const t = useT();
+  const lang = useStore((state) => state.lang);
+  const [over, setOver] = useState(false);
+  const { template, words, isMine, isFavourite, selected } = props;
+  const { id, name } = template;
+  return (
+    <li className={css.card} onPointerEnter={() => setOver(true)} onPointerLeave={() => setOver(false)}>
+      <button type="button" data-tip={t('tplAddHint')} onClick={() => addTemplateText(id)}>
+        <TemplateThumb template={template} words={words} play={over} />
+        <b dir="auto">{name[lang]}</b>
+      </button>
+      <div>
+        <IconButton small icon={Star} label={t('favourite')} active={isFavourite} onClick={() => toggleTplFav(id)} />
+        {selected && (
+          <IconButton
+            small
+            icon={WandSparkles}
+            label={t('tplApplyHint')}
+            onClick={() => applyTemplateTo(selected, id)}
+          />
+        )}
+        {isMine && <IconButton small icon={Trash2} label={t('presetDelete')} onClick={() => removeMyTemplate(id)} />}
+      </div>
+    </li>
+  );
+});
+
+type TemplateThumbProps = { template: TextTemplate; words: string; play: boolean };
+
+function TemplateThumb({ template, words, play }: TemplateThumbProps) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const [scene, setScene] = useState<TemplateScene | null>(null);
+
+  useEffect(() => {
+    const element = canvas.current;
+    return element ? drawSeen(element, () => setScene(templateScene(template, words))) : undefined;
+  }, [template, words]);
+
+  useEffect(() => {
+    const context = canvas.current?.getContext('2d');
+    if (!context || !scene) return;
+    if (!play || !scene.moves) return scene.paint(context, scene.rest);
+
+    const began = performance.now();
+    let frame = requestAnimationFrame(function move(now) {
+      scene.paint(context, (Math.max(0, now - began) / 1000) % scene.round);
+      frame = requestAnimationFrame(move);
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [scene, play]);
+
+  return <canvas ref={canvas} width={WIDTH} height={HEIGHT} />;
+}

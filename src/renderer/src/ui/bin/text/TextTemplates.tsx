@@ -1,0 +1,154 @@
+/** The gallery of text templates: the user's own looks, shown on any words. */
+
+import { Save, X } from 'lucide-react';
+import { useDeferredValue, useState } from 'react';
+import { startOfText } from '#shared/text/letters.ts';
+import { TEMPLATE_GROUPS, TEXT_TEMPLATES, type TemplateGroup, type TextTemplate } from '#shared/text/templates.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
+import {
+  get,
+  isPlainText,
+  NAME_LENGTH,
+  saveTemplateFrom,
+  setTplWords,
+  useStore,
+  useTpl,
+  wordsFor,
+} from '#window/state/store.ts';
+import { Note } from '../../inspector/Section.tsx';
+import { Button, IconButton } from '../../parts/Button.tsx';
+import { type Chip, Chips } from '../../parts/Chips.tsx';
+import { TemplateCard } from './TemplateCard.tsx';
+import css from './TextTemplates.module.css';
+
+const GROUP_KEY: Record<TemplateGroup, TextKey> = {
+  title: 'tplGroupTitle',
+  basic: 'tplGroupBasic',
+  bold: 'tplGroupBold',
+  box: 'tplGroupBox',
+  neon: 'tplGroupNeon',
+  gradient: 'tplGroupGradient',
+  retro: 'tplGroupRetro',
+  elegant: 'tplGroupElegant',
+  social: 'tplGroupSocial',
+};
+
+type Filter = 'all' | 'mine' | 'favs' | 'recent' | TemplateGroup;
+
+/** Said where a filter finds nothing. */
+const NOTHING: { [F in Filter]?: TextKey } = { mine: 'tplNoMine', favs: 'tplNoFavs', recent: 'tplNoRecent' };
+
+const HAS_READY = TEXT_TEMPLATES.length > 0;
+
+export function TextTemplates() {
+  const t = useT();
+  const lang = useStore((state) => state.lang);
+  const { favs, recent, mine, words } = useTpl();
+  // Typing goes on while the cards still show the words before.
+  const shownWords = useDeferredValue(words);
+  const selected = useStore(({ selection: [id = '', ...others], project }) =>
+    others.length === 0 && isPlainText(project.clips[id]) ? id : null,
+  );
+  const [filter, setFilter] = useState<Filter>(HAS_READY ? 'all' : 'mine');
+  const shown = templatesOf(filter, mine, favs, recent);
+  const nothing = NOTHING[filter];
+  return (
+    <div className={css.gallery}>
+      <input
+        type="text"
+        // Empty, it reads as the interface does.
+        dir={words ? 'auto' : undefined}
+        aria-label={t('tplWordsHint')}
+        placeholder={t('tplWordsHint')}
+        value={words}
+        onChange={({ currentTarget }) => setTplWords(currentTarget.value)}
+      />
+      <Filters count={mine.length} filter={filter} onFilter={setFilter} />
+      {selected && <SaveText key={selected} clipId={selected} onSaved={() => setFilter('mine')} />}
+      {selected && shown.length > 0 && <Note>{t('tplApplyNote')}</Note>}
+      {shown.length === 0 && nothing && <Note>{t(nothing)}</Note>}
+      <ul className={css.grid}>
+        {shown.map((template) => (
+          <TemplateCard
+            key={template.id}
+            template={template}
+            words={wordsFor(template, lang, shownWords)}
+            isMine={mine.includes(template)}
+            isFavourite={favs.includes(template.id)}
+            selected={selected}
+          />
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+function templatesOf(filter: Filter, mine: TextTemplate[], favs: string[], recent: string[]): readonly TextTemplate[] {
+  const named = (ids: string[]) =>
+    ids.flatMap((id) => [...mine, ...TEXT_TEMPLATES].find((template) => template.id === id) ?? []);
+  if (filter === 'mine') return mine;
+  if (filter === 'favs') return named(favs);
+  if (filter === 'recent') return named(recent);
+  return TEXT_TEMPLATES.filter(({ group }) => filter === 'all' || group === filter);
+}
+
+type FiltersProps = { count: number; filter: Filter; onFilter: (filter: Filter) => void };
+
+function Filters({ count, filter, onFilter }: FiltersProps) {
+  const t = useT();
+  const own: Chip<Filter> = { value: 'mine', label: t('tplMine') + (count > 0 ? ` (${count})` : '') };
+  const used: Chip<Filter>[] = [
+    { value: 'favs', label: t('favourites') },
+    { value: 'recent', label: t('tplRecent') },
+  ];
+  const groups = TEMPLATE_GROUPS.map((value) => ({ value, label: t(GROUP_KEY[value]) }));
+  const chips = HAS_READY ? [{ value: 'all' as const, label: t('sfxAll') }, ...used, own, ...groups] : [own, ...used];
+  return <Chips label={t('tplTitle')} chips={chips} value={filter} onChange={onFilter} />;
+}
+
+function SaveText({ clipId, onSaved }: { clipId: string; onSaved: () => void }) {
+  const t = useT();
+  /** null until it is asked for. */
+  const [name, setName] = useState<string | null>(null);
+  if (name === null) {
+    const propose = () => {
+      const [line = ''] = (get().project.clips[clipId]?.text?.content ?? '').trim().split('\n');
+      setName(startOfText(line, NAME_LENGTH));
+    };
+    return (
+      <Button icon={Save} onClick={propose}>
+        {t('tplSave')}
+      </Button>
+    );
+  }
+  return (
+    <form
+      className={css.naming}
+      onSubmit={(event) => {
+        event.preventDefault();
+        saveTemplateFrom(clipId, name);
+        setName(null);
+        onSaved();
+      }}
+    >
+      <input
+        type="text"
+        dir={name ? 'auto' : undefined}
+        aria-label={t('tplName')}
+        placeholder={t('tplName')}
+        // biome-ignore lint/a11y/noAutofocus: the field was asked for, to type in
+        autoFocus
+        value={name}
+        onChange={({ currentTarget }) => setName(currentTarget.value)}
+        onKeyDown={(event) => {
+          event.stopPropagation();
+          if (event.key === 'Escape') setName(null);
+        }}
+      />
+      <Button type="submit" look="primary">
+        {t('save')}
+      </Button>
+      <IconButton icon={X} label={t('close')} onClick={() => setName(null)} />
+    </form>
+  );
+}

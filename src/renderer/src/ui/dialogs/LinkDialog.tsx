@@ -1,0 +1,138 @@
+/** Reads a shared link and puts the files that are chosen from it into the media. */
+
+import { Cloud } from 'lucide-react';
+import { type KeyboardEvent, useState } from 'react';
+import { sizeText } from '#shared/links.ts';
+import type { CloudFile, CloudProvider, LinkListing, LinkProblem } from '#shared/media.ts';
+import { fill, type TextKey, useT } from '#window/i18n/index.ts';
+import { addPicked, mediaUrl, readLink, useCloud } from '#window/state/store.ts';
+import { KIND_ICONS } from '../bin/media/AssetGrid.tsx';
+import { Alert } from '../parts/Alert.tsx';
+import { Button } from '../parts/Button.tsx';
+import { Dialog } from '../parts/Dialog.tsx';
+import css from './LinkDialog.module.css';
+
+const PROBLEMS: Record<LinkProblem, TextKey> = {
+  'not-a-link': 'linkNotLink',
+  unsupported: 'linkUnsupported',
+  'dropbox-folder': 'linkDropboxFolder',
+  private: 'linkPrivate',
+  empty: 'linkEmpty',
+  failed: 'linkFailed',
+};
+
+const PROVIDERS: Record<CloudProvider, string> = { drive: 'Google Drive', dropbox: 'Dropbox', direct: '' };
+
+function sizeOf(files: CloudFile[]): number {
+  return files.reduce((sum, file) => sum + file.size, 0);
+}
+
+export function LinkDialog({ onClose }: { onClose: () => void }) {
+  const t = useT();
+  const { busy, listing, picked, noneAdded } = useCloud();
+  const chosen = listing?.ok ? listing.files.filter(({ id }) => picked.includes(id)) : [];
+  const size = sizeOf(chosen);
+  return (
+    <Dialog
+      icon={Cloud}
+      tint="#3f8cff"
+      title={t('linkTitle')}
+      line={t('linkLine')}
+      width={560}
+      onClose={onClose}
+      footer={
+        <>
+          <Button onClick={onClose}>{t('cancel')}</Button>
+          <Button
+            look="primary"
+            disabled={busy || chosen.length === 0}
+            aria-busy={busy && chosen.length > 0}
+            onClick={addPicked}
+          >
+            <span>
+              {t('linkAdd')} <span className="ltr">({chosen.length})</span>
+              {size > 0 && (
+                <>
+                  {' · '}
+                  <span className="ltr">{sizeText(size)}</span>
+                </>
+              )}
+            </span>
+          </Button>
+        </>
+      }
+    >
+      <Address />
+      {busy && !listing && <p className={css.note}>{t('linkReading')}</p>}
+      {noneAdded && <Alert>{t('linkFailed')}</Alert>}
+      {listing && !listing.ok && <Alert hint={listing.detail}>{t(PROBLEMS[listing.problem])}</Alert>}
+      {listing?.ok && <Listing listing={listing} picked={picked} />}
+    </Dialog>
+  );
+}
+
+function Address() {
+  const t = useT();
+  const [url, setUrl] = useState(() => useCloud.getState().url);
+  const busy = useCloud((state) => state.busy);
+  const isBlank = !url.trim();
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    // The dialog would take it for its own button.
+    event.stopPropagation();
+    if (!isBlank) readLink(url);
+  };
+  return (
+    <div className={css.address}>
+      <input
+        type="text"
+        dir="ltr"
+        data-autofocus
+        spellCheck={false}
+        aria-label={t('linkTitle')}
+        placeholder="https://drive.google.com/drive/folders/…"
+        value={url}
+        onChange={(event) => setUrl(event.currentTarget.value)}
+        onKeyDown={onKeyDown}
+      />
+      <Button disabled={busy || isBlank} onClick={() => readLink(url)}>
+        {t('linkOpen')}
+      </Button>
+    </div>
+  );
+}
+
+type ListingProps = { listing: Extract<LinkListing, { ok: true }>; picked: string[] };
+
+function Listing({ listing, picked }: ListingProps) {
+  const t = useT();
+  const { provider, title, files, skipped } = listing;
+  const size = sizeOf(files);
+  const toggle = (id: string) =>
+    useCloud.setState({ picked: picked.includes(id) ? picked.filter((other) => other !== id) : [...picked, id] });
+  return (
+    <>
+      <p className={css.summary}>
+        <b className="ltr">{PROVIDERS[provider]}</b> «<b dir="auto">{title}</b>» · {files.length} {t('linkFiles')} ·{' '}
+        <span className="ltr">{sizeText(size)}</span> · <em>{t('linkNothingYet')}</em>
+      </p>
+      <div className={css.files}>
+        {files.map((file) => {
+          const Icon = KIND_ICONS[file.kind];
+          return (
+            <label key={file.id} className={css.file} data-picked={picked.includes(file.id)}>
+              <input type="checkbox" checked={picked.includes(file.id)} onChange={() => toggle(file.id)} />
+              <span className={css.picture}>
+                {file.thumb ? <img src={mediaUrl(file.thumb)} alt="" /> : <Icon size={16} strokeWidth={1.75} />}
+              </span>
+              <b dir="ltr">{file.name}</b>
+              <span className="ltr">{file.size > 0 && sizeText(file.size)}</span>
+            </label>
+          );
+        })}
+      </div>
+      {skipped > 0 && <p className={css.note}>{fill(t('linkSkipped'), skipped)}</p>}
+      <p className={css.note}>{t('linkHint')}</p>
+    </>
+  );
+}

@@ -1,0 +1,90 @@
+/** Everything that makes a caption: its look, its words and when each is spoken, and its letters. */
+
+import { AlignHorizontalDistributeCenter } from 'lucide-react';
+import { useRef, useState } from 'react';
+import type { Clip } from '#shared/project.ts';
+import { type CaptionWord, captionSpan } from '#shared/text/caption.ts';
+import { splitWords } from '#shared/text/letters.ts';
+import { spreadWords } from '#shared/text/wordTimes.ts';
+import { says, useT } from '#window/i18n/index.ts';
+import { setCaptionText, setCaptionWords, updateCaption } from '#window/state/store.ts';
+import { Button } from '../../parts/Button.tsx';
+import { useTyping } from '../../parts/gestures.ts';
+import { Section } from '../Section.tsx';
+import css from './Caption.module.css';
+import { CaptionLook } from './CaptionLook.tsx';
+import { CaptionStyle } from './CaptionStyle.tsx';
+import { TapTiming } from './TapTiming.tsx';
+import { WordList } from './WordList.tsx';
+
+export function CaptionSection({ clip }: { clip: Clip }) {
+  const t = useT();
+  const { id, caption, text } = clip;
+  if (!caption || !text) return null;
+  return (
+    <>
+      <CaptionStyle clip={clip} template={caption.template} />
+      <Section title={t('captionWords')}>
+        <Words key={id} id={id} content={text.content} words={caption.words} />
+      </Section>
+      <Section title={t('captionTiming')}>
+        <div className={css.tools}>
+          <Button icon={AlignHorizontalDistributeCenter} onClick={() => spread(clip, text.content)}>
+            {t('spreadEvenly')}
+          </Button>
+        </div>
+        <TapTiming key={id} clip={clip} />
+        <WordList clip={clip} />
+      </Section>
+      <CaptionLook clip={clip} caption={caption} text={text} />
+    </>
+  );
+}
+
+/** Spreads the words over the clip. What was chosen as a big word stays one. */
+function spread(clip: Clip, content: string): void {
+  const before = clip.caption?.words ?? [];
+  const words = spreadWords(splitWords(content), ...captionSpan(clip));
+  setCaptionWords(
+    clip.id,
+    words.map((word, i) => (before[i]?.hero ? { ...word, hero: true } : word)),
+  );
+}
+
+type WordsProps = { id: string; content: string; words: CaptionWord[] };
+
+/**
+ * The words are in the project as they are typed. Each time they are timed from what was there before the typing, so
+ * that a word in the making doesn't cost the others their times.
+ */
+function Words({ id, content, words }: WordsProps) {
+  const t = useT();
+  const { change, stop } = useTyping();
+  const [typed, setTyped] = useState<string | null>(null);
+  const before = useRef(words);
+  return (
+    <textarea
+      className={css.text}
+      dir="auto"
+      rows={3}
+      spellCheck={false}
+      aria-label={t('captionWords')}
+      value={typed ?? content}
+      onFocus={() => {
+        before.current = words;
+      }}
+      onClick={({ currentTarget }) => says(content, 'captionSample') && currentTarget.select()}
+      onChange={({ currentTarget }) => {
+        setTyped(currentTarget.value);
+        change(() => {
+          updateCaption(id, { words: before.current });
+          setCaptionText(id, currentTarget.value.trim());
+        });
+      }}
+      onBlur={() => {
+        setTyped(null);
+        stop();
+      }}
+    />
+  );
+}

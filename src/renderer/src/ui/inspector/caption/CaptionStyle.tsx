@@ -1,0 +1,83 @@
+/** The ready looks of a caption, and those that the user saved. */
+
+import { Save } from 'lucide-react';
+import { useState } from 'react';
+import type { Clip } from '#shared/project.ts';
+import { useT } from '#window/i18n/index.ts';
+import { setCaptionTemplate } from '#window/jobs/captions.ts';
+import { applyCaptionPreset, saveCaptionPreset, useStore } from '#window/state/store.ts';
+import { Button } from '../../parts/Button.tsx';
+import { Chips } from '../../parts/Chips.tsx';
+import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
+import { Section } from '../Section.tsx';
+import css from './Caption.module.css';
+
+export function CaptionStyle({ clip, template }: { clip: Clip; template: string }) {
+  const t = useT();
+  const presets = useStore((state) => state.captionPresets);
+  return (
+    <Section title={t('captionStyle')}>
+      {CAPTION_SHELVES.map(({ title, looks }) => (
+        <Chips
+          key={title}
+          label={t(title)}
+          chips={looks.map(({ id }) => ({ value: id as string, label: t(TEMPLATE_LABEL[id]) }))}
+          value={template}
+          onChange={(id) => setCaptionTemplate(clip.id, id)}
+        />
+      ))}
+      {presets.length > 0 && (
+        <div className={css.presets}>
+          <span>{t('myPresets')}</span>
+          {presets.map(({ id, name }) => (
+            <button key={id} type="button" dir="auto" onClick={() => applyCaptionPreset(clip.id, id)}>
+              {name}
+            </button>
+          ))}
+        </div>
+      )}
+      <SaveLook key={clip.id} clipId={clip.id} />
+    </Section>
+  );
+}
+
+function SaveLook({ clipId }: { clipId: string }) {
+  const t = useT();
+  /** null until it is asked for. */
+  const [name, setName] = useState<string | null>(null);
+  if (name === null) {
+    return (
+      <Button look="quiet" icon={Save} onClick={() => setName('')}>
+        {t('savePreset')}
+      </Button>
+    );
+  }
+  return (
+    <form
+      className={css.naming}
+      onSubmit={(event) => {
+        event.preventDefault();
+        saveCaptionPreset(clipId, name);
+        setName(null);
+      }}
+    >
+      <input
+        type="text"
+        dir={name ? 'auto' : undefined}
+        aria-label={t('presetName')}
+        placeholder={t('presetName')}
+        // biome-ignore lint/a11y/noAutofocus: the field was asked for, to type in
+        autoFocus
+        value={name}
+        onChange={({ currentTarget }) => setName(currentTarget.value)}
+        onKeyDown={(event) => {
+          event.stopPropagation();
+          if (event.key === 'Escape') setName(null);
+        }}
+      />
+      <Button type="submit" look="primary">
+        {t('presetSave')}
+      </Button>
+    </form>
+  );
+}

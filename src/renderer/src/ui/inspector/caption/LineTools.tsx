@@ -1,0 +1,51 @@
+/** Cutting a line of speech between two words, and joining it with its neighbours. */
+
+import { Scissors } from 'lucide-react';
+import { Fragment } from 'react';
+import type { Clip } from '#shared/project.ts';
+import { isRtl } from '#shared/text/letters.ts';
+import { lineWords } from '#shared/text/lines.ts';
+import { useT } from '#window/i18n/index.ts';
+import { mergeWithNeighbour, neighbourLine, splitLine, useStore } from '#window/state/store.ts';
+import { Button, IconButton } from '../../parts/Button.tsx';
+import { Note, Section } from '../Section.tsx';
+import css from './Caption.module.css';
+
+const SIDES = [
+  { dir: -1, label: 'lineMergePrev' },
+  { dir: 1, label: 'lineMergeNext' },
+] as const;
+
+export function LineTools({ clip }: { clip: Clip }) {
+  const t = useT();
+  const before = useStore(({ project }) => neighbourLine(project, clip.id, -1) !== null);
+  const after = useStore(({ project }) => neighbourLine(project, clip.id, 1) !== null);
+  const words = lineWords(clip);
+  if (words.length < 2 && !before && !after) return null;
+  return (
+    <Section title={t('lineTools')}>
+      {words.length > 1 && (
+        <>
+          <Note>{t('lineSplitHint')}</Note>
+          <div className={css.line} dir={isRtl(clip.text?.content ?? '') ? 'rtl' : 'ltr'}>
+            {words.map((word, k) => (
+              <Fragment key={word.start}>
+                {k > 0 && (
+                  <IconButton small icon={Scissors} label={t('lineSplitHere')} onClick={() => splitLine(clip.id, k)} />
+                )}
+                <bdi>{word.text}</bdi>
+              </Fragment>
+            ))}
+          </div>
+        </>
+      )}
+      <div className={css.tools}>
+        {SIDES.map(({ dir, label }) => (
+          <Button key={dir} disabled={dir < 0 ? !before : !after} onClick={() => mergeWithNeighbour(clip.id, dir)}>
+            {t(label)}
+          </Button>
+        ))}
+      </div>
+    </Section>
+  );
+}

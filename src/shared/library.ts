@@ -1,0 +1,105 @@
+/** Groups of clips that are kept for every project, with all that is needed to build them again. */
+
+import { withoutStrays } from './clipRefs.ts';
+import { mediaOf } from './mediaRefs.ts';
+import { type Asset, type Clip, type ClipKind, type Project, projectDuration, type Track } from './project.ts';
+import { ASSET, CLIP } from './records.ts';
+import { all, amount, distinct, flag, key, mapById, number, oneOf, record, seconds, text } from './shape.ts';
+
+type ItemTrack = Pick<Track, 'id' | 'kind'>;
+
+export type LibraryItem = {
+  id: string;
+  name: string;
+  /** Milliseconds since 1970. */
+  createdAt: number;
+  /** The earliest begins at 0. */
+  clips: Clip[];
+  /** Those that the clips lay on, the front one first. */
+  tracks: ItemTrack[];
+  assets: Record<string, Asset>;
+  duration: number;
+  /** The frame that it was made for. */
+  width: number;
+  height: number;
+  fav?: boolean;
+  /** A picture as a data URL. */
+  thumb?: string;
+  /** The picture of one of its media files. */
+  thumbPath?: string;
+};
+
+const TRACK = record<ItemTrack>({ id: key, kind: oneOf('visual', 'audio') }, {});
+
+export const LIBRARY = distinct(
+  record<LibraryItem>(
+    {
+      id: key,
+      name: text,
+      createdAt: number,
+      clips: distinct(CLIP),
+      tracks: distinct(TRACK),
+      assets: mapById(ASSET),
+      duration: seconds,
+      ...all(amount, 'width', 'height'),
+    },
+    { fav: flag, ...all(text, 'thumb', 'thumbPath') },
+    {
+      id: undefined,
+      name: '',
+      createdAt: 0,
+      clips: undefined,
+      tracks: undefined,
+      assets: {},
+      duration: 0,
+      width: 0,
+      height: 0,
+    },
+  ),
+);
+
+/** A nested sequence means something only in its own project. */
+export function canStore({ nest }: Clip): boolean {
+  return !nest;
+}
+
+function inMicroseconds(t: number): number {
+  return Math.round(t * 1e6) / 1e6;
+}
+
+/** Null when none of the clips can be kept. What ties them to clips outside the group is let go. */
+export function makeItem(project: Project, ids: readonly string[], name: string, id: string): LibraryItem | null {
+  const picked = ids.flatMap((one) => project.clips[one] ?? []).filter(canStore);
+  if (picked.length === 0) return null;
+
+  const saved = new Set(picked.map((clip) => clip.id));
+  const origin = Math.min(...picked.map((clip) => clip.start));
+  const clips = picked.map((clip) => ({
+    ...withoutStrays(clip, (other) => saved.has(other)),
+    start: inMicroseconds(clip.start - origin),
+  }));
+  const used = new Set(picked.map((clip) => clip.trackId));
+  const media = new Set(clips.flatMap(mediaOf));
+  return {
+    id,
+    name,
+    createdAt: Date.now(),
+    clips,
+    tracks: project.tracks.filter((track) => used.has(track.id)).map(({ id: track, kind }) => ({ id: track, kind })),
+    assets: Object.fromEntries(Object.entries(project.assets).filter(([asset]) => media.has(asset))),
+    duration: projectDuration({ clips: Object.fromEntries(clips.map((clip) => [clip.id, clip])) }),
+    width: project.width,
+    height: project.height,
+  };
+}
+
+/** The item's clips with other ids for themselves and their media, wherever they name them. */
+export function withIds({ clips }: Pick<LibraryItem, 'clips'>, ids: ReadonlyMap<string, string>): Clip[] {
+  return JSON.parse(JSON.stringify(clips), (_, value) => ids.get(value) ?? value);
+}
+
+export function itemKinds({ clips }: Pick<LibraryItem, 'clips'>): Map<ClipKind, number> {
+  const counts = new Map<ClipKind, number>();
+  for (const { kind } of clips) counts.set(kind, (counts.get(kind) ?? 0) + 1);
+  return counts;
+}

@@ -1,0 +1,130 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openPage, type TestPage } from '../gl/page.ts';
+import type * as Kit from './captionKit.ts';
+
+let page: TestPage<typeof Kit>;
+beforeAll(async () => {
+  page = await openPage('tests/text/captionKit.ts');
+});
+afterAll(() => page.close());
+
+test.each([
+  ['جربت iPhone Pro النهارده', 'النهارده iPhone Pro جربت'],
+  ['My new نص جميل title', 'My new جميل نص title'],
+  ['جربت انا Pro.', '. Pro انا جربت'],
+])('the words of “%s” stand where they are read', async (content, shown) => {
+  const order = await page.run(({ captionOf, CaptionCanvas }, text) => {
+    const { pages } = new CaptionCanvas().measure(captionOf('type', text), 4000);
+    const runs = pages[0]!.words.flatMap((word) => word.runs);
+    return runs.sort((a, b) => a.x - b.x).map((run) => run.text);
+  }, content);
+  expect(order).toEqual(shown.split(' '));
+});
+
+test('a page with more English than Arabic words reads as the whole caption does', async () => {
+  const firsts = await page.run(({ captionOf, CaptionCanvas }) =>
+    ['جربت iPhone Pro', 'جربت iPhone Pro وعجبني جدا النهارده'].map((text) => {
+      const clip = captionOf('type', text);
+      clip.caption!.maxWords = 3;
+      const [first, second] = new CaptionCanvas().measure(clip, 4000).pages[0]!.words;
+      return first!.x < second!.x;
+    }),
+  );
+  expect(firsts).toEqual([true, false]);
+});
+
+test('words fit the frame and their page', async () => {
+  const { words, width, height, canvas } = await page.run(({ captionOf, CaptionCanvas }) => {
+    const clip = captionOf('stack', `${'long'.repeat(30)} ${'line '.repeat(30)}`, { fontSize: 600 });
+    const caption = new CaptionCanvas();
+    const { pages, width, height } = caption.measure(clip, 2160);
+    caption.render(clip, 1, 2160, 2);
+    return { words: pages[0]!.words, width, height, canvas: [caption.canvas.width, caption.canvas.height] };
+  });
+  expect(Math.max(...words.map((word) => word.w))).toBeLessThanOrEqual(0.86 * 2160 + 1);
+  for (const { x, w, y, lineH } of words) {
+    expect(x).toBeGreaterThan(0);
+    expect(x + w).toBeLessThan(width);
+    expect(y + lineH / 2).toBeLessThan(height);
+  }
+  // Drawn smaller, not cut.
+  expect(Math.max(...canvas)).toBeLessThanOrEqual(8192);
+  expect(canvas[0]! / canvas[1]!).toBeCloseTo(width / height, 1);
+});
+
+test('is drawn again only while something moves, and whenever it is asked to', async () => {
+  const drawn = await page.run(({ captionOf, CaptionCanvas, EVERY }) => {
+    const clip = captionOf('pop', 'one two');
+    const caption = new CaptionCanvas();
+    const changes = (from: number, to: number) => {
+      let count = 0;
+      // As the renderer gets them while another value is keyed.
+      for (let t = from; t < to; t += 1 / 60)
+        if (caption.render({ ...clip, text: { ...clip.text! } }, t, 1080)) count++;
+      return count;
+    };
+    const moving = changes(0, 0.2);
+    changes(0.2, EVERY - 0.02);
+    const resting = [changes(0.3, EVERY - 0.02), changes(EVERY + 0.25, 2 * EVERY)];
+    changes(3, 3.1);
+    const { width, height } = caption.canvas;
+    caption.forget();
+    return { moving, resting, after: [width, height], forced: caption.render(clip, 3.1, 1080) };
+  });
+  expect(drawn.moving).toBeGreaterThan(10);
+  expect(drawn.resting).toEqual([0, 1]);
+  expect(drawn).toMatchObject({ after: [1, 1], forced: true });
+});
+
+test('every look leaves the canvas clean for the next: words look the same whatever was drawn before', async () => {
+  const apart = await page.run(({ captionOf, CaptionCanvas, CAPTION_TEMPLATES }) => {
+    const shot = (look: string) => {
+      const caption = new CaptionCanvas();
+      caption.render(captionOf(look, 'كلمة Pro. كبيرة', { fontSize: 40 }), 1.1, 400);
+      const { width, height } = caption.canvas;
+      const { data } = caption.canvas.getContext('2d')!.getImageData(0, 0, width, height);
+      return { data, empty: data.every((value) => value === 0) };
+    };
+    const first = shot('type').data;
+    return CAPTION_TEMPLATES.flatMap(({ id }) => {
+      const { empty } = shot(id);
+      const again = shot('type').data;
+      // With and without a GPU, edges are smoothed a little differently.
+      const apart = again.reduce((sum, value, i) => sum + Math.abs(value - first[i]!), 0) / again.length;
+      return empty || again.length !== first.length || apart > 0.3 ? id : [];
+    });
+  });
+  expect(apart).toEqual([]);
+});
+
+test('a page that comes as a whole fades as one', async () => {
+  const most = await page.run(({ captionOf, CaptionCanvas }) => {
+    const caption = new CaptionCanvas();
+    const clip = captionOf('pop', 'كلمات متصلة', { shadow: false });
+    caption.render(clip, 0.06, 1080);
+    const { width, height } = caption.canvas;
+    const { data } = caption.canvas.getContext('2d')!.getImageData(0, 0, width, height);
+    return data.reduce((max, value, i) => (i % 4 === 3 ? Math.max(max, value) : max), 0);
+  });
+  expect(most).toBeGreaterThan(124);
+  expect(most).toBeLessThan(131);
+});
+
+test('an emoji of many signs is typed as one letter', async () => {
+  const widths = await page.run(({ captionOf, CaptionCanvas }) => {
+    const clip = captionOf('type', '👨‍👩‍👧👨‍👩‍👧', { shadow: false });
+    const caption = new CaptionCanvas();
+    const inkAt = (t: number) => {
+      caption.render(clip, t, 1080);
+      const { width, height } = caption.canvas;
+      const { data } = caption.canvas.getContext('2d')!.getImageData(0, 0, width, height);
+      const columns = new Set<number>();
+      for (let i = 3; i < data.length; i += 4) if (data[i]! > 0) columns.add(((i - 3) / 4) % width);
+      return columns.size;
+    };
+    const steps = new Set<number>();
+    for (let t = 0.01; t < 0.4; t += 0.02) steps.add(inkAt(t));
+    return steps.size;
+  });
+  expect(widths).toBe(2);
+});
