@@ -35,11 +35,11 @@ import {
 import { Note, Row, Section } from '../../inspector/Section.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { FontPicker } from '../../parts/FontPicker.tsx';
+import { Naming } from '../../parts/Naming.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
 import { CardPicture } from './CardPicture.tsx';
 import css from './Mine.module.css';
-import { Naming } from './Naming.tsx';
 
 export function BrandPane() {
   const t = useT();
@@ -63,7 +63,7 @@ export function BrandPane() {
           {t('brandNew')}
         </button>
       </div>
-      {isNaming && <Naming label={t('brandName')} onSave={addBrand} onLeave={() => setNaming(false)} />}
+      {isNaming && <Naming hasCross label={t('brandName')} onSave={addBrand} onLeave={() => setNaming(false)} />}
       {kit ? <Kit key={kit.id} kit={kit} /> : loaded && <Note>{t('brandEmpty')}</Note>}
     </div>
   );

@@ -10,9 +10,9 @@ import { ChainCards } from '../../color/looks/ChainCards.tsx';
 import { Note } from '../../inspector/Section.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { clipLabel } from '../../parts/clipNames.ts';
+import { Naming } from '../../parts/Naming.tsx';
 import { ItemCard } from './ItemCard.tsx';
 import css from './Mine.module.css';
-import { Naming } from './Naming.tsx';
 
 export function ItemsPane() {
   const t = useT();
@@ -69,6 +69,7 @@ function SavePicked() {
     return (
       <Naming
         key={named.ids.join()}
+        hasCross
         label={t('libName')}
         proposed={named.proposed}
         onSave={(name) => saveToLibrary(name, named.ids)}

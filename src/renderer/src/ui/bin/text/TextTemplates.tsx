@@ -1,6 +1,6 @@
 /** The gallery of text templates: the user's own looks, shown on any words. */
 
-import { Save, X } from 'lucide-react';
+import { Save } from 'lucide-react';
 import { useDeferredValue, useState } from 'react';
 import { startOfText } from '#shared/text/letters.ts';
 import { TEMPLATE_GROUPS, TEXT_TEMPLATES, type TemplateGroup, type TextTemplate } from '#shared/text/templates.ts';
@@ -16,8 +16,9 @@ import {
   wordsFor,
 } from '#window/state/store.ts';
 import { Note } from '../../inspector/Section.tsx';
-import { Button, IconButton } from '../../parts/Button.tsx';
+import { Button } from '../../parts/Button.tsx';
 import { type Chip, Chips } from '../../parts/Chips.tsx';
+import { Naming } from '../../parts/Naming.tsx';
 import { TemplateCard } from './TemplateCard.tsx';
 import css from './TextTemplates.module.css';
 
@@ -108,7 +109,7 @@ function Filters({ count, filter, onFilter }: FiltersProps) {
 
 function SaveText({ clipId, onSaved }: { clipId: string; onSaved: () => void }) {
   const t = useT();
-  /** null until it is asked for. */
+  /** The name that is proposed; null until it is asked for. */
   const [name, setName] = useState<string | null>(null);
   if (name === null) {
     const propose = () => {
@@ -122,33 +123,15 @@ function SaveText({ clipId, onSaved }: { clipId: string; onSaved: () => void }) 
     );
   }
   return (
-    <form
-      className={css.naming}
-      onSubmit={(event) => {
-        event.preventDefault();
+    <Naming
+      hasCross
+      label={t('tplName')}
+      proposed={name}
+      onSave={(name) => {
         saveTemplateFrom(clipId, name);
-        setName(null);
         onSaved();
       }}
-    >
-      <input
-        type="text"
-        dir={name ? 'auto' : undefined}
-        aria-label={t('tplName')}
-        placeholder={t('tplName')}
-        // biome-ignore lint/a11y/noAutofocus: the field was asked for, to type in
-        autoFocus
-        value={name}
-        onChange={({ currentTarget }) => setName(currentTarget.value)}
-        onKeyDown={(event) => {
-          event.stopPropagation();
-          if (event.key === 'Escape') setName(null);
-        }}
-      />
-      <Button type="submit" look="primary">
-        {t('save')}
-      </Button>
-      <IconButton icon={X} label={t('close')} onClick={() => setName(null)} />
-    </form>
+      onLeave={() => setName(null)}
+    />
   );
 }

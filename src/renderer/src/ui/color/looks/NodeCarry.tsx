@@ -19,6 +19,7 @@ import {
 } from '#window/state/store.ts';
 import { Note } from '../../inspector/Section.tsx';
 import { Button } from '../../parts/Button.tsx';
+import { Naming } from '../../parts/Naming.tsx';
 import { useNote } from '../../parts/note.ts';
 import css from './Looks.module.css';
 
@@ -39,7 +40,6 @@ export function NodeCarry() {
 
   const save = (name: string) => {
     if (saveChain(name) !== null) say(t('chainSaved'));
-    setNaming(false);
   };
   return (
     <div className={css.carry}>
@@ -71,7 +71,9 @@ export function NodeCarry() {
           {t('chainSave')}
         </Button>
       </div>
-      {isNaming && <Naming onSave={save} onLeave={() => setNaming(false)} />}
+      {isNaming && (
+        <Naming label={t('chainName')} save={t('chainSave')} onSave={save} onLeave={() => setNaming(false)} />
+      )}
       {/* The window's head says when it could not be kept. */}
       {note && !(isUnsaved && note === t('chainSaved')) && <Said>{note}</Said>}
     </div>
@@ -90,38 +92,6 @@ function ToAll({ target, onDone }: { target: string | null; onDone: (count: numb
     >
       {t('chainToAll')}
     </Button>
-  );
-}
-
-function Naming({ onSave, onLeave }: { onSave: (name: string) => void; onLeave: () => void }) {
-  const t = useT();
-  const [name, setName] = useState('');
-  return (
-    <form
-      className={css.naming}
-      onSubmit={(event) => {
-        event.preventDefault();
-        onSave(name);
-      }}
-    >
-      <input
-        type="text"
-        dir="auto"
-        aria-label={t('chainName')}
-        placeholder={t('chainName')}
-        // biome-ignore lint/a11y/noAutofocus: the field was asked for, to type in
-        autoFocus
-        value={name}
-        onChange={(event) => setName(event.currentTarget.value)}
-        onKeyDown={(event) => {
-          event.stopPropagation();
-          if (event.key === 'Escape') onLeave();
-        }}
-      />
-      <Button type="submit" look="primary">
-        {t('chainSave')}
-      </Button>
-    </form>
   );
 }
 

@@ -9,6 +9,7 @@ import { applyCaptionPreset, saveCaptionPreset, useStore } from '#window/state/s
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
+import { Naming } from '../../parts/Naming.tsx';
 import { Section } from '../Section.tsx';
 import css from './Caption.module.css';
 
@@ -43,41 +44,14 @@ export function CaptionStyle({ clip, template }: { clip: Clip; template: string 
 
 function SaveLook({ clipId }: { clipId: string }) {
   const t = useT();
-  /** null until it is asked for. */
-  const [name, setName] = useState<string | null>(null);
-  if (name === null) {
-    return (
-      <Button look="quiet" icon={Save} onClick={() => setName('')}>
-        {t('savePreset')}
-      </Button>
-    );
+  const [isNaming, setNaming] = useState(false);
+  if (isNaming) {
+    const save = (name: string) => saveCaptionPreset(clipId, name);
+    return <Naming label={t('presetName')} save={t('presetSave')} onSave={save} onLeave={() => setNaming(false)} />;
   }
   return (
-    <form
-      className={css.naming}
-      onSubmit={(event) => {
-        event.preventDefault();
-        saveCaptionPreset(clipId, name);
-        setName(null);
-      }}
-    >
-      <input
-        type="text"
-        dir={name ? 'auto' : undefined}
-        aria-label={t('presetName')}
-        placeholder={t('presetName')}
-        // biome-ignore lint/a11y/noAutofocus: the field was asked for, to type in
-        autoFocus
-        value={name}
-        onChange={({ currentTarget }) => setName(currentTarget.value)}
-        onKeyDown={(event) => {
-          event.stopPropagation();
-          if (event.key === 'Escape') setName(null);
-        }}
-      />
-      <Button type="submit" look="primary">
-        {t('presetSave')}
-      </Button>
-    </form>
+    <Button look="quiet" icon={Save} onClick={() => setNaming(true)}>
+      {t('savePreset')}
+    </Button>
   );
 }

@@ -3,12 +3,22 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
 import { useT } from '#window/i18n/index.ts';
-import { Button, IconButton } from '../../parts/Button.tsx';
-import css from './Mine.module.css';
+import { Button, IconButton } from './Button.tsx';
+import css from './Naming.module.css';
 
-type NamingProps = { label: string; proposed?: string; onSave: (name: string) => void; onLeave: () => void };
+type NamingProps = {
+  label: string;
+  proposed?: string;
+  /** The words of the button that saves, where they aren't the usual ones. */
+  save?: string;
+  /** Without a cross, what opened the row closes it too. */
+  hasCross?: boolean;
+  onSave: (name: string) => void;
+  /** Called after saving too. */
+  onLeave: () => void;
+};
 
-export function Naming({ label, proposed = '', onSave, onLeave }: NamingProps) {
+export function Naming({ label, proposed = '', save, hasCross = false, onSave, onLeave }: NamingProps) {
   const t = useT();
   const [name, setName] = useState(proposed);
   return (
@@ -37,9 +47,9 @@ export function Naming({ label, proposed = '', onSave, onLeave }: NamingProps) {
         }}
       />
       <Button type="submit" look="primary">
-        {t('save')}
+        {save ?? t('save')}
       </Button>
-      <IconButton icon={X} label={t('close')} onClick={onLeave} />
+      {hasCross && <IconButton icon={X} label={t('close')} onClick={onLeave} />}
     </form>
   );
 }
