@@ -1,4 +1,4 @@
-// npm start and npm test: both do the set-up that is missing first.
+// npm start, npm test and npm run speech: all do the set-up that is missing first.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -68,11 +68,19 @@ async function test() {
   return code;
 }
 
-const commands = { start, test };
-const command = process.argv[2] === 'test' ? 'test' : 'start';
+async function speech() {
+  const { setUpSpeech } = await import('./speech.mjs');
+  return setUpSpeech();
+}
+
+const commands = new Map([
+  ['test', test],
+  ['speech', speech],
+]);
+const command = commands.get(process.argv[2] ?? '') ?? start;
 try {
-  setUp(command === 'test');
-  process.exitCode = await commands[command]();
+  setUp(command === test);
+  process.exitCode = await command();
 } catch (error) {
   console.error(error instanceof Error ? error.message : error);
   process.exitCode = 1;

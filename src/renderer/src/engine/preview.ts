@@ -14,6 +14,7 @@ import { StillMattes } from './clipLayer/StillMattes.ts';
 import { textLayout } from './clipLayer/text.ts';
 import { Compositor } from './gl/Compositor.ts';
 import { readPoint, readSmall } from './gl/readback.ts';
+import { onCleanReady } from './loaded/cleaned.ts';
 import { getLut, onLutsChanged } from './loaded/luts.ts';
 import { onTracksChanged } from './loaded/tracks.ts';
 import { advance, type Clock } from './preview/clock.ts';
@@ -24,7 +25,7 @@ import { drawViewer, type FrameParts, keepUp } from './preview/viewerFrame.ts';
 import type { StretchSpot } from './text/stretching.ts';
 
 /** Each calls back whenever something has come that a frame may have waited for, and answers how to end that. */
-const ARRIVALS: readonly ((arrived: () => void) => () => void)[] = [onLutsChanged, onTracksChanged];
+const ARRIVALS: readonly ((arrived: () => void) => () => void)[] = [onLutsChanged, onTracksChanged, onCleanReady];
 
 /** The frames that the scopes get; the time between two of them while playing is in milliseconds. */
 const SCOPE = { width: 256, height: 144, every: 90 };

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { activeVisual } from '#shared/motion/clipTime.ts';
 import { type Asset, type Clip, createProject, newClip, type Project } from '#shared/project.ts';
+import { CLEAN } from '#shared/sound/clean.ts';
+import { host } from '#window/state/testing.ts';
 import { MediaElements } from './MediaElements.ts';
 import { SoundBus } from './SoundBus.ts';
 
@@ -50,10 +52,10 @@ function project(clips: Partial<Clip>[]): Project {
   return { ...empty, clips: Object.fromEntries(all.map((clip) => [clip.id, clip])), assets: { a: asset } };
 }
 
-function showFrame(media: MediaElements, shown: Project, t: number, rate: number): Set<string> {
+function showFrame(media: MediaElements, shown: Project, t: number, rate: number, original = false): Set<string> {
   const keep = new Set<string>();
   for (const clip of activeVisual(shown, t)) media.at(clip, shown.assets.a!, t, rate);
-  media.keepUp(shown, t, rate, keep);
+  media.keepUp(shown, t, rate, keep, original);
   return keep;
 }
 
@@ -98,4 +100,29 @@ test('the part that is cut off a clip goes on with its element', () => {
   showFrame(media, cut, 1, 0);
   showFrame(media, cut, 3, 0);
   expect(made).toHaveLength(2);
+});
+
+test("a clip's cleaned sound is heard once it is made, and its own while the original is asked for", async () => {
+  host.makeClean = async () => '/cache/clean.wav';
+  const gains = new Map<FakeElement, { value: number }>();
+  const bus = new SoundBus();
+  bus.route = (el) => {
+    const gain = { value: 0 };
+    gains.set(el as unknown as FakeElement, gain);
+    return { gain, disconnect() {} } as unknown as GainNode;
+  };
+  const media = new MediaElements(bus, () => {});
+  const talk = project([{ id: 'talk', kind: 'audio', clean: CLEAN.voice, offset: 2 }]);
+  Object.assign(talk.assets.a!, { hasAudio: true, clock: { played: 5, read: 0 } });
+  const heard = () =>
+    open().flatMap((el) => (gains.get(el)!.value && !el.paused ? [`${el.src} ${el.currentTime.toFixed(1)}`] : []));
+
+  showFrame(media, talk, 0.5, 1);
+  expect(heard()).toEqual(['media://local/a.mp4 7.5']);
+  await vi.advanceTimersByTimeAsync(400);
+  showFrame(media, talk, 0.5, 1);
+  expect(heard()).toEqual(['media://local/cache/clean.wav 2.5']);
+  showFrame(media, talk, 0.5, 1, true);
+  expect(heard()).toEqual(['media://local/a.mp4 7.5']);
+  media.clear();
 });

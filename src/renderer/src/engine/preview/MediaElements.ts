@@ -11,6 +11,7 @@ import type { Shown } from '../clipLayer/kind.ts';
 import type { ClipMatte } from '../clipLayer/mattes.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { canCopyFrames, copyFrame, type FrameCopy, uploadFrame } from '../gl/frameCopies.ts';
+import { cleanPath } from '../loaded/cleaned.ts';
 import { footageSecond, playerTime } from '../playerTime.ts';
 import { type Follower, playAt, standAt } from './follow.ts';
 import { MatteFilms } from './MatteFilms.ts';
@@ -48,8 +49,17 @@ function nextKey(clipId: string): string {
   return `${clipId}:next`;
 }
 
+/** The ending of the key of an element that plays a clip's cleaned sound, in place of the one that has its file. */
+const CLEANED = ':clean';
+
+function clipOf(key: string): string {
+  return clipWithCards(key.endsWith(CLEANED) ? key.slice(0, -CLEANED.length) : key);
+}
+
 export class MediaElements {
   private readonly byClip = new Map<string, ClipMedia>();
+  /** The cleaned copies that were played, by path. */
+  private readonly cleaned = new Map<string, Asset>();
   /** Those that the frame being drawn needs. */
   private readonly inUse = new Set<ClipMedia>();
   /** Whether pictures are copied before they are uploaded; asked with the first that is shown. */
@@ -218,16 +228,32 @@ export class MediaElements {
     this.mattes.clear();
   }
 
-  /** Has the element of a clip that comes on soon stand at its start, and its mattes decoded from there on. */
-  prepare(clip: Clip, asset: Asset, start: number, mattes: ClipMatte[]): void {
+  /** The element of a clip's sound: its cleaned copy once that is made, its file while the original is to be heard. */
+  private soundAt(clip: Clip, asset: Asset, t: number, rate: number, original: boolean): ClipMedia {
+    const path = original ? null : cleanPath(asset, clip.clean, clip.id);
+    if (!path) return this.at(clip, asset, t, rate);
+    let copy = this.cleaned.get(path);
+    if (!copy) {
+      // It begins where the footage does, whatever the file's own time stamps say.
+      copy = { ...asset, path, proxyPath: undefined, clock: undefined };
+      this.cleaned.set(path, copy);
+    }
+    return this.at({ ...clip, id: clip.id + CLEANED, kind: 'audio' }, copy, t, rate);
+  }
+
+  /** Has the elements of a clip that comes on soon stand at its start, and its mattes decoded from there on. */
+  prepare(clip: Clip, asset: Asset, start: number, mattes: ClipMatte[], original: boolean): void {
     this.at(clip, asset, start, 0);
+    if (clip.clean) this.soundAt(clip, asset, start, 0, original);
     if (this.copies) this.mattes.prepare(mattes, footageTime(clip, start), this.copies);
   }
 
   /** After a frame: brings the sound to its time, and lets go of the elements that are done with. */
-  keepUp(project: Project, t: number, rate: number, keep: Set<string>): void {
+  keepUp(project: Project, t: number, rate: number, keep: Set<string>, original: boolean): void {
     const gains = new Map<ClipMedia, number>();
-    for (const { clip, asset, gain } of soundsAt(project, t)) gains.set(this.at(clip, asset, t, rate), gain);
+    for (const { clip, asset, gain } of soundsAt(project, t)) {
+      gains.set(this.soundAt(clip, asset, t, rate, original), gain);
+    }
 
     const now = performance.now();
     for (const [id, media] of this.byClip) {
@@ -235,7 +261,7 @@ export class MediaElements {
       if (this.inUse.has(media)) {
         media.lastUsed = now;
         if (media.next !== null) keep.add(nextKey(id));
-      } else if (!(clipWithCards(id) in project.clips) || now - media.lastUsed > KEPT) this.drop(id);
+      } else if (!(clipOf(id) in project.clips) || now - media.lastUsed > KEPT) this.drop(id);
       else {
         media.el.pause();
         keep.add(id);

@@ -30,6 +30,8 @@ type DrawnFrame = {
   t: number;
   /** 0 while nothing plays. */
   rate: number;
+  /** Whether the clips' own sound is heard, and not its cleaned copies. */
+  original: boolean;
   /** The keys of its textures. */
   keep: Set<string>;
 };
@@ -39,6 +41,7 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: ShownStat
     project: flatten(state.project),
     t: timeShown(state),
     rate: state.playing ? state.playRate : 0,
+    original: state.hearOriginal,
     keep: new Set(),
   };
   const { project, t, rate, keep } = frame;
@@ -48,7 +51,7 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: ShownStat
     video: (clip, asset, _, mattes) => parts.media.show(comp, clip, asset, t, rate, mattes),
     stills: (clip, mattes) => parts.stills.show(comp, clip, mattes),
   };
-  const sources = { comp, t, footage, cache: parts.layers, keep };
+  const sources = { comp, t, footage, cache: parts.layers, drawnOn: state.drawMode, keep };
   // Words that are being typed stand still.
   const resolve: Resolve = (clip, sequence) =>
     clipLayer(sources, sequence, clip.id === state.textEdit ? { ...clip, anim: undefined } : clip);
@@ -68,7 +71,7 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: ShownStat
 const AHEAD = 2;
 
 /** Brings the sound to the frame's time, makes ready what comes on next, and lets go of what is done with. */
-export function keepUp(comp: Compositor, parts: FrameParts, { project, t, rate, keep }: DrawnFrame): void {
+export function keepUp(comp: Compositor, parts: FrameParts, { project, t, rate, original, keep }: DrawnFrame): void {
   const { media, pictures, cards, stills, layers } = parts;
   for (const { clip, asset, card, start } of rate > 0 ? comingOn(project, t, AHEAD) : []) {
     const mattes = clipMattes(project, clip, asset);
@@ -76,9 +79,9 @@ export function keepUp(comp: Compositor, parts: FrameParts, { project, t, rate, 
     else if (clip.kind === 'image') {
       pictures.load(comp, asset);
       stills.load(comp, mattes);
-    } else media.prepare(clip, asset, start, mattes);
+    } else media.prepare(clip, asset, start, mattes, original);
   }
-  media.keepUp(project, t, rate, keep);
+  media.keepUp(project, t, rate, keep, original);
   for (const key of [...pictures.tidy(), ...cards.tidy(), ...stills.tidy()]) keep.add(key);
   tidyCache(layers, project);
   comp.releaseExcept(keep);

@@ -1,0 +1,43 @@
+/** Brings the speech model to where the program finds what ships with it. */
+
+import { mkdir, rename } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { setFolders } from '#main/folders.ts';
+import type { SpeechModelState } from '#shared/media.ts';
+
+const resources = fileURLToPath(new URL('../resources', import.meta.url));
+/** What came so far is kept here. */
+const work = fileURLToPath(new URL('../.cache/speech', import.meta.url));
+
+setFolders({ data: work, resources });
+// It looks for outside programs as it loads, in the folders just set.
+const { getSpeechModel, speechModel } = await import('#main/speech/model.ts');
+
+const PROBLEMS: Record<NonNullable<SpeechModelState['error']>, string> = {
+  network: 'The model didn’t come down whole. Run this again to carry on.',
+  space: 'There isn’t enough free space for the model.',
+  damaged: 'The model arrived damaged. Run this again.',
+};
+
+function arrival(): Promise<SpeechModelState> {
+  return new Promise((resolve) => {
+    getSpeechModel((state) => {
+      if (!state.busy) return resolve(state);
+      process.stdout.write(`\rBringing the model… ${Math.floor((100 * state.received) / state.bytes)} %`);
+    });
+  });
+}
+
+export async function bringModel(): Promise<void> {
+  if (!(await speechModel())) {
+    const { error } = await arrival();
+    console.log();
+    if (error) throw new Error(PROBLEMS[error]);
+  }
+  const path = await speechModel();
+  if (!path?.startsWith(work)) return;
+  const place = join(resources, 'whisper', basename(path));
+  await mkdir(dirname(place), { recursive: true });
+  await rename(path, place);
+}
