@@ -5,6 +5,7 @@
 
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { longestTask, median } from './longestTask.mjs';
 import { folder, openFilm } from './program.mjs';
 
 const LIMIT = 50;
@@ -21,8 +22,6 @@ const luts = Array.from({ length: 451 }, (_, i) => {
 
 const { page, end } = await openFilm();
 
-const cdp = await page.context().newCDPSession(page);
-
 /** What the window's longest task takes of the processor while the tab opens. @param {typeof luts} luts */
 async function open(luts) {
   await page.evaluate((luts) => {
@@ -32,25 +31,8 @@ async function open(luts) {
   }, luts);
   await page.waitForTimeout(500);
 
-  /** @type {Record<string, any>[]} */
-  const events = [];
-  const hear = (/** @type {{ value: object[] }} */ { value }) => events.push(...value);
-  cdp.on('Tracing.dataCollected', hear);
-  await cdp.send('Tracing.start', { traceConfig: { includedCategories: ['toplevel'] } });
-  await page.evaluate(() => __zaverel.set({ binTab: 'color' }));
-  await page.waitForTimeout(2000);
-  const complete = new Promise((resolve) => cdp.once('Tracing.tracingComplete', resolve));
-  await cdp.send('Tracing.end');
-  await complete;
-  cdp.off('Tracing.dataCollected', hear);
-
-  const main = events.find(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain');
-  const tasks = events.filter(({ name, pid, tid }) => /RunTask$/.test(name) && pid === main?.pid && tid === main?.tid);
-  return Math.max(...tasks.map(({ tdur }) => tdur ?? 0)) / 1000;
+  return longestTask(page, () => page.evaluate(() => __zaverel.set({ binTab: 'color' })));
 }
-
-/** @param {number[]} list */
-const median = (list) => list.toSorted((a, b) => a - b)[list.length >> 1] ?? 0;
 
 await open(luts);
 const rounds = [];

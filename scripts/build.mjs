@@ -20,7 +20,8 @@ function script({ entry, outDir, file, format, electron, node }) {
     // The preload script reads its settings when it runs, in the page too.
     define: { 'process.env': 'process.env' },
     resolve: { alias: electron ? { electron: at(electron) } : {} },
-    ssr: { noExternal: true, external: electron ? [] : ['electron'] },
+    // Claude's package is large, and loaded when it is asked.
+    ssr: { noExternal: true, external: ['@anthropic-ai/sdk', ...(electron ? [] : ['electron'])] },
     build: {
       ssr: node ? at(entry) : false,
       target: node ? 'node20' : 'chrome130',

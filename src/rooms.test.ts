@@ -5,7 +5,7 @@ import { posix } from 'node:path';
 import { expect, test } from 'vitest';
 
 const WINDOW = 'renderer/src';
-const WINDOW_ROOMS = ['i18n/texts', 'state', 'i18n', 'engine', 'jobs', 'ui', ''];
+const WINDOW_ROOMS = ['i18n/texts', 'state', 'i18n', 'engine', 'jobs', 'assistant', 'ui', ''];
 
 /** Each program's rooms, the lowest first. */
 const STACKS = [

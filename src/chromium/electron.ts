@@ -13,5 +13,6 @@ export { dialog } from './host/dialog.ts';
 export { ipcMain } from './host/ipc.ts';
 export { Menu } from './host/menu.ts';
 export { protocol } from './host/protocol.ts';
+export { safeStorage } from './host/safeStorage.ts';
 export { session } from './host/session.ts';
 export { BrowserWindow } from './host/window.ts';

@@ -4,7 +4,7 @@ import { readFile } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
 import { dataPath } from './folders.ts';
 import { isProjectId } from './projects.ts';
-import { writeNew } from './wholeFile.ts';
+import { fileExists, writeNew } from './wholeFile.ts';
 
 /** A sound's name says what is in it, so one that is there already is that sound. */
 export async function writeSfx(name: string, bytes: Uint8Array): Promise<string> {
@@ -15,6 +15,15 @@ export async function writeSfx(name: string, bytes: Uint8Array): Promise<string>
 
 export async function writeRecording(projectId: string, name: string, bytes: Uint8Array): Promise<string> {
   return writeNumbered(projectFolder('recordings', projectId), safeName(name, '.wav', 'Voice'), '.wav', bytes);
+}
+
+/** Where a recording of that name would be written now. */
+export async function recordingPath(projectId: string, name: string): Promise<string> {
+  const folder = projectFolder('recordings', projectId);
+  for (let n = 1; ; n++) {
+    const path = join(folder, numbered(safeName(name, '.wav', 'Voice'), n, '.wav'));
+    if (!(await fileExists(path))) return path;
+  }
 }
 
 export async function writeRef(projectId: string, name: string, bytes: Uint8Array): Promise<string> {
@@ -57,10 +66,14 @@ function safeName(name: string, extension: string, fallback: string): string {
   return plainName(base, fallback);
 }
 
+function numbered(base: string, n: number, extension: string): string {
+  return `${base}${n > 1 ? ` (${n})` : ''}${extension}`;
+}
+
 /** Writes a file under the first free name: "Voice.wav", "Voice (2).wav", … */
 async function writeNumbered(folder: string, base: string, extension: string, bytes: Uint8Array): Promise<string> {
   for (let n = 1; ; n++) {
-    const path = join(folder, `${base}${n > 1 ? ` (${n})` : ''}${extension}`);
+    const path = join(folder, numbered(base, n, extension));
     if (await writeNew(path, bytes)) return path;
   }
 }

@@ -3,6 +3,7 @@
 import './setup.ts';
 import { existsSync } from 'node:fs';
 import { app, protocol } from 'electron';
+import { closeDoor } from './assistant/door.ts';
 import { shipped } from './folders.ts';
 import { registerIpc } from './ipc.ts';
 import { clearLeftovers } from './leftovers.ts';
@@ -43,7 +44,8 @@ function start(): void {
   const icon = shipped('icon.png');
   if (app.dock && !IS_TEST && existsSync(icon)) app.dock.setIcon(icon);
   createWindow();
-  clearLeftovers().catch((error) => console.error(error));
+  // A program that was killed left its door's file.
+  Promise.all([clearLeftovers(), closeDoor()]).catch((error) => console.error(error));
   app.on('activate', () => {
     if (!editorWindow()) createWindow();
   });

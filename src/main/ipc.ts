@@ -3,9 +3,13 @@
 import { randomUUID } from 'node:crypto';
 import { ipcMain, shell } from 'electron';
 import { type Answers, NOTICES, type Notices, type Push, REQUESTS, type Requests } from '#shared/bridge.ts';
+import { chat, stopChat } from './assistant/chat.ts';
+import { closeDoor, doorReply, doorState, openDoor } from './assistant/door.ts';
+import { claudeConfigPath, connectorEntry, linkClaudeApp } from './assistant/link.ts';
+import { aiSettings, saveEntries, setKey } from './assistant/settings.ts';
 import { readData, writeData } from './dataFiles.ts';
 import { micAccess, openSrt, pickExportPath, pickImages, pickMedia, pickSounds, savePng, saveSrt } from './dialogs.ts';
-import { readSrt, writeRecording, writeRef, writeSfx } from './files.ts';
+import { readSrt, recordingPath, writeRecording, writeRef, writeSfx } from './files.ts';
 import { shipped } from './folders.ts';
 import { addFromLink } from './links/adding.ts';
 import { cloudState, resumeCloud } from './links/downloads.ts';
@@ -21,6 +25,7 @@ import { makeProxy } from './media/copies.ts';
 import { exportCancel, exportFinish, exportFrame, exportStart } from './media/export.ts';
 import { probe } from './media/probe.ts';
 import { cancelMatte, skinTone, startMatte, startTrack } from './media/vision.ts';
+import { makeWave } from './media/waves.ts';
 import {
   deleteProject,
   isDoubted,
@@ -33,7 +38,6 @@ import {
 } from './projects.ts';
 import { getSpeechModel, speechModelState, stopSpeechModel } from './speech/model.ts';
 import { makeWords } from './speech/words.ts';
-import { unavailable, unavailableNotices } from './unavailable.ts';
 import { fileExists } from './wholeFile.ts';
 import { isFromEditor, push, pushTo } from './window.ts';
 
@@ -46,6 +50,7 @@ function answers(tell: Push): Answers {
     makePeaks,
     makeLevels,
     makeBeats,
+    makeWave,
     makeProxy,
     makeClean,
 
@@ -79,6 +84,7 @@ function answers(tell: Push): Answers {
     writeRef,
     writeSfx,
     writeRecording,
+    recordingPath,
     micAccess,
     pickSounds,
     sfxPackDir: () => shipped('sfx', 'varnick'),
@@ -106,14 +112,24 @@ function answers(tell: Push): Answers {
     cloudResume: (items) => resumeCloud(items, (progress) => tell('onCloud', progress)),
     cloudState,
 
-    ...unavailable,
+    doorOpen: openDoor,
+    doorClose: closeDoor,
+    doorState: () => doorState(tell),
+    doorLink: linkClaudeApp,
+    doorEntry: () => ({ ...connectorEntry(), configPath: claudeConfigPath() }),
+
+    aiSettings,
+    aiSaveEntries: saveEntries,
+    aiSetKey: setKey,
+    aiChat: chat,
   };
 }
 
 const notices: { [K in keyof Notices]: (...args: Parameters<Notices[K]>) => void } = {
   projectStands,
   showInFolder: (path) => shell.showItemInFolder(path),
-  ...unavailableNotices,
+  doorReply,
+  aiStop: stopChat,
 };
 
 function answer<K extends keyof Requests>(name: K): void {

@@ -2,6 +2,7 @@
 
 import { setTimeout as pause } from 'node:timers/promises';
 import { app } from 'electron';
+import { closeDoor } from './assistant/door.ts';
 import { askAboutUnsaved } from './dialogs.ts';
 import { stopDownloads } from './links/downloads.ts';
 import { stopExports } from './media/export.ts';
@@ -46,7 +47,7 @@ async function endWork(): Promise<boolean> {
   await closeWindow();
   stopDownloads();
   stopSpeechModel();
-  await Promise.allSettled([stopExports(), cancelAllMattes(), pause(LAST_MESSAGES).then(allWritten)]);
+  await Promise.allSettled([closeDoor(), stopExports(), cancelAllMattes(), pause(LAST_MESSAGES).then(allWritten)]);
   return known === 'given up' || (await settleUnsaved()) !== 'kept';
 }
 

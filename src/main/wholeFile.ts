@@ -53,9 +53,9 @@ export async function allWritten(): Promise<void> {
   while (running.size > 0) await Promise.all(running.values());
 }
 
-/** Writes a file, its folder too if needed, in place of the one that is there. */
-export function writeWhole(path: string, content: Content): Promise<void> {
-  return inOrder(path, () => write(path, content));
+/** Writes a file, its folder too if needed, in place of the one that is there. `mode` says who may read and write it. */
+export function writeWhole(path: string, content: Content, mode?: number): Promise<void> {
+  return inOrder(path, () => write(path, content, mode));
 }
 
 /** Writes a file only where none is; false when the name is taken. */
@@ -67,10 +67,10 @@ export function writeNew(path: string, content: Content): Promise<boolean> {
   });
 }
 
-async function write(path: string, content: Content): Promise<void> {
+async function write(path: string, content: Content, mode?: number): Promise<void> {
   try {
     await makeBeside(path, async (unfinished) => {
-      await writeFile(unfinished, content);
+      await writeFile(unfinished, content, { mode });
       await finish(unfinished, path);
     });
   } catch (error) {
@@ -135,7 +135,7 @@ async function tidy(folder: string): Promise<boolean> {
   return names !== null && left.length === unfinished.length;
 }
 
-function isRunning(pid: number): boolean {
+export function isRunning(pid: number): boolean {
   try {
     process.kill(pid, 0);
     return true;

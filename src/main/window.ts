@@ -12,6 +12,7 @@ import {
   type WebContents,
 } from 'electron';
 import type { Push } from '#shared/bridge.ts';
+import { dropCalls } from './assistant/door.ts';
 import { stopExports } from './media/export.ts';
 import { cancelAllMattes } from './media/vision.ts';
 import { PAGE } from './page.ts';
@@ -55,6 +56,7 @@ export function createWindow(): void {
   editorPages.add(window.webContents);
   window.on('closed', () => {
     editor = null;
+    dropCalls();
   });
   window.once('ready-to-show', () => {
     window.show();
@@ -62,7 +64,10 @@ export function createWindow(): void {
   });
   keepPage(window.webContents);
   // A page that begins anew knows nothing of the jobs it had started.
-  window.webContents.on('did-navigate', () => Promise.all([stopExports(), cancelAllMattes()]));
+  window.webContents.on('did-navigate', () => {
+    dropCalls();
+    return Promise.all([stopExports(), cancelAllMattes()]);
+  });
   keepRunning(window.webContents);
 
   window
@@ -75,6 +80,7 @@ function keepRunning(page: WebContents): void {
   let failures = 0;
   let last = Number.NEGATIVE_INFINITY;
   page.on('render-process-gone', async (_, { reason }) => {
+    dropCalls();
     if (reason === 'clean-exit') return;
     console.error(`The editor’s page has ended: ${reason}`);
     const now = performance.now();

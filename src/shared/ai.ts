@@ -29,6 +29,11 @@ export type AiSettings = {
   anthropicReady: boolean;
 };
 
+/** How another application starts the connector that leads it to the door. */
+export type ConnectorEntry = { command: string; args: string[]; env: Record<string, string> };
+/** `path` is that of the other application's settings. */
+export type LinkResult = { ok: true; path: string } | { ok: false; path: string; error: string };
+
 export type DoorState = { open: boolean; port: number };
 export type DoorCall = { id: string; tool: string; args: Record<string, unknown> };
 export type DoorReply = {

@@ -3,7 +3,17 @@
  * and the window's object are both checked against it by the compiler.
  */
 
-import type { AiEntry, AiSettings, ChatMessage, ChatResult, DoorCall, DoorReply, DoorState } from './ai.ts';
+import type {
+  AiEntry,
+  AiSettings,
+  ChatMessage,
+  ChatResult,
+  ConnectorEntry,
+  DoorCall,
+  DoorReply,
+  DoorState,
+  LinkResult,
+} from './ai.ts';
 import type {
   BeatsResult,
   CloudAssetInfo,
@@ -61,6 +71,8 @@ const requests = {
   makePeaks: row<(asset: Asset) => PeaksResult | null>(),
   makeLevels: row<(asset: Asset) => LevelsResult | null>(),
   makeBeats: row<(asset: Asset) => BeatsResult | null>(),
+  /** The path of a file with the loudness of its tones. */
+  makeWave: row<(asset: Asset) => string | null>(),
   makeWords: row<(asset: Asset, lang: SpeechLang) => WordsResult>(),
   speechModel: row<() => SpeechModelState>(),
   getSpeechModel: row<() => void>(),
@@ -102,6 +114,7 @@ const requests = {
   writeRef: row<(projectId: string, name: string, bytes: Uint8Array) => string>(),
   writeSfx: row<(name: string, bytes: Uint8Array) => string>(),
   writeRecording: row<(projectId: string, name: string, bytes: Uint8Array) => string>(),
+  recordingPath: row<(projectId: string, name: string) => string>(),
   micAccess: row<() => boolean>(),
   pickSounds: row<() => string[]>(),
   sfxPackDir: row<() => string>(),
@@ -121,9 +134,10 @@ const requests = {
 
   doorOpen: row<() => DoorState>(),
   doorClose: row<() => DoorState>(),
+  /** The page that asks hears the door's calls from then on. */
   doorState: row<() => DoorState>(),
-  doorLink: row<() => { ok: boolean; path: string; error?: string }>(),
-  doorEntry: row<() => Record<string, unknown> | null>(),
+  doorLink: row<() => LinkResult>(),
+  doorEntry: row<() => ConnectorEntry & { configPath: string }>(),
 
   aiSettings: row<() => AiSettings>(),
   aiSaveEntries: row<(entries: AiEntry[]) => AiSettings>(),

@@ -165,6 +165,8 @@ export type ExportJob = {
   loudness: number | null;
   /** Files of the project, none of which the export may overwrite. */
   sources: string[];
+  /** What this run of the program has not exported stays: where it is, the film takes the next free name. */
+  keepOthers?: boolean;
 };
 
 /** `outPath` is the file or the folder of pictures that was written. */

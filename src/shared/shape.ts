@@ -78,7 +78,7 @@ export function within(low: number, high: number): Shape<number> {
 export const amount = within(0, Number.MAX_SAFE_INTEGER);
 
 /** Longer than any film: what is done in steps of time has to end. */
-const LONGEST = 1e6;
+export const LONGEST = 1e6;
 export const seconds = within(0, LONGEST);
 
 /** What means something only above 0. */

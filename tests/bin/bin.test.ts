@@ -42,16 +42,16 @@ test('dropped files are imported, and those that cannot be are named', async () 
 
 test('a missing file can only be removed', async () => {
   const result = await page.run(async ({ show, card, get, drawn }) => {
-    await show({ id: 'film' }, { id: 'lost', missing: true });
+    await show({ id: 'photo', kind: 'image' }, { id: 'lost', kind: 'image', missing: true });
     const clipsAfter = (id: string) => {
       card(id).dispatchEvent(new MouseEvent('dblclick', { bubbles: true }));
       return Object.keys(get().project.clips).length;
     };
-    const clips = [clipsAfter('lost'), clipsAfter('film')];
+    const clips = [clipsAfter('lost'), clipsAfter('photo')];
     const draggable = card('lost').draggable;
     for (const button of card('lost').querySelectorAll('button')) button.click();
     await drawn();
     return { clips, draggable, media: Object.keys(get().project.assets) };
   });
-  expect(result).toEqual({ clips: [0, 1], draggable: false, media: ['film'] });
+  expect(result).toEqual({ clips: [0, 1], draggable: false, media: ['photo'] });
 });

@@ -7,7 +7,7 @@ import { get, set } from '#window/state/store.ts';
 import { asset, host } from '#window/state/testing.ts';
 import { MediaBin } from '#window/ui/bin/MediaBin.tsx';
 
-export { asset, get, host };
+export { asset, get, host, set };
 
 const place = document.body.appendChild(document.createElement('main'));
 createRoot(place).render(<MediaBin />);

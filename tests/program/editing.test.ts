@@ -143,6 +143,7 @@ it('someone who cuts all day does it by keys', async () => {
   await pick(RECORDING);
   await press('Control+I');
   await card().dblclick();
+  await press('Enter', 'Escape', 'Home');
   await isLong('05:00');
 
   let cut = 0;

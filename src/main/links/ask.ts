@@ -5,6 +5,7 @@
 
 import { lookup } from 'node:dns/promises';
 import { BlockList } from 'node:net';
+import { IS_TEST } from '../testMode.ts';
 
 const AGENT = 'Mozilla/5.0 (Macintosh) Qirvane';
 const MOST_STEPS = 10;
@@ -14,18 +15,22 @@ for (const [net, prefix] of [
   ['0.0.0.0', 8],
   ['10.0.0.0', 8],
   ['100.64.0.0', 10],
-  ['127.0.0.0', 8],
   ['169.254.0.0', 16],
   ['172.16.0.0', 12],
   ['192.168.0.0', 16],
 ] as const)
   INSIDE.addSubnet(net, prefix, 'ipv4');
 for (const [net, prefix] of [
-  ['::', 127],
+  ['::', 128],
   ['fc00::', 7],
   ['fe80::', 10],
 ] as const)
   INSIDE.addSubnet(net, prefix, 'ipv6');
+// The program's tests share their files from this computer.
+if (!IS_TEST) {
+  INSIDE.addSubnet('127.0.0.0', 8, 'ipv4');
+  INSIDE.addAddress('::1', 'ipv6');
+}
 
 export function isWeb({ protocol }: URL): boolean {
   return /^https?:$/.test(protocol);

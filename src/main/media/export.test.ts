@@ -231,6 +231,21 @@ describe('what is at the target', () => {
     expectUntouched(settings);
   });
 
+  test('stays for a film that keeps others, unless it is empty or was exported in this run', async () => {
+    const settings = replacing({ keepOthers: true });
+    const { outPath } = settings;
+    const second = outPath.replace('.mp4', ' 2.mp4');
+    expect(await render(settings)).toEqual({ ok: true, outPath: second });
+    expect(readFileSync(outPath, 'utf8')).toBe('older film');
+
+    expect(await render({ ...settings, outPath: second })).toEqual({ ok: true, outPath: second });
+    writeFileSync(second, 'put there by somebody else');
+    const third = second.replace('.mp4', ' 2.mp4');
+    expect(await render({ ...settings, outPath: second })).toEqual({ ok: true, outPath: third });
+    writeFileSync(outPath, '');
+    expect(await render(settings)).toEqual({ ok: true, outPath });
+  });
+
   test('is never a file of the project, under whatever name', async () => {
     const settings = replacing();
     const link = join(folder, 'link.mp4');

@@ -88,14 +88,24 @@ export async function stopExports(): Promise<void> {
   await Promise.all([...sessions.keys()].map(exportCancel));
 }
 
+/** When each film was last written that this run has exported, by its path. */
+const exported = new Map<string, number>();
+
+/** Whether something lies there that is neither empty nor a film of this run. */
+async function isOthers(path: string): Promise<boolean> {
+  const there = await stat(path).catch(() => null);
+  const isEmpty = there?.isFile() && there.size === 0;
+  return there !== null && !isEmpty && there.mtimeMs !== exported.get(path);
+}
+
 /** An export may replace an older one, but neither a folder nor anything that the project is made of. */
-async function refuseTarget({ codec, outPath, sources, audio }: ExportJob): Promise<void> {
+async function refuseTarget({ codec, outPath, sources, audio, keepOthers }: ExportJob): Promise<void> {
   // Any other problem, such as a name that is too long, is better met now than when all is encoded.
   const target = await stat(outPath, { bigint: true }).catch((error) => {
     if (codeOf(error) === 'ENOENT') return null;
     throw error;
   });
-  if (!target || codec === 'png') return;
+  if (!target || codec === 'png' || (keepOthers && (await isOthers(outPath)))) return;
   if (target.isDirectory()) throw failed('target-is-folder');
   const media = new Set([...sources, ...audio.map((sound) => sound.path)]);
   const files = await Promise.all([...media].map((path) => stat(path, { bigint: true }).catch(() => null)));
@@ -204,17 +214,18 @@ export function gainTo(target: number, log: string): number | null {
   return measured > -70 ? target - measured : null;
 }
 
-/** Gives the finished export its name; a folder of pictures takes the first free one. */
-async function place({ codec, outPath }: ExportJob, output: string): Promise<string> {
-  if (codec !== 'png') {
-    await finish(output, outPath);
-    return outPath;
-  }
-  const name = outPath.replace(/\.[a-z0-9]+$/i, '');
+/** Gives the finished export its name: the first free one to a folder of pictures, and to a film that keeps others. */
+async function place({ codec, outPath, keepOthers }: ExportJob, output: string): Promise<string> {
+  const isFolder = codec === 'png';
+  const [ending = ''] = /\.[a-z0-9]+$/i.exec(outPath) ?? [];
+  const name = outPath.slice(0, outPath.length - ending.length);
   return inOrder(name, async () => {
-    let folder = name;
-    for (let n = 2; await fileExists(folder); n++) folder = `${name} ${n}`;
-    await rename(output, folder);
-    return folder;
+    const isTaken = async (path: string) => (isFolder ? fileExists(path) : keepOthers && isOthers(path));
+    const named = (n: string) => name + n + (isFolder ? '' : ending);
+    let path = named('');
+    for (let n = 2; await isTaken(path); n++) path = named(` ${n}`);
+    await (isFolder ? rename(output, path) : finish(output, path));
+    if (!isFolder) exported.set(path, (await stat(path)).mtimeMs);
+    return path;
   });
 }

@@ -65,6 +65,8 @@ test('what can’t be used is refused', async () => {
     'empty.mp4': '',
     'noise.png': 'not a picture',
     'words.srt': '1\n00:00:01,000 --> 00:00:02,000\nHi\n',
+    'notes.txt': 'Dear diary\n'.repeat(60),
+    'notes.mp4': 'Dear diary\n'.repeat(60),
   };
   for (const [name, text] of Object.entries(files)) writeFileSync(join(folder, name), text);
   mkdirSync(join(folder, 'folder.mp4'));

@@ -1,8 +1,8 @@
 /** What a media file is: ffprobe's answer turned into a media item's record. */
 
 import { basename, extname } from 'node:path';
+import { PICTURES, SOUNDS } from '#shared/extensions.ts';
 import type { Asset, AssetKind } from '#shared/project.ts';
-import { PICTURES, SOUNDS } from './extensions.ts';
 import { fileTimes } from './fileClock.ts';
 import { heardSound } from './heardSound.ts';
 import { type HeifPicture, readHeif } from './heif.ts';
@@ -43,6 +43,8 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   const video = streams.find((stream) => stream.codec_type === 'video' && !fields(stream.disposition).attached_pic);
   const sounds = streams.filter((stream) => stream.codec_type === 'audio');
   const format = fields(answer.format);
+  // A text file, which ffmpeg would show as a film of its letters.
+  if (format.format_name === 'tty') return null;
   const heard = heardSound(format.format_name, sounds);
   const audio = sounds[heard];
   const kind = kindOf(extension, Boolean(video), Boolean(audio));

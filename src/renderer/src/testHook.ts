@@ -5,11 +5,22 @@ import * as luts from './engine/loaded/luts.ts';
 import { preview } from './engine/preview.ts';
 import * as captions from './jobs/captions.ts';
 import { runExport } from './jobs/export.ts';
+import * as recording from './jobs/recording.ts';
 import * as subtitles from './jobs/subtitles.ts';
 import * as templates from './jobs/templates.ts';
 import * as store from './state/store.ts';
 
-const hook = { ...store, ...captions, ...templates, ...subtitles, luts, preview, runExport, keyedTransform };
+const hook = {
+  ...store,
+  ...captions,
+  ...templates,
+  ...subtitles,
+  ...recording,
+  luts,
+  preview,
+  runExport,
+  keyedTransform,
+};
 
 export type TestHook = typeof hook;
 

@@ -85,14 +85,14 @@ export function hasSound(clip: Clip, asset: Asset | undefined): boolean {
 }
 
 /** The clip whose sound is a clip's own: for a video whose sound was taken out, that sound. */
-export function soundOf(clip: Clip, clips: SequenceFields['clips']): Clip {
+export function soundClip(clip: Clip, clips: SequenceFields['clips']): Clip {
   const taken = clip.detached && listClips(clips).find(({ linkedTo }) => linkedTo === clip.id);
   return taken || clip;
 }
 
 /** The media item in which a clip's sound is. */
 export function voiceAsset({ assets, clips }: Pick<Project, 'assets' | 'clips'>, clip: Clip): Asset | undefined {
-  return assets[soundOf(clip, clips).assetId ?? ''];
+  return assets[soundClip(clip, clips).assetId ?? ''];
 }
 
 /** Every clip that is heard at some time. */

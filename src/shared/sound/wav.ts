@@ -9,11 +9,16 @@ export const RATE = 48_000;
 export type Stereo = [left: Float32Array, right: Float32Array];
 
 const HEADER = 44;
-const FRAME = 4;
+const SAMPLE = 2;
 
-/** The bytes of a 16-bit stereo WAV file. */
-export function wavBytes([left, right]: Stereo): Uint8Array<ArrayBuffer> {
-  const size = left.length * FRAME;
+/** A silent 16-bit WAV file: its bytes, and in them its samples, those of a frame side by side. */
+export function wavFile(
+  frames: number,
+  channels: number,
+  rate: number,
+): { file: Uint8Array<ArrayBuffer>; samples: Int16Array } {
+  const frame = SAMPLE * channels;
+  const size = frames * frame;
   const view = new DataView(new ArrayBuffer(HEADER + size));
   const tag = (at: number, text: string) => {
     for (let i = 0; i < text.length; i++) view.setUint8(at + i, text.charCodeAt(i));
@@ -24,16 +29,23 @@ export function wavBytes([left, right]: Stereo): Uint8Array<ArrayBuffer> {
   tag(12, 'fmt ');
   view.setUint32(16, 16, true);
   view.setUint16(20, 1, true);
-  view.setUint16(22, 2, true);
-  view.setUint32(24, RATE, true);
-  view.setUint32(28, RATE * FRAME, true);
-  view.setUint16(32, FRAME, true);
-  view.setUint16(34, 16, true);
+  view.setUint16(22, channels, true);
+  view.setUint32(24, rate, true);
+  view.setUint32(28, rate * frame, true);
+  view.setUint16(32, frame, true);
+  view.setUint16(34, 8 * SAMPLE, true);
   tag(36, 'data');
   view.setUint32(40, size, true);
+  // The file has its low bytes first, as has every computer that the program runs on.
+  return { file: new Uint8Array(view.buffer), samples: new Int16Array(view.buffer, HEADER) };
+}
+
+/** The bytes of a 16-bit stereo WAV file. */
+export function wavBytes([left, right]: Stereo): Uint8Array<ArrayBuffer> {
+  const { file, samples } = wavFile(left.length, 2, RATE);
   for (let i = 0; i < left.length; i++) {
-    view.setInt16(HEADER + i * FRAME, clamp(left[i]!, -1, 1) * 32767, true);
-    view.setInt16(HEADER + i * FRAME + 2, clamp(right[i]!, -1, 1) * 32767, true);
+    samples[2 * i] = clamp(left[i]!, -1, 1) * 32767;
+    samples[2 * i + 1] = clamp(right[i]!, -1, 1) * 32767;
   }
-  return new Uint8Array(view.buffer);
+  return file;
 }

@@ -17,6 +17,7 @@ import { readPoint, readSmall } from './gl/readback.ts';
 import { onCleanReady } from './loaded/cleaned.ts';
 import { getLut, onLutsChanged } from './loaded/luts.ts';
 import { onTracksChanged } from './loaded/tracks.ts';
+import { onWavesReady } from './loaded/waves.ts';
 import { advance, type Clock } from './preview/clock.ts';
 import { MediaElements } from './preview/MediaElements.ts';
 import { SoundBus } from './preview/SoundBus.ts';
@@ -25,7 +26,12 @@ import { drawViewer, type FrameParts, keepUp } from './preview/viewerFrame.ts';
 import type { StretchSpot } from './text/stretching.ts';
 
 /** Each calls back whenever something has come that a frame may have waited for, and answers how to end that. */
-const ARRIVALS: readonly ((arrived: () => void) => () => void)[] = [onLutsChanged, onTracksChanged, onCleanReady];
+const ARRIVALS: readonly ((arrived: () => void) => () => void)[] = [
+  onLutsChanged,
+  onTracksChanged,
+  onCleanReady,
+  onWavesReady,
+];
 
 /** The frames that the scopes get; the time between two of them while playing is in milliseconds. */
 const SCOPE = { width: 256, height: 144, every: 90 };

@@ -9,6 +9,7 @@ import { type Project, projectDuration } from '#shared/project.ts';
 import { buildAudioList } from '#shared/sound/audioList.ts';
 import { Film } from '#window/engine/exporter/Film.ts';
 import { loadLut } from '#window/engine/loaded/luts.ts';
+import { prepareWaves } from '#window/engine/loaded/waves.ts';
 import { preview } from '#window/engine/preview.ts';
 import { api } from '#window/state/api.ts';
 import { cleanSounds, expectReady } from './unready.ts';
@@ -26,6 +27,8 @@ export type ExportSettings = {
   loudness?: number | null;
   /** Timeline seconds; null for the whole sequence. */
   range?: { start: number; end: number } | null;
+  /** Replaces nothing that this run of the program has not exported. */
+  keepOthers?: boolean;
 };
 
 /** `speed` is in frames per second. */
@@ -74,8 +77,10 @@ async function makeFilm(
   let film: Film | null = null;
   preview.suspended = true;
   try {
-    await Promise.all(projectLutIds(open).map(loadLut));
-    film = new Film(flatten(open), { ...span, width, height, fps, seeThrough: SEE_THROUGH.includes(codec) });
+    const flat = flatten(open);
+    await Promise.all([...projectLutIds(open).map(loadLut), prepareWaves(flat)]);
+    if (control.cancelled) return { ok: false, error: 'cancelled' };
+    film = new Film(flat, { ...span, width, height, fps, seeThrough: SEE_THROUGH.includes(codec) });
     const session = await api.exportStart(jobOf(open, audio, settings, span));
     if (typeof session !== 'string') return session;
     try {
@@ -106,7 +111,7 @@ function jobOf(
   settings: ExportSettings,
   { from, total }: ReturnType<typeof spanOf>,
 ): ExportJob {
-  const { outPath, width, height, fps, codec, bitrate, loudness = null } = settings;
+  const { outPath, width, height, fps, codec, bitrate, loudness = null, keepOthers = false } = settings;
   return {
     outPath,
     width,
@@ -119,6 +124,7 @@ function jobOf(
     audio,
     loudness,
     sources: Object.values(open.assets).map(({ path }) => path),
+    keepOthers,
   };
 }
 

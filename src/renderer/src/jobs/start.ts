@@ -12,6 +12,7 @@ import {
 } from '#window/state/store.ts';
 import { keepLutCopies } from './lutCopies.ts';
 import { watchMattes } from './mattes.ts';
+import { watchRecording } from './recording.ts';
 import { watchTracks } from './tracks.ts';
 
 const JOBS: readonly (() => void)[] = [
@@ -26,6 +27,7 @@ const JOBS: readonly (() => void)[] = [
   keepLutCopies,
   watchMattes,
   watchTracks,
+  watchRecording,
 ];
 
 export function startJobs(): void {

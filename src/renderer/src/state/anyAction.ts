@@ -90,6 +90,10 @@ const ACTIONS: readonly (() => unknown)[] = [
   () => store.rippleDeleteAll(),
   () => clips().length && store.setSpeed(pick(clips()).id, random() * 5),
   () => store.toggleDetachAudio(),
+  () => {
+    const order = pick(store.STAGGER_ORDERS);
+    store.staggerClips(get().selection, { step: random() * 4, order, what: pick(['clips', 'keys']), copyFirst: true });
+  },
   () => store.closeGaps(track()),
   () => store.toggleTrack(track(), 'locked'),
   () => store.copySelection(),

@@ -253,7 +253,9 @@ export function togglePlay(): void {
 
 /** The J, K and L keys. */
 export function shuttle(key: string): void {
-  const { playing, playRate } = get();
+  const { playing, playRate, recPhase } = get();
+  // At another rate the voice that is being recorded wouldn't fit the picture.
+  if (recPhase === 'live' && key === 'l') return;
   if (key === 'k') stop();
   else if (key === 'l') {
     if (playing) set({ playRate: Math.min(MAX_RATE, playRate * 2) });

@@ -9,7 +9,7 @@ const values = { platform: 'linux', isTest: true };
 export const host: Partial<Bridge> = {};
 
 function member(_: Bridge, name: keyof Bridge): unknown {
-  if (name in values) return values[name as keyof typeof values];
+  if (name in values) return host[name] ?? values[name as keyof typeof values];
   return host[name] ?? (name.startsWith('on') ? () => () => {} : async () => null);
 }
 

@@ -2,6 +2,7 @@
 
 import { type ReactNode, type PointerEvent as ReactPointerEvent, useEffect, useState } from 'react';
 import type { PaneId } from '#shared/ui.ts';
+import { startDoor } from '#window/assistant/door.ts';
 import { api, boot, closeMenu, leavePage, useStore } from '#window/state/store.ts';
 import css from './App.module.css';
 import { MediaBin } from './bin/MediaBin.tsx';
@@ -36,9 +37,11 @@ function useWindowEvents(): void {
     addEventListener('dragover', refuse, { signal });
     addEventListener('drop', refuse, { signal });
     const stopMenu = api.onMenu(onMenu);
+    const stopDoor = startDoor();
     return () => {
       heard.abort();
       stopMenu();
+      stopDoor();
     };
   }, []);
 

@@ -35,6 +35,8 @@ export type FrameSources = {
   t: number;
   footage: Footage;
   cache: LayerCache;
+  /** The id of the drawing that is being drawn on: it shows all its strokes. */
+  drawnOn?: string | null;
   /** The texture keys that the frame uses: what draws it adds to them. */
   keep: Set<string>;
 };

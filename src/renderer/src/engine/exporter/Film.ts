@@ -14,6 +14,7 @@ import { drawFrame } from '../frame/drawFrame.ts';
 import type { Resolve } from '../frame/frame.ts';
 import { Compositor } from '../gl/Compositor.ts';
 import { getLut } from '../loaded/luts.ts';
+import { setWaveProject } from '../loaded/waves.ts';
 import { ExportLog } from './ExportLog.ts';
 import { FilmFiles } from './FilmFiles.ts';
 import { FrameReader } from './FrameReader.ts';
@@ -51,6 +52,7 @@ export class Film {
     }
     this.project = project;
     this.options = options;
+    setWaveProject(project);
     this.reader = new FrameReader(comp);
     comp.lutProvider = getLut;
     comp.seeThrough = options.seeThrough;

@@ -35,7 +35,7 @@ export class Compositor {
   seed = 0;
   /** The picture that `hold` keeps. */
   held: Target | null = null;
-  private readonly pictures = new Map<string, Picture>();
+  private readonly pictures = new Map<string, Picture | Target>();
   /** Those that have smaller copies. */
   private readonly shrunk = new WeakSet<Picture>();
   /** Pictures that were made of others for this frame. */
@@ -228,6 +228,12 @@ export class Compositor {
     return picture;
   }
 
+  /** A picture that was drawn can be shown as the layer `key` from now on, like one that was uploaded. */
+  adopt(key: string, picture: Target): void {
+    this.release(key);
+    this.pictures.set(key, picture);
+  }
+
   /** The picture takes the place of the one that was named so. */
   rename(from: string, to: string): void {
     const picture = this.pictures.get(from);
@@ -240,7 +246,8 @@ export class Compositor {
   release(key: string): void {
     const picture = this.pictures.get(key);
     if (!picture) return;
-    this.gpu.gl.deleteTexture(picture.tex);
+    if ('fbo' in picture) this.targets.give(picture);
+    else this.gpu.gl.deleteTexture(picture.tex);
     this.pictures.delete(key);
   }
 

@@ -17,6 +17,7 @@ test('a file is measured once for all who ask, and again only if that failed', a
   const film = asset({ id: 'film' });
   expect(await Promise.all([loadLevels(film), loadLevels(film)])).toEqual([null, null]);
   expect(await loadLevels(film)).toBeNull();
+  expect(await loadLevels({ ...film, missing: true })).toBeNull();
   const [one, other] = await Promise.all([loadLevels(film), loadLevels({ ...film })]);
   expect(one).toEqual({ data: Int8Array.of(-100, -3, 0), perSecond: 100 });
   expect(other).toBe(one);

@@ -19,6 +19,7 @@ export function loadLevels(asset: Asset): Promise<LoudnessLevels | null> {
 }
 
 async function measure(asset: Asset): Promise<LoudnessLevels | null> {
+  if (asset.missing || asset.cloud?.pending) return null;
   const made = await api.makeLevels(asset);
   if (!made) return null;
   const answer = await fetch(mediaUrl(made.path));

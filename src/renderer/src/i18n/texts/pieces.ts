@@ -229,6 +229,7 @@ export const pieces = {
   wave_spectrum: { ar: 'طيف', en: 'Spectrum' },
   uiWaveSource: { ar: 'ماشية مع', en: 'Follows' },
   uiSourceAll: { ar: 'كل اللي مسموع', en: 'Everything heard' },
+  uiSourceGone: { ar: 'كليب مابقاش موجود', en: 'A clip that is gone' },
   uiBars: { ar: 'عدد الأعمدة', en: 'Bars' },
   uiCentre: { ar: 'الكلام اللي في النص', en: 'Words in the middle' },
 
@@ -268,6 +269,7 @@ export const pieces = {
 
   // Hand drawing
   drawing: { ar: 'رسم بالإيد', en: 'Hand drawing' },
+  newDrawing: { ar: 'رسمة', en: 'Drawing' },
   drawAdd: { ar: 'ارسم بإيدك', en: 'Draw by hand' },
   drawHint: {
     ar: 'وضع الرسم: ارسم على الصورة بالماوس أو بالقلم · Esc يخلّص',
@@ -315,9 +317,14 @@ export const pieces = {
   iconGroup_time: { ar: 'وقت', en: 'Time' },
   iconGroup_shapes: { ar: 'أشكال', en: 'Shapes' },
   iconMore: { ar: 'اعرض أكتر', en: 'Show more' },
+  iconNone: { ar: 'مفيش أيقونة بالاسم ده.', en: 'No icon matches.' },
   iconFoot: {
     ar: 'الأيقونات من Lucide (رخصة ISC)، والحركات من قيرفان. علامة ✦ على الأيقونات اللي ليها حركتها.',
     en: 'Icons from Lucide (ISC licence), motions by Qirvane. ✦ marks icons with their own motion.',
+  },
+  iconPick: {
+    ar: 'اللي هتدوس عليها هتيجي مكان الأيقونة المختارة.',
+    en: 'The icon you press takes the place of the selected one.',
   },
   iconChange: { ar: 'غيّر الأيقونة', en: 'Change icon' },
   iconAccent: { ar: 'لون تاني للتفاصيل', en: 'Accent colour' },

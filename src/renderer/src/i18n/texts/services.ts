@@ -145,6 +145,7 @@ export const services = {
   doorIsOpen: { ar: 'الباب مفتوح', en: 'Door open' },
   doorIsShut: { ar: 'افتح الباب', en: 'Open the door' },
   doorOpenNote: { ar: 'Claude يقدر يشتغل دلوقتي. دوس تاني تقفله.', en: 'Claude can work now. Press again to shut it.' },
+  doorStuck: { ar: 'الباب مارضيش يتحرك. جرّب تاني.', en: 'The door did not move. Try again.' },
   doorShutNote: { ar: 'مقفول: Claude مايقدرش يعمل أي حاجة.', en: 'Shut: Claude cannot do anything.' },
   doorAppTitle: { ar: 'برنامج Claude', en: "Claude's app" },
   doorAppHint: {

@@ -29,6 +29,7 @@ export const sound = {
   sfxBuiltIn: { ar: 'أصوات قيرفان', en: 'Qirvane sounds' },
   sfxNoFavs: { ar: 'دوس على نجمة أي صوت عشان يفضل هنا.', en: 'Star a sound to keep it here.' },
   sfxNothing: { ar: 'مفيش صوت بالاسم ده.', en: 'No sound matches.' },
+  sfxKind: { ar: 'نوع الصوت', en: 'Kind of sound' },
   sfxRowHint: {
     ar: 'دوس: اسمع · دوس مرتين أو +: ضيفه عند المؤشر · أو اسحبه على التايم لاين',
     en: 'Click: listen · double-click or +: add at the playhead · or drag to the timeline',
@@ -85,6 +86,12 @@ export const sound = {
   recFailed: {
     ar: 'الميكروفون ده مش بيفتح. اتأكد إنه متوصّل أو اختار غيره.',
     en: 'Could not open this microphone. Check it is connected or pick another.',
+  },
+  recUnsaved: { ar: 'التسجيل لسه ماتحفظش، ومستنيك هنا', en: 'The recording is not saved yet. It waits here' },
+  recThrowAway: { ar: 'ارميه', en: 'Throw it away' },
+  recLeft: {
+    ar: 'التسجيل محفوظ في ملف، بس مش على التايم لاين',
+    en: 'The recording is saved in a file, but it is not on the timeline',
   },
 
   // Sound meter

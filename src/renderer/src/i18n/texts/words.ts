@@ -132,6 +132,7 @@ export const words = {
 
   // 3D text
   text3d: { ar: 'نص ٣D', en: '3D text' },
+  newText3d: { ar: 'عنوان', en: 'TITLE' },
   text3dAddHint: {
     ar: 'بيضيف عنوان مجسّم بالخامة دي عند المؤشر',
     en: 'Adds a 3D title in this material at the playhead',

@@ -25,6 +25,8 @@ type TextFields = {
   fontRecent: string[];
   autoCut: string | null;
   carouselPick: { clipId: string | null; picked: string[] } | null;
+  /** The icon clip that gets the icon which is picked next. */
+  changingIcon: string | null;
   /** The carousel that is turned by dragging on the viewer. */
   carTurn: string | null;
   safeMirror: boolean;
@@ -35,6 +37,7 @@ export const TEXT_ON_CLIPS = {
   textEdit: null,
   autoCut: null,
   carouselPick: null,
+  changingIcon: null,
   carTurn: null,
 } satisfies Partial<TextFields>;
 

@@ -60,9 +60,9 @@ export function gotoRange(side: Side): void {
   seek(side === 'in' ? range.start : range.end);
 }
 
-export function toggleMarker(): void {
-  const { project, playhead } = get();
-  const t = snapToFrame(playhead, project.fps);
+export function toggleMarker(time = get().playhead): void {
+  const { project } = get();
+  const t = snapToFrame(time, project.fps);
   const markers = project.markers ?? [];
   const near = markers.findIndex((marker) => Math.abs(marker - t) < 0.5 / project.fps);
   edit((draft) => {

@@ -1,14 +1,17 @@
 /** The pane of what can be put into the film, with a tab for each sort. */
 
-import { Bookmark, Image, type LucideIcon, Palette, Type } from 'lucide-react';
+import { Bookmark, Image, type LucideIcon, MessageSquareText, Music, Palette, Shapes, Type } from 'lucide-react';
 import { type ComponentType, useLayoutEffect, useRef } from 'react';
 import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
 import { set, useStore } from '#window/state/store.ts';
 import { LutBrowser } from '../color/luts/LutBrowser.tsx';
 import { PaneMax } from '../frame/PaneMax.tsx';
+import { IconsPanel } from './icons/IconsPanel.tsx';
 import css from './MediaBin.module.css';
 import { MediaTab } from './media/MediaTab.tsx';
 import { LibraryPanel } from './mine/LibraryPanel.tsx';
+import { SfxPanel } from './sounds/SfxPanel.tsx';
+import { TranscriptPanel } from './talk/TranscriptPanel.tsx';
 import { TextTab } from './text/TextTab.tsx';
 
 type Tab = {
@@ -24,7 +27,10 @@ const TABS: readonly Tab[] = [
   { id: 'media', icon: Image, label: 'media', line: 'binLine_media', Body: MediaTab },
   { id: 'text', icon: Type, label: 'text', line: 'binLine_text', Body: TextTab },
   { id: 'color', icon: Palette, label: 'colorTab', line: 'binLine_color', Body: LutBrowser },
+  { id: 'sfx', icon: Music, label: 'sfxTab', line: 'binLine_sfx', Body: SfxPanel },
+  { id: 'icons', icon: Shapes, label: 'iconsTab', line: 'binLine_icons', Body: IconsPanel },
   { id: 'mine', icon: Bookmark, label: 'mineTab', line: 'binLine_mine', Body: LibraryPanel },
+  { id: 'talk', icon: MessageSquareText, label: 'talkTab', line: 'binLine_talk', Body: TranscriptPanel },
 ];
 
 export function MediaBin() {

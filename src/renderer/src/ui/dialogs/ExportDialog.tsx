@@ -7,6 +7,7 @@ import { projectDuration } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
 import { type ExportControl, type ExportProgress, runExport } from '#window/jobs/export.ts';
+import { type ExportPlan, LOUDNESS, planExport, suggestedName } from '#window/jobs/exportPlan.ts';
 import { missingFiles } from '#window/jobs/unready.ts';
 import { api, get, markedRange, saveNow, set, useStore } from '#window/state/store.ts';
 import { Alert } from '../parts/Alert.tsx';
@@ -14,7 +15,6 @@ import { Button } from '../parts/Button.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
 import css from './ExportDialog.module.css';
 import { ExportForm, firstChoices } from './ExportForm.tsx';
-import { type ExportPlan, LOUDNESS, planExport, suggestedName } from './exportPlan.ts';
 import { PROBLEMS } from './exportProblem.ts';
 
 type Phase =

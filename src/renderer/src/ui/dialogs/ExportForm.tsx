@@ -5,12 +5,12 @@ import type { Project } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
+import { type ExportChoices, frameOf, LOUDNESS, type Loudness, shortSide, sizesFor } from '#window/jobs/exportPlan.ts';
 import { storedWord } from '#window/state/storage.ts';
 import { markedRange, useStore } from '#window/state/store.ts';
 import { type Chip, Chips } from '../parts/Chips.tsx';
 import { RATES } from '../parts/formats.ts';
 import css from './ExportDialog.module.css';
-import { type ExportChoices, frameOf, LOUDNESS, type Loudness, shortSide, sizesFor } from './exportPlan.ts';
 
 const keptLoudness = storedWord<Loudness>('zaverel.exportLoudness', 'off', 'social', 'podcast');
 

@@ -16,7 +16,7 @@ function switchPanel(): void {
 /** Takes back one thing at a time. */
 function deselect(): void {
   const { maxPane, drawMode, keySel } = get();
-  if (leaveTool()) return;
+  if (leaveTool() || store.clearTextPick()) return;
   if (maxPane && !drawMode) set({ maxPane: null });
   else if (keySel) set({ keySel: null });
   else store.select([]);
@@ -24,6 +24,11 @@ function deselect(): void {
 
 /** Clips, or keyframes of one. */
 const picked = (state: store.EditorState) => clipPicked(state) || state.keySel !== null;
+
+/** Takes words of the film's talk out with their time, and else what is picked on the timeline. */
+function deletePicked(): void {
+  if (!store.cutPickedText()) store.deleteSmart();
+}
 
 export const frameCommands = {
   copy: { label: 'copy', keys: ['mod+KeyC'], run: store.copySmart, possible: picked },
@@ -36,7 +41,13 @@ export const frameCommands = {
     run: store.pasteAttributes,
     possible: () => store.hasAttributes() && canChangePicked(),
   },
-  delete: { label: 'delete', icon: Trash2, keys: ['Backspace', 'Delete'], run: store.deleteSmart, possible: picked },
+  delete: {
+    label: 'delete',
+    icon: Trash2,
+    keys: ['Backspace', 'Delete'],
+    run: deletePicked,
+    possible: (state) => picked(state) || store.useTranscript.getState().sel !== null,
+  },
   undo: {
     label: 'undo',
     icon: Undo2,

@@ -8,6 +8,7 @@ import type { Asset, Clip } from '#shared/project.ts';
 import { isLine } from '#shared/text/lines.ts';
 import { CarouselSection } from '../carousel/CarouselSection.tsx';
 import { PhotoFrameSection } from '../photoFrame/PhotoFrameSection.tsx';
+import { CutSection } from '../speech/CutSection.tsx';
 import { CaptionSection } from './caption/CaptionSection.tsx';
 import { LineTools } from './caption/LineTools.tsx';
 import type { CardId } from './cards.ts';
@@ -17,21 +18,30 @@ import { ChromaSection } from './cutout/ChromaSection.tsx';
 import { CutoutSection } from './cutout/CutoutSection.tsx';
 import { FlashSection } from './cutout/FlashSection.tsx';
 import { RetouchSection } from './cutout/RetouchSection.tsx';
+import { DrawSection } from './drawing/DrawSection.tsx';
 import { GlassSection } from './glass/GlassSection.tsx';
+import { IconSection } from './icon/IconSection.tsx';
 import { MaskSection } from './mask/MaskSection.tsx';
 import { AnimSection } from './motion/AnimSection.tsx';
 import { AutoZoomSection } from './motion/AutoZoomSection.tsx';
 import { LoopShakeSection } from './motion/LoopShakeSection.tsx';
 import { MotionPresetSection } from './motion/MotionPresetSection.tsx';
 import { TransitionSection } from './motion/TransitionSection.tsx';
+import { WordZoomSection } from './motion/WordZoomSection.tsx';
+import { UiPieceSection } from './piece/UiPieceSection.tsx';
+import { CleanSection } from './sound/CleanSection.tsx';
 import { DetachedSection } from './sound/DetachedSection.tsx';
+import { MusicTools } from './sound/MusicTools.tsx';
 import { SoundSection } from './sound/SoundSection.tsx';
+import { VoiceTools } from './sound/VoiceTools.tsx';
 import { RampSection } from './speed/RampSection.tsx';
 import { SpeedSection } from './speed/SpeedSection.tsx';
 import { SplitSection } from './split/SplitSection.tsx';
 import { StretchSection } from './text/StretchSection.tsx';
+import { Text3DSection } from './text/Text3DSection.tsx';
 import { TextExtras } from './text/TextExtras.tsx';
 import { TextLook } from './text/TextLook.tsx';
+import { TextPathSection } from './text/TextPathSection.tsx';
 import { TextSection } from './text/TextSection.tsx';
 import { FollowSection } from './track/FollowSection.tsx';
 import { LockSection } from './track/LockSection.tsx';
@@ -80,10 +90,18 @@ function heard({ kind, nest, detached }: Clip, asset: Asset | undefined): boolea
   return !!asset?.hasAudio && (kind === 'audio' || (kind === 'video' && !detached));
 }
 
+/** A clip with a speed ramp is silent. */
+function canClean(clip: Clip, asset: Asset | undefined): boolean {
+  return !clip.nest && !clip.ramp?.length && heard(clip, asset);
+}
+
 /** In the order in which they stand in their card. */
 export const SECTIONS: readonly Section[] = [
   { card: 'write', fits: (clip) => isLine(clip) && !!clip.fromSpeech, Section: LineTools },
   { card: 'write', fits: (clip) => layerKind(clip) === 'caption', Section: CaptionSection },
+  { card: 'write', fits: (clip) => layerKind(clip) === 'ui', Section: UiPieceSection },
+  { card: 'write', fits: (clip) => layerKind(clip) === 'icon', Section: IconSection },
+  { card: 'write', fits: (clip) => layerKind(clip) === 'drawing', Section: DrawSection },
   { card: 'write', fits: (clip) => layerKind(clip) === 'split', Section: SplitSection },
   { card: 'write', fits: (clip) => layerKind(clip) === 'carousel', Section: CarouselSection },
   { card: 'write', fits: showsWords, Section: TextSection },
@@ -91,6 +109,8 @@ export const SECTIONS: readonly Section[] = [
   { card: 'write', fits: showsWords, Section: TextLook },
   { card: 'write', fits: isPlainText, Section: TextExtras },
   { card: 'write', fits: isPlainText, Section: StretchSection },
+  { card: 'write', fits: (clip) => layerKind(clip) === 'text3d', Section: Text3DSection },
+  { card: 'write', fits: (clip) => layerKind(clip) === 'text' && !clip.ring, Section: TextPathSection },
   { card: 'write', fits: (clip) => isLine(clip) && !clip.fromSpeech, Section: LineTools },
   { card: 'basic', fits: visual, Section: TransformSection },
   { card: 'basic', fits: canPin, Section: SurfaceSection },
@@ -99,6 +119,7 @@ export const SECTIONS: readonly Section[] = [
   { card: 'motion', fits: visual, Section: MotionPresetSection },
   { card: 'motion', fits: visual, Section: LoopShakeSection },
   { card: 'motion', fits: ({ kind, nest }) => kind === 'video' && !nest, Section: AutoZoomSection },
+  { card: 'motion', fits: ({ kind, nest }) => kind === 'video' && !nest, Section: WordZoomSection },
   { card: 'motion', fits: visual, Section: AnimSection },
   { card: 'mask', fits: canMask, Section: MaskSection },
   { card: 'track', fits: ({ kind, nest }) => kind === 'video' && !nest, Section: LockSection },
@@ -113,4 +134,8 @@ export const SECTIONS: readonly Section[] = [
   { card: 'speed', fits: (clip) => timed(clip) && clip.kind === 'video', Section: RampSection },
   { card: 'sound', fits: (clip) => !!clip.detached, Section: DetachedSection },
   { card: 'sound', fits: heard, Section: SoundSection },
+  { card: 'sound', fits: canClean, Section: VoiceTools },
+  { card: 'sound', fits: (clip, asset) => !clip.nest && heard(clip, asset), Section: MusicTools },
+  { card: 'sound', fits: canClean, Section: CleanSection },
+  { card: 'sound', fits: (clip, asset) => !clip.nest && (!!clip.detached || heard(clip, asset)), Section: CutSection },
 ];

@@ -28,6 +28,13 @@ export function clipMenuItems(clip: Clip, t: Lookup): MenuItem[] {
       ['deleteLeft', elsewhere],
       ['deleteRight', elsewhere],
       'duplicate',
+      { label: t('staggerMenu'), disabled: store.get().selection.length < 2, run: store.openStagger },
+      { label: t('cleanCutMenu'), disabled: !store.talks(clip), run: () => store.openCleanCut(clip.id) },
+      {
+        label: t('autoCapMenu'),
+        disabled: !!nest || (clip.kind !== 'video' && clip.kind !== 'audio'),
+        run: store.openAutoCaption,
+      },
       ...lineItems(clip, elsewhere.disabled, t),
       'separator',
       'mirror',

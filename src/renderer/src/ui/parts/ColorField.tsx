@@ -10,9 +10,10 @@ type ColorFieldProps = {
   /** "#rrggbb". */
   value: string;
   onChange: (color: string) => void;
+  disabled?: boolean;
 };
 
-export function ColorField({ label, value, onChange }: ColorFieldProps) {
+export function ColorField({ label, value, onChange, disabled }: ColorFieldProps) {
   const { change, stop } = useTyping();
   // The picker's closing is the browser's own change event; React's fires for every colour on the way.
   const untilClosed = useCallback(
@@ -29,6 +30,7 @@ export function ColorField({ label, value, onChange }: ColorFieldProps) {
       className={css.color}
       {...tip(label)}
       value={value}
+      disabled={disabled}
       onChange={(event) => change(() => onChange(event.currentTarget.value))}
       onBlur={stop}
     />

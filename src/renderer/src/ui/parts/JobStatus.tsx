@@ -93,13 +93,25 @@ function Line({ isGood, children }: { isGood?: boolean; children: ReactNode }) {
   );
 }
 
-function Progress({ label, progress }: { label: string; progress: number }) {
+type ProgressProps = {
+  label: string;
+  /** 0 to 1. */
+  progress: number;
+  /** Stands under the bar in place of the label and the percentage. */
+  children?: ReactNode;
+};
+
+export function Progress({ label, progress, children }: ProgressProps) {
   const done = Math.round(progress * 100);
   return (
     <div className={css.progress}>
       <div role="progressbar" aria-label={label} aria-valuenow={done} style={{ '--done': `${done}%` }} />
       <Line>
-        {label} <span className="ltr">{done}%</span>
+        {children ?? (
+          <>
+            {label} <span className="ltr">{done}%</span>
+          </>
+        )}
       </Line>
     </div>
   );

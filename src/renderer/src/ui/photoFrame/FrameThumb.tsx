@@ -1,9 +1,9 @@
 /** A photo frame in small, round a picture of an evening, that comes in over and over while the pointer is on it. */
 
-import { useEffect, useRef, useState } from 'react';
+import { useCallback } from 'react';
 import { defaultFrame, type FrameStyle, frameMotion } from '#shared/layers/photoFrame.ts';
 import { frameCanvases, paintFrame } from '#window/engine/photoFrame/paintFrame.ts';
-import { drawSeen } from '../parts/drawSeen.ts';
+import { type Scene, useScene } from '../parts/scene.ts';
 import { samplePicture } from './samplePicture.ts';
 
 const WIDE = { w: 130, h: 100 };
@@ -14,10 +14,7 @@ const HIGH = { w: 90, h: 170 };
 const SETTLED = 2;
 const ROUND = 1.6;
 
-/** Paints the thumbnail as it is so many seconds after the clip began. */
-type Paint = (context: CanvasRenderingContext2D, local: number) => void;
-
-function frameScene(style: FrameStyle): Paint {
+function frameScene(style: FrameStyle): Scene {
   const { w, h } = style === 'phone' ? HIGH : WIDE;
   const frame = { ...defaultFrame(style), caption: style === 'polaroid' ? 'Summer ☀\ufe0e' : '' };
   const picture = samplePicture(w, h);
@@ -25,7 +22,7 @@ function frameScene(style: FrameStyle): Paint {
   const { width, height } = paintFrame({ back, front }, frame, w, h);
   const side = Math.round(0.95 * Math.max(width, height));
 
-  return (context, local) => {
+  const paint: Scene['paint'] = (context, local) => {
     const { scale, rotation, dy, alpha } = frameMotion(frame, local);
     context.canvas.width = side;
     context.canvas.height = side;
@@ -37,29 +34,10 @@ function frameScene(style: FrameStyle): Paint {
     context.drawImage(picture, -w / 2, -h / 2);
     context.drawImage(front, -width / 2, -height / 2, width, height);
   };
+  return { rest: SETTLED, round: ROUND, paint };
 }
 
 export function FrameThumb({ style, live }: { style: FrameStyle; live: boolean }) {
-  const canvas = useRef<HTMLCanvasElement>(null);
-  const [scene, setScene] = useState<{ paint: Paint } | null>(null);
-
-  useEffect(() => {
-    const element = canvas.current;
-    return element ? drawSeen(element, () => setScene({ paint: frameScene(style) })) : undefined;
-  }, [style]);
-
-  useEffect(() => {
-    const context = canvas.current?.getContext('2d');
-    if (!context || !scene) return;
-    if (!live) return scene.paint(context, SETTLED);
-
-    const began = performance.now();
-    let next = requestAnimationFrame(function move(now) {
-      scene.paint(context, (Math.max(0, now - began) / 1000) % ROUND);
-      next = requestAnimationFrame(move);
-    });
-    return () => cancelAnimationFrame(next);
-  }, [scene, live]);
-
-  return <canvas ref={canvas} />;
+  const make = useCallback(() => frameScene(style), [style]);
+  return <canvas ref={useScene(make, live)} />;
 }

@@ -5,12 +5,14 @@ import { seqDuration } from '#shared/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, setZoom, useStore } from '#window/state/store.ts';
 import { SequenceTabs } from '../sequences/SequenceTabs.tsx';
+import { LevelMeter } from './sound/LevelMeter.tsx';
 import css from './Timeline.module.css';
 import { Toolbar } from './Toolbar.tsx';
 import { TrackArea } from './TrackArea.tsx';
 
 export function Timeline() {
   const sequence = useStore((state) => state.project.seqId);
+  const meterShown = useStore((state) => state.meterShown);
   return (
     <section className={css.timeline}>
       <SequenceTabs />
@@ -18,6 +20,7 @@ export function Timeline() {
       <div className={css.body}>
         <TrackArea key={sequence} />
         <EmptyHint />
+        {meterShown && <LevelMeter />}
       </div>
     </section>
   );

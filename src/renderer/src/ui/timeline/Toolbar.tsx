@@ -6,6 +6,7 @@ import type { ButtonId } from '../commands.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import { CommandButton } from '../parts/CommandButton.tsx';
 import { tip } from '../parts/Tooltip.tsx';
+import { MicButton } from './sound/MicButton.tsx';
 import css from './Toolbar.module.css';
 import { zoomAround } from './view.ts';
 
@@ -27,6 +28,10 @@ export function Toolbar() {
           ))}
         </div>
       ))}
+      <div className={css.group}>
+        <MicButton />
+        <CommandButton id="meterToggle" />
+      </div>
       <div className={css.zoom}>
         <CommandButton id="fitTimeline" />
         <CommandButton id="zoomOut" />

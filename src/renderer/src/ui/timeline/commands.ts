@@ -3,6 +3,7 @@
 import {
   ArrowLeftToLine,
   ArrowRightToLine,
+  AudioLines,
   Bookmark,
   Copy,
   MousePointer2,
@@ -110,6 +111,12 @@ export const timelineCommands = {
     icon: ClipsFollow,
     run: () => set({ ripple: !get().ripple }),
     active: ({ ripple }) => ripple,
+  },
+  meterToggle: {
+    label: 'meterToggle',
+    icon: AudioLines,
+    run: () => set({ meterShown: !get().meterShown }),
+    active: ({ meterShown }) => meterShown,
   },
   zoomIn: { label: 'zoomIn', icon: ZoomIn, keys: ['mod+Equal'], repeat: true, run: () => zoomAround(ZOOM_STEP) },
   zoomOut: { label: 'zoomOut', icon: ZoomOut, keys: ['mod+Minus'], repeat: true, run: () => zoomAround(1 / ZOOM_STEP) },

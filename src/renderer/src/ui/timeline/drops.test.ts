@@ -3,7 +3,7 @@ import type { DragEvent } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
-import { ASSET_MIME, type DropTarget, handleDrop } from './drops.ts';
+import { ASSET_MIME, type DropTarget, handleDrop, SFX_MIME } from './drops.ts';
 
 const { get, set } = store;
 
@@ -17,11 +17,15 @@ beforeEach(() => {
   set({ ...store.CLIP_STATE, project, past: [], notTaken: [] });
 });
 
-function drop(target: DropTarget, data: { media?: string; files?: string[] }, metaKey = false): Promise<void> {
+function drop(
+  target: DropTarget,
+  data: { media?: string; sound?: string; files?: string[] },
+  metaKey = false,
+): Promise<void> {
   const nothing = () => {};
   const dataTransfer = {
-    types: [data.media ? ASSET_MIME : 'Files'],
-    getData: () => data.media,
+    types: [data.media ? ASSET_MIME : data.sound ? SFX_MIME : 'Files'],
+    getData: () => data.media ?? data.sound,
     files: data.files?.map((name) => ({ name })),
   };
   const event = {
@@ -62,6 +66,21 @@ it('replaces what lies there, or with the command key makes room', async () => {
   store.undo();
   await drop({ trackId: 'v' }, { media: 'film' }, true);
   expect(get().project.clips.old).toMatchObject({ start: 10, duration: 20 });
+});
+
+it('a sound of the library replaces nothing, and one that can’t be read places nothing', async () => {
+  const { clips, assets } = structuredClone(get().project);
+  assets.song!.path = '/song.wav';
+  clips.old!.trackId = 'a';
+  set({ project: { ...get().project, clips, assets } });
+  const sound = JSON.stringify({ path: '/song.wav' });
+  await drop({ trackId: 'a' }, { sound });
+  expect(placed()).toEqual([1, 2, 20]);
+  await drop({ newTrack: 'middle' }, { sound });
+  expect(placed()).toEqual([1, 3, 0]);
+  const { project } = get();
+  await drop({ trackId: 'a' }, { sound: '{"path":' });
+  expect(get().project).toBe(project);
 });
 
 it('places the files that open one after another, and names the others', async () => {

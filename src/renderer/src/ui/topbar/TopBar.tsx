@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { givenName } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { edit, saveQuietly, useStore } from '#window/state/store.ts';
+import { DoorButton } from '../assistant/DoorButton.tsx';
 import { COMMANDS, shortcutFor } from '../commands.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { Button } from '../parts/Button.tsx';
@@ -11,6 +12,7 @@ import { CommandButton } from '../parts/CommandButton.tsx';
 import { DataNotes } from './DataNotes.tsx';
 import { Logo } from './Logo.tsx';
 import { OpeningNotes } from './OpeningNotes.tsx';
+import { SpeechTools } from './SpeechTools.tsx';
 import css from './TopBar.module.css';
 
 export function TopBar() {
@@ -32,6 +34,8 @@ export function TopBar() {
       <CommandButton id="redo" />
       <CommandButton id="shortcuts" />
       <CommandButton id="language" />
+      <SpeechTools />
+      <DoorButton />
       <Button look="primary" icon={icon} hint={t(label)} shortcut={shortcutFor('export')} onClick={() => run()}>
         {t(label)}
       </Button>

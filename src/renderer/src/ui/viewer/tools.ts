@@ -13,6 +13,7 @@ import {
   lockingBox,
   set,
   setCutBrush,
+  setDrawMode,
   setMaskDraw,
 } from '#window/state/store.ts';
 import { CarouselTurn } from '../carousel/CarouselTurn.tsx';
@@ -20,6 +21,7 @@ import { BoxDrawing } from './shapes/BoxDrawing.tsx';
 import { ClipMaskOverlay } from './shapes/ClipMaskOverlay.tsx';
 import { ChromaPick, KeyPick } from './shapes/ColorPicks.tsx';
 import { CutPainting, ObjectPick } from './shapes/CutPainting.tsx';
+import { DrawByHand } from './shapes/DrawByHand.tsx';
 import { MaskDrawing } from './shapes/MaskDrawing.tsx';
 import { MaskOverlay } from './shapes/MaskOverlay.tsx';
 import { SurfaceCorners } from './shapes/SurfaceCorners.tsx';
@@ -42,6 +44,11 @@ function editsNode(state: EditorState): boolean {
 
 /** The first that is in use has the presses. */
 const TOOLS: readonly Tool[] = [
+  {
+    inUse: ({ drawMode }, clip) => !!clip?.drawing && clip.id === drawMode,
+    Overlay: DrawByHand,
+    leave: () => setDrawMode(null),
+  },
   {
     inUse: ({ cutBrush }, clip) => !!clip?.cutout && clip.id === cutBrush?.clipId,
     Overlay: CutPainting,

@@ -1,11 +1,22 @@
 /** Cards of media items, to drag onto the timeline. */
 
-import { File, Film, Image, LoaderCircle, type LucideIcon, Music, Plus, TriangleAlert, X } from 'lucide-react';
+import {
+  File,
+  Film,
+  Image,
+  LoaderCircle,
+  type LucideIcon,
+  Music,
+  Plus,
+  Scissors,
+  TriangleAlert,
+  X,
+} from 'lucide-react';
 import { type DragEvent, type MouseEvent, memo } from 'react';
 import type { Asset, AssetKind } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
-import { addAssetClip, mediaUrl, nameOf, openMenu, removeAsset } from '#window/state/store.ts';
+import { addAssetClip, cuttable, mediaUrl, nameOf, openMenu, openQuickCut, removeAsset } from '#window/state/store.ts';
 import { assetMenuItems } from '../../menus/assetMenu.ts';
 import { IconButton } from '../../parts/Button.tsx';
 import { ASSET_MIME } from '../../timeline/drops.ts';
@@ -64,7 +75,7 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
       data-tip={leftToRight(asset.path)}
       draggable={!missing}
       onDragStart={drag}
-      onDoubleClick={missing ? undefined : add}
+      onDoubleClick={() => openQuickCut(id) || missing || add()}
       onContextMenu={showMenu}
     >
       <div className={css.picture} data-kind={missing ? 'missing' : kind}>
@@ -87,6 +98,9 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
         {/* Two quick presses on a button are no double click on the card. */}
         <div className={css.actions} onDoubleClick={(event) => event.stopPropagation()}>
           {!missing && <IconButton small icon={Plus} label={t('addToTimeline')} onClick={add} />}
+          {cuttable(id) && (
+            <IconButton small icon={Scissors} label={t('quickCutHint')} onClick={() => openQuickCut(id)} />
+          )}
           <IconButton small icon={X} label={t('remove')} onClick={() => removeAsset(id)} />
         </div>
       </div>

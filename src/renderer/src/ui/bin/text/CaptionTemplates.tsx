@@ -23,7 +23,8 @@ export function CaptionTemplates() {
         <Shelf title={t('myPresets')}>
           {presets.map((preset) => (
             <LookCard
-              key={`${preset.id}:${lang}`}
+              key={preset.id}
+              words={lang}
               name={preset.name}
               thumb={() => captionThumb(`preset:${preset.id}`, lang, preset.template, preset)}
               onAdd={() => addCaptionClip(preset.template, undefined, preset)}
@@ -42,7 +43,8 @@ export function CaptionTemplates() {
         <Shelf key={title} title={t(title)}>
           {looks.map(({ id }) => (
             <LookCard
-              key={`${id}:${lang}`}
+              key={id}
+              words={lang}
               name={t(TEMPLATE_LABEL[id])}
               thumb={() => captionThumb(id, lang, id)}
               onAdd={() => addCaptionClip(id)}
@@ -54,10 +56,10 @@ export function CaptionTemplates() {
   );
 }
 
-function Shelf({ title, children }: { title: string; children: ReactNode }) {
+export function Shelf({ title, children }: { title?: string; children: ReactNode }) {
   return (
     <section>
-      <h4>{title}</h4>
+      {title && <h4>{title}</h4>}
       <ul className={css.grid}>{children}</ul>
     </section>
   );
@@ -65,19 +67,23 @@ function Shelf({ title, children }: { title: string; children: ReactNode }) {
 
 type LookCardProps = {
   name: string;
+  /** What stands on the picture: with other words it is drawn again. */
+  words: string;
   /** Draws the look's picture, once the card is in view. */
   thumb: () => string;
   onAdd: () => void;
+  /** For cards of which one is chosen. */
+  chosen?: boolean;
   children?: ReactNode;
 };
 
-function LookCard({ name, thumb, onAdd, children }: LookCardProps) {
+export function LookCard({ name, words, thumb, onAdd, chosen, children }: LookCardProps) {
   const [picture, setPicture] = useState<string | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a card's look never changes
-  const whenSeen = useCallback((card: HTMLElement) => drawSeen(card, () => setPicture(thumb())), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of a card's picture changes
+  const whenSeen = useCallback((card: HTMLElement) => drawSeen(card, () => setPicture(thumb())), [words]);
   return (
     <li className={css.card}>
-      <button type="button" onClick={onAdd}>
+      <button type="button" aria-pressed={chosen} onClick={onAdd}>
         <span ref={whenSeen}>{picture && <img src={picture} alt="" draggable={false} />}</span>
         <b dir="auto">{name}</b>
       </button>

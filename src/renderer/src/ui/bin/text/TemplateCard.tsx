@@ -1,15 +1,15 @@
 /** A text template as a card: pointing at it moves it, pressing it adds a text. */
 
 import { Star, Trash2, WandSparkles } from 'lucide-react';
-import { memo, useEffect, useRef, useState } from 'react';
+import { memo, useCallback, useState } from 'react';
 import type { TextTemplate } from '#shared/text/templates.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addTemplateText, applyTemplateTo } from '#window/jobs/templates.ts';
 import { removeMyTemplate, toggleTplFav, useStore } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
-import { drawSeen } from '../../parts/drawSeen.ts';
+import { useScene } from '../../parts/scene.ts';
 import css from './TextTemplates.module.css';
-import { HEIGHT, type TemplateScene, templateScene, WIDTH } from './templateScene.ts';
+import { HEIGHT, templateScene, WIDTH } from './templateScene.ts';
 
 type TemplateCardProps = {
   template: TextTemplate;
@@ -51,26 +51,6 @@ export const TemplateCard = memo(function TemplateCard(props: TemplateCardProps)
 type TemplateThumbProps = { template: TextTemplate; words: string; play: boolean };
 
 function TemplateThumb({ template, words, play }: TemplateThumbProps) {
-  const canvas = useRef<HTMLCanvasElement>(null);
-  const [scene, setScene] = useState<TemplateScene | null>(null);
-
-  useEffect(() => {
-    const element = canvas.current;
-    return element ? drawSeen(element, () => setScene(templateScene(template, words))) : undefined;
-  }, [template, words]);
-
-  useEffect(() => {
-    const context = canvas.current?.getContext('2d');
-    if (!context || !scene) return;
-    if (!play || !scene.moves) return scene.paint(context, scene.rest);
-
-    const began = performance.now();
-    let frame = requestAnimationFrame(function move(now) {
-      scene.paint(context, (Math.max(0, now - began) / 1000) % scene.round);
-      frame = requestAnimationFrame(move);
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [scene, play]);
-
-  return <canvas ref={canvas} width={WIDTH} height={HEIGHT} />;
+  const make = useCallback(() => templateScene(template, words), [template, words]);
+  return <canvas ref={useScene(make, play)} width={WIDTH} height={HEIGHT} />;
 }

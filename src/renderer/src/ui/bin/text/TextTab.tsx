@@ -1,15 +1,16 @@
 /** What adds words to the film. */
 
-import { type LucideIcon, Type } from 'lucide-react';
+import { Captions, type LucideIcon, PencilLine, Type } from 'lucide-react';
 import { useDeferredValue } from 'react';
 import { type TextKey, texts, useT } from '#window/i18n/index.ts';
-import { addTextClip, get, set, useStore } from '#window/state/store.ts';
+import { addDrawingClip, addTextClip, get, openAutoCaption, set, useStore } from '#window/state/store.ts';
+import { startDrawing } from '../../inspector/drawing/DrawSection.tsx';
 import { Check } from '../../parts/Check.tsx';
 import { BinCard } from './BinCard.tsx';
 import { CARDS } from './cards.ts';
 import css from './TextTab.module.css';
 
-type QuickTool = { icon: LucideIcon; tint: string; title: TextKey; line: TextKey; hint: TextKey; run: () => void };
+type QuickTool = { icon: LucideIcon; tint: string; title: TextKey; line: TextKey; hint?: TextKey; run: () => void };
 
 const QUICK_TOOLS: readonly QuickTool[] = [
   {
@@ -19,6 +20,22 @@ const QUICK_TOOLS: readonly QuickTool[] = [
     line: 'textAddLine',
     hint: 'textAddHint',
     run: () => addTextClip(texts(get().lang)('typeHere')),
+  },
+  {
+    icon: Captions,
+    tint: '#c06bff',
+    title: 'autoCap',
+    line: 'autoCapLine',
+    hint: 'autoCapTip',
+    run: openAutoCaption,
+  },
+  {
+    icon: PencilLine,
+    tint: '#ff6fa8',
+    title: 'drawAdd',
+    line: 'drawLine',
+    // Laid over the picked clips, it may begin elsewhere than at the playhead.
+    run: () => startDrawing(addDrawingClip()),
   },
 ];
 
@@ -31,7 +48,7 @@ export function TextTab() {
     <div className={css.tab}>
       <h3>{t('quickTools')}</h3>
       {QUICK_TOOLS.map(({ icon: Icon, tint, title, line, hint, run }) => (
-        <button key={title} type="button" className={css.tool} data-tip={t(hint)} onClick={run}>
+        <button key={title} type="button" className={css.tool} data-tip={hint && t(hint)} onClick={run}>
           <Icon size={18} strokeWidth={1.75} color={tint} />
           <b>{t(title)}</b>
           <span>{t(line)}</span>

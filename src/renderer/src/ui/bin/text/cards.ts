@@ -1,12 +1,30 @@
 /** The folding cards of the text tab, from top to bottom: one row a gallery. */
 
-import { Captions, FileText, Frame, GlassWater, type LucideIcon, Type } from 'lucide-react';
+import {
+  AppWindow,
+  AudioWaveform,
+  Box,
+  Captions,
+  ChartColumn,
+  FileText,
+  Frame,
+  GlassWater,
+  Hash,
+  type LucideIcon,
+  MessagesSquare,
+  Newspaper,
+  PanelBottom,
+  Type,
+  Waves,
+} from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { TextKey } from '#window/i18n/index.ts';
 import { PhotoFrameGallery } from '../../photoFrame/PhotoFrameGallery.tsx';
+import { type GalleryGroup, hasPieces, MgGallery } from '../pieces/MgGallery.tsx';
 import { CaptionTemplates } from './CaptionTemplates.tsx';
 import { GlassCard } from './GlassCard.tsx';
 import { SrtPanel } from './SrtPanel.tsx';
+import { Text3DCard } from './Text3DCard.tsx';
 import { TextTemplates } from './TextTemplates.tsx';
 
 type Card = {
@@ -19,9 +37,40 @@ type Card = {
   Body: ComponentType;
 };
 
+/** A gallery of generated pieces; none while nothing draws them. */
+function pieces(group: GalleryGroup, card: Omit<Card, 'Body'>): Card[] {
+  return hasPieces(group) ? [{ ...card, Body: () => MgGallery({ group }) }] : [];
+}
+
 export const CARDS: readonly Card[] = [
   { id: 'templates', icon: Type, tint: '#e0a437', title: 'tplTitle', line: 'cardLine_templates', Body: TextTemplates },
+  ...pieces('ui', { id: 'ui', icon: AppWindow, tint: '#3f8cff', title: 'uiPieces', line: 'cardLine_ui' }),
+  ...pieces('lower', { id: 'lower', icon: PanelBottom, tint: '#7b5cff', title: 'mgLower', line: 'cardLine_lower' }),
+  ...pieces('counter', {
+    id: 'counters',
+    icon: Hash,
+    tint: '#23b58a',
+    title: 'mgCounters',
+    line: 'cardLine_counters',
+  }),
+  ...pieces('social', {
+    id: 'social',
+    icon: MessagesSquare,
+    tint: '#ff4f8b',
+    title: 'mgSocial',
+    line: 'cardLine_social',
+  }),
+  ...pieces('chart', { id: 'charts', icon: ChartColumn, tint: '#3f8cff', title: 'mgCharts', line: 'cardLine_charts' }),
+  ...pieces('article', {
+    id: 'article',
+    icon: Newspaper,
+    tint: '#e0a437',
+    title: 'mgArticle',
+    line: 'cardLine_article',
+  }),
   { id: 'frames', icon: Frame, tint: '#c06bff', title: 'mgFrames', line: 'cardLine_frames', Body: PhotoFrameGallery },
+  ...pieces('bg', { id: 'bgs', icon: Waves, tint: '#2fc4b2', title: 'mgBg', line: 'cardLine_bg' }),
+  ...pieces('wave', { id: 'waves', icon: AudioWaveform, tint: '#ff8a1f', title: 'mgWave', line: 'cardLine_waves' }),
   {
     id: 'captions',
     icon: Captions,
@@ -31,5 +80,6 @@ export const CARDS: readonly Card[] = [
     Body: CaptionTemplates,
   },
   { id: 'glass', icon: GlassWater, tint: '#2fc4b2', title: 'glass', line: 'cardLine_glass', Body: GlassCard },
+  { id: 'text3d', icon: Box, tint: '#ffb53d', title: 'text3d', line: 'cardLine_text3d', Body: Text3DCard },
   { id: 'srt', icon: FileText, tint: '#5b8cff', title: 'srtTitle', line: 'cardLine_srt', Body: SrtPanel },
 ];

@@ -7,6 +7,7 @@ import { layOut } from '#window/engine/text/layout.ts';
 import { renderText } from '#window/engine/text/renderText.ts';
 import { hasPartsAnim, TitleCanvas } from '#window/engine/title/TitleCanvas.ts';
 import { inTemplate } from '#window/jobs/templates.ts';
+import type { Scene } from '../../parts/scene.ts';
 
 const FRAME = { width: 960, height: 540 };
 const LINE_WIDTH = 0.92 * FRAME.width;
@@ -22,15 +23,7 @@ const PAUSE = 0.4;
 
 const AT_REST = { dx: 0, dy: 0, scale: 1, rotation: 0, opacity: 1 };
 
-export type TemplateScene = {
-  moves: boolean;
-  /** Seconds that a round takes, and where in it all of the words are there. */
-  round: number;
-  rest: number;
-  paint(context: CanvasRenderingContext2D, t: number): void;
-};
-
-export function templateScene(template: TextTemplate, words: string): TemplateScene {
+export function templateScene(template: TextTemplate, words: string): Scene {
   const { anim } = template;
   const text = inTemplate(template, FRAME.height, words);
   const arrived = anim?.in?.duration ?? 0;
@@ -43,8 +36,7 @@ export function templateScene(template: TextTemplate, words: string): TemplateSc
   const plain = renderText(text, LINE_WIDTH, k);
   const title = new TitleCanvas();
   return {
-    moves: !!(anim?.in || anim?.out),
-    round: duration + PAUSE,
+    round: anim?.in || anim?.out ? duration + PAUSE : null,
     rest: arrived + 0.95 * STAY,
     paint(context, t) {
       context.resetTransform();

@@ -65,7 +65,7 @@ function Marks({ clip: { id, text = DEFAULT_TEXT } }: { clip: Clip }) {
           {words.map((word, i) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a word is known by its place
             <button key={i} type="button" aria-pressed={marked.includes(i)} onClick={() => toggleMark(id, i)}>
-              <bdi>{word}</bdi>
+              {word}
             </button>
           ))}
         </div>

@@ -3,7 +3,7 @@
 import { AlignCenter, AlignLeft, AlignRight, Bold, Italic } from 'lucide-react';
 import { toHex } from '#shared/color/rgb.ts';
 import type { Clip } from '#shared/project.ts';
-import { DEFAULT_TEXT } from '#shared/text/style.ts';
+import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { says, useT } from '#window/i18n/index.ts';
 import { type TextPatch, updateText, useStore } from '#window/state/store.ts';
 import { BrandTextButton } from '../../bin/mine/BrandTextButton.tsx';
@@ -32,7 +32,7 @@ const ALIGNS = [
 export function TextSection({ clip }: { clip: Clip }) {
   const t = useT();
   const { id, text = DEFAULT_TEXT } = clip;
-  const { content, fontFamily, bold, italic } = text;
+  const { content, fontFamily } = text;
   return (
     <Section>
       <Words id={id} content={content} />
@@ -41,37 +41,39 @@ export function TextSection({ clip }: { clip: Clip }) {
       </Row>
       <LetterSize clip={clip} />
       <Outline clip={clip} color={text.strokeColor} />
-      <Row label={t('align')}>
-        <div className={css.buttons}>
-          <IconButton
-            small
-            icon={Bold}
-            label={t('bold')}
-            active={bold}
-            onClick={() => updateText(id, { bold: !bold })}
-          />
-          <IconButton
-            small
-            icon={Italic}
-            label={t('italic')}
-            active={italic}
-            onClick={() => updateText(id, { italic: !italic })}
-          />
-          <i />
-          {ALIGNS.map(({ align, icon, name }) => (
-            <IconButton
-              key={align}
-              small
-              icon={icon}
-              label={`${t('align')}: ${t(name)}`}
-              active={text.align === align}
-              onClick={() => updateText(id, { align })}
-            />
-          ))}
-        </div>
-      </Row>
+      <LetterStyle id={id} text={text} />
       <BrandTextButton clipId={id} />
     </Section>
+  );
+}
+
+export function LetterStyle({ id, text }: { id: string; text: TextStyle }) {
+  const t = useT();
+  const { bold, italic } = text;
+  return (
+    <Row label={t('align')}>
+      <div className={css.buttons}>
+        <IconButton small icon={Bold} label={t('bold')} active={bold} onClick={() => updateText(id, { bold: !bold })} />
+        <IconButton
+          small
+          icon={Italic}
+          label={t('italic')}
+          active={italic}
+          onClick={() => updateText(id, { italic: !italic })}
+        />
+        <i />
+        {ALIGNS.map(({ align, icon, name }) => (
+          <IconButton
+            key={align}
+            small
+            icon={icon}
+            label={`${t('align')}: ${t(name)}`}
+            active={text.align === align}
+            onClick={() => updateText(id, { align })}
+          />
+        ))}
+      </div>
+    </Row>
   );
 }
 
@@ -87,7 +89,7 @@ function LetterColor({ clip }: { clip: Clip }) {
   );
 }
 
-function LetterSize({ clip }: { clip: Clip }) {
+export function LetterSize({ clip, min = SMALLEST }: { clip: Clip; min?: number }) {
   const t = useT();
   const size = usePropNow(clip, 'text.size');
   const largest = useStore((state) => Math.round(state.project.height * LARGEST));
@@ -95,7 +97,7 @@ function LetterSize({ clip }: { clip: Clip }) {
     <Row>
       <Slider
         label={t('size')}
-        min={SMALLEST}
+        min={min}
         max={largest}
         value={Math.round(size)}
         onChange={(fontSize) => updateText(clip.id, { fontSize }, false)}
@@ -130,14 +132,14 @@ function Outline({ clip, color }: { clip: Clip; color: string }) {
   );
 }
 
-function Words({ id, content }: { id: string; content: string }) {
+export function Words({ id, content, rows = 3 }: { id: string; content: string; rows?: number }) {
   const t = useT();
   const { change, stop } = useTyping();
   return (
     <textarea
       className={css.words}
       dir="auto"
-      rows={3}
+      rows={rows}
       spellCheck={false}
       aria-label={t('content')}
       value={content}

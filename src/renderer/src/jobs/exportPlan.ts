@@ -27,6 +27,8 @@ export type ExportChoices = {
   loudness: Loudness;
 };
 
+type FilmChoices = Omit<ExportChoices, 'marked' | 'loudness'>;
+
 export type ExportPlan = {
   width: number;
   height: number;
@@ -69,7 +71,7 @@ const SOUND = 256;
 const CLEAR_BITS = { prores4444: 5.3, png: 2 };
 
 /** `duration` in seconds. */
-export function planExport(project: Frame, choices: ExportChoices, duration: number): ExportPlan {
+export function planExport(project: Frame, choices: FilmChoices, duration: number): ExportPlan {
   const { size, fps, codec, clear, clearCodec, quality } = choices;
   const { width, height } = frameOf(project, size);
   const pixels = width * height * fps;
@@ -78,7 +80,7 @@ export function planExport(project: Frame, choices: ExportChoices, duration: num
   return { width, height, codec: clear ? clearCodec : codec, bitrate, megabytes: (perSecond * duration) / 8000 };
 }
 
-const ENDINGS: Record<ExportCodec, string> = { h264: '.mp4', hevc: '.mp4', prores4444: '.mov', png: '' };
+export const ENDINGS: Record<ExportCodec, string> = { h264: '.mp4', hevc: '.mp4', prores4444: '.mov', png: '' };
 /** What file names can't hold on one system or another. */
 const NOT_IN_NAMES = /[/\\:*?"<>|]/g;
 

@@ -1,0 +1,68 @@
+/**
+ * Seals texts with a key of this program's own. The desktop's keyring keeps it, and `secret-tool` speaks with that; where
+ * one of them is missing or refuses, nothing can be sealed until the program starts anew.
+ */
+
+import { spawn } from 'node:child_process';
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { text } from 'node:stream/consumers';
+import { app } from './app.ts';
+
+const CIPHER = 'aes-256-gcm';
+const KEY_BYTES = 32;
+const IV_BYTES = 12;
+const TAG_BYTES = 16;
+
+/** Asked for once: the keyring may ask its user each time. */
+let key: Promise<Buffer> | null = null;
+
+function sealingKey(): Promise<Buffer> {
+  key ??= findKey();
+  return key;
+}
+
+async function findKey(): Promise<Buffer> {
+  const attributes = ['application', app.name.toLowerCase()];
+  const found = await secretTool(['lookup', ...attributes]);
+  if (found) return Buffer.from(found, 'base64');
+  const made = randomBytes(KEY_BYTES);
+  await secretTool(['store', `--label=${app.name}`, ...attributes], made.toString('base64'));
+  return made;
+}
+
+/** What it prints. It fails with words where it couldn't ask the keyring, and without any where nothing was found. */
+async function secretTool(args: string[], input = ''): Promise<string> {
+  const child = spawn('secret-tool', args);
+  const ended = new Promise<number | null>((resolve, reject) => child.on('error', reject).on('close', resolve));
+  child.stdin.on('error', () => {});
+  child.stdin.end(input);
+  const [code, printed, problem] = await Promise.all([ended, text(child.stdout), text(child.stderr)]);
+  if (problem || (code !== 0 && args[0] !== 'lookup')) throw new Error(problem || `secret-tool failed (${code})`);
+  return printed;
+}
+
+export const safeStorage = {
+  getSelectedStorageBackend: () => 'gnome_libsecret',
+
+  async isAsyncEncryptionAvailable(): Promise<boolean> {
+    return sealingKey().then(
+      () => true,
+      () => false,
+    );
+  },
+
+  async encryptStringAsync(plain: string): Promise<Buffer> {
+    const iv = randomBytes(IV_BYTES);
+    const cipher = createCipheriv(CIPHER, await sealingKey(), iv);
+    const sealed = [cipher.update(plain, 'utf8'), cipher.final()];
+    return Buffer.concat([iv, cipher.getAuthTag(), ...sealed]);
+  },
+
+  async decryptStringAsync(sealed: Buffer): Promise<{ result: string; shouldReEncrypt: boolean }> {
+    const start = IV_BYTES + TAG_BYTES;
+    const decipher = createDecipheriv(CIPHER, await sealingKey(), sealed.subarray(0, IV_BYTES));
+    decipher.setAuthTag(sealed.subarray(IV_BYTES, start));
+    const result = Buffer.concat([decipher.update(sealed.subarray(start)), decipher.final()]).toString();
+    return { result, shouldReEncrypt: false };
+  },
+};

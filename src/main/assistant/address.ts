@@ -1,0 +1,15 @@
+/** Where the requests of an entry go. */
+
+import type { AiEntry } from '#shared/ai.ts';
+import { provider } from '#shared/assistant/providers.ts';
+import { isInside } from '../links/ask.ts';
+
+/** A key leaves this computer and its network only where nobody on the way can read it. */
+export async function addressOf(entry: AiEntry, key: string | undefined): Promise<string> {
+  const address = (entry.baseUrl || provider(entry.provider).baseUrl).replace(/\/+$/, '');
+  if (!address) throw new Error('no address');
+  const url = new URL(address);
+  if (key && url.protocol !== 'https:' && !(await isInside(url)))
+    throw new Error('the key is only sent to an address that begins with https');
+  return address;
+}

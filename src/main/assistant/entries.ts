@@ -1,0 +1,47 @@
+/** The models that the user chose, in the order in which they are asked. */
+
+import type { AiEntry } from '#shared/ai.ts';
+import { provider } from '#shared/assistant/providers.ts';
+import { isRecord } from '#shared/shape.ts';
+import { dataPath } from '../folders.ts';
+import { writeWhole } from '../wholeFile.ts';
+import { readStored, type Stored, setAside } from './stored.ts';
+
+const DEFAULT_ENTRIES: AiEntry[] = ['anthropic', 'deepseek', 'moonshot', 'openrouter'].map((id) => {
+  return { id, provider: id, model: provider(id).model, enabled: true };
+});
+
+const file = () => dataPath('ai-models.json');
+
+function readChain(): Promise<Stored<AiEntry[]>> {
+  return readStored(file(), async (bytes) => {
+    const { entries } = JSON.parse(bytes.toString());
+    return Array.isArray(entries) ? usable(entries) : null;
+  });
+}
+
+/** What can be used of a list of entries, without whatever else their records hold. */
+function usable(list: unknown[]): AiEntry[] {
+  return list.filter(isRecord).flatMap(({ id, provider, model, baseUrl, enabled }) => {
+    if (typeof id !== 'string' || typeof provider !== 'string') return [];
+    const address = trimmed(baseUrl);
+    return { id, provider, model: trimmed(model), ...(address && { baseUrl: address }), enabled: !!enabled };
+  });
+}
+
+function trimmed(value: unknown): string {
+  return typeof value === 'string' ? value.trim() : '';
+}
+
+export async function readEntries(): Promise<AiEntry[]> {
+  return (await readChain()).content ?? DEFAULT_ENTRIES;
+}
+
+/** `knewAll` is false when the file that was there couldn't be read: it may have had entries that nobody took out. */
+export async function writeEntries(list: AiEntry[]): Promise<{ entries: AiEntry[]; knewAll: boolean }> {
+  const entries = usable(list);
+  const { isDamaged } = await readChain();
+  if (isDamaged) await setAside(file());
+  await writeWhole(file(), JSON.stringify({ entries }, null, 1));
+  return { entries, knewAll: !isDamaged };
+}

@@ -1,0 +1,54 @@
+/** What the window sees and changes of the assistant's models and keys. No key ever goes back to it. */
+
+import type { AiEntry, AiSettings, KeyPresence } from '#shared/ai.ts';
+import { SERVICES } from '#shared/assistant/providers.ts';
+import { inOrder } from '../wholeFile.ts';
+import { hasAnthropicSdk } from './anthropic.ts';
+import { readEntries, writeEntries } from './entries.ts';
+import { readKeys, writeKeys } from './keys.ts';
+
+/** One change reads and writes before the next one does. */
+const CHANGES = 'assistant’s settings';
+
+const SERVICE = 'service:';
+const SHOWN = 4;
+
+export async function aiSettings(): Promise<AiSettings> {
+  const [entries, { keys, kind }] = await Promise.all([readEntries(), readKeys()]);
+  const presence = (id: string): KeyPresence => {
+    const key = keys.get(id) ?? '';
+    return { hasKey: key !== '', keyEnd: key.length > SHOWN ? key.slice(-SHOWN) : '' };
+  };
+  return {
+    entries: entries.map((entry) => ({ ...entry, ...presence(entry.id) })),
+    services: SERVICES.map(({ id }) => ({ id, ...presence(SERVICE + id) })),
+    vault: kind,
+    anthropicReady: hasAnthropicSdk(),
+  };
+}
+
+/** An entry that is taken out takes its key along. */
+export async function saveEntries(list: AiEntry[]): Promise<AiSettings> {
+  await inOrder(CHANGES, async () => {
+    const { entries, knewAll } = await writeEntries(list);
+    if (!knewAll) return;
+    const vault = await readKeys();
+    const isGone = (id: string) => !id.startsWith(SERVICE) && !entries.some((entry) => entry.id === id);
+    const gone = [...vault.keys.keys()].filter(isGone);
+    for (const id of gone) vault.keys.delete(id);
+    if (gone.length > 0) await writeKeys(vault);
+  });
+  return aiSettings();
+}
+
+/** Null, or nothing but spaces, removes the key. */
+export async function setKey(id: string, key: string | null): Promise<AiSettings> {
+  await inOrder(CHANGES, async () => {
+    const vault = await readKeys();
+    const given = key?.trim();
+    if (given) vault.keys.set(id, given);
+    else vault.keys.delete(id);
+    await writeKeys(vault);
+  });
+  return aiSettings();
+}

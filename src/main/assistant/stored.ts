@@ -1,0 +1,29 @@
+/** Small files that are read, changed and written again. One that is there and can't be read is no empty one. */
+
+import { readFile, rename } from 'node:fs/promises';
+import { codeOf, fileExists } from '../wholeFile.ts';
+
+export type Stored<T> = {
+  /** Null when there is nothing that can be read. */
+  content: T | null;
+  /** The file is there, and can't be read. */
+  isDamaged: boolean;
+};
+
+/** `read` throws, or answers null, for what isn't such a file's content. */
+export async function readStored<T>(path: string, read: (bytes: Buffer) => Promise<T | null>): Promise<Stored<T>> {
+  let bytes: Buffer;
+  try {
+    bytes = await readFile(path);
+  } catch (error) {
+    return { content: null, isDamaged: codeOf(error) !== 'ENOENT' };
+  }
+  const content = await read(bytes).catch(() => null);
+  return { content, isDamaged: content === null };
+}
+
+/** Keeps a damaged file beside the one that takes its place. */
+export async function setAside(path: string): Promise<void> {
+  const name = `${path}.damaged`;
+  await rename(path, (await fileExists(name)) ? `${name}-${Date.now()}` : name);
+}

@@ -1,0 +1,28 @@
+/** Reads the sound of media files as samples, piece by piece: a file may last for hours. */
+
+import { availableParallelism } from 'node:os';
+import type { Asset } from '#shared/project.ts';
+import { ffmpeg, lineFor } from './analysis.ts';
+import { onFileClock } from './exportArgs.ts';
+import { succeeded } from './programs.ts';
+import { inputOf } from './source.ts';
+
+const inLine = lineFor(availableParallelism());
+
+/** Hands over the file's sound in one channel, at `rate` samples a second; answers whether it could be read. */
+export async function hearFile(
+  { path, heard = 0, clock }: Asset,
+  rate: number,
+  hear: (samples: Float32Array) => void,
+): Promise<boolean> {
+  const sound = ['-map', `0:a:${heard}`, '-af', onFileClock(rate, clock?.read), '-ac', '1', '-f', 'f32le', '-'];
+  let rest: Uint8Array = Buffer.alloc(0);
+  // Each piece is heard as it comes, and the host answers others in between.
+  const onStdout = (chunk: Buffer) => {
+    const bytes = Buffer.concat([rest, chunk]);
+    const whole = bytes.length - (bytes.length % Float32Array.BYTES_PER_ELEMENT);
+    hear(new Float32Array(new Uint8Array(bytes.subarray(0, whole)).buffer));
+    rest = bytes.subarray(whole);
+  };
+  return succeeded(await inLine(() => ffmpeg([...inputOf(path), ...sound], { onStdout })));
+}

@@ -1,0 +1,84 @@
+/** The window's half of the door: it runs the calls of other AI applications, and remembers what they did. */
+
+import { create } from 'zustand';
+import type { ConnectorEntry, DoorCall, DoorState } from '#shared/ai.ts';
+import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
+import { storedFlag } from '#window/state/storage.ts';
+import { api, reasonOf } from '#window/state/store.ts';
+import { runTool } from './runTool.ts';
+
+const LONGEST_LOG = 60;
+
+/** Whether the person left the door open. */
+const wanted = storedFlag('qirvane.aiDoor');
+
+/** A call that has ended. */
+export type DoorEntry = {
+  id: string;
+  /** In milliseconds since 1970. */
+  at: number;
+  tool: string;
+  ok: boolean;
+  /** What was done, or why it wasn't. */
+  line: string;
+  /** What the application was shown. */
+  images: AssistantPicture[];
+};
+
+type Door = DoorState & {
+  /** The tool that was called last, until a call ends. */
+  busy: string | null;
+  /** The newest comes first. */
+  log: DoorEntry[];
+  /** Whether its dialog is open. */
+  shown: boolean;
+};
+
+export const useDoor = create<Door>()(() => ({ open: false, port: 0, busy: null, log: [], shown: false }));
+
+export async function setDoor(on: boolean): Promise<void> {
+  useDoor.setState(await (on ? api.doorOpen() : api.doorClose()));
+  wanted.write(on);
+}
+
+/** Hears the door's calls, and opens it again for whoever left it open. Returns what ends the hearing. */
+export function startDoor(): () => void {
+  const stop = api.onDoorCall(answer);
+  reopen().catch((error) => console.error('The door stays shut:', error));
+  return stop;
+}
+
+async function reopen(): Promise<void> {
+  const state = await api.doorState();
+  useDoor.setState(state);
+  if (wanted.read() && !state.open && !api.isTest) await setDoor(true);
+}
+
+export async function answer({ id, tool, args }: DoorCall): Promise<void> {
+  useDoor.setState({ busy: tool });
+  try {
+    const { result, line, images = [] } = await runTool(tool, args);
+    const pictures = images.map(({ type, data }) => ({ type, data }));
+    api.doorReply({ id, ok: true, result, ...(pictures.length > 0 && { images: pictures }) });
+    log({ id, at: Date.now(), tool, ok: true, line, images });
+  } catch (error) {
+    const line = reasonOf(error);
+    api.doorReply({ id, ok: false, error: line });
+    log({ id, at: Date.now(), tool, ok: false, line, images: [] });
+  }
+}
+
+function log(entry: DoorEntry): void {
+  useDoor.setState((door) => ({ busy: null, log: [entry, ...door.log].slice(0, LONGEST_LOG) }));
+}
+
+/** What a person types in a terminal to make the door known to Claude Code. */
+export function commandLine({ command, args, env }: ConnectorEntry): string {
+  const settings = Object.entries(env).map(([name, value]) => `-e ${name}=${value}`);
+  return ['claude mcp add qirvane', ...settings, '--', ...[command, ...args].map(quoted)].join(' ');
+}
+
+/** Shells read what stands in double quotation marks too. */
+function quoted(word: string): string {
+  return `"${word.replace(/["\\$`]/g, '\\$&')}"`;
+}

@@ -1,0 +1,142 @@
+/** What the assistant's tools are made of: how they are called, what they answer and how they refuse. */
+
+import { isMediaFile } from '#shared/extensions.ts';
+import type { Clip, Project } from '#shared/project.ts';
+import { LONGEST } from '#shared/shape.ts';
+import { clipEnd, lockedTracks } from '#shared/tracks.ts';
+import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
+import { get, inOneStep, seek, select } from '#window/state/store.ts';
+
+/** As a model wrote them: nothing about them is certain. */
+export type Args = Readonly<Record<string, unknown>>;
+
+export type ToolOutcome = {
+  /** Goes to the model as JSON. */
+  result: unknown;
+  /** What was done, in English, for the person. */
+  line: string;
+  images?: AssistantPicture[];
+};
+
+/** A refused call. Its message is the whole answer to the model, which can mend its arguments and call again. */
+export class ToolError extends Error {}
+
+export function fail(message: string): never {
+  throw new ToolError(message);
+}
+
+/** One call of a tool, however long it takes. */
+export type Call = {
+  /** Runs actions of the store. All that a call changes is one undo step, whatever it waits for in between. */
+  change<Result>(work: () => Result): Result;
+  /** Waits for an answer, and goes on only where the same project is still open. */
+  wait<Result>(answer: Promise<Result>): Promise<Result>;
+};
+
+export type Tool = (args: Args, call: Call) => ToolOutcome | Promise<ToolOutcome>;
+
+/** By the tools' names. */
+export type Tools = Readonly<Record<string, Tool>>;
+
+export function startCall(): Call {
+  const { id } = get().project;
+  let step: Project | null = null;
+  const stay = () => {
+    if (get().project.id !== id) fail('another project was opened');
+  };
+  return {
+    change: (work) => {
+      stay();
+      const results: ReturnType<typeof work>[] = [];
+      step = inOneStep(() => results.push(work()), step) ?? step;
+      return results[0]!;
+    },
+    wait: async (answer) => {
+      const result = await answer;
+      stay();
+      return result;
+    },
+  };
+}
+
+export function project(): Project {
+  return get().project;
+}
+
+/** What a model wrote, to be told back to it. */
+export function said(value: unknown): string {
+  return typeof value === 'string' ? value : String(JSON.stringify(value));
+}
+
+/** What a table has under a name that a model wrote. */
+export function entry<T>(table: Readonly<Record<string, T>>, name: unknown): T | undefined {
+  return typeof name === 'string' && Object.hasOwn(table, name) ? table[name] : undefined;
+}
+
+export function clipOf(id: unknown): Clip {
+  return entry(project().clips, id) ?? fail(`no clip with id ${said(id)}`);
+}
+
+export function expectUnlocked(trackId: string): void {
+  if (lockedTracks(project()).has(trackId)) fail('that track is locked');
+}
+
+/** Numbers that were written as text don't count, nor do those that no saved project can hold. */
+export function has(value: unknown): value is number {
+  return typeof value === 'number' && Math.abs(value) <= Number.MAX_SAFE_INTEGER;
+}
+
+export function numOr(value: unknown, otherwise: number): number {
+  return has(value) ? value : otherwise;
+}
+
+/** Seconds of the timeline; undefined when none are given. */
+export function seconds(value: unknown): number | undefined {
+  if (!has(value)) return undefined;
+  return value > LONGEST ? fail(`no film is ${value} s long`) : Math.max(0, value);
+}
+
+/** The values of a list that also has null: models whose company lets them write only texts write that as one. */
+export function orNull(value: unknown): unknown {
+  return value === 'none' || value === 'null' ? null : value;
+}
+
+/** A colour written as "#rrggbb"; undefined for anything else. */
+export function colour(value: unknown): string | undefined {
+  return typeof value === 'string' && /^#[\da-f]{6}$/i.test(value) ? value : undefined;
+}
+
+/** Where the next clip over the footage goes; without a time, where one of the person's own would. */
+export function goTo(time: number | undefined): void {
+  if (time === undefined) return;
+  // It would go over the picked clips.
+  select([]);
+  seek(time);
+}
+
+/** Seconds as models are told them. */
+export function r2(value: number): number {
+  return Math.round(value * 100) / 100;
+}
+
+/** The path of a file that tools may open: the person's notes are none of a model's business. */
+export function mediaPath(path: string): string {
+  if (!path.startsWith('/')) fail(`${path} is no absolute path`);
+  return isMediaFile(path) ? path : fail(`${path} is no video, picture or sound file`);
+}
+
+/** The texts of a list; none for anything else. */
+export function textsOf(value: unknown): string[] {
+  return Array.isArray(value) ? value.filter((item) => typeof item === 'string') : [];
+}
+
+/** Where clips only touch. */
+const TOUCHING = 1e-6;
+
+/** What is in the way of `self` on a track, null when it is free. */
+export function free(trackId: string, from: number, to: number, self: Clip): Clip | null {
+  const others = Object.values(project().clips);
+  const isInTheWay = (clip: Clip) =>
+    clip.id !== self.id && clip.trackId === trackId && clip.start < to - TOUCHING && clipEnd(clip) > from + TOUCHING;
+  return others.find(isInTheWay) ?? null;
+}

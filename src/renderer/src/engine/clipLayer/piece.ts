@@ -1,0 +1,25 @@
+/** Generated pieces. Their motion begins with the clip, however its footage would run. */
+
+import { drawPicture } from '../frame/picture.ts';
+import { UiCanvas, uiSize } from '../pieces/UiCanvas.ts';
+import { canvasLayer, canvasOf } from './canvas.ts';
+import { detailOf } from './detail.ts';
+import type { LayerPainter, Size } from './kind.ts';
+
+function shorterSide({ width, height }: Size): number {
+  return Math.min(width, height);
+}
+
+export const PIECE: LayerPainter = {
+  size: (_, view, { ui }) => (ui ? uiSize(ui, shorterSide(view), view) : view),
+  layer: (sources, view, clip) => {
+    const { comp, cache, t } = sources;
+    const { ui, start, duration } = clip;
+    if (!ui) return null;
+    const side = shorterSide(view);
+    const picture = canvasOf(cache, clip, UiCanvas);
+    const detail = detailOf(comp, view, clip, t, uiSize(ui, side, view));
+    return canvasLayer(sources, clip, picture, picture.render(ui, t - start, duration, side, view, t, detail));
+  },
+  draw: drawPicture,
+};

@@ -1,0 +1,61 @@
+/**
+ * The dots of one sprayed stroke, as far as it has come. What has been sprayed stays, so that a stroke costs no more the
+ * longer it gets.
+ */
+
+import type { StrokePoint } from '#shared/layers/drawing.ts';
+import type { Pixel, StrokePaint } from './brushes.ts';
+import { noGrains, putGrain } from './grains.ts';
+import { draw, type Random, seeded } from './random.ts';
+
+/** Dots for each quarter of the brush's width. */
+const DENSITY = 40;
+
+type PutDot = (x: number, y: number, side: number) => void;
+
+export class Spray {
+  private image: ImageData | null = null;
+  private look = '';
+  private random: Random = seeded(0);
+  /** How many of the stroke's points it has come past, and the last of them. */
+  private count = 0;
+  private last: StrokePoint | undefined;
+
+  paint({ ctx, stroke, seed, points, pixels, w, box }: StrokePaint): void {
+    const { width, height } = ctx.canvas;
+    const look = [seed, stroke.color, w, width, height].join();
+    if (!this.image || look !== this.look || points[this.count - 1] !== this.last) {
+      this.image = noGrains(ctx.canvas, stroke.color);
+      this.random = seeded(seed);
+      this.count = 0;
+    }
+    this.look = look;
+    // While the stroke appears, its last point is on the way to one of its own.
+    const isWhole = points.at(-1) === stroke.points[points.length - 1];
+    const past = isWhole ? points.length : points.length - 1;
+    const { image } = this;
+    const put: PutDot = (x, y, side) => putGrain(image, x, y, side);
+    for (; this.count < past; this.count++) eachDot(pixels, this.count, w, this.random, put);
+    this.last = points[past - 1];
+
+    ctx.putImageData(image, 0, 0, ...box);
+    if (!isWhole) eachDot(pixels, past, w, { ...this.random }, (x, y, side) => ctx.fillRect(x, y, side, side));
+  }
+}
+
+/** The dots on the way to a point. */
+function eachDot(pixels: Pixel[], i: number, w: number, random: Random, put: PutDot): void {
+  const to = pixels[i]!;
+  const from = pixels[i - 1] ?? to;
+  const step = Math.max(1, 0.25 * w);
+  const length = Math.max(step, Math.hypot(to.x - from.x, to.y - from.y));
+  for (let left = Math.round((length / step) * DENSITY); left > 0; left--) {
+    const f = draw(random);
+    const angle = draw(random) * 2 * Math.PI;
+    const radius = 0.6 * w * Math.sqrt(-2 * Math.log(Math.max(1e-6, draw(random))));
+    const side = Math.max(0.8, w * (0.06 + draw(random) * 0.08));
+    const x = from.x + (to.x - from.x) * f + radius * Math.cos(angle);
+    const y = from.y + (to.y - from.y) * f + radius * Math.sin(angle);
+    put(x, y, side);
+  }
+}

@@ -1,0 +1,122 @@
+/**
+ * What sound waves dance to: how loud each tone is in the clips that they follow. The host measures each file once; until
+ * then its clips are silent.
+ */
+
+import { clamp01 } from '#shared/color/rgb.ts';
+import { mediaUrl } from '#shared/mediaUrl.ts';
+import { audibleClips, fadeGain, isActive, listClips, pieceAt, soundClip } from '#shared/motion/clipTime.ts';
+import { footageTime } from '#shared/motion/ramp.ts';
+import type { Asset, Clip, Project } from '#shared/project.ts';
+import { WAVE_BANDS, WAVE_FPS } from '#shared/sound/bands.ts';
+import { api } from '#window/state/api.ts';
+
+/** By the path of the media file: its bands, or null when they can't be had. */
+const files = new Map<string, Uint8Array | null>();
+const loads = new Map<string, Promise<Uint8Array | null>>();
+const listeners = new Set<() => void>();
+let heardIn: Project | null = null;
+
+/** Sets the flattened project in which the waves of the next frames hear their sound. */
+export function setWaveProject(project: Project): void {
+  heardIn = project;
+}
+
+/** Calls back whenever a file has been measured; answers how to end that. */
+export function onWavesReady(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+/** `WAVE_BANDS` bytes for each thirtieth of a second of the file; null when its sound can't be had. */
+export function loadWave(asset: Asset): Promise<Uint8Array | null> {
+  const { path } = asset;
+  const known = files.get(path);
+  if (known) return Promise.resolve(known);
+  const running = loads.get(path);
+  if (running) return running;
+  const load = measured(asset)
+    .catch(() => null)
+    .then((bands) => {
+      loads.delete(path);
+      files.set(path, bands);
+      if (bands) for (const listener of listeners) listener();
+      return bands;
+    });
+  loads.set(path, load);
+  return load;
+}
+
+async function measured(asset: Asset): Promise<Uint8Array | null> {
+  const path = await api.makeWave(asset);
+  if (!path) return null;
+  const answer = await fetch(mediaUrl(path));
+  return answer.ok ? new Uint8Array(await answer.arrayBuffer()) : null;
+}
+
+/** The same if it is there. It is sent for once: what has failed is tried again for a film only. */
+function waveFile(asset: Asset): Uint8Array | null {
+  if (!files.has(asset.path)) loadWave(asset);
+  return files.get(asset.path) ?? null;
+}
+
+/** Settles when all that the waves of a flattened project follow is there, or can't be had. */
+export async function prepareWaves(project: Project): Promise<void> {
+  const sources = listClips(project.clips).flatMap(({ ui }) => (ui?.kind === 'wave' ? [ui.source] : []));
+  const clips = sources.flatMap((source) => {
+    const clip = source && project.clips[source];
+    if (source) return clip ? [soundClip(clip, project.clips)] : [];
+    return audibleClips(project);
+  });
+  const assets = new Set(clips.flatMap(({ assetId = '' }) => project.assets[assetId] ?? []));
+  await Promise.all([...assets].map(loadWave));
+}
+
+/** The clips heard at `t` that a wave follows: where the one it was given doesn't play, another piece of it does. */
+function followed(project: Project, heard: Clip[], source: string | undefined, t: number): Clip[] {
+  const playing = heard.filter((clip) => isActive(clip, t));
+  if (!source) return playing;
+  const clip = project.clips[source];
+  if (!clip) return [];
+  const piece = pieceAt(project, soundClip(clip, project.clips), t);
+  return playing.filter(({ id }) => id === piece.id);
+}
+
+function bandsAt(project: Project, heard: Clip[], source: string | undefined, t: number): number[] {
+  const bands = new Array<number>(WAVE_BANDS).fill(0);
+  for (const clip of followed(project, heard, source, t)) {
+    const asset = project.assets[clip.assetId ?? ''];
+    const bytes = asset && waveFile(asset);
+    if (!bytes) continue;
+    // A frame's time may lie a hair before its moment.
+    const first = WAVE_BANDS * Math.floor(footageTime(clip, t) * WAVE_FPS + 1e-6);
+    const gain = (Math.min(1, clip.volume) * fadeGain(clip, t)) / 255;
+    for (let band = 0; band < WAVE_BANDS; band++) {
+      bands[band] = Math.max(bands[band]!, (bytes[first + band] ?? 0) * gain);
+    }
+  }
+  return bands;
+}
+
+/** What galleries show: two beats a second. */
+function madeUpBands(t: number): number[] {
+  const beat = Math.max(0, Math.sin(4 * Math.PI * t)) ** 3;
+  return Array.from({ length: WAVE_BANDS }, (_, band) => {
+    const ripple = Math.sin(7 * t + 0.7 * band) * Math.sin(3.1 * t + 0.31 * band);
+    return clamp01(0.25 + 0.45 * beat * (1 - band / WAVE_BANDS) + 0.25 * ripple);
+  });
+}
+
+/**
+ * How high each band stands at timeline second `t`, 0 to 1, in a wave that follows the clip `source`, or all that is heard.
+ * A peak falls within two measurements.
+ */
+export function waveBands(source: string | undefined, t: number, demo = false): number[] {
+  const project = heardIn;
+  if (demo || !project) return madeUpBands(t);
+  const heard = audibleClips(project);
+  const [now, before, earlier] = [0, 1, 2].map((back) => bandsAt(project, heard, source, t - back / WAVE_FPS));
+  return now!.map((band, i) => Math.max(band, 0.8 * before![i]!, 0.6 * earlier![i]!));
+}

@@ -1,0 +1,191 @@
+/** Clippings of a newspaper, a web page and a notebook, with a highlighter that runs over some of their lines. */
+
+import { clamp } from '#shared/numbers.ts';
+import { type ArticleStyle, uiItems, uiStyle } from '#shared/pieces/kinds.ts';
+import { highlightRuns } from '#shared/pieces/timing.ts';
+import {
+  alpha,
+  cutToFit,
+  disc,
+  FONT,
+  type MgKit,
+  measure,
+  type PieceMoment,
+  px,
+  rrect,
+  SERIF,
+  shadowed,
+  sx,
+  wrap,
+  write,
+} from './drawing.ts';
+
+type Look = {
+  paper: string;
+  /** How far it is turned, in radians. */
+  turn: number;
+  family: string;
+  source: string;
+};
+
+const INK = '#1d1b18';
+/** The paper's margin, as a share of its width. */
+const PAD = 0.075;
+
+const LOOKS: Record<ArticleStyle, Look> = {
+  paper: { paper: '#f3ecdf', turn: -0.025, family: SERIF, source: '#6d655a' },
+  web: { paper: '#ffffff', turn: 0, family: FONT, source: '' },
+  note: { paper: '#fffdf5', turn: 0.015, family: FONT, source: '#6d655a' },
+};
+
+export function drawArticle(k: MgKit): void {
+  const { ctx, piece, x0, y0, cw, ch } = k;
+  const named = uiStyle(piece) ?? '';
+  const style = Object.hasOwn(LOOKS, named) ? (named as ArticleStyle) : 'paper';
+  ctx.save();
+  ctx.translate(x0 + cw / 2, y0 + ch / 2);
+  ctx.rotate(LOOKS[style].turn);
+  ctx.translate(-x0 - cw / 2, -y0 - ch / 2);
+  drawSheet(k, style);
+  drawBody(k, style, drawHead(k, style));
+  ctx.restore();
+}
+
+export function articleMoment({ piece, local }: PieceMoment): number[] {
+  return [...highlightRuns(piece, local).values()];
+}
+
+function drawSheet(k: MgKit, style: ArticleStyle): void {
+  const { ctx, x0, y0, cw, ch } = k;
+  const torn = 0.018 * cw;
+  if (style === 'paper') {
+    ctx.beginPath();
+    ctx.moveTo(x0, y0 + torn);
+    tornEdge(ctx, x0, y0 + torn, cw, torn, 3.1, false);
+    ctx.lineTo(x0 + cw, y0 + ch - torn);
+    tornEdge(ctx, x0 + cw, y0 + ch - torn, -cw, torn, 7.7, true);
+    ctx.closePath();
+  } else {
+    rrect(ctx, x0, y0, cw, ch, (style === 'web' ? 0.04 : 0.01) * cw);
+  }
+  ctx.fillStyle = LOOKS[style].paper;
+  shadowed(ctx, 'rgba(0, 0, 0, 0.35)', 0.04 * cw, 0.012 * cw, () => ctx.fill());
+  if (style === 'web') drawWindowBar(k);
+}
+
+/** Adds a torn edge to the path; a negative width runs from right to left. */
+function tornEdge(
+  ctx: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  w: number,
+  depth: number,
+  seed: number,
+  down: boolean,
+): void {
+  const steps = Math.max(12, Math.round(Math.abs(w) / (1.6 * depth)));
+  for (let i = 0; i <= steps; i++) {
+    const chance = Math.abs(Math.sin(12.9898 * seed + 78.233 * i) * 43758.5453) % 1;
+    ctx.lineTo(x + (w * i) / steps, y + (down ? chance : -chance) * depth);
+  }
+}
+
+function drawWindowBar(k: MgKit): void {
+  const { ctx, x0, y0, cw, ch } = k;
+  const h = 0.075 * ch;
+  const r = 0.04 * cw;
+  ctx.beginPath();
+  ctx.roundRect(x0, y0, cw, h, [r, r, 0, 0]);
+  ctx.fillStyle = '#f1f2f5';
+  ctx.fill();
+  for (const [i, color] of ['#ff5f57', '#febc2e', '#28c840'].entries()) {
+    disc(ctx, px(k, (0.045 + 0.035 * i) * cw), y0 + h / 2, 0.011 * cw, color);
+  }
+}
+
+/** The source and the headline; answers where the body begins. */
+function drawHead(k: MgKit, style: ArticleStyle): number {
+  const { ctx, piece, x0, y0, cw, ch } = k;
+  const { family, source } = LOOKS[style];
+  const pad = PAD * cw;
+  const max = cw - 2 * pad;
+  const rule = (y: number, thick: number, color: string) => {
+    ctx.fillStyle = color;
+    ctx.fillRect(x0 + pad, y, max, thick);
+  };
+  let y = y0 + (style === 'web' ? 0.075 * ch + 0.8 * pad : pad);
+  if (piece.extra) {
+    const color = source || piece.accent;
+    write(k, piece.extra, px(k, pad), y + 0.018 * cw, 0.032 * cw, color, { weight: 700, family, max });
+    y += 0.05 * cw;
+    if (style === 'paper') {
+      rule(y, Math.max(1.5, 0.004 * cw), INK);
+      y += 0.03 * cw;
+    } else {
+      y += 0.01 * cw;
+    }
+  }
+  const size = 0.072 * cw;
+  for (const line of wrap(ctx, piece.title, size, max, 800, family).slice(0, 3)) {
+    write(k, line, px(k, pad), y + 0.62 * size, size, INK, { weight: 800, family, max });
+    y += 1.24 * size;
+  }
+  if (!piece.extra && !piece.title) return y;
+  y += 0.02 * cw;
+  if (style !== 'note') rule(y, Math.max(1, 0.0015 * cw), 'rgba(0, 0, 0, 0.18)');
+  return y + 0.035 * cw;
+}
+
+function drawBody(k: MgKit, style: ArticleStyle, top: number): void {
+  const { ctx, piece, local, y0, cw, ch } = k;
+  const { family } = LOOKS[style];
+  const pad = PAD * cw;
+  const max = cw - 2 * pad;
+  const lines = uiItems(piece);
+  const full = 0.046 * cw;
+  const widest = Math.max(1, ...lines.map((line) => measure(ctx, line, full, 500, family)));
+  const size = Math.max(0.026 * cw, full * Math.min(1, max / widest));
+  // The lines spread over the page as far as they may.
+  const room = y0 + ch - pad - top;
+  const step = clamp(room / lines.length, 1.75 * size, 2.2 * size);
+  if (style === 'note') drawRules(k, top, step);
+
+  const runs = highlightRuns(piece, local);
+  const shown = Math.max(1, Math.floor(room / step + 1e-6));
+  for (const [i, text] of lines.slice(0, shown).entries()) {
+    const middle = top + step * (i + 0.5);
+    const width = measure(ctx, text, size, 500, family);
+    // Sizes are rounded.
+    const line = width > 1.01 * max ? cutToFit(ctx, text, max) : text;
+    const run = runs.get(i) ?? 0;
+    if (run > 0) highlight(k, pad, middle, (Math.min(width, max) + 0.5 * size) * run, size);
+    write(k, line, px(k, pad), middle, size, INK, { family });
+  }
+}
+
+/** Lines to write on, from the body's first one down, and the margin beside them. */
+function drawRules(k: MgKit, top: number, step: number): void {
+  const { ctx, x0, y0, cw, ch } = k;
+  const thick = Math.max(1, 0.0015 * cw);
+  ctx.fillStyle = 'rgba(80, 130, 220, 0.35)';
+  for (let y = top; y < y0 + ch - 0.3 * step; y += step) ctx.fillRect(x0, y, cw, thick);
+  ctx.fillStyle = 'rgba(230, 70, 70, 0.45)';
+  ctx.fillRect(sx(k, 0.6 * PAD * cw, thick), y0, thick, ch);
+}
+
+/** One stroke of the pen, `w` long by now. */
+function highlight(k: MgKit, pad: number, middle: number, w: number, size: number): void {
+  const { ctx, piece } = k;
+  const x = sx(k, pad - 0.25 * size, w);
+  const [top, bottom] = [middle - 0.625 * size, middle + 0.625 * size];
+  ctx.save();
+  ctx.globalCompositeOperation = 'multiply';
+  ctx.fillStyle = alpha(piece.accent2 || '#ffe14d', 0.85);
+  ctx.beginPath();
+  ctx.moveTo(x, top + 0.08 * size);
+  ctx.lineTo(x + w, top);
+  ctx.lineTo(x + w - 0.12 * size, bottom);
+  ctx.lineTo(x + 0.1 * size, bottom - 0.06 * size);
+  ctx.fill();
+  ctx.restore();
+}

@@ -1,0 +1,153 @@
+/** Backgrounds of shapes that repeat. */
+
+import { alpha, disc, mix } from '../drawing.ts';
+import { blend, blurred, downwards, fillAll, outwards, type Scene } from './scene.ts';
+
+const CROSS_LINES = 14;
+const FLOOR_LINES = 12;
+
+/** How a blurred edge fades: by shares of 1.75 times the sun's radius. */
+const SUN_GLOW: [at: number, light: number][] = [
+  [0.57, 0.5],
+  [0.64, 0.31],
+  [0.71, 0.16],
+  [0.79, 0.07],
+  [0.86, 0.02],
+  [1, 0],
+];
+
+/** A sun that sets behind a floor of glowing lines, which runs towards the viewer. */
+export function grid(scene: Scene): void {
+  const { ctx, W, H, short, a, b, isLight, phase } = scene;
+  const horizon = 0.46 * H;
+  ctx.fillStyle = downwards(scene, 0, horizon, [
+    [0, b, 0],
+    [1, b, 0.55],
+  ]);
+  ctx.fillRect(0, 0, W, horizon);
+
+  const radius = 0.22 * short;
+  const sun = downwards(scene, horizon - 2 * radius, horizon, [
+    [0, blend(b, '#ffffff', 0.3), 1],
+    [1, a, 1],
+  ]);
+  ctx.save();
+  ctx.beginPath();
+  ctx.rect(0, 0, W, horizon);
+  ctx.clip();
+  const glow = outwards(
+    scene,
+    W / 2,
+    horizon,
+    1.75 * radius,
+    SUN_GLOW.map(([at, light]) => [at, a, light]),
+  );
+  disc(ctx, W / 2, horizon, 1.75 * radius, glow);
+  disc(ctx, W / 2, horizon, radius, sun);
+  ctx.restore();
+
+  ctx.fillStyle = isLight ? '#ffffff' : '#05060a';
+  ctx.fillRect(0, horizon, W, H - horizon);
+
+  const lines = ({ ctx }: Scene) => {
+    ctx.strokeStyle = a;
+    ctx.lineWidth = Math.max(1, 0.004 * short);
+    ctx.beginPath();
+    for (let i = 0; i < CROSS_LINES; i++) {
+      const distance = CROSS_LINES - i - phase;
+      const y = horizon + ((H - horizon) * 1.2) / distance;
+      if (distance <= 0.15 || y > H + 2) continue;
+      ctx.moveTo(-0.1 * W, y);
+      ctx.lineTo(1.1 * W, y);
+    }
+    for (let i = -FLOOR_LINES; i <= FLOOR_LINES; i++) {
+      ctx.moveTo(W / 2 + 0.02 * W * i, horizon);
+      ctx.lineTo(W / 2 + 0.22 * W * i, H);
+    }
+    ctx.stroke();
+  };
+  blurred(scene, 0.01 * short, lines);
+  lines(scene);
+}
+
+/** Dots that swell in rings from the middle. */
+export function dots({ ctx, W, H, long, short, a, b, turn }: Scene): void {
+  const apart = short / 16;
+  for (let y = apart / 2; y < H + apart; y += apart) {
+    ctx.fillStyle = mix(a, b, y / H);
+    for (let x = apart / 2; x < W + apart; x += apart) {
+      const distance = Math.hypot(x - W / 2, y - H / 2) / long;
+      const swell = 0.5 + 0.5 * Math.sin(6 * Math.PI * distance - turn);
+      ctx.globalAlpha = 0.35 + 0.65 * swell;
+      ctx.beginPath();
+      ctx.arc(x, y, apart * (0.08 + 0.26 * swell), 0, 2 * Math.PI);
+      ctx.fill();
+    }
+  }
+}
+
+const LAYERS = 5;
+const WAVE_STEPS = 48;
+
+/** A sea of flat waves. */
+export function waves(scene: Scene): void {
+  const { ctx, W, H, a, b, turn } = scene;
+  fillAll(
+    scene,
+    downwards(scene, 0, H, [
+      [0, a, 0.15],
+      [1, b, 0.35],
+    ]),
+  );
+  for (let i = 0; i < LAYERS; i++) {
+    const [crests, pace] = i % 2 === 0 ? [1, 2] : [2, 1];
+    const [level, swing] = [H * (0.45 + 0.11 * i), H * (0.035 + 0.01 * i)];
+    ctx.beginPath();
+    ctx.moveTo(0, H);
+    for (let step = 0; step <= WAVE_STEPS; step++) {
+      const x = step / WAVE_STEPS;
+      ctx.lineTo(W * x, level + swing * Math.sin(2 * Math.PI * crests * x - pace * turn + i));
+    }
+    ctx.lineTo(W, H);
+    ctx.closePath();
+    ctx.fillStyle = alpha(blend(a, b, i / (LAYERS - 1)), 0.35 + 0.12 * i);
+    ctx.fill();
+  }
+}
+
+/** Slanted stripes that slide. */
+export function stripes(scene: Scene): void {
+  const { ctx, W, H, long, short, a, b, isClear, phase } = scene;
+  if (!isClear) fillAll(scene, a);
+  const width = 0.09 * short;
+  const reach = 1.6 * long;
+  ctx.translate(W / 2, H / 2);
+  ctx.rotate(-Math.PI / 4);
+  ctx.fillStyle = b;
+  for (let x = -reach; x < reach; x += 2 * width) ctx.fillRect(x + 2 * width * phase, -reach, width, 2 * reach);
+}
+
+const RAYS = 16;
+
+/** Rays that turn about the middle. */
+export function rays(scene: Scene): void {
+  const { ctx, W, H, long, a, b, isClear, phase } = scene;
+  fillAll(
+    scene,
+    outwards(scene, W / 2, H / 2, 0.7 * long, [
+      [0, blend(b, '#ffffff', 0.2), 1],
+      [1, a, isClear ? 0 : 1],
+    ]),
+  );
+  const step = (2 * Math.PI) / RAYS;
+  ctx.translate(W / 2, H / 2);
+  ctx.rotate(step * phase);
+  ctx.beginPath();
+  for (let ray = 0; ray < RAYS; ray++) {
+    ctx.moveTo(0, 0);
+    ctx.lineTo(long * Math.cos(ray * step), long * Math.sin(ray * step));
+    ctx.lineTo(long * Math.cos((ray + 0.5) * step), long * Math.sin((ray + 0.5) * step));
+  }
+  ctx.fillStyle = alpha('#ffffff', 0.13);
+  ctx.fill();
+}

@@ -1,0 +1,95 @@
+/** Backgrounds of light without edges. */
+
+import { disc } from '../drawing.ts';
+import { addLight, blend, blurred, downwards, fillAll, outwards, type Scene } from './scene.ts';
+
+/** Whole turns in a round, across and down. */
+const DRIFTS = [
+  { across: 2, down: 2 },
+  { across: 1, down: 1 },
+  { across: 2, down: 1 },
+  { across: 1, down: 2 },
+];
+
+/** Large glows that drift into each other. */
+export function flow(scene: Scene): void {
+  const { W, H, long, a, b, isLight, turn } = scene;
+  addLight(scene);
+  const colors = [a, b, blend(a, b, 0.5), blend(b, '#ffffff', 0.25)];
+  DRIFTS.forEach(({ across, down }, i) => {
+    const x = W * (0.5 + 0.32 * Math.sin(across * turn + 1.7 * i));
+    const y = H * (0.5 + 0.3 * Math.cos(down * turn + 2.3 * i));
+    const radius = long * (0.42 + 0.08 * Math.sin(turn + i));
+    const color = colors[i]!;
+    fillAll(
+      scene,
+      outwards(scene, x, y, radius, [
+        [0, color, isLight ? 0.6 : 0.55],
+        [1, color, 0],
+      ]),
+    );
+  });
+}
+
+const RIBBON_STEPS = 36;
+
+/** Ribbons of light that wave across. */
+export function aurora(scene: Scene): void {
+  const { W, H, a, b, turn } = scene;
+  const [swing, half] = [0.07 * H, 0.16 * H];
+  addLight(scene);
+  blurred(scene, Math.max(2, 0.035 * H), (small) => {
+    addLight(small);
+    [a, b, blend(a, b, 0.5)].forEach((color, i) => {
+      const middle = H * (0.3 + 0.17 * i);
+      ribbon(small.ctx, W, (x) => [
+        middle - half + swing * Math.sin(2.4 * Math.PI * x + (i + 1) * turn + i),
+        middle + half + swing * Math.sin(1.6 * Math.PI * x - (i + 1) * turn + 2 * i),
+      ]);
+      small.ctx.fillStyle = downwards(small, middle - half, middle + half, [
+        [0, color, 0],
+        [0.5, color, 0.5],
+        [1, color, 0],
+      ]);
+      small.ctx.fill();
+    });
+  });
+}
+
+/** A new path between two edges, given for shares of the width; it goes on beyond both sides of the frame. */
+function ribbon(ctx: CanvasRenderingContext2D, W: number, edges: (x: number) => [top: number, bottom: number]): void {
+  const steps = Array.from({ length: RIBBON_STEPS + 1 }, (_, step) => (1.5 * step) / RIBBON_STEPS - 0.25);
+  ctx.beginPath();
+  for (const x of steps) ctx.lineTo(W * x, edges(x)[0]);
+  for (const x of steps.reverse()) ctx.lineTo(W * x, edges(x)[1]);
+  ctx.closePath();
+}
+
+/** A number from 0 up to 1 that is always the same for these two. */
+function hash(i: number, s: number): number {
+  const value = Math.sin(127.1 * i + 311.7 * s) * 43758.5453;
+  return value - Math.floor(value);
+}
+
+const DISCS = 28;
+
+/** Lights out of focus that rise and twinkle. */
+export function bokeh(scene: Scene): void {
+  const { ctx, W, H, long, a, b, phase, turn } = scene;
+  addLight(scene);
+  for (let i = 0; i < DISCS; i++) {
+    const pace = i % 2 === 0 ? 1 : 2;
+    const radius = long * (0.03 + 0.07 * hash(i, 1));
+    const rise = (hash(i, 2) - phase * pace + 2) % 1;
+    const x = W * hash(i, 3) + 0.03 * W * Math.sin(pace * turn + i);
+    const y = -radius + rise * (H + 2 * radius);
+    const light = 0.5 + 0.5 * Math.sin(2 * pace * turn + 1.3 * i);
+    const color = blend(a, b, hash(i, 4));
+    const glow = outwards(scene, x, y, radius, [
+      [0, color, 0.35 + 0.35 * light],
+      [0.7, color, 0.18 + 0.2 * light],
+      [1, color, 0],
+    ]);
+    disc(ctx, x, y, radius, glow);
+  }
+}

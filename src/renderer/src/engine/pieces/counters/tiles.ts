@@ -1,0 +1,142 @@
+/** Counters with a tile for each digit: rolling, on a flip board, and on the reels of a slot machine. */
+
+import { clamp01 } from '#shared/color/rgb.ts';
+import { slotReels, slotSpin } from '#shared/pieces/timing.ts';
+import { digitsOf, faded, fillBox, type MgKit, measure, mix, rrect, shadowCard, write } from '../drawing.ts';
+import { type Count, SHADE, writeLabel } from './count.ts';
+
+/** All as shares of a tile's width. */
+const GAP = 0.09;
+const PREFIX = 0.9;
+const SUFFIX = 0.7;
+
+const BOARD = '#16181f';
+
+type Tile = { x: number; y: number; w: number; h: number; r: number; color: string; digitSize: number };
+
+/**
+ * `paint` draws tile `i`, counted from the left, inside its rounded edge. What stands beside and below the tiles is white in
+ * every theme: it has the video behind it.
+ */
+function drawTiles(k: MgKit, count: Count, digits: number, board: boolean, paint: (tile: Tile, i: number) => void) {
+  const { ctx, piece, th, y0, cw, ch } = k;
+  const affixWidth = (text: string, size: number) =>
+    text ? (size * measure(ctx, digitsOf(k, text), 100, 800)) / 100 + 2 * GAP : 0;
+  const before = affixWidth(piece.prefix ?? '', PREFIX);
+  const after = affixWidth(piece.suffix ?? '', SUFFIX);
+  const tiles = digits + GAP * (digits - 1);
+  const w = Math.min(0.36 * ch, (0.92 * cw) / (before + tiles + after));
+  const h = Math.min(0.5 * ch, 1.9 * w);
+  const y = y0 + 0.35 * ch - h / 2;
+  const digitSize = 0.68 * h * Math.min(1, (0.84 * w) / measure(ctx, digitsOf(k, '0'), 0.68 * h, 800));
+
+  const left = count.cx - (w * (before + tiles + after)) / 2;
+  const affix = (text: string, middle: number, size: number) =>
+    write(k, digitsOf(k, text), left + w * middle, y + h / 2, size * w, '#ffffff', {
+      ...{ weight: 800, align: 'center', shadow: SHADE },
+    });
+  affix(piece.prefix ?? '', before / 2, PREFIX);
+  affix(piece.suffix ?? '', before + tiles + after / 2, SUFFIX);
+
+  const color = board ? '#ffffff' : th.ink;
+  for (let i = 0; i < digits; i++) {
+    const tile = { x: left + w * (before + i * (1 + GAP)), y, w, h, r: 0.16 * w, color, digitSize };
+    shadowCard(k, tile.x, y, w, h, tile.r, board ? BOARD : th.card);
+    ctx.save();
+    rrect(ctx, tile.x, y, w, h, tile.r);
+    ctx.clip();
+    paint(tile, i);
+    ctx.restore();
+  }
+  writeLabel(k, count, y0 + 0.82 * ch, 0.13 * ch, '#ffffff', SHADE);
+}
+
+/** `down` is how far below the tile's middle it stands, in tile heights. */
+function digit(k: MgKit, { x, y, w, h, color, digitSize }: Tile, value: number | string, down = 0): void {
+  const text = digitsOf(k, String(Number(value) % 10));
+  write(k, text, x + w / 2, y + h * (0.5 + down), digitSize, color, { weight: 800, align: 'center' });
+}
+
+/** Darkens a tile's upper and lower edge, as if it were round. */
+function drum({ ctx }: MgKit, { x, y, w, h }: Tile): void {
+  const shade = ctx.createLinearGradient(0, y, 0, y + h);
+  shade.addColorStop(0, 'rgba(0, 0, 0, 0.22)');
+  shade.addColorStop(0.25, 'rgba(0, 0, 0, 0)');
+  shade.addColorStop(0.75, 'rgba(0, 0, 0, 0)');
+  shade.addColorStop(1, 'rgba(0, 0, 0, 0.22)');
+  ctx.fillStyle = shade;
+  ctx.fillRect(x, y, w, h);
+}
+
+/**
+ * The digit that stands `place` digits from the right, and the share of its way to the next one. It moves only while all
+ * digits to its right carry, as in an odometer.
+ */
+function odometer(value: number, place: number): { shown: number; step: number } {
+  const unit = 10 ** place;
+  return { shown: Math.floor(value / unit), step: clamp01((value % unit) - (unit - 1)) };
+}
+
+function digitsIn({ piece }: MgKit): number {
+  return Math.round(Math.abs(piece.number)).toFixed(0).length;
+}
+
+export function drawRoll(k: MgKit, count: Count): void {
+  const digits = digitsIn(k);
+  drawTiles(k, count, digits, false, (tile, i) => {
+    const { shown, step } = odometer(Math.abs(count.value), digits - 1 - i);
+    digit(k, tile, shown, -step);
+    if (step > 0) digit(k, tile, shown + 1, 1 - step);
+    drum(k, tile);
+  });
+}
+
+export function drawFlip(k: MgKit, count: Count): void {
+  const { ctx } = k;
+  const digits = digitsIn(k);
+  drawTiles(k, count, digits, true, (tile, i) => {
+    const { shown, step } = odometer(Math.abs(count.value), digits - 1 - i);
+    const { x, y, w, h } = tile;
+    const hinge = y + h / 2;
+    const half = (upper: boolean, paint: () => void) => {
+      ctx.save();
+      ctx.beginPath();
+      ctx.rect(x, upper ? y : hinge, w, h / 2);
+      ctx.clip();
+      paint();
+      ctx.restore();
+    };
+    half(true, () => digit(k, tile, step > 0 ? shown + 1 : shown));
+    half(false, () => digit(k, tile, shown));
+    if (step > 0) {
+      const falling = step < 0.5;
+      ctx.save();
+      ctx.translate(0, hinge);
+      ctx.scale(1, Math.abs(Math.cos(Math.PI * step)));
+      ctx.translate(0, -hinge);
+      half(falling, () => {
+        fillBox(ctx, x, y, w, h, tile.r, falling ? BOARD : mix(BOARD, '#000000', 0.2));
+        digit(k, tile, falling ? shown : shown + 1);
+      });
+      ctx.restore();
+    }
+    ctx.fillStyle = 'rgba(0, 0, 0, 0.55)';
+    ctx.fillRect(x, hinge - Math.max(1, 0.012 * h), w, Math.max(2, 0.024 * h));
+  });
+}
+
+export function drawSlot(k: MgKit, count: Count): void {
+  const { ctx, piece, local, duration } = k;
+  const reels = slotReels(piece, local, duration);
+  drawTiles(k, count, reels.length, false, (tile, i) => {
+    const spin = slotSpin(piece, local, duration, i, reels.length);
+    if (spin === 0) digit(k, tile, reels[i]!);
+    else {
+      faded(ctx, 0.55, () => {
+        digit(k, tile, reels[i]!, 0.9 * (spin - 1));
+        digit(k, tile, reels[i]!, 0.9 * spin);
+      });
+    }
+    drum(k, tile);
+  });
+}

@@ -1,0 +1,68 @@
+/** What draws each kind of piece. A kind without a row shows nothing, and stays out of the galleries. */
+
+import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
+import { articleMoment, drawArticle } from './article.ts';
+import { bgScale, drawBg } from './backgrounds/background.ts';
+import { chartMoment, drawChart } from './charts/chart.ts';
+import { counterMoment, drawCounter } from './counters/counter.ts';
+import type { MgKit, PieceMoment } from './drawing.ts';
+import { drawLower, lowerMoment } from './lower.ts';
+import { chatMoment, drawChat } from './mockups/chat.ts';
+import { drawComment } from './mockups/comment.ts';
+import { drawFollow } from './mockups/follow.ts';
+import { drawLike } from './mockups/like.ts';
+import { drawNotify } from './mockups/notify.ts';
+import { aroundTap } from './mockups/parts.ts';
+import { drawPoll } from './mockups/poll.ts';
+import { drawPrice } from './mockups/price.ts';
+import { drawProgress } from './mockups/progress.ts';
+import { drawRating } from './mockups/rating.ts';
+import { caretShows, drawSearch } from './mockups/search.ts';
+import { drawToggle } from './mockups/toggle.ts';
+import { chatScreenMoment, drawChatScreen } from './social/chat.ts';
+import { drawNotifs, notifsMoment } from './social/notifs.ts';
+import { drawPinned, pinnedMoment } from './social/pinned.ts';
+import { drawPost, postMoment } from './social/post.ts';
+import { drawWave, waveMoment } from './wave.ts';
+
+export type PieceDrawer = {
+  draw(k: MgKit): void;
+  /**
+   * What the picture depends on besides the piece and its state: it is drawn again when that changes. Without it, that is
+   * 60 times a second.
+   */
+  moment?(now: PieceMoment): unknown;
+  /** The share of its layer's size at which it is drawn, for what is soft anyway. */
+  detail?(piece: UiPiece): number;
+};
+
+/** For those whose state says all about them. */
+const resting = () => null;
+
+const DRAWERS: { readonly [Kind in PieceKind]?: PieceDrawer } = {
+  notify: { draw: drawNotify, moment: resting },
+  follow: { draw: drawFollow, moment: aroundTap },
+  like: { draw: drawLike, moment: resting },
+  comment: { draw: drawComment, moment: resting },
+  chat: { draw: drawChat, moment: chatMoment },
+  search: { draw: drawSearch, moment: caretShows },
+  counter: { draw: drawCounter, moment: counterMoment },
+  progress: { draw: drawProgress, moment: resting },
+  poll: { draw: drawPoll, moment: resting },
+  rating: { draw: drawRating, moment: resting },
+  toggle: { draw: drawToggle, moment: aroundTap },
+  price: { draw: drawPrice, moment: aroundTap },
+  lower: { draw: drawLower, moment: lowerMoment },
+  chatScreen: { draw: drawChatScreen, moment: chatScreenMoment },
+  post: { draw: drawPost, moment: postMoment },
+  notifs: { draw: drawNotifs, moment: notifsMoment },
+  pinned: { draw: drawPinned, moment: pinnedMoment },
+  chart: { draw: drawChart, moment: chartMoment },
+  article: { draw: drawArticle, moment: articleMoment },
+  bg: { draw: drawBg, detail: bgScale },
+  wave: { draw: drawWave, moment: waveMoment },
+};
+
+export function drawerOf(kind: PieceKind): PieceDrawer | null {
+  return (Object.hasOwn(DRAWERS, kind) && DRAWERS[kind]) || null;
+}

@@ -1,0 +1,392 @@
+/** Lower thirds: a person's name and role, which come in part by part and leave together. */
+
+import { type LowerStyle, uiStyle } from '#shared/pieces/kinds.ts';
+import { easeInOut, easeOut, lowerPhase, seg } from '#shared/pieces/timing.ts';
+import { splitWords } from '#shared/text/letters.ts';
+import { visualRuns } from '#shared/text/order.ts';
+import {
+  acrossGradient,
+  avatar,
+  disc,
+  faded,
+  fillBox,
+  fitLine,
+  type MgKit,
+  measure,
+  mix,
+  type PieceMoment,
+  px,
+  secondColor,
+  shadowCard,
+  sx,
+  type WriteOptions,
+  write,
+} from './drawing.ts';
+
+type Fill = string | CanvasGradient;
+
+/** What the looks share. Their lengths along a line are measured from where reading starts. */
+type Strap = MgKit & {
+  nameSize: number;
+  roleSize: number;
+  nameW: number;
+  roleW: number;
+  pad: number;
+  top: number;
+  /** For letters on the video itself, and the shadow that they have there. */
+  ink: string;
+  shade: string;
+  /** Boxes of the look's own, and their letters. */
+  box: string;
+  boxInk: string;
+  /** How far something is in that comes during that share of the way in. */
+  come(from: number, to: number): number;
+};
+
+const LOOKS: Record<LowerStyle, (s: Strap) => void> = {
+  bar: drawBar,
+  line: drawLine,
+  glass: drawGlass,
+  split: drawSplit,
+  underline: drawUnderline,
+  tag: drawTag,
+  corner: drawCorner,
+  ribbon: drawRibbon,
+  news: drawNews,
+  minimal: drawMinimal,
+};
+
+export function drawLower(k: MgKit): void {
+  const { ctx, piece, local, duration, y0, cw, ch } = k;
+  const { inP, outP } = lowerPhase(piece, local, duration);
+  if (inP === 0 || outP === 0 || !(piece.title || piece.text)) return;
+  const out = easeInOut(outP);
+  const [white, black] = ['#ffffff', '#111318'];
+  const light = piece.theme === 'light';
+  const strap: Strap = {
+    ...k,
+    nameSize: 0.3 * ch,
+    roleSize: 0.17 * ch,
+    nameW: Math.min(0.86 * cw, measure(ctx, piece.title, 0.3 * ch, 800)),
+    roleW: Math.min(0.86 * cw, measure(ctx, piece.text, 0.17 * ch, 600)),
+    pad: 0.12 * ch,
+    top: y0 + 0.12 * ch,
+    ink: light ? black : white,
+    shade: light ? 'rgba(255, 255, 255, 0.6)' : 'rgba(0, 0, 0, 0.55)',
+    box: light ? white : black,
+    boxInk: light ? black : white,
+    come: (from, to) => Math.min(easeOut(seg(inP, from, to)), out),
+  };
+  const style = uiStyle(piece) ?? '';
+  const look = Object.hasOwn(LOOKS, style) ? LOOKS[style as LowerStyle] : drawMinimal;
+  look(strap);
+}
+
+/** It rests between its way in and its way out, but for the dot of the news. */
+export function lowerMoment({ piece, local, duration }: PieceMoment): unknown[] {
+  const { inP, outP } = lowerPhase(piece, local, duration);
+  return [inP, outP, uiStyle(piece) === 'news' && dotShines(local)];
+}
+
+type Box = { x?: number; y: number; w: number; h: number; r?: number };
+
+function box(s: Strap, { x = 0, y, w, h, r = 0 }: Box, fill: Fill): void {
+  fillBox(s.ctx, sx(s, x, w), y, w, h, r, fill);
+}
+
+/** A box that grows from where reading starts; what `paint` draws is seen on it only. */
+function wipe(s: Strap, place: Box, shown: number, fill: Fill, paint?: () => void): void {
+  const w = place.w * shown;
+  if (w < 0.5) return;
+  box(s, { ...place, w }, fill);
+  if (paint) onPath(s, paint);
+}
+
+/** Draws within the path that has just been filled. */
+function onPath({ ctx }: Strap, paint: () => void): void {
+  ctx.save();
+  ctx.clip();
+  paint();
+  ctx.restore();
+}
+
+type Line = WriteOptions & { text: string; x: number; y: number; size: number; color: string };
+
+function line(s: Strap, { text, x, y, size, color, ...options }: Line): number {
+  return write(s, text, px(s, x), y, size, color, options);
+}
+
+/** The line stands still while its letters are uncovered. */
+function reveal(s: Strap, shown: number, words: Line): void {
+  const { ctx } = s;
+  const { text, x, y, size, weight, max = Number.POSITIVE_INFINITY } = words;
+  if (shown <= 0) return;
+  const w = (Math.min(max, measure(ctx, text, size, weight)) + size) * shown;
+  ctx.save();
+  ctx.beginPath();
+  ctx.rect(sx(s, x - 0.2 * size, w), y - size, w, 2 * size);
+  ctx.clip();
+  line(s, words);
+  ctx.restore();
+}
+
+/** Draws what slides in from where reading starts, `away` of its place. */
+function slid(s: Strap, away: number, paint: () => void): void {
+  const { ctx, rtl } = s;
+  ctx.save();
+  ctx.translate(rtl ? away : -away, 0);
+  paint();
+  ctx.restore();
+}
+
+/** What slides in from beyond the layer has a soft edge there while it moves. */
+function softStart(s: Strap, moving: number): void {
+  const { ctx, rtl, x0, W, H } = s;
+  if (moving <= 0) return;
+  const edge = ctx.createLinearGradient(rtl ? W : 0, 0, rtl ? W - x0 : x0, 0);
+  edge.addColorStop(0, `rgba(0, 0, 0, ${Math.min(1, 4 * moving)})`);
+  edge.addColorStop(1, 'rgba(0, 0, 0, 0)');
+  ctx.save();
+  ctx.globalCompositeOperation = 'destination-out';
+  ctx.fillStyle = edge;
+  ctx.fillRect(rtl ? W - x0 : 0, 0, x0, H);
+  ctx.restore();
+}
+
+function accents(s: Strap): CanvasGradient {
+  return acrossGradient(s, s.x0, s.cw, s.piece.accent, secondColor(s.piece));
+}
+
+function drawBar(s: Strap): void {
+  const { piece, nameSize, roleSize, nameW, roleW, pad, top, cw, ch, come } = s;
+  const [h1, h2] = [0.44 * ch, 0.28 * ch];
+  const max = 0.86 * cw;
+  const name = { text: piece.title, x: 1.2 * pad, y: top + h1 / 2, size: nameSize, color: '#ffffff' };
+  wipe(s, { y: top, w: nameW + 2.4 * pad, h: h1, r: 0.04 * ch }, come(0, 0.45), piece.accent, () =>
+    reveal(s, come(0.15, 0.6), { ...name, weight: 800, max }),
+  );
+  if (!piece.text) return;
+  const role = { text: piece.text, x: 1.2 * pad, y: top + h1 + h2 / 2, size: roleSize, color: s.boxInk };
+  wipe(s, { y: top + h1, w: roleW + 2.4 * pad, h: h2, r: 0.03 * ch }, come(0.3, 0.75), s.box, () =>
+    reveal(s, come(0.45, 0.9), { ...role, weight: 600, max }),
+  );
+}
+
+/** The words slide out from behind an upright line. */
+function drawLine(s: Strap): void {
+  const { ctx, piece, y0, cw, ch, ink, shade, come } = s;
+  const w = 0.045 * ch;
+  const h = 0.8 * ch * come(0, 0.4);
+  box(s, { y: y0 + 0.5 * ch - h / 2, w, h }, piece.accent);
+  const slide = (text: string, y: number, size: number, color: string, weight: number, shown: number) => {
+    if (shown <= 0) return;
+    ctx.save();
+    ctx.beginPath();
+    ctx.rect(sx(s, 1.5 * w, cw), y - size, cw, 2 * size);
+    ctx.clip();
+    const x = 2.5 * w - (1 - shown) * 0.4 * cw;
+    faded(ctx, 2 * shown, () => line(s, { text, x, y, size, color, weight, max: 0.86 * cw, shadow: shade }));
+    ctx.restore();
+  };
+  slide(piece.title, y0 + 0.36 * ch, s.nameSize, ink, 800, come(0.25, 0.7));
+  slide(piece.text, y0 + 0.7 * ch, s.roleSize, mix(ink, piece.accent, 0.35), 600, come(0.4, 0.85));
+}
+
+function drawGlass(s: Strap): void {
+  const { ctx, piece, nameSize, roleSize, nameW, roleW, pad, top, cw, ch, come } = s;
+  const shown = come(0, 0.5);
+  const w = Math.max(nameW, roleW) + 3.6 * pad;
+  const fill = piece.theme === 'dark' ? 'rgba(20, 22, 30, 0.55)' : 'rgba(255, 255, 255, 0.22)';
+  faded(ctx, shown, () =>
+    slid(s, (1 - shown) * 0.5 * ch, () => {
+      shadowCard(s, sx(s, 0, w), top, w, 0.76 * ch, 0.2 * ch, fill);
+      disc(ctx, px(s, 1.3 * pad), top + 0.26 * ch, 0.05 * ch, piece.accent);
+      const name = { text: piece.title, x: 2 * pad, y: top + 0.26 * ch, size: 0.92 * nameSize, color: '#ffffff' };
+      line(s, { ...name, weight: 800, max: 0.8 * cw });
+      const role = { text: piece.text, x: 2 * pad, y: top + 0.55 * ch, size: roleSize };
+      line(s, { ...role, color: 'rgba(255, 255, 255, 0.82)', max: 0.8 * cw });
+    }),
+  );
+  softStart(s, 1 - shown);
+}
+
+function drawSplit(s: Strap): void {
+  const { ctx, piece, th, nameSize, roleSize, nameW, roleW, pad, top, cw, ch, come } = s;
+  const max = 0.86 * cw;
+  const name = { y: top, w: nameW + 3 * pad, h: 0.42 * ch, r: 0.06 * ch };
+  const shown = come(0, 0.5);
+  faded(ctx, shown, () =>
+    slid(s, (1 - shown) * 0.3 * name.w, () => {
+      box(s, name, accents(s));
+      const words = { text: piece.title, x: 1.5 * pad, y: top + name.h / 2, size: nameSize, color: '#ffffff' };
+      line(s, { ...words, weight: 800, max });
+    }),
+  );
+  const role = { x: pad, y: top + 0.46 * ch, w: roleW + 3 * pad, h: 0.3 * ch, r: 0.05 * ch };
+  const followed = come(0.3, 0.8);
+  if (piece.text) {
+    faded(ctx, followed, () =>
+      slid(s, (1 - followed) * 0.3 * role.w, () => {
+        box(s, role, th.card);
+        const words = { text: piece.text, x: 2.5 * pad, y: role.y + role.h / 2, size: roleSize, color: th.ink };
+        line(s, { ...words, weight: 600, max });
+      }),
+    );
+  }
+  softStart(s, 1 - Math.min(shown, followed));
+}
+
+function drawUnderline(s: Strap): void {
+  const { ctx, piece, nameSize, roleSize, nameW, roleW, pad, y0, cw, ch, ink, shade, come } = s;
+  const common = { x: 0, max: 0.9 * cw, shadow: shade };
+  const name = come(0, 0.45);
+  faded(ctx, name, () => {
+    const y = y0 + (0.34 + (1 - name) * 0.12) * ch;
+    line(s, { ...common, text: piece.title, y, size: 1.05 * nameSize, color: ink, weight: 800 });
+  });
+  const w = Math.min(cw, Math.max(nameW, roleW) + pad);
+  wipe(s, { y: y0 + 0.56 * ch, w, h: 0.035 * ch, r: 0.02 * ch }, come(0.25, 0.7), piece.accent);
+  const role = come(0.5, 0.95);
+  faded(ctx, role, () => {
+    const y = y0 + (0.75 - (1 - role) * 0.08) * ch;
+    line(s, { ...common, text: piece.text, y, size: roleSize, color: mix(ink, piece.accent, 0.25), weight: 600 });
+  });
+}
+
+/** A pill that stretches out of the person's picture. */
+function drawTag(s: Strap): void {
+  const { ctx, piece, th, nameSize, roleSize, nameW, roleW, pad, y0, cw, ch, come } = s;
+  const h = 0.62 * ch;
+  const face = 0.8 * h;
+  const grow = come(0.2, 0.65);
+  const full = Math.min(cw, h + 2.4 * pad + Math.max(0.86 * nameW, roleW));
+  const w = h + (full - h) * grow;
+  const middle = y0 + ch / 2;
+  faded(ctx, come(0, 0.35), () => {
+    shadowCard(s, sx(s, 0, w), middle - h / 2, w, h, h / 2, th.card);
+    avatar(s, px(s, h / 2), middle, face / 2, piece.title, piece.accent);
+    if (grow <= 0.2) return;
+    ctx.beginPath();
+    ctx.rect(sx(s, h, w - h), middle - h / 2, w - h, h);
+    ctx.clip();
+    const common = { x: h + 0.6 * pad, max: full - h - 1.8 * pad };
+    const name = { text: piece.title, y: middle - 0.16 * h, size: 0.86 * nameSize, color: th.ink };
+    line(s, { ...common, ...name, weight: 800 });
+    line(s, { ...common, text: piece.text, y: middle + 0.2 * h, size: 0.95 * roleSize, color: th.sub });
+  });
+}
+
+/** A box between two corners. */
+function drawCorner(s: Strap): void {
+  const { ctx, piece, nameSize, roleSize, nameW, roleW, pad, top, cw, ch, come } = s;
+  const light = piece.theme === 'light';
+  const w = Math.max(nameW, roleW) + 3 * pad;
+  const h = 0.76 * ch;
+  faded(ctx, come(0, 0.4), () =>
+    box(s, { y: top, w, h }, light ? 'rgba(255, 255, 255, 0.88)' : 'rgba(12, 13, 18, 0.72)'),
+  );
+  const arm = 0.3 * ch * come(0.15, 0.6);
+  const thick = 0.035 * ch;
+  if (arm > 0.5) {
+    box(s, { y: top - thick, w: arm, h: thick }, piece.accent);
+    box(s, { x: -thick, y: top - thick, w: thick, h: arm }, piece.accent);
+    box(s, { x: w - arm, y: top + h, w: arm, h: thick }, piece.accent);
+    box(s, { x: w, y: top + h + thick - arm, w: thick, h: arm }, piece.accent);
+  }
+  faded(ctx, come(0.35, 0.85), () => {
+    const common = { x: 1.5 * pad, max: 0.86 * cw };
+    const name = { text: piece.title, y: top + 0.36 * h, size: 0.95 * nameSize, weight: 800 };
+    line(s, { ...common, ...name, color: light ? '#111318' : '#ffffff' });
+    const role = { text: piece.text, y: top + 0.72 * h, size: roleSize, weight: 600 };
+    line(s, { ...common, ...role, color: light ? piece.accent : mix(piece.accent, '#ffffff', 0.35) });
+  });
+}
+
+function drawRibbon(s: Strap): void {
+  const { ctx, piece, nameSize, roleSize, nameW, roleW, pad, top, cw, ch, come } = s;
+  const h1 = 0.44 * ch;
+  const slant = 0.35 * h1;
+  const ribbon = (x: number, y: number, w: number, h: number, shown: number, fill: Fill, paint: () => void) => {
+    const end = w * shown;
+    if (end < 1) return;
+    ctx.beginPath();
+    ctx.moveTo(px(s, x), y);
+    ctx.lineTo(px(s, x + Math.max(0, end - slant)), y);
+    ctx.lineTo(px(s, x + end), y + h);
+    ctx.lineTo(px(s, x), y + h);
+    ctx.fillStyle = fill;
+    ctx.fill();
+    onPath(s, paint);
+  };
+  const name = { text: piece.title, x: 1.2 * pad, y: top + h1 / 2, size: nameSize, color: '#ffffff' };
+  ribbon(0, top, nameW + 3.2 * pad, h1, come(0, 0.5), accents(s), () =>
+    reveal(s, come(0.2, 0.6), { ...name, weight: 800, max: 0.86 * cw }),
+  );
+  if (!piece.text) return;
+  const h2 = 0.27 * ch;
+  const role = { text: piece.text, x: 2.4 * pad, y: top + h1 + h2 / 2, size: roleSize, color: s.boxInk };
+  ribbon(1.4 * pad, top + h1, roleW + 3 * pad, h2, come(0.35, 0.8), s.box, () =>
+    reveal(s, come(0.5, 0.95), { ...role, weight: 600, max: 0.8 * cw }),
+  );
+}
+
+/** The dot of the news blinks by the clip's own seconds, at any pace. */
+function dotShines(local: number): boolean {
+  return local % 1 < 0.5;
+}
+
+function drawNews(s: Strap): void {
+  const { ctx, piece, local, rtl, nameSize, roleSize, nameW, roleW, pad, top, cw, ch, come } = s;
+  const [h1, h2] = [0.44 * ch, 0.28 * ch];
+  const tag = piece.extra || (rtl ? 'مباشر' : 'LIVE');
+  const tagMax = 0.35 * cw;
+  const tagW = Math.min(tagMax, measure(ctx, tag, roleSize, 800)) + 0.32 * ch;
+  faded(ctx, come(0, 0.35), () => {
+    box(s, { y: top, w: tagW, h: h1, r: 0.03 * ch }, piece.accent);
+    const dot = dotShines(local) ? '#ffffff' : 'rgba(255, 255, 255, 0.35)';
+    disc(ctx, px(s, 0.11 * ch), top + h1 / 2, 0.035 * ch, dot);
+    const words = { text: tag, x: 0.19 * ch, y: top + h1 / 2, size: roleSize, color: '#ffffff' };
+    line(s, { ...words, weight: 800, max: tagMax });
+  });
+
+  const max = cw - tagW - 2 * pad;
+  const straps = { name: Math.min(cw - tagW, nameW + 2.4 * pad), role: Math.min(cw, tagW + roleW + 2.4 * pad) };
+  const name = { text: piece.title, x: tagW + pad, y: top + h1 / 2, size: 0.9 * nameSize, color: '#111318' };
+  wipe(s, { x: tagW, y: top, w: straps.name, h: h1 }, come(0.2, 0.6), '#ffffff', () =>
+    reveal(s, come(0.3, 0.7), { ...name, weight: 800, max }),
+  );
+  if (!piece.text) return;
+  const role = { text: piece.text, x: tagW + pad, y: top + h1 + h2 / 2, size: roleSize, color: '#ffffff' };
+  wipe(s, { y: top + h1, w: straps.role, h: h2 }, come(0.4, 0.85), piece.accent2 || '#1b1d24', () =>
+    reveal(s, come(0.55, 0.95), { ...role, weight: 600, max }),
+  );
+}
+
+/** The words rise one by one beside a small square. */
+function drawMinimal(s: Strap): void {
+  const { ctx, piece, rtl, y0, cw, ch, ink, shade, come } = s;
+  const side = 0.14 * ch;
+  faded(ctx, come(0, 0.3), () =>
+    box(s, { y: y0 + 0.36 * ch - side / 2, w: side, h: side, r: 0.2 * side }, piece.accent),
+  );
+  const start = 1.8 * side;
+  const rise = (text: string, y: number, wanted: number, weight: number, color: string, from: number, to: number) => {
+    const { line, drawnSize: size } = fitLine(ctx, text, wanted, { weight, max: 0.94 * (cw - start) });
+    const runs = visualRuns(line, rtl).map((run) => ({
+      ...run,
+      w: run.word === null ? 0.3 * size : measure(ctx, run.text, size, weight),
+    }));
+    const step = (to - from) / splitWords(line).length;
+    let x = px(s, start) - (rtl ? runs.reduce((sum, { w }) => sum + w, 0) : 0);
+    for (const { text, word, rtl, w } of runs) {
+      const middle = x + w / 2;
+      x += w;
+      if (word === null) continue;
+      const shown = come(from + step * word, from + step * (word + 1) + 0.15);
+      const options = { rtl, weight, align: 'center', shadow: shade } as const;
+      faded(ctx, shown, () => write(s, text, middle, y + (1 - shown) * 0.5 * size, size, color, options));
+    }
+  };
+  rise(piece.title, y0 + 0.36 * ch, s.nameSize, 800, ink, 0.1, 0.6);
+  rise(piece.text, y0 + 0.7 * ch, s.roleSize, 600, mix(ink, piece.accent, 0.3), 0.4, 0.9);
+}

@@ -1,0 +1,119 @@
+/**
+ * What the mock-ups of interfaces are put together from. Their lengths are shares of the card's height; `x` is measured
+ * from the side where reading starts, `y` from the card's top.
+ */
+
+import {
+  baselineAt,
+  cutToFit,
+  disc,
+  fillBox,
+  fontOf,
+  type IconOptions,
+  icon,
+  type MgKit,
+  measure,
+  type PieceMoment,
+  px,
+  rrect,
+  shadowed,
+  sx,
+} from '../drawing.ts';
+
+type Place = { x?: number; y?: number; w?: number; h?: number; r: number; fill?: string };
+
+/** The card's width. */
+export function wide({ cw, ch }: MgKit): number {
+  return cw / ch;
+}
+
+export function box(
+  k: MgKit,
+  { x = 0, y = 0, w = wide(k), h = 1, r, fill = k.th.card }: Omit<Place, 'fill'> & { fill?: string | CanvasGradient },
+): void {
+  const { ctx, y0, ch } = k;
+  fillBox(ctx, sx(k, x * ch, w * ch), y0 + y * ch, w * ch, h * ch, r * ch, fill);
+}
+
+/** A box with a shadow and an edge; the whole card unless told otherwise. */
+export function card(k: MgKit, place: Place): void {
+  const { ctx, piece, th, y0, ch } = k;
+  const { x = 0, y = 0, w = wide(k), h = 1, r } = place;
+  const shade = piece.theme === 'glass' ? 'rgba(0, 0, 0, 0.18)' : 'rgba(0, 0, 0, 0.28)';
+  shadowed(ctx, shade, 0.3 * h * ch, 0.08 * h * ch, () => box(k, place));
+  rrect(ctx, sx(k, x * ch, w * ch), y0 + y * ch, w * ch, h * ch, r * ch);
+  ctx.strokeStyle = th.line;
+  ctx.lineWidth = Math.max(1, 0.012 * h * ch);
+  ctx.stroke();
+}
+
+export function sign(
+  k: MgKit,
+  name: string,
+  x: number,
+  y: number,
+  size: number,
+  color: string,
+  options?: IconOptions,
+): void {
+  k.icon(name, sx(k, x * k.ch, size * k.ch), k.y0 + y * k.ch, size * k.ch, color, options);
+}
+
+type WordOptions = {
+  weight?: number;
+  max?: number;
+  /** A number shrinks instead of being cut. */
+  whole?: boolean;
+  /** `x` is where the words end, measured from the side where reading ends. */
+  toEnd?: boolean;
+};
+
+/** One line, its middle at the height `y`; it is cut where it is too wide. Answers how wide it has become. */
+export function words(
+  k: MgKit,
+  text: string,
+  x: number,
+  y: number,
+  size: number,
+  color: string,
+  { weight, max = Number.POSITIVE_INFINITY, whole = false, toEnd = false }: WordOptions = {},
+): number {
+  const { ctx, rtl, y0, cw, ch } = k;
+  const width = measure(ctx, text, size * ch, weight);
+  const shrink = whole ? Math.min(1, (max * ch) / width) : 1;
+  if (shrink < 1) ctx.font = fontOf(size * ch * shrink, weight);
+  const line = width * shrink > max * ch ? cutToFit(ctx, text, max * ch) : text;
+  ctx.textAlign = toEnd === rtl ? 'left' : 'right';
+  ctx.fillStyle = color;
+  ctx.fillText(line, px(k, toEnd ? cw - x * ch : x * ch), baselineAt(ctx, line, y0 + y * ch));
+  return ctx.measureText(line).width / ch;
+}
+
+/** Seconds before the tap at which the pointer appears. */
+const COMING = 0.55;
+
+/** Comes to a place and taps it; `x` is measured from the left in every piece. */
+export function pointer({ ctx, st, local, x0, y0, ch }: MgKit, x: number, y: number): void {
+  const { tap, tapAt } = st;
+  const before = tapAt - local;
+  if (before > COMING || tap >= 1) return;
+  const [toX, toY] = [x0 + x * ch, y0 + y * ch];
+  const come = 1 - Math.min(1, Math.max(0, before / COMING)) ** 3;
+  const press = tap < 0 ? 0 : Math.sin(Math.PI * tap);
+  ctx.save();
+  ctx.globalAlpha *= tap < 0 ? come : 1 - tap;
+  if (tap >= 0) disc(ctx, toX, toY, (0.18 + 0.5 * tap) * ch, `rgba(255, 255, 255, ${0.45 * (1 - tap)})`);
+  const size = 0.42 * ch * (1 - 0.15 * press);
+  const at = [toX + (1 - come) * 0.9 * ch - 0.17 * size, toY + (1 - come) * 0.7 * ch - 0.17 * size] as const;
+  icon(ctx, 'mouse-pointer-2', ...at, size, '#ffffff', { fill: true, width: 1.4 });
+  icon(ctx, 'mouse-pointer-2', ...at, size, '#111318', { width: 1.4 });
+  ctx.restore();
+}
+
+/** How long after the tap something may go on moving, in seconds. */
+const AFTER = 0.6;
+
+/** For pieces that move by the clock only around the tap. */
+export function aroundTap({ st, local }: PieceMoment): number {
+  return Math.round(60 * Math.min(AFTER, Math.max(-COMING, local - st.tapAt)));
+}

@@ -1,0 +1,27 @@
+/** The colours of a piece's cards and words. */
+
+import type { UiPiece } from '#shared/layers/piece.ts';
+
+export type PieceTheme = {
+  /** What a card is filled with. */
+  card: string;
+  ink: string;
+  /** Second words, and icons that rest. */
+  sub: string;
+  /** A card's edge. */
+  line: string;
+  /** Tracks, fields and what is pressed. */
+  soft: string;
+};
+
+export const THEMES: Record<UiPiece['theme'], PieceTheme> = {
+  light: { card: '#ffffff', ink: '#111318', sub: '#6b7280', line: 'rgba(0, 0, 0, 0.08)', soft: '#eef0f4' },
+  dark: { card: '#17191f', ink: '#f3f4f6', sub: '#9aa1ad', line: 'rgba(255, 255, 255, 0.09)', soft: '#272b35' },
+  glass: {
+    card: 'rgba(255, 255, 255, 0.2)',
+    ink: '#ffffff',
+    sub: 'rgba(255, 255, 255, 0.8)',
+    line: 'rgba(255, 255, 255, 0.4)',
+    soft: 'rgba(255, 255, 255, 0.24)',
+  },
+};

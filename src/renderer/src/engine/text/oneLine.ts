@@ -1,0 +1,42 @@
+/** Words that are bent once they are drawn: they stand on one line, however long it gets. */
+
+import type { TextStyle } from '#shared/text/style.ts';
+import { layOut, MAX_SIDE } from './layout.ts';
+import { renderText } from './renderText.ts';
+
+const LONGEST_SIDE = 8192;
+/** Wider than any line. */
+const UNBROKEN = 1e6;
+
+/** Sizes are in pixels of the frame. */
+export type OneLine = {
+  width: number;
+  height: number;
+  style: TextStyle;
+  /** Frame pixels to one of the style: a long line is set smaller, or its picture would be cut off. */
+  scale: number;
+};
+
+const known = new WeakMap<TextStyle, OneLine>();
+
+/** Asking again for the same record costs nothing. */
+export function oneLine(text: TextStyle): OneLine {
+  const before = known.get(text);
+  if (before) return before;
+  let style: TextStyle = { ...text, content: text.content.replace(/\s*\n\s*/g, ' ').trim(), bgColor: null };
+  let scale = 1;
+  while (layOut(style, UNBROKEN).width >= MAX_SIDE) {
+    style = { ...style, fontSize: style.fontSize / 2, strokeWidth: style.strokeWidth / 2 };
+    scale *= 2;
+  }
+  const { width, height } = layOut(style, UNBROKEN);
+  const line = { width: scale * width, height: scale * height, style, scale };
+  known.set(text, line);
+  return line;
+}
+
+/** Draws the line with `detail` canvas pixels for each of the frame's, or as many as a canvas has room for. */
+export function drawOneLine({ style, scale, width, height }: OneLine, detail: number, canvas: HTMLCanvasElement): void {
+  const most = LONGEST_SIDE / Math.max(width, height);
+  renderText(style, UNBROKEN, Math.min(detail, most) * scale, canvas);
+}

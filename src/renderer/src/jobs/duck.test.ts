@@ -1,0 +1,92 @@
+import '#window/state/testing.ts';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { DEFAULT_DUCK } from '#shared/sound/duck.ts';
+import { sound } from '#shared/speech/testing.ts';
+import * as store from '#window/state/store.ts';
+import { asset, projectWith } from '#window/state/testing.ts';
+import { duckNow, duckUnderSpeech, removeDuck, retuneDuck, talkers } from './duck.ts';
+
+const { get, set } = store;
+
+/** Talk from 1 to 3 and from 7 to 8. */
+const levels = vi.hoisted(() => ({ load: vi.fn() }));
+vi.mock('#window/engine/loaded/levels.ts', () => ({ loadLevels: levels.load }));
+
+const LOW = 0.251;
+const rounded = (n: number) => Math.round(n * 1000) / 1000;
+const line = () => get().project.clips.music!.keys?.volume?.map(({ t, v }) => [rounded(t), rounded(v)]);
+
+let files = 0;
+
+beforeEach(() => {
+  levels.load.mockReset().mockImplementation(async () => sound(0, 1, 2, 4, 1, 2));
+  const project = projectWith([
+    { id: 'talk', start: 10, duration: 10, assetId: 'film' },
+    { id: 'music', kind: 'audio', start: 8, duration: 20, offset: 3, assetId: 'song' },
+  ]);
+  const audio = project.tracks[1]!.id;
+  project.clips.music!.trackId = audio;
+  // A file is measured once for good.
+  project.assets.film = asset({ id: 'film', path: `/film${files++}` });
+  project.assets.song = asset({ id: 'song', kind: 'audio' });
+  set({ ...store.CLIP_STATE, project, past: [], future: [] });
+});
+
+it('goes down under the talk of the other clips, in one step that can be taken back', async () => {
+  expect(await duckUnderSpeech('music')).toBe(2);
+  expect(line()).toEqual([
+    [5.767, 1],
+    [6, LOW],
+    [8, LOW],
+    [8.6, 1],
+    [11.767, 1],
+    [12, LOW],
+    [13, LOW],
+    [13.6, 1],
+  ]);
+  expect(get().past).toHaveLength(1);
+  removeDuck('music');
+  expect(get().project.clips.music).toMatchObject({ volume: 1 });
+  expect(get().project.clips.music).not.toHaveProperty('keys');
+  expect(get().project.clips.music).not.toHaveProperty('duck');
+});
+
+it('follows a slider that moves while the talk is still being measured', async () => {
+  store.updateClip('music', { duck: DEFAULT_DUCK }, false);
+  let measured = (_: unknown) => {};
+  levels.load.mockReturnValue(
+    new Promise((resolve) => {
+      measured = resolve;
+    }),
+  );
+  const moves = [retuneDuck('music', { amount: 20 }), retuneDuck('music', { amount: 6 })];
+  expect(get().project.clips.music!.duck!.amount).toBe(6);
+  measured(sound(0, 1, 2, 4, 1, 2));
+  await Promise.all(moves);
+  expect(Math.min(...line()!.map(([, v]) => v!))).toBeCloseTo(10 ** (-6 / 20), 3);
+  await retuneDuck('music', { amount: 0 });
+  expect(new Set(line()!.map(([, v]) => v))).toEqual(new Set([1]));
+  expect(get().past).toHaveLength(0);
+});
+
+it.each([
+  ['muted', () => store.updateClip('talk', { muted: true })],
+  ['on a muted track', () => store.toggleTrack(get().project.clips.talk!.trackId, 'muted')],
+  ['ducked itself', () => store.updateClip('talk', { duck: DEFAULT_DUCK })],
+  ['somewhere else', () => store.updateClip('talk', { start: 28 })],
+])('doesn’t go down for a clip that is %s, and keeps a line drawn by hand', async (_, change) => {
+  store.addVolumePoint('music', 12);
+  const drawn = line();
+  change();
+  expect(talkers(get().project, 'music')).toEqual([]);
+  expect(await duckUnderSpeech('music')).toBe(0);
+  expect(line()).toEqual(drawn);
+  expect(get().project.clips.music!.duck).toEqual(DEFAULT_DUCK);
+});
+
+it('drops its points when the talk has gone', async () => {
+  await duckUnderSpeech('music');
+  store.updateClip('talk', { muted: true });
+  expect(duckNow('music', DEFAULT_DUCK)).toBe(0);
+  expect(line()).toBeUndefined();
+});

@@ -1,0 +1,67 @@
+/** The words heard in the film, each at its moment on the timeline. */
+
+import { create } from 'zustand';
+import type { SpeechLang } from '#shared/media.ts';
+import type { Asset, Project } from '#shared/project.ts';
+import { onTimeline, type TimelineWord, type WordSpan, wordSpans } from '#shared/speech/captionLines.ts';
+import { speechKey } from '#shared/speech/transcript.ts';
+import { loadLevels } from '#window/engine/loaded/levels.ts';
+import { get } from '#window/state/core.ts';
+import { captionSources } from '#window/state/speech/captionSources.ts';
+import { loadSpeech } from '#window/state/speech/speech.ts';
+
+/** Why a file was not heard: the speech model isn't there, or it went wrong. */
+type HearingProblem = 'missing' | 'failed';
+
+export type HeardResult = { words: TimelineWord[]; problem: HearingProblem | null };
+
+/** The words of each file that was heard, by `speechKey`, as they were heard. */
+export const useHeardFiles = create<Record<string, WordSpan[]>>()(() => ({}));
+
+async function hear(asset: Asset, lang: SpeechLang): Promise<HearingProblem | null> {
+  const key = speechKey(asset.id, lang);
+  if (useHeardFiles.getState()[key]) return null;
+  const [result, levels] = await Promise.all([loadSpeech(asset, lang), loadLevels(asset)]);
+  const words = result.ok ? result.speech.words : [];
+  if (!result.ok && result.reason !== 'noSound') return result.reason;
+  useHeardFiles.setState({ [key]: wordSpans(words, levels, asset.duration) });
+  return null;
+}
+
+type Heard = Pick<Project, 'assets' | 'clips' | 'tracks' | 'speechFixes'>;
+
+/** The words of those files that have been heard, with the corrections that the user has made. */
+export function wordsSoFar(project: Heard, assetIds: readonly string[], lang: SpeechLang): TimelineWord[] {
+  const files = useHeardFiles.getState();
+  const pieces = captionSources(project).flatMap(({ asset, clips }) => {
+    const key = speechKey(asset.id, lang);
+    const heard = assetIds.includes(asset.id) ? files[key] : undefined;
+    if (!heard) return [];
+    const fixes = project.speechFixes?.[key];
+    const words = fixes ? heard.map((word) => ({ ...word, text: fixes[word.index] || word.text })) : heard;
+    return clips.map((clip) => ({ clip, words }));
+  });
+  return onTimeline(pieces);
+}
+
+/**
+ * Listens to media files, one after the other, and gives the words that the timeline then plays of them. `onFile` is told
+ * of each file before its turn; after `signal`, no more are begun.
+ */
+export async function heardWords(
+  assetIds: readonly string[],
+  lang: SpeechLang,
+  onFile?: (assetId: string, index: number, count: number) => void,
+  signal?: AbortSignal,
+): Promise<HeardResult> {
+  const files = captionSources(get().project)
+    .map(({ asset }) => asset)
+    .filter(({ id }) => assetIds.includes(id));
+  let problem: HearingProblem | null = null;
+  for (const [i, asset] of files.entries()) {
+    if (signal?.aborted) break;
+    onFile?.(asset.id, i, files.length);
+    problem = (await hear(asset, lang)) ?? problem;
+  }
+  return { words: wordsSoFar(get().project, assetIds, lang), problem };
+}

@@ -1,0 +1,251 @@
+/**
+ * The voice-over: recorded from the microphone while the film plays, written beside the project, and put on a sound track
+ * of its own where the recording began.
+ */
+
+import { nanoid } from 'nanoid';
+import { create } from 'zustand';
+import { snapToFrame } from '#shared/numbers.ts';
+import type { Project } from '#shared/project.ts';
+import { flag, record, text } from '#shared/shape.ts';
+import { preview } from '#window/engine/preview.ts';
+import { listMics, Mic, type MicInfo, type Take, takeLength, takeWav } from '#window/engine/recorder.ts';
+import { api, reasonOf } from '#window/state/api.ts';
+import { edit, get, set, useStore } from '#window/state/core.ts';
+import { importPaths } from '#window/state/media/media.ts';
+import { storedJson } from '#window/state/storage.ts';
+import { addAssetClip } from '#window/state/timeline/tracks.ts';
+
+type RecSettings = {
+  /** "" is the system's microphone. */
+  deviceId: string;
+  /** For recording without headphones. */
+  muteProject: boolean;
+  countdown: boolean;
+};
+
+const DEFAULTS: RecSettings = { deviceId: '', muteProject: false, countdown: true };
+
+const kept = storedJson(
+  'zaverel.rec',
+  record<RecSettings>({ deviceId: text, muteProject: flag, countdown: flag }, {}, DEFAULTS),
+);
+
+export function recSettings(): RecSettings {
+  return kept.read() ?? DEFAULTS;
+}
+
+export function setRecSettings(patch: Partial<RecSettings>): void {
+  kept.write({ ...recSettings(), ...patch });
+}
+
+type Recorder = {
+  mics: MicInfo[];
+  /** Why no microphone is open: "denied", or the platform's name for it. */
+  micError: string | null;
+  /** Why the last take could not be written. It is kept, and `recPhase` stays at "saving". */
+  saveError: string | null;
+  /** The file of the last take, when that is not on the timeline. */
+  leftIn: string | null;
+};
+
+export const useRecorder = create<Recorder>(() => ({ mics: [], micError: null, saveError: null, leftIn: null }));
+
+/** The window's one microphone. */
+export const mic = new Mic(async () => {
+  // Unplugged: what was recorded until then is saved, and the system's takes its place.
+  await stopRecording();
+  mic.close();
+  if (get().recPanel) await openMic();
+});
+
+function nameOfError(error: unknown): string {
+  return (error instanceof Error && error.name) || 'failed';
+}
+
+/** Counts what the microphone was asked for: the user may take long to allow it. */
+let asked = 0;
+
+/** Opens a microphone, or the system's where that one can't be opened. */
+export async function openMic(deviceId = recSettings().deviceId): Promise<void> {
+  const opening = ++asked;
+  useRecorder.setState({ micError: null });
+  const isAllowed = await api.micAccess();
+  if (opening !== asked) return;
+  let micError: string | null = null;
+  if (isAllowed) {
+    await mic.open(deviceId).catch(async (error) => {
+      micError = nameOfError(error);
+      if (!deviceId) return;
+      await mic.open('').catch(() => {});
+      if (mic.isOpen) setRecSettings({ deviceId: '' });
+    });
+  } else micError = 'denied';
+  useRecorder.setState({ micError: mic.isOpen ? null : micError, mics: await listMics() });
+}
+
+/** For the panel: lists the microphones, and opens one unless one is open. */
+export async function readyMic(): Promise<void> {
+  if (mic.isOpen || get().recPhase !== 'idle') useRecorder.setState({ mics: await listMics() });
+  else await openMic();
+}
+
+export function closeMic(): void {
+  if (get().recPhase !== 'idle') return;
+  asked++;
+  mic.close();
+}
+
+/** While something is recorded or saved, the panel stays open. */
+export function openRecPanel(open: boolean): void {
+  if (!open && get().recPhase !== 'idle') return;
+  set({ recPanel: open });
+  useRecorder.setState({ leftIn: null });
+}
+
+/** What is being recorded, or waits to be saved. Whatever is opened meanwhile, it belongs where it began. */
+type Running = {
+  projectId: string;
+  seqId: string;
+  /** Timeline seconds. */
+  start: number;
+  name: string;
+  /** Where its file will be, once the host has said so. */
+  path: string | null;
+  /** Null until it has ended. */
+  take: Take | null;
+};
+
+let running: Running | null = null;
+/** Counts the starts and their ends: a countdown goes on only while it has not changed. */
+let turn = 0;
+
+const SECOND = 1000;
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** The first number that no media item has. */
+function voiceName({ assets }: Project): string {
+  const names = new Set(Object.values(assets).map(({ name }) => name));
+  let n = 1;
+  while (names.has(`Voice ${n}`) || names.has(`Voice ${n}.wav`)) n++;
+  return `Voice ${n}.wav`;
+}
+
+/** Records from the playhead on, after a countdown if that is wanted. */
+export async function startRecording(): Promise<void> {
+  if (get().recPhase !== 'idle') return;
+  const begun = ++turn;
+  if (!mic.isOpen) await openMic();
+  if (!mic.isOpen || turn !== begun) return;
+
+  const { project, playhead } = get();
+  const start = snapToFrame(playhead, project.fps);
+  const { countdown, muteProject } = recSettings();
+  set({ playing: false, recPanel: true });
+  useRecorder.setState({ leftIn: null });
+  for (let recCount = countdown ? 3 : 0; recCount > 0; recCount--) {
+    set({ recPhase: 'count', recCount });
+    await pause(SECOND);
+    if (turn !== begun) return;
+  }
+
+  const take: Running = {
+    projectId: project.id,
+    seqId: project.seqId,
+    start,
+    name: voiceName(get().project),
+    path: null,
+    take: null,
+  };
+  running = take;
+  if (muteProject) preview.setProjectMuted(true);
+  set({ recPhase: 'live', recCount: 0, recStart: start, playhead: start, playing: true, playRate: 1 });
+  mic.start();
+  take.path = await api.recordingPath(take.projectId, take.name).catch(() => null);
+}
+
+/** Takes a countdown back, or ends the take and saves it; gives the new clip's id. */
+export async function stopRecording(): Promise<string | null> {
+  const { recPhase } = get();
+  if (recPhase === 'count') {
+    turn++;
+    set({ recPhase: 'idle', recCount: 0 });
+  }
+  if (recPhase !== 'live' || !running) return null;
+  set({ recPhase: 'saving', playing: false });
+  running.take = await mic.stop();
+  preview.setProjectMuted(false);
+  return saveTake();
+}
+
+/** Shorter ones were stopped before they had begun, in seconds. */
+const SHORTEST = 0.1;
+
+/** Writes the take that has ended, and places it. Where that fails the take is kept, and can be saved by another call. */
+export async function saveTake(): Promise<string | null> {
+  if (!running?.take || takeLength(running.take) < SHORTEST) {
+    dropTake();
+    return null;
+  }
+  useRecorder.setState({ saveError: null });
+  const { projectId, name, take } = running;
+  let path: string;
+  try {
+    path = await api.writeRecording(projectId, name, takeWav(take));
+  } catch (error) {
+    useRecorder.setState({ saveError: reasonOf(error) });
+    return null;
+  }
+  const clipId = await placeTake(path, running);
+  if (clipId === null) useRecorder.setState({ leftIn: path });
+  dropTake();
+  return clipId;
+}
+
+async function placeTake(path: string, { projectId, seqId, start }: Running): Promise<string | null> {
+  if (get().project.id !== projectId) return null;
+  const [assetId] = await importPaths([path]);
+  const { project } = get();
+  if (!assetId || project.id !== projectId || project.seqId !== seqId) return null;
+  return addAssetClip(assetId, { newTrack: 'bottom', time: start });
+}
+
+/** Ends the recording, whatever became of its take. */
+export function dropTake(): void {
+  running = null;
+  set({ recPhase: 'idle' });
+  useRecorder.setState({ saveError: null });
+  if (!get().recPanel) closeMic();
+}
+
+/**
+ * The page is about to go, and nothing can be waited for: the host gets the take, and the project its clip before it is
+ * saved for the last time.
+ */
+function leaveTake(): void {
+  const take = running?.take ?? mic.soFar();
+  if (!running || !take || takeLength(take) < SHORTEST) return;
+  const { projectId, seqId, start, name, path } = running;
+  const bytes = takeWav(take);
+  api.writeRecording(projectId, name, bytes).catch(() => {});
+  const { project } = get();
+  if (path === null || project.id !== projectId) return;
+  const id = nanoid(8);
+  edit(({ assets }) => {
+    assets[id] = {
+      ...{ id, path, name, kind: 'audio', duration: takeLength(take), width: 0, height: 0, fps: 0 },
+      ...{ hasAudio: true, hasVideo: false, codec: 'pcm_s16le', size: bytes.length },
+    };
+  }, false);
+  if (project.seqId === seqId) addAssetClip(id, { newTrack: 'bottom', time: start });
+}
+
+/** From now on a take ends when the film stops, however that came, and when the window closes. */
+export function watchRecording(): void {
+  useStore.subscribe(({ recPhase, playing, project }, before) => {
+    const hasStopped = recPhase === 'live' && before.playing && !playing;
+    const hasLeft = recPhase === 'count' && project.seqId !== before.project.seqId;
+    if (hasStopped || hasLeft) stopRecording();
+  });
+  addEventListener('beforeunload', leaveTake);
+}

@@ -1,0 +1,115 @@
+import '#window/state/testing.ts';
+import { beforeEach, expect, it } from 'vitest';
+import type { HeardWord } from '#shared/media.ts';
+import { keyedTransform } from '#shared/motion/keyframes.ts';
+import { trackName } from '#shared/tracking/trackName.ts';
+import { haveTrack } from '#window/engine/loaded/testTracks.ts';
+import * as store from '#window/state/store.ts';
+import { asset, host, projectWith } from '#window/state/testing.ts';
+import {
+  applyWordZoom,
+  autoZoomWords,
+  clipWords,
+  loadClipWords,
+  removeWordZoom,
+  useWordZoom,
+  zoomSettings,
+} from './wordZoom.ts';
+
+const { get, set } = store;
+
+const clip = () => get().project.clips.talk!;
+const sizes = (...times: number[]) => times.map((t) => Math.round(keyedTransform(clip(), t).scale * 1000) / 1000);
+const sounds = () => Object.values(get().project.clips).filter(({ kind }) => kind === 'audio');
+
+/** Shows seconds 4 to 14 of its file from second 20 on. The face is up on the right. */
+beforeEach(async () => {
+  const project = projectWith([{ id: 'talk', start: 20, duration: 10, offset: 4, assetId: 'film' }]);
+  const face = trackName({ mode: 'face', x: 0.5, y: 0.4, t: 9 });
+  await haveTrack('/face', [[0, 0.7, 0.3, 0.1, 0.1, 1]]);
+  project.assets.film = asset({ id: 'film', duration: 30, tracks: { [face]: { path: '/face', start: 0, end: 30 } } });
+  project.assets.punch = asset({ id: 'punch', path: '/sfx', kind: 'audio', duration: 2 });
+  host.writeSfx = async () => '/sfx';
+  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null });
+});
+
+it('comes closer on the face, which stays where it is', async () => {
+  const done = applyWordZoom('talk', [{ t: 23, text: 'now' }]);
+  expect(useWordZoom.getState().busy.talk).toBe('face');
+  expect(await done).toEqual({ spans: 1, face: true });
+  expect(useWordZoom.getState().busy.talk).toBeUndefined();
+  expect(sizes(20, 22.9, 23, 23.6, 24, 29)).toEqual([1, 1, 1.2, 1.2, 1, 1]);
+  const { x, y } = keyedTransform(clip(), 23.3);
+  expect([x, y].map(Math.round)).toEqual([-77, 43]);
+  expect(get().past).toHaveLength(1);
+});
+
+it('finds the face of a clip that is mirrored and turned', async () => {
+  store.updateTransform('talk', { flipH: true, rotation: 90, x: 100, scale: 0.5 });
+  await applyWordZoom('talk', [{ t: 23, text: 'now' }], { amount: 100 });
+  // It is seen 108 pixels to the right of the clip's middle and 192 above it, before as after.
+  const { x, y, scale } = keyedTransform(clip(), 23.3);
+  expect([x + 216 * scale, y - 384 * scale]).toEqual([expect.closeTo(208), expect.closeTo(-192)]);
+});
+
+it('takes off its own keyframes and sounds only, wherever the clip is by then', async () => {
+  const own = [0, 5, 13].map((t) => ({ t, v: 1 + t / 100, ease: 'linear' as const }));
+  store.updateClip('talk', { keys: { scale: own } });
+  await applyWordZoom('talk', [{ t: 23, text: 'now' }], { sound: true });
+  expect(sounds()).toMatchObject([{ start: 23, duration: 0.9, volume: 0.7 }]);
+  store.updateClip('talk', { start: 0, offset: 6, duration: 4, speed: 0.5 });
+  removeWordZoom('talk');
+  expect(clip().keys).toEqual({ scale: own });
+  expect(clip()).not.toHaveProperty('wordZoom');
+  expect(sounds()).toEqual([]);
+  store.undo();
+  expect(sounds()).toHaveLength(1);
+});
+
+it('begins anew from the clip’s own size with another choice of words, and ends without any', async () => {
+  await applyWordZoom('talk', [{ t: 23, text: 'now' }], { sound: true, amount: 50 });
+  await applyWordZoom('talk', [
+    { t: 27, text: 'then' },
+    { t: 23.2, text: 'now' },
+  ]);
+  expect(sizes(23.1, 23.3, 24.5, 27.1)).toEqual([1, 1.5, 1, 1.5]);
+  expect(sounds().map(({ start }) => start)).toEqual([expect.closeTo(23.2), 27]);
+  expect(clip().wordZoom!.words.map(({ t, text }) => [Math.round(t * 10) / 10, text])).toEqual([
+    [7.2, 'now'],
+    [11, 'then'],
+  ]);
+  expect(await applyWordZoom('talk', [])).toEqual({ spans: 0, face: false });
+  expect(clip()).not.toHaveProperty('keys');
+  expect(sounds()).toEqual([]);
+});
+
+it('lands on its words though the clip was moved while the face was looked for', async () => {
+  const done = applyWordZoom('talk', [{ t: 23, text: 'now' }]);
+  store.updateClip('talk', { start: 0 });
+  await done;
+  expect(sizes(2.9, 3.1)).toEqual([1, 1.2]);
+});
+
+it('hears the words that a clip plays, and has them in place when it moves', async () => {
+  const said: HeardWord[] = [1, 6, 8].map((t, i) => ({ text: `w${i}`, t, end: t + 0.3, p: 1 }));
+  host.makeWords = async () => ({ ok: true, speech: { language: 'ar', words: said } });
+  const starts = () => clipWords(get().project, 'talk', 'ar')?.map(({ start }) => Math.round(start));
+  expect(starts()).toBeUndefined();
+  expect((await loadClipWords('talk')).words.map(({ text }) => text)).toEqual(['w1', 'w2']);
+  expect(starts()).toEqual([22, 24]);
+  store.updateClip('talk', { start: 2, offset: 0 });
+  expect(starts()).toEqual([3, 8, 10]);
+  store.updateClip('talk', { muted: true });
+  expect(await loadClipWords('talk')).toEqual({ words: [], problem: 'noWords' });
+  store.edit(({ assets }) => {
+    assets.film!.hasAudio = false;
+  });
+  expect((await loadClipWords('talk')).problem).toBe('noSound');
+});
+
+it('picks the words worth a zoom, and begins as another version’s zoom can’t', () => {
+  const words = 'we sold 300 of them'.split(' ').map((text) => ({ text }));
+  expect(autoZoomWords(words)).toEqual([{ text: '300' }]);
+  store.updateClip('talk', { wordZoom: JSON.parse('{ "style": "spiral", "amount": 8, "sound": true }') });
+  expect(zoomSettings(clip())).toEqual({ style: 'punch', amount: 8, sound: true });
+});

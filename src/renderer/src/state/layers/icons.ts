@@ -1,0 +1,29 @@
+/** Animated icons: adding them, and how they look and move. */
+
+import { DEFAULT_ICON, type Icon } from '#shared/layers/icon.ts';
+import { addOverlay, newText } from '../text/texts.ts';
+import { editClip } from '../timeline/clips.ts';
+
+/** Gives the new clip's id. */
+export function addIconClip(name: string, patch: Partial<Icon> = {}): string {
+  return addOverlay((frame) => ({
+    name,
+    text: newText(frame, name),
+    icon: { ...DEFAULT_ICON, ...patch, name },
+  }));
+}
+
+/** Changes an icon. Another one gives its name to the clip. */
+export function updateIcon(id: string, patch: Partial<Icon>, history = true): void {
+  editClip(
+    id,
+    (clip) => {
+      if (!clip.icon) return;
+      Object.assign(clip.icon, patch);
+      if (!patch.name) return;
+      clip.name = patch.name;
+      if (clip.text) clip.text.content = patch.name;
+    },
+    history,
+  );
+}

@@ -1,0 +1,55 @@
+/** Generated pieces: adding them where their kind belongs, and changing them. */
+
+import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
+import { uiSpec } from '#shared/pieces/kinds.ts';
+import { defaultUiPiece } from '#shared/pieces/words.ts';
+import { type Clip, DEFAULT_TRANSFORM, projectDuration, type SequenceFields } from '#shared/project.ts';
+import { get } from '../core.ts';
+import { addOverlay, newText } from '../text/texts.ts';
+import { editClip } from '../timeline/clips.ts';
+
+/** Seconds. */
+const SHORTEST = 3;
+const SHORTEST_LONG = 6;
+
+/** How much of the frame's height a card takes that wouldn't fit into it. */
+const FITTED = 0.94;
+
+/** Adds a piece of a kind, with what `patch` changes of how it starts. Gives its id. */
+export function addUiPieceClip(kind: PieceKind, patch: Partial<UiPiece> = {}): string {
+  const { lang, project } = get();
+  const ui = { ...defaultUiPiece(kind, lang), ...patch, kind };
+  const { lasts } = uiSpec(kind);
+  const shortest = lasts ? SHORTEST_LONG : SHORTEST;
+  const filmEnd = lasts === 'film' ? projectDuration(project) : 0;
+  const least = (start: number) => Math.max(shortest, filmEnd - start);
+  return addOverlay(
+    (frame) => ({ ...named(ui, newText(frame, '')), ui, transform: { ...DEFAULT_TRANSFORM, ...placeOf(kind, frame) } }),
+    { least, under: kind === 'bg' },
+  );
+}
+
+function placeOf(kind: PieceKind, { width, height }: SequenceFields): { y: number; scale: number } {
+  const { h, y, enter } = uiSpec(kind);
+  const card = enter === 'full' ? 0 : h * Math.min(width, height);
+  return { y: Math.round(y * height), scale: card > height ? (FITTED * height) / card : 1 };
+}
+
+/** A piece's clip is called by its title, and says it, so that it can be found by it. */
+function named({ kind, title }: UiPiece, text: Clip['text']): Pick<Clip, 'name' | 'text'> {
+  return { name: title || kind, text: text && { ...text, content: title } };
+}
+
+/** Changes a piece; what is undefined in the patch is taken out of its record. */
+export function updateUiPiece(id: string, patch: Partial<UiPiece>, history = true): void {
+  editClip(
+    id,
+    (clip) => {
+      if (!clip.ui) return;
+      const ui: Partial<UiPiece> = Object.assign(clip.ui, patch);
+      for (const field of Object.keys(patch) as (keyof UiPiece)[]) if (ui[field] === undefined) delete ui[field];
+      if (patch.title !== undefined) Object.assign(clip, named(clip.ui, clip.text));
+    },
+    history,
+  );
+}

@@ -1,0 +1,41 @@
+/** Taking the wanted parts of a file before it goes on the timeline. */
+
+import { create } from 'zustand';
+import type { Asset } from '#shared/project.ts';
+import { clipEnd } from '#shared/tracks.ts';
+import { get, seek, set } from '../core.ts';
+import { addAssetClip } from '../timeline/tracks.ts';
+
+/** Which file the quick-cut window shows; null while it is shut. */
+export const useQuickCut = create<{ assetId: string | null }>()(() => ({ assetId: null }));
+
+/** The media item when parts can be taken of it. */
+export function cuttable(assetId: string | null): Asset | null {
+  const asset = get().project.assets[assetId ?? ''];
+  return asset && !asset.missing && !asset.cloud?.pending && asset.kind !== 'image' ? asset : null;
+}
+
+/** Opens the window on a file; false when that has no parts to take. */
+export function openQuickCut(assetId: string): boolean {
+  if (!cuttable(assetId)) return false;
+  // Only one of the two can be listened to.
+  set({ playing: false });
+  useQuickCut.setState({ assetId });
+  return true;
+}
+
+export function closeQuickCut(): void {
+  useQuickCut.setState({ assetId: null });
+}
+
+/**
+ * Puts a part of a file, in its own seconds, at the playhead, which goes to its end: the next part comes after it.
+ * `insert` moves everything from there on later. Gives the new clip's id.
+ */
+export function addCutPart(assetId: string, from: number, to: number, insert = false): string | null {
+  if (!cuttable(assetId) || !(to > from)) return null;
+  const id = addAssetClip(assetId, { time: get().playhead, part: { from, to }, insert });
+  const clip = get().project.clips[id ?? ''];
+  if (clip) seek(clipEnd(clip));
+  return id;
+}

@@ -1,0 +1,108 @@
+/** Captions made from the film's talk: how they are wanted, and which lines come of the heard words. */
+
+import { create } from 'zustand';
+import { listClips } from '#shared/motion/clipTime.ts';
+import type { Project } from '#shared/project.ts';
+import { all, flag, key, oneOf, record, text, within } from '#shared/shape.ts';
+import { DEFAULT_LINES, splitLines, type TimelineWord } from '#shared/speech/captionLines.ts';
+import type { SubtitleLine } from '#shared/speech/srt.ts';
+import { clipEnd } from '#shared/tracks.ts';
+import { storedJson } from '../storage.ts';
+import { readCleanOptions } from './cleanCut.ts';
+
+/** Whether the window is open. */
+export const useAutoCaption = create<{ open: boolean }>()(() => ({ open: false }));
+
+export function openAutoCaption(): void {
+  useAutoCaption.setState({ open: true });
+}
+
+export function closeAutoCaption(): void {
+  useAutoCaption.setState({ open: false });
+}
+
+export type AutoCaptionOptions = {
+  as: 'caption' | 'text';
+  /** The look of captions, unless one of the user's own is chosen; '' for none. */
+  captionTemplate: string;
+  preset: string;
+  /** The look of texts. */
+  template: string;
+  /** The most words on a line. */
+  wordsCaption: number;
+  wordsText: number;
+  /** Keeps full stops and commas. */
+  punctuation: boolean;
+  /** Leaves hesitations out. */
+  skipFillers: boolean;
+  /** Takes away the lines that were made from speech before. */
+  replace: boolean;
+};
+
+export const DEFAULT_AUTO_CAPTION: AutoCaptionOptions = {
+  as: 'caption',
+  captionTemplate: 'pop',
+  preset: '',
+  template: 'basic-caption',
+  wordsCaption: 3,
+  wordsText: 5,
+  punctuation: false,
+  skipFillers: true,
+  replace: true,
+};
+
+export const MOST_WORDS = 8;
+
+const kept = storedJson(
+  'zaverel.autocaption',
+  record<AutoCaptionOptions>(
+    {
+      as: oneOf('caption', 'text'),
+      ...all(key<string>, 'captionTemplate', 'template'),
+      preset: text,
+      ...all(within(1, MOST_WORDS), 'wordsCaption', 'wordsText'),
+      ...all(flag, 'punctuation', 'skipFillers', 'replace'),
+    },
+    {},
+    DEFAULT_AUTO_CAPTION,
+  ),
+);
+
+export function readAutoCaption(): AutoCaptionOptions {
+  return kept.read() ?? DEFAULT_AUTO_CAPTION;
+}
+
+export function saveAutoCaption(options: AutoCaptionOptions): void {
+  kept.write(options);
+}
+
+/** The field that says how many words a line has. */
+export function wordsField({ as }: AutoCaptionOptions): 'wordsCaption' | 'wordsText' {
+  return as === 'caption' ? 'wordsCaption' : 'wordsText';
+}
+
+/** Seconds that a line lasts at least, also past the film's end. */
+const SHORTEST = 0.05;
+
+/** The lines of the heard words, none of which lasts past `limit`. */
+export function linesFor(
+  words: readonly TimelineWord[],
+  options: AutoCaptionOptions,
+  limit = Number.POSITIVE_INFINITY,
+): SubtitleLine[] {
+  const { punctuation, skipFillers } = options;
+  const fillers = skipFillers ? readCleanOptions().fillerWords : null;
+  const maxWords = options[wordsField(options)];
+  const lines = splitLines(words, { ...DEFAULT_LINES, maxWords, punctuation, fillers });
+  return lines.map((line) => ({ ...line, end: Math.max(line.start + SHORTEST, Math.min(line.end, limit)) }));
+}
+
+/** Where the film ends without the lines made from speech: these never make it longer. */
+export function filmEnd({ clips }: Pick<Project, 'clips'>): number {
+  return listClips(clips).reduce((end, clip) => (clip.fromSpeech ? end : Math.max(end, clipEnd(clip))), 0);
+}
+
+/** How many lines were made from speech. */
+export function speechLines({ clips }: Pick<Project, 'clips'>): number {
+  return listClips(clips).filter(({ fromSpeech }) => fromSpeech).length;
+}

@@ -1,0 +1,117 @@
+import '../testing.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type CutKind, DEFAULT_CLEAN } from '#shared/speech/cleanCut.ts';
+import { clipEnd } from '#shared/tracks.ts';
+import * as store from '../store.ts';
+import { asset, host, projectWith } from '../testing.ts';
+
+const { get, set } = store;
+
+const cut = (start: number, end: number, on = true) => {
+  return { id: `${start}`, start, end, on, kinds: ['pause' as CutKind], words: [] };
+};
+
+beforeEach(() => {
+  const project = projectWith([
+    { id: 'title', kind: 'text', start: 0, duration: 30 },
+    { id: 'short', start: 0, duration: 4, assetId: 'film' },
+    { id: 'long', start: 4, duration: 10, assetId: 'film', offset: 20, speed: 2 },
+    { id: 'silent', start: 14, duration: 20, assetId: 'picture' },
+  ]);
+  project.assets.picture = asset({ id: 'picture', kind: 'image', hasAudio: false });
+  project.assets.film = asset({ id: 'film', duration: 60 });
+  set({ ...store.CLIP_STATE, project, past: [], future: [] });
+  store.closeCleanCut();
+});
+
+test('the window opens on the given clip, else on a picked one, else on the longest talk', () => {
+  const opened = (id?: string) => store.openCleanCut(id) && store.useCleanCut.getState().clipId;
+  expect(opened('short')).toBe('short');
+  expect(get().selection).toEqual(['short']);
+  store.select(['silent', 'short']);
+  expect(opened('title')).toBe('short');
+  store.select([]);
+  expect(opened()).toBe('long');
+});
+
+test('without a talk on the timeline, the first media file with sound comes onto it', () => {
+  store.removeAsset('film');
+  expect(store.openCleanCut()).toBe(false);
+  expect(store.useCleanCut.getState().clipId).toBeNull();
+  store.edit((draft) => {
+    draft.assets.gone = asset({ id: 'gone', missing: true });
+    draft.assets.song = asset({ id: 'song', kind: 'audio' });
+  });
+  expect(store.openCleanCut()).toBe(true);
+  expect(get().project.clips[store.useCleanCut.getState().clipId!]!.assetId).toBe('song');
+});
+
+test('cuts are made where the clip plays them, as one step', () => {
+  const { project } = get();
+  const cuts = [cut(10, 21), cut(22, 24), cut(25, 26, false), cut(30, 30.01)];
+  expect(store.applyCleanCut('long', cuts, 0.02)).toBe(2);
+  expect(get().past).toEqual([project]);
+  const pieces = Object.values(get().project.clips).filter(({ assetId, start }) => assetId === 'film' && start >= 4);
+  expect(pieces.map((piece) => [piece.start, clipEnd(piece), piece.offset])).toEqual([
+    [4, 4.5, 21],
+    [4.5, 12.5, 24],
+  ]);
+  expect(pieces[0]!.fadeOut).toBe(0.02);
+});
+
+test('a talk that is locked or changes its speed isn’t cut, nor are the tracks around it', () => {
+  const { project } = get();
+  const refused = (id = 'long') => {
+    const before = get().project;
+    const reason = store.whyUncut(before, before.clips[id]!);
+    expect(store.applyCleanCut(id, [cut(22, 24)], 0)).toBe(0);
+    expect(get().project).toBe(before);
+    return reason;
+  };
+  store.updateClip('long', { ramp: [{ x: 0, v: 2 }] });
+  expect(refused()).toBe('cleanRamp');
+  set({ project });
+  store.select(['long']);
+  store.toggleDetachAudio();
+  const sound = Object.values(get().project.clips).find(({ linkedTo }) => linkedTo === 'long')!;
+  store.toggleTrack(sound.trackId, 'locked');
+  expect(refused()).toBe('autoCutLocked');
+  expect(store.applyCleanCut('gone', [cut(22, 24)], 0)).toBe(0);
+});
+
+test('settings are kept, and what can’t be used of them is the standard', () => {
+  const kept = new Map<string, string>();
+  vi.stubGlobal('localStorage', { getItem: (key: string) => kept.get(key) ?? null, setItem: kept.set.bind(kept) });
+  expect(store.readCleanOptions()).toEqual(DEFAULT_CLEAN);
+  store.saveCleanOptions({ ...DEFAULT_CLEAN, lang: 'en', fillerWords: [] });
+  expect(store.readCleanOptions()).toEqual({ ...DEFAULT_CLEAN, lang: 'en', fillerWords: [] });
+  kept.set('zaverel.cleancut', '{"fillerWords":["", "يعني", 3], "padding": "wide", "later": 1}');
+  expect(store.readCleanOptions()).toEqual({ ...DEFAULT_CLEAN, fillerWords: ['يعني'], later: 1 });
+  kept.set('zaverel.cleancut', 'broken');
+  expect(store.readCleanOptions()).toEqual(DEFAULT_CLEAN);
+  vi.unstubAllGlobals();
+});
+
+test('a file is heard once in each language, and again only if that failed', async () => {
+  const heard = { ok: true, speech: { language: 'ar', words: [] } } as const;
+  const makeWords = vi
+    .fn()
+    .mockResolvedValueOnce({ ok: false, reason: 'missing' })
+    .mockRejectedValueOnce(new Error())
+    .mockResolvedValue(heard);
+  let tell = (_: { assetId: string; progress: number }) => {};
+  host.makeWords = makeWords;
+  host.onSpeech = (callback) => {
+    tell = callback;
+    return () => {};
+  };
+  const film = asset({ id: 'film' });
+  expect(await store.loadSpeech(film, 'ar')).toEqual({ ok: false, reason: 'missing' });
+  expect(await store.loadSpeech(film, 'ar')).toEqual({ ok: false, reason: 'failed' });
+  expect(await Promise.all([store.loadSpeech(film, 'ar'), store.loadSpeech(film, 'ar')])).toEqual([heard, heard]);
+  await store.loadSpeech(film, 'en');
+  await store.loadSpeech(film, 'ar');
+  expect(makeWords.mock.calls.map(([, lang]) => lang)).toEqual(['ar', 'ar', 'ar', 'en']);
+  tell({ assetId: 'film', progress: 0.4 });
+  expect(store.useCleanCut.getState().progress).toEqual({ film: 0.4 });
+});

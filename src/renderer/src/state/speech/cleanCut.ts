@@ -1,0 +1,114 @@
+/** The clean cut: which clip its window is open on, what it is set to, and making its cuts on the timeline. */
+
+import { create } from 'zustand';
+import { listClips, soundClip } from '#shared/motion/clipTime.ts';
+import type { Asset, Clip, Project } from '#shared/project.ts';
+import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } from '#shared/shape.ts';
+import { type CleanOptions, DEFAULT_CLEAN, type ProposedCut } from '#shared/speech/cleanCut.ts';
+import { toTimeline } from '#shared/speech/silence.ts';
+import { lockedTracks, type Span } from '#shared/tracks.ts';
+import { get, select } from '../core.ts';
+import { storedJson } from '../storage.ts';
+import { cutTimeRanges } from '../timeline/ranges.ts';
+import { addAssetClip } from '../timeline/tracks.ts';
+
+type CleanCutState = {
+  /** The clip that the window is open on. */
+  clipId: string | null;
+  /** How much of each media file the host has heard, 0 to 1, by the id of its media item. */
+  progress: Record<string, number>;
+};
+
+export const useCleanCut = create<CleanCutState>()(() => ({ clipId: null, progress: {} }));
+
+const word: Shape<string> = (value) => (typeof value === 'string' && value.trim() ? value : undefined);
+
+const kept = storedJson(
+  'zaverel.cleancut',
+  record<CleanOptions>(
+    {
+      threshold: orNull(number),
+      ...all(seconds, 'minSilence', 'padding', 'soft'),
+      ...all(flag, 'pauses', 'fillers', 'repeats', 'noises'),
+      fillerWords: list(word),
+      lang: oneOf('ar', 'en', 'auto'),
+    },
+    {},
+    DEFAULT_CLEAN,
+  ),
+);
+
+export function readCleanOptions(): CleanOptions {
+  return kept.read() ?? DEFAULT_CLEAN;
+}
+
+export function saveCleanOptions(options: CleanOptions): void {
+  kept.write(options);
+}
+
+function canHear({ hasAudio, missing, cloud }: Asset): boolean {
+  return hasAudio && !missing && !cloud?.pending;
+}
+
+/** Whether there is sound in a clip's own file that can be listened to now. */
+export function talks(clip: Clip | undefined): boolean {
+  if (clip?.kind !== 'video' && clip?.kind !== 'audio') return false;
+  const { assets, clips } = get().project;
+  const asset = clip.assetId ? assets[soundClip(clip, clips).assetId ?? ''] : undefined;
+  return !!asset && canHear(asset);
+}
+
+/** The clip to clean when none is given: a picked one, else the longest, else the first media file as a new clip. */
+function clipToClean(): string | null {
+  const { project, selection } = get();
+  const picked = selection.find((id) => talks(project.clips[id]));
+  if (picked) return picked;
+  const [longest] = listClips(project.clips)
+    .filter(talks)
+    .sort((a, b) => b.duration - a.duration);
+  if (longest) return longest.id;
+  const media = Object.values(project.assets).find((asset) => canHear(asset) && asset.kind !== 'image');
+  return media ? addAssetClip(media.id) : null;
+}
+
+/** Answers whether there was something to open it on. */
+export function openCleanCut(clipId?: string): boolean {
+  const id = clipId && talks(get().project.clips[clipId]) ? clipId : clipToClean();
+  if (!id) return false;
+  select([id]);
+  useCleanCut.setState({ clipId: id });
+  return true;
+}
+
+export function closeCleanCut(): void {
+  useCleanCut.setState({ clipId: null });
+}
+
+/** Why a clip can't be cut by its sound: the other tracks would close up without it, or at the wrong moments. */
+export function whyUncut(project: Project, clip: Clip): 'autoCutLocked' | 'cleanRamp' | null {
+  const sound = soundClip(clip, project.clips);
+  const locked = lockedTracks(project);
+  if (locked.has(clip.trackId) || locked.has(sound.trackId)) return 'autoCutLocked';
+  return clip.ramp?.length || sound.ramp?.length ? 'cleanRamp' : null;
+}
+
+/**
+ * Takes stretches of the file in which a clip's sound is out of every unlocked track, as one undo step; the new ends
+ * fade for `soft` seconds. Answers the number of cuts.
+ */
+export function cutStretches(clipId: string, stretches: readonly Span[], soft: number): number {
+  const { project } = get();
+  const clip = project.clips[clipId];
+  if (!clip || whyUncut(project, clip)) return 0;
+  const ranges = toTimeline(stretches, soundClip(clip, project.clips), project.fps);
+  cutTimeRanges(ranges, soft);
+  return ranges.length;
+}
+
+export function applyCleanCut(clipId: string, cuts: readonly ProposedCut[], soft: number): number {
+  return cutStretches(
+    clipId,
+    cuts.filter(({ on }) => on),
+    soft,
+  );
+}

@@ -1,0 +1,126 @@
+/** Cutting the film by its talk: what of it is picked, and the corrections of its words. */
+
+import { create } from 'zustand';
+import type { SpeechLang } from '#shared/media.ts';
+import { snapToFrame } from '#shared/numbers.ts';
+import { cutRange, speechKey, type TranscriptItem } from '#shared/speech/transcript.ts';
+import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/tracks.ts';
+import { edit, get, seek, select, set, useStore } from '../core.ts';
+import { cutTimeRanges } from '../timeline/ranges.ts';
+import { captionSources } from './captionSources.ts';
+import { readCleanOptions } from './cleanCut.ts';
+
+/** Places in the list of items: where the pick began, and where it ends now. */
+type TextPick = { a: number; b: number };
+
+type Transcript = {
+  /** What the panel shows; empty while there is none. */
+  items: readonly TranscriptItem[];
+  /** A file of the film is still being listened to: what looks like a pause can be talk. */
+  isPartial: boolean;
+  sel: TextPick | null;
+};
+
+const NOTHING: Transcript = { items: [], isPartial: false, sel: null };
+
+export const useTranscript = create<Transcript>()(() => NOTHING);
+
+/** For the panel: tells what it shows, from now on. */
+export function showText(items: readonly TranscriptItem[], isPartial = false): void {
+  useTranscript.setState({ items, isPartial, sel: null });
+}
+
+export function openTranscript(): void {
+  set({ binTab: 'talk' });
+}
+
+/** Goes to the first frame on which a word is heard; the frame before still shows what comes before it. */
+export function goToText(t: number): void {
+  const { fps } = get().project;
+  seek(Math.ceil(t * fps - 1e-6) / fps);
+}
+
+let isWatching = false;
+
+/** Text and clips are never picked together. */
+function watchClips(): void {
+  if (isWatching) return;
+  isWatching = true;
+  useStore.subscribe(({ selection }, before) => {
+    if (selection !== before.selection && selection.length) clearTextPick();
+  });
+}
+
+export function pickText(a: number, b: number): void {
+  watchClips();
+  if (get().selection.length) select([]);
+  useTranscript.setState({ sel: { a, b } });
+}
+
+/** Answers whether there was something to let go. */
+export function clearTextPick(): boolean {
+  if (!useTranscript.getState().sel) return false;
+  useTranscript.setState({ sel: null });
+  return true;
+}
+
+/** The time that the pick takes, on whole frames. */
+function wantedRange(): Span | null {
+  const { items, isPartial, sel } = useTranscript.getState();
+  const range = sel && !isPartial && cutRange(items, sel.a, sel.b);
+  if (!range) return null;
+  const { project } = get();
+  const start = snapToFrame(range.start, project.fps);
+  const end = snapToFrame(range.end, project.fps);
+  return end - start < shortest(project) ? null : { start, end };
+}
+
+/** Whether talk of that time lies on a locked track: everything else would close up around it. */
+function isLocked({ start, end }: Span): boolean {
+  const { project } = get();
+  const locked = lockedTracks(project);
+  if (!locked.size) return false;
+  const files = new Set(useTranscript.getState().items.map(({ file }) => file));
+  return captionSources(project)
+    .filter(({ asset }) => files.has(asset.id))
+    .flatMap(({ clips }) => clips)
+    .filter((clip) => clip.start < end - TOUCH && clipEnd(clip) > start + TOUCH)
+    .some(({ trackId, linkedTo = '' }) => locked.has(trackId) || locked.has(project.clips[linkedTo]?.trackId ?? ''));
+}
+
+/** What cutting the pick takes out; null when it can't be cut. */
+export function pickedRange(): Span | null {
+  const range = wantedRange();
+  return range && !isLocked(range) ? range : null;
+}
+
+/** Whether the pick can't be cut because its talk is on a locked track. */
+export function isPickLocked(): boolean {
+  const range = wantedRange();
+  return range !== null && isLocked(range);
+}
+
+/** Takes what is picked out of every unlocked track; false when that is nothing. */
+export function cutPickedText(): boolean {
+  const range = pickedRange();
+  if (!range) return false;
+  cutTimeRanges([range], readCleanOptions().soft);
+  clearTextPick();
+  return true;
+}
+
+/** Writes a heard word another way; without a text, as it was heard. */
+export function fixWord(file: string, lang: SpeechLang, index: number, text: string): void {
+  const key = speechKey(file, lang);
+  const fixed = text.trim().replace(/\s+/g, ' ');
+  if (!fixed && get().project.speechFixes?.[key]?.[index] === undefined) return;
+  edit((draft) => {
+    const fixes = { ...draft.speechFixes };
+    const words = { ...fixes[key] };
+    if (fixed) words[index] = fixed;
+    else delete words[index];
+    if (Object.keys(words).length) fixes[key] = words;
+    else delete fixes[key];
+    draft.speechFixes = fixes;
+  });
+}

@@ -1,0 +1,19 @@
+/** Leads to the door, and shows from afar whether it is open and somebody works through it. */
+
+import { Bot } from 'lucide-react';
+import { useDoor } from '#window/assistant/door.ts';
+import { useT } from '#window/i18n/index.ts';
+import { Button } from '../parts/Button.tsx';
+import css from './Door.module.css';
+
+export function DoorButton() {
+  const t = useT();
+  const open = useDoor((door) => door.open);
+  const busy = useDoor((door) => door.busy !== null);
+  return (
+    <Button look="quiet" icon={Bot} hint={t('doorTip')} onClick={() => useDoor.setState({ shown: true })}>
+      Claude
+      <span className={css.dot} data-open={open} data-busy={busy} />
+    </Button>
+  );
+}

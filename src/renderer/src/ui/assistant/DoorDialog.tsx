@@ -1,0 +1,171 @@
+/** Where the person opens the door to other AI applications, links them, and sees what they did. */
+
+import { Bot, Check, Copy, Link, X } from 'lucide-react';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { LinkResult } from '#shared/ai.ts';
+import { TOOL_AR } from '#shared/assistant/labels.ts';
+import { commandLine, type DoorEntry, setDoor, useDoor } from '#window/assistant/door.ts';
+import { useT } from '#window/i18n/index.ts';
+import { api, reasonOf, useStore } from '#window/state/store.ts';
+import { Alert } from '../parts/Alert.tsx';
+import { Button, IconButton } from '../parts/Button.tsx';
+import { Dialog } from '../parts/Dialog.tsx';
+import css from './Door.module.css';
+
+export function DoorDialog({ onClose }: { onClose: () => void }) {
+  const t = useT();
+  return (
+    <Dialog
+      icon={Bot}
+      tint="#2ec4b6"
+      title={t('doorTitle')}
+      line={t('doorLine')}
+      width={600}
+      onClose={onClose}
+      footer={<Button onClick={onClose}>{t('close')}</Button>}
+    >
+      <p className={css.note}>{t('doorHint')}</p>
+      <Switch />
+      <Group title={t('doorAppTitle')}>
+        <p className={css.note}>{t('doorAppHint')}</p>
+        <LinkApp />
+      </Group>
+      <Group title={t('doorCodeTitle')}>
+        <CommandLine />
+      </Group>
+      <Group title={t('doorLog')}>
+        <Log />
+      </Group>
+    </Dialog>
+  );
+}
+
+function Group({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className={css.group}>
+      <h3>{title}</h3>
+      {children}
+    </section>
+  );
+}
+
+function Switch() {
+  const t = useT();
+  const open = useDoor((door) => door.open);
+  const [error, setError] = useState('');
+  const turn = () =>
+    setDoor(!open).then(
+      () => setError(''),
+      (reason) => setError(reasonOf(reason)),
+    );
+  return (
+    <>
+      <div className={css.row}>
+        <Button data-autofocus look={open ? 'primary' : 'plain'} onClick={turn}>
+          {t(open ? 'doorIsOpen' : 'doorIsShut')}
+        </Button>
+        <span className={css.note}>{t(open ? 'doorOpenNote' : 'doorShutNote')}</span>
+      </div>
+      {error && <Alert hint={error}>{t('doorStuck')}</Alert>}
+    </>
+  );
+}
+
+function LinkApp() {
+  const t = useT();
+  const [result, setResult] = useState<LinkResult | null>(null);
+  return (
+    <div className={css.row}>
+      <Button icon={Link} onClick={() => api.doorLink().then(setResult)}>
+        {t('doorLink')}
+      </Button>
+      {result?.ok && (
+        <span className={css.done} role="status">
+          <Check size={15} strokeWidth={1.75} />
+          {t('doorLinked')}
+        </span>
+      )}
+      {result && !result.ok && (
+        <Alert>
+          {t('doorLinkFailed')} <bdi>{result.error}</bdi>
+        </Alert>
+      )}
+    </div>
+  );
+}
+
+/** How long the copy button says that it has copied, in milliseconds. */
+const SAID = 1500;
+
+function CommandLine() {
+  const t = useT();
+  const [line, setLine] = useState('');
+  const [copied, setCopied] = useState(false);
+  useEffect(() => {
+    api.doorEntry().then((entry) => setLine(commandLine(entry)));
+  }, []);
+  useEffect(() => {
+    if (!copied) return;
+    const timer = setTimeout(() => setCopied(false), SAID);
+    return () => clearTimeout(timer);
+  }, [copied]);
+  const copy = () =>
+    navigator.clipboard.writeText(line).then(
+      () => setCopied(true),
+      () => {},
+    );
+  return (
+    <div className={css.command}>
+      <code dir="ltr">{line}</code>
+      <IconButton icon={copied ? Check : Copy} label={t('copy')} onClick={copy} />
+    </div>
+  );
+}
+
+function Log() {
+  const t = useT();
+  const busy = useDoor((door) => door.busy);
+  const log = useDoor((door) => door.log);
+  return (
+    <>
+      {busy !== null && (
+        <p className={css.busy} role="status">
+          {t('doorBusy')} <span className="ltr">{busy}</span>
+        </p>
+      )}
+      {log.length === 0 ? (
+        <p className={css.note}>{t('doorNothing')}</p>
+      ) : (
+        <ol className={css.log}>
+          {log.map((entry) => (
+            <LogRow key={entry.id} entry={entry} />
+          ))}
+        </ol>
+      )}
+    </>
+  );
+}
+
+function LogRow({ entry: { at, tool, ok, line, images } }: { entry: DoorEntry }) {
+  const t = useT();
+  const isArabic = useStore((state) => state.lang === 'ar');
+  return (
+    <li data-failed={!ok}>
+      <time className="ltr">{new Date(at).toLocaleTimeString('en-GB')}</time>
+      {isArabic ? (
+        <span data-tip={line}>
+          {TOOL_AR[tool] ?? tool}
+          {!ok && ` — ${t('chatStepFailed')}`}
+        </span>
+      ) : (
+        <span dir="ltr">
+          <b>{tool}</b> {line}
+        </span>
+      )}
+      {!ok && <X size={14} strokeWidth={1.75} />}
+      {images.map(({ type, data }) => (
+        <img key={data} src={`data:${type};base64,${data}`} alt="" />
+      ))}
+    </li>
+  );
+}

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { hasRecipe } from '#window/engine/icons/recipes.ts';
+import { ICON_NAMES } from '#window/engine/icons/shapes.ts';
+import { GROUPS, listedIcons, namesFor } from './search.ts';
+
+const withPart = (...parts: string[]) => ICON_NAMES.filter((name) => parts.some((part) => name.includes(part)));
+
+test('icons are found by a part of their name, or by an Arabic word for them', () => {
+  const cases = {
+    ' HeArt ': withPart('heart'),
+    قلب: withPart('heart'),
+    'عايز قلب أحمر': withPart('heart'),
+    لايك: withPart('thumbs-up', 'heart'),
+    واي: withPart('wifi'),
+    'arrow up': [],
+    '  ': ICON_NAMES,
+  };
+  for (const [query, names] of Object.entries(cases)) expect(namesFor(query), query).toEqual(names);
+});
+
+test('every group has icons, those with their own motion first; a search looks in all groups', () => {
+  expect(GROUPS).toHaveLength(13);
+  for (const group of GROUPS) {
+    const names = listedIcons(group, '');
+    const firstPlain = names.findIndex((name) => !hasRecipe(name));
+    expect(names.length, group).toBeGreaterThan(20);
+    expect(names.slice(firstPlain).some(hasRecipe) && firstPlain >= 0, group).toBe(false);
+  }
+  expect(listedIcons('moving', '')).toHaveLength(52);
+  expect(listedIcons('food', 'wifi')[0]).toBe('wifi');
+});

@@ -1,0 +1,152 @@
+/** The sound effects: those that the editor makes, the shipped pack, and the user's own files. */
+
+import { FolderPlus } from 'lucide-react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { SFX_KINDS } from '#shared/sound/sfx.ts';
+import { useT } from '#window/i18n/index.ts';
+import { addToMySounds, api, pickMySounds, useStore } from '#window/state/store.ts';
+import { useNear } from '../../color/luts/place.ts';
+import { Note } from '../../inspector/Section.tsx';
+import { Button } from '../../parts/Button.tsx';
+import { type Chip, Chips } from '../../parts/Chips.tsx';
+import { dropTarget } from '../dropTarget.ts';
+import { favKey, findSounds, type SoundFilter } from './findSounds.ts';
+import { stopSound } from './player.ts';
+import css from './SfxPanel.module.css';
+import { MyRow, SoundRow } from './SoundRow.tsx';
+
+const SOUND_FILE = /\.(wav|mp3|m4a|aac|flac|ogg|aiff?|caf)$/i;
+
+export function SfxPanel() {
+  const t = useT();
+  const [list, setList] = useState<Element | null>(null);
+  const [query, setQuery] = useState('');
+  const [filter, setFilter] = useState<SoundFilter>('all');
+  useEffect(() => stopSound, []);
+  const add = () => pickMySounds().finally(() => setFilter('mine'));
+  const drops = dropTarget({
+    Files: ({ files }) => {
+      const paths = [...files].map(api.pathForFile).filter((path) => SOUND_FILE.test(path));
+      if (paths.length === 0) return;
+      addToMySounds(paths);
+      setFilter('mine');
+    },
+  });
+  const chips: Chip<SoundFilter>[] = [
+    { value: 'all', label: t('sfxAll') },
+    { value: 'favs', label: t('favourites') },
+    { value: 'mine', label: t('sfxMine') },
+    ...SFX_KINDS.map((kind) => ({ value: kind, label: t(`sfx_${kind}`) })),
+  ];
+  return (
+    <div ref={setList} className={css.panel} {...drops}>
+      <input
+        type="search"
+        dir={query ? 'auto' : undefined}
+        aria-label={t('sfxSearch')}
+        placeholder={t('sfxSearch')}
+        value={query}
+        onChange={({ currentTarget }) => {
+          // What is found stands below, where a low pane would hide it.
+          currentTarget.scrollIntoView();
+          setQuery(currentTarget.value);
+        }}
+      />
+      <Chips label={t('sfxTab')} chips={chips} value={filter} onChange={setFilter} />
+      {list && <Lists list={list} filter={filter} query={query} onAdd={add} />}
+    </div>
+  );
+}
+
+type ListsProps = { list: Element; filter: SoundFilter; query: string; onAdd: () => void };
+
+function Lists({ list, filter, query, onAdd }: ListsProps) {
+  const t = useT();
+  const sfxFavs = useStore((state) => state.sfxFavs);
+  const mySounds = useStore((state) => state.mySounds);
+  const favs = new Set(sfxFavs);
+  const { own, made, pack } = findSounds({ filter, query, favs, mySounds, t });
+  const isMine = filter === 'mine';
+  const lang = useStore((state) => state.lang);
+  const addButton = (
+    <Button look="quiet" icon={FolderPlus} onClick={onAdd}>
+      {t('sfxAddMine')}
+    </Button>
+  );
+  return (
+    <>
+      {(isMine || own.length > 0) && (
+        <Group list={list} title={t('sfxMine')} tools={addButton}>
+          {own.map((sound) => (
+            <MyRow key={sound.path} sound={sound} isFavourite={favs.has(favKey(sound))} />
+          ))}
+        </Group>
+      )}
+      {isMine && own.length === 0 && <Note>{t('sfxMineHint')}</Note>}
+      {made.length > 0 && (
+        <Group list={list} title={t('sfxBuiltIn')}>
+          {made.map((sound) => (
+            <SoundRow
+              key={sound.id}
+              source={sound}
+              label={sound.name[lang]}
+              sub={`${sound.length.toFixed(1)}s`}
+              isFavourite={favs.has(sound.id)}
+            />
+          ))}
+        </Group>
+      )}
+      {pack.length > 0 && (
+        <Group list={list} title={t('sfxVarnick')}>
+          {pack.map((sound) => (
+            <SoundRow
+              key={sound.id}
+              source={sound}
+              label={sound.name[lang]}
+              sub="Varnick"
+              isFavourite={favs.has(sound.id)}
+            />
+          ))}
+        </Group>
+      )}
+      {!isMine && made.length + pack.length === 0 && <Note>{t(filter === 'favs' ? 'sfxNoFavs' : 'sfxNothing')}</Note>}
+      {!isMine && own.length === 0 && addButton}
+      <Note>{t('sfxFoot')}</Note>
+    </>
+  );
+}
+
+/** How many rows come and go together, and the height of one in pixels. */
+const BLOCK = 8;
+const ROW = 32;
+
+type GroupProps = { list: Element; title: string; tools?: ReactNode; children: ReactNode[] };
+
+function Group({ list, title, tools, children }: GroupProps) {
+  const blocks = Array.from({ length: Math.ceil(children.length / BLOCK) }, (_, i) =>
+    children.slice(i * BLOCK, (i + 1) * BLOCK),
+  );
+  return (
+    <section className={css.group}>
+      <header>
+        <h3>{title}</h3>
+        {tools}
+      </header>
+      {blocks.map((rows, i) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a block is a place in the list, whatever is there
+        <Block key={i} list={list} rows={rows} />
+      ))}
+    </section>
+  );
+}
+
+/** Some rows, which are there only while they are in view or near it. */
+function Block({ list, rows }: { list: Element; rows: ReactNode[] }) {
+  const block = useRef<HTMLUListElement>(null);
+  const near = useNear(block, list);
+  return (
+    <ul ref={block} style={{ height: rows.length * ROW }}>
+      {near && rows}
+    </ul>
+  );
+}

@@ -1,0 +1,91 @@
+/** The film's talk as text: to find a place in it, to cut the film by its words, and to correct them. */
+
+import { Scissors } from 'lucide-react';
+import { useLayoutEffect, useMemo, useState } from 'react';
+import { transcriptItems } from '#shared/speech/transcript.ts';
+import { clock } from '#shared/timecode.ts';
+import { useT } from '#window/i18n/index.ts';
+import {
+  cutPickedText,
+  defaultSources,
+  filmEnd,
+  isPickLocked,
+  pickedRange,
+  showText,
+  useTranscript,
+} from '#window/state/store.ts';
+import { Note } from '../../inspector/Section.tsx';
+import { Alert } from '../../parts/Alert.tsx';
+import { Button } from '../../parts/Button.tsx';
+import { HeardFiles, ListeningState, SpokenLang, useSpokenLang } from '../../speech/Listening.tsx';
+import { useFilm, useHeard, useSources } from '../../speech/useHeard.ts';
+import { TalkText } from './TalkText.tsx';
+import css from './Transcript.module.css';
+
+export function TranscriptPanel() {
+  const t = useT();
+  const film = useFilm();
+  const sources = useSources(film);
+  const [lang, setLang] = useSpokenLang();
+  /** Null as long as nobody has ticked anything. */
+  const [ticked, setTicked] = useState<string[] | null>(null);
+  const wanted = ticked ?? defaultSources(film, [], sources);
+  const ids = sources.map(({ asset }) => asset.id).filter((id) => wanted.includes(id));
+  const heard = useHeard(film, sources, ids, lang);
+  const { words, isBusy, problem } = heard;
+  const end = filmEnd(film);
+  const items = useMemo(() => transcriptItems(words, end), [words, end]);
+
+  useLayoutEffect(() => showText(items, isBusy), [items, isBusy]);
+  useLayoutEffect(() => () => showText([]), []);
+
+  return (
+    <div className={css.room}>
+      <div className={css.panel}>
+        <Note>{t('txHint')}</Note>
+        {sources.length === 0 ? (
+          <p>{t('autoCapNoTalk')}</p>
+        ) : (
+          <>
+            <SpokenLang lang={lang} disabled={isBusy} onChange={setLang} />
+            <HeardFiles sources={sources} chosen={ids} disabled={isBusy} onChange={setTicked} />
+            <ListeningState heard={heard} />
+            {!items.length && !isBusy && !problem && <p>{t(ids.length ? 'autoCapNone' : 'autoCapPickOne')}</p>}
+          </>
+        )}
+        {items.length > 0 && (
+          <>
+            <TalkText items={items} lang={lang} />
+            <Foot words={words.length} end={end} />
+          </>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function Foot({ words, end }: { words: number; end: number }) {
+  const t = useT();
+  const { items, sel } = useTranscript();
+  const range = pickedRange();
+  const first = sel ? Math.min(sel.a, sel.b) : 0;
+  const picked = sel ? items.slice(first, Math.max(sel.a, sel.b) + 1).filter(({ kind }) => kind === 'word').length : 0;
+  return (
+    <footer className={css.foot}>
+      {isPickLocked() && <Alert>{t('autoCutLocked')}</Alert>}
+      <span>
+        {words} {t('autoCapWordsCount')} · <span className="ltr">{clock(end)}</span>
+      </span>
+      <Button icon={Scissors} look="primary" hint={t('txCutTip')} disabled={!range} onClick={cutPickedText}>
+        {t('txCut')}
+        {range && (
+          <>
+            {' ('}
+            {picked > 0 && `${picked} ${t('autoCapWordsCount')} · `}
+            {(range.end - range.start).toFixed(1)} {t('txSeconds')})
+          </>
+        )}
+      </Button>
+    </footer>
+  );
+}

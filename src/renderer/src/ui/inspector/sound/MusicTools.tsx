@@ -1,0 +1,133 @@
+/** Music that goes down under the talk of other clips, and the beats that cuts can keep to. */
+
+import { AudioLines, LoaderCircle, Music2 } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import type { Clip } from '#shared/project.ts';
+import type { ClipBeats } from '#shared/sound/beats.ts';
+import { type DuckSettings, duckCount } from '#shared/sound/duck.ts';
+import { fill, useT } from '#window/i18n/index.ts';
+import { duckUnderSpeech, prepareDuck, removeDuck, retuneDuck } from '#window/jobs/duck.ts';
+import { analyzeBeats, removeBeats, setBeatShow } from '#window/state/store.ts';
+import { Button } from '../../parts/Button.tsx';
+import { Chips } from '../../parts/Chips.tsx';
+import { Slider } from '../../parts/Scrub.tsx';
+import { Row, Section } from '../Section.tsx';
+import css from './Sound.module.css';
+import { Status } from './Status.tsx';
+
+const inSeconds = (seconds: number) => `${seconds.toFixed(2)}s`;
+
+const SLIDERS = [
+  { field: 'amount', label: 'duckAmount', min: 3, max: 30, step: 1, display: (n: number) => `-${n} dB` },
+  { field: 'down', label: 'duckDown', min: 0.05, max: 1.5, step: 0.05, display: inSeconds },
+  { field: 'up', label: 'duckUp', min: 0.1, max: 3, step: 0.05, display: inSeconds },
+] as const;
+
+type Run = {
+  running: boolean;
+  /** The last run has found nothing. */
+  none: boolean;
+  run: () => void;
+};
+
+/** Something that listens for a while; `work` answers how much it has found. */
+function useRun(work: () => Promise<number>): Run {
+  const [state, setState] = useState<'running' | 'none' | null>(null);
+  const run = async () => {
+    if (state === 'running') return;
+    setState('running');
+    const found = await work().catch(() => 0);
+    setState(found ? null : 'none');
+  };
+  return { running: state === 'running', none: state === 'none', run };
+}
+
+export function MusicTools({ clip }: { clip: Clip }) {
+  const { id, duck, beats } = clip;
+  const ducking = useRun(() => duckUnderSpeech(id));
+  const listening = useRun(() => analyzeBeats(id));
+  return (
+    <>
+      {duck ? <Ducked clip={clip} duck={duck} {...ducking} /> : <Duck {...ducking} />}
+      {beats ? <Beats id={id} beats={beats} /> : <FindBeats {...listening} />}
+    </>
+  );
+}
+
+function Duck({ running, none, run }: Run) {
+  const t = useT();
+  return (
+    <Section title={t('duckTitle')}>
+      <Button icon={running ? LoaderCircle : Music2} aria-busy={running} onClick={run}>
+        {t(running ? 'duckWorking' : 'duckGo')}
+      </Button>
+      <Status>{t(none ? 'duckNone' : 'duckHint')}</Status>
+    </Section>
+  );
+}
+
+function Ducked({ clip, duck, running, none, run }: Run & { clip: Clip; duck: DuckSettings }) {
+  const t = useT();
+  const { id } = clip;
+  useEffect(() => {
+    // So that the sliders are heard at once.
+    prepareDuck(id);
+  }, [id]);
+  return (
+    <Section title={t('duckTitle')}>
+      <Status>{none ? t('duckNone') : fill(t('duckDone'), duckCount(clip))}</Status>
+      {SLIDERS.map(({ field, label, ...row }) => (
+        <Row key={field}>
+          <Slider
+            label={t(label)}
+            value={duck[field]}
+            onChange={(value) => retuneDuck(id, { [field]: value })}
+            {...row}
+          />
+        </Row>
+      ))}
+      <div className={css.tools}>
+        <Button icon={running ? LoaderCircle : undefined} aria-busy={running} hint={t('duckRefreshHint')} onClick={run}>
+          {t('duckRefresh')}
+        </Button>
+        <Button onClick={() => removeDuck(id)}>{t('duckOff')}</Button>
+      </div>
+    </Section>
+  );
+}
+
+function FindBeats({ running, none, run }: Run) {
+  const t = useT();
+  return (
+    <Section title={t('beatsTitle')}>
+      <Button icon={running ? LoaderCircle : AudioLines} aria-busy={running} onClick={run}>
+        {t(running ? 'beatsWorking' : 'beatsGo')}
+      </Button>
+      <Status>{t(none ? 'beatsNone' : 'beatsHint')}</Status>
+    </Section>
+  );
+}
+
+function Beats({ id, beats }: { id: string; beats: ClipBeats }) {
+  const t = useT();
+  return (
+    <Section title={t('beatsTitle')}>
+      <Status>
+        <bdi>{beats.bpm} BPM</bdi> · {beats.times.length} {t('beatsCount')}
+      </Status>
+      <Chips
+        joined
+        label={t('beatsTitle')}
+        chips={[
+          { value: 'all', label: t('beatsAll') },
+          { value: 'strong', label: t('beatsStrong') },
+        ]}
+        value={beats.show}
+        onChange={(show) => setBeatShow(id, show)}
+      />
+      <div className={css.tools}>
+        <Button onClick={() => removeBeats(id)}>{t('beatsOff')}</Button>
+      </div>
+    </Section>
+  );
+}

@@ -1,0 +1,225 @@
+/** Makes captions of the film's talk: what to listen to, how the lines look, and which will come of it. */
+
+import { Captions } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import type { SubtitleLine } from '#shared/speech/srt.ts';
+import { pickableTemplates } from '#shared/text/templates.ts';
+import { captionThumb } from '#window/engine/caption/thumb.ts';
+import { fill, useT } from '#window/i18n/index.ts';
+import { makeCaptions } from '#window/jobs/makeCaptions.ts';
+import {
+  type AutoCaptionOptions,
+  defaultSources,
+  filmEnd,
+  get,
+  linesFor,
+  MOST_WORDS,
+  readAutoCaption,
+  saveAutoCaption,
+  seek,
+  speechLines,
+  useStore,
+  useTpl,
+  wordsField,
+} from '#window/state/store.ts';
+import { LookCard, Shelf } from '../bin/text/CaptionTemplates.tsx';
+import { Button } from '../parts/Button.tsx';
+import { Check } from '../parts/Check.tsx';
+import { Chips } from '../parts/Chips.tsx';
+import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../parts/captionLooks.ts';
+import { Dialog } from '../parts/Dialog.tsx';
+import { Slider } from '../parts/Scrub.tsx';
+import css from './AutoCaption.module.css';
+import { LineList } from './LineList.tsx';
+import { HeardFiles, ListeningState, SpokenLang, useSpokenLang } from './Listening.tsx';
+import { useFilm, useHeard, useSources } from './useHeard.ts';
+
+export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
+  const t = useT();
+  const film = useFilm();
+  const sources = useSources(film);
+  const [lang, setLang] = useSpokenLang();
+  const [ticked, setTicked] = useState(() => defaultSources(film, get().selection, sources));
+  const [options, setOptions] = useState(readAutoCaption);
+  const ids = sources.map(({ asset }) => asset.id).filter((id) => ticked.includes(id));
+  const heard = useHeard(film, sources, ids, lang);
+  const { isBusy, problem } = heard;
+  const words = isBusy ? [] : heard.words;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the words are new ones only when the heard ones are
+  const lines = useMemo(() => linesFor(words, options, filmEnd(film)), [heard.words, isBusy, options, film]);
+
+  const change = (patch: Partial<AutoCaptionOptions>) => {
+    const next = { ...options, ...patch };
+    setOptions(next);
+    saveAutoCaption(next);
+  };
+  const add = () => {
+    makeCaptions(words, options);
+    seek(lines[0]!.start);
+    onClose();
+  };
+  return (
+    <Dialog
+      icon={Captions}
+      tint="#c06bff"
+      title={t('autoCap')}
+      line={t('mhAutoCap')}
+      width={680}
+      steady
+      onClose={onClose}
+      footer={
+        <>
+          <Button onClick={onClose}>{t('cancel')}</Button>
+          <Button look="primary" icon={Captions} disabled={isBusy || !lines.length} onClick={add}>
+            {t('autoCapGo')}
+            {lines.length > 0 && ` (${lines.length} ${t('autoCapLines')})`}
+          </Button>
+        </>
+      }
+    >
+      <p className={css.hint}>{t('autoCapHint')}</p>
+      {sources.length === 0 ? (
+        <p>{t('autoCapNoTalk')}</p>
+      ) : (
+        <>
+          <SpokenLang lang={lang} disabled={isBusy} onChange={setLang} />
+          <HeardFiles sources={sources} chosen={ids} disabled={isBusy} onChange={setTicked} />
+          <ListeningState heard={heard} />
+          {!isBusy && !words.length && !problem && <p>{t(ids.length ? 'autoCapNone' : 'autoCapPickOne')}</p>}
+          {!isBusy && <Look options={options} lines={lines} onChange={change} />}
+          {lines.length > 0 && <Preview lines={lines} />}
+        </>
+      )}
+    </Dialog>
+  );
+}
+
+type LookProps = {
+  options: AutoCaptionOptions;
+  lines: readonly SubtitleLine[];
+  onChange: (patch: Partial<AutoCaptionOptions>) => void;
+};
+
+function Look({ options, lines, onChange }: LookProps) {
+  const t = useT();
+  const earlier = useStore(({ project }) => speechLines(project));
+  const field = wordsField(options);
+  return (
+    <section className={css.look}>
+      <header>
+        <h3>{t('autoCapLook')}</h3>
+        <Chips
+          joined
+          label={t('autoCapLook')}
+          chips={[
+            { value: 'caption', label: t('srtAsCaption') },
+            { value: 'text', label: t('srtAsText') },
+          ]}
+          value={options.as}
+          onChange={(as) => onChange({ as })}
+        />
+      </header>
+      {options.as === 'caption' ? (
+        <CaptionLooks options={options} line={lines[0]} onChange={onChange} />
+      ) : (
+        <TextLooks template={options.template} onChange={(template) => onChange({ template })} />
+      )}
+      <Slider
+        label={t('autoCapWords')}
+        min={1}
+        max={MOST_WORDS}
+        value={options[field]}
+        onChange={(count) => onChange({ [field]: count })}
+      />
+      <Check
+        label={t('autoCapPunct')}
+        checked={options.punctuation}
+        onChange={(punctuation) => onChange({ punctuation })}
+      />
+      <Check
+        label={t('autoCapFillers')}
+        checked={options.skipFillers}
+        onChange={(skipFillers) => onChange({ skipFillers })}
+      />
+      {earlier > 0 && (
+        <Check
+          label={fill(t('autoCapReplace'), earlier)}
+          checked={options.replace}
+          onChange={(replace) => onChange({ replace })}
+        />
+      )}
+    </section>
+  );
+}
+
+/** Words that a look's picture has room for. */
+const SAMPLE = 4;
+
+type CaptionLooksProps = Omit<LookProps, 'lines'> & { line: SubtitleLine | undefined };
+
+/** The looks of captions, shown on the first words that were heard. */
+function CaptionLooks({ options: { preset: chosen, captionTemplate }, line, onChange }: CaptionLooksProps) {
+  const t = useT();
+  const lang = useStore((state) => state.lang);
+  const presets = useStore((state) => state.captionPresets);
+  const sample = line?.words?.slice(0, SAMPLE).map(({ text }) => text);
+  const words = sample?.join(' ') ?? lang;
+  return (
+    <Shelf>
+      {presets.map((preset) => (
+        <LookCard
+          key={preset.id}
+          words={words}
+          name={preset.name}
+          thumb={() => captionThumb(`preset:${preset.id}`, lang, preset.template, preset, sample)}
+          chosen={chosen === preset.id}
+          onAdd={() => onChange({ preset: preset.id, captionTemplate: preset.template })}
+        />
+      ))}
+      {CAPTION_SHELVES.flatMap(({ looks }) => looks).map(({ id }) => (
+        <LookCard
+          key={id}
+          words={words}
+          name={t(TEMPLATE_LABEL[id])}
+          thumb={() => captionThumb(id, lang, id, undefined, sample)}
+          chosen={!chosen && captionTemplate === id}
+          onAdd={() => onChange({ preset: '', captionTemplate: id })}
+        />
+      ))}
+    </Shelf>
+  );
+}
+
+function TextLooks({ template, onChange }: { template: string; onChange: (template: string) => void }) {
+  const t = useT();
+  const lang = useStore((state) => state.lang);
+  const mine = useTpl((state) => state.mine);
+  return (
+    <label className={css.template}>
+      <span>{t('srtLook')}</span>
+      <select value={template} onChange={(event) => onChange(event.currentTarget.value)}>
+        {pickableTemplates(mine).map(({ id, name }) => (
+          <option key={id} value={id}>
+            {name[lang]}
+          </option>
+        ))}
+      </select>
+    </label>
+  );
+}
+
+function Preview({ lines }: { lines: SubtitleLine[] }) {
+  const t = useT();
+  const words = lines.reduce((sum, line) => sum + (line.words?.length ?? 0), 0);
+  return (
+    <section className={css.preview}>
+      <header>
+        <h3>{t('autoCapPreview')}</h3>
+        <span>
+          {lines.length} {t('autoCapLines')} · {words} {t('autoCapWordsCount')}
+        </span>
+      </header>
+      <LineList lines={lines} />
+    </section>
+  );
+}

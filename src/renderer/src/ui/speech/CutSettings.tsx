@@ -1,0 +1,77 @@
+/** What the windows that cut by sound have in common: their settings, and what comes of them. */
+
+import { projectDuration } from '#shared/project.ts';
+import { type SilenceSettings, SOFT_CUTS, totalLength } from '#shared/speech/silence.ts';
+import { clock } from '#shared/timecode.ts';
+import { lockedTracks, type Span } from '#shared/tracks.ts';
+import { useT } from '#window/i18n/index.ts';
+import { useStore, type whyUncut } from '#window/state/store.ts';
+import { Alert } from '../parts/Alert.tsx';
+import { Chips } from '../parts/Chips.tsx';
+import { Slider } from '../parts/Scrub.tsx';
+import css from './CutSettings.module.css';
+
+const inMs = (seconds: number) => `${Math.round(seconds * 1000)} ms`;
+
+const SLIDERS = {
+  threshold: { label: 'silenceLevel', min: -70, max: -15, step: 1, display: (level: number) => `${level} dB` },
+  minSilence: { label: 'silenceLength', min: 0.15, max: 2, step: 0.05, display: inMs },
+  padding: { label: 'silencePadding', min: 0, max: 0.4, step: 0.01, display: inMs },
+} as const;
+
+type CutSliderProps = { field: keyof typeof SLIDERS; value: number; onChange: (value: number) => void };
+
+export function CutSlider({ field, value, onChange }: CutSliderProps) {
+  const t = useT();
+  const { label, ...row } = SLIDERS[field];
+  return (
+    <div className={css.slider}>
+      <Slider label={t(label)} value={value} onChange={onChange} {...row} />
+    </div>
+  );
+}
+
+export function SoftCut({ value, onChange }: { value: SilenceSettings['soft']; onChange: (seconds: number) => void }) {
+  const t = useT();
+  return (
+    <div className={css.soft}>
+      <span data-tip={t('softCutHint')}>{t('softCut')}</span>
+      <Chips
+        label={t('softCut')}
+        chips={SOFT_CUTS.map((value) => ({ value, label: value ? `\u2066${inMs(value)}\u2069` : t('softOff') }))}
+        value={value}
+        onChange={onChange}
+      />
+    </div>
+  );
+}
+
+/** What the cuts make of the film; it stands in the footer. `ranges` are those of the timeline. */
+export function CutFigures({ ranges }: { ranges: readonly Span[] }) {
+  const t = useT();
+  const length = useStore(({ project }) => projectDuration(project));
+  const removed = totalLength(ranges);
+  const figures = [
+    [t('cutsCount'), ranges.length],
+    [t('removedTime'), clock(removed)],
+    [t('newLength'), clock(Math.max(0, length - removed))],
+  ];
+  return (
+    <dl className={css.figures}>
+      {figures.map(([name, figure]) => (
+        <div key={name}>
+          <dt>{name}</dt>
+          <dd className="ltr">{figure}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+}
+
+/** What can't be cut; `refusal` is the reason when that is everything. */
+export function CutLimits({ refusal }: { refusal: ReturnType<typeof whyUncut> }) {
+  const t = useT();
+  const hasLocked = useStore(({ project }) => lockedTracks(project).size > 0);
+  if (refusal) return <Alert>{t(refusal)}</Alert>;
+  return hasLocked && <p className={css.note}>{t('autoCutLocked')}</p>;
+}

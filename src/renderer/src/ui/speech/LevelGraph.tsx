@@ -1,0 +1,63 @@
+/** How loud a stretch of a file is, with its silences shaded. */
+
+import { useLayoutEffect, useRef } from 'react';
+import type { LoudnessLevels } from '#shared/speech/silence.ts';
+import type { Span } from '#shared/tracks.ts';
+import { cleared, token, usePixelRatio } from '../parts/canvas.ts';
+import css from './SilenceCut.module.css';
+
+/** dB at the middle line; 0 dB is at the edges. */
+const QUIETEST = -60;
+/** Pixels that stay free at the edges. */
+const MARGIN = 2;
+
+type LevelGraphProps = {
+  levels: LoudnessLevels;
+  /** The seconds of the file that are shown. */
+  from: number;
+  to: number;
+  silences: readonly Span[];
+  threshold: number;
+};
+
+export function LevelGraph({ levels, from, to, silences, threshold }: LevelGraphProps) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const ratio = usePixelRatio();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is drawn for the screen's pixels
+  useLayoutEffect(() => {
+    const element = canvas.current!;
+    const { clientWidth: width, clientHeight: height } = element;
+    const ctx = cleared(element, width, height);
+    if (!ctx) return;
+    const { data, perSecond } = levels;
+    const perPixel = (to - from) / width;
+    const middle = height / 2;
+    const heightOf = (level: number) => Math.max(0, 1 - level / QUIETEST) * (middle - MARGIN);
+
+    ctx.fillStyle = token('--danger');
+    ctx.globalAlpha = 0.28;
+    for (const { start, end } of silences)
+      ctx.fillRect((start - from) / perPixel, 0, Math.max(1, (end - start) / perPixel), height);
+    ctx.globalAlpha = 1;
+
+    for (let x = 0; x < width; x++) {
+      const first = Math.floor((from + x * perPixel) * perSecond);
+      const next = Math.max(first + 1, Math.floor((from + (x + 1) * perPixel) * perSecond));
+      let loudest = -100;
+      for (let i = first; i < Math.min(next, data.length); i++) loudest = Math.max(loudest, data[i]!);
+      const half = heightOf(loudest);
+      ctx.fillStyle = token(loudest < threshold ? '--line-strong' : '--number');
+      ctx.fillRect(x, middle - half, 1, Math.max(1, 2 * half));
+    }
+
+    ctx.strokeStyle = token('--key');
+    ctx.setLineDash([4, 3]);
+    ctx.beginPath();
+    for (const y of [middle - heightOf(threshold), middle + heightOf(threshold)]) {
+      ctx.moveTo(0, y);
+      ctx.lineTo(width, y);
+    }
+    ctx.stroke();
+  }, [levels, from, to, silences, threshold, ratio]);
+  return <canvas ref={canvas} className={css.graph} />;
+}

@@ -1,0 +1,80 @@
+/** What every tool shows that listens to the film: the spoken language, the files, and how the listening goes. */
+
+import { useState } from 'react';
+import type { SpeechLang } from '#shared/media.ts';
+import { clock } from '#shared/timecode.ts';
+import { useT } from '#window/i18n/index.ts';
+import { type CaptionSource, readCleanOptions, saveCleanOptions } from '#window/state/store.ts';
+import { Alert } from '../parts/Alert.tsx';
+import { Chips } from '../parts/Chips.tsx';
+import { Progress } from '../parts/JobStatus.tsx';
+import css from './Listening.module.css';
+import { SpeechModelNote } from './SpeechModelNote.tsx';
+import type { Heard } from './useHeard.ts';
+
+const LANGS = { ar: 'langAr', en: 'langEn', auto: 'langAuto' } as const satisfies Record<SpeechLang, string>;
+
+/** The language that all speech tools listen in. */
+export function useSpokenLang(): [SpeechLang, (lang: SpeechLang) => void] {
+  const [lang, setLang] = useState(() => readCleanOptions().lang);
+  const choose = (next: SpeechLang) => {
+    setLang(next);
+    saveCleanOptions({ ...readCleanOptions(), lang: next });
+  };
+  return [lang, choose];
+}
+
+type SpokenLangProps = { lang: SpeechLang; disabled: boolean; onChange: (lang: SpeechLang) => void };
+
+export function SpokenLang({ lang, disabled, onChange }: SpokenLangProps) {
+  const t = useT();
+  const chips = (['ar', 'en', 'auto'] as const).map((value) => ({ value, label: t(LANGS[value]) }));
+  return (
+    <fieldset className={css.lang} disabled={disabled}>
+      <span>{t('cleanLang')}</span>
+      <Chips joined label={t('cleanLang')} chips={chips} value={lang} onChange={onChange} />
+    </fieldset>
+  );
+}
+
+type HeardFilesProps = {
+  sources: readonly CaptionSource[];
+  /** Ids of media items. */
+  chosen: readonly string[];
+  disabled: boolean;
+  onChange: (chosen: string[]) => void;
+};
+
+/** Nothing where there is only one file to choose. */
+export function HeardFiles({ sources, chosen, disabled, onChange }: HeardFilesProps) {
+  const t = useT();
+  if (sources.length < 2) return null;
+  const toggle = (id: string) =>
+    onChange(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id]);
+  return (
+    <fieldset className={css.files} disabled={disabled}>
+      <legend>{t('autoCapFiles')}</legend>
+      {sources.map(({ asset: { id, name }, seconds }) => (
+        <label key={id}>
+          <input type="checkbox" checked={chosen.includes(id)} onChange={() => toggle(id)} />
+          <bdi>{name}</bdi>
+          <span className="ltr">{clock(seconds)}</span>
+        </label>
+      ))}
+    </fieldset>
+  );
+}
+
+/** How far the listening has come, and what went wrong with it. */
+export function ListeningState({ heard: { isBusy, progress, problem } }: { heard: Omit<Heard, 'words'> }) {
+  const t = useT();
+  if (isBusy)
+    return (
+      <div>
+        <Progress label={t('cleanListening')} progress={progress} />
+        <p className={css.note}>{t('cleanOnce')}</p>
+      </div>
+    );
+  if (problem === 'missing') return <SpeechModelNote fallback="cleanMissing" />;
+  return problem && <Alert>{t('cleanNoSpeech')}</Alert>;
+}

@@ -1,0 +1,120 @@
+/** Cuts the pauses out of a clip by how loud it is, without hearing any words. */
+
+import { Scissors } from 'lucide-react';
+import { type ReactNode, useMemo, useState } from 'react';
+import { soundClip } from '#shared/motion/clipTime.ts';
+import { footageTime } from '#shared/motion/ramp.ts';
+import type { Clip } from '#shared/project.ts';
+import { all, number, record, seconds } from '#shared/shape.ts';
+import {
+  DEFAULT_SILENCE,
+  findSilences,
+  type LoudnessLevels,
+  type SilenceSettings,
+  toTimeline,
+} from '#shared/speech/silence.ts';
+import { clipEnd, type Span } from '#shared/tracks.ts';
+import { useT } from '#window/i18n/index.ts';
+import { storedJson } from '#window/state/storage.ts';
+import { cutStretches, useStore, whyUncut } from '#window/state/store.ts';
+import { Button } from '../parts/Button.tsx';
+import { Dialog } from '../parts/Dialog.tsx';
+import { CutFigures, CutLimits, CutSlider, SoftCut } from './CutSettings.tsx';
+import { LevelGraph } from './LevelGraph.tsx';
+import { useLevels } from './levels.ts';
+import css from './SilenceCut.module.css';
+
+const kept = storedJson(
+  'zaverel.silence',
+  record<SilenceSettings>({ threshold: number, ...all(seconds, 'minSilence', 'padding', 'soft') }, {}, DEFAULT_SILENCE),
+);
+
+export function AutoCutDialog({ onClose }: { onClose: () => void }) {
+  const t = useT();
+  const clip = useStore(({ project, autoCut }) => project.clips[autoCut ?? '']);
+  const sound = useStore(({ project }) => clip && soundClip(clip, project.clips));
+  const asset = useStore(({ project }) => project.assets[sound?.assetId ?? '']);
+  const levels = useLevels(asset);
+  if (!clip || !sound) return null;
+  if (levels) return <SilenceCut clip={clip} sound={sound} levels={levels} onClose={onClose} />;
+  const isAway = asset?.missing || asset?.cloud?.pending;
+  const isMeasured = levels === null || !asset?.hasAudio;
+  return (
+    <Frame onClose={onClose}>
+      <p role="status">{t(isAway ? 'missing' : isMeasured ? 'autoCutNoSound' : 'autoCutAnalyzing')}</p>
+    </Frame>
+  );
+}
+
+function Frame({ onClose, footer, children }: { onClose: () => void; footer?: ReactNode; children: ReactNode }) {
+  const t = useT();
+  return (
+    <Dialog
+      icon={Scissors}
+      tint="#f0616a"
+      title={t('autoCut')}
+      line={t('mhAutoCut')}
+      width={560}
+      onClose={onClose}
+      footer={footer}
+    >
+      <p className={css.hint}>{t('autoCutHint')}</p>
+      {children}
+    </Dialog>
+  );
+}
+
+type SilenceCutProps = { clip: Clip; sound: Clip; levels: LoudnessLevels; onClose: () => void };
+
+function SilenceCut({ clip, sound, levels, onClose }: SilenceCutProps) {
+  const t = useT();
+  const project = useStore((state) => state.project);
+  const [settings, setSettings] = useState(() => kept.read() ?? DEFAULT_SILENCE);
+  const { threshold, minSilence, padding, soft } = settings;
+  const change = (patch: Partial<SilenceSettings>) => {
+    const next = { ...settings, ...patch };
+    setSettings(next);
+    kept.write(next);
+  };
+
+  const from = footageTime(sound, sound.start);
+  const to = footageTime(sound, clipEnd(sound));
+  const silences = useMemo(
+    () => findSilences(levels, from, to, { threshold, minSilence, padding }),
+    [levels, from, to, threshold, minSilence, padding],
+  );
+  const ranges: Span[] = toTimeline(silences, sound, project.fps);
+  const refusal = whyUncut(project, clip);
+  const cut = () => {
+    cutStretches(clip.id, silences, soft);
+    onClose();
+  };
+  return (
+    <Frame
+      onClose={onClose}
+      footer={
+        <>
+          <CutFigures ranges={ranges} />
+          <Button onClick={onClose}>{t('cancel')}</Button>
+          <Button look="primary" icon={Scissors} disabled={!ranges.length || refusal !== null} onClick={cut}>
+            {t('cutNow')} {ranges.length} {t('silencesWord')}
+          </Button>
+        </>
+      }
+    >
+      <LevelGraph levels={levels} from={from} to={to} silences={silences} threshold={threshold} />
+      <div className={css.settings}>
+        {(['threshold', 'minSilence', 'padding'] as const).map((field) => (
+          <CutSlider
+            key={field}
+            field={field}
+            value={settings[field]}
+            onChange={(value) => change({ [field]: value })}
+          />
+        ))}
+        <SoftCut value={soft} onChange={(value) => change({ soft: value })} />
+      </div>
+      <CutLimits refusal={refusal} />
+    </Frame>
+  );
+}

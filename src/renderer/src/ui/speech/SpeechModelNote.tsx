@@ -1,0 +1,43 @@
+/** Says in a speech tool that the model is missing, and leads to it. */
+
+import { AudioLines } from 'lucide-react';
+import { useEffect } from 'react';
+import { type TextKey, useT } from '#window/i18n/index.ts';
+import {
+  modelPercent,
+  offerModelOnce,
+  openModelWindow,
+  useSpeechModel,
+  watchSpeechModel,
+} from '#window/state/store.ts';
+import { Alert } from '../parts/Alert.tsx';
+import { Button } from '../parts/Button.tsx';
+import css from './SpeechModel.module.css';
+
+/** `fallback` is what to say where the model would be of no use, as nothing here can hear with it. */
+export function SpeechModelNote({ fallback }: { fallback: TextKey }) {
+  const t = useT();
+  const state = useSpeechModel((fields) => fields.state);
+  const canOffer = !!state?.engine && !state.model;
+  useEffect(watchSpeechModel, []);
+  useEffect(() => {
+    if (canOffer) offerModelOnce();
+  }, [canOffer]);
+
+  if (!canOffer) return <Alert>{t(fallback)}</Alert>;
+  return (
+    <div className={css.note}>
+      <AudioLines size={16} strokeWidth={1.75} />
+      <span>
+        {state.busy ? (
+          <>
+            {t('modelComing')} <span className="ltr">{modelPercent(state)}%</span>
+          </>
+        ) : (
+          t('modelNote')
+        )}
+      </span>
+      <Button onClick={openModelWindow}>{t(state.busy ? 'modelShow' : 'modelGet')}</Button>
+    </div>
+  );
+}

@@ -1,0 +1,174 @@
+/** The clean cut of a talking clip: what would go is shown, heard and decided on before anything changes. */
+
+import { Scissors } from 'lucide-react';
+import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import type { SpeechLang, WordsResult } from '#shared/media.ts';
+import { soundClip } from '#shared/motion/clipTime.ts';
+import { footageTime } from '#shared/motion/ramp.ts';
+import type { Asset, Clip } from '#shared/project.ts';
+import { analyse, type CleanOptions, hearTalk } from '#shared/speech/cleanCut.ts';
+import { toTimeline } from '#shared/speech/silence.ts';
+import { clipEnd } from '#shared/tracks.ts';
+import { useT } from '#window/i18n/index.ts';
+import {
+  applyCleanCut,
+  get,
+  loadSpeech,
+  readCleanOptions,
+  saveCleanOptions,
+  useCleanCut,
+  useSpeechModel,
+  useStore,
+  whyUncut,
+} from '#window/state/store.ts';
+import { Button } from '../../parts/Button.tsx';
+import { Dialog } from '../../parts/Dialog.tsx';
+import { CutFigures, CutLimits } from '../CutSettings.tsx';
+import { ListeningState, SpokenLang } from '../Listening.tsx';
+import { useLevels } from '../levels.ts';
+import css from './CleanCut.module.css';
+import { CleanSettings } from './CleanSettings.tsx';
+import { KINDS, SWITCHES } from './kinds.ts';
+import { Review } from './Review.tsx';
+import { type Decisions, UNDECIDED } from './review.ts';
+
+export function CleanCutDialog({ onClose }: { onClose: () => void }) {
+  const clipId = useCleanCut((state) => state.clipId);
+  const clip = useStore(({ project }) => project.clips[clipId ?? '']);
+  const sound = useStore(({ project }) => clip && soundClip(clip, project.clips));
+  const asset = useStore(({ project }) => project.assets[sound?.assetId ?? '']);
+  return clip && sound && asset && <CleanCut clip={clip} sound={sound} asset={asset} onClose={onClose} />;
+}
+
+/** Undefined while the file is listened to. */
+function useWords(assetId: string, lang: SpeechLang): WordsResult | undefined {
+  const [result, setResult] = useState<WordsResult>();
+  const arrived = useSpeechModel((state) => state.arrived);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once the model has come, the file can be heard
+  useEffect(() => {
+    let isShown = true;
+    setResult(undefined);
+    loadSpeech(get().project.assets[assetId]!, lang).then((heard) => isShown && setResult(heard));
+    return () => {
+      isShown = false;
+    };
+  }, [assetId, lang, arrived]);
+  return result;
+}
+
+const NO_WORDS: [] = [];
+
+type CleanCutProps = { clip: Clip; sound: Clip; asset: Asset; onClose: () => void };
+
+function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
+  const t = useT();
+  const project = useStore((state) => state.project);
+  const [options, setOptions] = useState(readCleanOptions);
+  const levels = useLevels(asset);
+  const result = useWords(asset.id, options.lang);
+  const words = result?.ok ? result.speech.words : NO_WORDS;
+  const [{ about, decisions }, setDecided] = useState({ about: words, decisions: UNDECIDED });
+  const decided = about === words ? decisions : UNDECIDED;
+
+  const start = footageTime(sound, sound.start);
+  const end = footageTime(sound, clipEnd(sound));
+  const isBusy = levels === undefined || !result;
+  const progress = useCleanCut((state) => state.progress[asset.id] ?? 0);
+  const problem = !result || result.ok ? null : result.reason === 'missing' ? 'missing' : 'failed';
+  // The sliders don't wait for what comes of them.
+  const settled = useDeferredValue(options);
+  const { threshold } = settled;
+  const talk = useMemo(
+    () => (levels && !isBusy ? hearTalk(levels, { start, end }, words, threshold) : null),
+    [levels, isBusy, start, end, words, threshold],
+  );
+  const cuts = useMemo(
+    () => (talk ? analyse(talk, settled, decided.byHand, decided.kept) : []),
+    [talk, settled, decided],
+  );
+  const ranges = useMemo(
+    () =>
+      toTimeline(
+        cuts.filter(({ on }) => on),
+        sound,
+        project.fps,
+      ),
+    [cuts, sound, project.fps],
+  );
+  const refusal = whyUncut(project, clip);
+
+  const change = (patch: Partial<CleanOptions>) => {
+    const next = { ...options, ...patch };
+    setOptions(next);
+    saveCleanOptions(next);
+  };
+  const decide = useCallback((next: Decisions) => setDecided({ about: words, decisions: next }), [words]);
+  const cut = () => {
+    applyCleanCut(clip.id, cuts, options.soft);
+    onClose();
+  };
+
+  return (
+    <Dialog
+      icon={Scissors}
+      title={t('cleanCut')}
+      line={t('mhCleanCut')}
+      width={960}
+      onClose={onClose}
+      footer={
+        <>
+          {talk && <CutFigures ranges={ranges} />}
+          <Button onClick={onClose}>{t('cancel')}</Button>
+          <Button look="primary" icon={Scissors} disabled={!ranges.length || refusal !== null} onClick={cut}>
+            {t('cleanGo')}
+            {ranges.length > 0 && ` (${ranges.length} ${t('cleanPieces')})`}
+          </Button>
+        </>
+      }
+    >
+      <div className={css.body}>
+        <p className={css.hint}>{t('cleanCutHint')}</p>
+        <div className={css.choices}>
+          <SpokenLang
+            lang={options.lang}
+            disabled={isBusy}
+            onChange={(lang) => {
+              change({ lang });
+              decide(UNDECIDED);
+            }}
+          />
+          {talk && (
+            <fieldset className={css.kinds}>
+              {SWITCHES.map(({ field, kind }) => (
+                <button
+                  key={field}
+                  type="button"
+                  aria-pressed={options[field]}
+                  style={{ '--tint': KINDS[kind].tint }}
+                  onClick={() => change({ [field]: !options[field] })}
+                >
+                  {t(KINDS[kind].label)}
+                  <b className="ltr">
+                    {options[field] ? cuts.filter(({ kinds }) => kinds.includes(kind)).length : '–'}
+                  </b>
+                </button>
+              ))}
+            </fieldset>
+          )}
+        </div>
+        {levels === null ? (
+          <p role="status">{t('autoCutNoSound')}</p>
+        ) : (
+          <ListeningState heard={{ isBusy, progress, problem }} />
+        )}
+        {talk && (
+          <>
+            <CutLimits refusal={refusal} />
+            <Review asset={asset} talk={talk} cuts={cuts} options={settled} decisions={decided} onDecide={decide} />
+            <CleanSettings options={options} threshold={talk.threshold} onChange={change} />
+          </>
+        )}
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,69 @@
+/** Drawing on the picture with the mouse, a finger or a pen that feels how hard it is pressed. */
+
+import { type PointerEvent, useEffect } from 'react';
+import { useDir, useT } from '#window/i18n/index.ts';
+import { beginStroke, extendStroke, setDrawMode } from '#window/state/store.ts';
+import { Button } from '../../parts/Button.tsx';
+import { usePress } from '../../parts/gestures.ts';
+import { toArea } from '../geometry.ts';
+import { type OverlayProps, useArea } from '../viewed.ts';
+import { Cover, stay } from './Cover.tsx';
+import css from './Shapes.module.css';
+
+function finish(): void {
+  setDrawMode(null);
+}
+
+/** What doesn't feel the pressure presses half. */
+function pressureOf({ pointerType, pressure }: { pointerType: string; pressure: number }): number {
+  return pointerType === 'pen' ? Math.max(0.05, pressure) : 0.5;
+}
+
+export function DrawByHand({ frame, pointAt }: OverlayProps) {
+  const t = useT();
+  const dir = useDir();
+  const press = usePress();
+  const viewed = useArea(frame);
+  useEffect(() => {
+    const onKey = ({ key, target }: KeyboardEvent) => {
+      if (key === 'Enter' && target === document.body) finish();
+    };
+    addEventListener('keydown', onKey);
+    return () => {
+      removeEventListener('keydown', onKey);
+      // Picking another clip ends it too.
+      finish();
+    };
+  }, []);
+
+  const draw = (event: PointerEvent) => {
+    if (!viewed?.clip) return;
+    const { clip, area } = viewed;
+    /** The place in shares of the drawing. */
+    const shareAt = (sample: Pick<PointerEvent, 'clientX' | 'clientY'>): [x: number, y: number] => {
+      const { x, y } = toArea(area, pointAt(sample));
+      return [0.5 + x / area.w, 0.5 + y / area.h];
+    };
+    press(event, {
+      onStart: () => beginStroke(clip.id, ...shareAt(event), pressureOf(event)),
+      onMove: (moved) => {
+        const samples = moved.getCoalescedEvents();
+        for (const sample of samples.length > 0 ? samples : [moved]) {
+          const seconds = (sample.timeStamp - event.timeStamp) / 1000;
+          extendStroke(clip.id, ...shareAt(sample), seconds, pressureOf(sample));
+        }
+      },
+    });
+  };
+  return (
+    <>
+      <Cover onPress={viewed ? draw : undefined} />
+      <div className={css.hint} dir={dir} onPointerDown={stay} onDoubleClick={stay}>
+        {t('drawHint')}
+        <Button look="primary" onClick={finish}>
+          {t('drawDone')}
+        </Button>
+      </div>
+    </>
+  );
+}

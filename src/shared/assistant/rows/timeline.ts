@@ -1,0 +1,196 @@
+/** The tools that read and cut the timeline, and what every editor does with clips. */
+
+import { TRANSITIONS } from '../../motion/transitions.ts';
+import { choice, ids, NUM, num, STR, SWITCH, str, type ToolDef, tool } from '../schema.ts';
+
+const CLIP = str('clip id');
+const COLOR = str('#rrggbb');
+
+export const TRANSITION_KINDS: readonly string[] = TRANSITIONS.map(({ id }) => id);
+
+export const TIMELINE_ROWS: readonly ToolDef[] = [
+  tool(
+    'get_project',
+    'Read the open project: its size, frame rate, length, playhead, selection, tracks (index 0 is the top, front-most) and every clip with its id, kind, track, start and end on the timeline in seconds, the part of its file it plays, speed, volume and text. Call this first and after edits.',
+  ),
+  tool(
+    'list_media',
+    'The files imported into the project (videos, pictures, sounds) with their ids, names, kinds, lengths and sizes.',
+  ),
+  tool(
+    'import_media',
+    'Import video, picture or sound files from the disk into the project (not onto the timeline); returns their media ids. Importing is no undo step.',
+    { paths: ids('absolute file paths') },
+    ['paths'],
+  ),
+  tool(
+    'add_media_clip',
+    'Put an imported file on the timeline. Without track_id it goes on a fitting track at time; new_track makes a fresh track. from and to take only that part of the file, in seconds of the file. insert: true lands it exactly at `time` and moves everything from there on (every unlocked track) later to make room.',
+    {
+      media_id: str('id from list_media'),
+      time: num('timeline seconds where it starts (default: the playhead)'),
+      track_id: str('an existing track'),
+      new_track: choice(['top', 'bottom']),
+      from: num('seconds of the file'),
+      to: num('seconds of the file'),
+      insert: SWITCH,
+    },
+    ['media_id'],
+  ),
+  tool(
+    'add_text',
+    'Add a title or text clip. Position x, y in project pixels from the frame centre (y down).',
+    {
+      text: str('the words'),
+      time: num('timeline seconds (default: the playhead)'),
+      duration: num('seconds (default 3)'),
+      font_size: num('pixels'),
+      color: COLOR,
+      bold: SWITCH,
+      x: num('pixels from the centre'),
+      y: num('pixels from the centre, down is positive'),
+    },
+    ['text'],
+  ),
+  tool(
+    'move_clip',
+    'Move a clip to another start time and / or track (it keeps its length).',
+    { clip_id: CLIP, start: num('new timeline start, seconds'), track_id: str('track to move it to') },
+    ['clip_id'],
+  ),
+  tool(
+    'trim_clip',
+    'Change where a clip starts and / or ends on the timeline by trimming its own edges (a video or sound then plays from a later or earlier point of its file). Cannot grow past the file.',
+    { clip_id: CLIP, start: num('new timeline start, seconds'), end: num('new timeline end, seconds') },
+    ['clip_id'],
+  ),
+  tool(
+    'split_clip',
+    'Cut clips in two at a timeline time: with clip_id only that clip, otherwise every unlocked clip under that time. Returns the ids of the new right-hand pieces.',
+    { time: num('timeline seconds'), clip_id: str('only this clip') },
+    ['time'],
+  ),
+  tool(
+    'delete_clips',
+    'Remove clips. With ripple the gap they leave on their track is closed; with all_tracks their time is taken out of every unlocked track, so that everything after stays in step.',
+    { clip_ids: ids('clip ids'), ripple: SWITCH, all_tracks: SWITCH },
+    ['clip_ids'],
+  ),
+  tool(
+    'cut_time',
+    'Take time ranges out of the whole timeline at once (every unlocked track) and close the gaps, keeping picture, sound and captions in step. Good for removing pauses or mistakes found with get_speech. Ranges in timeline seconds, not overlapping.',
+    {
+      ranges: {
+        type: 'array',
+        items: { type: 'object', properties: { start: NUM, end: NUM }, required: ['start', 'end'] },
+      },
+    },
+    ['ranges'],
+  ),
+  tool(
+    'set_clip',
+    'Change a clip: opacity 0..1, scale (1 = fitted), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8), fade_in / fade_out seconds of sound.',
+    {
+      clip_id: CLIP,
+      opacity: NUM,
+      scale: NUM,
+      x: NUM,
+      y: NUM,
+      rotation: NUM,
+      volume: NUM,
+      speed: NUM,
+      fade_in: NUM,
+      fade_out: NUM,
+    },
+    ['clip_id'],
+  ),
+  tool(
+    'edit_text',
+    'Change a text clip: its words, size, colour, boldness and alignment.',
+    {
+      clip_id: CLIP,
+      text: STR,
+      font_size: NUM,
+      color: COLOR,
+      bold: SWITCH,
+      align: choice(['left', 'center', 'right']),
+    },
+    ['clip_id'],
+  ),
+  tool(
+    'set_color',
+    'Colour-correct a video or picture clip. Each setting is -1..1 (0 = untouched; sharpen, grain and fade 0..1). look puts one of the ready looks on it (see list_looks); null takes the look off.',
+    {
+      clip_id: CLIP,
+      exposure: NUM,
+      contrast: NUM,
+      saturation: NUM,
+      vibrance: NUM,
+      temp: num('warm (+) / cool (-)'),
+      tint: NUM,
+      highlights: NUM,
+      shadows: NUM,
+      whites: NUM,
+      blacks: NUM,
+      vignette: NUM,
+      sharpen: NUM,
+      grain: NUM,
+      fade: NUM,
+      look: { type: ['string', 'null'] },
+      look_strength: num('0..1'),
+    },
+    ['clip_id'],
+  ),
+  tool('list_looks', 'The ready colour looks (key and name) that set_color can put on a clip.'),
+  tool(
+    'set_transition',
+    'Put a transition at the start of each given clip (where it meets the clip before it), or take it off with kind null.',
+    {
+      clip_ids: ids('clip ids'),
+      kind: { type: ['string', 'null'], enum: [...TRANSITION_KINDS, null] },
+      duration: num('seconds (default 0.5)'),
+      sound: { type: 'boolean', description: 'add a whoosh on an audio track' },
+    },
+    ['clip_ids', 'kind'],
+  ),
+  tool(
+    'get_speech',
+    'What is said on the timeline, word by word with timeline times (the files are listened to on this computer the first time, which can take a while). For finding pauses, repeated takes or a sentence to cut.',
+    {
+      lang: choice(['ar', 'en', 'auto'], 'default ar'),
+      media_ids: ids('only these files (default: every talking file on the timeline)'),
+    },
+  ),
+  tool(
+    'add_marker',
+    'Put a marker on the timeline (or take away the one already at that time).',
+    { time: num('timeline seconds') },
+    ['time'],
+  ),
+  tool('seek', 'Move the playhead (and with clip_ids select those clips) so the person sees the place.', {
+    time: num('timeline seconds'),
+    clip_ids: ids('clips to select'),
+  }),
+  tool('undo', 'Undo the last edits (every tool call that changed something is one step).', {
+    steps: num('how many (default 1)'),
+  }),
+  tool('redo', 'Redo edits that were undone.', { steps: num('how many (default 1)') }),
+  tool(
+    'export_video',
+    'Export the timeline (or a part of it) to a file. format: mp4 (H.264, the default), hevc, prores4444 (a .mov file with a transparent background) or png (a folder of transparent pictures). Returns the path written, which has another name where a file is there already. Can take a while.',
+    {
+      path: str('absolute path of the file (or folder for png) to write'),
+      format: choice(['mp4', 'hevc', 'prores4444', 'png']),
+      start: num('timeline seconds'),
+      end: num('timeline seconds'),
+      height: num('output short side in pixels (default: the project size)'),
+    },
+    ['path'],
+  ),
+  tool(
+    'close_gaps',
+    'Close empty stretches on a track: the one at time, or, without time, every gap on the track, so its clips follow one another.',
+    { track_id: str('track id'), time: num('a moment inside the gap to close') },
+    ['track_id'],
+  ),
+];

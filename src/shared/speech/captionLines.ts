@@ -1,0 +1,199 @@
+/** From heard words to lines of text: when each word sounds in its file, where on the timeline, and which make a line. */
+
+import type { HeardWord } from '../media.ts';
+import { timelineTime } from '../motion/ramp.ts';
+import type { Clip } from '../project.ts';
+import { autoThreshold, placeWords, soundRuns } from './placeWords.ts';
+import type { LoudnessLevels } from './silence.ts';
+import { countWhile } from './sorted.ts';
+import type { SubtitleLine } from './srt.ts';
+import { fillerType } from './words.ts';
+
+export type WordSpan = {
+  text: string;
+  /** Seconds of the file. */
+  start: number;
+  end: number;
+  /** Its place among the words heard in the file, under which a correction is kept. */
+  index: number;
+};
+
+/** A clip that plays a file in which words were heard. */
+export type SpeechPiece = { clip: Clip; words: readonly WordSpan[] };
+
+export type TimelineWord = {
+  text: string;
+  /** Timeline seconds. */
+  start: number;
+  end: number;
+  /** The media item it is heard in, and its place there. */
+  file?: string;
+  index?: number;
+  /** A cut lies between the word before and this one. */
+  joint?: boolean;
+};
+
+/** The recogniser gives a word this much later than its first sound, in seconds. */
+const TRAIL = 0.12;
+/** A word lasts until the next one that begins this soon after it, in seconds, and else dies away. */
+const SOON = 0.5;
+const DYING = 0.3;
+/** How much longer than the recogniser says a word can sound: music under a voice goes on and on. */
+const MOST_BEFORE = 0.4;
+const MOST_AFTER = 0.55;
+const SHORTEST_HEARD = 0.05;
+const SHORTEST_PLAYED = 0.02;
+
+/** When the words of a file really begin and end. With its loudness known, those heard in silence are left out. */
+export function wordSpans(words: readonly HeardWord[], levels: LoudnessLevels | null, duration: number): WordSpan[] {
+  const said = words.flatMap((word, index) => (word.text.trim() ? { word, index } : []));
+  const placed = levels ? placesOf(words, levels, duration) : [];
+  if (placed.some(({ run }) => run >= 0))
+    return said.flatMap(({ word, index }) => {
+      const place = placed[index]!;
+      if (place.run < 0) return [];
+      const start = Math.max(place.start, word.t - MOST_BEFORE);
+      const end = Math.min(place.end, Math.max(word.end, word.t) + MOST_AFTER);
+      return { text: word.text, start, end: Math.max(end, start + SHORTEST_HEARD), index };
+    });
+
+  return said.map(({ word, index }) => {
+    const start = Math.max(0, word.t - TRAIL);
+    const next = words[index + 1];
+    const isSoon = next && next.t - word.end < SOON;
+    const end = isSoon ? Math.max(start + SHORTEST_HEARD, next.t - TRAIL) : Math.max(word.end, word.t) + DYING;
+    return { text: word.text, start, end, index };
+  });
+}
+
+function placesOf(words: readonly HeardWord[], levels: LoudnessLevels, duration: number) {
+  const runs = soundRuns(levels, 0, duration, autoThreshold(levels, 0, duration));
+  return placeWords(words, runs, levels, 0, duration);
+}
+
+type Middle = { at: number; word: WordSpan };
+
+function inOrder(words: readonly WordSpan[]): Middle[] {
+  return words.map((word) => ({ at: (word.start + word.end) / 2, word })).sort((a, b) => a.at - b.at);
+}
+
+/** The words that clips play, in time order. One that was cut through belongs to the side that has its middle. */
+export function onTimeline(pieces: readonly SpeechPiece[]): TimelineWord[] {
+  const files = new Map<readonly WordSpan[], Middle[]>();
+  const heard = pieces.flatMap(({ clip, words }) => {
+    const middles = files.get(words) ?? inOrder(words);
+    files.set(words, middles);
+    const from = clip.offset;
+    const to = clip.offset + clip.duration * clip.speed;
+    const before = (t: number) => countWhile(middles, ({ at }) => at < t);
+    return middles.slice(before(from), before(to)).map(({ word }) => {
+      const start = timelineTime(clip, Math.max(from, word.start));
+      const end = Math.max(start + SHORTEST_PLAYED, timelineTime(clip, Math.min(to, word.end)));
+      return { clip, word, start, end };
+    });
+  });
+  heard.sort((a, b) => a.start - b.start);
+  return heard.map(({ clip, word, start, end }, i) => {
+    const next = heard[i + 1]?.start ?? Number.POSITIVE_INFINITY;
+    return {
+      text: word.text,
+      start,
+      end: Math.min(end, Math.max(next, start + SHORTEST_PLAYED)),
+      file: clip.assetId,
+      index: word.index,
+      joint: i > 0 && heard[i - 1]!.clip !== clip,
+    };
+  });
+}
+
+export type LineOptions = {
+  /** The most words on a line. */
+  maxWords: number;
+  /** A longer silence always ends a line; over a shorter one it stays until the next. In seconds. */
+  pause: number;
+  /** Keeps full stops and commas. */
+  punctuation: boolean;
+  /** With a list of fillers, hesitations are left out. */
+  fillers: readonly string[] | null;
+};
+
+export const DEFAULT_LINES: LineOptions = { maxWords: 4, pause: 0.5, punctuation: false, fillers: null };
+
+/** Seconds that a line stays after its last word, and that it is there at least. */
+const HOLD = 0.35;
+const MIN = 0.5;
+
+const SENTENCE_END = /[.!?؟…。]["'»)\]]*$/;
+const SOFT_END = /[,،؛;:]["'»)\]]*$/;
+const UNREAD_MARKS = /[.,،؛;:…。]+(?=["'»)\]]*$)/;
+
+/** A word without the full stop or comma after it. */
+export function bare(text: string): string {
+  return text.replace(UNREAD_MARKS, '');
+}
+
+/** Cuts heard words, which are in time order, into lines that read well. */
+export function splitLines(heard: readonly TimelineWord[], options: LineOptions = DEFAULT_LINES): SubtitleLine[] {
+  const { pause, punctuation, fillers } = options;
+  const maxWords = Math.max(1, Math.round(options.maxWords));
+  const words = fillers ? heard.filter(({ text }) => fillerType(text, fillers) !== 'sound') : heard;
+  const lines = groupsOf(words, pause)
+    .flatMap((group) => linesOf(group, maxWords))
+    .flatMap((line) => {
+      const shown = line
+        .map((word) => (punctuation ? word : { ...word, text: bare(word.text) }))
+        .filter(({ text }) => text.trim());
+      return shown.length ? { shown } : [];
+    });
+  return lines.map(({ shown }, i) => {
+    const { start } = shown[0]!;
+    const next = lines[i + 1]?.shown[0]?.start ?? Number.POSITIVE_INFINITY;
+    const said = shown.at(-1)!.end;
+    const end = next - said <= pause ? next : Math.min(next, Math.max(said + HOLD, start + MIN));
+    return { start, end, text: shown.map(({ text }) => text).join(' '), words: shown };
+  });
+}
+
+/** The words between two silences or ends of a sentence: no line goes over these. */
+function groupsOf(words: readonly TimelineWord[], pause: number): TimelineWord[][] {
+  const groups: TimelineWord[][] = [];
+  let from = 0;
+  for (const [i, { text, end }] of words.entries()) {
+    const next = words[i + 1];
+    if (next && next.start - end <= pause && !SENTENCE_END.test(text)) continue;
+    groups.push(words.slice(from, i + 1));
+    from = i + 1;
+  }
+  return groups;
+}
+
+/** A breath this long, in seconds, draws a break to itself with all its strength. */
+const BREATH = 0.4;
+/** A cut in the film counts as so much more of a breath. */
+const CUT = 0.25;
+
+/** How much a break is wanted between two words. */
+function pullBetween(before: TimelineWord, after: TimelineWord): number {
+  const breath = Math.max(0, after.start - before.end) + (after.joint ? CUT : 0);
+  return (6 * Math.min(BREATH, breath)) / BREATH + (SOFT_END.test(before.text) ? 1.5 : 0);
+}
+
+/** Breaks a group into lines of even length, rather where the speaker breathes. */
+function linesOf(group: readonly TimelineWord[], maxWords: number): TimelineWord[][] {
+  /** What the best lines for the first words cost, and how long the last of these lines is. */
+  const best = [{ cost: 0, length: 0 }];
+  for (let count = 1; count <= group.length; count++) {
+    let chosen = { cost: Number.POSITIVE_INFINITY, length: 0 };
+    for (let length = 1; length <= Math.min(maxWords, count); length++) {
+      const cost = best[count - length]!.cost + 9 * ((maxWords - length) / maxWords) ** 2;
+      // Of two that are as good, the one with the shorter last line.
+      if (cost < chosen.cost - 1e-9) chosen = { cost, length };
+    }
+    if (count < group.length) chosen.cost -= pullBetween(group[count - 1]!, group[count]!);
+    best.push(chosen);
+  }
+  const lines: TimelineWord[][] = [];
+  for (let end = group.length; end > 0; end -= best[end]!.length)
+    lines.unshift(group.slice(end - best[end]!.length, end));
+  return lines;
+}

@@ -1,0 +1,159 @@
+import { expect, test } from 'vitest';
+import { analyse, type CleanOptions, DEFAULT_CLEAN, hearTalk, wordsLeft } from './cleanCut.ts';
+import { sound } from './testing.ts';
+
+/** Each word is given as its text and the second at which it is heard. */
+function talk(lengths: number[], words: [text: string, t: number][] = []) {
+  const length = lengths.reduce((sum, one) => sum + one, 0);
+  const heard = words.map(([text, t]) => ({ text, t, end: t, p: 1 }));
+  return hearTalk(sound(...lengths), { start: 0, end: length }, heard, -40);
+}
+
+const NOTHING = { pauses: false, fillers: false, repeats: false, noises: false };
+const TWO = [
+  ['اهلا', 0.2],
+  ['بيكم', 9],
+] as [string, number][];
+
+function cutsOf(heard: ReturnType<typeof talk>, options: Partial<CleanOptions> = {}, byHand: number[] = []) {
+  return analyse(heard, { ...DEFAULT_CLEAN, ...options }, byHand).map(({ start, end, kinds }) => {
+    return `${start.toFixed(2)}–${end.toFixed(2)} ${kinds.join('+')}`;
+  });
+}
+
+test.each([
+  ['a short pause stays', talk([1, 0.4, 1]), {}, []],
+  [
+    'a pause leaves room for the words, but not at the ends',
+    talk([0, 0.6, 1, 0.6, 1, 0.7]),
+    {},
+    ['0.00–0.48 pause', '1.72–2.08 pause', '3.32–3.90 pause'],
+  ],
+  ['silence alone is left alone', talk([0, 3]), {}, []],
+  [
+    'a hesitation goes with the short pauses around it',
+    talk(
+      [1, 0.3, 0.4, 0.3, 1],
+      [
+        ['و', 0.5],
+        ['اااه', 1.4],
+        ['كده', 2.1],
+      ],
+    ),
+    {},
+    ['1.12–1.88 filler'],
+  ],
+  [
+    'a hesitation goes alone without the pauses',
+    talk(
+      [1, 0.3, 0.4, 0.3, 1],
+      [
+        ['و', 0.5],
+        ['اااه', 1.4],
+        ['كده', 2.1],
+      ],
+    ),
+    { pauses: false },
+    ['1.30–1.70 filler'],
+  ],
+  [
+    'a filler word within flowing speech stays',
+    talk(
+      [3],
+      [
+        ['ده', 0.2],
+        ['يعني', 1],
+        ['كلام', 2],
+      ],
+    ),
+    {},
+    [],
+  ],
+  [
+    'a filler word beside a pause goes',
+    talk(
+      [2, 0.3, 1],
+      [
+        ['ده', 0.2],
+        ['يعني', 1],
+        ['كلام', 2.4],
+      ],
+    ),
+    {},
+    ['0.80–2.18 filler'],
+  ],
+  [
+    'a take goes that was started again',
+    talk(
+      [2, 0.2, 3],
+      [
+        ['احنا', 0.1],
+        ['رحنا', 1],
+        ['احنا', 2.3],
+        ['رحنا', 3],
+        ['هناك', 4],
+      ],
+    ),
+    {},
+    ['0.00–2.08 repeat'],
+  ],
+  [
+    'a click in a pause goes with it',
+    talk(
+      [1, 0.4, 0.15, 0.45, 1],
+      [
+        ['اهلا', 0.2],
+        ['بيكم', 2.1],
+      ],
+    ),
+    {},
+    ['1.12–1.88 noise'],
+  ],
+  [
+    'a tick parts a pause',
+    talk(
+      [1, 0.4, 0.1, 0.4, 1],
+      [
+        ['اهلا', 0.2],
+        ['بيكم', 2],
+      ],
+    ),
+    {},
+    [],
+  ],
+  [
+    'music between words stays',
+    talk(
+      [1, 0.2, 1.5, 0.2, 1],
+      [
+        ['اهلا', 0.2],
+        ['بيكم', 3.2],
+      ],
+    ),
+    {},
+    [],
+  ],
+  ['without any word, no sound is called noise', talk([1, 0.4, 0.15, 0.4, 1]), {}, []],
+  ['nothing is asked for', talk([1, 2, 1], TWO), NOTHING, []],
+])('%s', (_, heard, options, cuts) => {
+  expect(cutsOf(heard, options)).toEqual(cuts);
+});
+
+test('a word can be taken out by hand, and what is put back stays off', () => {
+  const heard = talk(
+    [3],
+    [
+      ['one', 0.1],
+      ['two', 1.1],
+      ['three', 2.1],
+    ],
+  );
+  const options = { ...DEFAULT_CLEAN, ...NOTHING };
+  const [cut] = analyse(heard, options, [1, 7]);
+  expect(cut).toMatchObject({ kinds: ['manual'], words: [1], on: true, id: `c${Math.round(cut!.start * 100)}` });
+  expect(wordsLeft(heard, [cut!])).toEqual(['one', 'three']);
+  const isOn = (start: number, end: number) => analyse(heard, options, [1], [{ start, end }])[0]!.on;
+  expect(isOn(0, cut!.start)).toBe(true);
+  expect(isOn(0, cut!.start + 0.01)).toBe(false);
+  expect(wordsLeft(heard, analyse(heard, options, [1], [cut!]))).toEqual(['one', 'two', 'three']);
+});

@@ -1,0 +1,213 @@
+/**
+ * The clean cut of a talk: from how loud it is and the words that were heard in it, which stretches to take out. All
+ * times are seconds of the media file.
+ */
+
+import { mergeSpans } from '../cutting.ts';
+import type { HeardWord, SpeechLang } from '../media.ts';
+import { type Span, spanAfter, TOUCH } from '../tracks.ts';
+import { autoThreshold, type PlacedWord, placeWords, soundRuns } from './placeWords.ts';
+import { findRepeats } from './repeats.ts';
+import type { LoudnessLevels } from './silence.ts';
+import { DEFAULT_FILLERS, fillerType, plain } from './words.ts';
+
+export type CleanOptions = {
+  /** dB from which on there is sound; null has it worked out. */
+  threshold: number | null;
+  /** Seconds of the shortest plain pause that is cut. */
+  minSilence: number;
+  /** Seconds of silence left beside what stays. */
+  padding: number;
+  /** Seconds of fade on each side of a cut. */
+  soft: number;
+  pauses: boolean;
+  fillers: boolean;
+  /** Takes that were started again. */
+  repeats: boolean;
+  /** Breaths, clicks and coughs. */
+  noises: boolean;
+  fillerWords: string[];
+  /** What the talk is heard in, here and by all speech tools. */
+  lang: SpeechLang;
+};
+
+export const DEFAULT_CLEAN: CleanOptions = {
+  threshold: null,
+  minSilence: 0.5,
+  padding: 0.12,
+  soft: 0.02,
+  pauses: true,
+  fillers: true,
+  repeats: true,
+  noises: true,
+  fillerWords: DEFAULT_FILLERS,
+  lang: 'ar',
+};
+
+/** In the order in which the kinds of one cut are listed. */
+export const CUT_KINDS = ['pause', 'filler', 'repeat', 'noise', 'manual'] as const;
+export type CutKind = (typeof CUT_KINDS)[number];
+
+export type ProposedCut = Span & {
+  id: string;
+  kinds: CutKind[];
+  /** The indexes of the words that it takes out, in order. */
+  words: number[];
+  /** Whether it is to be made. */
+  on: boolean;
+};
+
+/** What is heard in a stretch of a file, whatever is then cut out of it. */
+export type HeardTalk = Span & {
+  words: readonly HeardWord[];
+  threshold: number;
+  /** The stretches of sound. */
+  runs: Span[];
+  /** Where each of the words is. */
+  placed: PlacedWord[];
+};
+
+export function hearTalk(
+  levels: LoudnessLevels,
+  { start, end }: Span,
+  words: readonly HeardWord[],
+  threshold: number | null,
+): HeardTalk {
+  const level = threshold ?? autoThreshold(levels, start, end);
+  const runs = soundRuns(levels, start, end, level);
+  return { start, end, words, threshold: level, runs, placed: placeWords(words, runs, levels, start, end) };
+}
+
+/** Of two spans that only touch, neither overlaps the other. */
+export function overlaps(a: Span, b: Span): boolean {
+  return Math.min(a.end, b.end) - Math.max(a.start, b.start) > TOUCH;
+}
+
+/** A stretch to take out, with the silence around it. */
+type Mark = Span & { kind: CutKind; words: number[] };
+
+/** Seconds. Longer sound without words may be meant: music, a laugh. */
+const SHORTEST_NOISE = 0.12;
+const LONGEST_NOISE = 1.2;
+
+function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHand: readonly number[]): Mark[] {
+  const marks: Mark[] = [];
+  const taken = new Set<number>();
+  const heard = [...placed.keys()].filter((i) => placed[i]!.run !== -1);
+  const mark = (kind: CutKind, chosen: number[]) => {
+    const left = chosen.filter((i) => !taken.has(i));
+    const there = left.filter((i) => placed[i]!.run !== -1);
+    if (!there.length) return;
+    marks.push({ kind, words: left, start: placed[there[0]!]!.start, end: placed[there.at(-1)!]!.end });
+    for (const i of left) taken.add(i);
+  };
+
+  const isFiller = (i: number, at: number) => {
+    const type = fillerType(words[i]!.text, options.fillerWords);
+    const isInSameRun = (other: number | undefined) => other !== undefined && placed[other]!.run === placed[i]!.run;
+    // Within flowing speech, the word may well be meant.
+    return type === 'sound' || (type === 'word' && !(isInSameRun(heard[at - 1]) && isInSameRun(heard[at + 1])));
+  };
+  const fillers = new Set(options.fillers || options.repeats ? heard.filter(isFiller) : []);
+  if (options.fillers) for (const i of fillers) mark('filler', [i]);
+
+  if (options.repeats) {
+    const talk = heard.filter((i) => !fillers.has(i));
+    const said = talk.map((i) => ({ word: plain(words[i]!.text), t: placed[i]!.start }));
+    for (const [from, again] of findRepeats(said)) {
+      const first = talk[from]!;
+      mark(
+        'repeat',
+        Array.from({ length: talk[again]! - first }, (_, i) => first + i),
+      );
+    }
+  }
+  for (const i of byHand) if (placed[i]) mark('manual', [i]);
+
+  if (options.noises && heard.length) {
+    const spoken = new Set(placed.map(({ run }) => run));
+    for (const [i, { start, end }] of runs.entries()) {
+      const length = end - start;
+      const isNoise = !spoken.has(i) && length >= SHORTEST_NOISE - TOUCH && length <= LONGEST_NOISE + TOUCH;
+      if (isNoise) marks.push({ kind: 'noise', words: [], start, end });
+    }
+  }
+  return marks.sort((a, b) => a.start - b.start);
+}
+
+/** Seconds. Sound that is left over in shorter pieces goes too. */
+const SHORTEST_SOUND = 0.06;
+const SHORTEST_CUT = 0.05;
+
+/** What stays of a stretch of sound without spans that are in order and apart. */
+function leftOf({ start, end }: Span, spans: readonly Span[]): Span[] {
+  const left: Span[] = [];
+  let from = start;
+  for (let i = spanAfter(spans, start); i < spans.length && spans[i]!.start < end; i++) {
+    left.push({ start: from, end: spans[i]!.start });
+    from = spans[i]!.end;
+  }
+  return [...left, { start: from, end }].filter((piece) => piece.end - piece.start >= SHORTEST_SOUND);
+}
+
+/** The stretch to cut between two pieces of sound that stay; `marks` are those in it. */
+function cutIn(gap: Span, marks: readonly Mark[], talk: Span, { pauses, minSilence, padding }: CleanOptions): Span {
+  const isFirst = gap.start <= talk.start + TOUCH;
+  const isLast = gap.end >= talk.end - TOUCH;
+  if (!marks.length) {
+    const isCut = pauses && gap.end - gap.start >= minSilence - TOUCH;
+    if (!isCut) return { start: gap.start, end: gap.start };
+    return { start: gap.start + (isFirst ? 0 : padding), end: gap.end - (isLast ? 0 : padding) };
+  }
+  const start = Math.max(gap.start, marks[0]!.start);
+  const end = Math.min(gap.end, Math.max(...marks.map((mark) => mark.end)));
+  if (!pauses) return { start, end };
+  return {
+    start: isFirst ? gap.start : Math.min(start, gap.start + padding),
+    end: isLast ? gap.end : Math.max(end, gap.end - padding),
+  };
+}
+
+/**
+ * What to cut out of a talk, in time order. `byHand` are the indexes of words that the user took out; a cut that
+ * overlaps one of `kept` is proposed, but off.
+ */
+export function analyse(
+  talk: HeardTalk,
+  options: CleanOptions,
+  byHand: readonly number[] = [],
+  kept: readonly Span[] = [],
+): ProposedCut[] {
+  const marks = marksOf(talk, options, byHand);
+  const marked = mergeSpans(marks);
+  const staying = talk.runs.flatMap((run) => leftOf(run, marked));
+  if (!staying.length) return [];
+
+  const starts = [talk.start, ...staying.map(({ end }) => end)];
+  const ends = [...staying.map(({ start }) => start), talk.end];
+  const cuts: ProposedCut[] = [];
+  let next = 0;
+  for (const [i, start] of starts.entries()) {
+    const gap = { start, end: ends[i]! };
+    const first = next;
+    while (next < marks.length && marks[next]!.start < gap.end) next++;
+    const inside = marks.slice(first, next).filter((mark) => overlaps(mark, gap));
+    if (gap.end - gap.start < SHORTEST_CUT) continue;
+    const cut = cutIn(gap, inside, talk, options);
+    if (cut.end - cut.start < SHORTEST_CUT) continue;
+    cuts.push({
+      ...cut,
+      id: `c${Math.round(cut.start * 100)}`,
+      kinds: inside.length ? CUT_KINDS.filter((kind) => inside.some((mark) => mark.kind === kind)) : ['pause'],
+      words: inside.flatMap(({ words }) => words).sort((a, b) => a - b),
+      on: !kept.some((span) => overlaps(span, cut)),
+    });
+  }
+  return cuts;
+}
+
+/** The words that stay when the cuts are made, in order. */
+export function wordsLeft({ words, placed }: HeardTalk, cuts: readonly ProposedCut[]): string[] {
+  const gone = new Set(cuts.flatMap((cut) => (cut.on ? cut.words : [])));
+  return words.filter((_, i) => placed[i]!.run !== -1 && !gone.has(i)).map(({ text }) => text);
+}

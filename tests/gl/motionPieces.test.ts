@@ -1,0 +1,138 @@
+/** Generated pieces as the browser draws them. */
+
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { UiPiece } from '#shared/layers/piece.ts';
+import { COUNTER_STYLES, LOWER_STYLES, UI_KINDS } from '#shared/pieces/kinds.ts';
+import { defaultUiPiece, styledUiPiece } from '#shared/pieces/words.ts';
+import { openPage, type TestPage } from './page.ts';
+import type * as Kit from './pieceKit.ts';
+
+let page: TestPage<typeof Kit>;
+beforeAll(async () => {
+  page = await openPage('tests/gl/pieceKit.ts');
+});
+afterAll(() => page.close());
+
+const counter = (style: string, look: Partial<UiPiece> = {}) => ({ ...styledUiPiece('counter', style, 'en'), ...look });
+const lower = (style: string, look: Partial<UiPiece> = {}) => ({ ...styledUiPiece('lower', style, 'en'), ...look });
+
+test('a number is never cut, however long it is and whatever stands beside it', async () => {
+  const looks = COUNTER_STYLES.flatMap((style) => [
+    counter(style, { number: 4_821_000_000, prefix: '$', suffix: ' subscribers' }),
+    counter(style, { number: 99_999_999, suffix: ' مشترك', digits: 'ar', title: 'عدد المشتركين' }),
+  ]);
+  const rooms = await page.run(({ roomBeside }, looks) => looks.map((piece) => roomBeside({ piece, t: 3 })), looks);
+  for (const [i, room] of rooms.entries()) {
+    expect.soft(room?.left, `${looks[i]!.style}`).toBeGreaterThan(8);
+    expect.soft(room?.right, `${looks[i]!.style}`).toBeGreaterThan(8);
+  }
+});
+
+test('a bar grows from where reading starts', async () => {
+  const pieces = ['goal', 'الهدف'].map((title) => counter('bar', { title, number: 50, accent2: '#7b5cff' }));
+  const colors = await page.run(
+    ({ drawn }, pieces) =>
+      pieces.map((piece) => {
+        const context = drawn({ piece, t: 3 });
+        const { width, height } = context.canvas;
+        // The track is 0.68 of the card's height from its top.
+        const y = Math.round(height * (0.5 + 0.18 / 1.6));
+        return [0.3, 0.7].map((x) => [...context.getImageData(Math.round(width * x), y, 1, 1).data.slice(0, 3)]);
+      }),
+    pieces,
+  );
+  const [accent, soft] = [
+    [123, 92, 255],
+    [238, 240, 244],
+  ];
+  expect(colors).toEqual([
+    [accent, soft],
+    [soft, accent],
+  ]);
+});
+
+test('a lower third is gone at both ends of its clip, and stands where reading starts', async () => {
+  const looks = LOWER_STYLES.flatMap((style) => [lower(style), lower(style, { title: 'منى', text: 'مخرجة' })]);
+  const rooms = await page.run(
+    ({ roomBeside }, looks) => looks.map((piece) => [0, 2, 4].map((t) => roomBeside({ piece, t }))),
+    looks,
+  );
+  for (const [i, [before, room, after]] of rooms.entries()) {
+    expect.soft([before, after]).toEqual([null, null]);
+    const [near, far] = i % 2 === 0 ? [room?.left, room?.right] : [room?.right, room?.left];
+    expect.soft(near, looks[i]!.style).toBeLessThan(0.5 * far!);
+  }
+});
+
+test('what rests is drawn once', async () => {
+  const pieces = [
+    ...UI_KINDS.filter(({ group }) => group === 'ui').map(({ kind }) => defaultUiPiece(kind, 'en')),
+    ...['roll', 'slot', 'badge', 'neon'].map((style) => counter(style)),
+    lower('bar'),
+  ];
+  const drawings = await page.run(
+    ({ UiCanvas }, pieces) =>
+      pieces.map((piece) => {
+        const picture = new UiCanvas();
+        // The caret of a search bar blinks at other times.
+        return [6.01, 6.03, 6.05, 6.3].map((t) => picture.render(piece, t, 9, 300));
+      }),
+    pieces,
+  );
+  expect(drawings).toEqual(pieces.map(() => [true, false, false, false]));
+});
+
+test('words that are too wide shrink a little, and are cut between letters after few looks', async () => {
+  const { lines, whole, looks } = await page.run(({ drawing }) => {
+    const ctx = document.createElement('canvas').getContext('2d')!;
+    const lineOf = (text: string, max: number) => drawing.fitLine(ctx, text, 20, { max });
+    const family = '👩‍👩‍👧';
+    const half = drawing.measure(ctx, family.repeat(5), 20) / 2;
+    const lines = [lineOf(family.repeat(5), half), lineOf(family, 1), lineOf('', 1)].map(({ line }) => line);
+    const whole = lineOf('abcdefghij', 0.8 * drawing.measure(ctx, 'abcdefghij', 20));
+    let looks = 0;
+    const measureText = ctx.measureText.bind(ctx);
+    ctx.measureText = (text) => {
+      looks++;
+      return measureText(text);
+    };
+    lineOf('pasted words '.repeat(400), 300);
+    return { lines, whole, looks };
+  });
+  expect(lines[0]).toMatch(/^(👩‍👩‍👧)+…$/u);
+  expect(lines.slice(1)).toEqual(['👩‍👩‍👧…', '']);
+  expect(whole).toMatchObject({ line: 'abcdefghij', drawnSize: expect.closeTo(16) });
+  expect(looks).toBeLessThan(20);
+});
+
+test('the digits of a running number keep their places in fonts with a narrow 1', async () => {
+  const [ones, eights, arabic] = await page.run(({ drawing }) => {
+    const ctx = document.createElement('canvas').getContext('2d')!;
+    ctx.measureText = (text) => ({ width: text === '1' || text === '١' ? 6 : 10 * text.length }) as TextMetrics;
+    return ['$1,181', '$8,888', '$١٬١٨١'].map((text) => {
+      ctx.textAlign = 'right';
+      return drawing.steadyRuns(ctx, text, 100).flatMap((run) => (run.text ? run.x : []));
+    });
+  });
+  expect(ones).toEqual([45, 55, 65, 75, 85, 95]);
+  expect([eights, arabic]).toEqual([ones, ones]);
+});
+
+test('lines break between words, and at the ends of paragraphs', async () => {
+  const lines = await page.run(({ drawing }) => {
+    const ctx = document.createElement('canvas').getContext('2d')!;
+    const width = drawing.measure(ctx, 'one two', 20) + 1;
+    return drawing.wrap(ctx, 'one  two three\n\nfour incomprehensibilities five', 20, width);
+  });
+  expect(lines).toEqual(['one two', 'three', 'four', 'incomprehensibilities', 'five']);
+});
+
+test('colours are read, mixed and made clear', async () => {
+  const colors = await page.run(({ drawing: { alpha, mix, rgb, rgbHex } }) => [
+    rgb('7B5CFF'),
+    rgb('#fff'),
+    mix('#000000', '#ffffff', 0.5),
+    alpha(rgbHex(mix('#ff0000', '#0000ff', 2)), 1.7),
+  ]);
+  expect(colors).toEqual([[123, 92, 255], [123, 92, 255], 'rgb(128, 128, 128)', 'rgba(0, 0, 255, 1.000)']);
+});

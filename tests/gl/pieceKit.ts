@@ -1,0 +1,29 @@
+/** What the tests of pieces draw with, in the page. */
+
+import type { UiPiece } from '#shared/layers/piece.ts';
+import { UiCanvas } from '#window/engine/pieces/UiCanvas.ts';
+
+export * as drawing from '#window/engine/pieces/drawing.ts';
+export { UiCanvas };
+
+/** A piece in a clip of four seconds. */
+export type Shot = { piece: UiPiece; t: number };
+
+export function drawn({ piece, t }: Shot): CanvasRenderingContext2D {
+  const picture = new UiCanvas();
+  picture.render(piece, t, 4, 300);
+  return picture.canvas.getContext('2d')!;
+}
+
+/** The pixels that are free on both sides of what is drawn, but for shadows; null when nothing is. */
+export function roomBeside(shot: Shot): { left: number; right: number } | null {
+  const context = drawn(shot);
+  const { width, height } = context.canvas;
+  const { data } = context.getImageData(0, 0, width, height);
+  const isInked = (x: number) => {
+    for (let y = 0; y < height; y++) if (data[4 * (y * width + x) + 3]! > 200) return true;
+    return false;
+  };
+  const inked = Array.from({ length: width }, (_, x) => x).filter(isInked);
+  return inked.length > 0 ? { left: inked[0]!, right: width - 1 - inked.at(-1)! } : null;
+}

@@ -1,0 +1,63 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openPage, type TestPage } from '../gl/page.ts';
+import type * as Kit from './pieceKit.tsx';
+
+let page: TestPage<typeof Kit>;
+beforeAll(async () => {
+  page = await openPage('tests/inspector/pieceKit.tsx');
+}, 60_000);
+afterAll(() => page.close());
+
+test('only the card under the pointer moves', async () => {
+  const moving = await page.run(async ({ moves, point }) => {
+    // Until all of them are drawn.
+    while (await moves('Big number'));
+    point('Rolling', 'pointerover');
+    const over = [await moves('Rolling'), await moves('Big number')];
+    point('Rolling', 'pointerout');
+    await moves('Rolling');
+    return [...over, await moves('Rolling')];
+  });
+  expect(moving).toEqual([true, false, false]);
+});
+
+test('a card adds the piece that it shows, and the first look is not stored', async () => {
+  const [added, card] = await page.run(({ press, piece }) => {
+    press('Money');
+    const money = piece();
+    // The gallery's card of that name stands before the look.
+    const looks = document.querySelectorAll<HTMLElement>('[role="radio"]');
+    looks[0]!.click();
+    return [money, piece()];
+  });
+  expect(added).toMatchObject({ kind: 'counter', style: 'money', number: 25_000, prefix: '$', suffix: '' });
+  expect(card).not.toHaveProperty('style');
+});
+
+test('numbers stay within what the piece can show, and a visit to a field is one undo step', async () => {
+  const result = await page.run(({ press, piece, type, addUiPieceClip, get }) => {
+    press('Ring');
+    const steps = get().past.length;
+    type('Words', 'N', 'Ne', 'Near');
+    const typed = [piece().title, get().past.length - steps];
+    type('Percent', '150');
+    const ring = piece().number;
+    addUiPieceClip('price');
+    return { typed, ring };
+  });
+  const price = await page.run(({ type, piece }) => {
+    type('Percent', 'x');
+    return piece().number;
+  });
+  expect({ ...result, price }).toEqual({ typed: ['Near', 1], ring: 100, price: 1 });
+});
+
+test('a sound wave says so when the sound that it follows is gone', async () => {
+  const chosen = await page.run(({ addUiPieceClip }) => {
+    addUiPieceClip('wave', { source: 'deleted' });
+    return new Promise<string | undefined>((resolve) =>
+      setTimeout(() => resolve(document.querySelector('select')?.selectedOptions[0]?.textContent)),
+    );
+  });
+  expect(chosen).toBe('A clip that is gone');
+});

@@ -1,0 +1,53 @@
+/** A voice-over, recorded from the browser's own microphone, which beeps once a second. */
+
+import { readFileSync } from 'node:fs';
+import { expect, it } from 'vitest';
+import { type Program, startProgram } from './program.ts';
+
+/** Records from the second second of the film on, until the playhead has come to 3.5 s. */
+async function record(page: Program['page']): Promise<void> {
+  await page.evaluate(() => {
+    __zaverel.setLang('en');
+    __zaverel.setRecSettings({ countdown: false });
+    __zaverel.seek(2);
+  });
+  await page.getByRole('button', { name: 'Record voice' }).click();
+  await page.getByRole('button', { name: 'Record', exact: true }).click();
+  await page.waitForFunction(() => __zaverel.get().playhead > 3.5);
+}
+
+async function takes(page: Program['page']) {
+  const { clips, assets } = await page.evaluate(() => __zaverel.get().project);
+  return Object.values(clips).map(({ assetId = '', start, duration }) => ({ ...assets[assetId]!, start, duration }));
+}
+
+/** The loudest sample of a 16-bit file, where 1 is full scale. */
+function peakOf(path: string): number {
+  const file = readFileSync(path);
+  let peak = 0;
+  for (let at = 44; at < file.length; at += 2) peak = Math.max(peak, Math.abs(file.readInt16LE(at)));
+  return peak / 32767;
+}
+
+it('is on the timeline where its recording began, also when the window was closed in the middle of it', async () => {
+  const { page, data, end } = await startProgram();
+  await record(page);
+  await page.keyboard.press('Space');
+  await page.waitForFunction(() => __zaverel.get().recPhase === 'idle');
+  const [first] = await takes(page);
+  const length = await page.evaluate(() => __zaverel.get().playhead - 2);
+  expect(first).toMatchObject({ name: 'Voice 1.wav', start: 2, codec: 'pcm_s16le' });
+  expect(Math.abs(first!.duration - length)).toBeLessThan(0.3);
+  expect(peakOf(first!.path)).toBeGreaterThan(0.1);
+
+  await page.getByRole('button', { name: 'Close' }).click();
+  await record(page);
+  await end();
+
+  const again = await startProgram(data);
+  const [, second] = await takes(again.page);
+  expect(second).toMatchObject({ name: 'Voice 2.wav', start: 2 });
+  expect(second?.missing).toBeFalsy();
+  expect(second!.duration).toBeGreaterThan(1.2);
+  expect(peakOf(second!.path)).toBeGreaterThan(0.1);
+});

@@ -1,0 +1,79 @@
+/** The talk of a film, which is heard, captioned and cut by its words. */
+
+import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it, vi } from 'vitest';
+import { folder, make, source } from '#main/media/testMedia.ts';
+import { startProgram } from './program.ts';
+
+/** The words of the film: a tone at the beginning of each second. */
+const WORDS = ['أول', 'كلمة،', 'وبعدها', 'التانية.', 'وكمان', 'واحدة'];
+
+/** Stands in for whisper-cli, which hears these words in every file. */
+function installRecogniser(): void {
+  const heard = WORDS.map((text, i) => {
+    const times = { from: i * 1000, to: i * 1000 + 400 };
+    return { text: ` ${text}`, offsets: times, tokens: [{ text: ` ${text}`, t_dtw: i * 100 + 12, p: 1 }] };
+  });
+  const program = `#!/usr/bin/env node
+const out = process.argv[process.argv.indexOf('-of') + 1];
+require('node:fs').writeFileSync(out + '.json', ${JSON.stringify(JSON.stringify({ transcription: heard }))});
+`;
+  const bin = join(folder, 'bin');
+  mkdirSync(bin);
+  writeFileSync(join(bin, 'whisper-cli'), program);
+  chmodSync(join(bin, 'whisper-cli'), 0o755);
+  vi.stubEnv('PATH', `${bin}:${process.env.PATH}`);
+}
+
+it('is written over the film, and what is cut from its text is gone from the film and the captions', async () => {
+  installRecogniser();
+  const data = join(folder, 'talk');
+  mkdirSync(join(data, 'models'), { recursive: true });
+  writeFileSync(join(data, 'models', 'ggml-large-v3-turbo-q5_0.bin'), 'lmgg');
+  const film = make(
+    'talk.mp4',
+    ...source('testsrc2=s=320x180:r=25:d=6'),
+    ...source(`aevalsrc='0.4*sin(1500*t)*lt(mod(t,1),0.4)':d=6`),
+  );
+  const { page } = await startProgram(data);
+  await page.evaluate(async (path) => {
+    __zaverel.setLang('en');
+    const [id = ''] = await __zaverel.importPaths([path]);
+    __zaverel.addAssetClip(id);
+  }, film);
+  const lines = () =>
+    page.evaluate(() =>
+      Object.values(__zaverel.get().project.clips)
+        .filter(({ fromSpeech }) => fromSpeech)
+        .map(({ name, start }) => [name, Math.round(start * 25)]),
+    );
+
+  await page.getByRole('button', { name: 'Captions', exact: true }).click();
+  await page.getByRole('button', { name: 'Add captions (6 lines)' }).click();
+  expect(await lines()).toEqual(WORDS.map((word, i) => [word.replace(/[،.]/, ''), i * 25]));
+
+  await page.getByRole('button', { name: 'Edit by text' }).click();
+  const item = (text: string) => page.locator('[data-item]', { hasText: text });
+  await item('كلمة').hover();
+  await page.mouse.down();
+  await item('وبعدها').hover();
+  await page.mouse.up();
+  expect(await page.evaluate(() => __zaverel.get().playhead)).toBe(1);
+  await page.keyboard.press('Delete');
+  // The pause after the words went with them.
+  await expect.poll(lines).toEqual([
+    ['أول', 0],
+    ['التانية', 25],
+    ['وكمان', 50],
+    ['واحدة', 75],
+  ]);
+  await expect.poll(() => page.locator('[data-item]').allInnerTexts()).toHaveLength(8);
+
+  await item('وكمان').dblclick();
+  await page.keyboard.type('كمان');
+  await page.keyboard.press('Enter');
+  await item('كمان').waitFor();
+  await page.keyboard.press('Control+KeyZ');
+  await item('وكمان').waitFor();
+});
