@@ -21,6 +21,7 @@ async function measure({ rounds, span }) {
 
   /** @type {FrameRequestCallback} */
   let tick = () => {};
+  const { requestAnimationFrame } = globalThis;
   globalThis.requestAnimationFrame = (callback) => {
     tick = callback;
     return 0;
@@ -28,14 +29,20 @@ async function measure({ rounds, span }) {
   const canvas = document.createElement('canvas');
   preview.detach();
   preview.attach(canvas);
+  globalThis.requestAnimationFrame = (callback) => (callback === tick ? 0 : requestAnimationFrame(callback));
   preview.setViewport(1920, 1080);
   const gl = canvas.getContext('webgl2');
   if (!gl) throw new Error('There is no WebGL');
   const uploads = { captions: 0, pictures: 0 };
-  const { texImage2D } = gl;
+  const { texImage2D, texSubImage2D } = gl;
   gl.texImage2D = (/** @type {unknown[]} */ ...args) => {
-    uploads[args.at(-1) instanceof HTMLCanvasElement ? 'captions' : 'pictures']++;
+    if (args.at(-1)) uploads.pictures++;
     Reflect.apply(texImage2D, gl, args);
+  };
+  gl.texSubImage2D = (/** @type {unknown[]} */ ...args) => {
+    const isFirstStrip = args[3] === 0;
+    if (isFirstStrip) uploads.captions++;
+    Reflect.apply(texSubImage2D, gl, args);
   };
   gl.drawArrays = () => {};
 
@@ -54,7 +61,9 @@ async function measure({ rounds, span }) {
       await new Promise((resolve) => setTimeout(resolve, 5));
     }
   };
-  const cost = { without: 0, captioned: 0, moved: 0 };
+  /** @type {{ without: number[], captioned: number[] }} */
+  const costs = { without: [], captioned: [] };
+  let moved = 0;
   for (let i = 0; i < 5; i++) await next();
   for (let round = 0; round < rounds; round++) {
     for (const [way, project] of /** @type {const} */ ([
@@ -64,12 +73,14 @@ async function measure({ rounds, span }) {
       set({ project });
       await next();
       for (let i = 0; i < span; i++) {
-        cost[way] += (await next()) / rounds / span;
-        cost.moved += uploads.captions;
+        costs[way].push(await next());
+        moved += uploads.captions;
       }
     }
   }
-  return cost;
+  // On a busy machine a few frames take many times as long as the others.
+  const middle = (/** @type {number[]} */ all) => all.sort((a, b) => a - b)[all.length >> 1] ?? 0;
+  return { without: middle(costs.without), captioned: middle(costs.captioned), moved };
 }
 
 const ROUNDS = 4;

@@ -67,7 +67,7 @@ function told(text) {
 }
 
 /** Null for a call that was given up. */
-async function callTool(id, { name, arguments: args, _meta } = {}) {
+async function callTool(id, { name, arguments: args, _meta }) {
   const stop = new AbortController();
   running.set(id, stop);
   const progressToken = _meta?.progressToken;
@@ -93,7 +93,7 @@ async function callTool(id, { name, arguments: args, _meta } = {}) {
 const METHODS = new Map(
   Object.entries({
     initialize: (_, params) => ({
-      protocolVersion: VERSIONS.find((version) => version === params?.protocolVersion) ?? VERSIONS[0],
+      protocolVersion: VERSIONS.find((version) => version === params.protocolVersion) ?? VERSIONS[0],
       capabilities: { tools: { listChanged: true } },
       serverInfo: { name: 'qirvane', title: 'Qirvane', version: '1.0.0' },
     }),
@@ -102,6 +102,13 @@ const METHODS = new Map(
     'tools/call': callTool,
   }),
 );
+
+/** The first opening of the door writes the tools, and so does one by a newer version of the editor. */
+function watchTools() {
+  watchFile(toolsFile, { interval: 2000 }, ({ mtimeMs }) => {
+    if (mtimeMs > 0) send({ method: 'notifications/tools/list_changed' });
+  });
+}
 
 async function hear(line) {
   if (!line.trim()) return;
@@ -112,17 +119,16 @@ async function hear(line) {
     return send({ id: null, error: { code: -32700, message: 'not JSON' } });
   }
   const { id, method, params } = message ?? {};
+  if (method === 'notifications/initialized') watchTools();
   if (method === 'notifications/cancelled') running.get(params?.requestId)?.abort();
   // Other notes and answers want nothing.
   if (id === undefined || method === undefined) return;
   const answer = METHODS.get(method);
   if (!answer) return send({ id, error: { code: -32601, message: `unknown method ${method}` } });
-  const result = await answer(id, params);
+  const result = await answer(id, params ?? {});
   if (result) send({ id, result });
 }
 
-// The first opening of the door writes the tools, and so does one by a newer version of the editor.
-watchFile(toolsFile, { interval: 2000 }, () => send({ method: 'notifications/tools/list_changed' }));
 createInterface({ input: process.stdin })
   .on('line', hear)
   // The application has ended.

@@ -1,29 +1,16 @@
-/** Sounds, recordings and stills that the window makes, and subtitle files that it is given by path. */
+/** Sounds and stills that the window makes, and subtitle files that it is given by path. */
 
 import { readFile } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
 import { dataPath } from './folders.ts';
 import { isProjectId } from './projects.ts';
-import { fileExists, writeNew } from './wholeFile.ts';
+import { writeNew } from './wholeFile.ts';
 
 /** A sound's name says what is in it, so one that is there already is that sound. */
 export async function writeSfx(name: string, bytes: Uint8Array): Promise<string> {
   const path = dataPath('sfx', `${safeName(name, '.wav', 'Sound')}.wav`);
   await writeNew(path, bytes);
   return path;
-}
-
-export async function writeRecording(projectId: string, name: string, bytes: Uint8Array): Promise<string> {
-  return writeNumbered(projectFolder('recordings', projectId), safeName(name, '.wav', 'Voice'), '.wav', bytes);
-}
-
-/** Where a recording of that name would be written now. */
-export async function recordingPath(projectId: string, name: string): Promise<string> {
-  const folder = projectFolder('recordings', projectId);
-  for (let n = 1; ; n++) {
-    const path = join(folder, numbered(safeName(name, '.wav', 'Voice'), n, '.wav'));
-    if (!(await fileExists(path))) return path;
-  }
 }
 
 export async function writeRef(projectId: string, name: string, bytes: Uint8Array): Promise<string> {
@@ -48,7 +35,7 @@ export async function readText(path: string): Promise<string> {
   }
 }
 
-function projectFolder(kind: string, projectId: string): string {
+export function projectFolder(kind: string, projectId: string): string {
   const id = basename(projectId);
   if (!isProjectId(id)) throw new Error(`“${id}” can’t be a project’s id`);
   return dataPath(kind, id);
@@ -60,13 +47,13 @@ export function plainName(name: string, fallback: string): string {
 }
 
 /** The last part of a name, without its extension and what file systems don't take. */
-function safeName(name: string, extension: string, fallback: string): string {
+export function safeName(name: string, extension: string, fallback: string): string {
   const last = basename(name);
   const base = last.endsWith(extension) ? last.slice(0, -extension.length) : last;
   return plainName(base, fallback);
 }
 
-function numbered(base: string, n: number, extension: string): string {
+export function numbered(base: string, n: number, extension: string): string {
   return `${base}${n > 1 ? ` (${n})` : ''}${extension}`;
 }
 

@@ -9,10 +9,10 @@ import { claudeConfigPath, connectorEntry, linkClaudeApp } from './assistant/lin
 import { aiSettings, saveEntries, setKey } from './assistant/settings.ts';
 import { readData, writeData } from './dataFiles.ts';
 import { micAccess, openSrt, pickExportPath, pickImages, pickMedia, pickSounds, savePng, saveSrt } from './dialogs.ts';
-import { readSrt, recordingPath, writeRecording, writeRef, writeSfx } from './files.ts';
+import { readSrt, writeRef, writeSfx } from './files.ts';
 import { shipped } from './folders.ts';
 import { addFromLink } from './links/adding.ts';
-import { cloudState, resumeCloud } from './links/downloads.ts';
+import { cloudState, resumeCloud, stopDownloads } from './links/downloads.ts';
 import { listLink } from './links/listing.ts';
 import { cachedLut, cacheLut } from './luts/copies.ts';
 import { addLutFolder, addLutFolderPath, removeLutFolder } from './luts/folders.ts';
@@ -36,6 +36,7 @@ import {
   projectStands,
   saveProject,
 } from './projects.ts';
+import { recordingDrop, recordingFinish, recordingPart, recordingStart } from './recordings.ts';
 import { getSpeechModel, speechModelState, stopSpeechModel } from './speech/model.ts';
 import { makeWords } from './speech/words.ts';
 import { fileExists } from './wholeFile.ts';
@@ -83,8 +84,10 @@ function answers(tell: Push): Answers {
     pickImages,
     writeRef,
     writeSfx,
-    writeRecording,
-    recordingPath,
+    recordingStart,
+    recordingPart,
+    recordingFinish,
+    recordingDrop,
     micAccess,
     pickSounds,
     sfxPackDir: () => shipped('sfx', 'varnick'),
@@ -110,6 +113,7 @@ function answers(tell: Push): Answers {
     cloudList: listLink,
     cloudAdd: (files, title) => addFromLink(files, title, (progress) => tell('onCloud', progress)),
     cloudResume: (items) => resumeCloud(items, (progress) => tell('onCloud', progress)),
+    cloudStop: stopDownloads,
     cloudState,
 
     doorOpen: openDoor,

@@ -74,9 +74,14 @@ async function write(path: string, content: Content, mode?: number): Promise<voi
       await finish(unfinished, path);
     });
   } catch (error) {
-    const reason = REASONS[codeOf(error)] ?? (error instanceof Error ? error.message : String(error));
-    throw new Error(`“${basename(path)}” could not be written to ${dirname(path)}: ${reason}`, { cause: error });
+    throw unwritten(path, error);
   }
+}
+
+/** The error for people of a file that the system didn't take. */
+export function unwritten(path: string, error: unknown): Error {
+  const reason = REASONS[codeOf(error)] ?? (error instanceof Error ? error.message : String(error));
+  return new Error(`“${basename(path)}” could not be written to ${dirname(path)}: ${reason}`, { cause: error });
 }
 
 /**

@@ -113,8 +113,12 @@ const requests = {
   pickImages: row<(several: boolean) => string[]>(),
   writeRef: row<(projectId: string, name: string, bytes: Uint8Array) => string>(),
   writeSfx: row<(name: string, bytes: Uint8Array) => string>(),
-  writeRecording: row<(projectId: string, name: string, bytes: Uint8Array) => string>(),
-  recordingPath: row<(projectId: string, name: string) => string>(),
+  /** Begins the file of a voice-over, which is written while that is recorded; answers with the path it will have. */
+  recordingStart: row<(projectId: string, name: string) => string>(),
+  /** `at` is where the bytes belong in the file. What can't be written is told at the end. */
+  recordingPart: row<(path: string, at: number, bytes: Uint8Array) => void>(),
+  recordingFinish: row<(path: string) => void>(),
+  recordingDrop: row<(path: string) => void>(),
   micAccess: row<() => boolean>(),
   pickSounds: row<() => string[]>(),
   sfxPackDir: row<() => string>(),
@@ -147,6 +151,8 @@ const requests = {
   cloudList: row<(link: string) => LinkListing>(),
   cloudAdd: row<(files: CloudFile[], title: string) => Asset[]>(),
   cloudResume: row<(items: { path: string; cloud: CloudAssetInfo }[]) => string[]>(),
+  /** Ends the downloads to these paths, until they are resumed. */
+  cloudStop: row<(paths: string[]) => void>(),
   cloudState: row<() => CloudProgress[]>(),
 };
 export type Requests = Rows<typeof requests>;

@@ -80,9 +80,15 @@ export function trackAccepts(track: Track, kind: ClipKind): boolean {
   return track.kind === kindOfTrack(kind);
 }
 
-/** The bottom visual track, which the magnet keeps free of gaps. */
+/** The bottom visual track, which the magnet keeps free of gaps. Moving backgrounds may lie on tracks below it. */
 export function mainTrackId(project: Lanes): string | undefined {
-  return project.tracks.findLast((track) => track.kind === 'visual')?.id;
+  const visual = project.tracks.filter(({ kind }) => kind === 'visual');
+  return (visual.findLast(({ id }) => !holdsBackgrounds(project, id)) ?? visual.at(-1))?.id;
+}
+
+function holdsBackgrounds(project: Clips, trackId: string): boolean {
+  const clips = trackClips(project, trackId);
+  return clips.length > 0 && clips.every(({ ui }) => ui?.kind === 'bg');
 }
 
 export function lockedTracks(project: Lanes): Set<string> {

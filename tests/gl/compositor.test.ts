@@ -290,6 +290,21 @@ describe('pictures', () => {
     expect(colors).toEqual([RED, RED, RED, RED, BLACK, BLACK, BLACK, BLACK]);
   });
 
+  test('come whole from a canvas that is uploaded in strips', async () => {
+    const colors = await page.run(({ begun, picture, draw, shown }) => {
+      const comp = begun();
+      const paint = (context: CanvasRenderingContext2D) => {
+        context.fillStyle = '#f00';
+        context.fillRect(0, 0, 1000, 100);
+        context.fillStyle = '#00f';
+        context.fillRect(0, 300, 1000, 100);
+      };
+      draw(comp, picture(comp, 'strips', paint, 1000, 400));
+      return shown(comp, [160, 5], [160, 40], [160, 50], [160, 130], [160, 140], [160, 175]);
+    });
+    expect(colors).toEqual([RED, RED, BLACK, BLACK, BLUE, BLUE]);
+  });
+
   test('copied from a video look as those that the browser uploads, whichever way they are turned', async () => {
     const looks = await page.run(async ({ begun, picture, draw, copyFrame, readSmall }) => {
       const comp = begun();

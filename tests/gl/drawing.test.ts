@@ -75,9 +75,9 @@ test('a stroke that grows under the pen becomes what it is as a whole, and costs
       const pen = strokes[0]!;
       const many = Array.from({ length: 30 }, () => ({ ...pen }));
       drawn(canvas, [...many, pen]);
-      // A line is a path of its own, and so is the box that each stroke is cut to.
+      // A line is a path of its own.
       prototype.beginPath = function () {
-        painted += 0.5;
+        painted++;
         beginPath.call(this);
       };
       for (let n = 1; n <= 20; n++) drawn(canvas, [...many, { ...pen, points: pen.points.slice(0, n) }]);

@@ -1,6 +1,7 @@
 /** What the tests of pieces draw with, in the page. */
 
 import type { UiPiece } from '#shared/layers/piece.ts';
+import { uiSpec } from '#shared/pieces/kinds.ts';
 import { UiCanvas } from '#window/engine/pieces/UiCanvas.ts';
 
 export * as drawing from '#window/engine/pieces/drawing.ts';
@@ -26,4 +27,31 @@ export function roomBeside(shot: Shot): { left: number; right: number } | null {
   };
   const inked = Array.from({ length: width }, (_, x) => x).filter(isInked);
   return inked.length > 0 ? { left: inked[0]!, right: width - 1 - inked.at(-1)! } : null;
+}
+
+/** A run of letters; lengths are shares of the card. */
+export type Written = { text: string; left: number; right: number; y: number };
+
+/** What a piece writes in a clip of eight seconds, in the order of drawing; numbers that run come digit by digit. */
+export function written({ piece, t }: Shot): Written[] {
+  const picture = new UiCanvas();
+  const ctx = picture.canvas.getContext('2d')!;
+  const runs: Written[] = [];
+  const side = 1080;
+  const { w, h } = uiSpec(piece.kind);
+  ctx.fillText = (text, x, y) => {
+    if (!text) return;
+    const box = ctx.measureText(text);
+    const at = ctx.getTransform();
+    const alongX = (x: number) => (at.a * x + at.c * y + at.e - ctx.canvas.width / 2) / (w * side) + 0.5;
+    const alongY = (at.b * x + at.d * y + at.f - ctx.canvas.height / 2) / (h * side) + 0.5;
+    runs.push({
+      text,
+      left: alongX(x - box.actualBoundingBoxLeft),
+      right: alongX(x + box.actualBoundingBoxRight),
+      y: alongY,
+    });
+  };
+  picture.render(piece, t, 8, side);
+  return runs;
 }

@@ -1,36 +1,17 @@
 /** The talk of a film, which is heard, captioned and cut by its words. */
 
-import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { folder, make, source } from '#main/media/testMedia.ts';
 import { startProgram } from './program.ts';
+import { installRecogniser } from './recogniser.ts';
 
 /** The words of the film: a tone at the beginning of each second. */
 const WORDS = ['أول', 'كلمة،', 'وبعدها', 'التانية.', 'وكمان', 'واحدة'];
 
-/** Stands in for whisper-cli, which hears these words in every file. */
-function installRecogniser(): void {
-  const heard = WORDS.map((text, i) => {
-    const times = { from: i * 1000, to: i * 1000 + 400 };
-    return { text: ` ${text}`, offsets: times, tokens: [{ text: ` ${text}`, t_dtw: i * 100 + 12, p: 1 }] };
-  });
-  const program = `#!/usr/bin/env node
-const out = process.argv[process.argv.indexOf('-of') + 1];
-require('node:fs').writeFileSync(out + '.json', ${JSON.stringify(JSON.stringify({ transcription: heard }))});
-`;
-  const bin = join(folder, 'bin');
-  mkdirSync(bin);
-  writeFileSync(join(bin, 'whisper-cli'), program);
-  chmodSync(join(bin, 'whisper-cli'), 0o755);
-  vi.stubEnv('PATH', `${bin}:${process.env.PATH}`);
-}
-
 it('is written over the film, and what is cut from its text is gone from the film and the captions', async () => {
-  installRecogniser();
   const data = join(folder, 'talk');
-  mkdirSync(join(data, 'models'), { recursive: true });
-  writeFileSync(join(data, 'models', 'ggml-large-v3-turbo-q5_0.bin'), 'lmgg');
+  installRecogniser(data, WORDS);
   const film = make(
     'talk.mp4',
     ...source('testsrc2=s=320x180:r=25:d=6'),

@@ -5,6 +5,7 @@
 
 import { spawn } from 'node:child_process';
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { once } from 'node:events';
 import { text } from 'node:stream/consumers';
 import { app } from './app.ts';
 
@@ -23,21 +24,26 @@ function sealingKey(): Promise<Buffer> {
 
 async function findKey(): Promise<Buffer> {
   const attributes = ['application', app.name.toLowerCase()];
-  const found = await secretTool(['lookup', ...attributes]);
-  if (found) return Buffer.from(found, 'base64');
-  const made = randomBytes(KEY_BYTES);
-  await secretTool(['store', `--label=${app.name}`, ...attributes], made.toString('base64'));
-  return made;
+  const lookUp = () => secretTool(['lookup', ...attributes]);
+  let found = await lookUp();
+  if (!found) {
+    // One that its user leaves locked says nothing either, and a new key would take the place of the one in there.
+    if (await secretTool(['search', ...attributes])) throw new Error('The keyring is locked');
+    await secretTool(['store', `--label=${app.name}`, ...attributes], randomBytes(KEY_BYTES).toString('base64'));
+    found = await lookUp();
+  }
+  const kept = Buffer.from(found, 'base64');
+  if (kept.length !== KEY_BYTES) throw new Error('The keyring keeps no key');
+  return kept;
 }
 
-/** What it prints. It fails with words where it couldn't ask the keyring, and without any where nothing was found. */
+/** What it prints. Where the keyring has nothing it fails too, but says no word. */
 async function secretTool(args: string[], input = ''): Promise<string> {
   const child = spawn('secret-tool', args);
-  const ended = new Promise<number | null>((resolve, reject) => child.on('error', reject).on('close', resolve));
   child.stdin.on('error', () => {});
   child.stdin.end(input);
-  const [code, printed, problem] = await Promise.all([ended, text(child.stdout), text(child.stderr)]);
-  if (problem || (code !== 0 && args[0] !== 'lookup')) throw new Error(problem || `secret-tool failed (${code})`);
+  const [[code], printed, problem] = await Promise.all([once(child, 'close'), text(child.stdout), text(child.stderr)]);
+  if (code !== 0 && problem) throw new Error(problem);
   return printed;
 }
 

@@ -36,7 +36,9 @@ export async function callAnthropic(
   if (!key) throw new Error('no key');
   const sdk = await anthropicSdk();
   if (!sdk) throw new Error(MISSING);
-  // What isn't told here, the package takes from the environment.
+  // The package sends these along, with the key of whichever program they are for.
+  delete process.env.ANTHROPIC_CUSTOM_HEADERS;
+  // What isn't told here, it takes from the environment.
   const client = new sdk.Anthropic({
     apiKey: key,
     authToken: null,
@@ -74,7 +76,7 @@ function requestOf(model: string, messages: ChatMessage[]): Anthropic.MessageCre
 }
 
 /** What one side says in a row is one turn. */
-export function turnsOf(messages: ChatMessage[]): Anthropic.MessageParam[] {
+function turnsOf(messages: ChatMessage[]): Anthropic.MessageParam[] {
   const turns: { role: 'user' | 'assistant'; content: Anthropic.ContentBlockParam[] }[] = [];
   for (const message of messages) {
     if (message.role === 'system') continue;
@@ -96,7 +98,8 @@ function blocksOf(message: ChatMessage): Anthropic.ContentBlockParam[] {
   const calls = tool_calls.map((call) => {
     return { type: 'tool_use', id: call.id, name: call.name, input: argumentsOf(call) } as const;
   });
-  return content ? [words, ...calls] : calls;
+  // A text of nothing but spaces is refused.
+  return content.trim() ? [words, ...calls] : calls;
 }
 
 function resultOf({ content, images = [] }: ChatMessage): Anthropic.ToolResultBlockParam['content'] {

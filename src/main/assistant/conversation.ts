@@ -35,7 +35,7 @@ export function fitted(messages: ChatMessage[], provider: string): ChatMessage[]
 }
 
 function saysSomething({ role, content, tool_calls }: ChatMessage): boolean {
-  return role !== 'assistant' || content !== '' || !!tool_calls?.length;
+  return role !== 'assistant' || content.trim() !== '' || !!tool_calls?.length;
 }
 
 /** Nine letters and digits. */

@@ -4,8 +4,7 @@ import type { AiEntry } from '#shared/ai.ts';
 import { provider } from '#shared/assistant/providers.ts';
 import { isRecord } from '#shared/shape.ts';
 import { dataPath } from '../folders.ts';
-import { writeWhole } from '../wholeFile.ts';
-import { readStored, type Stored, setAside } from './stored.ts';
+import { readStored, type Stored, writeStored } from './stored.ts';
 
 const DEFAULT_ENTRIES: AiEntry[] = ['anthropic', 'deepseek', 'moonshot', 'openrouter'].map((id) => {
   return { id, provider: id, model: provider(id).model, enabled: true };
@@ -41,7 +40,6 @@ export async function readEntries(): Promise<AiEntry[]> {
 export async function writeEntries(list: AiEntry[]): Promise<{ entries: AiEntry[]; knewAll: boolean }> {
   const entries = usable(list);
   const { isDamaged } = await readChain();
-  if (isDamaged) await setAside(file());
-  await writeWhole(file(), JSON.stringify({ entries }, null, 1));
+  await writeStored(file(), JSON.stringify({ entries }, null, 1), isDamaged);
   return { entries, knewAll: !isDamaged };
 }

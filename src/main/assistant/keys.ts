@@ -8,13 +8,12 @@ import type { AiSettings } from '#shared/ai.ts';
 import { isRecord } from '#shared/shape.ts';
 import { dataPath } from '../folders.ts';
 import { IS_TEST } from '../testMode.ts';
-import { writeWhole } from '../wholeFile.ts';
-import { readStored, setAside } from './stored.ts';
+import { readStored, writeStored } from './stored.ts';
 
 /** By an entry's id, or "service:" and a service's. */
 type Keys = Map<string, string>;
 
-export type Vault = {
+type Vault = {
   keys: Keys;
   kind: AiSettings['vault'];
   /** Its file holds keys that can't be read, for now or for good. */
@@ -28,7 +27,7 @@ const file = () => dataPath('ai-keys.bin');
 let held: Promise<Keys> | null = null;
 
 async function canSeal(): Promise<boolean> {
-  // Everybody knows the password of that one.
+  // That one seals with a password that is the same on every computer.
   const isOpen = process.platform === 'linux' && safeStorage.getSelectedStorageBackend() === 'basic_text';
   return !isOpen && safeStorage.isAsyncEncryptionAvailable();
 }
@@ -49,8 +48,7 @@ export async function writeKeys({ keys, kind, isDamaged }: Vault): Promise<void>
     return;
   }
   const sealed = await safeStorage.encryptStringAsync(JSON.stringify(Object.fromEntries(keys)));
-  if (isDamaged) await setAside(file());
-  await writeWhole(file(), sealed, OWNER_ONLY);
+  await writeStored(file(), sealed, isDamaged, OWNER_ONLY);
 }
 
 function keysOf(json: string): Keys | null {

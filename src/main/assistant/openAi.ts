@@ -72,14 +72,14 @@ function callOf(call: Record<string, unknown>): ToolCall {
   };
 }
 
-export function openAiTools(tools: readonly ToolDef[]) {
+function openAiTools(tools: readonly ToolDef[]) {
   return tools.map(({ name, description, inputSchema }) => {
     return { type: 'function', function: { name, description, parameters: plainSchema(inputSchema) } };
   });
 }
 
 /** Without the choice of null, since some providers refuse a type of "string or null". */
-export function plainSchema(schema: unknown): unknown {
+function plainSchema(schema: unknown): unknown {
   if (Array.isArray(schema)) return schema.map(plainSchema);
   if (!isRecord(schema)) return schema;
   return Object.fromEntries(Object.entries(schema).map(([name, value]) => [name, plainMember(name, value)]));
@@ -92,7 +92,7 @@ function plainMember(name: string, value: unknown): unknown {
 }
 
 /** Tools answer in words only: their pictures follow them in a message of the user's. */
-export function openAiMessages(messages: ChatMessage[]): object[] {
+function openAiMessages(messages: ChatMessage[]): object[] {
   return messages.flatMap((message, i) => {
     const isLastAnswer = message.role === 'tool' && messages[i + 1]?.role !== 'tool';
     return [openAiMessage(message), ...(isLastAnswer ? picturesUntil(messages, i) : [])];

@@ -1,7 +1,7 @@
 /** Small files that are read, changed and written again. One that is there and can't be read is no empty one. */
 
 import { readFile, rename } from 'node:fs/promises';
-import { codeOf, fileExists } from '../wholeFile.ts';
+import { codeOf, fileExists, writeWhole } from '../wholeFile.ts';
 
 export type Stored<T> = {
   /** Null when there is nothing that can be read. */
@@ -22,8 +22,22 @@ export async function readStored<T>(path: string, read: (bytes: Buffer) => Promi
   return { content, isDamaged: content === null };
 }
 
-/** Keeps a damaged file beside the one that takes its place. */
-export async function setAside(path: string): Promise<void> {
+/** A damaged file is kept beside the one that takes its place. */
+export async function writeStored(
+  path: string,
+  content: string | Uint8Array,
+  isDamaged: boolean,
+  mode?: number,
+): Promise<void> {
+  if (!isDamaged) return writeWhole(path, content, mode);
   const name = `${path}.damaged`;
-  await rename(path, (await fileExists(name)) ? `${name}-${Date.now()}` : name);
+  const aside = (await fileExists(name)) ? `${name}-${Date.now()}` : name;
+  await rename(path, aside);
+  try {
+    await writeWhole(path, content, mode);
+  } catch (error) {
+    // Without a file the next change would take all that it held for removed.
+    await rename(aside, path);
+    throw error;
+  }
 }

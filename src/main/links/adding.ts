@@ -9,6 +9,7 @@ import { startDownload, type Tell } from './downloads.ts';
 import { headTwice } from './head.ts';
 import { fetchThumb } from './listing.ts';
 import { placeOf } from './places.ts';
+import { relayed } from './relay.ts';
 
 /** The media items in the order of the files, without those that can't be described; `from` is the listing's title. */
 export async function addFromLink(files: CloudFile[], from: string, tell: Tell): Promise<Asset[]> {
@@ -32,7 +33,8 @@ async function addFile(file: CloudFile, from: string, tell: Tell): Promise<Asset
 
   const found = await headTwice(url);
   if (!found?.size) return null;
-  const asset = await probe(path, randomUUID(), { url: found.url, size: found.size });
+  const { size } = found;
+  const asset = await relayed(found, (address) => probe(path, randomUUID(), { url: address, size }));
   if (!asset) return null;
   const thumb = file.thumb ?? (await fetchThumb(file));
   await startDownload(path, url, found.size, tell);

@@ -65,6 +65,7 @@ export async function startDownload(path: string, url: string, total: number, te
   const known = downloads.get(path);
   if (known && known.state !== 'over') {
     known.tell = tell;
+    if (known.stop.signal.aborted) known.stop = new AbortController();
     return true;
   }
   const begun = { path, url, total, received, done: false };
@@ -89,19 +90,20 @@ function runNext(): void {
 }
 
 async function run(download: Download): Promise<void> {
-  const { signal } = download.stop;
   let furthest = download.received;
   for (let failures = 0; failures < ATTEMPTS; ) {
-    if (failures > 0) await pause(REST * failures, null, { signal }).catch(() => {});
+    if (failures > 0) await pause(REST * failures, null, { signal: download.stop.signal }).catch(() => {});
     delete download.error;
     try {
       await bring(download);
       download.done = true;
     } catch (error) {
-      download.error = signal.aborted ? 'stopped' : String(error instanceof Error ? error.message : error);
+      const reason = error instanceof Error ? error.message : String(error);
+      download.error = download.stop.signal.aborted ? 'stopped' : reason;
     }
     tell(download);
-    if (download.done || signal.aborted) return;
+    // One that was stopped may be wanted again by now.
+    if (download.done || download.stop.signal.aborted) return;
     // A long film may lose its connection any number of times, as long as it gets on.
     failures = download.received > furthest ? 1 : failures + 1;
     furthest = Math.max(furthest, download.received);
@@ -181,7 +183,7 @@ async function mayResume(path: string, cloud: CloudAssetInfo): Promise<boolean> 
   return (await fileExists(dirname(path))) || !(await isInside(address));
 }
 
-/** Ends every download for now. */
-export function stopDownloads(): void {
-  for (const { stop } of downloads.values()) stop.abort();
+/** Ends downloads for now: all of them, unless some are named. */
+export function stopDownloads(paths: Iterable<string> = downloads.keys()): void {
+  for (const path of paths) downloads.get(path)?.stop.abort();
 }

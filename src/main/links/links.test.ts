@@ -215,6 +215,19 @@ test('an answer from outside leads to no address of the own network', async () =
   expect((await ask(share({ leadsTo: target }))).url).toBe(target);
 });
 
+test('nor does one to ffprobe, which would go anywhere', async () => {
+  const target = share({ bytes: FILM });
+  const found = new Response('x', { status: 206, headers: { 'Content-Range': 'bytes 0-0/1000' } });
+  Object.defineProperty(found, 'url', { value: 'http://203.0.113.7/film.mp4' });
+  const sentOn = async () => new Response(null, { status: 302, headers: { Location: target } });
+  const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(sentOn).mockResolvedValueOnce(found);
+  const before = requests.length;
+  expect(await addFromLink([cloudFile('http://203.0.113.7/film.mp4')], 'Shared', tell)).toEqual([]);
+  expect(fetched.mock.calls.length).toBeGreaterThan(1);
+  expect(requests.length).toBe(before);
+  fetched.mockRestore();
+});
+
 test('a file that is coming down is read from the disk and, ahead of that, from the link', async () => {
   let release = () => {};
   const held = new Promise<void>((resolve) => {

@@ -43,7 +43,7 @@ const server = createServer(async ({ url = '', headers }, answer) => {
     ...(first && { 'Content-Range': `bytes ${start}-${end}/${hidesSize ? '*' : bytes.length}` }),
     ...(!hidesSize && { 'Content-Length': part.length }),
   });
-  // Whoever only looks into the file asks for a part of it, and ffprobe has another name.
+  // Whoever only looks into the file asks for a part of it.
   const isDownload = !last && headers['user-agent']?.endsWith('Qirvane');
   if (isDownload) await file.held;
   const stop = isDownload ? file.breaks?.shift() : undefined;

@@ -7,13 +7,13 @@ import { fileTimes } from './fileClock.ts';
 import { heardSound } from './heardSound.ts';
 import { type HeifPicture, readHeif } from './heif.ts';
 import { FFPROBE, IDLE_LIMIT, run } from './programs.ts';
-import { inputOf, readableSize, remoteInputOf } from './source.ts';
+import { inputOf, readableSize, relayedInputOf } from './source.ts';
 
 const HEIFS = ['heic', 'avif'];
 
 const DEFAULT_FPS = 30;
 
-/** A file that is still coming down from a shared link is read at its address. */
+/** A file that is still coming down from a shared link is read at an address of this computer. */
 type Remote = { url: string; size: number };
 
 type Fields = Record<string, unknown>;
@@ -33,9 +33,10 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
     '-show_streams',
     ...(isPicture ? ['-show_frames', '-read_intervals', '%+#1'] : []),
   ];
-  const source = remote ? remoteInputOf(remote.url) : inputOf(path);
+  const source = remote ? relayedInputOf(remote.url) : inputOf(path);
   const args = ['-v', 'warning', '-print_format', 'json', ...questions, ...source];
-  const { code, stdout, stderr } = await run(FFPROBE, args, { idleLimit: IDLE_LIMIT });
+  // No proxy knows that address.
+  const { code, stdout, stderr } = await run(FFPROBE, args, { idleLimit: IDLE_LIMIT, env: { no_proxy: '*' } });
   const answer = code === 0 ? parse(stdout.toString()) : null;
   if (!answer) return null;
 

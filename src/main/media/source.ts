@@ -25,9 +25,9 @@ export function inputOf(path: string): string[] {
   return [...(looksLikeSeries ? ['-f', 'image2', '-pattern_type', 'none'] : []), ...input('file', `file:${path}`)];
 }
 
-/** How they are given a file that still comes down from a link. */
-export function remoteInputOf(url: string): string[] {
-  return input('http,https,httpproxy,tcp,tls', url);
+/** How they are given a file that still comes down from a link: at an address of this computer, which relays it. */
+export function relayedInputOf(address: string): string[] {
+  return input('http,tcp', address);
 }
 
 function input(protocols: string, address: string): string[] {

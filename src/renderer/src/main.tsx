@@ -1,12 +1,16 @@
 /** The window's entry: starts what runs by itself and mounts the interface. */
 
 import { createRoot } from 'react-dom/client';
+import './ui/filmFonts.css';
 import './ui/typeface.css';
 import './ui/tokens.css';
 import './ui/base.css';
 import { startJobs } from './jobs/start.ts';
 import { api } from './state/store.ts';
 import { App } from './ui/App.tsx';
+
+// Words on a canvas don't wait for their font, and what is asked about it is remembered.
+await Promise.allSettled([...document.fonts].map((font) => font.load()));
 
 const root = createRoot(document.getElementById('root')!);
 if (import.meta.env.DEV && location.hash === '#parts') {

@@ -1,7 +1,11 @@
 /** Puts the window's functions on `__zaverel`, so that scripted runs can drive the editor. Only in test mode. */
 
 import { keyedTransform } from '#shared/motion/keyframes.ts';
+import * as chat from './assistant/chat.ts';
+import * as models from './assistant/models.ts';
+import { runTool } from './assistant/runTool.ts';
 import * as luts from './engine/loaded/luts.ts';
+import * as waves from './engine/loaded/waves.ts';
 import { preview } from './engine/preview.ts';
 import * as captions from './jobs/captions.ts';
 import { runExport } from './jobs/export.ts';
@@ -16,9 +20,13 @@ const hook = {
   ...templates,
   ...subtitles,
   ...recording,
+  ...chat,
+  ...models,
   luts,
+  waves,
   preview,
   runExport,
+  runTool,
   keyedTransform,
 };
 

@@ -81,7 +81,7 @@ const ROWS: Record<PieceKind, Omit<PieceSpec, 'kind' | keyof typeof SHARED> & Pa
   comment: { w: 0.84, h: 0.22, y: 0.22, fields: ['title', 'text', 'extra'] },
   chat: { w: 0.84, h: 0.44, y: 0.08, fields: ['title', 'text'] },
   search: { w: 0.84, h: 0.13, y: -0.2, fields: ['title'] },
-  counter: { w: 0.66, h: 0.32, y: 0, fields: ['title', 'number'], range: count(99_999_999), styles: COUNTER_STYLES },
+  counter: { w: 0.66, h: 0.32, y: 0, fields: ['title', 'number'], range: count(9_999_999_999), styles: COUNTER_STYLES },
   progress: { w: 0.84, h: 0.2, y: 0.2, fields: ['title', 'number'], range: count(100) },
   poll: { w: 0.84, h: 0.38, y: 0.1, fields: ['title', 'text', 'number'], range: count(100) },
   rating: { w: 0.72, h: 0.2, y: 0.18, fields: ['title', 'number'], range: { min: 0, max: 5, step: 0.5 } },
@@ -102,7 +102,7 @@ const ROWS: Record<PieceKind, Omit<PieceSpec, 'kind' | keyof typeof SHARED> & Pa
     group: 'social',
     ...{ w: 0.86, h: 0.56, y: 0, mx: 1.12, my: 1.25 },
     fields: ['title', 'extra', 'text', 'number'],
-    range: count(99_999_999),
+    range: count(9_999_999_999),
   },
   notifs: {
     group: 'social',

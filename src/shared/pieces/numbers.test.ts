@@ -4,6 +4,7 @@ import { chartRows, clockText, formatNumber, shortNumber } from './numbers.ts';
 test('numbers are written with their words, in either kind of digits', () => {
   expect(formatNumber(1_250_000, { prefix: '$' })).toBe('$1,250,000');
   expect(formatNumber(1_250_000, { prefix: '$', digits: 'ar' })).toBe('$١٬٢٥٠٬٠٠٠');
+  expect(formatNumber(1_204.5, { prefix: 'No. ', suffix: ' / 2.0', digits: 'ar' }, 1)).toBe('No. ١٬٢٠٤٫٥ / 2.0');
   expect(formatNumber(-23.46, { suffix: '%' }, 1)).toBe('-23.5%');
   expect(formatNumber(-0.2, {})).toBe('0');
 });

@@ -36,7 +36,7 @@ function grouped(value: number, decimals: number): string {
 type Affix = Pick<UiPiece, 'prefix' | 'suffix' | 'digits'>;
 
 export function formatNumber(value: number, { prefix = '', suffix = '', digits }: Affix, decimals = 0): string {
-  return inDigits(prefix + grouped(value, decimals) + suffix, digits);
+  return prefix + inDigits(grouped(value, decimals), digits) + suffix;
 }
 
 /** A count as it stands beside a heart: 1,204, 100K, 1.3M. */

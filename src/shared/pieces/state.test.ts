@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { UiPiece } from '../layers/piece.ts';
+import { uiSpec } from './kinds.ts';
 import { uiState } from './state.ts';
 import { defaultUiPiece } from './words.ts';
 
@@ -9,7 +10,9 @@ const at = (kind: UiPiece['kind'], local: number, duration = 3, look: Partial<Ui
 test('a piece is gone at both ends of its clip and whole in between', () => {
   expect([0, 1.5, 3].map((t) => at('comment', t).alpha)).toEqual([0, 1, 0]);
   expect(at('comment', 1.5)).toMatchObject({ shown: 1, dy: 0, scale: 1 });
-  expect(at('notify', 0.01).dy).toBeLessThan(-0.5);
+  // It comes from above, and no farther than its layer reaches.
+  expect(at('notify', 0.01).dy).toBeLessThan(-0.25);
+  expect(at('notify', 0).dy).toBeCloseTo((1 - uiSpec('notify').my) / 2);
   expect(at('comment', 0.01).dy).toBeGreaterThan(0.2);
   expect(at('comment', 0, 0).alpha).toBe(0);
 });

@@ -69,8 +69,9 @@ export function uiState(piece: UiPiece, local: number, duration: number): UiStat
 
   const leaving = outP < 1 && t > length / 2;
   const place = leaving ? easeOut(outP) : backOut(inP);
-  // A tall card has less room in its layer.
-  const drop = kind === 'notify' ? -0.8 : Math.min(0.35, (my - 1) / 2);
+  // Farther away, the layer would cut it off.
+  const room = (my - 1) / 2;
+  const drop = kind === 'notify' ? -room : Math.min(0.35, room);
   const pops = kind === 'like' || kind === 'price';
   const typing = seg(t, UI_IN, UI_IN + Math.max(0.3, Math.min(1.8, 0.07 * letters)));
   return {

@@ -101,7 +101,7 @@ export function slotReels(piece: UiPiece, local: number, duration: number): stri
 
 export function slotDigits(piece: UiPiece, local: number, duration: number): string {
   const { prefix = '', suffix = '', digits } = piece;
-  return inDigits(prefix + slotReels(piece, local, duration).join('') + suffix, digits);
+  return prefix + inDigits(slotReels(piece, local, duration).join(''), digits) + suffix;
 }
 
 /** How far reel `i` of `n` has turned within its digit, 0 to 1; 0 once it has stopped. */

@@ -1,6 +1,5 @@
 /** How loud a sound is from its lowest to its highest tones, moment by moment: what sound waves dance to. */
 
-import { clamp01 } from '../color/rgb.ts';
 import { fft } from './fft.ts';
 
 export const WAVE_BANDS = 32;
@@ -36,6 +35,7 @@ export function measureBands(): { hear: (samples: Float32Array) => void; finish:
   // Before its first moment there is silence.
   let filled = SIZE / 2;
   let count = 0;
+  let loudest = SILENCE;
 
   const measure = () => {
     for (let i = 0; i < SIZE; i++) re[i] = heard[i]! * HANN[i]!;
@@ -46,7 +46,9 @@ export function measureBands(): { hear: (samples: Float32Array) => void; finish:
       const to = Math.max(from + 1, EDGES[band + 1]!);
       let power = 0;
       for (let bin = from; bin < to; bin++) power += re[bin]! ** 2 + im[bin]! ** 2;
-      levels.push(10 * Math.log10(power / (to - from) + 1e-12));
+      const level = 10 * Math.log10(power / (to - from) + 1e-12);
+      levels.push(level);
+      loudest = Math.max(loudest, level);
     }
   };
   const hear = (samples: Float32Array) => {
@@ -65,10 +67,11 @@ export function measureBands(): { hear: (samples: Float32Array) => void; finish:
   const finish = () => {
     const frames = Math.max(1, Math.ceil(count / HOP));
     hear(new Float32Array(SIZE / 2));
-    levels.length = frames * WAVE_BANDS;
-    const loudest = levels.reduce((most, level) => Math.max(most, level), SILENCE);
-    const share = (level: number) => (loudest > SILENCE ? clamp01((level - loudest + RANGE) / RANGE) : 0);
-    return Uint8Array.from(levels, (level) => Math.round(255 * share(level)));
+    const bytes = new Uint8ClampedArray(frames * WAVE_BANDS);
+    // A plain loop: an hour has millions of levels.
+    for (let i = 0; loudest > SILENCE && i < bytes.length; i++)
+      bytes[i] = (255 * (levels[i]! - loudest + RANGE)) / RANGE;
+    return new Uint8Array(bytes.buffer);
   };
   return { hear, finish };
 }

@@ -8,23 +8,20 @@ export const RATE = 48_000;
 /** Two channels of equal length; full scale is -1 to 1. */
 export type Stereo = [left: Float32Array, right: Float32Array];
 
-const HEADER = 44;
+/** Where the samples begin in a WAV file. */
+export const WAV_HEAD = 44;
 const SAMPLE = 2;
 
-/** A silent 16-bit WAV file: its bytes, and in them its samples, those of a frame side by side. */
-export function wavFile(
-  frames: number,
-  channels: number,
-  rate: number,
-): { file: Uint8Array<ArrayBuffer>; samples: Int16Array } {
+/** What a 16-bit WAV file begins with. Its samples follow, those of a frame side by side. */
+export function wavHead(frames: number, channels: number, rate: number): Uint8Array<ArrayBuffer> {
   const frame = SAMPLE * channels;
   const size = frames * frame;
-  const view = new DataView(new ArrayBuffer(HEADER + size));
+  const view = new DataView(new ArrayBuffer(WAV_HEAD));
   const tag = (at: number, text: string) => {
     for (let i = 0; i < text.length; i++) view.setUint8(at + i, text.charCodeAt(i));
   };
   tag(0, 'RIFF');
-  view.setUint32(4, HEADER - 8 + size, true);
+  view.setUint32(4, WAV_HEAD - 8 + size, true);
   tag(8, 'WAVE');
   tag(12, 'fmt ');
   view.setUint32(16, 16, true);
@@ -36,13 +33,15 @@ export function wavFile(
   view.setUint16(34, 8 * SAMPLE, true);
   tag(36, 'data');
   view.setUint32(40, size, true);
-  // The file has its low bytes first, as has every computer that the program runs on.
-  return { file: new Uint8Array(view.buffer), samples: new Int16Array(view.buffer, HEADER) };
+  return new Uint8Array(view.buffer);
 }
 
 /** The bytes of a 16-bit stereo WAV file. */
 export function wavBytes([left, right]: Stereo): Uint8Array<ArrayBuffer> {
-  const { file, samples } = wavFile(left.length, 2, RATE);
+  const file = new Uint8Array(WAV_HEAD + left.length * 2 * SAMPLE);
+  file.set(wavHead(left.length, 2, RATE));
+  // The file has its low bytes first, as has every computer that the program runs on.
+  const samples = new Int16Array(file.buffer, WAV_HEAD);
   for (let i = 0; i < left.length; i++) {
     samples[2 * i] = clamp(left[i]!, -1, 1) * 32767;
     samples[2 * i + 1] = clamp(right[i]!, -1, 1) * 32767;

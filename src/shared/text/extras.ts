@@ -46,7 +46,7 @@ const STOP_WORDS = new Set(
 );
 
 /** A word without its marks and punctuation, in the spelling that people mix up least. */
-function bare(word: string): string {
+export function bare(word: string): string {
   const letters = word.toLowerCase().replace(/[^\p{L}\p{N}]|ـ/gu, '');
   return letters.replace(/[أإآ]/g, 'ا').replace(/ى/g, 'ي');
 }

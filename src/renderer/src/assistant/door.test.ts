@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DoorReply } from '#shared/ai.ts';
 import { host } from '#window/state/testing.ts';
@@ -90,9 +91,9 @@ test('each call is answered and noted, as it ended', async () => {
   expect(useDoor.getState().log.map(({ id }) => id)).toEqual(Array.from({ length: 60 }, (_, i) => `${60 - i}`));
 });
 
-test('the command line takes a path word by word, whatever it holds', () => {
-  const entry = { command: 'C:\\a "b"', args: ['$(rm -r ~)`id`', '--data'], env: { AS_NODE: '1' } };
-  expect(commandLine(entry)).toBe(
-    String.raw`claude mcp add qirvane -e AS_NODE=1 -- "C:\\a \"b\"" "\$(rm -r ~)` + '\\`id\\`" "--data"',
-  );
+test('a shell that gets the command line takes paths as they are, and runs nothing in them', () => {
+  const words = ['/a "b"/$(echo no)', '`echo no`', 'C:\\\\$HOME\\', '--data'];
+  const line = commandLine({ command: words[0]!, args: words.slice(1), env: { AS_NODE: '1' } });
+  const heard = execFileSync('sh', ['-c', `claude() { printf '%s\\n' "$@"; }; ${line}`], { encoding: 'utf8' });
+  expect(heard.trim().split('\n')).toEqual(['mcp', 'add', 'qirvane', '-e', 'AS_NODE=1', '--', ...words]);
 });

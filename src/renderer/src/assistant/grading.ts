@@ -1,13 +1,34 @@
-/** How tools write colours: the settings and looks that they put on a grade, and how models are told of them. */
+/** Colours in the words of models: what their targets are called, and the settings and looks they put on a grade. */
 
-import type { BasicKey, Grade } from '#shared/color/grade.ts';
+import { type BasicKey, type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { LOOKS, type Look } from '#shared/color/looks.ts';
 import { clamp } from '#shared/numbers.ts';
 import { builtinRef, loadLut } from '#window/engine/loaded/luts.ts';
-import { type Args, type Call, fail, has, orNull } from './tool.ts';
+import { canGradeId } from '#window/state/store.ts';
+import { type Args, type Call, clipOf, entry, fail, has, orNull, project, said } from './tool.ts';
+
+const VIDEO = 'video';
+
+/** The id of a clip or of the whole video, as the colour actions take it. */
+export function targetOf(value: unknown): string {
+  if (value === VIDEO || value === WHOLE_VIDEO) return WHOLE_VIDEO;
+  const clip =
+    entry(project().clips, value) ??
+    fail(`no clip with id ${said(value)} (use a clip id, or "video" for the whole video)`);
+  return canGradeId(clip.id) ? clip.id : fail('only video, picture and adjustment clips take colour nodes');
+}
+
+export function targetName(target: string): string {
+  return target === WHOLE_VIDEO ? VIDEO : target;
+}
+
+/** A target in a line for the person. */
+export function named(target: string): string {
+  return target === WHOLE_VIDEO ? 'the whole video' : clipOf(target).name || target;
+}
 
 /** The lowest value of each setting; the highest is 1. */
-const SETTINGS = {
+const LOWEST = {
   exposure: -1,
   contrast: -1,
   saturation: -1,
@@ -24,11 +45,15 @@ const SETTINGS = {
   fade: 0,
 } satisfies Partial<Record<BasicKey, number>>;
 
-const KEYS = Object.keys(SETTINGS) as (keyof typeof SETTINGS)[];
+const SETTINGS = Object.keys(LOWEST) as (keyof typeof LOWEST)[];
 
 /** The settings that do something. */
-export function settingsOf(grade: Partial<Grade> | undefined): Partial<Grade> {
-  return Object.fromEntries(KEYS.flatMap((key) => (grade?.[key] ? [[key, grade[key]]] : [])));
+export function settingsOf(grade: Partial<Grade> = {}): [name: string, value: number][] {
+  return SETTINGS.flatMap((name) => (grade[name] ? [[name, grade[name]]] : []));
+}
+
+function refOf({ key, ar }: Look): LutRef {
+  return builtinRef(key, ar);
 }
 
 /** The ready look that was asked for, null to take it off; undefined leaves what is there. */
@@ -38,18 +63,20 @@ export function lookOf(args: Args): Look | null | undefined {
   return LOOKS.find(({ key }) => key === look) ?? fail(`no look ${look}; see list_looks`);
 }
 
-/** Makes a look ready, so that the first picture with it has it. */
-export async function loadLook(look: Look, call: Call): Promise<void> {
-  await call.wait(loadLut(builtinRef(look.key, look.ar).id));
+/** Makes the look ready that was asked for, so that the first picture with it shows it. */
+export async function loadLook(args: Args, call: Call): Promise<void> {
+  const look = LOOKS.find(({ key }) => key === args.look);
+  if (look) await call.wait(loadLut(refOf(look).id));
 }
 
-export function applyGrade(grade: Grade, args: Args, look: ReturnType<typeof lookOf>): void {
-  for (const key of KEYS) {
-    const value = args[key];
-    if (has(value)) grade[key] = clamp(value, SETTINGS[key], 1);
+/** Changes a grade. What was set before a look that isn't known stays. */
+export function applyGrade(grade: Grade, args: Args): void {
+  for (const name of SETTINGS) {
+    const value = args[name];
+    if (has(value)) grade[name] = clamp(value, LOWEST[name], 1);
   }
-  const { look_strength: strength } = args;
-  const intensity = has(strength) ? clamp(strength, 0, 1) : undefined;
-  if (look !== undefined) grade.lut = look && { ...builtinRef(look.key, look.ar), intensity: intensity ?? 1 };
-  else if (grade.lut && intensity !== undefined) grade.lut.intensity = intensity;
+  const look = lookOf(args);
+  const strength = has(args.look_strength) ? clamp(args.look_strength, 0, 1) : undefined;
+  if (look !== undefined) grade.lut = look && { ...refOf(look), intensity: strength ?? 1 };
+  else if (grade.lut && strength !== undefined) grade.lut.intensity = strength;
 }

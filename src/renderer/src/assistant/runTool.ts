@@ -1,29 +1,45 @@
 /** The one way to run the assistant's tools, for the chat and for other applications alike. */
 
 import { aiTool } from '#shared/assistant/tools.ts';
-import { get, useStore } from '#window/state/store.ts';
-import { type Args, fail, startCall, type ToolOutcome, type Tools } from './tool.ts';
+import { type Args, fail, released, startCall, type ToolOutcome, type Tools } from './tool.ts';
+import { CATALOGUE } from './tools/catalogue.ts';
 import { CLIPS } from './tools/clips.ts';
 import { EXPORTING } from './tools/exporting.ts';
+import { FORMAT } from './tools/format.ts';
+import { LAYOUTS } from './tools/layouts.ts';
+import { LINKS } from './tools/links.ts';
 import { MEDIA } from './tools/media.ts';
+import { MOTION } from './tools/motion.ts';
+import { NODES } from './tools/nodes.ts';
+import { PIECES } from './tools/pieces.ts';
+import { REFERENCES } from './tools/references.ts';
+import { SOUND } from './tools/sound.ts';
+import { SPEECH } from './tools/speech.ts';
+import { SUBJECT } from './tools/subject.ts';
+import { TEXT_LOOK } from './tools/textLook.ts';
 import { TIMELINE } from './tools/timeline.ts';
+import { TRACKING } from './tools/tracking.ts';
 
-const TOOLS: Tools = { ...TIMELINE, ...MEDIA, ...CLIPS, ...EXPORTING };
-
-/** Waits while the person drags something, so that no call takes it out of their hand. */
-function released(): Promise<void> {
-  return new Promise((resolve) => {
-    if (!get().gesture) {
-      resolve();
-      return;
-    }
-    const stop = useStore.subscribe(({ gesture }) => {
-      if (gesture) return;
-      stop();
-      resolve();
-    });
-  });
-}
+/** By their names. */
+export const TOOLS: Tools = {
+  ...TIMELINE,
+  ...CATALOGUE,
+  ...FORMAT,
+  ...LINKS,
+  ...MOTION,
+  ...PIECES,
+  ...LAYOUTS,
+  ...MEDIA,
+  ...CLIPS,
+  ...EXPORTING,
+  ...NODES,
+  ...TEXT_LOOK,
+  ...REFERENCES,
+  ...SPEECH,
+  ...SOUND,
+  ...SUBJECT,
+  ...TRACKING,
+};
 
 /** Rejects with what the model is to be told, which can then mend its arguments and call again. */
 export async function runTool(name: string, args: Args): Promise<ToolOutcome> {

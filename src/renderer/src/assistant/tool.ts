@@ -1,11 +1,10 @@
 /** What the assistant's tools are made of: how they are called, what they answer and how they refuse. */
 
-import { isMediaFile } from '#shared/extensions.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { LONGEST } from '#shared/shape.ts';
 import { clipEnd, lockedTracks } from '#shared/tracks.ts';
 import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
-import { get, inOneStep, seek, select } from '#window/state/store.ts';
+import { get, inOneStep, seek, select, useStore } from '#window/state/store.ts';
 
 /** As a model wrote them: nothing about them is certain. */
 export type Args = Readonly<Record<string, unknown>>;
@@ -21,15 +20,21 @@ export type ToolOutcome = {
 /** A refused call. Its message is the whole answer to the model, which can mend its arguments and call again. */
 export class ToolError extends Error {}
 
+/** How many characters of a text the line shows that tells of it. */
+export const SHOWN = 30;
+
 export function fail(message: string): never {
   throw new ToolError(message);
 }
 
 /** One call of a tool, however long it takes. */
 export type Call = {
-  /** Runs actions of the store. All that a call changes is one undo step, whatever it waits for in between. */
+  /**
+   * Runs actions of the store, while the same sequence is open. All that a call changes is one undo step, whatever it
+   * waits for in between.
+   */
   change<Result>(work: () => Result): Result;
-  /** Waits for an answer, and goes on only where the same project is still open. */
+  /** Waits for an answer and for the person’s hand, and goes on only where the same project is still open. */
   wait<Result>(answer: Promise<Result>): Promise<Result>;
 };
 
@@ -38,8 +43,23 @@ export type Tool = (args: Args, call: Call) => ToolOutcome | Promise<ToolOutcome
 /** By the tools' names. */
 export type Tools = Readonly<Record<string, Tool>>;
 
+/** Waits while the person drags something, so that no call takes it out of their hand. */
+export function released(): Promise<void> {
+  return new Promise((resolve) => {
+    if (!get().gesture) {
+      resolve();
+      return;
+    }
+    const stop = useStore.subscribe(({ gesture }) => {
+      if (gesture) return;
+      stop();
+      resolve();
+    });
+  });
+}
+
 export function startCall(): Call {
-  const { id } = get().project;
+  const { id, seqId } = get().project;
   let step: Project | null = null;
   const stay = () => {
     if (get().project.id !== id) fail('another project was opened');
@@ -47,12 +67,14 @@ export function startCall(): Call {
   return {
     change: (work) => {
       stay();
+      if (get().project.seqId !== seqId) fail('another sequence was opened');
       const results: ReturnType<typeof work>[] = [];
       step = inOneStep(() => results.push(work()), step) ?? step;
       return results[0]!;
     },
     wait: async (answer) => {
       const result = await answer;
+      await released();
       stay();
       return result;
     },
@@ -73,8 +95,8 @@ export function entry<T>(table: Readonly<Record<string, T>>, name: unknown): T |
   return typeof name === 'string' && Object.hasOwn(table, name) ? table[name] : undefined;
 }
 
-export function clipOf(id: unknown): Clip {
-  return entry(project().clips, id) ?? fail(`no clip with id ${said(id)}`);
+export function clipOf(id: unknown, missing = 'no clip with id'): Clip {
+  return entry(project().clips, id) ?? fail(`${missing} ${said(id)}`);
 }
 
 export function expectUnlocked(trackId: string): void {
@@ -90,9 +112,14 @@ export function numOr(value: unknown, otherwise: number): number {
   return has(value) ? value : otherwise;
 }
 
+/** An empty text says as little as none. */
+export function textOr<T>(value: unknown, otherwise: T): string | T {
+  return typeof value === 'string' && value ? value : otherwise;
+}
+
 /** Seconds of the timeline; undefined when none are given. */
 export function seconds(value: unknown): number | undefined {
-  if (!has(value)) return undefined;
+  if (typeof value !== 'number' || Number.isNaN(value)) return undefined;
   return value > LONGEST ? fail(`no film is ${value} s long`) : Math.max(0, value);
 }
 
@@ -117,12 +144,6 @@ export function goTo(time: number | undefined): void {
 /** Seconds as models are told them. */
 export function r2(value: number): number {
   return Math.round(value * 100) / 100;
-}
-
-/** The path of a file that tools may open: the person's notes are none of a model's business. */
-export function mediaPath(path: string): string {
-  if (!path.startsWith('/')) fail(`${path} is no absolute path`);
-  return isMediaFile(path) ? path : fail(`${path} is no video, picture or sound file`);
 }
 
 /** The texts of a list; none for anything else. */

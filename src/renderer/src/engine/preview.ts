@@ -212,6 +212,11 @@ export class PreviewEngine {
     return this.read('viewer', (comp) => readSmall(comp, w, h));
   }
 
+  /** Whether the frame still waits for footage: until it comes, the viewer shows what was there before, or nothing. */
+  get isBehind(): boolean {
+    return this.parts.media.isBehind;
+  }
+
   /** What the clip's grade makes of the frame up to each of these nodes, by node id. */
   nodeShots(clipId: string, nodeIds: string[], w: number, h: number): Map<string, Uint8Array> | null {
     const shots = new Map<string, Uint8Array>();

@@ -78,7 +78,7 @@ async function makeFilm(
   preview.suspended = true;
   try {
     const flat = flatten(open);
-    await Promise.all([...projectLutIds(open).map(loadLut), prepareWaves(flat)]);
+    await untilCancelled(Promise.all([...projectLutIds(open).map(loadLut), prepareWaves(flat)]), control);
     if (control.cancelled) return { ok: false, error: 'cancelled' };
     film = new Film(flat, { ...span, width, height, fps, seeThrough: SEE_THROUGH.includes(codec) });
     const session = await api.exportStart(jobOf(open, audio, settings, span));
@@ -94,6 +94,19 @@ async function makeFilm(
     film?.close();
     preview.suspended = false;
     preview.invalidate();
+  }
+}
+
+/** Waits for the work, but not once nobody wants the film any more. */
+async function untilCancelled(work: Promise<unknown>, control: ExportControl): Promise<void> {
+  let asking: ReturnType<typeof setInterval> | undefined;
+  const cancelled = new Promise<void>((resolve) => {
+    asking = setInterval(() => control.cancelled && resolve(), 100);
+  });
+  try {
+    await Promise.race([work, cancelled]);
+  } finally {
+    clearInterval(asking);
   }
 }
 

@@ -46,10 +46,11 @@ beforeEach(() => {
   project.assets.one = asset({ id: 'one', name: 'Voice 1.wav' });
   project.assets.two = asset({ id: 'two', name: 'Voice 2' });
   host.micAccess = async () => true;
-  host.recordingPath = async (id, name) => `/${id}/${name}`;
-  host.writeRecording = async (id, name) => {
-    written.push(`/${id}/${name}`);
-    return `/${id}/${name}`;
+  host.recordingStart = async (id, name) => `/${id}/${name}`;
+  host.recordingPart = async () => {};
+  host.recordingDrop = async () => {};
+  host.recordingFinish = async (path) => {
+    written.push(path);
   };
   // As if the file had been imported already: only a browser can try new ones.
   host.probe = async () => null;
@@ -139,8 +140,8 @@ it('counts down, and a countdown that was taken back never goes on', async () =>
 });
 
 it('keeps a take that the disk doesn’t take until it is written', async () => {
-  const write = host.writeRecording;
-  host.writeRecording = async () => {
+  const write = host.recordingFinish;
+  host.recordingFinish = async () => {
     throw new Error('the disk is full');
   };
   await recording.startRecording();
@@ -148,7 +149,7 @@ it('keeps a take that the disk doesn’t take until it is written', async () => 
   expect([get().recPhase, recording.useRecorder.getState().saveError]).toEqual(['saving', 'the disk is full']);
   recording.openRecPanel(false);
   expect(get().recPanel).toBe(true);
-  host.writeRecording = write;
+  host.recordingFinish = write;
   expect(await recording.saveTake()).toBe(newClip()!.id);
   expect([get().recPhase, recording.useRecorder.getState().saveError]).toEqual(['idle', null]);
 });
@@ -165,10 +166,16 @@ it.each([
   expect([get().recPhase, recording.useRecorder.getState().leftIn]).toEqual(['idle', '/p/Voice 3.wav']);
 });
 
-it('a take is in the project when the window closes in the middle of it', async () => {
+it('a take is in the project when the window closes in the middle of it, which then has little left to write', async () => {
+  const sent: number[] = [];
+  host.recordingPart = async (_, __, bytes) => {
+    sent.push(bytes.length);
+  };
   await recording.startRecording();
   await settled();
+  expect(sent.splice(0)).toEqual([2 * seconds * RATE]);
   listeners.beforeunload!();
+  expect(sent).toEqual([44]);
   expect(written).toEqual(['/p/Voice 3.wav']);
   const { assets, clips, tracks } = get().project;
   const clip = Object.values(clips).find(({ kind }) => kind === 'audio');

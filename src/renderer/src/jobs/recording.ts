@@ -9,12 +9,13 @@ import { snapToFrame } from '#shared/numbers.ts';
 import type { Project } from '#shared/project.ts';
 import { flag, record, text } from '#shared/shape.ts';
 import { preview } from '#window/engine/preview.ts';
-import { listMics, Mic, type MicInfo, type Take, takeLength, takeWav } from '#window/engine/recorder.ts';
+import { listMics, Mic, type MicInfo, type Take, takeLength } from '#window/engine/recorder.ts';
 import { api, reasonOf } from '#window/state/api.ts';
 import { edit, get, set, useStore } from '#window/state/core.ts';
 import { importPaths } from '#window/state/media/media.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { addAssetClip } from '#window/state/timeline/tracks.ts';
+import { TakeFile } from './takeFile.ts';
 
 type RecSettings = {
   /** "" is the system's microphone. */
@@ -110,8 +111,8 @@ type Running = {
   /** Timeline seconds. */
   start: number;
   name: string;
-  /** Where its file will be, once the host has said so. */
-  path: string | null;
+  /** Null once the disk didn't take it. */
+  file: TakeFile | null;
   /** Null until it has ended. */
   take: Take | null;
 };
@@ -149,19 +150,24 @@ export async function startRecording(): Promise<void> {
     if (turn !== begun) return;
   }
 
-  const take: Running = {
-    projectId: project.id,
-    seqId: project.seqId,
-    start,
-    name: voiceName(get().project),
-    path: null,
-    take: null,
+  const name = voiceName(get().project);
+  running = {
+    ...{ projectId: project.id, seqId: project.seqId, start, name },
+    ...{ file: new TakeFile(project.id, name), take: null },
   };
-  running = take;
   if (muteProject) preview.setProjectMuted(true);
   set({ recPhase: 'live', recCount: 0, recStart: start, playhead: start, playing: true, playRate: 1 });
   mic.start();
-  take.path = await api.recordingPath(take.projectId, take.name).catch(() => null);
+  writeAlong(running);
+}
+
+/** Writes the take while it is recorded. What goes wrong is told when it is saved. */
+async function writeAlong(take: Running): Promise<void> {
+  while (running === take && !take.take) {
+    const soFar = mic.soFar();
+    if (soFar) await take.file?.write(soFar).catch(() => {});
+    await pause(SECOND);
+  }
 }
 
 /** Takes a countdown back, or ends the take and saves it; gives the new clip's id. */
@@ -181,18 +187,20 @@ export async function stopRecording(): Promise<string | null> {
 /** Shorter ones were stopped before they had begun, in seconds. */
 const SHORTEST = 0.1;
 
-/** Writes the take that has ended, and places it. Where that fails the take is kept, and can be saved by another call. */
+/** Writes what is left of the take that has ended, and places it. Where that fails the take is kept, and can be saved by another call. */
 export async function saveTake(): Promise<string | null> {
   if (!running?.take || takeLength(running.take) < SHORTEST) {
+    running?.file?.drop();
     dropTake();
     return null;
   }
   useRecorder.setState({ saveError: null });
-  const { projectId, name, take } = running;
+  running.file ??= new TakeFile(running.projectId, running.name);
   let path: string;
   try {
-    path = await api.writeRecording(projectId, name, takeWav(take));
+    path = await running.file.finish(running.take);
   } catch (error) {
+    running.file = null;
     useRecorder.setState({ saveError: reasonOf(error) });
     return null;
   }
@@ -224,17 +232,16 @@ export function dropTake(): void {
  */
 function leaveTake(): void {
   const take = running?.take ?? mic.soFar();
-  if (!running || !take || takeLength(take) < SHORTEST) return;
-  const { projectId, seqId, start, name, path } = running;
-  const bytes = takeWav(take);
-  api.writeRecording(projectId, name, bytes).catch(() => {});
+  if (!running?.file || !take || takeLength(take) < SHORTEST) return;
+  const { projectId, seqId, start, name, file } = running;
+  const path = file.leave(take);
   const { project } = get();
   if (path === null || project.id !== projectId) return;
   const id = nanoid(8);
   edit(({ assets }) => {
     assets[id] = {
       ...{ id, path, name, kind: 'audio', duration: takeLength(take), width: 0, height: 0, fps: 0 },
-      ...{ hasAudio: true, hasVideo: false, codec: 'pcm_s16le', size: bytes.length },
+      ...{ hasAudio: true, hasVideo: false, codec: 'pcm_s16le', size: file.size },
     };
   }, false);
   if (project.seqId === seqId) addAssetClip(id, { newTrack: 'bottom', time: start });

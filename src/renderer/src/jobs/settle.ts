@@ -34,7 +34,7 @@ export async function settle(): Promise<void> {
     await wait(WAIT);
     const before = shown;
     shown = signature();
-    if (shown && shown === before) return;
+    if (shown && shown === before && !preview.isBehind) return;
   }
 }
 

@@ -100,6 +100,16 @@ describe('editing commands', () => {
     expect(layout()).toBe('0-4@0 4-8@0 10-12@0');
   });
 
+  it('takes the footage for the main track, not a moving background below it', () => {
+    store.addUiPieceClip('bg');
+    store.select(['a']);
+    store.deleteSelection();
+    store.seek(2);
+    store.trimToPlayhead('left');
+    expect(layout()).toBe('0-2@2 4-6@0');
+    expect(layout(1)).toBe('0-12@0');
+  });
+
   it('gives copies each other’s ids and lets go of sounds made for the original', () => {
     edit((draft) => {
       const sound: Clip = { ...draft.clips.c!, id: 'whoosh', kind: 'audio', trackId: draft.tracks[1]!.id };

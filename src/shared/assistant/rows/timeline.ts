@@ -25,10 +25,12 @@ export const TIMELINE_ROWS: readonly ToolDef[] = [
   ),
   tool(
     'add_media_clip',
-    'Put an imported file on the timeline. Without track_id it goes on a fitting track at time; new_track makes a fresh track. from and to take only that part of the file, in seconds of the file. insert: true lands it exactly at `time` and moves everything from there on (every unlocked track) later to make room.',
+    'Put an imported file on the timeline. Without track_id it goes on a fitting track at time: where a video or picture is there already, over that and under its titles and captions; new_track makes a fresh track over or under everything. from and to take only that part of the file, in seconds of the file. insert: true lands it exactly at `time` and moves everything from there on (every unlocked track) later to make room.',
     {
       media_id: str('id from list_media'),
-      time: num('timeline seconds where it starts (default: the playhead)'),
+      time: num(
+        'timeline seconds where it starts (default: after the last video or picture; the playhead for a sound)',
+      ),
       track_id: str('an existing track'),
       new_track: choice(['top', 'bottom']),
       from: num('seconds of the file'),
@@ -89,7 +91,7 @@ export const TIMELINE_ROWS: readonly ToolDef[] = [
   ),
   tool(
     'set_clip',
-    'Change a clip: opacity 0..1, scale (1 = fitted), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8), fade_in / fade_out seconds of sound.',
+    'Change a clip: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8), fade_in / fade_out seconds of sound.',
     {
       clip_id: CLIP,
       opacity: NUM,

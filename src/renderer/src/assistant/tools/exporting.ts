@@ -1,10 +1,14 @@
 /** Making the film. */
 
+import type { ExportProblem } from '#shared/exportFailure.ts';
 import { clamp } from '#shared/numbers.ts';
 import { projectDuration } from '#shared/project.ts';
 import { runExport } from '#window/jobs/export.ts';
 import { ENDINGS, planExport, shortSide } from '#window/jobs/exportPlan.ts';
-import { type Args, fail, has, project, seconds, type Tools } from '../tool.ts';
+import type { EditorState } from '#window/state/core.ts';
+import type { Job } from '#window/state/fields/color.ts';
+import { get, useStore } from '#window/state/store.ts';
+import { type Args, entry, fail, has, project, seconds, type Tools } from '../tool.ts';
 
 const CLEAR = ['prores4444', 'png'] as const;
 
@@ -18,14 +22,39 @@ function rangeOf(args: Args, duration: number) {
   return range.end > range.start ? range : fail('end must be after start');
 }
 
+/** Whether cut-outs are made or things followed, for the open project. */
+function isWorking({ matteJobs, trackJobs }: EditorState): boolean {
+  return [matteJobs, trackJobs].flatMap(Object.values<Job>).some(({ error }) => error === undefined);
+}
+
+/** Waits for what the film needs and tools have only begun. */
+function worked(): Promise<void> {
+  return new Promise((resolve) => {
+    if (!isWorking(get())) return resolve();
+    const stop = useStore.subscribe((state) => {
+      if (isWorking(state)) return;
+      stop();
+      resolve();
+    });
+  });
+}
+
+/** What a model can do about a failure whose name doesn't say it. */
+const ADVICE: Partial<Record<ExportProblem, string>> = {
+  'matte-not-ready': 'a cut-out could not be made; take it off, or delete the clip',
+  'track-not-ready': 'what a clip follows could not be tracked; let it follow nothing, or delete the clip',
+  'cloud-not-ready': 'a file from a link is still coming down; call again in a minute',
+};
+
 export const EXPORTING: Tools = {
   async export_video(args, call) {
     const { path, format, height: wanted } = args;
     if (typeof path !== 'string' || !path.startsWith('/')) fail('path must be an absolute path');
-    const film = project();
-    const duration = projectDuration(film);
+    const duration = projectDuration(project());
     if (!duration) fail('the timeline is empty');
     const range = rangeOf(args, duration);
+    await call.wait(worked());
+    const film = project();
 
     const short = shortSide(film);
     const size = has(wanted) ? clamp(wanted, short * SCALE.least, short * SCALE.most) : short;
@@ -36,8 +65,12 @@ export const EXPORTING: Tools = {
 
     const outPath = path.toLowerCase().endsWith(ENDINGS[codec]) ? path : path + ENDINGS[codec];
     const settings = { outPath, width, height, fps: film.fps, codec, bitrate, range, keepOthers: true };
-    const done = await call.wait(runExport(film, settings, () => {}, { cancelled: false }));
-    if (!done.ok) fail(`export failed: ${done.error}`);
+    // It stays the film of this project, whichever is opened meanwhile.
+    const done = await runExport(film, settings, () => {}, { cancelled: false });
+    if (!done.ok) {
+      const names = 'names' in done && done.names ? ` (${done.names.join(', ')})` : '';
+      fail(`export failed: ${entry(ADVICE, done.error) ?? done.error}${names}`);
+    }
     return { result: { path: done.outPath, width, height }, line: `exported ${done.outPath}` };
   },
 };

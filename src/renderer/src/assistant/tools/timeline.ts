@@ -53,7 +53,7 @@ function moment(value: unknown): number {
 }
 
 function clipsOf(ids: unknown): Clip[] {
-  return Array.isArray(ids) ? [...new Set(ids)].map(clipOf) : fail('clip_ids is needed');
+  return Array.isArray(ids) ? [...new Set(ids)].map((id) => clipOf(id)) : fail('clip_ids is needed');
 }
 
 /** In the place of itself; the sounds that belong to it move with it. */
@@ -159,9 +159,10 @@ export const TIMELINE: Tools = {
       .sort((a, b) => a.start - b.start);
     if (!usable.length) fail('no usable ranges');
     if (usable.some(({ start }, i) => i > 0 && start < usable[i - 1]!.end)) fail('ranges overlap');
-    const before = projectDuration(project());
+    const film = project();
     call.change(() => cutTimeRanges(usable, SOFT));
-    const removed = r2(before - projectDuration(project()));
+    if (project() === film) fail('nothing lies in those ranges, or only on locked tracks');
+    const removed = r2(projectDuration(film) - projectDuration(project()));
     return {
       result: { removed_seconds: removed, duration: length() },
       line: `took out ${usable.length} part(s), ${removed} s`,

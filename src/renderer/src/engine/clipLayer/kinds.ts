@@ -57,7 +57,20 @@ export function layerSize(cache: LayerCache, view: Project, clip: Clip): Size {
   return painterOf(clip)?.size(cache, view, clip) ?? { width: view.width, height: view.height };
 }
 
-/** Lets go of what was kept for clips that are gone. What a clip keeps besides is found under its id, a colon and a name. */
-export function tidyCache(cache: LayerCache, { clips }: Project): void {
-  for (const key of cache.keys()) if (!(key.split(':', 1)[0]! in clips)) cache.delete(key);
+/** How long a canvas is kept that isn't seen, in milliseconds. */
+const KEPT = 5000;
+
+/** When each canvas was last seen, in milliseconds of the window. */
+const lastSeen = new WeakMap<object, number>();
+
+/**
+ * Lets go of canvases that aren't seen any more, and of what was kept for clips that are gone: what a clip keeps besides is
+ * found under its id, a colon and a name. `seen` are the keys of the frame's textures.
+ */
+export function tidyCache(cache: LayerCache, { clips }: Project, seen: ReadonlySet<string>): void {
+  const now = performance.now();
+  for (const [key, kept] of cache) {
+    if (seen.has(key)) lastSeen.set(kept, now);
+    else if (!(key.split(':', 1)[0]! in clips) || now - (lastSeen.get(kept) ?? now) > KEPT) cache.delete(key);
+  }
 }

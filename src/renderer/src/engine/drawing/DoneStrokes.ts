@@ -9,7 +9,7 @@ import { newSurface, type Surface, wipe } from './surface.ts';
 
 const MOST_STATES = 6;
 /** Fewer points are painted again sooner than a state is kept. */
-const WORTH_KEEPING = 400;
+const WORTH_KEEPING = 2000;
 
 export class DoneStrokes {
   private readonly surface = newSurface();

@@ -91,15 +91,25 @@ export class DrawCanvas {
     const pixels = points.map(([x, y]) => ({ x: x * width, y: y * height }));
     const box = boxAround(pixels, 3 * w + 4, this.canvas);
     if (!box) return;
-    const ctx = scratch('stroke', this.canvas);
+    const [left, top, boxWidth, boxHeight] = box;
+    const ctx = scratch('stroke', { width: boxWidth, height: boxHeight });
     ctx.save();
-    ctx.beginPath();
-    ctx.rect(...box);
-    ctx.clip();
-    paintStroke({ ctx, stroke, points, pixels, w, box, seed, wiggleFrame, spray: this.spray });
+    ctx.translate(-left, -top);
+    paintStroke({
+      ctx,
+      stroke,
+      points,
+      pixels,
+      w,
+      box,
+      frame: { width, height },
+      seed,
+      wiggleFrame,
+      spray: this.spray,
+    });
     ctx.restore();
     on.globalAlpha = clamp(stroke.opacity, 0, 1);
-    on.drawImage(ctx.canvas, ...box, ...box);
+    on.drawImage(ctx.canvas, left, top);
     on.globalAlpha = 1;
   }
 }

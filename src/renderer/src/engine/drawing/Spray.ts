@@ -14,18 +14,17 @@ const DENSITY = 40;
 type PutDot = (x: number, y: number, side: number) => void;
 
 export class Spray {
-  private image: ImageData | null = null;
+  private image?: ImageData;
   private look = '';
   private random: Random = seeded(0);
   /** How many of the stroke's points it has come past, and the last of them. */
   private count = 0;
   private last: StrokePoint | undefined;
 
-  paint({ ctx, stroke, seed, points, pixels, w, box }: StrokePaint): void {
-    const { width, height } = ctx.canvas;
-    const look = [seed, stroke.color, w, width, height].join();
+  paint({ ctx, stroke, seed, points, pixels, w, box, frame }: StrokePaint): void {
+    const look = [seed, stroke.color, w, frame.width, frame.height].join();
     if (!this.image || look !== this.look || points[this.count - 1] !== this.last) {
-      this.image = noGrains(ctx.canvas, stroke.color);
+      this.image = noGrains(frame, stroke.color, this.image);
       this.random = seeded(seed);
       this.count = 0;
     }
@@ -38,7 +37,7 @@ export class Spray {
     for (; this.count < past; this.count++) eachDot(pixels, this.count, w, this.random, put);
     this.last = points[past - 1];
 
-    ctx.putImageData(image, 0, 0, ...box);
+    ctx.putImageData(image, -box[0], -box[1], ...box);
     if (!isWhole) eachDot(pixels, past, w, { ...this.random }, (x, y, side) => ctx.fillRect(x, y, side, side));
   }
 }

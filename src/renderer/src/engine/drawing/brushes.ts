@@ -4,6 +4,7 @@
  */
 
 import type { BrushKind, Stroke, StrokePoint } from '#shared/layers/drawing.ts';
+import type { Size } from '../clipLayer/kind.ts';
 import { noGrains, putGrain } from './grains.ts';
 import { draw, type Random, seeded } from './random.ts';
 import type { Spray } from './Spray.ts';
@@ -14,7 +15,7 @@ export type Pixel = { x: number; y: number };
 export type PixelBox = [x: number, y: number, w: number, h: number];
 
 export type StrokePaint = {
-  /** Empty, and cut to the box. */
+  /** Empty, and as large as the box. */
   ctx: CanvasRenderingContext2D;
   stroke: Stroke;
   /** As far as the stroke is drawn: its last one may lie between two of the stroke's own. */
@@ -24,6 +25,8 @@ export type StrokePaint = {
   /** The brush's width in pixels. */
   w: number;
   box: PixelBox;
+  /** The size of the whole drawing. */
+  frame: Size;
   seed: number;
   /** Trembling strokes look different in each one. */
   wiggleFrame: number;
@@ -135,10 +138,10 @@ function chalk({ ctx, pixels, w, box, seed }: StrokePaint): void {
     const y = from.y + (to.y - from.y) * f + radius * Math.sin(angle);
     putGrain(gaps, x - left, y - top, side);
   }
-  const rubbed = scratch('gaps', ctx.canvas);
-  rubbed.putImageData(gaps, left, top);
+  const rubbed = scratch('gaps', gaps);
+  rubbed.putImageData(gaps, 0, 0);
   ctx.globalCompositeOperation = 'destination-out';
-  ctx.drawImage(rubbed.canvas, 0, 0);
+  ctx.drawImage(rubbed.canvas, left, top);
 }
 
 const BRISTLES = 9;

@@ -6,8 +6,9 @@
 import { hex } from '#shared/color/rgb.ts';
 import type { Size } from '../clipLayer/kind.ts';
 
-export function noGrains({ width, height }: Size, color: string): ImageData {
-  const image = new ImageData(width, height);
+/** An empty picture of that size and colour; one that has been used can be used again. */
+export function noGrains({ width, height }: Size, color: string, used?: ImageData): ImageData {
+  const image = used?.width === width && used.height === height ? used : new ImageData(width, height);
   const packed = hex(color);
   // A pixel's red comes first in memory, and so is the lowest byte.
   new Uint32Array(image.data.buffer).fill((packed >> 16) | (packed & 0xff00) | ((packed & 255) << 16));

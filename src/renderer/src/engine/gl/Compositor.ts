@@ -11,15 +11,20 @@ import { CORRECTION } from './shaders/main.ts';
 import { PLAIN } from './shaders/plain.ts';
 import { TargetPool } from './TargetPool.ts';
 
+type Canvas = HTMLCanvasElement | OffscreenCanvas;
+
 export type PictureSource = Exclude<TexImageSource, ImageData>;
 
 /** What is drawn on: the scene in pixels, and the frame in the project's own pixels, in which layers are placed. */
 type Stage = { scene: Target; projectW: number; projectH: number };
 
+/** What a canvas is uploaded in. */
+const STRIP_PIXELS = 2 ** 16;
+
 const UPSIDE_DOWN = new Float32Array([1, 0, 0, 0, -1, 0, 0, 0, 1]);
 
 export class Compositor {
-  readonly canvas: HTMLCanvasElement | OffscreenCanvas;
+  readonly canvas: Canvas;
   readonly gpu: Gpu;
   readonly targets: TargetPool;
   readonly gradeTextures: GradeTextures;
@@ -44,7 +49,7 @@ export class Compositor {
   private readonly outer: Stage[] = [];
   private nested: { key: string; picture: Target } | null = null;
 
-  constructor(canvas: HTMLCanvasElement | OffscreenCanvas) {
+  constructor(canvas: Canvas) {
     this.canvas = canvas;
     this.gpu = new Gpu(canvas);
     // Nearly every frame needs these; the others are compiled when they are first used.
@@ -161,7 +166,8 @@ export class Compositor {
     const redraw = shrink < 1;
     try {
       const pixels = redraw ? redrawn(source, width, height) : source;
-      gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
+      if (this.gpu.isSoftware && 'getContext' in pixels) this.uploadCanvas(pixels, width, height);
+      else gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
     } catch {
       return;
     }
@@ -172,6 +178,21 @@ export class Compositor {
     if (source instanceof ImageBitmap && !redraw) this.turnOver(picture);
     if (mip) this.addSmallerCopies(key);
     else gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
+  }
+
+  /**
+   * In strips: without a GPU, more at a time takes the browser up to a hundred times as long, since it needs new memory
+   * for each.
+   */
+  private uploadCanvas(canvas: Canvas, w: number, h: number): void {
+    const { gl } = this.gpu;
+    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, w, h, 0, gl.RGBA, gl.UNSIGNED_BYTE, null);
+    const rows = Math.max(1, Math.floor(STRIP_PIXELS / w));
+    for (let y = 0; y < h; y += rows) {
+      gl.pixelStorei(gl.UNPACK_SKIP_ROWS, y);
+      gl.texSubImage2D(gl.TEXTURE_2D, 0, 0, y, w, Math.min(rows, h - y), gl.RGBA, gl.UNSIGNED_BYTE, canvas);
+    }
+    gl.pixelStorei(gl.UNPACK_SKIP_ROWS, 0);
   }
 
   /** Keeps a picture clean where it is drawn small or at a slant, until it is uploaded again. */

@@ -58,7 +58,8 @@ async function measured(asset: Asset): Promise<Uint8Array | null> {
 
 /** The same if it is there. It is sent for once: what has failed is tried again for a film only. */
 function waveFile(asset: Asset): Uint8Array | null {
-  if (!files.has(asset.path)) loadWave(asset);
+  const isComing = asset.missing || asset.cloud?.pending;
+  if (!files.has(asset.path) && !isComing) loadWave(asset);
   return files.get(asset.path) ?? null;
 }
 

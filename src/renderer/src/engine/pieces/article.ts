@@ -14,11 +14,11 @@ import {
   px,
   rrect,
   SERIF,
-  shadowed,
   sx,
   wrap,
   write,
 } from './drawing.ts';
+import { boxShadow } from './shadows.ts';
 
 type Look = {
   paper: string;
@@ -58,6 +58,8 @@ export function articleMoment({ piece, local }: PieceMoment): number[] {
 function drawSheet(k: MgKit, style: ArticleStyle): void {
   const { ctx, x0, y0, cw, ch } = k;
   const torn = 0.018 * cw;
+  const r = (style === 'web' ? 0.04 : 0.01) * cw;
+  boxShadow(ctx, [x0, y0, cw, ch, r], 'rgba(0, 0, 0, 0.35)', 0.04 * cw, 0.012 * cw);
   if (style === 'paper') {
     ctx.beginPath();
     ctx.moveTo(x0, y0 + torn);
@@ -66,10 +68,10 @@ function drawSheet(k: MgKit, style: ArticleStyle): void {
     tornEdge(ctx, x0 + cw, y0 + ch - torn, -cw, torn, 7.7, true);
     ctx.closePath();
   } else {
-    rrect(ctx, x0, y0, cw, ch, (style === 'web' ? 0.04 : 0.01) * cw);
+    rrect(ctx, x0, y0, cw, ch, r);
   }
   ctx.fillStyle = LOOKS[style].paper;
-  shadowed(ctx, 'rgba(0, 0, 0, 0.35)', 0.04 * cw, 0.012 * cw, () => ctx.fill());
+  ctx.fill();
   if (style === 'web') drawWindowBar(k);
 }
 

@@ -159,8 +159,10 @@ export function shadowCard(
   edge = true,
 ): void {
   const side = Math.min(w, h);
-  const shade = piece.theme === 'glass' ? 'rgba(0, 0, 0, 0.04)' : 'rgba(0, 0, 0, 0.3)';
-  boxShadow(ctx, [x, y, w, h, r], shade, 0.12 * side + 6, 0.03 * side);
+  const shade = piece.theme === 'glass' ? 'rgba(0, 0, 0, 0.16)' : 'rgba(0, 0, 0, 0.3)';
+  // What is half clear has half a shadow.
+  const [, opacity = 1] = /, ([\d.]+)\)$/.exec(fill) ?? [];
+  faded(ctx, Number(opacity), () => boxShadow(ctx, [x, y, w, h, r], shade, 0.12 * side + 6, 0.03 * side));
   fillBox(ctx, x, y, w, h, r, fill);
   if (!edge) return;
   rrect(ctx, x, y, w, h, r);

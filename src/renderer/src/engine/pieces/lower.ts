@@ -195,15 +195,15 @@ function drawLine(s: Strap): void {
 function drawGlass(s: Strap): void {
   const { ctx, piece, nameSize, roleSize, nameW, roleW, pad, top, cw, ch, come } = s;
   const shown = come(0, 0.5);
-  const w = Math.max(nameW, roleW) + 3.6 * pad;
+  const w = Math.max(nameW, roleW) + 3.9 * pad;
   const fill = piece.theme === 'dark' ? 'rgba(20, 22, 30, 0.55)' : 'rgba(255, 255, 255, 0.22)';
   faded(ctx, shown, () =>
     slid(s, (1 - shown) * 0.5 * ch, () => {
       shadowCard(s, sx(s, 0, w), top, w, 0.76 * ch, 0.2 * ch, fill);
-      disc(ctx, px(s, 1.3 * pad), top + 0.26 * ch, 0.05 * ch, piece.accent);
-      const name = { text: piece.title, x: 2 * pad, y: top + 0.26 * ch, size: 0.92 * nameSize, color: '#ffffff' };
+      disc(ctx, px(s, 1.25 * pad), top + 0.26 * ch, 0.05 * ch, piece.accent);
+      const name = { text: piece.title, x: 2.3 * pad, y: top + 0.26 * ch, size: 0.92 * nameSize, color: '#ffffff' };
       line(s, { ...name, weight: 800, max: 0.8 * cw });
-      const role = { text: piece.text, x: 2 * pad, y: top + 0.55 * ch, size: roleSize };
+      const role = { text: piece.text, x: 2.3 * pad, y: top + 0.55 * ch, size: roleSize };
       line(s, { ...role, color: 'rgba(255, 255, 255, 0.82)', max: 0.8 * cw });
     }),
   );

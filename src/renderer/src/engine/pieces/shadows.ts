@@ -5,6 +5,7 @@
 
 type Box = [x: number, y: number, w: number, h: number, r: number];
 
+/** In pixels of the image that is kept. */
 const BLUR = 8;
 const MOST_KEPT = 60;
 const kept = new Map<string, HTMLCanvasElement>();

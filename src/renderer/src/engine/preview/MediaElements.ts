@@ -62,6 +62,8 @@ export class MediaElements {
   private readonly cleaned = new Map<string, Asset>();
   /** Those that the frame being drawn needs. */
   private readonly inUse = new Set<ClipMedia>();
+  /** When a frame was last seen to, in milliseconds of the window. */
+  private tended = 0;
   /** Whether pictures are copied before they are uploaded; asked with the first that is shown. */
   private copies: Promise<boolean> | null = null;
   private readonly bus: SoundBus;
@@ -219,6 +221,14 @@ export class MediaElements {
     media.el.load();
   }
 
+  /** Whether what the last frame needed is still on its way. */
+  get isBehind(): boolean {
+    return [...this.byClip.values()].some(
+      ({ el, lastUsed }) =>
+        lastUsed === this.tended && !el.error && (el.seeking || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA),
+    );
+  }
+
   pause(): void {
     for (const { el } of this.byClip.values()) el.pause();
   }
@@ -256,6 +266,7 @@ export class MediaElements {
     }
 
     const now = performance.now();
+    this.tended = now;
     for (const [id, media] of this.byClip) {
       if (media.gain) media.gain.gain.value = rate > 0 ? (gains.get(media) ?? 0) : 0;
       if (this.inUse.has(media)) {

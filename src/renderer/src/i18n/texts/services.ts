@@ -124,6 +124,7 @@ export const services = {
     ar: 'عشان Claude يشتغل هنا مباشرة لازم مكتبته الرسمية تنزل الأول (حوالي 19 MB) وبموافقتك. لحد ما ده يحصل تقدر توصله عن طريق OpenRouter.',
     en: 'Claude itself needs its official client package (about 19 MB), downloaded with your agreement first. Until then you can reach Claude through OpenRouter.',
   },
+  chatNotKept: { ar: 'التغيير ده ماتحفظش. جرّب تاني', en: 'That change was not saved. Try again' },
   chatAddModel: { ar: 'ضيف موديل', en: 'Add a model' },
   chatServices: { ar: 'خدمات تانية (لبعدين)', en: 'Other services (for later)' },
   chatServicesHint: {

@@ -35,7 +35,10 @@ test('a chroma key begins with the usual one, and takes its keyframes and tools 
 
 test('words round a person go behind them, and in front again they lose the ring', () => {
   store.setRing('title', { size: 0.4 });
-  expect(clip('title')).toMatchObject({ behind: { target: 'film' }, ring: { ...DEFAULT_RING, size: 0.4 } });
+  expect(clip('title')).toMatchObject({
+    behind: { target: 'film' },
+    ring: { ...DEFAULT_RING, size: 0.4, speed: -DEFAULT_RING.speed },
+  });
   store.setRing('title', null);
   expect(clip('title')).toMatchObject({ behind: { target: 'film' } });
   store.setRing('title', {});

@@ -6,6 +6,7 @@ import { keyTime } from '#shared/motion/keyframes.ts';
 import { timeOfSecond } from '#shared/motion/ramp.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
+import { isRtl } from '#shared/text/letters.ts';
 import { clipEnd } from '#shared/tracks.ts';
 import { get } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
@@ -42,7 +43,9 @@ export function setRing(id: string, patch: Partial<Ring> | null, history = true)
         delete clip.ring;
         return;
       }
-      clip.ring = { ...DEFAULT_RING, ...clip.ring, ...patch };
+      // The words come round in the order in which they are read.
+      const speed = DEFAULT_RING.speed * (isRtl(clip.text?.content ?? '') ? -1 : 1);
+      clip.ring = { ...DEFAULT_RING, speed, ...clip.ring, ...patch };
       if (target) clip.behind ??= { target };
     },
     history,

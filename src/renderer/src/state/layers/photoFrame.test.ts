@@ -1,6 +1,6 @@
 import '../testing.ts';
 import { expect, test } from 'vitest';
-import { get, set, setPhotoFrame } from '../store.ts';
+import { get, set, setPhotoFrame, updateTransform } from '../store.ts';
 import { projectWith } from '../testing.ts';
 
 test('frames go round pictures and videos only, and another style keeps the caption', () => {
@@ -23,4 +23,18 @@ test('frames go round pictures and videos only, and another style keeps the capt
   expect(frame()).toEqual({ style: 'film', caption: 'صيف', tilt: 0, color: '#111111', enter: 'slide' });
   setPhotoFrame(['video'], null);
   expect(frame()).toBeUndefined();
+});
+
+test('a picture that fills the film makes room for its frame, and one that was scaled stays as it is', () => {
+  const clips = [{ id: 'a', kind: 'image' as const, start: 0, duration: 1 }];
+  set({ project: projectWith(clips) });
+  const scale = () => get().project.clips.a!.transform.scale;
+  setPhotoFrame(['a'], { style: 'polaroid' });
+  expect(scale()).toBeLessThan(0.9);
+  setPhotoFrame(['a'], null);
+  expect(scale()).toBe(1);
+
+  updateTransform('a', { scale: 0.5 });
+  setPhotoFrame(['a'], { style: 'polaroid' });
+  expect(scale()).toBe(0.5);
 });

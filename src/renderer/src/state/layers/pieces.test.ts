@@ -20,6 +20,9 @@ it('a piece stands at its kind’s height, fits into the frame, and lasts long e
   const chat = store.addUiPieceClip('chatScreen');
   expect(clip(chat).duration).toBe(6);
   expect(1.1 * 1080 * clip(chat).transform.scale).toBeCloseTo(0.94 * 1080);
+
+  const { y } = clip(store.addUiPieceClip('notifs')).transform;
+  expect(y - (0.74 * 1080) / 2).toBeCloseTo(-0.47 * 1080, -1);
 });
 
 it('a short picked clip doesn’t make a piece too short, and all of it has room', () => {

@@ -1,6 +1,7 @@
 /** Generated pieces: adding them where their kind belongs, and changing them. */
 
 import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
+import { clamp } from '#shared/numbers.ts';
 import { uiSpec } from '#shared/pieces/kinds.ts';
 import { defaultUiPiece } from '#shared/pieces/words.ts';
 import { type Clip, DEFAULT_TRANSFORM, projectDuration, type SequenceFields } from '#shared/project.ts';
@@ -12,7 +13,7 @@ import { editClip } from '../timeline/clips.ts';
 const SHORTEST = 3;
 const SHORTEST_LONG = 6;
 
-/** How much of the frame's height a card takes that wouldn't fit into it. */
+/** How much of the frame's height a new card may take, and lies within. */
 const FITTED = 0.94;
 
 /** Adds a piece of a kind, with what `patch` changes of how it starts. Gives its id. */
@@ -32,7 +33,9 @@ export function addUiPieceClip(kind: PieceKind, patch: Partial<UiPiece> = {}): s
 function placeOf(kind: PieceKind, { width, height }: SequenceFields): { y: number; scale: number } {
   const { h, y, enter } = uiSpec(kind);
   const card = enter === 'full' ? 0 : h * Math.min(width, height);
-  return { y: Math.round(y * height), scale: card > height ? (FITTED * height) / card : 1 };
+  const scale = card > height ? (FITTED * height) / card : 1;
+  const room = Math.max(0, (FITTED * height - card * scale) / 2);
+  return { y: Math.round(clamp(y * height, -room, room)), scale };
 }
 
 /** A piece's clip is called by its title, and says it, so that it can be found by it. */

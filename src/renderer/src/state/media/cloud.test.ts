@@ -37,6 +37,7 @@ const isPending = (id: string) => get().project.assets[`asset ${id}`]?.cloud?.pe
 beforeEach(() => {
   host.cloudAdd = vi.fn(async (files: CloudFile[]) => files.map((one) => linked(one)));
   host.cloudResume = async () => [];
+  host.cloudStop = vi.fn(async () => {});
   host.fileExists = async () => true;
   set({
     ...store.CLIP_STATE,
@@ -122,6 +123,23 @@ test('a file that has come stays whole through undo and redo', async () => {
   store.undo();
   store.redo();
   expect(isPending('a')).toBe(false);
+});
+
+test('what is removed from the bin comes down no further, and goes on when it is back', async () => {
+  const resume = vi.fn(async () => ['/cloud/one', '/cloud/two']);
+  await store.addLinkFiles([file('one'), file('two')], 'Trip');
+  host.cloudResume = resume;
+  store.removeAsset('asset one');
+  expect(host.cloudStop).toHaveBeenCalledExactlyOnceWith(['/cloud/one']);
+  store.addMediaFolder();
+  store.undo();
+  expect(resume).not.toHaveBeenCalled();
+  store.undo();
+  await vi.waitFor(() => expect(resume).toHaveBeenCalledOnce());
+  expect(isPending('one')).toBe(true);
+  done('two');
+  store.removeAsset('asset two');
+  expect(host.cloudStop).toHaveBeenCalledOnce();
 });
 
 test('opening a project carries on with its files, and believes what it hears meanwhile', async () => {

@@ -188,6 +188,18 @@ async function carryOn(): Promise<void> {
   endPending();
 }
 
+/** Paths of files whose media items were removed before they were whole. */
+const stopped = new Set<string>();
+
+/** What is removed from the bin comes down no further. True when something is back that was stopped so. */
+function stopRemoved(before: Record<string, Asset>): boolean {
+  const { assets } = get().project;
+  const removed = comingAssets(before).filter(({ id }) => !assets[id]);
+  if (removed.length > 0) api.cloudStop(removed.map(({ path }) => path));
+  for (const { path } of removed) stopped.add(path);
+  return comingAssets(assets).filter(({ path }) => stopped.delete(path)).length > 0;
+}
+
 /** From now on the open project's files from links come down, and are known as whole once they are. */
 export function startCloud(): void {
   const resume = () => carryOn().catch(() => {});
@@ -198,8 +210,10 @@ export function startCloud(): void {
 
   let carriedOn = '';
   useStore.subscribe(({ ready, project }: EditorState, before: EditorState) => {
-    if (project.assets !== before.project.assets) endPending();
-    if (!ready || project.id === carriedOn) return;
+    const hasChanged = project.assets !== before.project.assets;
+    if (hasChanged) endPending();
+    const isBack = hasChanged && project.id === before.project.id && stopRemoved(before.project.assets);
+    if (!ready || (project.id === carriedOn && !isBack)) return;
     carriedOn = project.id;
     resume();
   });

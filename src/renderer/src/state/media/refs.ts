@@ -29,9 +29,15 @@ export const useRefs = create<RefView>()(() => ({
 }));
 
 const ENDINGS = /\.(png|jpe?g|webp|gif|heic|avif)$/i;
+const VIDEOS = /\.(mp4|mov|m4v|mkv|webm|avi)$/i;
 
 export function isRefFile(path: string): boolean {
   return ENDINGS.test(path);
+}
+
+/** A video whose moments can become one. */
+export function isRefVideo(path: string): boolean {
+  return VIDEOS.test(path);
 }
 
 /** Adds the pictures among these files, and answers the ids of all of them, of those known before too. */

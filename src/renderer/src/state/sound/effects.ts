@@ -5,7 +5,7 @@ import { PACK_SOUNDS } from '#shared/sound/pack.ts';
 import { wavBytes } from '#shared/sound/wav.ts';
 import { api } from '../api.ts';
 import { get } from '../core.ts';
-import { importPaths, patchAsset } from '../media/media.ts';
+import { importPaths, nameOf, patchAsset } from '../media/media.ts';
 import { packSoundPath } from './pack.ts';
 
 /** A sound that the editor makes is written the first time it is wanted. */
@@ -15,7 +15,10 @@ async function fileOf(id: string): Promise<string | null> {
   return api.writeSfx(`qirvane-sfx-${id}-v${SFX_VERSION}.wav`, wavBytes(samples));
 }
 
-/** The media item of a sound; null when there is no such sound, or its file can't be had. */
+/**
+ * The media item of a sound; null when there is no such sound, or its file can't be had. It is named after the sound
+ * instead of the file, until the user names it.
+ */
 export async function sfxAsset(id: string): Promise<string | null> {
   const sound = SFX.find((row) => row.id === id) ?? PACK_SOUNDS.find((row) => row.id === id);
   if (!sound) return null;
@@ -23,6 +26,7 @@ export async function sfxAsset(id: string): Promise<string | null> {
   const path = await fileOf(id).catch(() => null);
   if (!path || get().project.id !== projectId) return null;
   const [assetId = null] = await importPaths([path]);
-  if (assetId) patchAsset(assetId, { name: sound.name[get().lang] });
+  if (assetId && get().project.assets[assetId]?.name === nameOf(path))
+    patchAsset(assetId, { name: sound.name[get().lang] });
   return assetId;
 }

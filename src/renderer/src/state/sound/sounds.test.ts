@@ -12,7 +12,14 @@ beforeEach(() => {
 /** As if the file had been imported before: only a browser can try new ones. */
 function imported(path: string): void {
   store.edit(({ assets }) => {
-    assets.sound = asset({ id: 'sound', path, kind: 'audio', hasVideo: false, duration: 0.8 });
+    assets.sound = asset({
+      id: 'sound',
+      path,
+      name: store.nameOf(path),
+      kind: 'audio',
+      hasVideo: false,
+      duration: 0.8,
+    });
   });
 }
 
@@ -23,6 +30,10 @@ it('places a sound twice from one media item, named in the user’s language', a
   const { assets, clips } = get().project;
   expect(Object.values(assets)).toMatchObject([{ name: 'Short whoosh' }]);
   expect(ids.map((id) => clips[id!]?.name)).toEqual(['Short whoosh', 'Short whoosh']);
+
+  store.patchAsset('sound', { name: 'My swish' });
+  await store.addSfx('whoosh-short');
+  expect(Object.values(get().project.assets)).toMatchObject([{ name: 'My swish' }]);
 });
 
 it('finds the pack again after the host once failed to tell where it is', async () => {

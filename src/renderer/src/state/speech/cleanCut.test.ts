@@ -34,6 +34,15 @@ test('the window opens on the given clip, else on a picked one, else on the long
   expect(opened()).toBe('long');
 });
 
+test('the window doesn’t come back with its sequence', () => {
+  const { seqId } = get().project;
+  store.openCleanCut('short');
+  store.newSequence();
+  store.openSequence(seqId);
+  expect(get().project.clips.short).toBeDefined();
+  expect(store.useCleanCut.getState().clipId).toBeNull();
+});
+
 test('without a talk on the timeline, the first media file with sound comes onto it', () => {
   store.removeAsset('film');
   expect(store.openCleanCut()).toBe(false);

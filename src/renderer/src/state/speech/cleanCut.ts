@@ -7,7 +7,7 @@ import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } f
 import { type CleanOptions, DEFAULT_CLEAN, type ProposedCut } from '#shared/speech/cleanCut.ts';
 import { toTimeline } from '#shared/speech/silence.ts';
 import { lockedTracks, type Span } from '#shared/tracks.ts';
-import { get, select } from '../core.ts';
+import { get, select, useStore } from '../core.ts';
 import { storedJson } from '../storage.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
 import { addAssetClip } from '../timeline/tracks.ts';
@@ -71,10 +71,23 @@ function clipToClean(): string | null {
   return media ? addAssetClip(media.id) : null;
 }
 
+let isWatching = false;
+
+/** The window goes with its clip, as when another sequence is opened, and doesn't come back with it. */
+function watchClip(): void {
+  if (isWatching) return;
+  isWatching = true;
+  useStore.subscribe(({ project }) => {
+    const { clipId } = useCleanCut.getState();
+    if (clipId && !(clipId in project.clips)) closeCleanCut();
+  });
+}
+
 /** Answers whether there was something to open it on. */
 export function openCleanCut(clipId?: string): boolean {
   const id = clipId && talks(get().project.clips[clipId]) ? clipId : clipToClean();
   if (!id) return false;
+  watchClip();
   select([id]);
   useCleanCut.setState({ clipId: id });
   return true;

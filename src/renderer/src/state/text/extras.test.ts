@@ -53,6 +53,13 @@ test('the sounds of a text go with it, are as loud as they were made, and go whe
   await vi.waitFor(() => expect(sounds().map(({ start }) => start)).toEqual([2, 2.5]));
   expect(sounds()[1]!.volume).toBe(0.2);
 
+  store.select(['title']);
+  store.duplicateSelection();
+  const copy = () => get().project.clips[get().selection[0]!]!;
+  await vi.waitFor(() => expect(copy().textSound!.clips).toHaveLength(2));
+  expect(copy().textSound!.clips).not.toContain(sounds()[0]!.id);
+  store.undo();
+
   const [first] = sounds();
   await store.setTextSound('title', false);
   expect([title().textSound, get().project.clips[first!.id]]).toEqual([undefined, undefined]);

@@ -7,6 +7,9 @@ import { type TextPatch, updateText } from './texts.ts';
 
 /** The colour of every extra until another one is picked. */
 export const EXTRA_COLOR = '#ffd400';
+/** The echo and the wave of a text until they are changed. */
+export const ECHO = { color: '#ff5fa2', count: 3, x: 0.04, y: 0.04 };
+export const WAVE = { height: 0.12, speed: 0.8 };
 
 /** Changes which words are marked, and how; null takes the marks away. */
 export function setMarks(id: string, patch: Partial<TextMarks> | null): void {

@@ -27,25 +27,30 @@ const placed = new Map<string, string>();
 /** The texts that get their first sounds now, until they are turned off again. */
 const starting = new Set<string>();
 
+/** Makes the change of an undo step; it may go on with an earlier one. */
+type Change = (work: () => void) => void;
+
 /** Gives a text the sounds of its movement, or takes them away: one undo step. */
-export async function setTextSound(id: string, on: boolean): Promise<void> {
+export async function setTextSound(id: string, on: boolean, change: Change = (work) => work()): Promise<void> {
   if (on) {
     starting.add(id);
-    await placeSounds(id, true);
+    await placeSounds(id, true, change);
     starting.delete(id);
     return;
   }
   starting.delete(id);
   placed.delete(id);
-  edit(({ clips }) => {
-    const clip = clips[id];
-    for (const sound of clip?.textSound?.clips ?? []) delete clips[sound];
-    delete clip?.textSound;
-  });
+  change(() =>
+    edit(({ clips }) => {
+      const clip = clips[id];
+      for (const sound of clip?.textSound?.clips ?? []) delete clips[sound];
+      delete clip?.textSound;
+    }),
+  );
 }
 
 /** Places a text's sounds anew, unless that has become pointless while their files were made. */
-export async function placeSounds(id: string, history: boolean): Promise<void> {
+export async function placeSounds(id: string, history: boolean, change: Change = (work) => work()): Promise<void> {
   const { project } = get();
   const clip = project.clips[id];
   if (!clip?.text) return;
@@ -60,7 +65,7 @@ export async function placeSounds(id: string, history: boolean): Promise<void> {
   // At the end of what is being changed now, it is looked at again.
   if (get().gesture && !history) return;
   // It was changed meanwhile.
-  if (keyOf(text) !== key) return placeSounds(id, history);
+  if (keyOf(text) !== key) return placeSounds(id, history, change);
   const sounds = planOf(text).flatMap(({ sfx, at, max }) => {
     const asset = now.assets[assets.get(sfx) ?? ''];
     return asset ? { asset, at, max } : [];
@@ -68,7 +73,7 @@ export async function placeSounds(id: string, history: boolean): Promise<void> {
   // Where no file can be written, the text stays without sounds.
   if (sounds.length === 0 && assets.size > 0) return;
   placed.set(id, key);
-  layOutSounds(now, text, sounds, history);
+  change(() => layOutSounds(now, text, sounds, history));
 }
 
 type Sound = { asset: Asset; at: number; max: number };
@@ -109,18 +114,22 @@ export function keepSoundsInStep(): void {
     await placeSounds(id, false);
     running.delete(id);
   };
+  /** Whether these clips have just come from a file: their sounds are as they were left. A copy still has to get its own. */
+  let isOpened = true;
   const check = () => {
     const { project, gesture } = get();
     if (gesture) return;
     for (const clip of listClips(project.clips)) {
       if (!clip.textSound?.on) continue;
-      const known = placed.get(clip.id);
-      if (known === undefined) placed.set(clip.id, keyOf(clip));
-      else if (known !== keyOf(clip)) follow(clip.id);
+      const known = placed.get(clip.id) ?? (isOpened || clip.textSound.clips.length > 0 ? keyOf(clip) : '');
+      placed.set(clip.id, known);
+      if (known !== keyOf(clip)) follow(clip.id);
     }
+    isOpened = false;
   };
   let waiting = false;
   useStore.subscribe((now, before) => {
+    if (now.project.id !== before.project.id || now.project.seqId !== before.project.seqId) isOpened = true;
     if (waiting || now.gesture || (now.project === before.project && !before.gesture)) return;
     waiting = true;
     setTimeout(() => {

@@ -163,6 +163,8 @@ export function nestSelection(): string | null {
   const goes = new Set(chosen.map((clip) => clip.id));
   const clips = chosen.map((clip) => ({
     ...withoutStrays(clip, (id) => goes.has(id)),
+    // The sounds of a text that are left outside would come a second time when it is changed in there.
+    textSound: clip.textSound?.clips.some((id) => !goes.has(id)) ? undefined : clip.textSound,
     trackId: trackIds.get(clip.trackId)!,
     start: clip.start - start,
   }));

@@ -8,9 +8,10 @@ import { addClips, changeClips } from '#shared/ripple.ts';
 import { wavBytes } from '#shared/sound/wav.ts';
 import { makeWhoosh } from '#shared/sound/whoosh.ts';
 import { clipEnd, onSoundTrack, roomsOf, TOUCH, trackClips } from '#shared/tracks.ts';
+import { texts } from '#window/i18n/texts/index.ts';
 import { api } from '../api.ts';
 import { edit, get } from '../core.ts';
-import { importPaths } from '../media/media.ts';
+import { importPaths, patchAsset } from '../media/media.ts';
 import { keepPicked } from './clips.ts';
 
 const SOUND_VOLUME = 0.8;
@@ -52,6 +53,9 @@ export async function transitionSound(id: TransitionId, duration: number): Promi
   const path = await api.writeSfx(name, wavBytes(makeWhoosh(row.sound, length, pan)));
   const [assetId] = await importPaths([path]);
   if (!assetId) throw new Error(`The transition’s sound could not be imported: ${name}`);
+  // It keeps a name that the user has given it.
+  const { project, lang } = get();
+  if (project.assets[assetId]?.name === name) patchAsset(assetId, { name: texts(lang)('sfx_whoosh') });
   return assetId;
 }
 

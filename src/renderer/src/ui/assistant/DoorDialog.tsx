@@ -3,14 +3,14 @@
 import { Bot, Check, Copy, Link, X } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { LinkResult } from '#shared/ai.ts';
-import { TOOL_AR } from '#shared/assistant/labels.ts';
 import { commandLine, type DoorEntry, setDoor, useDoor } from '#window/assistant/door.ts';
 import { useT } from '#window/i18n/index.ts';
-import { api, reasonOf, useStore } from '#window/state/store.ts';
+import { api, reasonOf } from '#window/state/store.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { Button, IconButton } from '../parts/Button.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
 import css from './Door.module.css';
+import { StepWords } from './StepWords.tsx';
 
 export function DoorDialog({ onClose }: { onClose: () => void }) {
   const t = useT();
@@ -61,7 +61,7 @@ function Switch() {
   return (
     <>
       <div className={css.row}>
-        <Button data-autofocus look={open ? 'primary' : 'plain'} onClick={turn}>
+        <Button look={open ? 'primary' : 'plain'} onClick={turn}>
           {t(open ? 'doorIsOpen' : 'doorIsShut')}
         </Button>
         <span className={css.note}>{t(open ? 'doorOpenNote' : 'doorShutNote')}</span>
@@ -147,21 +147,10 @@ function Log() {
 }
 
 function LogRow({ entry: { at, tool, ok, line, images } }: { entry: DoorEntry }) {
-  const t = useT();
-  const isArabic = useStore((state) => state.lang === 'ar');
   return (
     <li data-failed={!ok}>
       <time className="ltr">{new Date(at).toLocaleTimeString('en-GB')}</time>
-      {isArabic ? (
-        <span data-tip={line}>
-          {TOOL_AR[tool] ?? tool}
-          {!ok && ` — ${t('chatStepFailed')}`}
-        </span>
-      ) : (
-        <span dir="ltr">
-          <b>{tool}</b> {line}
-        </span>
-      )}
+      <StepWords tool={tool} ok={ok} line={line} />
       {!ok && <X size={14} strokeWidth={1.75} />}
       {images.map(({ type, data }) => (
         <img key={data} src={`data:${type};base64,${data}`} alt="" />

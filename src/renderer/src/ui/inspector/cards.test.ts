@@ -1,6 +1,7 @@
 import '#window/state/testing.ts';
 import { beforeEach, expect, it } from 'vitest';
 import { type Clip, newClip } from '#shared/project.ts';
+import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { texts } from '#window/i18n/index.ts';
 import { get, set } from '#window/state/store.ts';
 import { CARDS, CARDS_OF, type CardId, openCard, pickCard } from './cards.ts';
@@ -34,6 +35,8 @@ it.each<[CardId, Partial<Clip>, string]>([
   ['speed', { ramp: [{ x: 0, v: 2 }] }, 'Ramp'],
   ['motion', {}, 'None'],
   ['motion', { keys: { x: [{ t: 0, v: 0, ease: 'linear' }] }, anim: { in: { id: 'fade', duration: 1 } } }, 'in + keys'],
+  ['write', { kind: 'text', text: { ...DEFAULT_TEXT, content: 'Short enough' } }, 'Short enough'],
+  ['write', { kind: 'text', text: { ...DEFAULT_TEXT, content: 'كل كلمة بتظهر لوحدها' } }, 'كل كلمة بتظهر…'],
 ])('the shut %s card of %j says %s', (card, patch, summary) => {
   expect(CARDS[card].summary({ ...video, ...patch }, texts('en'))).toBe(summary);
 });

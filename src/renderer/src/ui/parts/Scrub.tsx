@@ -250,9 +250,9 @@ export function NumberBox({ label, value, onChange, step = 1 }: NumberBoxProps) 
       onKeyDown={(event) => {
         if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return;
         event.preventDefault();
-        const next = tidy(value + (event.key === 'ArrowUp' ? step : -step), 2);
-        setText(short(next));
-        onChange(next);
+        // It shows the stored value again, which may have ended at a bound.
+        setText(null);
+        onChange(tidy(value + (event.key === 'ArrowUp' ? step : -step), 2));
       }}
     />
   );

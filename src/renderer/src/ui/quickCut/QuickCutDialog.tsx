@@ -6,6 +6,7 @@ import { assetUrl } from '#shared/mediaUrl.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Asset } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
+import { footageSecond, playerTime } from '#window/engine/playerTime.ts';
 import { fill, useT } from '#window/i18n/index.ts';
 import { addCutPart, useQuickCut, useStore } from '#window/state/store.ts';
 import { shortcutFor } from '../commands.ts';
@@ -36,10 +37,8 @@ function QuickCut({ asset, onClose }: { asset: Asset; onClose: () => void }) {
   const [playing, setPlaying] = useState(false);
   const [added, setAdded] = useState(0);
 
-  const now = () => media.current?.currentTime ?? 0;
-  const jump = (s: number) => {
-    if (media.current) media.current.currentTime = clamp(s, 0, length);
-  };
+  const now = () => secondOf(media.current, asset);
+  const jump = (s: number) => goTo(media.current, asset, clamp(s, 0, length));
   const toggle = () => {
     const element = media.current;
     if (!element) return;
@@ -47,8 +46,7 @@ function QuickCut({ asset, onClose }: { asset: Asset; onClose: () => void }) {
       element.pause();
       return;
     }
-    const { currentTime } = element;
-    if (currentTime < marks.from - AT_START || currentTime > marks.to - AT_END) jump(marks.from);
+    if (now() < marks.from - AT_START || now() > marks.to - AT_END) jump(marks.from);
     // Refused when the window shuts at once.
     element.play().catch(() => {});
   };
@@ -106,7 +104,7 @@ function QuickCut({ asset, onClose }: { asset: Asset; onClose: () => void }) {
         />
         {!asset.hasVideo && <Music size={40} strokeWidth={1.5} />}
       </div>
-      <Bar media={media} marks={marks} length={length} onMark={setMarks} />
+      <Bar media={media} asset={asset} marks={marks} length={length} onMark={setMarks} />
       <div className={css.row}>
         <IconButton
           icon={playing ? Pause : Play}
@@ -127,6 +125,15 @@ function QuickCut({ asset, onClose }: { asset: Asset; onClose: () => void }) {
       <p className={css.hint}>{t('qcHint')}</p>
     </Dialog>
   );
+}
+
+/** The second of the file that is shown or heard. */
+function secondOf(element: HTMLVideoElement | null, asset: Asset): number {
+  return element ? Math.max(0, footageSecond(asset, element.currentTime)) : 0;
+}
+
+function goTo(element: HTMLVideoElement | null, asset: Asset, second: number): void {
+  if (element) element.currentTime = playerTime(asset, second);
 }
 
 type Keys = Record<string, (far: boolean) => void>;
@@ -155,13 +162,14 @@ function useKeys(keys: Keys): void {
 
 type BarProps = {
   media: { current: HTMLVideoElement | null };
+  asset: Asset;
   marks: Marks;
   length: number;
   onMark: (marks: Marks) => void;
 };
 
 /** The whole file, with the chosen part, its two ends to drag, and where it plays. */
-function Bar({ media, marks, length, onMark }: BarProps) {
+function Bar({ media, asset, marks, length, onMark }: BarProps) {
   const t = useT();
   const press = usePress();
   const bar = useRef<HTMLDivElement>(null);
@@ -172,16 +180,16 @@ function Bar({ media, marks, length, onMark }: BarProps) {
     let frame = 0;
     const tick = () => {
       const element = media.current;
-      if (element && !element.paused && element.currentTime >= to) {
+      if (element && !element.paused && secondOf(element, asset) >= to) {
         element.pause();
-        element.currentTime = to;
+        goTo(element, asset, to);
       }
-      playhead.current?.style.setProperty('left', `${((element?.currentTime ?? 0) / length) * 100}%`);
+      playhead.current?.style.setProperty('left', `${(secondOf(element, asset) / length) * 100}%`);
       frame = requestAnimationFrame(tick);
     };
     tick();
     return () => cancelAnimationFrame(frame);
-  }, [media, to, length]);
+  }, [media, asset, to, length]);
 
   const drag = (event: ReactPointerEvent, mark?: keyof Marks) => {
     const box = bar.current?.getBoundingClientRect();
@@ -192,7 +200,7 @@ function Bar({ media, marks, length, onMark }: BarProps) {
       const s = clamp((x - box.left) / box.width, 0, 1) * length;
       const next = mark ? dragMark(marks, mark, s, length) : null;
       if (next) onMark(next);
-      if (media.current) media.current.currentTime = next && mark ? next[mark] : s;
+      goTo(media.current, asset, next && mark ? next[mark] : s);
     };
     const { clientX } = event;
     press(event, { gesture: false, onStart: () => mark || go(clientX), onMove: (moved) => go(moved.clientX) });

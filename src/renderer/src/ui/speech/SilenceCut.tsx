@@ -1,20 +1,14 @@
 /** Cuts the pauses out of a clip by how loud it is, without hearing any words. */
 
 import { Scissors } from 'lucide-react';
-import { type ReactNode, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { soundClip } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
-import type { Clip } from '#shared/project.ts';
+import type { Asset, Clip } from '#shared/project.ts';
 import { all, number, record, seconds } from '#shared/shape.ts';
-import {
-  DEFAULT_SILENCE,
-  findSilences,
-  type LoudnessLevels,
-  type SilenceSettings,
-  toTimeline,
-} from '#shared/speech/silence.ts';
-import { clipEnd, type Span } from '#shared/tracks.ts';
-import { useT } from '#window/i18n/index.ts';
+import { DEFAULT_SILENCE, findSilences, type SilenceSettings, toTimeline } from '#shared/speech/silence.ts';
+import { clipEnd } from '#shared/tracks.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { cutStretches, useStore, whyUncut } from '#window/state/store.ts';
 import { Button } from '../parts/Button.tsx';
@@ -30,45 +24,18 @@ const kept = storedJson(
 );
 
 export function AutoCutDialog({ onClose }: { onClose: () => void }) {
-  const t = useT();
   const clip = useStore(({ project, autoCut }) => project.clips[autoCut ?? '']);
   const sound = useStore(({ project }) => clip && soundClip(clip, project.clips));
-  const asset = useStore(({ project }) => project.assets[sound?.assetId ?? '']);
-  const levels = useLevels(asset);
-  if (!clip || !sound) return null;
-  if (levels) return <SilenceCut clip={clip} sound={sound} levels={levels} onClose={onClose} />;
-  const isAway = asset?.missing || asset?.cloud?.pending;
-  const isMeasured = levels === null || !asset?.hasAudio;
-  return (
-    <Frame onClose={onClose}>
-      <p role="status">{t(isAway ? 'missing' : isMeasured ? 'autoCutNoSound' : 'autoCutAnalyzing')}</p>
-    </Frame>
-  );
+  return clip && sound && <SilenceCut clip={clip} sound={sound} onClose={onClose} />;
 }
 
-function Frame({ onClose, footer, children }: { onClose: () => void; footer?: ReactNode; children: ReactNode }) {
-  const t = useT();
-  return (
-    <Dialog
-      icon={Scissors}
-      tint="#f0616a"
-      title={t('autoCut')}
-      line={t('mhAutoCut')}
-      width={560}
-      onClose={onClose}
-      footer={footer}
-    >
-      <p className={css.hint}>{t('autoCutHint')}</p>
-      {children}
-    </Dialog>
-  );
-}
+type SilenceCutProps = { clip: Clip; sound: Clip; onClose: () => void };
 
-type SilenceCutProps = { clip: Clip; sound: Clip; levels: LoudnessLevels; onClose: () => void };
-
-function SilenceCut({ clip, sound, levels, onClose }: SilenceCutProps) {
+function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
   const t = useT();
   const project = useStore((state) => state.project);
+  const asset = project.assets[sound.assetId ?? ''];
+  const levels = useLevels(asset);
   const [settings, setSettings] = useState(() => kept.read() ?? DEFAULT_SILENCE);
   const { threshold, minSilence, padding, soft } = settings;
   const change = (patch: Partial<SilenceSettings>) => {
@@ -80,41 +47,61 @@ function SilenceCut({ clip, sound, levels, onClose }: SilenceCutProps) {
   const from = footageTime(sound, sound.start);
   const to = footageTime(sound, clipEnd(sound));
   const silences = useMemo(
-    () => findSilences(levels, from, to, { threshold, minSilence, padding }),
+    () => (levels ? findSilences(levels, from, to, { threshold, minSilence, padding }) : []),
     [levels, from, to, threshold, minSilence, padding],
   );
-  const ranges: Span[] = toTimeline(silences, sound, project.fps);
+  const ranges = toTimeline(silences, sound, project.fps);
   const refusal = whyUncut(project, clip);
   const cut = () => {
     cutStretches(clip.id, silences, soft);
     onClose();
   };
   return (
-    <Frame
+    <Dialog
+      icon={Scissors}
+      tint="#f0616a"
+      title={t('autoCut')}
+      line={t('mhAutoCut')}
+      width={560}
       onClose={onClose}
       footer={
-        <>
-          <CutFigures ranges={ranges} />
-          <Button onClick={onClose}>{t('cancel')}</Button>
-          <Button look="primary" icon={Scissors} disabled={!ranges.length || refusal !== null} onClick={cut}>
-            {t('cutNow')} {ranges.length} {t('silencesWord')}
-          </Button>
-        </>
+        levels && (
+          <>
+            <CutFigures ranges={ranges} />
+            <Button onClick={onClose}>{t('cancel')}</Button>
+            <Button look="primary" icon={Scissors} disabled={!ranges.length || refusal !== null} onClick={cut}>
+              {t('cutNow')} {ranges.length} {t('silencesWord')}
+            </Button>
+          </>
+        )
       }
     >
-      <LevelGraph levels={levels} from={from} to={to} silences={silences} threshold={threshold} />
-      <div className={css.settings}>
-        {(['threshold', 'minSilence', 'padding'] as const).map((field) => (
-          <CutSlider
-            key={field}
-            field={field}
-            value={settings[field]}
-            onChange={(value) => change({ [field]: value })}
-          />
-        ))}
-        <SoftCut value={soft} onChange={(value) => change({ soft: value })} />
-      </div>
-      <CutLimits refusal={refusal} />
-    </Frame>
+      <p className={css.hint}>{t('autoCutHint')}</p>
+      {levels ? (
+        <>
+          <LevelGraph levels={levels} from={from} to={to} silences={silences} threshold={threshold} />
+          <div className={css.settings}>
+            {(['threshold', 'minSilence', 'padding'] as const).map((field) => (
+              <CutSlider
+                key={field}
+                field={field}
+                value={settings[field]}
+                onChange={(value) => change({ [field]: value })}
+              />
+            ))}
+            <SoftCut value={soft} onChange={(value) => change({ soft: value })} />
+          </div>
+          <CutLimits refusal={refusal} />
+        </>
+      ) : (
+        <p role="status">{t(whyQuiet(asset, levels))}</p>
+      )}
+    </Dialog>
   );
+}
+
+/** What to say while a file's loudness isn't there. */
+function whyQuiet(asset: Asset | undefined, levels: null | undefined): TextKey {
+  if (asset?.missing || asset?.cloud?.pending) return 'missing';
+  return asset?.hasAudio && levels === undefined ? 'autoCutAnalyzing' : 'autoCutNoSound';
 }

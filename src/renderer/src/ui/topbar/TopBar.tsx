@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { givenName } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { edit, saveQuietly, useStore } from '#window/state/store.ts';
+import { ChatButton } from '../assistant/ChatButton.tsx';
 import { DoorButton } from '../assistant/DoorButton.tsx';
 import { COMMANDS, shortcutFor } from '../commands.ts';
 import { Alert } from '../parts/Alert.tsx';
@@ -35,6 +36,7 @@ export function TopBar() {
       <CommandButton id="shortcuts" />
       <CommandButton id="language" />
       <SpeechTools />
+      <ChatButton />
       <DoorButton />
       <Button look="primary" icon={icon} hint={t(label)} shortcut={shortcutFor('export')} onClick={() => run()}>
         {t(label)}

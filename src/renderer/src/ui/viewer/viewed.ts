@@ -4,9 +4,10 @@ import { type PointerEvent, useSyncExternalStore } from 'react';
 import { isActive, placed, seenAt } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { onTracksChanged, trackCount } from '#window/engine/loaded/tracks.ts';
+import { atRest } from '#window/engine/preview/atRest.ts';
 import { preview } from '#window/engine/preview.ts';
 import { pinCorners } from '#window/engine/tracking/pins.ts';
-import { type EditorState, useStore } from '#window/state/store.ts';
+import { type EditorState, get, useStore } from '#window/state/store.ts';
 import { type Area, type Box, boxOf, type FrameView, type Point } from './geometry.ts';
 
 export type OverlayProps = {
@@ -15,8 +16,15 @@ export type OverlayProps = {
   pointAt: (event: Pick<PointerEvent, 'clientX' | 'clientY'>) => Point;
 };
 
+/** The clip as the viewer has it, which is there from its first frame while it is worked on. */
+function asShown(project: Project, clip: Clip, t: number): Clip {
+  const coming = atRest(get(), project, t);
+  return coming?.id === clip.id ? coming : clip;
+}
+
 /** A clip that is pinned onto a surface has none. */
-export function clipBox(project: Project, clip: Clip, frame: FrameView, t: number): Box | null {
+export function clipBox(project: Project, record: Clip, frame: FrameView, t: number): Box | null {
+  const clip = asShown(project, record, t);
   if (pinCorners(project, clip, t)) return null;
   return boxOf(preview.layerSize(project, seenAt(clip, t)), placed(project, clip, t), frame);
 }
@@ -44,7 +52,7 @@ export function useViewed(frame: FrameView): Viewed | null {
   const { project, clip, t } = usePicked();
   if (!clip || t < 0 || !isActive(clip, t) || clip.kind === 'audio' || clip.kind === 'adjust') return null;
   const box = clipBox(project, clip, frame, t);
-  return box && { project, clip, box, t };
+  return box && { project, clip: asShown(project, clip, t), box, t };
 }
 
 type Pictured = { project: Project; clip: Clip | undefined; area: Area; t: number };

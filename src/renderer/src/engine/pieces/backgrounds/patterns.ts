@@ -66,7 +66,14 @@ export function grid(scene: Scene): void {
     }
     ctx.stroke();
   };
-  blurred(scene, 0.01 * short, lines);
+  const spread = 0.01 * short;
+  ctx.save();
+  // Above it there is nothing to glow.
+  ctx.beginPath();
+  ctx.rect(0, horizon - 3 * spread, W, H);
+  ctx.clip();
+  blurred(scene, spread, lines);
+  ctx.restore();
   lines(scene);
 }
 

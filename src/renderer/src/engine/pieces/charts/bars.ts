@@ -31,7 +31,7 @@ export function drawBars(k: MgKit, plot: Plot): void {
     if (grown <= 0.05) continue;
     const number = { weight: 800, align: 'center', steady: true } as const;
     faded(ctx, clamp01(1.5 * grown), () =>
-      write(k, chartNumber(k, value * grown), x, bottom - h - 0.8 * size, numbers.size, th.ink, number),
+      write(k, chartNumber(k, value, grown), x, bottom - h - 0.8 * size, numbers.size, th.ink, number),
     );
   }
 }
@@ -64,7 +64,7 @@ export function drawSideBars(k: MgKit, plot: Plot): void {
       fillBox(ctx, x, y, w, h, 0.3 * h, acrossGradient(k, x, w, alpha(piece.accent, 0.7), color));
     }
     faded(ctx, clamp01(1.5 * grown), () =>
-      write(k, chartNumber(k, value * grown), px(k, pad + labels + w + 0.5 * size), middle, numbers.size, th.ink, {
+      write(k, chartNumber(k, value, grown), px(k, pad + labels + w + 0.5 * size), middle, numbers.size, th.ink, {
         ...{ weight: 800, steady: true },
       }),
     );

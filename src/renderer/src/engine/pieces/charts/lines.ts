@@ -2,7 +2,7 @@
 
 import { clamp01 } from '#shared/color/rgb.ts';
 import { chartGrow } from '#shared/pieces/timing.ts';
-import { acrossGradient, alpha, disc, faded, type MgKit, secondColor, write } from '../drawing.ts';
+import { acrossGradient, alpha, disc, faded, fillBox, type MgKit, measure, secondColor, write } from '../drawing.ts';
 import { chartNumber, columnAt, drawGrid, drawLabels, fitNumbers, type Plot, type Row } from './plot.ts';
 
 type Point = { x: number; y: number };
@@ -35,7 +35,7 @@ function drawCurve(k: MgKit, plot: Plot, tint: number): void {
   const reach = Math.abs(last.x - first.x) * grown + thick;
   ctx.save();
   ctx.beginPath();
-  ctx.rect(rtl ? first.x + thick - reach - thick : first.x - thick, y0, reach + thick, ch);
+  ctx.rect(rtl ? first.x - reach : first.x - thick, y0, reach + thick, ch);
   ctx.clip();
   const fill = ctx.createLinearGradient(0, top, 0, bottom);
   fill.addColorStop(0, alpha(piece.accent, tint));
@@ -52,17 +52,23 @@ function drawCurve(k: MgKit, plot: Plot, tint: number): void {
   ctx.stroke();
   ctx.restore();
 
+  const glass = piece.theme === 'glass';
   const numbers = fitNumbers(k, plot, size, (0.94 * width) / rows.length);
   for (const [i, { value, color }] of rows.entries()) {
     const { x, y } = points[i]!;
     const along = i / Math.max(1, rows.length - 1);
     faded(ctx, clamp01(1 + (grown - along) / AHEAD), () => {
-      disc(ctx, x, y, 0.0175 * cw, color);
-      disc(ctx, x, y, 0.0105 * cw, piece.theme === 'glass' ? '#ffffff' : th.card);
+      const number = chartNumber(k, value);
       const below = isValley(rows, i) && y + 1.7 * size < bottom;
-      write(k, chartNumber(k, value), x, y + (below ? 1.1 : -1.1) * size, numbers.size, th.ink, {
-        ...{ weight: 800, align: 'center', shadow: th.card },
-      });
+      const middle = y + (below ? 1.1 : -1.1) * size;
+      if (!below && !glass) {
+        // The line may rise through a wide number.
+        const [w, h] = [measure(ctx, number, numbers.size, 800) + 0.3 * size, 1.2 * numbers.size];
+        fillBox(ctx, x - w / 2, middle - h / 2, w, h, 0.4 * h, alpha(th.card, 0.8));
+      }
+      disc(ctx, x, y, 0.0175 * cw, color);
+      disc(ctx, x, y, 0.0105 * cw, glass ? '#ffffff' : th.card);
+      write(k, number, x, middle, numbers.size, th.ink, { weight: 800, align: 'center' });
     });
   }
 }

@@ -11,9 +11,9 @@ export function drawPie(k: MgKit, plot: Plot): void {
 export function drawDonut(k: MgKit, plot: Plot): void {
   const { piece, local, duration, th, rtl } = k;
   const { x, y, r } = drawWedges(k, plot, 0.58, 0.79);
-  const total = plot.rows.reduce((sum, { value }) => sum + value, 0) * chartGrow(piece, local, duration);
+  const total = plot.rows.reduce((sum, { value }) => sum + value, 0);
   const number = { weight: 800, align: 'center', whole: true, max: 1.05 * r } as const;
-  write(k, chartNumber(k, total), x, y - 0.05 * r, 0.24 * r, th.ink, number);
+  write(k, chartNumber(k, total, chartGrow(piece, local, duration)), x, y - 0.05 * r, 0.24 * r, th.ink, number);
   write(k, rtl ? 'الإجمالي' : 'Total', x, y + 0.2 * r, 0.11 * r, th.sub, { weight: 600, align: 'center' });
 }
 
@@ -32,6 +32,7 @@ function drawWedges(k: MgKit, plot: Plot, hole: number, middle: number): { x: nu
   const grown = chartGrow(piece, local, duration);
   const circle = { x: x0 + cw / 2, y: top + 0.48 * high, r: 0.47 * Math.min(width, high) };
   const { x, y, r } = circle;
+  if (grown === 0) return circle;
   const total = rows.reduce((sum, { value }) => sum + Math.max(0, value), 0) || 1;
   const way = (rtl ? -2 : 2) * Math.PI;
   let passed = 0;

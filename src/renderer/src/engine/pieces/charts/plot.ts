@@ -22,14 +22,16 @@ export function rowsOf({ piece }: MgKit, rows: ChartRow[]): Row[] {
   return rows.map((row, i) => ({ ...row, color: rgbHex(mix(piece.accent, secondColor(piece), i / last)) }));
 }
 
-/** What is below 100 has a decimal unless it is whole. */
-export function chartNumber({ piece }: MgKit, value: number, whole = Number.isInteger(value)): string {
-  return formatNumber(value, piece, whole || Math.abs(value) >= 100 ? 0 : 1);
+/** As it stands when it has `grown` so far. What is below 100 has a decimal unless it becomes a whole number. */
+export function chartNumber({ piece }: MgKit, value: number, grown = 1): string {
+  return formatNumber(value * grown, piece, Number.isInteger(value) || Math.abs(value) >= 100 ? 0 : 1);
 }
 
 /** The size at which each row's number fits into `max` all the time that it grows, and how wide the widest becomes. */
 export function fitNumbers(k: MgKit, { rows }: Plot, size: number, max: number): { size: number; width: number } {
-  const widest = Math.max(...rows.map(({ value }) => measure(k.ctx, chartNumber(k, value, false), size, 800)));
+  // While it grows, it has wide digits.
+  const longest = rows.map(({ value }) => chartNumber(k, value).replace(/\d/g, '0'));
+  const widest = Math.max(...longest.map((number) => measure(k.ctx, number, size, 800)));
   return { size: size * Math.min(1, max / widest), width: Math.min(max, widest) };
 }
 

@@ -1,8 +1,9 @@
 /** A rosette that straightens as it counts, and bursts when the count lands. */
 
 import { shortNumber } from '#shared/pieces/numbers.ts';
+import { countGrow } from '#shared/pieces/timing.ts';
 import { digitsOf, disc, type MgKit, secondColor, shadowed, write } from '../drawing.ts';
-import { type Count, countGrowOf } from './count.ts';
+import type { Count } from './count.ts';
 
 /** Seconds. */
 export const BURST = 0.7;
@@ -10,7 +11,7 @@ const SPARKS = 14;
 const POINTS = 36;
 
 export function drawBadge(k: MgKit, count: Count): void {
-  const { ctx, piece, y0, cw, ch } = k;
+  const { ctx, piece, local, duration, y0, cw, ch } = k;
   const { accent, prefix = '', suffix = '' } = piece;
   const { cx, landed, pop, value } = count;
   const r = 0.42 * Math.min(cw, ch);
@@ -20,7 +21,7 @@ export function drawBadge(k: MgKit, count: Count): void {
   ctx.save();
   ctx.translate(cx, cy);
   ctx.scale(pop, pop);
-  ctx.rotate(-0.12 * (1 - countGrowOf(k, count)));
+  ctx.rotate(-0.12 * (1 - countGrow(piece, local, duration)));
   const colors = ctx.createLinearGradient(-r, -r, r, r);
   colors.addColorStop(0, accent);
   colors.addColorStop(1, secondColor(piece));
@@ -39,7 +40,7 @@ export function drawBadge(k: MgKit, count: Count): void {
   ctx.lineWidth = 0.03 * r;
   ctx.stroke();
 
-  const words = digitsOf(k, prefix + shortNumber(value) + suffix);
+  const words = prefix + digitsOf(k, shortNumber(value)) + suffix;
   const number = { weight: 900, align: 'center', max: 1.4 * r, whole: true } as const;
   write(k, words, 0, -0.06 * r, 0.42 * r, '#ffffff', number);
   const label = { weight: 700, align: 'center', max: 1.2 * r } as const;

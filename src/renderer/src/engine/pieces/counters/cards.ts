@@ -6,9 +6,9 @@ import {
   acrossGradient,
   digitsOf,
   fillBox,
+  fitLine,
   type MgKit,
   MONO,
-  measure,
   px,
   secondColor,
   shadowCard,
@@ -52,13 +52,14 @@ export function drawStat(k: MgKit, count: Count): void {
   const { ctx, piece, th, y0, cw, ch } = k;
   const pad = 0.14 * ch;
   const change = digitsOf(k, piece.extra);
-  const chip = change ? measure(ctx, change, 0.1 * ch, 700) + 0.25 * ch : 0;
+  const words = { weight: 700, max: 0.4 * cw };
+  const chip = change ? fitLine(ctx, change, 0.1 * ch, words).width + 0.25 * ch : 0;
   drawSum(k, count, th.ink, piece.accent, cw - 2 * pad, chip);
   if (!change) return;
   const left = sx(k, cw - pad - chip, chip);
   fillBox(ctx, left, y0 + 0.12 * ch, chip, 0.16 * ch, 0.08 * ch, 'rgba(31, 185, 120, 0.16)');
   k.icon('trending-up', left + 0.05 * ch, y0 + 0.145 * ch, 0.11 * ch, GREEN, { width: 2.6 });
-  write(k, change, left + 0.18 * ch, y0 + 0.2 * ch, 0.1 * ch, GREEN, { rtl: false, weight: 700 });
+  write(k, change, left + 0.18 * ch, y0 + 0.2 * ch, 0.1 * ch, GREEN, { ...words, rtl: false });
 }
 
 /** The points of the curve, evenly spread. */

@@ -2,6 +2,7 @@
 
 import { clamp01 } from '#shared/color/rgb.ts';
 import { slotReels, slotSpin } from '#shared/pieces/timing.ts';
+import { isRtl } from '#shared/text/letters.ts';
 import { digitsOf, faded, fillBox, type MgKit, measure, mix, rrect, shadowCard, write } from '../drawing.ts';
 import { type Count, SHADE, writeLabel } from './count.ts';
 
@@ -20,10 +21,14 @@ type Tile = { x: number; y: number; w: number; h: number; r: number; color: stri
  */
 function drawTiles(k: MgKit, count: Count, digits: number, board: boolean, paint: (tile: Tile, i: number) => void) {
   const { ctx, piece, th, y0, cw, ch } = k;
-  const affixWidth = (text: string, size: number) =>
-    text ? (size * measure(ctx, digitsOf(k, text), 100, 800)) / 100 + 2 * GAP : 0;
-  const before = affixWidth(piece.prefix ?? '', PREFIX);
-  const after = affixWidth(piece.suffix ?? '', SUFFIX);
+  const affix = (text = '', size: number) => {
+    const width = text ? (size * measure(ctx, text, 100, 800)) / 100 + 2 * GAP : 0;
+    return { text, size, width };
+  };
+  const sides = [affix(piece.prefix, PREFIX), affix(piece.suffix, SUFFIX)] as const;
+  // Beside Arabic words, a number is read from the right.
+  const [first, last] = isRtl(sides[0].text + sides[1].text) ? [sides[1], sides[0]] : sides;
+  const [before, after] = [first.width, last.width];
   const tiles = digits + GAP * (digits - 1);
   const w = Math.min(0.36 * ch, (0.92 * cw) / (before + tiles + after));
   const h = Math.min(0.5 * ch, 1.9 * w);
@@ -31,12 +36,9 @@ function drawTiles(k: MgKit, count: Count, digits: number, board: boolean, paint
   const digitSize = 0.68 * h * Math.min(1, (0.84 * w) / measure(ctx, digitsOf(k, '0'), 0.68 * h, 800));
 
   const left = count.cx - (w * (before + tiles + after)) / 2;
-  const affix = (text: string, middle: number, size: number) =>
-    write(k, digitsOf(k, text), left + w * middle, y + h / 2, size * w, '#ffffff', {
-      ...{ weight: 800, align: 'center', shadow: SHADE },
-    });
-  affix(piece.prefix ?? '', before / 2, PREFIX);
-  affix(piece.suffix ?? '', before + tiles + after / 2, SUFFIX);
+  const beside = { weight: 800, align: 'center', shadow: SHADE } as const;
+  write(k, first.text, left + (w * before) / 2, y + h / 2, first.size * w, '#ffffff', beside);
+  write(k, last.text, left + w * (before + tiles + after / 2), y + h / 2, last.size * w, '#ffffff', beside);
 
   const color = board ? '#ffffff' : th.ink;
   for (let i = 0; i < digits; i++) {

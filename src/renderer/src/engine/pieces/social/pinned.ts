@@ -7,16 +7,15 @@ import {
   avatar,
   digitsOf,
   faded,
-  fillBox,
   type MgKit,
   type PieceMoment,
   px,
   rrect,
   shadowCard,
-  shadowed,
   sx,
   write,
 } from '../drawing.ts';
+import { boxShadow } from '../shadows.ts';
 import { HEART } from './post.ts';
 
 export function drawPinned(k: MgKit): void {
@@ -78,8 +77,6 @@ function drawGlow({ ctx, piece, x0, y0, cw, ch, W, H }: MgKit, r: number, glow: 
   ctx.rect(0, 0, W, H);
   ctx.roundRect(x0, y0, cw, ch, r);
   ctx.clip('evenodd');
-  faded(ctx, glow, () =>
-    shadowed(ctx, piece.accent, 0.25 * ch * glow, 0, () => fillBox(ctx, x0, y0, cw, ch, r, piece.accent)),
-  );
+  faded(ctx, glow, () => boxShadow(ctx, [x0, y0, cw, ch, r], piece.accent, 0.25 * ch, 0));
   ctx.restore();
 }

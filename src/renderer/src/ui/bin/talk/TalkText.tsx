@@ -9,8 +9,8 @@ import { useT } from '#window/i18n/index.ts';
 import { clearTextPick, get, goToText, pickText, useStore, useTranscript } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
 import { usePress } from '../../parts/gestures.ts';
-import { Paragraph } from './Paragraph.tsx';
-import { paragraphsOf } from './paragraphs.ts';
+import { Chapter, marksIn } from './Chapter.tsx';
+import { chaptersOf } from './paragraphs.ts';
 import css from './Transcript.module.css';
 
 /** Pixels that stay free beside what is scrolled into view. */
@@ -58,7 +58,7 @@ export function TalkText({ items, lang }: TalkTextProps) {
     const found = matches.flatMap(([first, last]) => Array.from({ length: last - first + 1 }, (_, i) => first + i));
     return new Set(found);
   }, [matches]);
-  const paragraphs = useMemo(() => paragraphsOf(items), [items]);
+  const chapters = useMemo(() => chaptersOf(items), [items]);
   const dir = useMemo(() => (readsRtl(items) ? 'rtl' : 'ltr'), [items]);
 
   // In a low panel, the text is what is wanted.
@@ -90,7 +90,7 @@ export function TalkText({ items, lang }: TalkTextProps) {
     if (event.button !== 0) return;
     const item = itemOf(event);
     if (item === null) {
-      if (event.target === event.currentTarget) clearTextPick();
+      clearTextPick();
       return;
     }
     const from = event.shiftKey && sel ? sel.a : item;
@@ -153,22 +153,16 @@ export function TalkText({ items, lang }: TalkTextProps) {
           if (item !== null && items[item]?.kind === 'word') setEdited({ of: items, item });
         }}
       >
-        {paragraphs.map(({ from, to }) => {
-          const has = (item: number) => item >= from && item < to;
-          const isPicked = lo < to && hi >= from;
+        {chapters.map((paragraphs) => {
+          const [{ from }, { to }] = [paragraphs[0]!, paragraphs.at(-1)!];
           return (
-            <Paragraph
+            <Chapter
               key={from}
+              paragraphs={paragraphs}
               items={items}
-              from={from}
-              to={to}
               lang={lang}
               marked={marked}
-              lo={isPicked ? Math.max(lo, from) : -1}
-              hi={isPicked ? Math.min(hi, to - 1) : -1}
-              now={has(now) ? now : -1}
-              edited={has(editedItem) ? editedItem : -1}
-              isSought={has(sought.item)}
+              {...marksIn({ from, to }, { lo, hi, now, edited: editedItem, sought: sought.item })}
               onEdited={setEdited}
             />
           );

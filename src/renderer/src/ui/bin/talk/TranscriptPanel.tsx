@@ -40,26 +40,24 @@ export function TranscriptPanel() {
   useLayoutEffect(() => () => showText([]), []);
 
   return (
-    <div className={css.room}>
-      <div className={css.panel}>
-        <Note>{t('txHint')}</Note>
-        {sources.length === 0 ? (
-          <p>{t('autoCapNoTalk')}</p>
-        ) : (
-          <>
-            <SpokenLang lang={lang} disabled={isBusy} onChange={setLang} />
-            <HeardFiles sources={sources} chosen={ids} disabled={isBusy} onChange={setTicked} />
-            <ListeningState heard={heard} />
-            {!items.length && !isBusy && !problem && <p>{t(ids.length ? 'autoCapNone' : 'autoCapPickOne')}</p>}
-          </>
-        )}
-        {items.length > 0 && (
-          <>
-            <TalkText items={items} lang={lang} />
-            <Foot words={words.length} end={end} />
-          </>
-        )}
-      </div>
+    <div className={css.panel}>
+      <Note>{t('txHint')}</Note>
+      {sources.length === 0 ? (
+        <p>{t('autoCapNoTalk')}</p>
+      ) : (
+        <>
+          <SpokenLang lang={lang} disabled={isBusy} onChange={setLang} />
+          <HeardFiles sources={sources} chosen={ids} disabled={isBusy} onChange={setTicked} />
+          <ListeningState heard={heard} />
+          {!items.length && !isBusy && !problem && <p>{t(ids.length ? 'autoCapNone' : 'autoCapPickOne')}</p>}
+        </>
+      )}
+      {items.length > 0 && (
+        <>
+          <TalkText items={items} lang={lang} />
+          <Foot words={words.length} end={end} />
+        </>
+      )}
     </div>
   );
 }

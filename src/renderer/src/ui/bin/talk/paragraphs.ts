@@ -8,8 +8,8 @@ const LONG = 60;
 /** From the first item up to, not including, the last. */
 export type Paragraph = { from: number; to: number };
 
-/** The talk in parts that are easy to read, of which only those in view have to be drawn word by word. */
-export function paragraphsOf(items: readonly TranscriptItem[]): Paragraph[] {
+/** The talk in parts that are easy to read. */
+function paragraphsOf(items: readonly TranscriptItem[]): Paragraph[] {
   const paragraphs: Paragraph[] = [];
   let from = 0;
   for (const [i, { kind, text }] of items.entries()) {
@@ -21,4 +21,15 @@ export function paragraphsOf(items: readonly TranscriptItem[]): Paragraph[] {
     from = i + 1;
   }
   return paragraphs;
+}
+
+/** Paragraphs in a chapter. */
+const CHAPTER = 20;
+
+/** The paragraphs in groups, so that what happens in one asks nothing of the hundreds of others. */
+export function chaptersOf(items: readonly TranscriptItem[]): Paragraph[][] {
+  const paragraphs = paragraphsOf(items);
+  return Array.from({ length: Math.ceil(paragraphs.length / CHAPTER) }, (_, i) =>
+    paragraphs.slice(i * CHAPTER, (i + 1) * CHAPTER),
+  );
 }

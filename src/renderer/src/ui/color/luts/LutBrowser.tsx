@@ -21,6 +21,7 @@ import { Note } from '../../inspector/Section.tsx';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { type Chip, Chips } from '../../parts/Chips.tsx';
+import { useNear } from '../../parts/near.ts';
 import { NodeBoard } from '../board/NodeBoard.tsx';
 import { followFrame } from './cardPictures.ts';
 import css from './LutBrowser.module.css';
@@ -33,7 +34,7 @@ import {
   lutSections,
   shownSections,
 } from './lutSections.ts';
-import { useColumns, useNear } from './place.ts';
+import { useColumns } from './place.ts';
 
 export function LutBrowser() {
   const t = useT();

@@ -14,6 +14,7 @@ import {
   colorTargetId,
   get,
   isRefFile,
+  isRefVideo,
   mediaUrl,
   pickMatchRef,
   showRef,
@@ -44,7 +45,6 @@ const PARTS: Record<MatchWhat, { label: TextKey; hint: TextKey }> = {
   colour: { label: 'matchColour', hint: 'matchColourHint' },
 };
 
-const VIDEO = /\.(mp4|mov|m4v|mkv|webm|avi)$/i;
 const NO_REFS: ReferencePicture[] = [];
 
 /** What came of the last press. */
@@ -79,9 +79,9 @@ function Match() {
   const pickFile = () =>
     keep(async () => {
       const { id } = get().project;
-      const path = (await api.pickMedia()).find((chosen) => VIDEO.test(chosen) || isRefFile(chosen));
+      const path = (await api.pickMedia()).find((chosen) => isRefVideo(chosen) || isRefFile(chosen));
       if (path === undefined || get().project.id !== id) return;
-      if (VIDEO.test(path)) setVideo(path);
+      if (isRefVideo(path)) setVideo(path);
       else pickMatchRef(addRefs([path])[0]!, beside);
     });
   const takeViewer = () =>

@@ -33,11 +33,13 @@ function chipsOf<T extends string>(names: Record<T, TextKey>, t: (key: TextKey) 
 
 export function DrawSection({ clip }: { clip: Clip }) {
   const t = useT();
-  const { id, drawing } = clip;
+  const { id, drawing, duration } = clip;
   const isDrawn = useStore((state) => state.drawMode === id);
   if (!drawing) return null;
   const { strokes, start, end, speed } = drawing;
-  const stats = fill(fill(t('drawStats'), strokes.length), drawTime(drawing).toFixed(1));
+  const count = strokes.length === 1 ? t('drawStatsOne') : fill(t('drawStats'), strokes.length);
+  const seconds = drawTime(drawing);
+  const stats = fill(count, seconds.toFixed(1));
   const isEmpty = strokes.length === 0;
   return (
     <>
@@ -60,6 +62,7 @@ export function DrawSection({ clip }: { clip: Clip }) {
           </Button>
         </div>
         <Note>{stats}</Note>
+        {start === 'draw' && seconds > duration && <Note>{t('drawTooLong')}</Note>}
       </Section>
       <BrushSettings />
       <Section title={t('drawPlayback')}>

@@ -1,7 +1,8 @@
 /** Words to press. Out of view they are plain text: a long talk has thousands. */
 
-import { useEffect, useRef, useState } from 'react';
+import { useRef } from 'react';
 import type { ClipWord } from '#window/jobs/wordZoom.ts';
+import { useNear } from '../../parts/near.ts';
 import css from './WordZoom.module.css';
 
 const GROUP = 50;
@@ -21,14 +22,7 @@ export function Words<T extends ClipWord>({ words, chosen, onPress }: WordsProps
 
 function Group<T extends ClipWord>({ words, chosen, onPress }: WordsProps<T>) {
   const box = useRef<HTMLParagraphElement>(null);
-  const [isNear, setNear] = useState(false);
-  useEffect(() => {
-    const element = box.current!;
-    const options = { root: element.parentElement, rootMargin: '50% 0px' };
-    const watcher = new IntersectionObserver(([seen]) => setNear(!!seen?.isIntersecting), options);
-    watcher.observe(element);
-    return () => watcher.disconnect();
-  }, []);
+  const isNear = useNear(box);
   return (
     <p ref={box}>
       {isNear

@@ -6,12 +6,12 @@ import { clamp } from '#shared/numbers.ts';
 import { type PieceField, uiFields, uiItems, uiSpec, uiStyle } from '#shared/pieces/kinds.ts';
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { setTextSound, updateUiPiece } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
+import { updateUiPiece } from '#window/state/store.ts';
 import { Chips } from '../../parts/Chips.tsx';
 import { useTyping } from '../../parts/gestures.ts';
 import { NumberBox, Slider } from '../../parts/Scrub.tsx';
 import { Note, Row, Section } from '../Section.tsx';
+import { SoundCheck } from '../text/SoundCheck.tsx';
 import { Swatches } from '../text/Swatches.tsx';
 import { extraLabel, numberLabel, textLabel, titleLabel } from './labels.ts';
 import css from './Piece.module.css';
@@ -29,8 +29,9 @@ export type PieceProps = {
   put: (patch: Partial<UiPiece>) => void;
 };
 
-export function UiPieceSection({ clip: { id, ui, textSound } }: { clip: Clip }) {
+export function UiPieceSection({ clip }: { clip: Clip }) {
   const t = useT();
+  const { id, ui } = clip;
   if (!ui) return null;
   const { kind } = ui;
   const put = (patch: Partial<UiPiece>) => updateUiPiece(id, patch);
@@ -43,14 +44,7 @@ export function UiPieceSection({ clip: { id, ui, textSound } }: { clip: Clip }) 
       <Content piece={ui} put={put} />
       <Colours piece={ui} put={put} />
       <Pace piece={ui} put={put} />
-      {!SILENT.includes(kind) && (
-        <Check
-          label={t('uiSound')}
-          hint={t('uiSoundHint')}
-          checked={!!textSound?.on}
-          onChange={(on) => setTextSound(id, on)}
-        />
-      )}
+      {!SILENT.includes(kind) && <SoundCheck clip={clip} label={t('uiSound')} hint={t('uiSoundHint')} />}
     </>
   );
 }
@@ -217,14 +211,15 @@ function Colours({ piece, put }: PieceProps) {
   const themeName = kind === 'bg' ? 'uiThemeBg' : 'uiTheme';
   return (
     <Section>
-      <Row label={t('uiTheme')}>
+      <div className={css.field}>
+        <span>{t('uiTheme')}</span>
         <Chips
           label={t('uiTheme')}
           chips={THEMES.map((value) => ({ value, label: t(`${themeName}_${value}`) }))}
           value={theme}
           onChange={(value) => put({ theme: value })}
         />
-      </Row>
+      </div>
       <div className={css.field}>
         <span>{t('uiAccent')}</span>
         <Swatches label={t('uiAccent')} ready={SWATCHES} value={accent} onPick={(color) => put({ accent: color })} />

@@ -1,17 +1,14 @@
-/** Cleaning a sound by hand, and whether the clean one is there yet. */
+/** Cleaning a sound by hand. */
 
-import { useSyncExternalStore } from 'react';
-import type { Asset, Clip } from '#shared/project.ts';
+import type { Clip } from '#shared/project.ts';
 import { basicActive, type CleanSettings, cleanActive, isImproved } from '#shared/sound/clean.ts';
-import { cleanState, onCleanReady } from '#window/engine/loaded/cleaned.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { setClean, setHearOriginal, useStore } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
+import { setClean } from '#window/state/store.ts';
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Note, Section } from '../Section.tsx';
+import { CleanProgress } from './CleanProgress.tsx';
 import css from './Sound.module.css';
-import { Status } from './Status.tsx';
 
 const NOISE_LEVELS = ['noiseOff', 'noiseLight', 'noiseMedium', 'noiseStrong'] as const;
 
@@ -31,7 +28,6 @@ const SWITCHES: Record<CleanSettings['mode'], readonly Switch[]> = {
 
 export function CleanSection({ clip }: { clip: Clip }) {
   const t = useT();
-  const asset = useStore(({ project }) => project.assets[clip.assetId ?? '']);
   const { id, clean } = clip;
   // Also when all of it was switched off by hand, but not when the record is there for the voice tools alone.
   const isOpen = !!clean && (basicActive(clean) || !cleanActive(clean));
@@ -39,7 +35,7 @@ export function CleanSection({ clip }: { clip: Clip }) {
     <Section>
       <Check label={t('cleanAudio')} checked={isOpen} onChange={(on) => setClean(id, on ? {} : null)} />
       {isOpen && <Basics id={id} clean={clean} />}
-      {clean && asset && cleanActive(clean) && <Progress id={id} asset={asset} clean={clean} />}
+      {clean && cleanActive(clean) && (isOpen || !isImproved(clean)) && <CleanProgress clip={clip} clean={clean} />}
     </Section>
   );
 }
@@ -76,20 +72,5 @@ function Basics({ id, clean }: { id: string; clean: CleanSettings }) {
       ))}
       {mode === 'music' && <Note>{t('cleanMusicNote')}</Note>}
     </>
-  );
-}
-
-function Progress({ id, asset, clean }: { id: string; asset: Asset; clean: CleanSettings }) {
-  const t = useT();
-  const hearsOriginal = useStore((state) => state.hearOriginal);
-  const state = useSyncExternalStore(onCleanReady, () => cleanState(asset, clean, id));
-  const working = isImproved(clean) ? 'enhanceWorking' : 'cleanWorking';
-  return (
-    <div className={css.last}>
-      <Status>{t(({ working, ready: 'cleanReady', failed: 'cleanFailed' } as const)[state])}</Status>
-      <Button aria-pressed={hearsOriginal} onClick={() => setHearOriginal(!hearsOriginal)}>
-        {t('hearOriginal')}
-      </Button>
-    </div>
   );
 }

@@ -10,6 +10,7 @@ import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
 import { Note, Row, Section } from '../Section.tsx';
+import { CleanProgress } from './CleanProgress.tsx';
 
 /** How strong the tools begin. */
 const ENHANCE = 0.85;
@@ -17,10 +18,11 @@ const EFFECT = 0.7;
 
 type ToolsProps = { id: string; clean: CleanSettings | undefined };
 
-export function VoiceTools({ clip: { id, clean } }: { clip: Clip }) {
+export function VoiceTools({ clip }: { clip: Clip }) {
+  const { id, clean } = clip;
   return (
     <>
-      <Enhance id={id} clean={clean} />
+      <Enhance clip={clip} />
       <Equaliser id={id} clean={clean} />
       <Effects id={id} clean={clean} />
     </>
@@ -44,8 +46,9 @@ function Strength({ value, min, onChange }: { value: number; min: number; onChan
   );
 }
 
-function Enhance({ id, clean }: ToolsProps) {
+function Enhance({ clip }: { clip: Clip }) {
   const t = useT();
+  const { id, clean } = clip;
   const enhance = clean?.enhance ?? 0;
   const change = (share: number) => setSoundTools(id, { enhance: share });
   return (
@@ -54,6 +57,7 @@ function Enhance({ id, clean }: ToolsProps) {
         {t('enhance')}
       </Button>
       {enhance > 0 ? <Strength value={enhance} min={10} onChange={change} /> : <Note>{t('enhanceHint')}</Note>}
+      {clean && enhance > 0 && <CleanProgress clip={clip} clean={clean} />}
     </Section>
   );
 }

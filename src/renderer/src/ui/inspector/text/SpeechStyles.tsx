@@ -5,14 +5,11 @@ import type { Clip } from '#shared/project.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { familyList, installed, SCRIPT_FONTS } from '#window/engine/fonts.ts';
 import { useT } from '#window/i18n/index.ts';
-import { EXTRA_COLOR, setSpeechStyle } from '#window/state/store.ts';
+import { ECHO, EXTRA_COLOR, setSpeechStyle, WAVE } from '#window/state/store.ts';
 import { Check } from '../../parts/Check.tsx';
 import { Note, Row, Section } from '../Section.tsx';
 import { Swatches } from './Swatches.tsx';
 import css from './TextExtras.module.css';
-
-const ECHO = { color: '#ff5fa2', count: 3, x: 0.04, y: 0.04 };
-const WAVE = { height: 0.12, speed: 0.8 };
 
 export function SpeechStyles({ clip: { id, text = DEFAULT_TEXT } }: { clip: Clip }) {
   const t = useT();

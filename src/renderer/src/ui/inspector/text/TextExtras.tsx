@@ -6,11 +6,11 @@ import { markedWords } from '#shared/text/extras.ts';
 import { splitWords } from '#shared/text/letters.ts';
 import { DECO_KINDS, DEFAULT_TEXT, type DecoKind, MARK_KINDS, type MarkKind } from '#shared/text/style.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { autoMarks, EXTRA_COLOR, setDeco, setMarks, setTextSound, toggleMark } from '#window/state/store.ts';
+import { autoMarks, EXTRA_COLOR, setDeco, setMarks, toggleMark } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Note, Section } from '../Section.tsx';
+import { SoundCheck } from './SoundCheck.tsx';
 import { SpeechStyles } from './SpeechStyles.tsx';
 import { Swatches } from './Swatches.tsx';
 import css from './TextExtras.module.css';
@@ -42,11 +42,11 @@ export function TextExtras({ clip }: { clip: Clip }) {
   );
 }
 
-function MotionSound({ clip: { id, textSound } }: { clip: Clip }) {
+function MotionSound({ clip }: { clip: Clip }) {
   const t = useT();
   return (
     <Section title={t('textSoundTitle')}>
-      <Check label={t('textSound')} checked={!!textSound?.on} onChange={(on) => setTextSound(id, on)} />
+      <SoundCheck clip={clip} label={t('textSound')} />
       <Note>{t('textSoundHint')}</Note>
     </Section>
   );

@@ -1,9 +1,10 @@
 /** The talk as text, in which what goes is struck out. Paragraphs out of view are plain text: an hour has thousands of words. */
 
 import { AudioLines, Pause } from 'lucide-react';
-import { type CSSProperties, Fragment, type MouseEvent, useEffect, useMemo, useRef, useState } from 'react';
+import { type CSSProperties, Fragment, type MouseEvent, useMemo, useRef } from 'react';
 import type { HeardTalk, ProposedCut } from '#shared/speech/cleanCut.ts';
 import { useT } from '#window/i18n/index.ts';
+import { useNear } from '../../parts/near.ts';
 import css from './CleanCut.module.css';
 import { KINDS } from './kinds.ts';
 import { flowOf, mainKind, type Paragraph, paragraphsOf, textOf } from './review.ts';
@@ -40,22 +41,10 @@ export function Talk({ onWord, onCut, ...shown }: TalkProps) {
 
 type ParagraphProps = ShownProps & { paragraph: Paragraph };
 
-/** Pixels around the view in which paragraphs are ready. */
-const NEAR = '300px';
-
 function TalkParagraph(props: ParagraphProps) {
   const { talk, paragraph } = props;
   const box = useRef<HTMLParagraphElement>(null);
-  const [near, setNear] = useState(false);
-  useEffect(() => {
-    const element = box.current!;
-    const observer = new IntersectionObserver((entries) => setNear(entries.at(-1)!.isIntersecting), {
-      root: element.parentElement,
-      rootMargin: NEAR,
-    });
-    observer.observe(element);
-    return () => observer.disconnect();
-  }, []);
+  const near = useNear(box);
   return (
     <p ref={box} dir="auto">
       {near ? <Words {...props} /> : textOf(talk.words, paragraph.words)}

@@ -16,7 +16,13 @@ export function MicButton() {
   const button = useRef<HTMLButtonElement>(null);
   const [anchor, setAnchor] = useState<DOMRect | null>(null);
   useLayoutEffect(() => {
-    setAnchor((isOpen && button.current?.getBoundingClientRect()) || null);
+    const element = button.current;
+    if (!isOpen || !element) return;
+    const measure = () => setAnchor(element.getBoundingClientRect());
+    measure();
+    const sized = new ResizeObserver(measure);
+    for (const around of [document.body, element.closest('[data-pane]')]) if (around) sized.observe(around);
+    return () => sized.disconnect();
   }, [isOpen]);
   return (
     <>
@@ -28,7 +34,8 @@ export function MicButton() {
         data-recording={isRecording}
         onClick={() => openRecPanel(!isOpen)}
       />
-      {anchor &&
+      {isOpen &&
+        anchor &&
         createPortal(
           <RecordPanel anchor={anchor} />,
           // In the pane, it is hidden and out of reach together with the timeline.

@@ -30,6 +30,7 @@ const WIDTH = 300;
 /** Room kept to the button and to the window's edges. */
 const GAP = 6;
 
+/** While it counts and records, only what is needed then is left of it: the picture behind it is what one speaks to. */
 export function RecordPanel({ anchor }: { anchor: DOMRect }) {
   const t = useT();
   const dir = useDir();
@@ -63,36 +64,41 @@ export function RecordPanel({ anchor }: { anchor: DOMRect }) {
       aria-label={t('recTitle')}
       style={{ width: WIDTH, maxHeight, left, bottom }}
     >
-      <header>
-        <Mic size={16} strokeWidth={1.75} />
-        <h2>{t('recTitle')}</h2>
-        <IconButton icon={X} label={t('close')} disabled={isBusy} onClick={() => openRecPanel(false)} />
-      </header>
-      <MicChoice
-        deviceId={settings.deviceId}
-        disabled={isBusy}
-        onChange={(deviceId) => {
-          change({ deviceId });
-          openMic(deviceId).then(() => setSettings(recSettings()));
-        }}
-      />
+      {!isBusy && (
+        <>
+          <header>
+            <Mic size={16} strokeWidth={1.75} />
+            <h2>{t('recTitle')}</h2>
+            <IconButton icon={X} label={t('close')} onClick={() => openRecPanel(false)} />
+          </header>
+          <MicChoice
+            deviceId={settings.deviceId}
+            onChange={(deviceId) => {
+              change({ deviceId });
+              openMic(deviceId).then(() => setSettings(recSettings()));
+            }}
+          />
+        </>
+      )}
       {micError ? (
         <Alert>{t(['denied', 'NotAllowedError'].includes(micError) ? 'recDenied' : 'recFailed')}</Alert>
       ) : (
         <MicMeter />
       )}
-      <Check
-        label={t('recMute')}
-        checked={settings.muteProject}
-        disabled={isBusy}
-        onChange={(muteProject) => change({ muteProject })}
-      />
-      <Check
-        label={t('recCountdown')}
-        checked={settings.countdown}
-        disabled={isBusy}
-        onChange={(countdown) => change({ countdown })}
-      />
+      {!isBusy && (
+        <>
+          <Check
+            label={t('recMute')}
+            checked={settings.muteProject}
+            onChange={(muteProject) => change({ muteProject })}
+          />
+          <Check
+            label={t('recCountdown')}
+            checked={settings.countdown}
+            onChange={(countdown) => change({ countdown })}
+          />
+        </>
+      )}
       <LastTake />
       <MainButton />
       <Note>{t('recHint')}</Note>
@@ -103,9 +109,9 @@ export function RecordPanel({ anchor }: { anchor: DOMRect }) {
 /** Under this id the platform lists the system's microphone. */
 const SYSTEM = 'default';
 
-type MicChoiceProps = { deviceId: string; disabled: boolean; onChange: (deviceId: string) => void };
+type MicChoiceProps = { deviceId: string; onChange: (deviceId: string) => void };
 
-function MicChoice({ deviceId, disabled, onChange }: MicChoiceProps) {
+function MicChoice({ deviceId, onChange }: MicChoiceProps) {
   const t = useT();
   const mics = useRecorder((state) => state.mics);
   const system = { id: '', label: t('recDefaultMic') };
@@ -115,7 +121,6 @@ function MicChoice({ deviceId, disabled, onChange }: MicChoiceProps) {
     <label className={css.mic}>
       {t('recMic')}
       <select
-        disabled={disabled}
         value={choices.some(({ id }) => id === deviceId) ? deviceId : ''}
         onChange={({ currentTarget }) => onChange(currentTarget.value)}
       >

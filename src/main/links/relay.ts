@@ -1,0 +1,45 @@
+/** ffprobe goes wherever an address sends it. Through here it reads the file behind a link, and nothing else. */
+
+import { randomUUID } from 'node:crypto';
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { pipeline } from 'node:stream/promises';
+import { ask } from './ask.ts';
+
+const PASSED_ON = ['content-type', 'content-length', 'content-range', 'accept-ranges'];
+
+/** `size` in bytes. */
+type Link = { url: string; size: number };
+
+/** `read` gets an address of this computer that answers as the link does, until it has ended. */
+export async function relayed<T>(link: Link, read: (address: string) => Promise<T>): Promise<T> {
+  // Others on this computer don't know the path.
+  const path = `/${randomUUID()}`;
+  const server = createServer((request, response) => {
+    if (request.url !== path) response.writeHead(404).end();
+    else passOn(link, request, response).catch(() => response.destroy());
+  });
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  try {
+    return await read(`http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`);
+  } finally {
+    server.close();
+    server.closeAllConnections();
+  }
+}
+
+async function passOn({ url, size }: Link, { headers }: IncomingMessage, response: ServerResponse): Promise<void> {
+  const left = new AbortController();
+  response.on('close', () => left.abort());
+  const [, first = 0] = /^bytes=(\d+)-/.exec(headers.range ?? '') ?? [];
+  const answer = await ask(url, { range: `${first}-${size - 1}`, signal: left.signal });
+  const known = PASSED_ON.flatMap((name) => {
+    const value = answer.headers.get(name);
+    return value === null ? [] : [[name, value] as const];
+  });
+  response.writeHead(answer.status, Object.fromEntries(known));
+  if (answer.body) await pipeline(answer.body, response);
+  else response.end();
+}

@@ -1,0 +1,141 @@
+/** The chat: a question of the person goes to a model, which works on the open project with tools until it is done. */
+
+import { nanoid } from 'nanoid';
+import { create } from 'zustand';
+import type { ChatMessage, ToolCall, TriedEntry } from '#shared/ai.ts';
+import { isRecord } from '#shared/shape.ts';
+import { api, get, reasonOf } from '#window/state/store.ts';
+import { CHAT_SYSTEM, isGiven, recentPictures } from './conversation.ts';
+import { runTool } from './runTool.ts';
+import { type Args, fail, type ToolOutcome } from './tool.ts';
+
+export type ChatItem =
+  | { kind: 'user'; text: string }
+  /** `by` is the label of the entry that answered. */
+  | { kind: 'assistant'; text: string; by: string; entryId: string }
+  /** A call of a tool: what was done, or why it wasn't. `picture` is the address of what the model was shown. */
+  | { kind: 'step'; text: string; ok: boolean; tool: string; picture?: string }
+  /** Who went on after others hadn't answered. */
+  | { kind: 'note'; text: string; entryId: string; tried: TriedEntry[] }
+  | { kind: 'error'; text: string; tried?: TriedEntry[] };
+
+type Chat = {
+  open: boolean;
+  view: 'chat' | 'keys';
+  /** What the panel shows, the oldest first. */
+  items: ChatItem[];
+  /** What models are sent, without what they are told first. */
+  history: ChatMessage[];
+  /** Whether a question runs. */
+  busy: boolean;
+};
+
+export const useChat = create<Chat>()(() => ({ open: false, view: 'chat', items: [], history: [], busy: false }));
+
+/** The most requests that one question can make. */
+const MAX_ROUNDS = 40;
+
+/** The request that the host is busy with. */
+let waiting: string | null = null;
+let stopped = false;
+
+function show(item: ChatItem): void {
+  useChat.setState(({ items }) => ({ items: [...items, item] }));
+}
+
+function remember(message: ChatMessage): void {
+  useChat.setState(({ history }) => ({ history: [...history, message] }));
+}
+
+/** Runs one question to its end. */
+export async function sendChat(text: string): Promise<void> {
+  const question = text.trim();
+  if (!question || useChat.getState().busy) return;
+  stopped = false;
+  useChat.setState({ busy: true });
+  show({ kind: 'user', text: question });
+  remember({ role: 'user', content: question });
+  try {
+    await work();
+  } catch (error) {
+    show({ kind: 'error', text: reasonOf(error) });
+  } finally {
+    waiting = null;
+    useChat.setState({ busy: false });
+  }
+}
+
+export function stopChat(): void {
+  stopped = true;
+  if (waiting) api.aiStop(waiting);
+}
+
+export function clearChat(): void {
+  if (!useChat.getState().busy) useChat.setState({ items: [], history: [] });
+}
+
+async function work(): Promise<void> {
+  const projectId = get().project.id;
+  let answering = '';
+  for (let round = 0; round < MAX_ROUNDS; round++) {
+    if (stopped) return;
+    waiting = nanoid(10);
+    const asked: ChatMessage[] = [
+      { role: 'system', content: CHAT_SYSTEM },
+      ...recentPictures(useChat.getState().history),
+    ];
+    const answer = await api.aiChat(waiting, asked);
+    waiting = null;
+    const { tried } = answer;
+    if (!answer.ok) {
+      show({ kind: 'error', text: answer.error, tried });
+      return;
+    }
+    const { message, label, entryId } = answer;
+    if (tried.length > 0 && label !== answering) show({ kind: 'note', text: label, entryId, tried });
+    answering = label;
+    remember(message);
+    const said = message.content.trim();
+    if (said) show({ kind: 'assistant', text: said, by: label, entryId });
+    if (!message.tool_calls?.length) return;
+    // Each call needs its answer, also after a stop: else no model takes the conversation any more.
+    for (const call of message.tool_calls) remember(await answerTo(call, projectId));
+  }
+  show({ kind: 'error', text: 'too many steps for one question' });
+}
+
+async function answerTo(call: ToolCall, projectId: string): Promise<ChatMessage> {
+  const answer = { role: 'tool', tool_call_id: call.id } as const;
+  if (stopped) return { ...answer, content: 'Error: the person stopped this.' };
+  const { name: tool } = call;
+  try {
+    const { result, line, images = [] } = await run(call, projectId);
+    const pictures = images.map(({ type, data }) => ({ type, data }));
+    const [first] = pictures;
+    show({
+      kind: 'step',
+      text: line,
+      ok: true,
+      tool,
+      ...(first && { picture: `data:${first.type};base64,${first.data}` }),
+    });
+    const content = JSON.stringify(result ?? { done: true });
+    return { ...answer, content, ...(first && { images: pictures }) };
+  } catch (error) {
+    const reason = reasonOf(error);
+    show({ kind: 'step', text: reason, ok: false, tool });
+    return { ...answer, content: `Error: ${reason}` };
+  }
+}
+
+/** The tools that open an address. What a model read in somebody's footage could have it send the project there. */
+const LINK_TOOLS = ['list_link', 'import_from_link'];
+
+async function run({ name, arguments: json }: ToolCall, projectId: string): Promise<ToolOutcome> {
+  const given: unknown = JSON.parse(json || '{}');
+  const args: Args = isRecord(given) ? given : {};
+  if (get().project.id !== projectId) fail('another project was opened');
+  if (LINK_TOOLS.includes(name) && !isGiven(String(args.url), useChat.getState().history))
+    fail('the person has not given that link; ask them for it');
+  return runTool(name, args);
+}

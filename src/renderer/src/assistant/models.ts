@@ -1,0 +1,34 @@
+/** The assistant's models and keys as the host told them last, and the only way to change them. */
+
+import { create } from 'zustand';
+import type { AiEntry, AiSettings } from '#shared/ai.ts';
+import { api } from '#window/state/store.ts';
+
+/** Null until the host has told them. */
+export const useModels = create<{ settings: AiSettings | null }>()(() => ({ settings: null }));
+
+let latest = Promise.resolve();
+
+/** Each request waits for the answer to the one before it. */
+function inTurn(ask: () => Promise<AiSettings>): Promise<void> {
+  const answered = latest.then(async () => useModels.setState({ settings: await ask() }));
+  latest = answered.catch(() => {});
+  return answered;
+}
+
+export function loadAiSettings(): Promise<void> {
+  return inTurn(() => api.aiSettings());
+}
+
+/** `change` gets the chain as all earlier changes left it. */
+export function saveEntries(change: (entries: AiEntry[]) => AiEntry[]): Promise<void> {
+  return inTurn(async () => {
+    const { entries } = useModels.getState().settings ?? (await api.aiSettings());
+    return api.aiSaveEntries(change(entries));
+  });
+}
+
+/** Null removes the key. */
+export function saveKey(id: string, key: string | null): Promise<void> {
+  return inTurn(() => api.aiSetKey(id, key));
+}

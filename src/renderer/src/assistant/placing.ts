@@ -1,0 +1,45 @@
+/** New clips where a model wants them: from when, how long, where in the frame and how large. */
+
+import { clamp, snapToFrame } from '#shared/numbers.ts';
+import { clipEnd, ensureTrack } from '#shared/tracks.ts';
+import { edit, editClip } from '#window/state/store.ts';
+import { type Args, type Call, clipOf, free, goTo, has, r2, seconds } from './tool.ts';
+
+/** Seconds. */
+const SHORTEST = 0.1;
+const SCALE = { least: 0.01, most: 20 };
+
+export type PlacedClip = { clip_id: string; start: number; end: number };
+
+/** Gives a clip another length. Where its track has no room for that, it moves to a new one in front. */
+function resize(id: string, duration: number): void {
+  edit((draft) => {
+    const clip = draft.clips[id]!;
+    clip.duration = Math.max(1 / draft.fps, snapToFrame(Math.max(SHORTEST, duration), draft.fps));
+    if (free(clip.trackId, clip.start, clipEnd(clip), clip)) clip.trackId = ensureTrack(draft, 'visual', 'top').id;
+  });
+}
+
+/**
+ * Has `add` make a clip, which gives its id, and puts it where the arguments say. What they leave out stays as it was
+ * made.
+ */
+export function placed(args: Args, call: Call, add: () => string): PlacedClip {
+  const { x, y, scale } = args;
+  const time = seconds(args.time);
+  const duration = seconds(args.duration);
+  const id = call.change(() => {
+    goTo(time);
+    const made = add();
+    if (duration !== undefined) resize(made, duration);
+    editClip(made, ({ transform }) => {
+      if (has(x)) transform.x = x;
+      if (has(y)) transform.y = y;
+      // Large cards are made smaller, so that they fit into the frame.
+      if (has(scale)) transform.scale = clamp(scale * transform.scale, SCALE.least, SCALE.most);
+    });
+    return made;
+  });
+  const clip = clipOf(id);
+  return { clip_id: id, start: r2(clip.start), end: r2(clipEnd(clip)) };
+}

@@ -1,0 +1,265 @@
+import '#window/state/testing.ts';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { AI_TOOLS } from '#shared/assistant/tools.ts';
+import { newClip, type Project } from '#shared/project.ts';
+import * as store from '#window/state/store.ts';
+import { asset, host, projectWith } from '#window/state/testing.ts';
+import { runTool, TOOLS } from './runTool.ts';
+import { type Args, startCall } from './tool.ts';
+
+const { runExport } = vi.hoisted(() => ({ runExport: vi.fn() }));
+vi.mock('#window/jobs/export.ts', () => ({ runExport }));
+
+const { get, set } = store;
+const clip = (id: string) => get().project.clips[id]!;
+const track = (place: number) => get().project.tracks[place]!.id;
+
+async function result(name: string, args: Args = {}): Promise<unknown> {
+  return (await runTool(name, args)).result;
+}
+
+/** Two shots and a text on the visual track, and a sound under them. */
+function film(): Project {
+  const project = projectWith([
+    { id: 'a', start: 0, duration: 4, assetId: 'film', offset: 2 },
+    { id: 'b', start: 4, duration: 4, assetId: 'film' },
+    { id: 'text', kind: 'text', start: 10, duration: 3, text: store.newText({ ...store.get().project }, 'Hello') },
+  ]);
+  const sound = { id: 'sound', kind: 'audio', name: 'sound', start: 0, duration: 8, assetId: 'voice' } as const;
+  project.clips.sound = newClip({ ...sound, trackId: project.tracks[1]!.id });
+  project.assets = {
+    film: asset({ id: 'film' }),
+    voice: asset({ id: 'voice', kind: 'audio', duration: 8, hasVideo: false }),
+  };
+  return project;
+}
+
+beforeEach(() => {
+  set({ ...store.CLIP_STATE, project: film(), past: [], future: [], gesture: null, playhead: 0, magnet: false });
+});
+
+test('each row of the table has its tool, and each tool its row', () => {
+  expect(Object.keys(TOOLS).sort()).toEqual(AI_TOOLS.map(({ name }) => name).sort());
+});
+
+test('the timeline is told in order, with what applies to each clip', async () => {
+  set({ selection: ['b'], playhead: 1.2345 });
+  store.updateColor('a', (grade) => {
+    grade.lut = { id: 'builtin:x', name: 'دافي', intensity: 1, first: false };
+  });
+  const read = await result('get_project');
+  const span = (start: number, end: number) => ({ start, end, duration: end - start });
+  const heard = { media_id: 'film', volume: 1 };
+  expect(read).toMatchObject({ duration: 13, playhead: 1.23, selection: ['b'], markers: [], range: null });
+  expect(read).toHaveProperty('clips', [
+    {
+      id: 'a',
+      kind: 'video',
+      name: 'a',
+      track: track(0),
+      ...span(0, 4),
+      ...heard,
+      file_from: 2,
+      file_to: 6,
+      look: 'دافي',
+    },
+    { id: 'b', kind: 'video', name: 'b', track: track(0), ...span(4, 8), ...heard, file_from: 0, file_to: 4 },
+    { id: 'text', kind: 'text', name: 'text', track: track(0), ...span(10, 13), text: 'Hello' },
+    expect.objectContaining({ id: 'sound', track: track(1) }),
+  ]);
+});
+
+describe('what can’t be done is refused in words to act on, and changes nothing', () => {
+  const refused: [name: string, args: Args, message: string][] = [
+    ['make_coffee', {}, 'unknown tool make_coffee'],
+    ['constructor', {}, 'unknown tool constructor'],
+    ['move_clip', {}, 'no clip with id undefined'],
+    ['move_clip', { clip_id: { toString: 1 } }, 'no clip with id {"toString":1}'],
+    ['move_clip', { clip_id: '__proto__' }, 'no clip with id __proto__'],
+    ['move_clip', { clip_id: 'a', start: 5 }, 'it would overlap clip b (4–8 s) on that track'],
+    ['move_clip', { clip_id: 'a', track_id: 'x' }, 'no track with id x'],
+    ['move_clip', { clip_id: 'a', start: 1e12 }, 'no film is 1000000000000 s long'],
+    ['trim_clip', { clip_id: 'a', start: 2, end: 2.01 }, 'end must be after start'],
+    ['trim_clip', { clip_id: 'b', start: 3 }, "the start can go back at most to 4 s (the file's beginning)"],
+    ['trim_clip', { clip_id: 'sound', end: 9 }, "the end can go at most to 8 s (the file's end)"],
+    ['trim_clip', { clip_id: 'a', end: 5 }, 'it would overlap clip b on its track'],
+    ['split_clip', { time: 9 }, 'nothing was under that time to cut'],
+    ['split_clip', { time: '2' }, 'time is needed'],
+    ['delete_clips', { clip_ids: ['a', 'gone'] }, 'no clip with id gone'],
+    ['close_gaps', { track_id: 7 }, 'no track with id 7'],
+    [
+      'cut_time',
+      {
+        ranges: [
+          { start: 2, end: 5 },
+          { start: 4, end: 6 },
+        ],
+      },
+      'ranges overlap',
+    ],
+    ['cut_time', { ranges: [null, { start: 2 }, { start: 3, end: 1 }] }, 'no usable ranges'],
+    ['cut_time', { ranges: [{ start: 50, end: 60 }] }, 'nothing lies in those ranges'],
+    ['add_text', { text: ' ' }, 'text is empty'],
+    ['edit_text', { clip_id: 'a', text: 'x' }, 'that clip has no text'],
+    ['set_color', { clip_id: 'text' }, 'only video, picture and adjustment clips take colour'],
+    ['set_color', { clip_id: 'a', look: 'constructor' }, 'no look constructor; see list_looks'],
+    ['set_transition', { clip_ids: ['b'], kind: 'wobble' }, 'no transition wobble'],
+    ['add_media_clip', { media_id: 'film', from: 5, to: 3 }, 'to must be after from'],
+    ['import_media', { paths: ['/home/u/notes.txt'] }, '/home/u/notes.txt is no video, picture or sound file'],
+    ['import_media', { paths: ['film.mp4'] }, 'film.mp4 is no absolute path'],
+    ['get_speech', { media_ids: ['other'] }, 'no talking video or sound on the timeline'],
+    ['export_video', { path: 'film.mp4' }, 'path must be an absolute path'],
+    ['export_video', { path: '/a.mp4', start: 50, end: 40 }, 'end must be after start'],
+  ];
+  it.each(refused)('%s %j: %s', async (name, args, message) => {
+    const { project } = get();
+    await expect(runTool(name, args)).rejects.toThrow(message);
+    expect(get()).toMatchObject({ project, past: [] });
+    expect(runExport).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['move_clip', { clip_id: 'text', start: 20 }],
+    ['trim_clip', { clip_id: 'text', end: 11 }],
+    ['split_clip', { clip_id: 'text', time: 11 }],
+    ['delete_clips', { clip_ids: ['sound', 'text'], all_tracks: true }],
+    ['delete_clips', { clip_ids: ['text'] }],
+    ['close_gaps', {}],
+    ['set_clip', { clip_id: 'a', speed: 2 }],
+    ['add_media_clip', { media_id: 'film' }],
+  ])('%s on a locked track', async (name, args) => {
+    store.toggleTrack(track(0), 'locked');
+    const { project } = get();
+    await expect(runTool(name, { track_id: track(0), ...args })).rejects.toThrow('that track is locked');
+    expect(get().project).toBe(project);
+  });
+});
+
+describe('a call is one undo step', () => {
+  const film = { media_id: 'film', time: 20 };
+  it.each<[string, Args]>([
+    ['set_clip', { clip_id: 'a', opacity: 0.5, volume: 2, speed: 2, fade_in: 0.5, fade_out: 1 }],
+    ['add_text', { text: 'New', time: 1, duration: 6, color: '#ff0000' }],
+    ['edit_text', { clip_id: 'text', text: 'Other', bold: false, align: 'left' }],
+    ['set_color', { clip_id: 'a', exposure: 0.5, look_strength: 1 }],
+    ['set_transition', { clip_ids: ['b'], kind: 'slideLeft' }],
+    ['add_media_clip', { ...film, from: 1, to: 3 }],
+    ['add_media_clip', { ...film, time: 2, insert: true }],
+    ['move_clip', { clip_id: 'text', start: 20 }],
+    ['trim_clip', { clip_id: 'text', start: 9, end: 20 }],
+    ['split_clip', { time: 2 }],
+    ['delete_clips', { clip_ids: ['a'], ripple: true }],
+    [
+      'cut_time',
+      {
+        ranges: [
+          { start: 1, end: 2 },
+          { start: 2, end: 3 },
+        ],
+      },
+    ],
+    ['close_gaps', {}],
+    ['add_marker', { time: 3 }],
+  ])('%s %j', async (name, args) => {
+    const { project } = get();
+    await runTool(name, { track_id: track(0), ...args });
+    expect(get().past).toHaveLength(1);
+    await runTool('undo', {});
+    expect(get().project).toBe(project);
+  });
+});
+
+test('trimming goes outwards and inwards, and a text has no first frame', async () => {
+  await runTool('trim_clip', { clip_id: 'a', start: 1, end: 3 });
+  expect(clip('a')).toMatchObject({ start: 1, duration: 2, offset: 3 });
+  await runTool('trim_clip', { clip_id: 'text', start: 8.5, end: 9.5 });
+  expect(clip('text')).toMatchObject({ start: 8.5, duration: 1, offset: 0 });
+  await runTool('trim_clip', { clip_id: 'text', start: 20, end: 30 });
+  expect(clip('text')).toMatchObject({ start: 20, duration: 10 });
+});
+
+test('a time that was told rounded means the frame it stands for', async () => {
+  await runTool('trim_clip', { clip_id: 'b', end: 7.33 });
+  await runTool('move_clip', { clip_id: 'text', start: 7.33 });
+  expect(clip('text').start).toBeCloseTo(220 / 30, 9);
+});
+
+test('a new text finds room for all of its length, wherever the picked clips are', async () => {
+  set({ textOverPicked: true, selection: ['b'] });
+  const first = (await result('add_text', { text: 'One', time: 5, duration: 3 })) as { clip_id: string };
+  const second = (await result('add_text', { text: 'Two', time: 1, duration: 6, x: 40 })) as { clip_id: string };
+  expect(second).toMatchObject({ start: 1, end: 7 });
+  expect(clip(second.clip_id).trackId).not.toBe(clip(first.clip_id).trackId);
+  expect(clip(second.clip_id).transform.x).toBe(40);
+});
+
+test('footage for a moment goes over what is there, and under its titles', async () => {
+  const title = (await result('add_text', { text: 'Over', time: 1 })) as { clip_id: string };
+  const media = { media_id: 'film', from: 1, to: 3 };
+  const first = (await result('add_media_clip', { ...media, time: 1 })) as { clip_id: string };
+  const second = (await result('add_media_clip', { ...media, time: 5 })) as { clip_id: string };
+  expect([first, second]).toMatchObject([{ start: 1 }, { start: 5 }]);
+  const order = [title, first, second].map(({ clip_id }) => clip(clip_id).trackId);
+  expect([...order, clip('a').trackId]).toEqual([track(0), track(1), track(1), track(2)]);
+});
+
+test('settings stay within what they can be', async () => {
+  await runTool('set_clip', { clip_id: 'a', scale: 50, volume: -1, opacity: 'half', rotation: Number.NaN });
+  expect(clip('a')).toMatchObject({ volume: 0, transform: { scale: 20, opacity: 1, rotation: 0 } });
+  const coloured = await result('set_color', { clip_id: 'a', sharpen: -0.5, exposure: 4, look: 'none' });
+  expect(coloured).toEqual({ clip_id: 'a', look: null, exposure: 1 });
+});
+
+test('nothing is done in a project that was opened meanwhile', async () => {
+  const other = projectWith([{ id: 'b', start: 0, duration: 3 }]);
+  host.probe = async () => {
+    set({ project: other });
+    return asset({ id: 'new' });
+  };
+  await expect(runTool('import_media', { paths: ['/media/new.mp4'] })).rejects.toThrow('another project was opened');
+  expect(get().project).toBe(other);
+});
+
+test('a call waits until the person has let go', async () => {
+  store.duringGesture(store.beginGesture);
+  const call = runTool('move_clip', { clip_id: 'text', start: 20 });
+  await Promise.resolve();
+  expect(clip('text').start).toBe(10);
+  store.endGesture();
+  await call;
+  expect(clip('text').start).toBe(20);
+});
+
+test('nor does one that has heard a film take out of their hand what they took meanwhile', async () => {
+  const call = startCall();
+  const heard = call.wait(Promise.resolve()).then(() => get().gesture);
+  store.duringGesture(store.beginGesture);
+  setTimeout(store.endGesture);
+  expect(await heard).toBe(null);
+});
+
+test('a film gets the ending of its kind, and replaces nothing', async () => {
+  runExport.mockImplementation(async (_, { outPath }) => ({ ok: true, outPath }));
+  const args = { path: '/home/u/thesis.docx', height: 540, end: 99 };
+  set({ project: { ...get().project, width: 1920, height: 1080 } });
+  expect(await result('export_video', args)).toEqual({ path: '/home/u/thesis.docx.mp4', width: 960, height: 540 });
+  const settings = { keepOthers: true, codec: 'h264', range: { start: 0, end: 13 } };
+  expect(runExport.mock.lastCall?.[1]).toMatchObject(settings);
+  await runTool('export_video', { path: '/home/u/film.MOV', format: 'prores4444' });
+  expect(runExport.mock.lastCall?.[1]).toMatchObject({ outPath: '/home/u/film.MOV', codec: 'prores4444', range: null });
+  runExport.mockResolvedValue({ ok: false, error: 'no-space' });
+  await expect(runTool('export_video', args)).rejects.toThrow('export failed: no-space');
+});
+
+test('a film waits for the cut-outs that are being made', async () => {
+  runExport.mockReset().mockImplementation(async (_, { outPath }) => ({ ok: true, outPath }));
+  const job = { jobId: '1', progress: 0, span: { start: 0, end: 4 } };
+  set({ matteJobs: { one: job, failed: { ...job, error: 'no-face' } } });
+  const made = runTool('export_video', { path: '/home/u/film.mp4' });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(runExport).not.toHaveBeenCalled();
+  set({ matteJobs: { failed: { ...job, error: 'no-face' } } });
+  await made;
+  expect(runExport).toHaveBeenCalledOnce();
+  set({ matteJobs: {} });
+});

@@ -1,0 +1,205 @@
+import '#window/state/testing.ts';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import type { CloudFile, LinkListing } from '#shared/media.ts';
+import type { Clip } from '#shared/project.ts';
+import { PLAIN_TEXT } from '#shared/text/templates.ts';
+import { CLIP_STATE, get, newText, set, undo, useTpl } from '#window/state/store.ts';
+import { asset, host, projectWith } from '#window/state/testing.ts';
+import { runTool } from '../runTool.ts';
+import { type Args, ToolError } from '../tool.ts';
+
+vi.mock('#window/engine/fonts.ts', () => ({ SCRIPT_FONTS: [], installed: () => true }));
+vi.mock('#window/engine/loaded/makeLut.ts', () => ({ makeLut: async () => null }));
+
+async function result<T = Record<string, unknown>>(name: string, args: Args = {}): Promise<T> {
+  return (await runTool(name, args)).result as T;
+}
+
+async function added(name: string, args: Args): Promise<Clip> {
+  const { clip_id } = await result<{ clip_id: string }>(name, args);
+  return get().project.clips[clip_id]!;
+}
+
+beforeEach(() => {
+  const project = projectWith([
+    { id: 'film', start: 0, duration: 10, assetId: 'film' },
+    { id: 'title', kind: 'text', start: 20, duration: 3 },
+  ]);
+  project.clips.title!.text = newText(project, 'Hello');
+  project.assets = { film: asset({ id: 'film' }), voice: asset({ id: 'voice', kind: 'audio' }) };
+  for (let n = 0; n < 15; n++) project.assets[`p${n}`] = asset({ id: `p${n}`, kind: 'image', duration: 0 });
+  set({ ...CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0, textOverPicked: false, lang: 'en' });
+  useTpl.setState({ mine: [{ ...PLAIN_TEXT, id: 'mine' }] });
+  host.writeSfx = async (name) => `/sfx/${name}`;
+  host.probe = async (path) => asset({ id: path, path, kind: 'audio' });
+});
+
+describe('what is added begins, lasts and lies as it was told, as one step', () => {
+  const pictures = Array.from({ length: 15 }, (_, n) => `p${n}`);
+  it.each<[string, Args]>([
+    ['add_text_template', { template: 'mine', text: 'Words' }],
+    ['add_icon', { name: 'heart', color: '#ff0000' }],
+    ['add_ui_piece', { kind: 'counter', style: 'neon', sound: true }],
+    ['add_glass', { text: 'Words' }],
+    ['add_text3d', { text: 'Words', motion: 'spin', color: '#ff0000' }],
+    ['add_carousel', { media_ids: pictures, speed: 2, glow: 1, around_person: true }],
+    ['add_split_screen', { media_ids: pictures }],
+    ['add_adjustment_layer', { look: 'teal-orange' }],
+  ])('%s', async (name, args) => {
+    const { project } = get();
+    // What was picked last must not decide where it goes.
+    set({ textOverPicked: true, selection: ['film'] });
+    await runTool(name, { ...args, time: 5, duration: 1 });
+    const clip = await added(name, { ...args, time: 2, duration: 7.5, x: 40, y: -30, scale: 2 });
+    expect(clip).toMatchObject({ start: 2, duration: 7.5, transform: { x: 40, y: -30, scale: 2 } });
+    const beside = Object.values(get().project.clips).filter(({ trackId }) => trackId === clip.trackId);
+    expect(beside).toEqual([clip]);
+    expect(get().past).toHaveLength(2);
+    undo();
+    undo();
+    expect(get().project).toBe(project);
+  });
+});
+
+test('a piece shows what it was told, and fits into the frame at its own size', async () => {
+  const patch = { items: 'One\\n> Two', hl: [0.6, -1, 'x'], loop: 99, digits: 'fr', accent: 'red', style: '' };
+  const chat = await added('add_ui_piece', { kind: 'chatScreen', ...patch, scale: 1 });
+  expect(chat.ui).toMatchObject({ items: 'One\n> Two', hl: [1], loop: 20, accent: '#7b5cff' });
+  expect(chat.transform.scale).toBeLessThan(1);
+  expect(chat.ui).not.toHaveProperty('digits');
+
+  const heart = await added('add_icon', { name: 'heart', color: '#ff0000', motion: 'explode' });
+  expect(heart.icon).toMatchObject({ color: '#ff0000', useAccent: false, motion: 'auto' });
+  expect((await added('add_glass', {})).glass?.showText).toBe(false);
+  expect((await added('add_text3d', { text: 'Gold', material: 'wood' })).text3d?.material).toBe('gold');
+});
+
+test('media that cannot be seen or has no place is left out', async () => {
+  const media_ids = ['voice', 'p1', 'gone', '__proto__', 'p2', 'p3', 'p4', 'p5'];
+  const split = await added('add_split_screen', { media_ids });
+  expect(split.split).toMatchObject({ layout: 'grid4' });
+  expect(split.split?.cells.map((cell) => cell.asset)).toEqual(['p1', 'p2', 'p3', 'p4']);
+  const lone = await result('add_carousel', { media_ids, time: 30, around_person: true });
+  expect(lone).toMatchObject({ going_round: false, note: 'no video under it to go round' });
+});
+
+test('animations come and go by themselves', async () => {
+  await runTool('set_animation', { clip_id: 'title', in: 'typewriter', out: 'fade', out_duration: 9 });
+  expect(get().project.clips.title!.anim).toEqual({
+    in: { id: 'typewriter', duration: 0.5 },
+    out: { id: 'fade', duration: 5 },
+  });
+  expect(get().past).toHaveLength(1);
+  expect(await result('set_animation', { clip_id: 'title', in: 'none' })).toMatchObject({ in: null, out: null });
+  expect(get().project.clips.title!.anim).toMatchObject({ in: null, out: { id: 'fade' } });
+});
+
+test('keyframes lie within their clip, one at a moment, and go when there are none', async () => {
+  const keys = [
+    { time: 99, value: 3 },
+    { time: 1, value: 1, ease: 'bounce' },
+    { time: 1.01, value: 2, ease: 'linear' },
+  ];
+  expect(await result('set_keyframes', { clip_id: 'film', prop: 'scale', keys })).toMatchObject({ keys: 2 });
+  expect(get().project.clips.film!.keys).toEqual({
+    scale: [
+      { t: 1, v: 2, ease: 'bounce' },
+      { t: 10, v: 3, ease: 'smooth' },
+    ],
+  });
+  await runTool('set_keyframes', { clip_id: 'film', prop: 'scale', keys: [] });
+  expect(get().project.clips.film).not.toHaveProperty('keys');
+  await runTool('set_keyframes', { clip_id: 'film', prop: 'volume', keys: [{ time: 0, value: 100 }] });
+  expect(get().project.clips.film!.keys).toMatchObject({ volume: [{ v: 4 }] });
+});
+
+test('icons are found by the words of their names, best fits first', async () => {
+  const found = await result<{ name: string; own_motion: boolean }[]>('search_icons', { query: 'Bell,', limit: 3 });
+  expect(found).toEqual([
+    { name: 'bell', own_motion: true },
+    { name: 'bell-ring', own_motion: true },
+    { name: 'bell-dot', own_motion: false },
+  ]);
+});
+
+test('a list that is not known gives all of them', async () => {
+  expect(Object.keys(await result('list_effects', { kind: 'split' }))).toEqual(['split']);
+  expect(Object.keys(await result('list_effects', { kind: 'constructor' }))).toHaveLength(11);
+});
+
+test.each<[Args, [width: number, height: number, fps: number]]>([
+  [{ aspect: '9:16' }, [1080, 1920, 30]],
+  [{ aspect: '1:1', fps: 200 }, [1080, 1080, 120]],
+  [{ aspect: '4:5', width: 1001 }, [1002, 1350, 30]],
+])('the frame of %j', async (args, [width, height, fps]) => {
+  set({ project: { ...get().project, width: 1920, height: 1080, fps: 30 } });
+  expect(await result('set_project', args)).toEqual({ width, height, fps });
+});
+
+describe('a shared link', () => {
+  const file = (name: string, size: number): CloudFile => ({
+    ...{ id: name, provider: 'drive', name, kind: 'video', size, url: `https://drive.google.com/${name}` },
+  });
+  const files = [file('a.mp4', 88_000_000), file('b.mp4', 0)];
+  const listing: LinkListing = { ok: true, provider: 'drive', title: 'Shoot', files, skipped: 2 };
+
+  beforeEach(() => {
+    host.cloudList = async () => listing;
+    host.cloudAdd = async (wanted) =>
+      wanted.map(({ id, name, provider }) =>
+        asset({ id, name, cloud: { provider, fileId: id, url: '', from: 'Shoot', total: 0, pending: true } }),
+      );
+  });
+
+  it('tells what it holds, and gives the named files', async () => {
+    expect(await result('list_link', { url: 'x' })).toMatchObject({
+      files: [{ name: 'a.mp4', size: '88 MB' }, { size: '0 B' }],
+      other_things_left_out: 2,
+    });
+    const { media } = await result('import_from_link', { url: 'x', names: ['b.mp4', 7] });
+    expect(media).toEqual([{ media_id: 'b.mp4', name: 'b.mp4', duration: 10, downloading: true }]);
+    expect(get().past).toHaveLength(1);
+  });
+
+  it('says what is wrong', async () => {
+    const call = (args: Args) => runTool('import_from_link', { url: 'x', ...args });
+    await expect(call({ names: ['c.mp4'] })).rejects.toThrow('it has: a.mp4, b.mp4');
+    host.cloudAdd = async () => [];
+    await expect(call({})).rejects.toThrow('none of those files could be added');
+    host.cloudList = async () => ({ ok: false, problem: 'private' });
+    await expect(call({})).rejects.toThrow('the link is private');
+    host.cloudList = () => Promise.reject(new Error('gone'));
+    await expect(call({})).rejects.toThrow('the link could not be opened');
+  });
+});
+
+describe('refused, with nothing changed', () => {
+  it.each<[string, Args, string]>([
+    ['add_text_template', { template: PLAIN_TEXT.id }, 'no saved template'],
+    ['add_icon', { name: '__proto__' }, 'no icon __proto__; use search_icons'],
+    ['add_ui_piece', { kind: 'toString' }, 'no ui kind toString; see list_effects ui'],
+    ['add_ui_piece', { kind: 'notify', style: 'x', time: 4 }, 'no notify style x; styles: none'],
+    ['add_ui_piece', { kind: 'wave', source: 'gone', time: 4 }, 'no clip gone'],
+    ['add_glass', { style: 'x' }, 'no glass style x'],
+    ['add_text3d', { text: ' ' }, 'text is empty'],
+    ['add_carousel', { media_ids: ['voice'] }, 'no pictures or videos given'],
+    ['add_split_screen', { media_ids: ['film'], layout: 'x' }, 'no layout x'],
+    ['add_adjustment_layer', { look: 'x', time: 4 }, 'no look x; see list_looks'],
+    ['set_photo_frame', { clip_id: 'title', style: 'pin' }, 'a frame goes round a picture or a video clip'],
+    ['set_photo_frame', { clip_id: 'film', style: 'x' }, 'no frame style x'],
+    ['set_animation', { clip_id: 'film', out: 'fade', in: 'typewriter' }, 'typewriter moves text; that clip has none'],
+    ['apply_motion', { clip_id: 'film', motion: 'x' }, 'no motion x; see list_effects motions'],
+    ['set_keyframes', { clip_id: 'film', prop: 'constructor', keys: [] }, 'cannot animate constructor'],
+    ['set_keyframes', { clip_id: 'title', prop: 'volume', keys: [] }, 'only video and sound clips have a volume'],
+    ['set_keyframes', { clip_id: 'film', prop: 'x', keys: [{ time: 1, value: 2 }, null] }, 'every key needs a time'],
+    ['search_icons', { query: ' ,-' }, 'query is empty'],
+    ['set_project', { aspect: 'constructor' }, 'no aspect constructor'],
+    ['set_project', { width: 15 }, 'size out of range'],
+  ])('%s %j: %s', async (name, args, message) => {
+    const { project } = get();
+    const refusal = await runTool(name, args).catch((error) => error);
+    expect(refusal).toBeInstanceOf(ToolError);
+    expect(refusal.message).toContain(message);
+    expect(get()).toMatchObject({ project, past: [], playhead: 0 });
+  });
+});

@@ -1,0 +1,100 @@
+/** Pictures and videos shown in other ways: framed, side by side, on a carousel, and coloured together. */
+
+import { isFootage } from '#shared/color/occlusion.ts';
+import type { Carousel } from '#shared/layers/carousel.ts';
+import { CAROUSEL_PRESETS } from '#shared/layers/carouselPresets.ts';
+import { FRAME_ENTERS, FRAME_STYLES } from '#shared/layers/photoFrame.ts';
+import { SPLIT_LAYOUTS } from '#shared/layers/split.ts';
+import { clamp } from '#shared/numbers.ts';
+import { builtinRef } from '#window/engine/loaded/luts.ts';
+import {
+  addAdjustmentClip,
+  addCarouselClip,
+  addSplitClip,
+  setCarouselAround,
+  setPhotoFrame,
+  updateCarousel,
+} from '#window/state/store.ts';
+import { loadLook, lookOf } from '../grading.ts';
+import { placed } from '../placing.ts';
+import { type Args, clipOf, colour, entry, fail, has, project, said, type Tools, textOr, textsOf } from '../tool.ts';
+
+/** Those of the given media items that can be seen. */
+function picturesOf({ media_ids }: Args): string[] {
+  const { assets } = project();
+  return textsOf(media_ids).filter((id) => {
+    const asset = entry(assets, id);
+    return asset && asset.kind !== 'audio';
+  });
+}
+
+function spinOf({ speed, reflect, glow }: Args): Partial<Carousel> {
+  return {
+    ...(has(speed) && { speed: clamp(speed, 0, 3) }),
+    ...(has(reflect) && { reflect: clamp(reflect, 0, 1) }),
+    ...(has(glow) && { glow: clamp(glow, 0, 1) }),
+  };
+}
+
+function layoutFor(cells: number): (typeof SPLIT_LAYOUTS)[number] {
+  if (cells >= 4) return 'grid4';
+  return cells === 3 ? 'h3' : 'h2';
+}
+
+export const LAYOUTS: Tools = {
+  set_photo_frame(args, call) {
+    const clip = clipOf(args.clip_id, 'no clip');
+    const { id } = clip;
+    if (!isFootage(clip)) fail('a frame goes round a picture or a video clip');
+    if (args.style === 'none') {
+      call.change(() => setPhotoFrame([id], null));
+      return { result: { clip_id: id, frame: null }, line: 'took the frame off' };
+    }
+    const style = FRAME_STYLES.find((one) => one === args.style) ?? fail(`no frame style ${said(args.style)}`);
+    const { caption, tilt } = args;
+    const color = colour(args.color);
+    const enter = FRAME_ENTERS.find((one) => one === args.enter);
+    call.change(() =>
+      setPhotoFrame([id], {
+        style,
+        ...(typeof caption === 'string' && { caption }),
+        ...(has(tilt) && { tilt: clamp(tilt, -15, 15) }),
+        ...(color && { color }),
+        ...(enter && { enter }),
+      }),
+    );
+    return { result: { clip_id: id, frame: clipOf(id).frame }, line: `put a ${style} frame round the clip` };
+  },
+
+  add_carousel(args, call) {
+    const media = picturesOf(args);
+    if (!media.length) fail('no pictures or videos given (media ids from list_media)');
+    const style = textOr(args.style, 'cylinder');
+    if (!CAROUSEL_PRESETS.some(({ id }) => id === style)) fail(`no carousel style ${style}`);
+    const result = placed(args, call, () => {
+      const id = addCarouselClip(media, style) ?? fail('the carousel could not be made');
+      updateCarousel(id, spinOf(args));
+      return id;
+    });
+    // Which video is under it depends on its time.
+    const around = !!args.around_person && call.change(() => setCarouselAround(result.clip_id, true));
+    const note = args.around_person && !around ? { note: 'no video under it to go round' } : {};
+    const cards = clipOf(result.clip_id).carousel?.items.length;
+    return { result: { ...result, going_round: around, ...note }, line: `made a ${style} carousel of ${cards}` };
+  },
+
+  add_split_screen(args, call) {
+    const media = picturesOf(args);
+    if (!media.length) fail('no pictures or videos given');
+    const asked = textOr(args.layout, layoutFor(media.length));
+    const layout = SPLIT_LAYOUTS.find((one) => one === asked) ?? fail(`no layout ${asked}`);
+    return { result: placed(args, call, () => addSplitClip(layout, media)), line: `made a ${layout} split screen` };
+  },
+
+  async add_adjustment_layer(args, call) {
+    const look = lookOf(args);
+    await loadLook(args, call);
+    const add = () => addAdjustmentClip(look ? builtinRef(look.key, look.ar) : undefined);
+    return { result: placed(args, call, add), line: `added an adjustment layer${look ? ` with ${look.en}` : ''}` };
+  },
+};

@@ -1,0 +1,157 @@
+/** Pictures that the film is to look like, and looking at pictures. */
+
+import { MATCH_PARTS } from '#shared/color/match.ts';
+import type { ReferencePicture } from '#shared/project.ts';
+import { type AssistantPicture, filePicture, viewerPicture } from '#window/jobs/assistantPictures.ts';
+import { autoBalanceNow, type MatchProblem, matchToRef } from '#window/jobs/match.ts';
+import { refFromClip, refFromVideo } from '#window/jobs/refs.ts';
+import { settle, standOn } from '#window/jobs/settle.ts';
+import { addRefs, api, colorTargetId, get, isRefFile, isRefVideo, seek, set } from '#window/state/store.ts';
+import { named, targetName, targetOf } from '../grading.ts';
+import {
+  type Args,
+  type Call,
+  clipOf,
+  entry,
+  fail,
+  has,
+  project,
+  r2,
+  said,
+  seconds,
+  type ToolOutcome,
+  type Tools,
+} from '../tool.ts';
+
+const WHY: Record<MatchProblem | 'noFace', string> = {
+  noRef: 'there is no such reference',
+  noTarget: 'that target cannot take colour',
+  playing: 'the picture could not be read (is the project playing?)',
+  unreadable: 'the reference picture cannot be read (the file may have moved)',
+  noFace: 'no clear face was found, so the match went on the whole picture',
+};
+
+function refOf(id: unknown): ReferencePicture {
+  return project().refs?.find((ref) => ref.id === id) ?? fail(`no reference ${said(id)}; see list_references`);
+}
+
+async function expectFile(path: string, call: Call): Promise<void> {
+  if (!path.startsWith('/') || !(await call.wait(api.fileExists(path)))) fail(`no file at ${path}`);
+}
+
+/** Puts a picture file, or moments of a video file, on the board. */
+async function fileRef(path: string, time: unknown, instead: string, call: Call): Promise<ReferencePicture> {
+  await expectFile(path, call);
+  if (isRefVideo(path)) {
+    const id = await call.wait(refFromVideo(path, seconds(time) ?? 'spread'));
+    return refOf(id ?? fail(`that video cannot be opened here; put it on the timeline and ${instead}`));
+  }
+  if (!isRefFile(path)) fail('path must be a picture or a video file');
+  return refOf(addRefs([path])[0]);
+}
+
+async function referenceOf(args: Args, target: string, call: Call): Promise<ReferencePicture> {
+  const { reference_id: id, path, video_time, from_clip: from } = args;
+  if (typeof id === 'string') return refOf(id);
+  if (typeof path === 'string') return fileRef(path, video_time, 'use from_clip', call);
+  if (typeof from !== 'string') fail('name the reference: reference_id, path or from_clip');
+  const clip = clipOf(from);
+  if (clip.id === target) fail('a clip cannot be matched to itself');
+  return refOf((await call.wait(refFromClip(clip.id))) ?? fail('the picture of that clip could not be taken'));
+}
+
+/** Shows what the colour tools shall work on, and makes sure that the person has not picked something else meanwhile. */
+async function turnTo(target: string, call: Call): Promise<void> {
+  if (!(await call.wait(standOn(target)))) fail(WHY.noTarget);
+  if (colorTargetId() !== target) fail('the person has picked something else meanwhile; call again');
+}
+
+function percent(share: number): string {
+  return `${Math.round(share * 1000) / 10}%`;
+}
+
+function seen(picture: AssistantPicture, result: Record<string, unknown>, line: string): ToolOutcome {
+  const { width, height } = picture;
+  return { result: { ...result, width, height }, line, images: [picture] };
+}
+
+const LOOKS: Record<string, (args: Args, call: Call) => Promise<ToolOutcome>> = {
+  async viewer(args, call) {
+    const time = seconds(args.time);
+    set({ playing: false });
+    if (time !== undefined) seek(time);
+    await call.wait(settle());
+    const picture = (await call.wait(viewerPicture())) ?? fail('the viewer has no picture to show');
+    return seen(picture, { seeing: 'the viewer', at: r2(get().playhead) }, 'looked at the viewer');
+  },
+
+  async reference(args, call) {
+    const { id, name, path } = refOf(args.reference_id);
+    const picture = (await call.wait(filePicture(path))) ?? fail('that reference picture cannot be read');
+    return seen(picture, { seeing: `the reference "${name}"`, reference_id: id }, `looked at the reference ${name}`);
+  },
+
+  async file({ path }, call) {
+    if (typeof path !== 'string') fail('path is needed');
+    const ref = await fileRef(path, undefined, 'look at the viewer', call);
+    const picture = (await call.wait(filePicture(ref.path))) ?? fail('that file cannot be read as a picture');
+    const note = isRefVideo(path) ? { note: 'six moments along the video, left to right, top row first' } : {};
+    return seen(picture, { seeing: path, ...note, reference_id: ref.id }, 'looked at a file');
+  },
+};
+
+export const REFERENCES: Tools = {
+  list_references: () => ({
+    result: (project().refs ?? []).map(({ id, name, path }) => ({ reference_id: id, name, file: path })),
+    line: 'read the reference board',
+  }),
+
+  async match_reference(args, call) {
+    const target = targetOf(args.target);
+    const { strength } = args;
+    const what = MATCH_PARTS.find((part) => part === args.what) ?? 'both';
+    const ref = await referenceOf(args, target, call);
+    await turnTo(target, call);
+    const match = matchToRef({
+      refId: ref.id,
+      what,
+      keepSkin: args.keep_skin === true,
+      ...(has(strength) && { strength }),
+    });
+    const done = await call.wait(match);
+    if (!done.ok) fail(WHY[done.problem]);
+    const before = percent(done.before);
+    const after = done.after === undefined ? undefined : percent(done.after);
+    return {
+      result: {
+        target: targetName(target),
+        node: done.nodeId,
+        reference_id: ref.id,
+        matched: what,
+        away_from_reference_before: before,
+        ...(after !== undefined && { after }),
+        ...(done.problem && { note: WHY[done.problem] }),
+      },
+      line: `matched ${named(target)} to a reference (${after === undefined ? '' : `${before} → `}${after ?? before} away)`,
+    };
+  },
+
+  async auto_balance(args, call) {
+    const target = targetOf(args.target);
+    await turnTo(target, call);
+    const done = autoBalanceNow();
+    if (!done.ok) fail(WHY[done.problem]);
+    return {
+      result: { target: targetName(target), node: done.nodeId },
+      line: `balanced the picture of ${named(target)}`,
+    };
+  },
+
+  look_at(args, call) {
+    if (!get().assistantSees)
+      fail(
+        "the person has switched off sending pictures to the assistant (the switch is in the assistant's window); work from the numbers and settings instead",
+      );
+    return (entry(LOOKS, args.what) ?? fail('what must be viewer, reference or file'))(args, call);
+  },
+};

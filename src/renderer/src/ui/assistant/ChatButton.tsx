@@ -1,0 +1,24 @@
+/** Opens and closes the chat, and shows from afar that a question runs. */
+
+import { LoaderCircle, MessageCircle } from 'lucide-react';
+import { useChat } from '#window/assistant/chat.ts';
+import { useT } from '#window/i18n/index.ts';
+import { Button } from '../parts/Button.tsx';
+
+export function ChatButton() {
+  const t = useT();
+  const open = useChat((chat) => chat.open);
+  const busy = useChat((chat) => chat.busy);
+  return (
+    <Button
+      look="quiet"
+      icon={busy ? LoaderCircle : MessageCircle}
+      aria-busy={busy}
+      aria-expanded={open}
+      hint={t('chatTip')}
+      onClick={() => useChat.setState({ open: !open })}
+    >
+      {t('chatShort')}
+    </Button>
+  );
+}

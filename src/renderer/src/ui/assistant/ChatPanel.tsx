@@ -1,0 +1,75 @@
+/** The assistant's panel: the conversation, and the models and keys that it needs. */
+
+import { KeyRound, MessageCircle, Trash2, X } from 'lucide-react';
+import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useState } from 'react';
+import { clearChat, useChat } from '#window/assistant/chat.ts';
+import { loadAiSettings } from '#window/assistant/models.ts';
+import { useDir, useT } from '#window/i18n/index.ts';
+import { useDialogOpen } from '../dialogs/Dialogs.tsx';
+import { Boundary } from '../parts/Boundary.tsx';
+import { IconButton } from '../parts/Button.tsx';
+import { Chips } from '../parts/Chips.tsx';
+import { comboOf } from '../parts/combos.ts';
+import { useFocusReturn } from '../parts/focusReturn.ts';
+import css from './ChatPanel.module.css';
+import { Conversation } from './Conversation.tsx';
+import { Keys } from './Keys.tsx';
+
+export function ChatPanel() {
+  const t = useT();
+  const dir = useDir();
+  const behind = useDialogOpen();
+  const view = useChat((chat) => chat.view);
+  const busy = useChat((chat) => chat.busy);
+  /** Stays while the person looks at the keys. */
+  const [typed, setTyped] = useState('');
+  useFocusReturn();
+  useCopying();
+  useEffect(() => {
+    loadAiSettings().catch((error) => console.error('The assistant’s models are not known:', error));
+  }, []);
+  return (
+    <aside className={css.panel} dir={dir} aria-label={t('chatTitle')} inert={behind} onKeyDown={keepTyping}>
+      <header className={css.head}>
+        <MessageCircle size={16} strokeWidth={1.75} />
+        <h2>{t('chatTitle')}</h2>
+        <Chips
+          label={t('chatTitle')}
+          chips={[
+            { value: 'chat', label: t('chatTab') },
+            { value: 'keys', label: t('chatKeysTab'), icon: KeyRound },
+          ]}
+          value={view}
+          onChange={(chosen) => useChat.setState({ view: chosen })}
+        />
+        <span className={css.spacer} />
+        {view === 'chat' && <IconButton icon={Trash2} label={t('chatClear')} disabled={busy} onClick={clearChat} />}
+        <IconButton icon={X} label={t('close')} onClick={() => useChat.setState({ open: false })} />
+      </header>
+      <Boundary>{view === 'chat' ? <Conversation typed={typed} onType={setTyped} /> : <Keys />}</Boundary>
+    </aside>
+  );
+}
+
+/** Words that are marked here are copied, and not the picked clips, until something is pressed. */
+function useCopying(): void {
+  useEffect(() => {
+    const heard = new AbortController();
+    const options = { signal: heard.signal, capture: true };
+    // A press on a clip would leave them marked.
+    addEventListener('pointerdown', (event) => event.shiftKey || getSelection()?.empty(), options);
+    const copy = (event: KeyboardEvent) => {
+      if (comboOf(event) === 'mod+KeyC' && getSelection()?.type === 'Range') event.stopImmediatePropagation();
+    };
+    addEventListener('keydown', copy, options);
+    return () => heard.abort();
+  }, []);
+}
+
+/** What is typed here is none of the editor's business. */
+function keepTyping(event: ReactKeyboardEvent): void {
+  const field = event.target;
+  if (!(field instanceof HTMLElement) || !field.matches('textarea, select, input:not([type="checkbox"])')) return;
+  event.stopPropagation();
+  if (event.key === 'Escape') field.blur();
+}

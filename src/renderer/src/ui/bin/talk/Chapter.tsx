@@ -1,0 +1,131 @@
+/**
+ * The parts of the talk: chapters of paragraphs of words. Each part is drawn only while it is in view, as a long film has
+ * tens of thousands of words.
+ */
+
+import { memo, type RefObject, useEffect, useRef, useState } from 'react';
+import type { SpeechLang } from '#shared/media.ts';
+import { speechKey, type TranscriptItem } from '#shared/speech/transcript.ts';
+import { useT } from '#window/i18n/index.ts';
+import { fixWord, useStore } from '#window/state/store.ts';
+import { NameBox } from '../../parts/NameBox.tsx';
+import type { Paragraph as Stretch } from './paragraphs.ts';
+import css from './Transcript.module.css';
+
+/** Items of the talk; −1 for none. */
+type Marks = {
+  /** The first and the last picked one. */
+  lo: number;
+  hi: number;
+  /** The one that is said now, the one that is being corrected, and the one that searching led to. */
+  now: number;
+  edited: number;
+  sought: number;
+};
+
+type TalkProps = Marks & {
+  items: readonly TranscriptItem[];
+  lang: SpeechLang;
+  /** What was searched for. */
+  marked: ReadonlySet<number>;
+  onEdited: (none: null) => void;
+};
+
+/** The marks in a part of the talk. They stay the same, and the part as it is drawn, when others change. */
+export function marksIn({ from, to }: Stretch, { lo, hi, now, edited, sought }: Marks): Marks {
+  const inside = (item: number) => (item >= from && item < to ? item : -1);
+  const isPicked = lo < to && hi >= from;
+  return {
+    lo: isPicked ? Math.max(lo, from) : -1,
+    hi: isPicked ? Math.min(hi, to - 1) : -1,
+    now: inside(now),
+    edited: inside(edited),
+    sought: inside(sought),
+  };
+}
+
+/** About how many items are on a line, and its height in pixels: for parts that were never in view. */
+const ON_LINE = 6;
+const LINE = 27;
+
+/** The room that a part takes while it isn't drawn; undefined when it has to be. */
+function useRoom(box: RefObject<HTMLElement | null>, { from, to }: Stretch, marks: Marks): number | undefined {
+  /** Null while it is in view. */
+  const [room, setRoom] = useState<number | null>(() => Math.ceil((to - from) / ON_LINE) * LINE);
+  useEffect(() => {
+    const element = box.current!;
+    const follow = ([entry]: IntersectionObserverEntry[]) =>
+      entry && setRoom(entry.isIntersecting ? null : entry.boundingClientRect.height);
+    const root = element.closest(`.${css.text}`);
+    const watcher = new IntersectionObserver(follow, { root, rootMargin: '50% 0px' });
+    watcher.observe(element);
+    return () => watcher.disconnect();
+  }, [box]);
+  const isNeeded = Math.max(marks.now, marks.edited, marks.sought) >= 0;
+  return isNeeded ? undefined : (room ?? undefined);
+}
+
+type ChapterProps = TalkProps & { paragraphs: readonly Stretch[] };
+
+export const Chapter = memo(function Chapter({ paragraphs, ...talk }: ChapterProps) {
+  const box = useRef<HTMLElement>(null);
+  const room = useRoom(box, { from: paragraphs[0]!.from, to: paragraphs.at(-1)!.to }, talk);
+  return (
+    <section ref={box} style={{ minHeight: room }}>
+      {room === undefined &&
+        paragraphs.map((paragraph) => (
+          <Paragraph key={paragraph.from} {...talk} {...paragraph} {...marksIn(paragraph, talk)} />
+        ))}
+    </section>
+  );
+});
+
+type ParagraphProps = TalkProps & Stretch;
+
+const Paragraph = memo(function Paragraph(props: ParagraphProps) {
+  const box = useRef<HTMLParagraphElement>(null);
+  const room = useRoom(box, props, props);
+  return (
+    <p ref={box} style={{ minHeight: room }}>
+      {room === undefined && <Items {...props} />}
+    </p>
+  );
+});
+
+function Items({ items, from, to, lang, marked, lo, hi, now, edited, onEdited }: ParagraphProps) {
+  const t = useT();
+  const fixes = useStore(({ project }) => project.speechFixes);
+  return items.slice(from, to).map((item, i) => {
+    const { kind, start, end, text, file, index } = item;
+    const place = from + i;
+    if (place === edited)
+      return (
+        <span key={place} className={css.edited} style={{ width: `${Math.max(3, text.length + 1)}ch` }}>
+          <NameBox
+            label={t('txWordTip')}
+            name={text}
+            onDone={(typed) => {
+              onEdited(null);
+              if (typed === null || typed.trim() === text || file === undefined || index === undefined) return;
+              fixWord(file, lang, index, typed);
+            }}
+          />
+        </span>
+      );
+    const isFixed = file !== undefined && fixes?.[speechKey(file, lang)]?.[index ?? -1] !== undefined;
+    return (
+      <span
+        key={place}
+        className={css[kind]}
+        data-item={place}
+        data-picked={place >= lo && place <= hi}
+        data-marked={marked.has(place)}
+        data-fixed={isFixed}
+        data-now={place === now}
+        data-tip={t(kind === 'word' ? 'txWordTip' : 'txPauseTip')}
+      >
+        {kind === 'word' ? text : <bdi className={`${css.length} ltr`}>{(end - start).toFixed(1)}</bdi>}{' '}
+      </span>
+    );
+  });
+}

@@ -1,0 +1,28 @@
+/** Whether a clip's clean sound is there yet, and a switch to its own. It stands beside what asked for the clean one. */
+
+import { useSyncExternalStore } from 'react';
+import type { Clip } from '#shared/project.ts';
+import { type CleanSettings, isImproved } from '#shared/sound/clean.ts';
+import { cleanState, onCleanReady } from '#window/engine/loaded/cleaned.ts';
+import { useT } from '#window/i18n/index.ts';
+import { setHearOriginal, useStore } from '#window/state/store.ts';
+import { Button } from '../../parts/Button.tsx';
+import css from './Sound.module.css';
+import { Status } from './Status.tsx';
+
+export function CleanProgress({ clip, clean }: { clip: Clip; clean: CleanSettings }) {
+  const t = useT();
+  const asset = useStore(({ project }) => project.assets[clip.assetId ?? '']);
+  const hearsOriginal = useStore((state) => state.hearOriginal);
+  const state = useSyncExternalStore(onCleanReady, () => asset && cleanState(asset, clean, clip.id));
+  if (!state) return null;
+  const working = isImproved(clean) ? 'enhanceWorking' : 'cleanWorking';
+  return (
+    <div className={css.last}>
+      <Status>{t(({ working, ready: 'cleanReady', failed: 'cleanFailed' } as const)[state])}</Status>
+      <Button aria-pressed={hearsOriginal} onClick={() => setHearOriginal(!hearsOriginal)}>
+        {t('hearOriginal')}
+      </Button>
+    </div>
+  );
+}

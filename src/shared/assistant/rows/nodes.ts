@@ -1,0 +1,113 @@
+/** The tools that read and build colours as a chain of nodes. */
+
+import { BLEND_MODES } from '../../color/grade.ts';
+import { choice, ids, NUM, num, SWITCH, str, type ToolDef, tool } from '../schema.ts';
+
+const TARGET = str('a clip id, or "video"');
+const BESIDE = ['beside', 'over'];
+
+const NODE_SETTINGS = {
+  exposure: NUM,
+  contrast: NUM,
+  saturation: NUM,
+  vibrance: NUM,
+  temp: num('warm (+) / cool (-)'),
+  tint: NUM,
+  highlights: NUM,
+  shadows: NUM,
+  whites: NUM,
+  blacks: NUM,
+  vignette: NUM,
+  sharpen: NUM,
+  grain: NUM,
+  fade: NUM,
+  look: str('a ready look (see list_looks)'),
+  look_strength: num('0..1'),
+  strength: num("0..1: how much of this node's correction is used"),
+};
+
+const NODE_SELECTION = {
+  select_subject: choice(
+    ['person', 'background'],
+    'work only on the person, or only on what is behind them (video and picture clips only)',
+  ),
+  select_colour: str('#rrggbb: work only on that colour of the picture'),
+  select_shape: choice(['ellipse', 'rect'], 'work only inside a shape'),
+  shape_x: num('centre, as a share of the width from the middle (-0.5 left edge … 0.5 right edge)'),
+  shape_y: num('centre, as a share of the height from the middle (-0.5 top … 0.5 bottom)'),
+  shape_w: num('width as a share of the picture (default 0.5)'),
+  shape_h: num('height as a share of the picture (default 0.5)'),
+  shape_feather: num('0..1 softness of its edge'),
+  selection_from: str('take the selection of this other node (it must come before this one, or share its group)'),
+  selection_inverted: {
+    type: 'boolean',
+    description:
+      "with selection_from: everything that node leaves out; alone: turn this node's own selection inside out",
+  },
+} as const;
+
+export const NODE_ROWS: readonly ToolDef[] = [
+  tool(
+    'get_color_nodes',
+    'Read the colour nodes of a clip (or of the whole video: target "video"). A clip\'s colour is a chain of nodes, each one a correction step with a strength and, except the first ("main", which always covers the whole picture), an optional selection of the part it works on. Nodes with the same `group` take the same incoming picture: "beside" adds their changes up, "over" stacks them (the first listed is on top).',
+    { target: str('a clip id, or "video" for the whole video') },
+    ['target'],
+  ),
+  tool(
+    'add_color_node',
+    'Add a colour node. placement "after" (default) continues from the node `after` (default: the last one); "beside" makes it work on the same incoming picture as `after`, their changes added up (use it so one node\'s selection is not disturbed by another\'s work); "over" stacks it on top of `after`. Settings are -1..1 like set_color. Give it a selection to work on part of the picture: the person or the background, a colour, a shape, or another node\'s selection — inverted for "everything else".',
+    {
+      target: TARGET,
+      after: str('node id, or "main"'),
+      placement: choice(['after', ...BESIDE]),
+      name: str('a short name shown on the node'),
+      ...NODE_SETTINGS,
+      ...NODE_SELECTION,
+    },
+    ['target'],
+  ),
+  tool(
+    'set_color_node',
+    'Change one colour node: its settings (-1..1 like set_color), look, strength, name, on / off, and its selection. `node` is a node id or "main". clear_selection: true makes it work on the whole picture again. all_on switches the whole chain of that clip off or on.',
+    {
+      target: TARGET,
+      node: str('node id, or "main"'),
+      name: str('new name'),
+      on: SWITCH,
+      all_on: SWITCH,
+      clear_selection: SWITCH,
+      ...NODE_SETTINGS,
+      ...NODE_SELECTION,
+    },
+    ['target', 'node'],
+  ),
+  tool(
+    'arrange_color_nodes',
+    'Arrange the colour nodes: move_after (put `node` in the chain after `other`, "main" for the start), beside / over (make `node` share the incoming picture with `other`), take_out (out of its group), duplicate, delete, outside (a new node after `node` that works on everything its selection leaves out), group (change its group: kind "beside" or "over", blend normal / add / multiply / screen / overlay / soft), ungroup.',
+    {
+      target: TARGET,
+      node: str('node id'),
+      action: choice([
+        'move_after',
+        'beside',
+        'over',
+        'take_out',
+        'duplicate',
+        'delete',
+        'outside',
+        'group',
+        'ungroup',
+      ]),
+      other: str('the other node (id, or "main")'),
+      kind: choice(BESIDE),
+      blend: choice(BLEND_MODES),
+    },
+    ['target', 'node', 'action'],
+  ),
+  tool(
+    'copy_color_nodes',
+    'Copy all the colour nodes of a clip (or of the whole video) onto other clips, replacing their colour: `to` (clip ids), all_clips: true (every video and picture of the open sequence), and / or to_video: true (the whole video). One undo step.',
+    { from: TARGET, to: ids('clip ids'), all_clips: SWITCH, to_video: SWITCH },
+    ['from'],
+  ),
+];
