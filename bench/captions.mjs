@@ -35,35 +35,50 @@ async function measure({ rounds, span }) {
   if (!gl) throw new Error('There is no WebGL');
   const uploads = { captions: 0, pictures: 0 };
   const { texImage2D, texSubImage2D } = gl;
+  const count = (/** @type {unknown} */ source) => {
+    if (source instanceof HTMLCanvasElement) uploads.captions++;
+    else if (source) uploads.pictures++;
+  };
   gl.texImage2D = (/** @type {unknown[]} */ ...args) => {
-    if (args.at(-1)) uploads.pictures++;
+    count(args.at(-1));
     Reflect.apply(texImage2D, gl, args);
   };
   gl.texSubImage2D = (/** @type {unknown[]} */ ...args) => {
     const isFirstStrip = args[3] === 0;
-    if (isFirstStrip) uploads.captions++;
+    if (isFirstStrip) count(args.at(-1));
     Reflect.apply(texSubImage2D, gl, args);
   };
   gl.drawArrays = () => {};
 
+  const rest = () => new Promise((resolve) => setTimeout(resolve, 5));
+  const draw = () => {
+    const from = performance.now();
+    tick(from);
+    return performance.now() - from;
+  };
   let frame = 30;
-  /** Milliseconds of the next frame. The caption can be there before the video's picture is. */
+  /**
+   * Milliseconds of the next frame. It is drawn with its caption at once, and again when the video's picture has come:
+   * what drawing it twice takes is found by drawing it once more.
+   */
   const next = async () => {
     seek(++frame / 30);
-    Object.assign(uploads, { captions: 0, pictures: 0 });
-    for (let ms = 0; ; ) {
-      const before = uploads.captions;
-      const from = performance.now();
-      tick(from);
-      const took = performance.now() - from;
-      if (uploads.pictures > 0) return ms + took;
-      if (uploads.captions > before) ms += took;
-      await new Promise((resolve) => setTimeout(resolve, 5));
+    // The rest of the window follows first.
+    await rest();
+    uploads.pictures = 0;
+    const first = draw();
+    if (uploads.pictures > 0) return first;
+    for (;;) {
+      await rest();
+      const last = draw();
+      if (uploads.pictures === 0) continue;
+      preview.invalidate();
+      return first + last - draw();
     }
   };
   /** @type {{ without: number[], captioned: number[] }} */
   const costs = { without: [], captioned: [] };
-  let moved = 0;
+  let uploaded = 0;
   for (let i = 0; i < 5; i++) await next();
   for (let round = 0; round < rounds; round++) {
     for (const [way, project] of /** @type {const} */ ([
@@ -72,24 +87,23 @@ async function measure({ rounds, span }) {
     ])) {
       set({ project });
       await next();
-      for (let i = 0; i < span; i++) {
-        costs[way].push(await next());
-        moved += uploads.captions;
-      }
+      uploads.captions = 0;
+      for (let i = 0; i < span; i++) costs[way].push(await next());
+      uploaded += uploads.captions;
     }
   }
   // On a busy machine a few frames take many times as long as the others.
   const middle = (/** @type {number[]} */ all) => all.sort((a, b) => a - b)[all.length >> 1] ?? 0;
-  return { without: middle(costs.without), captioned: middle(costs.captioned), moved };
+  return { without: middle(costs.without), captioned: middle(costs.captioned), uploaded };
 }
 
-const ROUNDS = 4;
+const ROUNDS = 9;
 /** Frames. */
 const SPAN = 12;
 const { page, end } = await openFilm();
-const { without, captioned, moved } = await page.evaluate(measure, { rounds: ROUNDS, span: SPAN });
+const { without, captioned, uploaded } = await page.evaluate(measure, { rounds: ROUNDS, span: SPAN });
 console.log(`With captions a frame costs ${(captioned / without).toFixed(2)} times as much, outside the shaders.`);
-console.log(`That is ${captioned.toFixed(1)} ms. The caption moved in ${moved} of ${ROUNDS * SPAN} frames.`);
+console.log(`That is ${captioned.toFixed(1)} ms. In ${ROUNDS * SPAN} frames, ${uploaded} of its words were painted.`);
 console.log(`The machine’s load is ${loadavg()[0]?.toFixed(1)}.`);
 await end();
 process.exit();

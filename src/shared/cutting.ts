@@ -63,11 +63,21 @@ function partsOf(clip: Clip, spans: Span[], frame: number): Part[] {
   return parts;
 }
 
-/** What a clip is when only that part of it is kept; its new ends fade for `soft` seconds, a quarter of it at most. */
+/**
+ * What a clip is when only that part of it is kept. At its new ends it neither comes nor goes, so that a cut alone isn't
+ * seen; its sound fades there for `soft` seconds, a quarter of the part at most.
+ */
 function pieceOf(clip: Clip, { start, end, cutBefore, cutAfter }: Part, soft: number): Clip {
   if (!cutBefore && !cutAfter) return clip;
   const fade = Math.min(soft, (end - start) / 4);
-  return { ...piece(clip, start, end), ...(cutBefore && { fadeIn: fade }), ...(cutAfter && { fadeOut: fade }) };
+  const arrives = cutBefore ? null : clip.anim?.in;
+  const leaves = cutAfter ? null : clip.anim?.out;
+  return {
+    ...piece(clip, start, end),
+    ...(cutBefore && { fadeIn: fade }),
+    ...(cutAfter && { fadeOut: fade }),
+    ...(clip.anim && { anim: arrives || leaves ? { in: arrives, out: leaves } : undefined }),
+  };
 }
 
 /** The clip as it falls into parts: a fade that goes on over a cut does so on the volume line. */

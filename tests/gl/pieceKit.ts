@@ -34,17 +34,18 @@ export type Written = { text: string; left: number; right: number; y: number };
 
 /** What a piece writes in a clip of eight seconds, in the order of drawing; numbers that run come digit by digit. */
 export function written({ piece, t }: Shot): Written[] {
-  const picture = new UiCanvas();
-  const ctx = picture.canvas.getContext('2d')!;
   const runs: Written[] = [];
   const side = 1080;
   const { w, h } = uiSpec(piece.kind);
-  ctx.fillText = (text, x, y) => {
+  const surfaces = CanvasRenderingContext2D.prototype;
+  const { fillText } = surfaces;
+  surfaces.fillText = function (text, x, y) {
     if (!text) return;
-    const box = ctx.measureText(text);
-    const at = ctx.getTransform();
-    const alongX = (x: number) => (at.a * x + at.c * y + at.e - ctx.canvas.width / 2) / (w * side) + 0.5;
-    const alongY = (at.b * x + at.d * y + at.f - ctx.canvas.height / 2) / (h * side) + 0.5;
+    const { canvas } = this;
+    const box = this.measureText(text);
+    const at = this.getTransform();
+    const alongX = (x: number) => (at.a * x + at.c * y + at.e - canvas.width / 2) / (w * side) + 0.5;
+    const alongY = (at.b * x + at.d * y + at.f - canvas.height / 2) / (h * side) + 0.5;
     runs.push({
       text,
       left: alongX(x - box.actualBoundingBoxLeft),
@@ -52,6 +53,7 @@ export function written({ piece, t }: Shot): Written[] {
       y: alongY,
     });
   };
-  picture.render(piece, t, 8, side);
+  new UiCanvas().render(piece, t, 8, side);
+  surfaces.fillText = fillText;
   return runs;
 }

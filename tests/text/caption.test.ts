@@ -97,6 +97,42 @@ test('every look leaves the canvas clean for the next: words look the same whate
   expect(apart).toEqual([]);
 });
 
+test('a film shows every look as a still does', async () => {
+  const apart = await page.run(({ captionOf, stillAndFilm, CAPTION_TEMPLATES, Compositor }) => {
+    const comp = new Compositor(document.createElement('canvas'));
+    return CAPTION_TEMPLATES.flatMap(({ id }) =>
+      [0.06, 1.1, 1.45].flatMap((t) => {
+        const [still, film] = stillAndFilm(comp, captionOf(id, 'كلمة Pro كبيرة', { fontSize: 40 }), t, 400);
+        const apart = film!.reduce((sum, value, i) => sum + Math.abs(value - still![i]!), 0) / film!.length;
+        // Letters on their way fall between pixels, and with and without a GPU edges are smoothed a little differently.
+        return apart > (t === 1.45 ? 0.3 : 2) ? `${id} at ${t}: ${apart}` : [];
+      }),
+    );
+  });
+  expect(apart).toEqual([]);
+});
+
+test('in a film each word is painted once for each of its colours, however it moves', async () => {
+  const painted = await page.run(({ captionOf, CaptionPicture, Compositor }) => {
+    const comp = new Compositor(document.createElement('canvas'));
+    const upload = comp.upload.bind(comp);
+    let count = 0;
+    comp.upload = (...given) => {
+      count++;
+      upload(...given);
+    };
+    const picture = new CaptionPicture();
+    const clip = captionOf('pop', 'one two three');
+    for (let t = 0; t < 1.5; t += 1 / 60) {
+      comp.begin();
+      picture.draw(comp, 'page', clip, t, 1080, 1);
+      comp.releaseExcept(picture.keys);
+    }
+    return count;
+  });
+  expect(painted).toBe(6);
+});
+
 test('a page that comes as a whole fades as one', async () => {
   const most = await page.run(({ captionOf, CaptionCanvas }) => {
     const caption = new CaptionCanvas();

@@ -7,7 +7,7 @@ import { isRecord } from '#shared/shape.ts';
 import { api, get, reasonOf } from '#window/state/store.ts';
 import { CHAT_SYSTEM, isGiven, recentPictures } from './conversation.ts';
 import { runTool } from './runTool.ts';
-import { type Args, fail, type ToolOutcome } from './tool.ts';
+import { type Args, fail, type ToolOutcome, textOr } from './tool.ts';
 
 export type ChatItem =
   | { kind: 'user'; text: string }
@@ -135,7 +135,7 @@ async function run({ name, arguments: json }: ToolCall, projectId: string): Prom
   const given: unknown = JSON.parse(json || '{}');
   const args: Args = isRecord(given) ? given : {};
   if (get().project.id !== projectId) fail('another project was opened');
-  if (LINK_TOOLS.includes(name) && !isGiven(String(args.url), useChat.getState().history))
+  if (LINK_TOOLS.includes(name) && !isGiven(textOr(args.url, ''), useChat.getState().history))
     fail('the person has not given that link; ask them for it');
   return runTool(name, args);
 }

@@ -320,6 +320,21 @@ describe('what an edit leaves as it was', () => {
     show(project);
   };
 
+  it('a clip comes and goes only at its own ends, however often it is split', () => {
+    const [into, out] = [
+      { id: 'fade', duration: 0.5 },
+      { id: 'zoom', duration: 0.5 },
+    ];
+    open([{ id: 'a', start: 0, duration: 6, anim: { in: into, out }, assetId: 'film' }]);
+    for (const t of [2, 4]) store.splitAtPlayhead(true, t);
+    const parts = Object.values(get().project.clips).sort((a, b) => a.start - b.start);
+    expect(parts.map(({ anim }) => [anim?.in?.id, anim?.out?.id])).toEqual([
+      ['fade', undefined],
+      [undefined, undefined],
+      [undefined, 'zoom'],
+    ]);
+  });
+
   it('a fade goes on over a split as loud as it was', () => {
     open([{ id: 'a', start: 0, duration: 6, fadeIn: 2, fadeOut: 4, volume: 0.8, assetId: 'film' }]);
     const times = [0, 0.5, 0.9, 1.1, 1.9, 2.5, 3.1, 4.5, 5.5];

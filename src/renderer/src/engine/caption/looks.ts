@@ -5,13 +5,15 @@ import type { CaptionLook } from '#shared/text/captionTemplates.ts';
 import { splitLetters } from '#shared/text/letters.ts';
 import { stretchAt } from '#shared/text/stretch.ts';
 import { cutLine, stretchedLettering } from '../text/stretching.ts';
-import { type Area, grown, type Lettering, paintBlurred, paintTogether } from '../text/together.ts';
+import type { Area } from '../text/together.ts';
 import type { PlacedWord } from './layout.ts';
 import { blinkAt, typingTime } from './moment.ts';
 import {
-  lettersOf,
+  type Letters,
   overshoot,
+  paintBox,
   paintInside,
+  paintLight,
   paintMoved,
   paintSolid,
   paintUncovered,
@@ -38,12 +40,12 @@ export const LOOKS: Record<CaptionLook, Look> = {
   },
 
   box: {
-    behind: ({ context, accent, words }, word, age) => {
+    behind: (scene, word, age) => {
+      const { accent, words } = scene;
       const before = words[words.indexOf(word) - 1];
       const p = easeOutCubic(way(age, 0.14));
       const box = before?.y === word.y ? between(boxOf(before), boxOf(word), p) : boxOf(word, 0.7 + 0.3 * p);
-      context.fillStyle = accent;
-      fillRound(context, box, 0.2 * word.size);
+      paintBox(scene, box, 0.2 * word.size, accent);
     },
     word: (scene, word) => {
       if (word === scene.spoken) paintWord(scene, word, { color: scene.accent2, plain: 'flat' });
@@ -53,30 +55,26 @@ export const LOOKS: Record<CaptionLook, Look> = {
 
   type: {
     word: (scene, word, age) => {
-      const { context, style, accent, spoken, t } = scene;
+      const { style, accent, spoken, t } = scene;
       const p = way(age, typingTime(word));
       const color = word === spoken ? accent : style.color;
       const edge = word.rtl ? paintWritten(scene, word, p, color) : paintTyped(scene, word, p, color);
       if (word !== spoken || (p === 1 && blinkAt(t) === 1)) return;
       const width = 0.07 * word.size;
       const x = word.rtl ? edge - 0.08 * word.size - width : edge + 0.06 * word.size;
-      context.fillStyle = accent;
-      context.fillRect(x, word.y - 0.48 * word.size, width, 0.96 * word.size);
+      paintBox(scene, { x, y: word.y - 0.48 * word.size, w: width, h: 0.96 * word.size }, 0, accent);
     },
   },
 
   blur: {
     word: (scene, word, age) => {
-      const { accent, accent2, style, context } = scene;
+      const { accent, accent2, style } = scene;
       const lit = { color: accent, glow: { color: accent2, size: 0.4 } };
       const colors = word === scene.spoken ? lit : { color: style.color };
       const p = easeOutCubic(way(age, 0.36));
-      paintMoved(scene, word, { opacity: way(age, 0.2), scale: 1.08 - 0.08 * p }, () => {
-        if (p === 1) return paintWord(scene, word, colors);
-        const area = grown(boxOf(word), 0.6 * word.size);
-        const blur = 0.22 * (1 - p) * word.size;
-        paintBlurred(context, area, blur, (layer) => paintWord({ ...scene, context: layer }, word, colors));
-      });
+      paintMoved(scene, word, { opacity: way(age, 0.2), scale: 1.08 - 0.08 * p }, () =>
+        paintWord(scene, word, colors, undefined, 0.22 * (1 - p)),
+      );
     },
   },
 
@@ -107,25 +105,24 @@ export const LOOKS: Record<CaptionLook, Look> = {
       paintAhead(scene, word, { color: accent, ahead: 0.06, p: way(age, 0.22), opacity: fading });
       paintAhead(scene, word, { color: accent2, ahead: -0.05, p: way(age - 0.04, 0.24), opacity: fading });
       const lit = { color: accent2, right: accent, glow: { color: accent, size: 0.35 } };
-      paintUncovered(scene, word, way(age - 0.08, 0.26), (shown) =>
-        paintWord(shown, word, word === scene.spoken ? lit : { color: style.color }),
+      paintUncovered(scene, word, way(age - 0.08, 0.26), () =>
+        paintWord(scene, word, word === scene.spoken ? lit : { color: style.color }),
       );
     },
   },
 
   select: {
-    behind: ({ context, accent, accent2 }, word, age) => {
+    behind: (scene, word, age) => {
+      const { accent, accent2 } = scene;
       const { rtl, size } = word;
       const box = boxOf(word);
       const w = box.w * easeOutCubic(way(age, 0.2));
       const edge = rtl ? box.x + box.w : box.x;
-      context.fillStyle = accent2;
-      fillRound(context, { ...box, x: rtl ? edge - w : edge, w }, 0.06 * size);
-      context.fillStyle = accent;
-      context.fillRect(edge - 0.02 * size, box.y, 0.04 * size, box.h);
-      context.beginPath();
-      context.arc(edge, box.y + box.h + 0.06 * size, 0.1 * size, 0, 2 * Math.PI);
-      context.fill();
+      const dot = 0.1 * size;
+      const foot = box.y + box.h + 0.06 * size;
+      paintBox(scene, { ...box, x: rtl ? edge - w : edge, w }, 0.06 * size, accent2);
+      paintBox(scene, { ...box, x: edge - 0.02 * size, w: 0.04 * size }, 0, accent);
+      paintBox(scene, { x: edge - dot, y: foot - dot, w: 2 * dot, h: 2 * dot }, dot, accent);
     },
     word: (scene, word) => {
       if (word === scene.spoken) paintWord(scene, word, { color: scene.accent, plain: 'flat' });
@@ -172,8 +169,8 @@ export const LOOKS: Record<CaptionLook, Look> = {
       const fading = 1 - way(age - 0.4, 0.3);
       paintAhead(scene, word, { color: accent2, ahead: 0.07, p: way(age, 0.2), opacity: fading }, letters);
       paintAhead(scene, word, { color: accent, ahead: -0.06, p: way(age - 0.03, 0.2), opacity: fading }, letters);
-      paintUncovered(scene, word, way(age - 0.06, 0.2), (shown) =>
-        paintWord(shown, word, { color: accent2, right: accent, glow: { color: accent, size: 0.32 } }, letters),
+      paintUncovered(scene, word, way(age - 0.06, 0.2), () =>
+        paintWord(scene, word, { color: accent2, right: accent, glow: { color: accent, size: 0.32 } }, letters),
       );
     },
   },
@@ -181,8 +178,8 @@ export const LOOKS: Record<CaptionLook, Look> = {
   mix: {
     word: (scene, word, age) => {
       const { accent, accent2 } = scene;
-      paintUncovered(scene, word, way(age, 0.5), (shown) =>
-        paintWord(shown, word, { color: accent, foot: accent2, glow: { color: accent2, size: 0.3 } }),
+      paintUncovered(scene, word, way(age, 0.5), () =>
+        paintWord(scene, word, { color: accent, foot: accent2, glow: { color: accent2, size: 0.3 } }),
       );
     },
   },
@@ -190,7 +187,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
   duo: {
     word: (scene, word, age) =>
       paintMoved(scene, word, { turn: -5 }, () =>
-        paintUncovered(scene, word, way(age, 0.5), (shown) => paintWord(shown, word, { color: scene.accent })),
+        paintUncovered(scene, word, way(age, 0.5), () => paintWord(scene, word, { color: scene.accent })),
       ),
   },
 
@@ -267,12 +264,6 @@ function between(a: Area, b: Area, p: number): Area {
   return { x: mix(a.x, b.x), y: mix(a.y, b.y), w: mix(a.w, b.w), h: mix(a.h, b.h) };
 }
 
-function fillRound(context: CanvasRenderingContext2D, { x, y, w, h }: Area, radius: number): void {
-  context.beginPath();
-  context.roundRect(x, y, w, h, radius);
-  context.fill();
-}
-
 /** Paints the letters of a word that are typed, and answers where they end. */
 function paintTyped(scene: Scene, word: PlacedWord, p: number, color: string): number {
   const { context } = scene;
@@ -298,7 +289,7 @@ function paintWritten(scene: Scene, word: PlacedWord, p: number, color: string):
   const edge = x + w * (1 - p);
   const paint = () => paintWord(scene, word, { color });
   if (p === 1) paint();
-  else paintInside(scene, edge, y - lineH, x + w + 0.5 * size - edge, 2 * lineH, paint);
+  else paintInside(scene, { x: edge, y: y - lineH, w: x + w + 0.5 * size - edge, h: 2 * lineH }, paint);
   return edge;
 }
 
@@ -327,46 +318,17 @@ function rising(scene: Scene, word: PlacedWord, p: number, paint: () => void): v
   const down = (1.05 * lineH * (1 - easeOutCubic(p))) / size;
   const come = () => paintMoved(scene, word, { down }, paint);
   if (p === 1) paint();
-  else paintInside(scene, x - size, y - 0.62 * lineH, w + 2 * size, 1.12 * lineH + 0.08 * size, come);
+  else paintInside(scene, { x: x - size, y: y - 0.62 * lineH, w: w + 2 * size, h: 1.12 * lineH + 0.08 * size }, come);
 }
 
 type Ahead = { color: string; ahead: number; p: number; opacity: number };
 
 /** A coloured copy runs before or behind a word. */
-function paintAhead(
-  scene: Scene,
-  word: PlacedWord,
-  { color, ahead, p, opacity }: Ahead,
-  letters = lettersOf(scene, word),
-): void {
+function paintAhead(scene: Scene, word: PlacedWord, { color, ahead, p, opacity }: Ahead, letters?: Letters): void {
   const right = word.rtl ? -ahead : ahead;
   paintMoved(scene, word, { opacity, right }, () =>
-    paintUncovered(scene, word, p, (shown) => paintWord(shown, word, { color, plain: 'flat' }, letters)),
+    paintUncovered(scene, word, p, () => paintWord(scene, word, { color, plain: 'flat' }, letters)),
   );
-}
-
-/** A band of light crosses the letters. */
-function paintLight(scene: Scene, word: PlacedWord, p: number): void {
-  if (p === 0 || p === 1) return;
-  const { context } = scene;
-  const { x, y, w, size, font } = word;
-  const half = 0.45 * size;
-  const middle = x - half + (w + 2 * half) * p;
-  const light = context.createLinearGradient(middle - half, y + 0.3 * size, middle + half, y - 0.3 * size);
-  light.addColorStop(0, 'rgba(255,255,255,0)');
-  light.addColorStop(0.5, 'rgba(255,255,255,0.95)');
-  light.addColorStop(1, 'rgba(255,255,255,0)');
-  const letters = lettersOf(scene, word);
-  const area = grown(letters.ink(), 1);
-  context.save();
-  context.font = font;
-  paintTogether(context, area, (layer) => {
-    letters.paint(layer, 'fillText');
-    layer.globalCompositeOperation = 'source-in';
-    layer.fillStyle = light;
-    layer.fillRect(area.x, area.y, area.w, area.h);
-  });
-  context.restore();
 }
 
 /** Until when a tube has which opacity as it is switched on. */
@@ -380,16 +342,23 @@ const FLICKER = [
 ] as const;
 
 /** A word whose stretch has grown by a share of its way, in the middle of its full width. */
-function drawnOut(scene: Scene, word: PlacedWord, p: number): Lettering {
+function drawnOut({ context }: Scene, word: PlacedWord, p: number): Letters | undefined {
   const { text, growth, x, w, y, font } = word;
-  if (growth === 0) return lettersOf(scene, word);
-  const { context } = scene;
-  context.font = font;
-  context.direction = 'rtl';
+  if (growth === 0) return undefined;
+  const set = () => {
+    context.font = font;
+    context.direction = 'rtl';
+  };
+  set();
   const cut = cutLine(context, text, [{ text, index: 0, at: stretchAt(text), chosen: true, extra: p * growth }]);
   const letters = stretchedLettering(context, cut, x + w / 2 + cut.width / 2, y);
   return {
     ...letters,
+    still: p === 1,
+    ink: () => {
+      set();
+      return letters.ink();
+    },
     paint: (target, how) => {
       target.direction = 'rtl';
       letters.paint(target, how);

@@ -16,8 +16,6 @@ export type PageNow = {
   words: PlacedWord[];
   /** The one that is being said, or was said last. */
   spoken: PlacedWord | null;
-  /** Those that look the same until another one is said. */
-  resting: PlacedWord[];
   /** How much there is of a page that comes as a whole. */
   arrived: number;
 };
@@ -37,16 +35,14 @@ export function momentOf({ pages }: CaptionLayout, { template, words: said }: Ca
   const { words } = page;
   const index = spokenWord(said, page, t);
   const spoken = words.find((word) => word.index === index) ?? null;
-  const whole = look.mode === 'highlight';
-  const arrived = whole ? clamp((t - page.start) / PAGE_IN, 0, 1) : 1;
+  const arrived = look.mode === 'highlight' ? clamp((t - page.start) / PAGE_IN, 0, 1) : 1;
   const ages = words.map((word) => {
     const age = t - word.start;
     return age < 0 ? 'n' : age >= wordDuration(look, word) ? 'd' : Math.round(age * STEPS);
   });
-  const resting = words.filter((word, i) => word !== spoken && (whole || ages[i] === 'd'));
   const blink = look.id === 'type' ? blinkAt(t) : 0;
   const state = [page.from, index, Math.round(arrived * PAGE_IN * STEPS), ...ages, blink].join();
-  return { state, page: { words, spoken, resting, arrived } };
+  return { state, page: { words, spoken, arrived } };
 }
 
 /** Seconds that a word takes to come in. */

@@ -1,65 +1,79 @@
-/** Painting a page of a caption. Its words at rest are painted once, and laid under those that move. */
+/** What a page of a caption is made of at a moment, and how that is painted on a canvas. */
 
-import { easeOutCubic } from '#shared/motion/anims.ts';
-import type { CaptionTemplate } from '#shared/text/captionTemplates.ts';
-import { paintTogether } from '../text/together.ts';
+import type { Caption } from '#shared/text/caption.ts';
+import { captionTemplate } from '#shared/text/captionTemplates.ts';
+import type { TextStyle } from '#shared/text/style.ts';
+import { type Area, paintTogether } from '../text/together.ts';
+import { UNMOVED } from './affine.ts';
 import type { PlacedWord } from './layout.ts';
 import { LOOKS, paintAround } from './looks.ts';
-import { isBeside } from './moment.ts';
-import type { Scene } from './paint.ts';
+import { isBeside, type PageNow } from './moment.ts';
+import type { Part, Scene } from './paint.ts';
 
-type Size = { width: number; height: number };
+let ruler: CanvasRenderingContext2D | undefined;
 
-export function paintPage(scene: Scene, { width, height }: Size, look: CaptionTemplate): void {
-  const { context, words, spoken, resting, arrived, t } = scene;
-  context.textAlign = 'left';
-  context.textBaseline = 'middle';
-  if (arrived < 1) {
-    const scale = 0.9 + 0.1 * easeOutCubic(arrived);
-    context.globalAlpha = arrived;
-    context.translate(width / 2, height / 2);
-    context.scale(scale, scale);
-    context.translate(-width / 2, -height / 2);
-    const area = { x: 0, y: 0, w: width, h: height };
-    const whole = { ...scene, arrived: 1, resting: [] };
-    paintTogether(context, area, (layer) => paintPage({ ...whole, context: layer }, { width, height }, look));
-    return;
-  }
+/** The page's parts at caption time `t`, one over the other, once it is there as a whole. */
+export function partsOf(page: PageNow, style: TextStyle, { accent, accent2, template }: Caption, t: number): Part[] {
+  ruler ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
+  standOnLine(ruler);
+  const look = captionTemplate(template);
+  const unmoved = { matrix: UNMOVED, opacity: 1 };
+  const colors = { style, accent, accent2, quiet: !look.shadow };
+  const scene: Scene = { ...page, ...unmoved, ...colors, context: ruler, parts: [], t };
+  const { words, spoken, parts } = scene;
   if (spoken) LOOKS[look.id].behind?.(scene, spoken, t - spoken.start);
-  if (resting.length > 0) layResting(scene, look);
-  // The spoken word can grow over the others.
-  const moving = words.filter((word) => word !== spoken && !resting.includes(word));
-  paintWords(scene, look, spoken ? [...moving, spoken] : moving);
-}
-
-function paintWords(scene: Scene, look: CaptionTemplate, words: readonly PlacedWord[]): void {
-  for (const word of words) {
-    const age = scene.t - word.start;
-    if (look.mode === 'reveal' && age < 0) continue;
+  const lay = (word: PlacedWord) => {
+    const age = t - word.start;
+    if (look.mode === 'reveal' && age < 0) return;
     if (isBeside(look, word)) paintAround(scene, word, age);
     else LOOKS[look.id].word(scene, word, age);
+  };
+  // The spoken word can grow over the others.
+  for (const word of words) if (word !== spoken) lay(word);
+  if (spoken) lay(spoken);
+  return parts;
+}
+
+/** Letters are placed by their left edge and the middle of their line. */
+export function standOnLine(context: CanvasRenderingContext2D): void {
+  context.textAlign = 'left';
+  context.textBaseline = 'middle';
+}
+
+export function paintParts(context: CanvasRenderingContext2D, parts: readonly Part[]): void {
+  for (const { area, paint, matrix, opacity, inside, shown } of parts) {
+    context.save();
+    if (inside) {
+      context.beginPath();
+      context.rect(inside.x, inside.y, inside.w, inside.h);
+      context.clip();
+    }
+    context.transform(...matrix);
+    context.globalAlpha = opacity;
+    if (opacity === 1 && !shown) paint(context);
+    else {
+      const room = area();
+      paintTogether(context, room, (layer) => {
+        layer.save();
+        paint(layer);
+        layer.restore();
+        if (shown) keepShown(layer, room, shown);
+      });
+    }
+    context.restore();
   }
 }
 
-/** What was painted last of words at rest, and of which page. */
-let kept: { context: CanvasRenderingContext2D; words: readonly PlacedWord[]; key: string } | undefined;
-
-function layResting(scene: Scene, look: CaptionTemplate): void {
-  const { context, words, spoken, resting } = scene;
-  const { width, height } = context.canvas;
-  const key = [width, height, spoken?.index, ...resting.map((word) => word.index)].join();
-  if (kept?.words !== words || kept.key !== key) {
-    const layer = kept?.context ?? document.createElement('canvas').getContext('2d')!;
-    layer.canvas.width = width;
-    layer.canvas.height = height;
-    layer.setTransform(context.getTransform());
-    layer.textAlign = 'left';
-    layer.textBaseline = 'middle';
-    paintWords({ ...scene, context: layer }, look, resting);
-    kept = { context: layer, words, key };
-  }
-  context.save();
-  context.resetTransform();
-  context.drawImage(kept.context.canvas, 0, 0);
-  context.restore();
+function keepShown(
+  context: CanvasRenderingContext2D,
+  { x, y, w, h }: Area,
+  { from, to, band }: NonNullable<Part['shown']>,
+): void {
+  const along = context.createLinearGradient(...from, ...to);
+  along.addColorStop(0, `rgba(0,0,0,${band ? 0 : 1})`);
+  if (band) along.addColorStop(0.5, `rgba(0,0,0,${band})`);
+  along.addColorStop(1, 'rgba(0,0,0,0)');
+  context.globalCompositeOperation = 'destination-in';
+  context.fillStyle = along;
+  context.fillRect(x, y, w, h);
 }

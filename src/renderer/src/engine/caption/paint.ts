@@ -1,15 +1,53 @@
-/** What the looks of captions are made of: a word's letters, their colours, and how they come in. */
+/**
+ * What the looks of captions are made of. A page is a pile of parts: pictures that are painted once, and then only moved,
+ * faded and uncovered.
+ */
 
 import { clamp } from '#shared/numbers.ts';
 import type { TextStyle } from '#shared/text/style.ts';
-import { HOLLOW, paintLook } from '../text/look.ts';
-import { around, grown, inkOf, type Lettering, paintTogether, pixelsPerUnit } from '../text/together.ts';
+import { HOLLOW, lookReach, paintLook } from '../text/look.ts';
+import {
+  type Area,
+  around,
+  grown,
+  inkOf,
+  type Lettering,
+  paintBlurred,
+  paintTogether,
+  pixelsPerUnit,
+} from '../text/together.ts';
+import { type Affine, times } from './affine.ts';
 import type { PlacedWord } from './layout.ts';
 import type { PageNow } from './moment.ts';
 
+type Point = readonly [x: number, y: number];
+
+/** How much of a part shows along a way: all of it before the way and nothing after, or only a band on it. */
+type Shown = { from: Point; to: Point; band?: number };
+
+/** Lengths are in project pixels. */
+export type Part = {
+  /** Parts of one page that share it look the same. Null for one that looks different the next time. */
+  name: string | null;
+  /** What it covers before it is moved. */
+  area: () => Area;
+  paint: (context: CanvasRenderingContext2D) => void;
+  matrix: Affine;
+  opacity: number;
+  /** Nothing of it shows outside this box of the page. */
+  inside: Area | null;
+  shown: Shown | null;
+};
+
 /** A page of a caption as it is at a moment, and what to paint it with. */
 export type Scene = PageNow & {
+  /** Measures letters. Nothing is painted on it. */
   context: CanvasRenderingContext2D;
+  /** Where what is laid next has moved to, and how much of it there is. */
+  matrix: Affine;
+  opacity: number;
+  /** What the page is made of so far, one over the other. */
+  parts: Part[];
   style: TextStyle;
   accent: string;
   accent2: string;
@@ -18,6 +56,11 @@ export type Scene = PageNow & {
   /** Caption time. */
   t: number;
 };
+
+function layPart(scene: Scene, name: Part['name'], area: Part['area'], paint: Part['paint']): void {
+  const { parts, matrix, opacity } = scene;
+  parts.push({ name, area, paint, matrix, opacity, inside: null, shown: null });
+}
 
 /** The share of a movement that is done after `age` seconds. */
 export function way(age: number, seconds: number): number {
@@ -29,7 +72,7 @@ export function overshoot(p: number): number {
   return 1 + 2.9 * (p - 1) ** 3 + 1.9 * (p - 1) ** 2;
 }
 
-export function lettersOf({ context }: Scene, { runs, y, font }: PlacedWord): Lettering {
+function lettersOf({ context }: Scene, { runs, y, font }: PlacedWord): Lettering {
   const inDirection = (target: CanvasRenderingContext2D, { rtl }: { rtl: boolean }) => {
     target.direction = rtl ? 'rtl' : 'ltr';
   };
@@ -70,8 +113,37 @@ export type Colors = {
   hollow?: number;
 };
 
-export function paintWord(scene: Scene, word: PlacedWord, colors: Colors, letters = lettersOf(scene, word)): void {
-  const { context, style } = scene;
+/** Letters that take the place of a word's own, and whether they stay as they are. */
+export type Letters = Lettering & { still: boolean };
+
+/** `blur` is a share of the word's size too. */
+export function paintWord(scene: Scene, word: PlacedWord, colors: Colors, letters?: Letters, blur = 0): void {
+  const { area, paint } = wordIn(scene, word, colors, letters ?? lettersOf(scene, word));
+  const isStill = blur === 0 && (letters?.still ?? true);
+  const paintSoft = (context: CanvasRenderingContext2D) => paintBlurred(context, area(), blur * word.size, paint);
+  layPart(scene, isStill ? nameOf(word, colors) : null, area, blur > 0 ? paintSoft : paint);
+}
+
+export function paintBox(scene: Scene, box: Area, radius: number, color: string): void {
+  layPart(
+    scene,
+    null,
+    () => grown(box, 1),
+    (context) => {
+      context.fillStyle = color;
+      context.beginPath();
+      context.roundRect(box.x, box.y, box.w, box.h, radius);
+      context.fill();
+    },
+  );
+}
+
+function nameOf({ index, runs }: PlacedWord, looks: object): string {
+  return JSON.stringify([index, runs.map(({ text }) => text), looks]);
+}
+
+function wordIn(scene: Scene, word: PlacedWord, colors: Colors, letters: Lettering): Pick<Part, 'area' | 'paint'> {
+  const { style } = scene;
   const { color, foot, right, glow, plain, hollow } = colors;
   const isQuiet = scene.quiet && !plain && !style.shadow && !style.strokeWidth;
   const outline = hollow
@@ -84,8 +156,6 @@ export function paintWord(scene: Scene, word: PlacedWord, colors: Colors, letter
     outline2: undefined,
     drop: undefined,
   };
-  context.save();
-  context.font = word.font;
   const fill = (target: CanvasRenderingContext2D) => {
     const across = target.createLinearGradient(word.x, 0, word.x + word.w, 0);
     across.addColorStop(0, color);
@@ -93,80 +163,110 @@ export function paintWord(scene: Scene, word: PlacedWord, colors: Colors, letter
     target.fillStyle = across;
     letters.paint(target, 'fillText');
   };
-  paintLook(context, look, right ? { ...letters, fill } : letters);
-  context.restore();
+  return {
+    area: () => grown(letters.ink(), lookReach(look)),
+    paint: (context) => {
+      context.font = word.font;
+      paintLook(context, look, right ? { ...letters, fill } : letters);
+    },
+  };
 }
 
 /** Lengths are shares of the word's size, and turns in degrees clockwise. */
 type Motion = { opacity?: number; scale?: number; right?: number; down?: number; turn?: number };
 
-/** Paints what belongs to a word where that is on its way. */
+/** Lays what belongs to a word where that is on its way. */
 export function paintMoved(
-  { context }: Scene,
+  scene: Scene,
   { x, y, w, size }: PlacedWord,
   { opacity = 1, scale = 1, right = 0, down = 0, turn = 0 }: Motion,
   paint: () => void,
 ): void {
   if (opacity <= 0) return;
-  context.save();
-  context.globalAlpha *= opacity;
-  context.translate(x + w / 2 + right * size, y + down * size);
-  context.rotate((turn * Math.PI) / 180);
-  context.scale(scale, scale);
-  context.translate(-x - w / 2, -y);
+  const { matrix, opacity: before } = scene;
+  scene.opacity *= opacity;
+  const turned = (turn * Math.PI) / 180;
+  const cos = scale * Math.cos(turned);
+  const sin = scale * Math.sin(turned);
+  const middle = x + w / 2;
+  const toX = middle + right * size - cos * middle + sin * y;
+  const toY = y + down * size - sin * middle - cos * y;
+  scene.matrix = times(matrix, [cos, sin, -sin, cos, toX, toY]);
   paint();
-  context.restore();
+  scene.matrix = matrix;
+  scene.opacity = before;
 }
 
-/** Paints only what lies inside a box. */
-export function paintInside({ context }: Scene, x: number, y: number, w: number, h: number, paint: () => void): void {
-  context.save();
-  context.beginPath();
-  context.rect(x, y, w, h);
-  context.clip();
+/** Shows only what lies inside a box. */
+export function paintInside({ parts }: Scene, inside: Area, paint: () => void): void {
+  const from = parts.length;
   paint();
-  context.restore();
+  for (const part of parts.slice(from)) part.inside = inside;
 }
 
-/** Paints the first share of what belongs to a word, from where that is read up to a soft edge. */
-export function paintUncovered(scene: Scene, word: PlacedWord, p: number, paint: (scene: Scene) => void): void {
-  const { x, y, w, size, lineH, rtl } = word;
-  if (p >= 1) paint(scene);
+function paintShown({ parts }: Scene, shown: Shown, paint: () => void): void {
+  const from = parts.length;
+  paint();
+  for (const part of parts.slice(from)) part.shown = shown;
+}
+
+/** Shows the first share of what belongs to a word, from where that is read up to a soft edge. */
+export function paintUncovered(scene: Scene, word: PlacedWord, p: number, paint: () => void): void {
+  const { x, y, w, size, rtl } = word;
+  if (p >= 1) paint();
   if (p <= 0 || p >= 1) return;
   const soft = 0.3 * size;
   const glow = 0.6 * size;
-  const area = grown({ x, y: y - lineH / 2, w, h: lineH }, glow);
-  const done = glow + (area.w + soft - glow) * p;
-  const [from, to] = rtl ? [area.x + area.w, -1] : [area.x, 1];
-  paintTogether(scene.context, area, (layer) => {
-    paint({ ...scene, context: layer });
-    const edge = layer.createLinearGradient(from + to * (done - soft), 0, from + to * done, 0);
-    edge.addColorStop(0, 'rgba(0,0,0,1)');
-    edge.addColorStop(1, 'rgba(0,0,0,0)');
-    layer.globalCompositeOperation = 'destination-in';
-    layer.fillStyle = edge;
-    layer.fillRect(area.x, area.y, area.w, area.h);
-  });
+  const done = glow + (w + glow + soft) * p;
+  const [start, to] = rtl ? [x + w + glow, -1] : [x - glow, 1];
+  paintShown(scene, { from: [start + to * (done - soft), y], to: [start + to * done, y] }, paint);
 }
 
-/** Paints a word as a solid piece, whose side shows below it and to its right. */
-export function paintSolid(scene: Scene, word: PlacedWord, face: Colors, side: string, depth: number): void {
-  const { context } = scene;
+/** A band of light crosses the letters. */
+export function paintLight(scene: Scene, word: PlacedWord, p: number): void {
+  if (p === 0 || p === 1) return;
+  const { x, y, w, size, font } = word;
+  const half = 0.45 * size;
+  const middle = x - half + (w + 2 * half) * p;
+  const band: Shown = { from: [middle - half, y + 0.3 * size], to: [middle + half, y - 0.3 * size], band: 0.95 };
   const letters = lettersOf(scene, word);
+  paintShown(scene, band, () =>
+    layPart(
+      scene,
+      nameOf(word, ['light']),
+      () => grown(letters.ink(), 1),
+      (context) => {
+        context.font = font;
+        context.fillStyle = '#ffffff';
+        letters.paint(context, 'fillText');
+      },
+    ),
+  );
+}
+
+/** Lays a word as a solid piece, whose side shows below it and to its right. */
+export function paintSolid(scene: Scene, word: PlacedWord, colors: Colors, side: string, depth: number): void {
+  const letters = lettersOf(scene, word);
+  const face = wordIn(scene, word, colors, letters);
   const down = depth * word.size;
-  const steps = Math.ceil(down * pixelsPerUnit(context));
-  context.save();
-  context.font = word.font;
-  context.fillStyle = side;
-  paintTogether(context, grown(letters.ink(), down), (layer) => {
-    for (let k = steps; k > 0; k--) {
-      const d = (down * k) / steps;
-      layer.save();
-      layer.translate(0.45 * d, d);
-      letters.paint(layer, 'fillText');
-      layer.restore();
-    }
-  });
-  context.restore();
-  paintWord(scene, word, face, letters);
+  layPart(
+    scene,
+    nameOf(word, [colors, side]),
+    () => grown(face.area(), down),
+    (context) => {
+      const steps = Math.ceil(down * pixelsPerUnit(context));
+      context.font = word.font;
+      context.fillStyle = side;
+      paintTogether(context, grown(letters.ink(), down), (layer) => {
+        for (let k = steps; k > 0; k--) {
+          const d = (down * k) / steps;
+          layer.save();
+          layer.translate(0.45 * d, d);
+          letters.paint(layer, 'fillText');
+          layer.restore();
+        }
+      });
+      face.paint(context);
+    },
+  );
 }

@@ -2,28 +2,29 @@
 
 import type { Clip, Project } from '#shared/project.ts';
 import { captionTime } from '#shared/text/caption.ts';
-import { CaptionCanvas } from '../caption/CaptionCanvas.ts';
+import { CaptionPicture } from '../caption/CaptionPicture.ts';
 import { drawPicture } from '../frame/picture.ts';
-import { canvasLayer, canvasOf } from './canvas.ts';
+import { canvasOf } from './canvas.ts';
 import { detailOf } from './detail.ts';
 import type { LayerCache, LayerPainter } from './kind.ts';
 
 export const CAPTION: LayerPainter = {
   size: (cache, view, clip) => measured(cache, view, clip),
-  layer: (sources, view, clip) => {
-    const { comp, cache, t } = sources;
+  layer: ({ comp, cache, keep, t }, view, clip) => {
     const picture = measured(cache, view, clip);
-    // Its canvas may show another caption by now.
-    if (!comp.hasTexture(clip.id)) picture.forget();
-    const detail = detailOf(comp, view, clip, t, picture);
-    const changed = picture.render(clip, captionTime(clip, t), view.width, detail);
-    return canvasLayer(sources, clip, picture, changed);
+    const { width, height } = picture;
+    const key = `${clip.id}:page`;
+    picture.draw(comp, key, clip, captionTime(clip, t), view.width, detailOf(comp, view, clip, t, picture));
+    for (const own of picture.keys) keep.add(own);
+    // Tells that the clip was seen.
+    keep.add(clip.id);
+    return { key, width, height };
   },
   draw: drawPicture,
 };
 
-function measured(cache: LayerCache, view: Project, clip: Clip): CaptionCanvas {
-  const picture = canvasOf(cache, clip, CaptionCanvas);
+function measured(cache: LayerCache, view: Project, clip: Clip): CaptionPicture {
+  const picture = canvasOf(cache, clip, CaptionPicture);
   picture.measure(clip, view.width);
   return picture;
 }

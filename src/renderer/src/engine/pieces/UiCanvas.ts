@@ -3,8 +3,9 @@
 import type { UiPiece } from '#shared/layers/piece.ts';
 import { uiSpec } from '#shared/pieces/kinds.ts';
 import { uiState } from '#shared/pieces/state.ts';
-import { drawerOf } from './drawers.ts';
-import { icon, type PieceMoment } from './drawing.ts';
+import { newSurface, type Surface, wipe } from '../drawing/surface.ts';
+import { drawerOf, type PieceDrawer } from './drawers.ts';
+import { icon, type MgKit, type PieceMoment } from './drawing.ts';
 import { THEMES } from './themes.ts';
 
 type Size = { width: number; height: number };
@@ -17,6 +18,8 @@ export function uiSize({ kind }: Pick<UiPiece, 'kind'>, side: number, view?: Siz
   return { width: even(w * side * mx), height: even(h * side * my) };
 }
 
+type Unpainted = Omit<MgKit, 'ctx' | 'icon'>;
+
 /** Fainter than this, nothing is seen. */
 const UNSEEN = 0.002;
 
@@ -24,8 +27,10 @@ export class UiCanvas {
   /** Of the layer: the canvas may be coarser or finer. */
   width = 2;
   height = 2;
-  private readonly ctx = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
+  private readonly ctx = newSurface();
   private last = '';
+  private ground: Surface | null = null;
+  private lastGround = '';
 
   get canvas(): HTMLCanvasElement {
     return this.ctx.canvas;
@@ -63,23 +68,41 @@ export class UiCanvas {
 
     const { w, h, enter } = uiSpec(piece.kind);
     const [cw, ch] = enter === 'full' ? [W, H] : [w * side * k, h * side * k];
+    const kit: Unpainted = {
+      ...now,
+      ...{ W, H, cw, ch, rtl: st.rtl },
+      x0: (W - cw) / 2,
+      y0: (H - ch) / 2,
+      th: Object.hasOwn(THEMES, piece.theme) ? THEMES[piece.theme] : THEMES.light,
+    };
     ctx.save();
-    // Letters grow and shrink without steps.
-    ctx.textRendering = 'geometricPrecision';
     ctx.globalAlpha = st.alpha;
     // The whole layer is lifted, and grows from its middle.
     ctx.translate(W / 2, H / 2 + st.dy * ch);
     ctx.scale(st.scale, st.scale);
     ctx.translate(-W / 2, -H / 2);
-    drawer.draw({
-      ...now,
-      ...{ ctx, W, H, cw, ch, rtl: st.rtl },
-      x0: (W - cw) / 2,
-      y0: (H - ch) / 2,
-      th: Object.hasOwn(THEMES, piece.theme) ? THEMES[piece.theme] : THEMES.light,
-      icon: (...drawn) => icon(ctx, ...drawn),
-    });
+    if (drawer.ground) ctx.drawImage(this.groundOf(drawer.ground, kit), 0, 0);
+    paintOn(ctx, drawer.draw, kit);
     ctx.restore();
     return true;
   }
+
+  /** It is painted again only when the piece itself changes, or its size. */
+  private groundOf(paint: PieceDrawer['draw'], kit: Unpainted): HTMLCanvasElement {
+    const { piece, W, H, cw, ch } = kit;
+    const key = JSON.stringify([piece, W, H, cw, ch]);
+    this.ground ??= newSurface();
+    if (key !== this.lastGround) {
+      this.lastGround = key;
+      wipe(this.ground, { width: W, height: H });
+      paintOn(this.ground, paint, kit);
+    }
+    return this.ground.canvas;
+  }
+}
+
+function paintOn(ctx: Surface, paint: PieceDrawer['draw'], kit: Unpainted): void {
+  // Letters grow and shrink without steps.
+  ctx.textRendering = 'geometricPrecision';
+  paint({ ...kit, ctx, icon: (...drawn) => icon(ctx, ...drawn) });
 }

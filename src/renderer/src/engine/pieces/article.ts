@@ -38,17 +38,29 @@ const LOOKS: Record<ArticleStyle, Look> = {
   note: { paper: '#fffdf5', turn: 0.015, family: FONT, source: '#6d655a' },
 };
 
-export function drawArticle(k: MgKit): void {
-  const { ctx, piece, x0, y0, cw, ch } = k;
+function styleOf({ piece }: MgKit): ArticleStyle {
   const named = uiStyle(piece) ?? '';
-  const style = Object.hasOwn(LOOKS, named) ? (named as ArticleStyle) : 'paper';
+  return Object.hasOwn(LOOKS, named) ? (named as ArticleStyle) : 'paper';
+}
+
+/** The sheet lies a little askew. */
+function onSheet({ ctx, x0, y0, cw, ch }: MgKit, style: ArticleStyle, paint: () => void): void {
   ctx.save();
   ctx.translate(x0 + cw / 2, y0 + ch / 2);
   ctx.rotate(LOOKS[style].turn);
   ctx.translate(-x0 - cw / 2, -y0 - ch / 2);
-  drawSheet(k, style);
-  drawBody(k, style, drawHead(k, style));
+  paint();
   ctx.restore();
+}
+
+export function drawArticle(k: MgKit): void {
+  const style = styleOf(k);
+  onSheet(k, style, () => {
+    const page = pageOf(k, style);
+    drawSheet(k, style);
+    drawHead(k, style, page);
+    drawBody(k, style, page.body);
+  });
 }
 
 export function articleMoment({ piece, local }: PieceMoment): number[] {
@@ -105,41 +117,62 @@ function drawWindowBar(k: MgKit): void {
   }
 }
 
-/** The source and the headline; answers where the body begins. */
-function drawHead(k: MgKit, style: ArticleStyle): number {
-  const { ctx, piece, x0, y0, cw, ch } = k;
-  const { family, source } = LOOKS[style];
+/** Heights on the sheet. */
+type Page = {
+  source: number;
+  title: readonly string[];
+  titleTop: number;
+  titleEnd: number;
+  /** Where the body begins. */
+  body: number;
+};
+
+const TITLE = 0.072;
+const TITLE_STEP = 1.24 * TITLE;
+
+function pageOf({ ctx, piece, y0, cw, ch }: MgKit, style: ArticleStyle): Page {
+  const pad = PAD * cw;
+  const source = y0 + (style === 'web' ? 0.075 * ch + 0.8 * pad : pad);
+  const titleTop = source + (piece.extra ? (style === 'paper' ? 0.08 : 0.06) * cw : 0);
+  const title = wrap(ctx, piece.title, TITLE * cw, cw - 2 * pad, 800, LOOKS[style].family).slice(0, 3);
+  const titleEnd = titleTop + TITLE_STEP * cw * title.length;
+  return { source, title, titleTop, titleEnd, body: titleEnd + (piece.extra || piece.title ? 0.055 * cw : 0) };
+}
+
+/** The source and the headline. */
+function drawHead(k: MgKit, style: ArticleStyle, { source, title, titleTop, titleEnd }: Page): void {
+  const { ctx, piece, x0, cw } = k;
+  const { family, source: sourceInk } = LOOKS[style];
   const pad = PAD * cw;
   const max = cw - 2 * pad;
   const rule = (y: number, thick: number, color: string) => {
     ctx.fillStyle = color;
     ctx.fillRect(x0 + pad, y, max, thick);
   };
-  let y = y0 + (style === 'web' ? 0.075 * ch + 0.8 * pad : pad);
   if (piece.extra) {
-    const color = source || piece.accent;
-    write(k, piece.extra, px(k, pad), y + 0.018 * cw, 0.032 * cw, color, { weight: 700, family, max });
-    y += 0.05 * cw;
-    if (style === 'paper') {
-      rule(y, Math.max(1.5, 0.004 * cw), INK);
-      y += 0.03 * cw;
-    } else {
-      y += 0.01 * cw;
-    }
+    const color = sourceInk || piece.accent;
+    write(k, piece.extra, px(k, pad), source + 0.018 * cw, 0.032 * cw, color, { weight: 700, family, max });
+    if (style === 'paper') rule(source + 0.05 * cw, Math.max(1.5, 0.004 * cw), INK);
   }
-  const size = 0.072 * cw;
-  for (const line of wrap(ctx, piece.title, size, max, 800, family).slice(0, 3)) {
-    write(k, line, px(k, pad), y + 0.62 * size, size, INK, { weight: 800, family, max });
-    y += 1.24 * size;
+  const size = TITLE * cw;
+  for (const [i, line] of title.entries()) {
+    const middle = titleTop + TITLE_STEP * cw * i + 0.62 * size;
+    write(k, line, px(k, pad), middle, size, INK, { weight: 800, family, max });
   }
-  if (!piece.extra && !piece.title) return y;
-  y += 0.02 * cw;
-  if (style !== 'note') rule(y, Math.max(1, 0.0015 * cw), 'rgba(0, 0, 0, 0.18)');
-  return y + 0.035 * cw;
+  if (!piece.extra && !piece.title) return;
+  if (style !== 'note') rule(titleEnd + 0.02 * cw, Math.max(1, 0.0015 * cw), 'rgba(0, 0, 0, 0.18)');
 }
 
-function drawBody(k: MgKit, style: ArticleStyle, top: number): void {
-  const { ctx, piece, local, y0, cw, ch } = k;
+type Body = {
+  /** Of the letters. */
+  size: number;
+  /** From one line to the next. */
+  step: number;
+  lines: { text: string; width: number; middle: number }[];
+};
+
+/** Leaves the context with the body's font. */
+function bodyOf({ ctx, piece, y0, cw, ch }: MgKit, style: ArticleStyle, top: number): Body {
   const { family } = LOOKS[style];
   const pad = PAD * cw;
   const max = cw - 2 * pad;
@@ -150,19 +183,46 @@ function drawBody(k: MgKit, style: ArticleStyle, top: number): void {
   // The lines spread over the page as far as they may.
   const room = y0 + ch - pad - top;
   const step = clamp(room / lines.length, 1.75 * size, 2.2 * size);
-  if (style === 'note') drawRules(k, top, step);
+  const shown = lines.slice(0, Math.max(1, Math.floor(room / step + 1e-6)));
+  return {
+    size,
+    step,
+    lines: shown.map((text, i) => ({
+      text,
+      width: measure(ctx, text, size, 500, family),
+      middle: top + step * (i + 0.5),
+    })),
+  };
+}
 
-  const runs = highlightRuns(piece, local);
-  const shown = Math.max(1, Math.floor(room / step + 1e-6));
-  for (const [i, text] of lines.slice(0, shown).entries()) {
-    const middle = top + step * (i + 0.5);
-    const width = measure(ctx, text, size, 500, family);
+function drawBody(k: MgKit, style: ArticleStyle, top: number): void {
+  const { ctx, cw } = k;
+  const { family } = LOOKS[style];
+  const pad = PAD * cw;
+  const max = cw - 2 * pad;
+  const { size, step, lines } = bodyOf(k, style, top);
+  if (style === 'note') drawRules(k, top, step);
+  for (const { text, width, middle } of lines) {
     // Sizes are rounded.
     const line = width > 1.01 * max ? cutToFit(ctx, text, max) : text;
-    const run = runs.get(i) ?? 0;
-    if (run > 0) highlight(k, pad, middle, (Math.min(width, max) + 0.5 * size) * run, size);
     write(k, line, px(k, pad), middle, size, INK, { family });
   }
+}
+
+/** They darken the paper and leave the ink as it is. */
+export function drawHighlights(k: MgKit): void {
+  const { piece, local, cw } = k;
+  const runs = highlightRuns(piece, local);
+  if (![...runs.values()].some((run) => run > 0)) return;
+  const style = styleOf(k);
+  const pad = PAD * cw;
+  const { size, lines } = bodyOf(k, style, pageOf(k, style).body);
+  onSheet(k, style, () => {
+    for (const [i, { width, middle }] of lines.entries()) {
+      const run = runs.get(i) ?? 0;
+      if (run > 0) highlight(k, pad, middle, (Math.min(width, cw - 2 * pad) + 0.5 * size) * run, size);
+    }
+  });
 }
 
 /** Lines to write on, from the body's first one down, and the margin beside them. */

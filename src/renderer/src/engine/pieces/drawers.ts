@@ -1,9 +1,9 @@
 /** What draws each kind of piece. A kind without a row shows nothing, and stays out of the galleries. */
 
 import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
-import { articleMoment, drawArticle } from './article.ts';
-import { bgScale, drawBg } from './backgrounds/background.ts';
-import { chartMoment, drawChart } from './charts/chart.ts';
+import { articleMoment, drawArticle, drawHighlights } from './article.ts';
+import { bgScale, drawBg, drawBgGround } from './backgrounds/background.ts';
+import { chartMoment, drawChart, drawChartCard } from './charts/chart.ts';
 import { counterMoment, drawCounter } from './counters/counter.ts';
 import type { MgKit, PieceMoment } from './drawing.ts';
 import { drawLower, lowerMoment } from './lower.ts';
@@ -13,13 +13,13 @@ import { drawFollow } from './mockups/follow.ts';
 import { drawLike } from './mockups/like.ts';
 import { drawNotify } from './mockups/notify.ts';
 import { aroundTap } from './mockups/parts.ts';
-import { drawPoll } from './mockups/poll.ts';
+import { drawPoll, drawPollCard } from './mockups/poll.ts';
 import { drawPrice } from './mockups/price.ts';
 import { drawProgress } from './mockups/progress.ts';
 import { drawRating } from './mockups/rating.ts';
 import { caretShows, drawSearch } from './mockups/search.ts';
 import { drawToggle } from './mockups/toggle.ts';
-import { chatScreenMoment, drawChatScreen } from './social/chat.ts';
+import { chatScreenMoment, drawChatCard, drawChatScreen } from './social/chat.ts';
 import { drawNotifs, notifsMoment } from './social/notifs.ts';
 import { drawPinned, pinnedMoment } from './social/pinned.ts';
 import { drawPost, postMoment } from './social/post.ts';
@@ -27,6 +27,8 @@ import { drawWave, waveMoment } from './wave.ts';
 
 export type PieceDrawer = {
   draw(k: MgKit): void;
+  /** What stands still beneath it, whatever the time: it is painted once and kept. */
+  ground?(k: MgKit): void;
   /**
    * What the picture depends on besides the piece and its state: it is drawn again when that changes. Without it, that is
    * 60 times a second.
@@ -48,18 +50,18 @@ const DRAWERS: { readonly [Kind in PieceKind]?: PieceDrawer } = {
   search: { draw: drawSearch, moment: caretShows },
   counter: { draw: drawCounter, moment: counterMoment },
   progress: { draw: drawProgress, moment: resting },
-  poll: { draw: drawPoll, moment: resting },
+  poll: { ground: drawPollCard, draw: drawPoll, moment: resting },
   rating: { draw: drawRating, moment: resting },
   toggle: { draw: drawToggle, moment: aroundTap },
   price: { draw: drawPrice, moment: aroundTap },
   lower: { draw: drawLower, moment: lowerMoment },
-  chatScreen: { draw: drawChatScreen, moment: chatScreenMoment },
+  chatScreen: { ground: drawChatCard, draw: drawChatScreen, moment: chatScreenMoment },
   post: { draw: drawPost, moment: postMoment },
   notifs: { draw: drawNotifs, moment: notifsMoment },
   pinned: { draw: drawPinned, moment: pinnedMoment },
-  chart: { draw: drawChart, moment: chartMoment },
-  article: { draw: drawArticle, moment: articleMoment },
-  bg: { draw: drawBg, detail: bgScale },
+  chart: { ground: drawChartCard, draw: drawChart, moment: chartMoment },
+  article: { ground: drawArticle, draw: drawHighlights, moment: articleMoment },
+  bg: { ground: drawBgGround, draw: drawBg, detail: bgScale },
   wave: { draw: drawWave, moment: waveMoment },
 };
 

@@ -44,7 +44,9 @@ function standing(clip: Clip): Clip {
 }
 
 /** The share of its length at which what moves by itself is there. Only then has a piece counted up to its number. */
-function settledAt({ ui }: Clip): number {
+function settledAt({ ui, ring }: Clip): number {
+  // A ring is whole from the start, and it is set how its words begin.
+  if (ring) return 0;
   return ui ? 0.78 : 0.5;
 }
 

@@ -4,11 +4,13 @@ import type { UiPiece } from '#shared/layers/piece.ts';
 import { type BgStyle, uiStyle } from '#shared/pieces/kinds.ts';
 import { bgPhase } from '#shared/pieces/timing.ts';
 import type { MgKit } from '../drawing.ts';
-import { dots, grid, rays, stripes, waves } from './patterns.ts';
+import { dots, grid, gridGround, rays, stripes, waves } from './patterns.ts';
 import { blend, fillAll, type Scene, sceneOf } from './scene.ts';
 import { aurora, bokeh, flow } from './soft.ts';
 
 type Look = {
+  /** What stands still. */
+  ground?: (scene: Scene) => void;
   paint: (scene: Scene) => void;
   /** The share of the frame's size at which it is painted: what is soft loses nothing. */
   detail: number;
@@ -17,7 +19,7 @@ type Look = {
 const LOOKS: Record<BgStyle, Look> = {
   flow: { paint: flow, detail: 0.3 },
   aurora: { paint: aurora, detail: 0.3 },
-  grid: { paint: grid, detail: 1 },
+  grid: { ground: gridGround, paint: grid, detail: 1 },
   dots: { paint: dots, detail: 1 },
   waves: { paint: waves, detail: 0.6 },
   bokeh: { paint: bokeh, detail: 0.3 },
@@ -34,13 +36,19 @@ export function bgScale(piece: UiPiece): number {
   return lookOf(piece)?.detail ?? 1;
 }
 
+export function drawBgGround(k: MgKit): void {
+  const look = lookOf(k.piece);
+  if (!look) return;
+  const scene = sceneOf(k, 0);
+  const { a, isLight, isClear } = scene;
+  if (!isClear) fillAll(scene, blend(a, isLight ? '#ffffff' : '#05060a', 0.9));
+  look.ground?.(scene);
+}
+
 export function drawBg(k: MgKit): void {
   const look = lookOf(k.piece);
   if (!look) return;
-  const scene = sceneOf(k, bgPhase(k.piece, k.local));
-  const { ctx, a, isLight, isClear } = scene;
-  ctx.save();
-  if (!isClear) fillAll(scene, blend(a, isLight ? '#ffffff' : '#05060a', 0.9));
-  look.paint(scene);
-  ctx.restore();
+  k.ctx.save();
+  look.paint(sceneOf(k, bgPhase(k.piece, k.local)));
+  k.ctx.restore();
 }

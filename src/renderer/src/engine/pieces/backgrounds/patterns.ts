@@ -1,8 +1,11 @@
 /** Backgrounds of shapes that repeat. */
 
+import { blurred } from '../blurred.ts';
 import { alpha, disc, mix } from '../drawing.ts';
-import { blend, blurred, downwards, fillAll, outwards, type Scene } from './scene.ts';
+import { blend, downwards, fillAll, outwards, type Scene } from './scene.ts';
 
+/** As a share of the height. */
+const HORIZON = 0.46;
 const CROSS_LINES = 14;
 const FLOOR_LINES = 12;
 
@@ -17,9 +20,9 @@ const SUN_GLOW: [at: number, light: number][] = [
 ];
 
 /** A sun that sets behind a floor of glowing lines, which runs towards the viewer. */
-export function grid(scene: Scene): void {
-  const { ctx, W, H, short, a, b, isLight, phase } = scene;
-  const horizon = 0.46 * H;
+export function gridGround(scene: Scene): void {
+  const { ctx, W, H, short, a, b, isLight } = scene;
+  const horizon = HORIZON * H;
   ctx.fillStyle = downwards(scene, 0, horizon, [
     [0, b, 0],
     [1, b, 0.55],
@@ -49,32 +52,60 @@ export function grid(scene: Scene): void {
   ctx.fillStyle = isLight ? '#ffffff' : '#05060a';
   ctx.fillRect(0, horizon, W, H - horizon);
 
-  const lines = ({ ctx }: Scene) => {
-    ctx.strokeStyle = a;
-    ctx.lineWidth = Math.max(1, 0.004 * short);
-    ctx.beginPath();
-    for (let i = 0; i < CROSS_LINES; i++) {
-      const distance = CROSS_LINES - i - phase;
-      const y = horizon + ((H - horizon) * 1.2) / distance;
-      if (distance <= 0.15 || y > H + 2) continue;
-      ctx.moveTo(-0.1 * W, y);
-      ctx.lineTo(1.1 * W, y);
-    }
-    for (let i = -FLOOR_LINES; i <= FLOOR_LINES; i++) {
-      ctx.moveTo(W / 2 + 0.02 * W * i, horizon);
-      ctx.lineTo(W / 2 + 0.22 * W * i, H);
-    }
-    ctx.stroke();
-  };
+  const lines = (scene: Scene) =>
+    strokeLines(scene, (ctx) => {
+      for (let i = -FLOOR_LINES; i <= FLOOR_LINES; i++) {
+        ctx.moveTo(W / 2 + 0.02 * W * i, horizon);
+        ctx.lineTo(W / 2 + 0.22 * W * i, H);
+      }
+    });
+  floorGlow(scene, lines);
+  lines(scene);
+}
+
+/** The width of the glow that is stretched over the frame, in pixels. */
+const GLOW_SAMPLE = 4;
+
+/** The lines across the floor, which come nearer. */
+export function grid(scene: Scene): void {
+  const { ctx, W, H, phase } = scene;
+  const horizon = HORIZON * H;
+  const lines = (scene: Scene) =>
+    strokeLines(scene, (ctx) => {
+      for (let i = 0; i < CROSS_LINES; i++) {
+        const distance = CROSS_LINES - i - phase;
+        const y = horizon + ((H - horizon) * 1.2) / distance;
+        if (distance <= 0.15 || y > H + 2) continue;
+        ctx.moveTo(-0.1 * W, y);
+        ctx.lineTo(1.1 * W, y);
+      }
+    });
+  // It is the same all along the lines.
+  ctx.save();
+  ctx.scale(W / GLOW_SAMPLE, 1);
+  floorGlow({ ...scene, W: GLOW_SAMPLE }, lines);
+  ctx.restore();
+  lines(scene);
+}
+
+function strokeLines({ ctx, short, a }: Scene, trace: (ctx: Scene['ctx']) => void): void {
+  ctx.strokeStyle = a;
+  ctx.lineWidth = Math.max(1, 0.004 * short);
+  ctx.beginPath();
+  trace(ctx);
+  ctx.stroke();
+}
+
+function floorGlow(scene: Scene, lines: (scene: Scene) => void): void {
+  const { ctx, W, H, short } = scene;
   const spread = 0.01 * short;
   ctx.save();
   // Above it there is nothing to glow.
   ctx.beginPath();
-  ctx.rect(0, horizon - 3 * spread, W, H);
+  ctx.rect(0, HORIZON * H - 3 * spread, W, H);
   ctx.clip();
   blurred(scene, spread, lines);
   ctx.restore();
-  lines(scene);
 }
 
 /** Dots that swell in rings from the middle. */

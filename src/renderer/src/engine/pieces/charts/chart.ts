@@ -18,11 +18,18 @@ const LOOKS: Record<ChartStyle, (k: MgKit, plot: Plot) => void> = {
   donut: drawDonut,
 };
 
-export function drawChart(k: MgKit): void {
+const PAD = 0.06;
+
+export function drawChartCard(k: MgKit): void {
   const { piece, th, x0, y0, cw, ch } = k;
-  const pad = 0.06 * cw;
+  const pad = PAD * cw;
   shadowCard(k, x0, y0, cw, ch, 0.05 * cw, th.card);
   write(k, piece.title, px(k, pad), y0 + 1.1 * pad, 0.05 * cw, th.ink, { weight: 800, max: cw - 2 * pad });
+}
+
+export function drawChart(k: MgKit): void {
+  const { piece, x0, y0, cw, ch } = k;
+  const pad = PAD * cw;
   const rows = rowsOf(k, chartRows(piece));
   if (rows.length === 0) return;
   const width = cw - 2 * pad;

@@ -29,13 +29,18 @@ const ONLINE = '#2bd07a';
 /** The unit of the chat's lengths. */
 const unit = ({ cw }: MgKit) => 0.045 * cw;
 
+const RADIUS = 0.06;
+
+export function drawChatCard(k: MgKit): void {
+  const { th, x0, y0, cw, ch } = k;
+  shadowCard(k, x0, y0, cw, ch, RADIUS * cw, th.card);
+}
+
 export function drawChatScreen(k: MgKit): void {
-  const { ctx, piece, duration, th, x0, y0, cw, ch } = k;
+  const { ctx, piece, duration, x0, y0, cw, ch } = k;
   const messages = chatMessages(piece, duration);
-  const r = 0.06 * cw;
-  shadowCard(k, x0, y0, cw, ch, r, th.card);
   ctx.save();
-  rrect(ctx, x0, y0, cw, ch, r);
+  rrect(ctx, x0, y0, cw, ch, RADIUS * cw);
   ctx.clip();
   drawMessages(k, messages);
   drawHeader(k);

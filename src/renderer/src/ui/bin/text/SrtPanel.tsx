@@ -93,12 +93,17 @@ export function SrtPanel() {
         </Button>
       </div>
       {note && (
-        <div role="status">
+        <div ref={bringIntoView} role="status">
           <Note>{note}</Note>
         </div>
       )}
     </div>
   );
+}
+
+/** The panel is the last of its tab, so that what is said under it may come out of sight. */
+function bringIntoView(element: HTMLElement | null): void {
+  element?.scrollIntoView({ block: 'nearest' });
 }
 
 type LookSelectProps = { options: SrtImportOptions; onChange: (patch: Partial<SrtImportOptions>) => void };

@@ -1,0 +1,102 @@
+/** The caption of one clip: laid out once, and taken apart again only when something has moved. */
+
+import { easeOutCubic } from '#shared/motion/anims.ts';
+import type { Clip } from '#shared/project.ts';
+import { type Caption, captionSpan } from '#shared/text/caption.ts';
+import { defaultCaption } from '#shared/text/captionTemplates.ts';
+import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
+import { type CaptionLayout, layOutCaption, type PlacedWord } from './layout.ts';
+import { momentOf } from './moment.ts';
+import { partsOf } from './page.ts';
+import type { Part } from './paint.ts';
+
+const LONGEST_SIDE = 8192;
+const MOST_PIXELS = 2 ** 24;
+/** Seconds after which everything that comes in is there. */
+const SETTLED = 60;
+
+const NO_CAPTION = defaultCaption('', []);
+
+/** What a layout is made from. */
+type Given = { style: TextStyle; caption: Caption; end: number; frameWidth: number };
+
+/** A page of a caption at one moment. */
+export type ShownPage = {
+  /** The same as long as its parts keep their names. */
+  words: readonly PlacedWord[];
+  parts: Part[];
+  /** The parts as they will be when nothing moves any more. */
+  settled: () => Part[];
+  /** While the page comes as a whole: how much of it there is, and how large it is about its middle. */
+  opacity: number;
+  scale: number;
+};
+
+/** Its size in pixels, of which there are `detail` for each of the project's. Without a page it is a single one. */
+export type ShownCaption = { width: number; height: number; detail: number; page: ShownPage | null };
+
+export class CaptionParts {
+  /** The picture's size at scale 1. */
+  width = 2;
+  height = 2;
+  private known: { given: Given; layout: CaptionLayout } | null = null;
+  private state = '';
+
+  /** Lays the words out, which also tells the size. */
+  measure(clip: Clip, frameWidth: number): CaptionLayout {
+    const { text: style = DEFAULT_TEXT, caption = NO_CAPTION } = clip;
+    const given: Given = { style, caption, end: captionSpan(clip)[1], frameWidth };
+    if (!this.known || !isSame(this.known.given, given)) {
+      this.known = { given, layout: layOutCaption(clip, style, caption, frameWidth) };
+      this.state = '';
+    }
+    this.known.given = given;
+    const { layout } = this.known;
+    this.width = layout.width;
+    this.height = layout.height;
+    return layout;
+  }
+
+  /** Lets the next picture be drawn, whether it has changed or not. */
+  forget(): void {
+    this.state = '';
+  }
+
+  /** What there is to see at caption time `t`; null when that is the same as last time. */
+  change(clip: Clip, t: number, frameWidth: number, detail: number): ShownCaption | null {
+    const layout = this.measure(clip, frameWidth);
+    const { text: style = DEFAULT_TEXT, caption = NO_CAPTION } = clip;
+    const { page, state: shown } = momentOf(layout, caption, t);
+    const state = `${detail}|${shown}`;
+    if (state === this.state) return null;
+    this.state = state;
+
+    if (!page) return { width: 1, height: 1, detail, page };
+    const { width, height } = layout;
+    const most = Math.min(LONGEST_SIDE / Math.max(width, height), Math.sqrt(MOST_PIXELS / (width * height)));
+    const pixels = Math.min(detail, most);
+    const { words, arrived } = page;
+    return {
+      width: Math.max(1, Math.floor(width * pixels)),
+      height: Math.max(1, Math.floor(height * pixels)),
+      detail: pixels,
+      page: {
+        words,
+        parts: partsOf(page, style, caption, t),
+        settled: () => partsOf(page, style, caption, t + SETTLED),
+        opacity: arrived,
+        scale: 0.9 + 0.1 * easeOutCubic(arrived),
+      },
+    };
+  }
+}
+
+/** A keyed size is a new record at every frame, and a clip that lies still the same one. */
+function isSame(a: Given, b: Given): boolean {
+  if (a.end !== b.end || a.frameWidth !== b.frameWidth) return false;
+  return isEqual(a.style, b.style) && isEqual(a.caption, b.caption);
+}
+
+function isEqual(a: object, b: object): boolean {
+  return a === b || JSON.stringify(a) === JSON.stringify(b);
+}

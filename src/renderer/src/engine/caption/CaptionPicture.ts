@@ -1,0 +1,122 @@
+/**
+ * Captions in films: each part of a page is painted and uploaded once, and the GPU puts the page together again whenever
+ * one has moved.
+ */
+
+import type { Clip } from '#shared/project.ts';
+import type { Compositor } from '../gl/Compositor.ts';
+import type { Target } from '../gl/Gpu.ts';
+import { type LaidPicture, layOn, newPile } from '../gl/pile.ts';
+import { type Affine, inverse, pointUnder, times } from './affine.ts';
+import { CaptionParts, type ShownCaption, type ShownPage } from './CaptionParts.ts';
+import type { PlacedWord } from './layout.ts';
+import { standOnLine } from './page.ts';
+import type { Part } from './paint.ts';
+
+/** A part on the GPU. `place` leads from its picture's corners (−1 to 1, y upwards) to the unit in which it was painted. */
+type Painted = { key: string; place: Affine };
+
+export class CaptionPicture extends CaptionParts {
+  /** The texture keys of the page and its parts. */
+  readonly keys = new Set<string>();
+  private readonly painted = new Map<string, Painted>();
+  private words: readonly PlacedWord[] | null = null;
+  private detail = 0;
+
+  /** Has the caption as it is at caption time `t` under `key`. */
+  draw(comp: Compositor, key: string, clip: Clip, t: number, frameWidth: number, detail: number): void {
+    if (!comp.hasTexture(key)) this.forget();
+    const shown = this.change(clip, t, frameWidth, detail);
+    if (!shown) return;
+    const { page, width, height } = shown;
+    if (!page || page.words !== this.words || shown.detail !== this.detail) {
+      this.words = page?.words ?? null;
+      this.detail = shown.detail;
+      this.painted.clear();
+      this.keys.clear();
+      this.keys.add(key);
+    }
+    const pile = newPile(comp, width, height);
+    if (page) this.lay(comp, pile, key, shown, page);
+    comp.adopt(key, page && page.opacity < 1 ? comingPage(comp, pile, page) : pile);
+  }
+
+  private lay(comp: Compositor, pile: Target, key: string, { detail }: ShownCaption, page: ShownPage): void {
+    const toPile: Affine = [(2 * detail) / pile.w, 0, 0, (-2 * detail) / pile.h, -1, 1];
+    for (const part of page.parts) {
+      const { matrix, opacity, inside } = part;
+      const { key: partKey, place } = this.paintedPart(comp, key, part, page.settled);
+      const picture = comp.picture(partKey);
+      if (!picture) continue;
+      layOn(comp, pile, {
+        ...{ picture, opacity, shown: shownOf(part, place) },
+        matrix: times(times(toPile, matrix), place),
+        inside: inside && {
+          x: inside.x * detail,
+          y: inside.y * detail,
+          w: inside.w * detail,
+          h: inside.h * detail,
+        },
+      });
+    }
+  }
+
+  private paintedPart(comp: Compositor, key: string, part: Part, settled: () => Part[]): Painted {
+    const { name } = part;
+    if (name === null) return paint(comp, `${key}:now`, part, part.matrix, this.detail);
+    const known = this.painted.get(name);
+    if (known && comp.hasTexture(known.key)) return known;
+    // Letters are sharpest where they are shown as they were painted, and that is seen longest.
+    const rest = settled().find((other) => other.name === name)?.matrix ?? part.matrix;
+    const painted = paint(comp, known?.key ?? `${key}:${this.painted.size}`, part, rest, this.detail);
+    this.painted.set(name, painted);
+    this.keys.add(painted.key);
+    return painted;
+  }
+}
+
+function comingPage(comp: Compositor, whole: Target, { opacity, scale }: ShownPage): Target {
+  const coming = newPile(comp, whole.w, whole.h);
+  layOn(comp, coming, { picture: whole, matrix: [scale, 0, 0, scale, 0, 0], opacity });
+  comp.targets.give(whole);
+  return coming;
+}
+
+let shared: CanvasRenderingContext2D | undefined;
+
+/** Paints a part where `matrix` puts it, and uploads it. */
+function paint(comp: Compositor, key: string, { area, paint }: Part, matrix: Affine, detail: number): Painted {
+  const { x, y, w: width, h: height } = area();
+  const toPixels = times([detail, 0, 0, detail, 0, 0], matrix);
+  const corners = [x, x + width].flatMap((x) => [y, y + height].map((y) => pointUnder(toPixels, x, y)));
+  const left = Math.floor(Math.min(...corners.map(([x]) => x)));
+  const top = Math.floor(Math.min(...corners.map(([, y]) => y)));
+  const w = Math.max(1, Math.ceil(Math.max(...corners.map(([x]) => x))) - left);
+  const h = Math.max(1, Math.ceil(Math.max(...corners.map(([, y]) => y))) - top);
+
+  shared ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
+  const { canvas } = shared;
+  canvas.width = w;
+  canvas.height = h;
+  standOnLine(shared);
+  shared.setTransform(...times([1, 0, 0, 1, -left, -top], toPixels));
+  paint(shared);
+  comp.upload(key, canvas, w, h);
+  return { key, place: times(inverse(toPixels), [w / 2, 0, 0, -h / 2, left + w / 2, top + h / 2]) };
+}
+
+function shownOf({ shown }: Part, place: Affine): LaidPicture['shown'] {
+  if (!shown) return null;
+  const [fromX, fromY] = shown.from;
+  const [dx, dy] = [shown.to[0] - fromX, shown.to[1] - fromY];
+  const wayOf = (right: number, up: number) => {
+    const [x, y] = pointUnder(place, right, up);
+    return ((x - fromX) * dx + (y - fromY) * dy) / (dx * dx + dy * dy);
+  };
+  return {
+    bottomLeft: wayOf(-1, -1),
+    bottomRight: wayOf(1, -1),
+    topLeft: wayOf(-1, 1),
+    band: shown.band,
+  };
+}

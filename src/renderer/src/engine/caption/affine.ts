@@ -1,0 +1,20 @@
+/** Moves, turns and scales in the plane, as [a, b, c, d, e, f] of a canvas. The window's own matrices cost far more. */
+
+export type Affine = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
+
+export const UNMOVED: Affine = [1, 0, 0, 1, 0, 0];
+
+/** What `second` leads to, led on by `first`. */
+export function times([a, b, c, d, e, f]: Affine, second: Affine): Affine {
+  const [ka, kb, kc, kd, ke, kf] = second;
+  return [a * ka + c * kb, b * ka + d * kb, a * kc + c * kd, b * kc + d * kd, a * ke + c * kf + e, b * ke + d * kf + f];
+}
+
+export function inverse([a, b, c, d, e, f]: Affine): Affine {
+  const size = a * d - b * c;
+  return [d / size, -b / size, -c / size, a / size, (c * f - d * e) / size, (b * e - a * f) / size];
+}
+
+export function pointUnder([a, b, c, d, e, f]: Affine, x: number, y: number): [x: number, y: number] {
+  return [a * x + c * y + e, b * x + d * y + f];
+}

@@ -1,0 +1,26 @@
+/** A picture that shows only in part: up to a soft edge, or in a band. */
+
+import { QUAD_VERTEX, type Shader } from './shader.ts';
+
+const UNIFORMS = {
+  uMatrix: 'mat3',
+  uTex: 'sampler2D',
+  uOpacity: 'float',
+  /** How far along the way the picture's bottom left corner is, and how much farther its right and its top are. */
+  uWay: 'vec3',
+  /** Strength of the band in the middle of the way; 0 for an edge. */
+  uBand: 'float',
+};
+
+export const PARTIAL: Shader<keyof typeof UNIFORMS> = {
+  vertex: QUAD_VERTEX,
+  fragment: `
+void main() {
+  float way = uWay.x + dot(uWay.yz, vUv);
+  float shown = uBand > 0.0 ? uBand * max(0.0, 1.0 - abs(2.0 * way - 1.0)) : clamp(1.0 - way, 0.0, 1.0);
+  outColor = texture(uTex, vUv) * uOpacity * shown;
+}
+`,
+  uniforms: UNIFORMS,
+  units: { uTex: 0 },
+};
