@@ -1,8 +1,7 @@
 /** Backgrounds of shapes that repeat. */
 
-import { blurred } from '../blurred.ts';
 import { alpha, disc, mix } from '../drawing.ts';
-import { blend, downwards, fillAll, outwards, type Scene } from './scene.ts';
+import { blend, blurred, downwards, fillAll, outwards, type Scene } from './scene.ts';
 
 /** As a share of the height. */
 const HORIZON = 0.46;

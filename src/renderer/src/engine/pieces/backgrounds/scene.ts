@@ -1,5 +1,6 @@
 /** What every background is painted with, and the paint they share. */
 
+import { scratch } from '../../drawing/surface.ts';
 import { alpha, type MgKit, mix, rgbHex, secondColor } from '../drawing.ts';
 
 export type Scene = {
@@ -62,4 +63,26 @@ export function outwards({ ctx }: Scene, x: number, y: number, radius: number, s
 export function fillAll({ ctx, W, H }: Scene, fill: string | CanvasGradient): void {
   ctx.fillStyle = fill;
   ctx.fillRect(0, 0, W, H);
+}
+
+/** What is blurred over this many pixels can be enlarged without a trace. */
+const FINE_BLUR = 2;
+
+/**
+ * Lays over the scene what `paint` draws, blurred with a deviation of `spread` pixels. It is drawn as small as its blur
+ * allows, which saves most of the time, and reaches beyond the frame, whose edges would be darker otherwise.
+ */
+export function blurred(scene: Scene, spread: number, paint: (small: Scene) => void): void {
+  const { ctx, W, H } = scene;
+  const k = Math.min(1, FINE_BLUR / spread);
+  const beyond = 3 * spread;
+  const size = { width: Math.ceil(k * (W + 2 * beyond)), height: Math.ceil(k * (H + 2 * beyond)) };
+  const small = scratch('glow', size);
+  small.save();
+  small.scale(k, k);
+  small.translate(beyond, beyond);
+  small.filter = `blur(${(spread * k).toFixed(2)}px)`;
+  paint({ ...scene, ctx: small });
+  small.restore();
+  ctx.drawImage(small.canvas, -beyond, -beyond, size.width / k, size.height / k);
 }

@@ -1,8 +1,7 @@
 /** Backgrounds of light without edges. */
 
-import { blurred } from '../blurred.ts';
 import { disc } from '../drawing.ts';
-import { addLight, blend, downwards, fillAll, outwards, type Scene } from './scene.ts';
+import { addLight, blend, blurred, downwards, fillAll, outwards, type Scene } from './scene.ts';
 
 /** Whole turns in a round, across and down. */
 const DRIFTS = [

@@ -1,6 +1,7 @@
 /** Numbers that stand on the video without a card. */
 
-import { baselineAt, fontOf, type MgKit, mix, shadowed, steadyRuns } from '../drawing.ts';
+import { type Surface, scratch } from '../../drawing/surface.ts';
+import { baselineAt, fontOf, type MgKit, mix, steadyRuns } from '../drawing.ts';
 import { type Count, numberSize, SHADE, writeLabel, writeNumber } from './count.ts';
 
 export function drawBig(k: MgKit, count: Count): void {
@@ -21,29 +22,46 @@ export function drawBig(k: MgKit, count: Count): void {
 /** Seconds for which the tubes flicker before they burn. */
 const FLICKER = 0.6;
 
+/** The light around the tubes, by shares of the letters' size. */
+const GLOWS = [
+  { blur: 0.6, width: 0.08 },
+  { blur: 0.25, width: 0.05 },
+];
+/** It is soft, and drawn that much smaller. */
+const GLOW_SHRINK = 4;
+
 export function drawNeon(k: MgKit, count: Count): void {
-  const { ctx, piece, local, y0, cw, ch } = k;
+  const { ctx, piece, local, W, H, y0, cw, ch } = k;
   const { accent } = piece;
   const size = numberSize(k, count, 0.48 * ch, { weight: 800, max: 0.9 * cw });
-  const glows = [
-    { blur: 0.6, width: 0.08, color: accent },
-    { blur: 0.25, width: 0.05, color: accent },
-    { blur: 0, width: 0.025, color: '#ffffff' },
-  ];
-  ctx.save();
-  if (local < FLICKER && Math.sin(70 * local) <= 0.2) ctx.globalAlpha *= 0.35;
-  ctx.font = fontOf(size, 800);
-  ctx.textAlign = 'center';
-  ctx.lineJoin = 'round';
-  const y = baselineAt(ctx, count.words, y0 + 0.42 * ch);
-  const runs = steadyRuns(ctx, count.words, count.cx);
-  for (const { blur, width, color } of glows) {
+  const stroke = (ctx: Surface, width: number, color: string) => {
+    ctx.font = fontOf(size, 800);
+    ctx.textAlign = 'center';
+    ctx.lineJoin = 'round';
     ctx.strokeStyle = color;
     ctx.lineWidth = width * size;
-    shadowed(ctx, accent, blur * size, 0, () => {
-      for (const { text, x } of runs) ctx.strokeText(text, x, y);
-    });
+    const y = baselineAt(ctx, count.words, y0 + 0.42 * ch);
+    for (const { text, x } of steadyRuns(ctx, count.words, count.cx)) ctx.strokeText(text, x, y);
+  };
+  const glow = scratch('glow', { width: Math.ceil(W / GLOW_SHRINK), height: Math.ceil(H / GLOW_SHRINK) });
+  glow.save();
+  glow.textRendering = ctx.textRendering;
+  // The tubes themselves stand beside it.
+  glow.translate(-glow.canvas.width, 0);
+  glow.scale(1 / GLOW_SHRINK, 1 / GLOW_SHRINK);
+  glow.shadowColor = accent;
+  glow.shadowOffsetX = glow.canvas.width;
+  for (const { blur, width } of GLOWS) {
+    glow.shadowBlur = (blur * size) / GLOW_SHRINK;
+    stroke(glow, width, accent);
   }
+  glow.restore();
+
+  ctx.save();
+  if (local < FLICKER && Math.sin(70 * local) <= 0.2) ctx.globalAlpha *= 0.35;
+  ctx.drawImage(glow.canvas, 0, 0, glow.canvas.width * GLOW_SHRINK, glow.canvas.height * GLOW_SHRINK);
+  stroke(ctx, 0.08, accent);
+  stroke(ctx, 0.025, '#ffffff');
   ctx.restore();
   writeLabel(k, count, y0 + 0.82 * ch, 0.13 * ch, '#ffffff', accent);
 }
