@@ -19,8 +19,10 @@ const NEXT_LOOK = 2000;
 /** Makes what failed on a full disk again once there is room. For what the window shows when it comes, and waits for nowhere. */
 async function withRoom(make: () => Promise<string | null>): Promise<string | null> {
   for (;;) {
+    // Room may come just after an attempt has failed for want of it.
+    const wasFull = await isDiskFull();
     const made = await make();
-    if (made || !(await isDiskFull())) return made;
+    if (made || !(wasFull || (await isDiskFull()))) return made;
     do await pause(NEXT_LOOK, null, { ref: false });
     while (await isDiskFull());
   }
