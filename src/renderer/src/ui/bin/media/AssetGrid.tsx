@@ -12,7 +12,7 @@ import {
   TriangleAlert,
   X,
 } from 'lucide-react';
-import { type DragEvent, type MouseEvent, memo } from 'react';
+import { type DragEvent, type MouseEvent, memo, useEffect, useRef } from 'react';
 import type { Asset, AssetKind } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
@@ -27,8 +27,15 @@ import { ComingBadge } from './Coming.tsx';
 export type Item = Asset | string;
 
 export function AssetGrid({ items }: { items: Item[] }) {
+  const grid = useRef<HTMLDivElement>(null);
+  const isArriving = items.some((item) => typeof item === 'string');
+  // What an import has brought is shown at its end: in a low pane it would be out of sight.
+  useEffect(() => {
+    if (!isArriving) return undefined;
+    return () => grid.current?.lastElementChild?.scrollIntoView({ block: 'nearest' });
+  }, [isArriving]);
   return (
-    <div className={css.grid}>
+    <div ref={grid} className={css.grid}>
       {items.map((item) =>
         typeof item === 'string' ? <ArrivingCard key={item} path={item} /> : <AssetCard key={item.id} asset={item} />,
       )}
