@@ -102,17 +102,28 @@ const UNSAVED_BUTTONS: [answer: UnsavedAnswer, label: string][] = [
   ['try again', 'جرّب تاني · Try again'],
 ];
 
-/** Asks, as the program ends, about changes that couldn't be saved. Closing the question gives nothing up. */
-export async function askAboutUnsaved(reason: string): Promise<UnsavedAnswer> {
+/** Asks, as the program ends, about what couldn't be saved. Closing the question gives nothing up. */
+async function askToQuit(message: string, detail: string, buttons: typeof UNSAVED_BUTTONS): Promise<UnsavedAnswer> {
   const { response } = await dialog.showMessageBox({
     type: 'warning',
-    message: 'آخر تعديلات المشروع ماتحفظتش\nThe last changes of the project are not saved',
-    detail: reason,
-    buttons: UNSAVED_BUTTONS.map(([, label]) => label),
-    defaultId: 2,
+    message,
+    detail,
+    buttons: buttons.map(([, label]) => label),
+    defaultId: buttons.length - 1,
     cancelId: 1,
   });
-  return UNSAVED_BUTTONS[response]?.[0] ?? 'keep';
+  return buttons[response]?.[0] ?? 'keep';
+}
+
+export function askAboutUnsaved(reason: string): Promise<UnsavedAnswer> {
+  const message = 'آخر تعديلات المشروع ماتحفظتش\nThe last changes of the project are not saved';
+  return askToQuit(message, reason, UNSAVED_BUTTONS);
+}
+
+/** It is tried again in the window, which has it. */
+export function askAboutRecording(): Promise<UnsavedAnswer> {
+  const message = 'آخر تسجيل صوت لسه ماتحفظش\nThe last voice recording is not saved yet';
+  return askToQuit(message, '', UNSAVED_BUTTONS.slice(0, 2));
 }
 
 export async function micAccess(): Promise<boolean> {

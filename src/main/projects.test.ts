@@ -103,6 +103,8 @@ test('a file that was only partly read is kept once, beside the first save over 
   const kept = readdirSync(join(data, 'projects')).filter((name) => /^a-damaged-\d+\.json$/.test(name));
   expect(kept.map((name) => JSON.parse(readFileSync(join(data, 'projects', name), 'utf8')).updatedAt)).toEqual([1]);
   expect((await listProjects()).map((row) => row.updatedAt)).toEqual([3]);
+  await deleteProject('a');
+  expect(await lastProjectId()).toBeNull();
 });
 
 test('an id never leads out of the projects’ folder', async () => {

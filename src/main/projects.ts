@@ -12,6 +12,9 @@ import { fileExists, inOrder, writeWhole } from './wholeFile.ts';
 /** The key under which everything that changes projects runs in the order asked. */
 const CHANGES = 'projects';
 
+/** What a kept copy of a damaged file has after its project's id. */
+const KEPT = /-damaged-\d+$/;
+
 /** The last save, when it failed. */
 let failed: { project: WrittenProject; reason: string } | null = null;
 
@@ -189,7 +192,7 @@ async function storedIds(): Promise<string[]> {
   return names
     .filter((name) => name.endsWith('.json'))
     .map((name) => name.slice(0, -'.json'.length))
-    .filter(isProjectId);
+    .filter((id) => isProjectId(id) && !KEPT.test(id));
 }
 
 async function readStored(id: string): Promise<StoredProject | null> {

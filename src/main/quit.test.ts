@@ -13,6 +13,9 @@ const shell = vi.hoisted(() => ({
   page: {} as { zaverel: Bridge },
   unload: () => {},
   windows: 0,
+  /** Whether the page refuses to be closed. It has said so, and says it no more for a moment. */
+  stays: false,
+  refuse: () => {},
   /** Answers the question about what couldn't be saved, by the name of its button. */
   ask: async () => '',
   folder: '',
@@ -35,11 +38,12 @@ vi.mock('electron', async () => {
   shell.quit = () => app.quit();
   const handlers = new Map<string, (...args: unknown[]) => unknown>();
   const [toHost, toPage] = [new EventEmitter(), new EventEmitter()];
-  const webContents = Object.assign(new EventEmitter(), {
+  const webContents = Object.assign(new EventEmitter().setMaxListeners(100), {
     setWindowOpenHandler() {},
     isDestroyed: () => false,
     send: (name: string, payload: unknown) => toPage.emit(name, {}, payload),
   });
+  shell.refuse = () => webContents.emit('will-prevent-unload');
   const event = () => ({ sender: webContents, senderFrame: shell.frame });
   return {
     app,
@@ -57,6 +61,9 @@ vi.mock('electron', async () => {
       }
       async loadURL() {}
       close() {
+        if (!shell.stays) this.destroy();
+      }
+      destroy() {
         setTimeout(() => {
           shell.unload();
           this.emit('closed');
@@ -95,7 +102,7 @@ afterEach(() => rmSync(shell.folder, { recursive: true, force: true }));
 
 async function start(): Promise<void> {
   vi.resetModules();
-  Object.assign(shell, { ended: false, windows: 0, unload: () => {} });
+  Object.assign(shell, { ended: false, windows: 0, stays: false, unload: () => {} });
   const { setFolders } = await import('./folders.ts');
   setFolders({ data, resources: data });
   const { holdQuit } = await import('./quit.ts');
@@ -180,6 +187,18 @@ test('whoever closes the last question gets the window back with the work, and o
   await vi.waitUntil(() => shell.ended);
   expect(existsSync(join(file, 'in the way'))).toBe(true);
   expect(existsSync(join(shell.folder, 'Qirvane unsaved'))).toBe(false);
+});
+
+test('a page that has a recording which no disk took stays until its user gives that up', async () => {
+  shell.stays = true;
+  const pressed = ['', 'Quit without saving'];
+  shell.ask = async () => pressed.shift()!;
+  shell.refuse();
+  await vi.waitUntil(() => pressed.length === 1);
+  await nextTurn();
+  expect([shell.ended, shell.windows]).toEqual([false, 1]);
+  shell.refuse();
+  await vi.waitUntil(() => shell.ended);
 });
 
 test('where nobody can be asked, the work goes to the first folder that takes it, and is back at the next start', async () => {

@@ -3,7 +3,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { app } from 'electron';
 import { closeDoor } from './assistant/door.ts';
-import { askAboutUnsaved } from './dialogs.ts';
+import { askAboutRecording, askAboutUnsaved } from './dialogs.ts';
 import { stopDownloads } from './links/downloads.ts';
 import { stopExports } from './media/export.ts';
 import { cancelAllMattes } from './media/vision.ts';
@@ -44,7 +44,11 @@ async function endWork(): Promise<boolean> {
   // What is known to be unsaved is asked about first: whoever wants to go back finds the window as it was.
   const known = await settleUnsaved();
   if (known === 'kept') return false;
-  await closeWindow();
+  if (!(await closeWindow())) {
+    const answer = await askAboutRecording();
+    if (answer !== 'give up') return false;
+    await closeWindow(true);
+  }
   stopDownloads();
   stopSpeechModel();
   await Promise.allSettled([closeDoor(), stopExports(), cancelAllMattes(), pause(LAST_MESSAGES).then(allWritten)]);

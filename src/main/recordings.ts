@@ -52,7 +52,8 @@ function begin(path: string): Promise<void> {
 export function recordingPart(path: string, at: number, bytes: Uint8Array): Promise<void> {
   return inOrder(path, async () => {
     const recording = running.get(path);
-    if (!recording || recording.failure) return;
+    if (!recording) return;
+    if (recording.failure) throw recording.failure;
     try {
       for (let done = 0; done < bytes.length; ) {
         const { bytesWritten } = await recording.file.write(bytes, done, bytes.length - done, at + done);
@@ -62,6 +63,7 @@ export function recordingPart(path: string, at: number, bytes: Uint8Array): Prom
       recording.failure = unwritten(path, error);
       // A full disk gets its room back at once.
       await recording.end(false).catch(() => {});
+      throw recording.failure;
     }
   });
 }
@@ -80,7 +82,8 @@ export function recordingFinish(path: string): Promise<void> {
 
 export function recordingDrop(path: string): Promise<void> {
   return inOrder(path, async () => {
-    await running.get(path)?.end(false);
+    const recording = running.get(path);
     running.delete(path);
+    await recording?.end(false);
   });
 }

@@ -28,7 +28,11 @@ const FAILS_AGAIN = 60_000;
 /** How long a page may take to unload, in milliseconds. One that is busy still has its last changes to save. */
 const UNLOAD_LIMIT = 10_000;
 
+/** A page that has just refused to be closed doesn't answer for a moment, in milliseconds. */
+const REFUSAL_HOLDS = 1000;
+
 let editor: BrowserWindow | null = null;
+let refusedAt = Number.NEGATIVE_INFINITY;
 const editorPages = new WeakSet<WebContents>();
 
 export function editorWindow(): BrowserWindow | null {
@@ -69,6 +73,11 @@ export function createWindow(): void {
     return Promise.all([stopExports(), cancelAllMattes()]);
   });
   keepRunning(window.webContents);
+  // The page has what no disk has taken. Whether it may go is asked as the program ends.
+  window.webContents.on('will-prevent-unload', () => {
+    refusedAt = performance.now();
+    app.quit();
+  });
 
   window
     .loadURL(process.env.ZAVEREL_PAGE || PAGE)
@@ -168,16 +177,23 @@ export const push: Push = (member, payload) => {
   if (editor) pushTo(editor.webContents)(member, payload);
 };
 
-/** Closes the window. Once this settles its page has unloaded, and what it sent last is here. */
-export function closeWindow(): Promise<void> {
+/**
+ * Closes the window. Once this settles its page has unloaded, and what it sent last is here; false when the page stays,
+ * since it has what no disk has taken. `isForced` closes it even so.
+ */
+export function closeWindow(isForced = false): Promise<boolean> {
   return new Promise((resolve) => {
-    if (!editor) return resolve();
+    if (!editor) return resolve(true);
+    if (!isForced && performance.now() - refusedAt < REFUSAL_HOLDS) return resolve(false);
     const window = editor;
     const limit = setTimeout(() => window.destroy(), UNLOAD_LIMIT);
-    window.once('closed', () => {
+    const end = (isClosed: boolean) => {
       clearTimeout(limit);
-      resolve();
-    });
-    window.close();
+      resolve(isClosed);
+    };
+    window.once('closed', () => end(true));
+    window.webContents.once('will-prevent-unload', () => end(false));
+    if (isForced) window.destroy();
+    else window.close();
   });
 }

@@ -115,7 +115,7 @@ const requests = {
   writeSfx: row<(name: string, bytes: Uint8Array) => string>(),
   /** Begins the file of a voice-over, which is written while that is recorded; answers with the path it will have. */
   recordingStart: row<(projectId: string, name: string) => string>(),
-  /** `at` is where the bytes belong in the file. What can't be written is told at the end. */
+  /** `at` is where the bytes belong in the file. Once a part can't be written, neither can the others. */
   recordingPart: row<(path: string, at: number, bytes: Uint8Array) => void>(),
   recordingFinish: row<(path: string) => void>(),
   recordingDrop: row<(path: string) => void>(),

@@ -1,7 +1,10 @@
 /** A voice-over, recorded from the browser's own microphone, which beeps once a second. */
 
-import { readFileSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, it } from 'vitest';
+import { folder, mountDisk, unmount } from '#main/media/testMedia.ts';
 import { type Program, startProgram } from './program.ts';
 
 /** Records from the second second of the film on, until the playhead has come to 3.5 s. */
@@ -50,4 +53,36 @@ it('is on the timeline where its recording began, also when the window was close
   expect(second?.missing).toBeFalsy();
   expect(second!.duration).toBeGreaterThan(1.2);
   expect(peakOf(second!.path)).toBeGreaterThan(0.1);
+});
+
+it('stays in its window while no disk has room for it, unless its user gives it up', async ({
+  skip,
+  onTestFinished,
+}) => {
+  const data = mkdtempSync(join(folder, 'data-'));
+  const takesFolder = join(data, 'recordings');
+  mkdirSync(takesFolder);
+  skip(!mountDisk(takesFolder), 'needs root, to make a small disk');
+  onTestFinished(() => unmount(takesFolder));
+  const filler = join(takesFolder, 'filler');
+  const { page, host, end } = await startProgram(data);
+  // Else the test's own browser client would let the page go.
+  page.on('dialog', () => {});
+  spawnSync('sh', ['-c', 'cat /dev/zero > "$0"', filler]);
+  await record(page);
+  await page.keyboard.press('Space');
+  await page.getByText('The recording is not saved yet').waitFor();
+
+  // Nobody answers the question, which gives nothing up, also not after the time that a page has to close.
+  host.kill('SIGTERM');
+  await page.waitForTimeout(2000);
+  await page.close({ runBeforeUnload: true });
+  await page.waitForTimeout(11_000);
+  rmSync(filler);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await page.waitForFunction(() => __zaverel.get().recPhase === 'idle');
+  const [take] = await takes(page);
+  expect(take).toMatchObject({ name: 'Voice 1.wav', start: 2 });
+  expect(peakOf(take!.path)).toBeGreaterThan(0.1);
+  expect(await end()).toBe(0);
 });

@@ -28,6 +28,7 @@ export type BrowserEvent =
   | { method: 'Target.attachedToTarget'; params: { sessionId: string; targetInfo: Target } }
   | { method: 'Target.detachedFromTarget'; params: { sessionId: string } }
   | { method: 'Inspector.targetCrashed' }
+  | { method: 'Page.javascriptDialogOpening'; params: { type: string } }
   | { method: 'Runtime.bindingCalled'; params: { payload: string } };
 
 export type Target = { targetId: string; type: string; url: string };

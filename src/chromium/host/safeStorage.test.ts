@@ -35,6 +35,10 @@ test.each([
     'stays locked over a key',
     `case $1 in search) echo '[/1]';; store) cat > '${folder}/new';; lookup) cat '${folder}/new' 2>/dev/null;; esac`,
   ],
+  [
+    'crashes over a key',
+    `case $1 in search) kill -SEGV $$;; store) cat > '${folder}/new2';; lookup) cat '${folder}/new2' 2>/dev/null;; esac`,
+  ],
 ])('nothing is sealed where the keyring %s', async (_, script) => {
   keyring(script);
   const storage = await started();

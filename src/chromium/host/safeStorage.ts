@@ -37,13 +37,13 @@ async function findKey(): Promise<Buffer> {
   return kept;
 }
 
-/** What it prints. Where the keyring has nothing it fails too, but says no word. */
+/** What it prints. Where the keyring has nothing it fails too, but says no word; one that crashed knows nothing. */
 async function secretTool(args: string[], input = ''): Promise<string> {
   const child = spawn('secret-tool', args);
   child.stdin.on('error', () => {});
   child.stdin.end(input);
   const [[code], printed, problem] = await Promise.all([once(child, 'close'), text(child.stdout), text(child.stderr)]);
-  if (code !== 0 && problem) throw new Error(problem);
+  if (code === null || (code !== 0 && problem)) throw new Error(problem || 'secret-tool has crashed');
   return printed;
 }
 

@@ -145,6 +145,10 @@ export class BrowserWindow extends EventEmitter {
     if (event.method === 'Inspector.targetCrashed') {
       this.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
     }
+    if (event.method === 'Page.javascriptDialogOpening' && event.params.type === 'beforeunload') {
+      this.#steer('Page.handleJavaScriptDialog', { accept: false });
+      this.webContents.emit('will-prevent-unload');
+    }
   }
 
   #hearLine(line: string): void {
@@ -166,6 +170,7 @@ export class BrowserWindow extends EventEmitter {
     }
     this.#sessionId = sessionId;
     browser.send('Inspector.enable', {}, sessionId);
+    browser.send('Page.enable', {}, sessionId);
     const { windowId = 0 } = await browser.send('Browser.getWindowForTarget', { targetId });
     const { width, height } = this.#options;
     // Without a display there is no frame either, and the page gets the whole size.

@@ -40,7 +40,7 @@ test('own LUTs get free names, and only LUTs get in', async () => {
   chosen.files = [put('disk/Teal.CUBE', 'teal'), put('disk/letter.txt')];
   const [teal, ...others] = await importLuts();
   expect([teal?.path, others]).toEqual([join(folder, 'data/luts/Teal.cube'), []]);
-  expect((await listLuts()).map(({ name }) => name)).toEqual(['Teal', 'a_b 2', 'a_b']);
+  expect((await listLuts()).map(({ name }) => name)).toEqual(['Teal', 'a_b', 'a_b 2']);
 });
 
 test('a deleted LUT stays readable for projects, and its name is not given to another', async () => {

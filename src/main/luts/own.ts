@@ -16,8 +16,8 @@ export async function listLuts(): Promise<LutEntry[]> {
   });
   return names
     .filter(isLut)
-    .sort()
-    .map((name) => entry(join(ownFolder(), name)));
+    .map((name) => entry(join(ownFolder(), name)))
+    .sort((a, b) => (a.name < b.name ? -1 : 1));
 }
 
 export async function importLuts(): Promise<LutEntry[]> {

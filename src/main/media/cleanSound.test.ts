@@ -36,6 +36,7 @@ test('a cleaned sound has less noise, and keeps its length and its moments', asy
     [0.002, CLEAN.voice],
     [0.002, CLEAN.music],
     [0.002, { ...PLAIN_CLEAN, eq: [0, 0, 3, 0, 0], effect: { id: 'hall', amount: 1 } }],
+    [0.01, { ...PLAIN_CLEAN, effect: { id: 'underwater', amount: 1 } }],
     // A changed pitch takes some sound around each moment.
     [0.02, { ...PLAIN_CLEAN, effect: { id: 'high', amount: 1 } }],
   ];

@@ -129,6 +129,9 @@ const HALL = `aevalsrc='${tail('random(0)')}|${tail('(0*random(0)+random(0))')}'
 
 const twice = (filter: string) => `${filter},${filter}`;
 
+/** The filter's first 5 ms are whatever lay in its memory, often a loud bang. They fall on silence, which is cut off. */
+const VIBRATO = 'adelay=10:all=1,vibrato=f=3:d=0.25,atrim=start=0.01,asetpts=PTS-STARTPTS';
+
 /** Each makes a graph from the label "fxin" to the label "fxout", for an amount from 0 to 1. */
 const FX: Record<VoiceFx, (amount: number) => string> = {
   phone: blended(
@@ -167,7 +170,7 @@ const FX: Record<VoiceFx, (amount: number) => string> = {
   ),
   underwater: blended(
     twice('lowpass=f=450:poles=2'),
-    'vibrato=f=3:d=0.25',
+    VIBRATO,
     'chorus=0.6:0.8:50|70:0.4|0.3:0.25|0.3:2|1.5',
     'volume=1.6',
   ),

@@ -30,10 +30,17 @@ vi.mock('#window/engine/preview.ts', () => ({ preview }));
 const recording = await import('./recording.ts');
 const { get, set } = store;
 
-const listeners: Record<string, () => void> = {};
+const listeners: Record<string, (event: object) => void> = {};
 vi.stubGlobal('addEventListener', (event: string, listener: () => void) => {
   listeners[event] = listener;
 });
+
+/** Whether the page may go. */
+function leave(): boolean {
+  const preventDefault = vi.fn();
+  listeners.beforeunload!({ preventDefault });
+  return preventDefault.mock.calls.length === 0;
+}
 recording.watchRecording();
 
 const written: string[] = [];
@@ -149,9 +156,23 @@ it('keeps a take that the disk doesn’t take until it is written', async () => 
   expect([get().recPhase, recording.useRecorder.getState().saveError]).toEqual(['saving', 'the disk is full']);
   recording.openRecPanel(false);
   expect(get().recPanel).toBe(true);
+  expect(leave()).toBe(false);
   host.recordingFinish = write;
   expect(await recording.saveTake()).toBe(newClip()!.id);
   expect([get().recPhase, recording.useRecorder.getState().saveError]).toEqual(['idle', null]);
+});
+
+it('stays when the disk gets full in the middle of a take, which is then written whole', async () => {
+  const write = host.recordingPart;
+  host.recordingPart = async () => {
+    throw new Error('the disk is full');
+  };
+  await recording.startRecording();
+  await settled();
+  expect(leave()).toBe(false);
+  host.recordingPart = write;
+  expect(await recording.stopRecording()).toBe(newClip()!.id);
+  expect(leave()).toBe(true);
 });
 
 it.each([
@@ -174,7 +195,7 @@ it('a take is in the project when the window closes in the middle of it, which t
   await recording.startRecording();
   await settled();
   expect(sent.splice(0)).toEqual([2 * seconds * RATE]);
-  listeners.beforeunload!();
+  expect(leave()).toBe(true);
   expect(sent).toEqual([44]);
   expect(written).toEqual(['/p/Voice 3.wav']);
   const { assets, clips, tracks } = get().project;

@@ -161,13 +161,18 @@ export async function startRecording(): Promise<void> {
   writeAlong(running);
 }
 
-/** Writes the take while it is recorded. What goes wrong is told when it is saved. */
+/** Writes the take while it is recorded. One that the disk doesn't take is tried again when it has ended. */
 async function writeAlong(take: Running): Promise<void> {
   while (running === take && !take.take) {
     const soFar = mic.soFar();
-    if (soFar) await take.file?.write(soFar).catch(() => {});
+    if (soFar) await take.file?.write(soFar).catch(() => !take.take && giveUpFile(take));
     await pause(SECOND);
   }
+}
+
+function giveUpFile(take: Running): void {
+  take.file?.drop();
+  take.file = null;
 }
 
 /** Takes a countdown back, or ends the take and saves it; gives the new clip's id. */
@@ -200,7 +205,7 @@ export async function saveTake(): Promise<string | null> {
   try {
     path = await running.file.finish(running.take);
   } catch (error) {
-    running.file = null;
+    giveUpFile(running);
     useRecorder.setState({ saveError: reasonOf(error) });
     return null;
   }
@@ -228,11 +233,15 @@ export function dropTake(): void {
 
 /**
  * The page is about to go, and nothing can be waited for: the host gets the take, and the project its clip before it is
- * saved for the last time.
+ * saved for the last time. With a take that no disk has room for, the page asks to stay.
  */
-function leaveTake(): void {
+function leaveTake(event: BeforeUnloadEvent): void {
   const take = running?.take ?? mic.soFar();
-  if (!running?.file || !take || takeLength(take) < SHORTEST) return;
+  if (!running || !take || takeLength(take) < SHORTEST) return;
+  if (!running.file) {
+    event.preventDefault();
+    return;
+  }
   const { projectId, seqId, start, name, file } = running;
   const path = file.leave(take);
   const { project } = get();
