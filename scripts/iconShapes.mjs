@@ -1,9 +1,11 @@
-// The icon set as one table, from each icon's name to its SVG path strings in drawing order. Window code imports it as
-// "virtual:icon-shapes".
+// The icon set as one table, from each icon's name to its SVG path strings in drawing order, and the names that icons had
+// before. Window code imports both from "virtual:icon-shapes".
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 
-const ICONS = fileURLToPath(new URL('../node_modules/lucide-react/dist/cjs/lucide-react.js', import.meta.url));
+const SET = new URL('../node_modules/lucide-react/dist/', import.meta.url);
+const ICONS = fileURLToPath(new URL('cjs/lucide-react.js', SET));
+const NAMES = fileURLToPath(new URL('esm/dynamicIconImports.mjs', SET));
 
 /** @typedef {Record<string, string>} Attributes */
 
@@ -61,11 +63,22 @@ async function readShapes() {
   return Object.fromEntries(Object.entries(shapes).sort(([a], [b]) => (a < b ? -1 : 1)));
 }
 
+/** By the name that an icon has now. @returns {Promise<Record<string, string[]>>} */
+async function readFormerNames() {
+  const code = await readFile(NAMES, 'utf8');
+  /** @type {Record<string, string[]>} */
+  const former = {};
+  for (const [, name = '', now = ''] of code.matchAll(/"([\w-]+)": .*\/([\w-]+)\.mjs/g)) {
+    if (name !== now) former[now] = [...(former[now] ?? []), name];
+  }
+  return former;
+}
+
 const NAME = 'virtual:icon-shapes';
 const RESOLVED = `\0${NAME}`;
 
-/** @type {Promise<Record<string, string[]>> | undefined} */
-let shapes;
+/** @type {Promise<Record<string, string[]>[]> | undefined} */
+let tables;
 
 /** @returns {import('vite').Plugin} */
 export function iconShapes() {
@@ -74,9 +87,10 @@ export function iconShapes() {
     resolveId: (id) => (id === NAME ? RESOLVED : null),
     load: async (id) => {
       if (id !== RESOLVED) return null;
-      shapes ??= readShapes();
+      tables ??= Promise.all([readShapes(), readFormerNames()]);
       // A text is parsed several times faster than the same table as code.
-      return `export default JSON.parse(${JSON.stringify(JSON.stringify(await shapes))});`;
+      const [shapes, former] = (await tables).map((table) => `JSON.parse(${JSON.stringify(JSON.stringify(table))})`);
+      return `export default ${shapes};\nexport const FORMER_NAMES = ${former};`;
     },
   };
 }

@@ -2,11 +2,15 @@
 
 import { nanoid } from 'nanoid';
 import { repointed, retied, soundsFor, withoutStrays } from './clipRefs.ts';
+import { drawTime } from './layers/drawing.ts';
+import { FRAME_IN } from './layers/photoFrame.ts';
+import { travelTime } from './layers/textPath.ts';
 import { listClips } from './motion/clipTime.ts';
 import { piece } from './motion/ramp.ts';
 import type { Clip, SequenceFields } from './project.ts';
 import { changeClips } from './ripple.ts';
 import { fadeOnLine } from './sound/fades.ts';
+import { hasLive, textStay } from './text/extras.ts';
 import { clipEnd, clipMapNow, clipsNow, lockedTracks, type Span, shortest, spanAfter, TOUCH } from './tracks.ts';
 
 /** Spans in order, those that touch made one, without empty ones. */
@@ -80,6 +84,31 @@ function pieceOf(clip: Clip, { start, end, cutBefore, cutAfter }: Part, soft: nu
   };
 }
 
+/**
+ * What part `i` changes of the motions that its layer has of its own: what is all there when a later part begins stays over
+ * that cut, in place of leaving and coming in again.
+ */
+function goingOn(clip: Clip, parts: Part[], i: number): Partial<Clip> {
+  const { start, text, frame, drawing, textPath } = clip;
+  const isThere = (seconds: number, at: number) => {
+    const part = at > 0 && parts[at];
+    return !!part && part.start - start >= seconds;
+  };
+  const drawn = drawing?.start === 'draw' ? drawTime(drawing) : 0;
+  return {
+    ...(text && hasLive(text) && { stay: textStay(clip) }),
+    ...(frame && isThere(FRAME_IN, i) && { frame: { ...frame, enter: 'none' } }),
+    ...(textPath?.motion === 'in' && isThere(travelTime(textPath), i) && { textPath: { ...textPath, motion: 'none' } }),
+    ...(drawing && {
+      drawing: {
+        ...drawing,
+        ...(isThere(drawn, i) && { start: 'show' }),
+        ...(isThere(drawn, i + 1) && { end: 'stay' }),
+      },
+    }),
+  };
+}
+
 /** The clip as it falls into parts: a fade that goes on over a cut does so on the volume line. */
 function readyToCut(clip: Clip, parts: Part[]): Clip {
   const isCut = (from: number, to: number) =>
@@ -110,17 +139,30 @@ function cutEach(clips: readonly Clip[], spansOf: (clip: Clip) => Span[], frame:
     const under = parts.get(id)?.findLast((part) => part.start <= t + TOUCH);
     return under && under.id !== id ? under.id : undefined;
   };
+  /** The sounds of a clip's zooms, or what is left of them, each with the part that is there when it begins. */
+  const shareZoomSounds = (made: Clip[], own: Part[], sfx: string[]): Clip[] => {
+    type Sound = Pick<Clip, 'id' | 'start'>;
+    const sounds = sfx.flatMap((id): Sound[] => parts.get(id) ?? clips.filter((clip) => clip.id === id));
+    const places = sounds.map(({ start }) => own.findLastIndex((part) => part.start <= start + TOUCH));
+    return made.map((part, i) => {
+      const ids = sounds.filter((_, n) => Math.max(0, places[n]!) === i).map(({ id }) => id);
+      return { ...part, ...(part.wordZoom && { wordZoom: { ...part.wordZoom, sfx: ids } }) };
+    });
+  };
   return ready.map((whole) => {
     if (gone.has(whole.id)) return [];
     const clip = gone.size ? withoutStrays(whole, isThere) : whole;
     const own = parts.get(clip.id);
     if (!own) return [retied(clip, pieceAt(clip.start))];
-    return own.map((part) => {
-      const kept = pieceOf(clip, part, soft);
+    const made = own.map((part, i) => {
+      const alone = pieceOf(clip, part, soft);
+      const kept = own.length > 1 ? { ...alone, ...goingOn(clip, own, i) } : alone;
       if (part.id === clip.id) return retied(kept, pieceAt(part.start));
       const { transitionIn, ...rest } = repointed(kept, pieceAt(part.start));
       return { ...rest, id: part.id };
     });
+    const { sfx = [] } = clip.wordZoom ?? {};
+    return sfx.length && own.length > 1 ? shareZoomSounds(made, own, sfx) : made;
   });
 }
 

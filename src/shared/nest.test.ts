@@ -52,7 +52,7 @@ test("a nest's clips lie on the open sequence's clock, under the nest's name, an
   expect(flat.clips['n~wave']?.ui?.source).toBe('n~video');
 });
 
-test('only what a nest reaches is laid out, with the transition at its edge and the footage that a clip follows', () => {
+test('only what a nest reaches is laid out, with the transition at its edge and what its clips are tied to', () => {
   const follow = { clipId: 'early', track: 'face@', size: false, ref: 0, pending: false };
   const flat = flatten(
     project([nest('n', 's', { offset: 20, duration: 10 })], {
@@ -60,12 +60,14 @@ test('only what a nest reaches is laid out, with the transition at its edge and 
         clip('early'),
         clip('before', { start: 10 }),
         clip('shown', { start: 25, follow }),
+        clip('title', { start: 15, duration: 10, behind: { target: 'person' } }),
+        clip('person', { start: 10, duration: 8 }),
         clip('cut', { start: 30, transitionIn: { id: 'blur', duration: 0.5 } }),
         clip('after', { start: 30 }),
       ],
     }),
   );
-  expect(ids(flat)).toEqual(['n', 'n~shown', 'n~cut', 'n~early']);
+  expect(ids(flat)).toEqual(['n', 'n~shown', 'n~title', 'n~cut', 'n~early', 'n~person']);
 });
 
 test('a damaged file whose sequences show themselves is laid out once', () => {

@@ -49,8 +49,8 @@ function laidOut(project: Project, nests: Clip[]): Project {
       const copy = member(clip, nest);
       clips[copy.id] = copy;
       if (copy.nest) add(copy, first, last, [...around, id]);
-      // What a clip follows or is pinned to is read even where it can't be seen itself.
-      for (const source of [clip.follow?.clipId, clip.pin?.footage]) {
+      // What a clip is tied to is read even where it can't be seen itself: another piece of it may be.
+      for (const source of [clip.follow?.clipId, clip.pin?.footage, clip.behind?.target, clip.ui?.source]) {
         const footage = source && sequence.clips[source];
         if (footage) shown.add(footage);
       }

@@ -28,7 +28,7 @@ import type { CleanSettings } from './sound/clean.ts';
 import type { DuckSettings } from './sound/duck.ts';
 import type { WordZoom } from './sound/wordZoom.ts';
 import type { Caption } from './text/caption.ts';
-import type { TextSound, TextStyle } from './text/style.ts';
+import type { TextSound, TextStay, TextStyle } from './text/style.ts';
 import type { FollowLink, Lock, SurfacePin } from './tracking/follow.ts';
 import type { CutFix, Cutout } from './tracking/mattes.ts';
 import type { Lang } from './ui.ts';
@@ -91,6 +91,8 @@ export type Clip = {
   masks?: Mask[];
 
   text?: TextStyle;
+  /** On the parts of a text that was cut: what lies on its words goes on over the cuts. */
+  stay?: TextStay;
   caption?: Caption;
   icon?: Icon;
   ui?: UiPiece;

@@ -56,7 +56,7 @@ import {
   within,
 } from './shape.ts';
 import { BEATS, CLEAN, DUCK, WORD_ZOOM } from './sound/records.ts';
-import { CAPTION, TEXT, TEXT_SOUND } from './text/records.ts';
+import { CAPTION, TEXT, TEXT_SOUND, TEXT_STAY } from './text/records.ts';
 import { CUT_FIX, CUTOUT, FOLLOW, LOCK, PIN } from './tracking/records.ts';
 
 export const CLIP = record<Clip>(
@@ -84,6 +84,7 @@ export const CLIP = record<Clip>(
     masks: distinct(MASK),
 
     text: TEXT,
+    stay: TEXT_STAY,
     caption: CAPTION,
     icon: ICON,
     ui: PIECE,

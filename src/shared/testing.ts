@@ -166,6 +166,7 @@ const CARRIED: Record<string, Partial<Clip>> = {
     ring: DEFAULT_RING,
     follow: { ...FOLLOWING, clipId: 'video' },
     textSound: { on: true, clips: ['sound'] },
+    stay: { from: 0.5, to: 2, seed: 'title' },
     textPath: { shape: 'arc', bend: 0.5, motion: 'in', speed: 1, flip: false },
     anim: { in: { id: 'wordsUp', duration: 0.5 } },
   },

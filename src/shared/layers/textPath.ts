@@ -97,31 +97,37 @@ function wave(high: number, length: number, height: number): Curve {
   return { length, closed: false, at };
 }
 
-/** Seconds that the words take to come in or to leave, at speed 1. */
-const TRAVEL_TIME = 0.9;
+function paceOf({ speed }: Pick<TextPath, 'speed'>): number {
+  return Math.max(0.05, speed);
+}
+
+/** Seconds that the words take to come in or to leave. */
+export function travelTime(path: Pick<TextPath, 'speed'>): number {
+  return 0.9 / paceOf(path);
+}
 
 /**
  * How far along the curve the words are from their place, `local` seconds into a clip of `duration` seconds. Words that
  * are read from right to left travel the other way.
  */
 export function pathShift(
-  { motion, speed }: Pick<TextPath, 'motion' | 'speed'>,
+  path: Pick<TextPath, 'motion' | 'speed'>,
   words: number,
   { closed, length }: Pick<Curve, 'closed' | 'length'>,
   local: number,
   duration: number,
   rtl: boolean,
 ): number {
-  const pace = Math.max(0.05, speed);
+  const { motion } = path;
   const way = rtl ? -1 : 1;
   // On an open curve, all of them are beyond its end then.
   const travel = closed ? length : 1.05 * words;
   if (motion === 'loop') {
-    const gone = local * pace * Math.max(120, 0.35 * words);
+    const gone = local * paceOf(path) * Math.max(120, 0.35 * words);
     return way * (closed ? gone % length : (gone % (2 * travel)) - travel);
   }
   if (motion !== 'in' && motion !== 'inOut') return 0;
-  const time = TRAVEL_TIME / pace;
+  const time = travelTime(path);
   const toCome = (1 - clamp(local / time, 0, 1)) ** 3;
   const left = motion === 'inOut' ? clamp((local - (duration - time)) / time, 0, 1) ** 3 : 0;
   return way * travel * (left - toCome);

@@ -5,6 +5,7 @@ import {
   activeVisual,
   anchored,
   audibleClips,
+  clipsAt,
   fadeGain,
   fitSize,
   isActive,
@@ -47,6 +48,15 @@ test('what is on screen comes back-most first, without hidden, switched off and 
   ];
   const shown = activeVisual(project(clips, [track('front'), track('hidden', { hidden: true }), track('back')]), 0.5);
   expect(ids(shown)).toEqual(['back', 'over back', 'front']);
+});
+
+test('the same film answers for every frame which clips are there, in whatever order it is asked', () => {
+  const clips = Array.from({ length: 9 }, (_, i) => clip({ id: `${i}`, start: (i * 7) / 30, duration: (i + 4) / 30 }));
+  const film = project(clips);
+  const wrong = Array.from({ length: 90 }, (_, i) => ((i * 37) % 90) / 30).filter(
+    (t) => `${ids(clipsAt(film.clips, t))}` !== `${ids(clips.filter((one) => isActive(one, t)))}`,
+  );
+  expect(wrong).toEqual([]);
 });
 
 test('a clip is heard with its own sound, not muted, and above 0 at some time', () => {

@@ -53,6 +53,27 @@ export function isActive({ start, duration }: Clip, t: number): boolean {
   return t >= start - SLACK && t < start + duration - SLACK;
 }
 
+/** Between two edges of clips, the same ones are there. */
+type Stretch = { from: number; to: number; clips: Clip[] };
+
+const stretches = new WeakMap<SequenceFields['clips'], Stretch>();
+
+/** The clips whose time it is at `t`. The answer is kept for the frames after: to ask thousands of clips takes a while. */
+export function clipsAt(clips: SequenceFields['clips'], t: number): Clip[] {
+  const known = stretches.get(clips);
+  if (known && t >= known.from && t < known.to) return known.clips;
+  const stretch: Stretch = { from: Number.NEGATIVE_INFINITY, to: Number.POSITIVE_INFINITY, clips: [] };
+  for (const clip of listClips(clips)) {
+    if (isActive(clip, t)) stretch.clips.push(clip);
+    for (const edge of [clip.start - SLACK, clip.start + clip.duration - SLACK]) {
+      if (edge <= t) stretch.from = Math.max(stretch.from, edge);
+      else stretch.to = Math.min(stretch.to, edge);
+    }
+  }
+  if (!isDraft(clips)) stretches.set(clips, stretch);
+  return stretch.clips;
+}
+
 function isSameFootage(a: Clip, b: Clip): boolean {
   return !!a.assetId && a.assetId === b.assetId && a.trackId === b.trackId;
 }
@@ -73,8 +94,8 @@ export function piecesOf(source: Clip, tied: Clip, clips: Clip[]): Clip[] {
 /** The clips seen at `t`, back-most first: the first track of the list is in front. */
 export function activeVisual({ tracks, clips }: Lanes, t: number): Clip[] {
   const rank = (clip: Clip) => tracks.findIndex((track) => track.id === clip.trackId);
-  return listClips(clips)
-    .filter((clip) => isActive(clip, t) && clip.kind !== 'audio' && !clip.disabled && !tracks[rank(clip)]?.hidden)
+  return clipsAt(clips, t)
+    .filter((clip) => clip.kind !== 'audio' && !clip.disabled && !tracks[rank(clip)]?.hidden)
     .sort((a, b) => Math.max(0, rank(b)) - Math.max(0, rank(a)));
 }
 
@@ -85,14 +106,14 @@ export function hasSound(clip: Clip, asset: Asset | undefined): boolean {
 }
 
 /** The clip whose sound is a clip's own: for a video whose sound was taken out, that sound. */
-export function soundClip(clip: Clip, clips: SequenceFields['clips']): Clip {
+export function soundOf(clip: Clip, clips: SequenceFields['clips']): Clip {
   const taken = clip.detached && listClips(clips).find(({ linkedTo }) => linkedTo === clip.id);
   return taken || clip;
 }
 
 /** The media item in which a clip's sound is. */
 export function voiceAsset({ assets, clips }: Pick<Project, 'assets' | 'clips'>, clip: Clip): Asset | undefined {
-  return assets[soundClip(clip, clips).assetId ?? ''];
+  return assets[soundOf(clip, clips).assetId ?? ''];
 }
 
 /** Every clip that is heard at some time. */

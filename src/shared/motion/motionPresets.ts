@@ -22,6 +22,9 @@ export type Shake = {
   rotate: number;
   /** Per cent. */
   zoom: number;
+  /** On a part of a clip that was cut, whose shake goes on: seconds before the part's start, and the whole clip's seed. */
+  since?: number;
+  seed?: number;
 };
 
 export type ClipMotion = { loop?: 'cycle' | 'pingpong'; shake?: Shake };

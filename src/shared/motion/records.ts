@@ -50,5 +50,5 @@ export const TRANSITION = record<TransitionIn>({ id: key, duration: seconds }, {
 const ANIM_SLOT = record<AnimSlot>({ id: key, duration: seconds }, { cell: number, dir: key, soft: number });
 export const ANIM = record<ClipAnim>({}, { in: orNull(ANIM_SLOT), out: orNull(ANIM_SLOT) });
 
-const SHAKE = record<Shake>(all(number, 'amount', 'speed', 'rotate', 'zoom'), {});
+const SHAKE = record<Shake>(all(number, 'amount', 'speed', 'rotate', 'zoom'), all(number, 'since', 'seed'));
 export const MOTION = record<ClipMotion>({}, { loop: key, shake: SHAKE });

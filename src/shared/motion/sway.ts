@@ -1,5 +1,7 @@
 /** Restless movement that is the same every time it is played. */
 
+import type { Shake } from './motionPresets.ts';
+
 /** A smooth restless wave between −1 and 1, different for every seed: three slow waves that never line up. */
 export function sway(time: number, seed: number): number {
   const turn = 2 * Math.PI * time;
@@ -11,9 +13,14 @@ export function sway(time: number, seed: number): number {
   return (slow + 0.6 * middle + 0.3 * fast) / 1.9;
 }
 
-/** A number between 0 and 1 that belongs to a clip for good. */
+/** The shake of a clip that begins so many seconds later: a cut alone isn't seen. */
+export function shakenBefore(shake: Shake, id: string, seconds: number): Shake {
+  return { ...shake, since: (shake.since ?? 0) + seconds, seed: shake.seed ?? seedOf(id) };
+}
+
+/** A number between 0 and 1 that belongs to a clip for good, also where a nest shows it: its id comes last there. */
 export function seedOf(id: string): number {
   let hash = 7;
-  for (let i = 0; i < id.length; i++) hash = (hash * 31 + id.charCodeAt(i)) % 100003;
+  for (let i = id.lastIndexOf('~') + 1; i < id.length; i++) hash = (hash * 31 + id.charCodeAt(i)) % 100003;
   return hash / 100003;
 }

@@ -31,6 +31,12 @@ test.each([
   ],
   ['silence alone is left alone', talk([0, 3]), {}, []],
   [
+    'six hundredths of sound part two pauses',
+    talk([1, 0.57, 0.06, 0.6, 1]),
+    {},
+    ['1.12–1.45 pause', '1.75–2.11 pause'],
+  ],
+  [
     'a hesitation goes with the short pauses around it',
     talk(
       [1, 0.3, 0.4, 0.3, 1],

@@ -147,7 +147,7 @@ function leftOf({ start, end }: Span, spans: readonly Span[]): Span[] {
     left.push({ start: from, end: spans[i]!.start });
     from = spans[i]!.end;
   }
-  return [...left, { start: from, end }].filter((piece) => piece.end - piece.start >= SHORTEST_SOUND);
+  return [...left, { start: from, end }].filter((piece) => piece.end - piece.start >= SHORTEST_SOUND - TOUCH);
 }
 
 /** The stretch to cut between two pieces of sound that stay; `marks` are those in it. */
@@ -192,9 +192,9 @@ export function analyse(
     const first = next;
     while (next < marks.length && marks[next]!.start < gap.end) next++;
     const inside = marks.slice(first, next).filter((mark) => overlaps(mark, gap));
-    if (gap.end - gap.start < SHORTEST_CUT) continue;
+    if (gap.end - gap.start < SHORTEST_CUT - TOUCH) continue;
     const cut = cutIn(gap, inside, talk, options);
-    if (cut.end - cut.start < SHORTEST_CUT) continue;
+    if (cut.end - cut.start < SHORTEST_CUT - TOUCH) continue;
     cuts.push({
       ...cut,
       id: `c${Math.round(cut.start * 100)}`,

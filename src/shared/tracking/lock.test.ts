@@ -57,6 +57,16 @@ describe('stabilising', () => {
   });
 });
 
+test('no frame is left out of the smoothing where a row lies on the edge of its window', () => {
+  const restless = track(10, (t) => 0.5 + (Math.round(t * 30) % 2 ? 0.01 : -0.01));
+  const late = { ...restless, samples: restless.samples.map(([t, ...row]) => [t! + 1.4, ...row]) };
+  for (let frame = 3; frame < 290; frame++) {
+    const t = frame / 30;
+    for (const strength of [0.2, 0.6, 1]) expect(steadyPoint(restless, t, steadyWindow(strength)).x).toBeCloseTo(0.5);
+    expect(lockPoint(late, t + 1.4, 0.6).x).toBeCloseTo(0.5);
+  }
+});
+
 describe('the zoom that hides the edges', () => {
   const film = track(20, (t) => (t < 10 ? 0.5 : 0.7));
 

@@ -86,6 +86,11 @@ function nearestTo({ times, x, y }: Path, t: number): Point {
 /** Windows of less than this many seconds hold one row, and average nothing. */
 const MOMENT = 1 / 120;
 
+/** How much a row counts that lies so far from the window's middle. By rounding, one at its edge can lie beyond it. */
+function weightOf(away: number, half: number): number {
+  return Math.max(0, 1 - Math.abs(away) / half);
+}
+
 /** The subject's place at `t`, averaged over `half` seconds to both sides where it was seen. */
 export function lockPoint(data: TrackData, t: number, half: number): Point {
   const { all, seen } = pathsOf(data);
@@ -97,9 +102,8 @@ export function lockPoint(data: TrackData, t: number, half: number): Point {
   let weights = 0;
   let x = 0;
   let y = 0;
-  for (let i = rowAfter(seen.times, t - window); i < seen.times.length; i++) {
-    const weight = 1 - Math.abs(seen.times[i]! - t) / window;
-    if (weight <= 0) break;
+  for (let i = rowAfter(seen.times, t - window); seen.times[i]! < t + window; i++) {
+    const weight = weightOf(seen.times[i]! - t, window);
     weights += weight;
     x += weight * seen.x[i]!;
     y += weight * seen.y[i]!;
@@ -122,10 +126,9 @@ export function steadyPoint(data: TrackData, t: number, half: number): Point {
   let wy = 0;
   let wtx = 0;
   let wty = 0;
-  for (let i = rowAfter(times, t - half); i < times.length; i++) {
+  for (let i = rowAfter(times, t - half); times[i]! < t + half; i++) {
     const dt = times[i]! - t;
-    const weight = 1 - Math.abs(dt) / half;
-    if (weight <= 0) break;
+    const weight = weightOf(dt, half);
     const turn = weight * dt;
     w += weight;
     wt += turn;

@@ -1,5 +1,6 @@
 /** Which mattes a clip can't be shown without, and whether its media item has them. */
 
+import type { ColorLayer } from '../color/grade.ts';
 import { sourceChain } from '../color/nodes.ts';
 import { needsPerson } from '../color/occlusion.ts';
 import type { MatteFile } from '../media.ts';
@@ -8,16 +9,25 @@ import { type MatteUse, matteId, PERSON_USE } from './mattes.ts';
 
 /** Each once: for its cut-out or its people, then for the selections of its colour nodes. */
 export function neededMattes(clip: Clip, project: Pick<Project, 'clips'>): MatteUse[] {
-  const { assetId, cutout, color } = clip;
+  const { color } = clip;
+  const layers = color?.enabled === false ? [] : (color?.layers ?? []);
+  // A node that is switched off still lends its selection.
+  const working = layers.filter((layer) => layer.enabled).flatMap((layer) => [layer, ...sourceChain(layers, layer)]);
+  return mattesWith(clip, project, working);
+}
+
+/** The same with those of colours that are switched off: comparing with and without them ends no work on a matte. */
+export function mattesToMake(clip: Clip, project: Pick<Project, 'clips'>): MatteUse[] {
+  return mattesWith(clip, project, clip.color?.layers ?? []);
+}
+
+function mattesWith(clip: Clip, project: Pick<Project, 'clips'>, layers: readonly ColorLayer[]): MatteUse[] {
+  const { assetId, cutout } = clip;
   if (!assetId) return [];
   const uses: MatteUse[] = [];
   if (cutout) uses.push(cutout);
   else if (needsPerson(project, clip)) uses.push(PERSON_USE);
-
-  const layers = color?.enabled === false ? [] : (color?.layers ?? []);
-  // A node that is switched off still lends its selection.
-  const working = layers.filter((layer) => layer.enabled).flatMap((layer) => [layer, ...sourceChain(layers, layer)]);
-  for (const { mask } of working) if (mask.matte) uses.push(mask.matte);
+  for (const { mask } of layers) if (mask.matte) uses.push(mask.matte);
   return [...new Map(uses.map((use) => [matteId(use), use])).values()];
 }
 

@@ -5,7 +5,7 @@
 
 import type { Asset, Clip } from '#shared/project.ts';
 import { reasonOf } from '#window/state/api.ts';
-import { get, useStore } from '#window/state/core.ts';
+import { type EditorState, get, useStore } from '#window/state/core.ts';
 import type { Job } from '#window/state/fields/color.ts';
 
 type Jobs = Record<string, Job>;
@@ -80,6 +80,11 @@ export function hear<File>(
   write(others);
   const [assetId = '', name = ''] = key.split('|');
   keep(assetId, name, told.file, job.span);
+}
+
+/** Whether cut-outs are made or things followed, for the open project. */
+export function isMaking({ matteJobs, trackJobs }: Pick<EditorState, 'matteJobs' | 'trackJobs'>): boolean {
+  return [matteJobs, trackJobs].flatMap(Object.values<Job>).some(({ error }) => error === undefined);
 }
 
 /** Runs `sync` now and after each change of the project, once for a burst of them, and for a gesture when it ends. */

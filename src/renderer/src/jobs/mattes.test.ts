@@ -86,6 +86,16 @@ test('a job ends with the last clip that needs it, also when its id comes too la
   expect([cancelled, get().matteJobs]).toEqual([['job1', 'job2'], {}]);
 });
 
+test('comparing with and without the colours doesn’t end the work on their mattes', async () => {
+  const node = newColorLayer('node', '');
+  await open([{ color: { ...defaultGrade(), layers: [{ ...node, mask: { ...node.mask, matte: PERSON_USE } }] } }]);
+  store.setColorOn('clip0', false);
+  await settled();
+  store.setColorNodeOn('clip0', 'node', false);
+  await settled();
+  expect([asked.length, cancelled]).toEqual([1, []]);
+});
+
 test('a failure stays until it is tried again', async () => {
   await open([cut]);
   tell({ jobId: 'job1', error: 'nothing-there' });

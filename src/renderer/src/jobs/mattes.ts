@@ -5,7 +5,7 @@ import { listClips } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
 import { shownSequences } from '#shared/sequences.ts';
 import { type MatteUse, matteId, matteJobKey } from '#shared/tracking/mattes.ts';
-import { matteCovers, neededMattes } from '#shared/tracking/neededMattes.ts';
+import { matteCovers, mattesToMake } from '#shared/tracking/neededMattes.ts';
 import { api } from '#window/state/api.ts';
 import { edit, get, set } from '#window/state/core.ts';
 import type { Job } from '#window/state/fields/color.ts';
@@ -27,7 +27,7 @@ function lacking(project: Project): Map<string, Need> {
     for (const clip of listClips(sequence.clips)) {
       const asset = project.assets[clip.assetId ?? ''];
       if (!asset || asset.missing || asset.cloud?.pending || asset.kind === 'audio') continue;
-      for (const use of neededMattes(clip, sequence)) {
+      for (const use of mattesToMake(clip, sequence)) {
         const key = matteJobKey(asset.id, matteId(use));
         const known = needed.get(key);
         if (known) known.clips.push(clip);

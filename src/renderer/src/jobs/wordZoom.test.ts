@@ -66,6 +66,35 @@ it('takes off its own keyframes and sounds only, wherever the clip is by then', 
   expect(sounds()).toHaveLength(1);
 });
 
+it('leaves each part of a clip that is cut with the sounds of its own zooms', async () => {
+  const starts = () => sounds().map(({ start }) => Math.round(start * 10) / 10);
+  const words = [22, 24.8, 27].map((t) => ({ t, text: 'now' }));
+  await applyWordZoom('talk', words, { sound: true });
+  // The middle one's sound lies across the first cut, and falls into two.
+  store.splitAtPlayhead(true, 25);
+  store.splitAtPlayhead(true, 26);
+  expect(starts().sort()).toEqual([22, 24.8, 25, 27]);
+  const last = get().selection.find((id) => get().project.clips[id]!.kind === 'video');
+  removeWordZoom(last!);
+  expect(starts().sort()).toEqual([22, 24.8, 25]);
+  removeWordZoom('talk');
+  expect(starts()).toEqual([25]);
+});
+
+it.each([
+  ['left', [21]],
+  ['right', [22]],
+] as const)('loses the sounds of the zooms that are trimmed away on the %s', async (side, left) => {
+  const words = [22, 27].map((t) => ({ t, text: 'now' }));
+  await applyWordZoom('talk', words, { sound: true });
+  store.seek(26);
+  store.trimToPlayhead(side);
+  expect(sounds().map(({ start }) => Math.round(start * 10) / 10)).toEqual(left);
+  expect(clip().wordZoom!.sfx).toEqual(sounds().map(({ id }) => id));
+  store.undo();
+  expect(sounds()).toHaveLength(2);
+});
+
 it('begins anew from the clip’s own size with another choice of words, and ends without any', async () => {
   await applyWordZoom('talk', [{ t: 23, text: 'now' }], { sound: true, amount: 50 });
   await applyWordZoom('talk', [

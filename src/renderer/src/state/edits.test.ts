@@ -1,5 +1,8 @@
 import './testing.ts';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { DEFAULT_BRUSH, DEFAULT_DRAWING, type Drawing, type StrokePoint } from '#shared/layers/drawing.ts';
+import { defaultFrame } from '#shared/layers/photoFrame.ts';
+import { DEFAULT_TEXT_PATH } from '#shared/layers/textPath.ts';
 import { fadeGain } from '#shared/motion/clipTime.ts';
 import { volumeAt } from '#shared/motion/keyframes.ts';
 import { type Clip, newClip, type Project, type SequenceFields } from '#shared/project.ts';
@@ -199,11 +202,24 @@ describe('editing commands', () => {
     ]);
   });
 
+  it('makes one step of a volume key that is held, and another for other clips', () => {
+    for (const id of ['a', 'b']) {
+      store.select([id]);
+      for (let press = 0; press < 300; press++) store.nudgeVolume(-0.1);
+    }
+    expect(get().project.clips.b?.volume).toBeCloseTo(10 ** (-30 / 20));
+    expect(get().past).toHaveLength(2);
+    store.undo();
+    expect(get().project.clips.b?.volume).toBe(1);
+  });
+
   it('takes a video’s sound out and back', () => {
     const id = store.addAssetClip('film', { time: 20 })!;
     store.toggleDetachAudio();
     expect(layout(1)).toBe('20-30@0');
     expect(get().project.clips[id]?.detached).toBe(true);
+    // Closing the gap before it would part it from its picture.
+    expect(store.closeGapAt(get().project.tracks[1]!.id, 5)).toBe(false);
     store.toggleDetachAudio();
     expect(layout(1)).toBe('');
     expect(get().project.clips[id]?.detached).toBe(false);
@@ -332,6 +348,29 @@ describe('what an edit leaves as it was', () => {
       ['fade', undefined],
       [undefined, undefined],
       [undefined, 'zoom'],
+    ]);
+  });
+
+  it('a frame, a drawing and words on a path that have come in stay there when they are split', () => {
+    const points: StrokePoint[] = [
+      [0, 0, 0, 0.5],
+      [1, 1, 3, 0.5],
+    ];
+    const drawing: Drawing = { ...DEFAULT_DRAWING, strokes: [{ ...DEFAULT_BRUSH, points }], end: 'fade' };
+    open([
+      { id: 'a', start: 0, duration: 9, frame: defaultFrame('tape'), assetId: 'film' },
+      { id: 'b', trackId: 'v2', start: 0, duration: 9, kind: 'text', drawing },
+      { id: 'c', trackId: 'v3', start: 0, duration: 9, kind: 'text', textPath: DEFAULT_TEXT_PATH },
+    ]);
+    for (const t of [2, 5]) store.splitAtPlayhead(true, t);
+    const parts = Object.values(get().project.clips).sort((a, b) => a.start - b.start);
+    expect(parts.flatMap(({ frame }) => frame?.enter ?? [])).toEqual(['drop', 'none', 'none']);
+    expect(parts.flatMap(({ textPath }) => textPath?.motion ?? [])).toEqual(['in', 'none', 'none']);
+    // At 2 seconds it is still being drawn, and begins again.
+    expect(parts.flatMap((clip) => (clip.drawing ? [[clip.drawing.start, clip.drawing.end]] : []))).toEqual([
+      ['draw', 'fade'],
+      ['draw', 'stay'],
+      ['show', 'fade'],
     ]);
   });
 

@@ -61,6 +61,15 @@ it('repeats only what may repeat, and says when a key is bound', () => {
   expect(runShortcut({ ...up, code: 'KeyY' })).toBe(false);
 });
 
+it('goes through the first tabs of the bin, and back from any other', () => {
+  const next = (binTab: string) => {
+    set({ binTab });
+    runCommand('switchPanel');
+    return get().binTab;
+  };
+  expect(['media', 'text', 'color', 'sfx'].map(next)).toEqual(['text', 'color', 'media', 'media']);
+});
+
 it('takes the keypad’s signs as the main keys', () => {
   const zoom = vi.spyOn(COMMANDS.zoomIn, 'run');
   runShortcut({ ...up, ctrlKey: true, code: 'NumpadAdd' });

@@ -11,7 +11,7 @@ import { clamp } from '#shared/numbers.ts';
 import { UI_KINDS } from '#shared/pieces/kinds.ts';
 import { CAPTION_TEMPLATES } from '#shared/text/captionTemplates.ts';
 import { hasRecipe } from '#window/engine/icons/recipes.ts';
-import { ICON_NAMES } from '#window/engine/icons/shapes.ts';
+import { ICON_NAMES, iconCalled } from '#window/engine/icons/shapes.ts';
 import { useTpl } from '#window/state/store.ts';
 import { SOUNDS } from '../sounds.ts';
 import { entry, fail, numOr, type Tools } from '../tool.ts';
@@ -45,9 +45,12 @@ const MOST_ICONS = 200;
 
 /** How well an icon's name fits one of the words that were asked for. */
 function fitOf(name: string, word: string): number {
-  if (name === word) return 4;
-  if (name.split('-').includes(word)) return 3;
-  return name.includes(word) ? 1 : 0;
+  const fits = iconCalled(name).map((called) => {
+    if (called === word) return 4;
+    if (called.split('-').includes(word)) return 3;
+    return called.includes(word) ? 1 : 0;
+  });
+  return Math.max(...fits);
 }
 
 export const CATALOGUE: Tools = {

@@ -5,8 +5,7 @@ import { clamp } from '#shared/numbers.ts';
 import { projectDuration } from '#shared/project.ts';
 import { runExport } from '#window/jobs/export.ts';
 import { ENDINGS, planExport, shortSide } from '#window/jobs/exportPlan.ts';
-import type { EditorState } from '#window/state/core.ts';
-import type { Job } from '#window/state/fields/color.ts';
+import { isMaking } from '#window/jobs/helperJobs.ts';
 import { get, useStore } from '#window/state/store.ts';
 import { type Args, entry, fail, has, project, seconds, type Tools } from '../tool.ts';
 
@@ -22,17 +21,12 @@ function rangeOf(args: Args, duration: number) {
   return range.end > range.start ? range : fail('end must be after start');
 }
 
-/** Whether cut-outs are made or things followed, for the open project. */
-function isWorking({ matteJobs, trackJobs }: EditorState): boolean {
-  return [matteJobs, trackJobs].flatMap(Object.values<Job>).some(({ error }) => error === undefined);
-}
-
 /** Waits for what the film needs and tools have only begun. */
 function worked(): Promise<void> {
   return new Promise((resolve) => {
-    if (!isWorking(get())) return resolve();
+    if (!isMaking(get())) return resolve();
     const stop = useStore.subscribe((state) => {
-      if (isWorking(state)) return;
+      if (isMaking(state)) return;
       stop();
       resolve();
     });

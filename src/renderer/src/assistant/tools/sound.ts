@@ -1,6 +1,6 @@
 /** Sound effects, what is done to the sound of clips, and the beats of music. */
 
-import { soundClip } from '#shared/motion/clipTime.ts';
+import { soundOf } from '#shared/motion/clipTime.ts';
 import { clamp } from '#shared/numbers.ts';
 import { beatsOnTimeline } from '#shared/sound/beats.ts';
 import { DEFAULT_DUCK } from '#shared/sound/duck.ts';
@@ -57,7 +57,7 @@ export const SOUND: Tools = {
     const isDucking = typeof duck_music === 'boolean';
     if (!has(clean_voice) && !has(enhance) && !isDucking)
       fail('nothing to change: give clean_voice, enhance or duck_music');
-    const heard = () => soundClip(clipOf(clip_id), project().clips);
+    const heard = () => soundOf(clipOf(clip_id), project().clips);
     if (duck_music === true) await call.wait(prepareDuck(heard().id));
     const { id, name } = heard();
     const done = call.change(() => [

@@ -147,7 +147,7 @@ export const TIMELINE: Tools = {
       const closed = call.change(() => closeGaps(track.id));
       return { result: { closed, duration: length() }, line: `closed ${closed} gap(s)` };
     }
-    if (!call.change(() => closeGapAt(track.id, at))) fail('there is no gap at that time on that track');
+    if (!call.change(() => closeGapAt(track.id, at))) fail('there is no gap to close at that time on that track');
     return { result: { closed: 1, duration: length() }, line: `closed the gap at ${r2(at)} s` };
   },
 

@@ -26,11 +26,12 @@ export const RING: LayerPainter<RingLayer> = {
     return { width, height };
   },
   layer: ({ comp, cache, keep, t }, view, clip) => {
-    const { id: key, start, text = DEFAULT_TEXT, ring = DEFAULT_RING } = clip;
+    const { id: key, start, offset, text = DEFAULT_TEXT, ring = DEFAULT_RING } = clip;
     const { width, height } = ringShape(text, ring, view.width);
     const canvas = canvasOf(cache, clip, RingCanvas);
     const detail = detailOf(comp, view, clip, t, { width, height });
-    const changed = canvas.render(text, ring, t - start, view.width, detail);
+    // With the offset it goes on turning over a cut.
+    const changed = canvas.render(text, ring, t - start + offset, view.width, detail);
     const front = `${key}:front`;
     for (const [half, { canvas: picture }] of [
       [key, canvas.back],

@@ -63,14 +63,16 @@ export const TEXT_PATH: LayerPainter = {
   },
   layer: (sources, view, clip) => {
     const { comp, cache, keep, t } = sources;
-    const { text = DEFAULT_TEXT, textPath = DEFAULT_TEXT_PATH, start, duration } = clip;
+    const { text = DEFAULT_TEXT, textPath = DEFAULT_TEXT_PATH, start, duration, offset } = clip;
     const { line, curve, room } = bendOf(clip);
     const words = canvasOf(cache, clip, PathWords);
     const changed = words.render(text, line, detailOf(comp, view, clip, t, room));
     const straight = canvasLayer(sources, clip, words, changed);
 
     const key = `${clip.id}:path`;
-    const shift = pathShift(textPath, line.width, curve, t - start, duration, isRtl(text.content));
+    // Words that go round and round do so over a cut.
+    const local = t - start + (textPath.motion === 'loop' ? offset : 0);
+    const shift = pathShift(textPath, line.width, curve, local, duration, isRtl(text.content));
     const bend = `${JSON.stringify(textPath)}|${shift.toFixed(2)}`;
     if (changed || bend !== words.bend || !comp.hasTexture(key)) {
       const picture = bent(comp, { ...straight, curve, shift, fade: FADE * text.fontSize, room });

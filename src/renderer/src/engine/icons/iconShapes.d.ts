@@ -2,4 +2,5 @@
 declare module 'virtual:icon-shapes' {
   const shapes: Record<string, string[]>;
   export default shapes;
+  export const FORMER_NAMES: Record<string, string[]>;
 }

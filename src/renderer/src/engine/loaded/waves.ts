@@ -5,7 +5,7 @@
 
 import { clamp01 } from '#shared/color/rgb.ts';
 import { mediaUrl } from '#shared/mediaUrl.ts';
-import { audibleClips, fadeGain, isActive, listClips, pieceAt, soundClip } from '#shared/motion/clipTime.ts';
+import { audibleClips, fadeGain, isActive, listClips, pieceAt, soundOf } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
 import { WAVE_BANDS, WAVE_FPS } from '#shared/sound/bands.ts';
@@ -68,7 +68,7 @@ export async function prepareWaves(project: Project): Promise<void> {
   const sources = listClips(project.clips).flatMap(({ ui }) => (ui?.kind === 'wave' ? [ui.source] : []));
   const clips = sources.flatMap((source) => {
     const clip = source && project.clips[source];
-    if (source) return clip ? [soundClip(clip, project.clips)] : [];
+    if (source) return clip ? [soundOf(clip, project.clips)] : [];
     return audibleClips(project);
   });
   const assets = new Set(clips.flatMap(({ assetId = '' }) => project.assets[assetId] ?? []));
@@ -81,7 +81,7 @@ function followed(project: Project, heard: Clip[], source: string | undefined, t
   if (!source) return playing;
   const clip = project.clips[source];
   if (!clip) return [];
-  const piece = pieceAt(project, soundClip(clip, project.clips), t);
+  const piece = pieceAt(project, soundOf(clip, project.clips), t);
   return playing.filter(({ id }) => id === piece.id);
 }
 

@@ -1,7 +1,7 @@
 /** Which clips sound at a moment, how loud, and which come on next. */
 
 import { type FileUse, filesOf, heardCell, playing } from '#shared/layers/cards.ts';
-import { audibleClips, fadeGain, hasSound, isActive, listClips } from '#shared/motion/clipTime.ts';
+import { audibleClips, clipsAt, fadeGain, hasSound, isActive, listClips } from '#shared/motion/clipTime.ts';
 import { volumeAt } from '#shared/motion/keyframes.ts';
 import { groupGain, groupWindow, owners } from '#shared/nest.ts';
 import type { Clip, Project } from '#shared/project.ts';
@@ -22,8 +22,7 @@ function heard(project: Project): Set<Clip> {
 /** The clips with sound whose time it is, silenced ones too, and their gain. Sound on a hidden track is heard. */
 export function soundsAt(project: Project, t: number): (FileUse & { gain: number })[] {
   const sounds = [];
-  for (const clip of listClips(project.clips)) {
-    if (!isActive(clip, t)) continue;
+  for (const clip of clipsAt(project.clips, t)) {
     const cell = heardCell(project, clip);
     const asset = cell?.asset ?? project.assets[clip.assetId ?? ''];
     if (!asset || asset.missing || !(cell || hasSound(clip, asset))) continue;

@@ -4,7 +4,7 @@
  */
 
 import type { Clip } from '#shared/project.ts';
-import { hasLive, markedWords } from '#shared/text/extras.ts';
+import { hasLive, markedWords, textStay } from '#shared/text/extras.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { paintBox } from '../text/box.ts';
 import { layOut, type TextLayout, textSignature } from '../text/layout.ts';
@@ -58,7 +58,7 @@ export class TitleCanvas {
     context.scale(canvas.width / this.width, canvas.height / this.height);
     context.translate(room, room);
     if (this.words?.layout !== layout) this.words = { layout, pieces: piecesOf(context, layout) };
-    paintTitle(context, { seed: clip.id, style, moment, ...this.words });
+    paintTitle(context, { seed: textStay(clip).seed, style, moment, ...this.words });
     return true;
   }
 }

@@ -3,7 +3,7 @@
 import { animProgress, easeOutCubic } from '#shared/motion/anims.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
-import { arrivedAt, MARK_GAP, MARK_IN, markedWords } from '#shared/text/extras.ts';
+import { MARK_GAP, MARK_IN, markedWords, textStay } from '#shared/text/extras.ts';
 import { splitWords } from '#shared/text/letters.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { DECORATIONS } from './decorations.ts';
@@ -18,7 +18,7 @@ export type Moment = {
   deco: { since: number; opacity: number } | null;
   /** How many words have had their turn; the last of them may be changing its colour. */
   spoken: number;
-  /** Seconds for which the words have been waving. */
+  /** Seconds on the clip's own clock, by which the words wave. */
   wave: number;
 };
 
@@ -37,18 +37,18 @@ function isParts(id: string): id is PartsId {
 }
 
 export function momentOf(clip: Clip, style: TextStyle, t: number): Moment {
-  const { anim, start, duration } = clip;
   const parts = partsAt(clip, t);
-  const arrived = arrivedAt(anim, duration);
-  const since = t - start - arrived;
+  const { from, to } = textStay(clip);
+  const now = clip.offset + t - clip.start;
+  const since = now - from;
   const staying = parts?.leaving ? clamp(4 * parts.p - 3, 0, 1) : 1;
   const deco = style.deco && DECORATIONS[style.deco.kind];
   return {
     parts: parts && { id: parts.id, p: parts.p },
     marks: markedWords(style).map((_, i) => staying * easeOutCubic(clamp((since - i * MARK_GAP) / MARK_IN, 0, 1))),
     deco: deco && since > 0 && staying > 0 ? { since: Math.min(since, deco.lasts), opacity: staying } : null,
-    spoken: style.karaoke ? spokenWords(style, since, duration - arrived - (anim?.out?.duration ?? 0)) : 0,
-    wave: style.wave ? t - start : 0,
+    spoken: style.karaoke ? spokenWords(style, since, to - from) : 0,
+    wave: style.wave ? now : 0,
   };
 }
 

@@ -85,6 +85,17 @@ test('a clip’s shake is its own, and the same each time', () => {
   const at = (id: string) => shaken(project, { ...clip, id }, DEFAULT_TRANSFORM, 3.3);
   expect(at('a')).toEqual(at('a'));
   expect(at('a').x).not.toBe(at('b').x);
+  expect(at('nest~a')).toEqual(at('a'));
   expect(Math.abs(at('a').x)).toBeLessThanOrEqual(12);
   expect(shaken(project, showing({ motion: {} }).clip, DEFAULT_TRANSFORM, 1)).toBe(DEFAULT_TRANSFORM);
+
+  // Cut twice, it goes on.
+  const rest = { ...piece({ ...piece(clip, 2, 10), id: 'rest' }, 3, 10), id: 'last' };
+  const { x, y, scale, rotation } = shaken(project, clip, DEFAULT_TRANSFORM, 3.3);
+  expect(shaken(project, rest, DEFAULT_TRANSFORM, 3.3)).toMatchObject({
+    x: expect.closeTo(x),
+    y: expect.closeTo(y),
+    scale: expect.closeTo(scale),
+    rotation: expect.closeTo(rotation),
+  });
 });

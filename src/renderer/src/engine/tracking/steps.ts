@@ -92,8 +92,8 @@ export const followed: PlacementStep = (project, { follow }, place, t) => {
 export const shaken: PlacementStep = (_, { id, start, motion }, place, t) => {
   const shake = motion?.shake;
   if (!shake || !(shake.amount || shake.rotate || shake.zoom)) return place;
-  const time = (t - start) * Math.max(0.01, shake.speed);
-  const seed = seedOf(id);
+  const { since = 0, seed = seedOf(id) } = shake;
+  const time = (t - start + since) * Math.max(0.01, shake.speed);
   return {
     ...scaledBy(place, 1 + (shake.zoom / 100) * sway(time * 0.8, seed + 0.4)),
     x: place.x + shake.amount * sway(time, seed),

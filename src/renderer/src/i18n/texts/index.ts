@@ -37,9 +37,11 @@ export function texts(lang: Lang): Lookup {
   return lookups[lang];
 }
 
-/** Whether words are those of a key, in either language. */
-export function says(words: string, key: TextKey): boolean {
-  return words === dict[key].ar || words === dict[key].en;
+const NEW_WORDS = [dict.typeHere, dict.newGlassText, dict.newText3d, dict.captionSample];
+
+/** Whether words are those that a new text comes with, in either language: they are there to be typed over. */
+export function isNewText(words: string): boolean {
+  return NEW_WORDS.some(({ ar, en }) => words === ar || words === en);
 }
 
 /** A text with its placeholder ("{n}", "{p}" or "{s}") filled in. */

@@ -163,7 +163,7 @@ export const inspector = {
     en: 'No speech found with these settings; try a lower pause level',
   },
   azDone: {
-    ar: 'الجمل اللي اتعملها زووم: {n}، وبقت كي فريمز في صف الحجم',
+    ar: 'اتعمل زوم على {n} جملة، وبقى كيفريم في صف الحجم',
     en: 'Zoomed on {n} phrases; they are scale keyframes now',
   },
   azNote: {

@@ -251,6 +251,8 @@ export const layers = {
 
   // Liquid glass
   glass: { ar: 'زجاج سايل', en: 'Liquid glass' },
+  newGlass: { ar: 'لوح زجاج', en: 'Glass' },
+  newGlassText: { ar: 'اكتب هنا', en: 'Your text' },
   glassAddHint: {
     ar: 'بيضيف لوح زجاج فوق الفيديو عند المؤشر',
     en: 'Adds a glass panel above the video at the playhead',

@@ -11,7 +11,7 @@ export const shell = {
   importSub: { ar: 'أو دوس "استيراد"', en: 'or press Import' },
   importing: { ar: 'بستورد…', en: 'Importing…' },
   addToTimeline: { ar: 'حطه على التايم لاين', en: 'Add to timeline' },
-  remove: { ar: 'شيل', en: 'Remove' },
+  remove: { ar: 'حذف', en: 'Remove' },
   missing: { ar: 'الملف مش موجود', en: 'File missing' },
   export: { ar: 'تصدير', en: 'Export' },
   undo: { ar: 'ارجع خطوة', en: 'Undo' },

@@ -36,6 +36,10 @@ export const tracking = {
     ar: 'التتبّع لسه شغّال. استنى لما يخلص وبعدين صدّر',
     en: 'Tracking is still running. Wait for it to finish, then export',
   },
+  trackNotMade: {
+    ar: 'فيه تتبّع ماكملش. جرّبه تاني أو وقّفه، وبعدين صدّر',
+    en: 'Something could not be tracked. Try it again or stop following it, then export',
+  },
   shapeFollowInside: { ar: 'تتبّع اللي جواه', en: 'Follow what is inside' },
 
   // Smart select, subject mattes and background removal
@@ -70,8 +74,12 @@ export const tracking = {
   },
   matteStopped: { ar: 'التفريغ وقف قبل ما يخلص', en: 'The cut-out stopped before it finished' },
   matteNotReady: {
-    ar: 'فيه تفريغ لسه مش جاهز. استناه يخلص، أو شيل الكليب بتاعه، وبعدين صدّر',
-    en: 'A cut-out is not ready yet. Wait for it, or take its clip out, then export',
+    ar: 'فيه تفريغ لسه بيتعمل. استنى لما يخلص وبعدين صدّر',
+    en: 'A cut-out is still being made. Wait for it to finish, then export',
+  },
+  matteNotMade: {
+    ar: 'فيه تفريغ ماتعملش. جرّبه تاني أو شيله، وبعدين صدّر',
+    en: 'A cut-out could not be made. Try it again or take it off, then export',
   },
   retry: { ar: 'جرّب تاني', en: 'Try again' },
   removeBg: { ar: 'شيل الخلفية', en: 'Remove background' },

@@ -59,10 +59,6 @@ export const words = {
     ar: 'بيحط مؤثرات صوت على التايم لاين: كيبورد مع الآلة الكاتبة، ووش مع الدخول، ماركر مع التمييز، لمعة مع النجوم. لو حرّكت النص أو غيّرت حركته الأصوات بتتظبط لوحدها.',
     en: 'Puts sound effects on the timeline: keys with the typewriter, a whoosh with the entrance, a marker with the marks, a sparkle with the stars. Move the text or change its motion and the sounds follow.',
   },
-  extrasNotStretched: {
-    ar: 'النص ده عليه مط الحروف، والحاجات اللي تحت مش بتترسم معاه. شيل المط عشان تشتغل.',
-    en: 'This text is stretched; what is below is not drawn on a stretched text. Take the stretch off for it to show.',
-  },
 
   // New text
   textAdd: { ar: 'نص جديد', en: 'New text' },

@@ -17,7 +17,12 @@ beforeEach(() => {
 test('a panel comes in its style in one step, and keeps its words and its place in another', () => {
   const id = store.addGlassClip('name');
   expect(get().past).toHaveLength(1);
-  expect(clip(id)).toMatchObject({ name: 'Liquid glass', duration: 5, glass: { shape: 'pill', fit: true } });
+  expect(clip(id)).toMatchObject({
+    name: 'Glass',
+    text: { content: 'Your text' },
+    duration: 5,
+    glass: { shape: 'pill', fit: true },
+  });
   expect(clip(id).transform.y).toBe(324);
 
   store.updateText(id, { content: 'Mona', color: '#ff0000', bgColor: '#000000' });

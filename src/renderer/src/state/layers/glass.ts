@@ -19,11 +19,11 @@ type Frame = Pick<SequenceFields, 'width' | 'height'>;
 export function addGlassClip(style = 'frosted'): string {
   const t = texts(get().lang);
   return addOverlay((frame) => {
-    const text = newText(frame, t('typeHere'));
+    const text = newText(frame, t('newGlassText'));
     const look = { text, glass: { ...DEFAULT_GLASS }, transform: { ...DEFAULT_TRANSFORM } };
     putGlassPreset(look, frame, style);
     look.transform.y = Math.round((glassPreset(style)?.y ?? 0) * frame.height);
-    return { name: t('glass'), duration: NEW_LENGTH, ...look };
+    return { name: t('newGlass'), duration: NEW_LENGTH, ...look };
   });
 }
 

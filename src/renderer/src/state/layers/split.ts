@@ -66,5 +66,6 @@ export function setSplitCell(id: string, index: number, patch: Partial<SplitCell
 
 /** Moves a dividing line, to a share of the frame; it belongs to a gesture. */
 export function setSplitLine(id: string, line: number, value: number): void {
-  editSplit(id, (split) => ({ ...split, lines: fixedLines(split.layout, split.lines.with(line, value)) }), false);
+  const moved = ({ layout, lines }: SplitScreen) => fixedLines(layout, fixedLines(layout, lines).with(line, value));
+  editSplit(id, (split) => ({ ...split, lines: moved(split) }), false);
 }

@@ -142,6 +142,18 @@ test('what is removed from the bin comes down no further, and goes on when it is
   expect(host.cloudStop).toHaveBeenCalledOnce();
 });
 
+test('a file that the host has given up is asked for again', async () => {
+  await store.addLinkFiles([file('a')], 'Trip');
+  const resume = vi.fn(async () => ['/cloud/a']);
+  host.cloudResume = resume;
+  vi.useFakeTimers();
+  for (const error of ['HTTP 503', 'HTTP 503']) tell({ path: '/cloud/a', received: 1, total: 9, done: false, error });
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(resume).toHaveBeenCalledOnce();
+  expect(isPending('a')).toBe(true);
+});
+
 test('opening a project carries on with its files, and believes what it hears meanwhile', async () => {
   const project = projectWith([]);
   for (const id of ['here', 'coming', 'quick', 'gone'])

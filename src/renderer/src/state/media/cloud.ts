@@ -152,9 +152,18 @@ async function tryPicture(asset: Asset): Promise<void> {
   if (usable?.proxyPath) patchAsset(asset.id, { proxyPath: usable.proxyPath });
 }
 
+/** After a few failures in a row the host gives a file up; it is asked again after so many milliseconds. */
+const RETRY_AFTER = 30_000;
+
+let retry: ReturnType<typeof setTimeout> | undefined;
+
 function onProgress(progress: CloudProgress): void {
-  const { path, done } = progress;
+  const { path, done, error } = progress;
   useCloud.setState((state) => ({ progress: { ...state.progress, [path]: progress } }));
+  if (error !== undefined && error !== 'stopped') {
+    clearTimeout(retry);
+    retry = setTimeout(resume, RETRY_AFTER);
+  }
   if (!done) return;
   whole.add(path);
   endPending();
@@ -188,6 +197,10 @@ async function carryOn(): Promise<void> {
   endPending();
 }
 
+function resume(): void {
+  carryOn().catch(() => {});
+}
+
 /** Paths of files whose media items were removed before they were whole. */
 const stopped = new Set<string>();
 
@@ -202,7 +215,6 @@ function stopRemoved(before: Record<string, Asset>): boolean {
 
 /** From now on the open project's files from links come down, and are known as whole once they are. */
 export function startCloud(): void {
-  const resume = () => carryOn().catch(() => {});
   api.onCloud(onProgress);
   api.cloudState().then((all) => all.forEach(onProgress));
   // Without a connection the host gives up after a while.

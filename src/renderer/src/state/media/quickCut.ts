@@ -12,7 +12,7 @@ export const useQuickCut = create<{ assetId: string | null }>()(() => ({ assetId
 /** The media item when parts can be taken of it. */
 export function cuttable(assetId: string | null): Asset | null {
   const asset = get().project.assets[assetId ?? ''];
-  return asset && !asset.missing && !asset.cloud?.pending && asset.kind !== 'image' ? asset : null;
+  return asset && !asset.missing && asset.kind !== 'image' ? asset : null;
 }
 
 /** Opens the window on a file; false when that has no parts to take. */

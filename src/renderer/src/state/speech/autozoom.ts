@@ -1,6 +1,6 @@
 /** Zooming in on whoever talks. */
 
-import { soundClip } from '#shared/motion/clipTime.ts';
+import { soundOf } from '#shared/motion/clipTime.ts';
 import { type Keyframe, keyedTransform, keyTime, setInterp, transformValue } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { snapToFrame } from '#shared/numbers.ts';
@@ -38,7 +38,7 @@ export function applyAutoZoom(clipId: string, levels: LoudnessLevels, settings: 
   const { clips, fps } = get().project;
   const clip = clips[clipId];
   if (!clip || clip.kind === 'audio') return -1;
-  const phrases = speechRanges(levels, soundClip(clip, clips), fps, settings)
+  const phrases = speechRanges(levels, soundOf(clip, clips), fps, settings)
     .map(({ start, end }) => ({ start: Math.max(start, clip.start), end: Math.min(end, clipEnd(clip)) }))
     .filter(({ start, end }) => end - start > SHORTEST_PHRASE);
   if (!phrases.length) return 0;

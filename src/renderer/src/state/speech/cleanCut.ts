@@ -1,7 +1,7 @@
 /** The clean cut: which clip its window is open on, what it is set to, and making its cuts on the timeline. */
 
 import { create } from 'zustand';
-import { listClips, soundClip } from '#shared/motion/clipTime.ts';
+import { listClips, soundOf } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
 import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } from '#shared/shape.ts';
 import { type CleanOptions, DEFAULT_CLEAN, type ProposedCut } from '#shared/speech/cleanCut.ts';
@@ -54,7 +54,7 @@ function canHear({ hasAudio, missing, cloud }: Asset): boolean {
 export function talks(clip: Clip | undefined): boolean {
   if (clip?.kind !== 'video' && clip?.kind !== 'audio') return false;
   const { assets, clips } = get().project;
-  const asset = clip.assetId ? assets[soundClip(clip, clips).assetId ?? ''] : undefined;
+  const asset = clip.assetId ? assets[soundOf(clip, clips).assetId ?? ''] : undefined;
   return !!asset && canHear(asset);
 }
 
@@ -99,7 +99,7 @@ export function closeCleanCut(): void {
 
 /** Why a clip can't be cut by its sound: the other tracks would close up without it, or at the wrong moments. */
 export function whyUncut(project: Project, clip: Clip): 'autoCutLocked' | 'cleanRamp' | null {
-  const sound = soundClip(clip, project.clips);
+  const sound = soundOf(clip, project.clips);
   const locked = lockedTracks(project);
   if (locked.has(clip.trackId) || locked.has(sound.trackId)) return 'autoCutLocked';
   return clip.ramp?.length || sound.ramp?.length ? 'cleanRamp' : null;
@@ -113,7 +113,7 @@ export function cutStretches(clipId: string, stretches: readonly Span[], soft: n
   const { project } = get();
   const clip = project.clips[clipId];
   if (!clip || whyUncut(project, clip)) return 0;
-  const ranges = toTimeline(stretches, soundClip(clip, project.clips), project.fps);
+  const ranges = toTimeline(stretches, soundOf(clip, project.clips), project.fps);
   cutTimeRanges(ranges, soft);
   return ranges.length;
 }

@@ -60,8 +60,10 @@ test('a caption is cut where a word is spoken, and put together again as it was 
   expect(store.mergeWithNeighbour('a', 1)).toBeNull();
 });
 
-test('plain texts keep their rows when they are cut, and are joined over gaps', () => {
+test('plain texts keep their rows and marked words when they are cut, and are joined over gaps', () => {
+  store.setMarks('plain', { words: [1] });
   const second = store.splitLine('plain', 1)!;
+  expect(clip(second).text!.marks!.words).toEqual([0]);
   expect([clip('plain').text!.content, clip(second).text!.content]).toEqual(['six', 'seven']);
   store.undo();
   expect(store.mergeLines(['more', 'plain'])).toBe('plain');

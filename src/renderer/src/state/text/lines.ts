@@ -15,8 +15,17 @@ const SHORTEST_WORD = 0.01;
 /** After a longer pause than this, the words of joined captions would go away in between. */
 const PAUSE = 0.5;
 
-function withContent(clip: Clip, content: string): Clip {
+/** The clip with other words, which have its time to themselves. */
+function withContent({ stay: _, ...clip }: Clip, content: string): Clip {
   return { ...clip, name: lineName(content), text: clip.text && { ...clip.text, content } };
+}
+
+/** The clip without its first `count` words, whose marks go with them. */
+function withoutFirst(clip: Clip, count: number): Clip {
+  const { text } = clip;
+  if (!text?.marks) return clip;
+  const words = text.marks.words.map((word) => word - count).filter((word) => word >= 0);
+  return { ...clip, text: { ...text, marks: { ...text.marks, words } } };
 }
 
 function withWords(clip: Clip, words: CaptionWord[]): Clip {
@@ -54,7 +63,7 @@ export function splitLine(clipId: string, k: number): string | null {
           )
         : withContent(clip, content);
     draft.clips[clipId] = part(first, spoken.slice(0, k), texts[0]);
-    draft.clips[second.id] = part(second, spoken.slice(k), texts[1]);
+    draft.clips[second.id] = part(withoutFirst(second, k), spoken.slice(k), texts[1]);
     made = second.id;
   });
   if (made) select([made]);

@@ -11,6 +11,7 @@ import {
   findFreeStart,
   gapAt,
   roomsOf,
+  type Span,
   soundTrackFor,
   TOUCH,
   trackAccepts,
@@ -44,9 +45,17 @@ export function toggleTrack(trackId: string, key: 'muted' | 'hidden' | 'locked')
   });
 }
 
-/** Closes the gap around a time; false when there is none. */
+/** The gap around a time, when it can be closed: a sound stays with its clip, and so keeps the gap before it. */
+export function gapToClose(trackId: string, time: number): Span | null {
+  const { project } = get();
+  const gap = gapAt(project, trackId, time);
+  const next = gap && trackClips(project, trackId).find(({ start }) => start >= gap.end - TOUCH);
+  return next && !ownersOfSounds(project.clips).has(next.id) ? gap : null;
+}
+
+/** Closes the gap around a time; false when there is none to close. */
 export function closeGapAt(trackId: string, time: number): boolean {
-  const gap = gapAt(get().project, trackId, time);
+  const gap = gapToClose(trackId, time);
   if (!gap) return false;
   const length = gap.end - gap.start;
   rippleClips(new Map(), (clip) =>

@@ -94,7 +94,7 @@ export async function setTransitions(
   const old = new Set(clips.map((clip) => clip.transitionIn?.soundClip).filter((clipId) => clipId !== undefined));
 
   edit((draft) => {
-    const changes = new Map<string, Clip | null>([...old].map((clipId) => [clipId, null]));
+    const changes = new Map<string, Clip | null>();
     const rooms = roomsOf(listClips(project.clips).filter((clip) => !old.has(clip.id)));
     const sounds: Clip[] = [];
     for (const { transitionIn, ...clip } of clips) {
@@ -105,6 +105,7 @@ export async function setTransitions(
         id ? { ...clip, transitionIn: { id, duration, ...(made && { soundClip: made.id }) } } : clip,
       );
     }
+    for (const clipId of old) changes.set(clipId, null);
     changeClips(draft, changes);
     addClips(draft, sounds);
   });

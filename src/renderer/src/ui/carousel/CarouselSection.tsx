@@ -55,7 +55,7 @@ export function CarouselSection({ clip }: { clip: Clip }) {
       <div>
         <Shape clip={clip} carousel={carousel} />
         <Motion clip={clip} carousel={carousel} />
-        <Camera clip={clip} carousel={carousel} />
+        <Camera clip={clip} />
         <Cards clip={clip} carousel={carousel} />
         <Shine clip={clip} carousel={carousel} />
       </div>
@@ -235,12 +235,14 @@ function Motion({ clip, carousel }: PartProps) {
 
 const DEGREES = { min: -60, max: 60, step: 1, unit: '°' };
 
-function Camera({ clip, carousel }: PartProps) {
+function Camera({ clip }: { clip: Clip }) {
   const t = useT();
   const { id } = clip;
   const isTurning = useStore((state) => state.carTurn === id);
   const turn = usePropNow(clip, 'car.turn');
-  const { tiltX, tiltY, perspective } = carousel;
+  const tiltX = usePropNow(clip, 'car.tiltX');
+  const tiltY = usePropNow(clip, 'car.tiltY');
+  const perspective = usePropNow(clip, 'car.perspective');
   return (
     <Block
       icon={Video}
@@ -274,7 +276,8 @@ function Camera({ clip, carousel }: PartProps) {
 
 function Cards({ clip, carousel }: PartProps) {
   const t = useT();
-  const { size, aspect, border, borderColor, backs } = carousel;
+  const size = usePropNow(clip, 'car.size');
+  const { aspect, border, borderColor, backs } = carousel;
   const own = { clip, carousel };
   return (
     <Block icon={GalleryHorizontalEnd} title="carouselCards" summary={[percent(size), t(`carAspect_${aspect}`)]}>

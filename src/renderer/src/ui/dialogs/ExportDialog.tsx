@@ -15,7 +15,7 @@ import { Button } from '../parts/Button.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
 import css from './ExportDialog.module.css';
 import { ExportForm, firstChoices } from './ExportForm.tsx';
-import { PROBLEMS } from './exportProblem.ts';
+import { problemText } from './exportProblem.ts';
 
 type Phase =
   | { name: 'choosing' }
@@ -236,11 +236,12 @@ function Done({ path }: { path: string }) {
 
 function Failed({ error, names = [], details }: ExportFailure) {
   const t = useT();
+  const [problem] = useState(() => problemText(error));
   return (
     <div className={css.phase} role="alert">
       <CircleX className={css.bad} size={32} strokeWidth={1.5} />
       <b>{t('exportFailed')}</b>
-      <p>{t(PROBLEMS[error])}</p>
+      <p>{t(problem)}</p>
       {names.length > 0 && <Names names={names} />}
       {details && (
         <details>

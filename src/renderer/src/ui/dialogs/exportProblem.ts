@@ -2,8 +2,10 @@
 
 import type { ExportProblem } from '#shared/exportFailure.ts';
 import type { TextKey } from '#window/i18n/index.ts';
+import { isMaking } from '#window/jobs/helperJobs.ts';
+import { get } from '#window/state/store.ts';
 
-export const PROBLEMS: Record<ExportProblem, TextKey> = {
+const PROBLEMS: Record<ExportProblem, TextKey> = {
   busy: 'exportBusy',
   'clean-failed': 'cleanFailedExport',
   'cloud-not-ready': 'cloudNotReady',
@@ -23,3 +25,14 @@ export const PROBLEMS: Record<ExportProblem, TextKey> = {
   'no-gpu': 'noGraphics',
   failed: 'exportStopped',
 };
+
+/** What is said where nothing is being made any more: to wait would be no help. */
+const NOT_MADE: Partial<Record<ExportProblem, TextKey>> = {
+  'matte-not-ready': 'matteNotMade',
+  'track-not-ready': 'trackNotMade',
+};
+
+/** As things stand now. */
+export function problemText(error: ExportProblem): TextKey {
+  return (!isMaking(get()) && NOT_MADE[error]) || PROBLEMS[error];
+}

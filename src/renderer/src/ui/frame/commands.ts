@@ -9,8 +9,11 @@ import { fillWithPane, goToNextPane } from './panes.ts';
 
 const { get, set } = store;
 
+/** The bin's tabs that follow one another; from any other it goes back to the first. */
+const NEXT_TAB: Partial<Record<string, string>> = { media: 'text', text: 'color' };
+
 function switchPanel(): void {
-  set({ binTab: get().binTab === 'media' ? 'text' : 'media' });
+  set({ binTab: NEXT_TAB[get().binTab] ?? 'media' });
 }
 
 /** Takes back one thing at a time. */

@@ -28,6 +28,7 @@ export function clipMenuItems(clip: Clip, t: Lookup): MenuItem[] {
       ['deleteLeft', elsewhere],
       ['deleteRight', elsewhere],
       'duplicate',
+      { label: t('libSave'), disabled: !!nest, run: () => store.nameForLibrary(clipLabel(clip, t)) },
       { label: t('staggerMenu'), disabled: store.get().selection.length < 2, run: store.openStagger },
       { label: t('cleanCutMenu'), disabled: !store.talks(clip), run: () => store.openCleanCut(clip.id) },
       {
@@ -48,7 +49,6 @@ export function clipMenuItems(clip: Clip, t: Lookup): MenuItem[] {
       ['deactivate', { label: t(clip.disabled ? 'activate' : 'deactivate') }],
       'nest',
       ...(nest ? [{ label: t('openNested'), run: () => store.openSequence(nest.seqId) }] : []),
-      { label: t('libSave'), disabled: !!nest, run: () => store.nameForLibrary(clipLabel(clip, t)) },
       'separator',
       { label: t('openLocation'), disabled: !asset, run: () => asset && store.api.showInFolder(asset.path) },
     ],

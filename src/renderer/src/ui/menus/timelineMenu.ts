@@ -1,6 +1,5 @@
 /** What a right click on an empty stretch of the timeline offers. */
 
-import { gapAt } from '#shared/tracks.ts';
 import type { MenuItem } from '#shared/ui.ts';
 import type { Lookup } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
@@ -11,7 +10,7 @@ export function timelineMenuItems(t: Lookup, trackId?: string, time = 0): MenuIt
     ? [
         {
           label: t('closeGap'),
-          disabled: !gapAt(store.get().project, trackId, time),
+          disabled: !store.gapToClose(trackId, time),
           run: () => store.closeGapAt(trackId, time),
         },
         { label: t('closeGaps'), run: () => store.closeGaps(trackId) },

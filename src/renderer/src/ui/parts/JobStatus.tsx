@@ -1,7 +1,7 @@
 /** How the mattes and motion tracks come on that a clip waits for. */
 
 import type { ReactNode } from 'react';
-import type { Asset, Clip } from '#shared/project.ts';
+import type { Clip } from '#shared/project.ts';
 import type { FollowLink } from '#shared/tracking/follow.ts';
 import { type MatteUse, matteId, matteJobKey } from '#shared/tracking/mattes.ts';
 import { trackJobKey } from '#shared/tracking/neededTracks.ts';
@@ -42,10 +42,6 @@ export function trackProblem(code: string, t: Lookup): string {
   return known ? t(known) : code;
 }
 
-function isAway({ missing, cloud }: Asset): boolean {
-  return !!missing || !!cloud?.pending;
-}
-
 /** Of one matte of a clip; nothing once it is there. */
 export function MatteStatus({ clip, use }: { clip: Clip; use: MatteUse }) {
   const t = useT();
@@ -58,7 +54,7 @@ export function MatteStatus({ clip, use }: { clip: Clip; use: MatteUse }) {
   }
   if (job) return <Progress label={t('matteWorking')} progress={job.progress} />;
   if (asset.mattes?.[matteId(use)]) return null;
-  return <Line>{t(isAway(asset) ? 'missing' : 'matteQueued')}</Line>;
+  return <Line>{t(asset.missing ? 'missing' : 'matteQueued')}</Line>;
 }
 
 type TrackStatusProps = {
@@ -74,8 +70,10 @@ export function TrackStatus({ assetId, link, held = false }: TrackStatusProps) {
   const job = useStore(({ trackJobs }) => trackJobs[trackJobKey(assetId, link.track)]);
   if (job?.error !== undefined) return <Alert>{trackProblem(job.error, t)}</Alert>;
   if (job) return <Progress label={t('trackWorking')} progress={job.progress} />;
-  if (asset && isAway(asset) && !asset.tracks?.[link.track]) return <Line>{t('missing')}</Line>;
-  if (link.pending) return <Progress label={t('trackWorking')} progress={0} />;
+  const untracked = asset && !asset.tracks?.[link.track] ? asset : null;
+  if (untracked?.missing) return <Line>{t('missing')}</Line>;
+  // A file from a link is tracked once it is here.
+  if (link.pending || untracked?.cloud?.pending) return <Progress label={t('trackWorking')} progress={0} />;
   return <Line isGood>{t(readyText(link.track, held))}</Line>;
 }
 

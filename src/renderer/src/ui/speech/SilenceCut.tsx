@@ -2,13 +2,13 @@
 
 import { Scissors } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { soundClip } from '#shared/motion/clipTime.ts';
+import { soundOf } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { all, number, record, seconds } from '#shared/shape.ts';
 import { DEFAULT_SILENCE, findSilences, type SilenceSettings, toTimeline } from '#shared/speech/silence.ts';
 import { clipEnd } from '#shared/tracks.ts';
-import { type TextKey, useT } from '#window/i18n/index.ts';
+import { fill, type TextKey, useT } from '#window/i18n/index.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { cutStretches, useStore, whyUncut } from '#window/state/store.ts';
 import { Button } from '../parts/Button.tsx';
@@ -25,7 +25,7 @@ const kept = storedJson(
 
 export function AutoCutDialog({ onClose }: { onClose: () => void }) {
   const clip = useStore(({ project, autoCut }) => project.clips[autoCut ?? '']);
-  const sound = useStore(({ project }) => clip && soundClip(clip, project.clips));
+  const sound = useStore(({ project }) => clip && soundOf(clip, project.clips));
   return clip && sound && <SilenceCut clip={clip} sound={sound} onClose={onClose} />;
 }
 
@@ -94,7 +94,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
           <CutLimits refusal={refusal} />
         </>
       ) : (
-        <p role="status">{t(whyQuiet(asset, levels))}</p>
+        <p role="status">{fill(t(whyQuiet(asset, levels)), 1)}</p>
       )}
     </Dialog>
   );
@@ -102,6 +102,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
 
 /** What to say while a file's loudness isn't there. */
 function whyQuiet(asset: Asset | undefined, levels: null | undefined): TextKey {
-  if (asset?.missing || asset?.cloud?.pending) return 'missing';
+  if (asset?.missing) return 'missing';
+  if (asset?.cloud?.pending) return 'linkComing';
   return asset?.hasAudio && levels === undefined ? 'autoCutAnalyzing' : 'autoCutNoSound';
 }

@@ -55,6 +55,11 @@ function clearRangeOrSelection(): void {
   else store.clearRange();
 }
 
+/** Picked words of the film's talk always go with their time. */
+function rippleDelete(): void {
+  if (!store.cutPickedText()) store.deleteSelection(true);
+}
+
 /** Moves the picked clips into a sequence of their own and offers its name for typing. */
 function nestAndName(): void {
   const id = store.nestSelection();
@@ -189,7 +194,7 @@ export const timelineCommands = {
     run: store.duplicateSelection,
     possible: clipPicked,
   },
-  rippleDelete: { label: 'rippleDelete', keys: ['shift+Backspace'], run: () => store.deleteSelection(true) },
+  rippleDelete: { label: 'rippleDelete', keys: ['shift+Backspace', 'shift+Delete'], run: rippleDelete },
   rippleDeleteAll: { label: 'rippleDeleteAll', keys: ['alt+shift+Backspace'], run: store.rippleDeleteAll },
   selectAll: { label: 'selectAll', keys: ['mod+KeyA'], run: store.selectAll },
   moveBack: moveBy(-1, 'moveBack', 'alt+ArrowLeft'),

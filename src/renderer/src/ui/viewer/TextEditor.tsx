@@ -14,7 +14,7 @@ import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { familyList } from '#window/engine/fonts.ts';
 import { textMargins } from '#window/engine/text/layout.ts';
 import { letterSpacingPx } from '#window/engine/text/lines.ts';
-import { says, useT } from '#window/i18n/index.ts';
+import { isNewText, useT } from '#window/i18n/index.ts';
 import { set, updateText, useStore } from '#window/state/store.ts';
 import { useTyping } from '../parts/gestures.ts';
 import { tip } from '../parts/Tooltip.tsx';
@@ -87,7 +87,7 @@ function beginTyping(field: HTMLTextAreaElement | null): void {
   if (!field) return;
   const end = field.value.length;
   field.focus({ preventScroll: true });
-  field.setSelectionRange(says(field.value, 'typeHere') ? 0 : end, end);
+  field.setSelectionRange(isNewText(field.value) ? 0 : end, end);
 }
 
 /** Sizes in screen pixels. */

@@ -104,15 +104,15 @@ vec3 surface(vec3 p, vec3 n, vec3 toViewer) {
   if (${is('glass')}) {
     vec2 bend = -n.xy * (1.0 - abs(n.z)) * 0.25 * uSolid.y;
     vec3 through = texture(uTex, vUv + vec2(bend.x, -bend.y) / uFrame.xy).rgb;
-    float shine = 0.08 + 0.92 * pow(1.0 - facing, 3.0);
-    return through * mix(vec3(1.0), uColor, 0.6) * 0.86 + 0.1 * uColor + room(mirrored) * shine * 0.85 + 1.3 * spark;
+    float shine = 0.06 + 0.94 * pow(1.0 - facing, 4.0);
+    return through * mix(vec3(1.0), uColor, 0.4) * 0.94 + room(mirrored) * shine * 0.85 + 1.3 * spark;
   }
   if (${is('holo')}) {
     float hue = 1.3 * dot(n, vec3(0.9, 0.55, 0.3)) + dot(p.xy / uSolid.xy, vec2(0.3, 0.15)) + 0.12 * uView.z;
     vec3 rainbow = 0.55 + 0.45 * cos(6.2832 * (hue + vec3(0.0, 0.33, 0.67)));
     return rainbow * (0.5 + 0.7 * luma(room(mirrored))) + 0.8 * spark;
   }
-  if (${is('neon')}) return mix(uColor, vec3(1.0), 0.3 + 0.5 * facing * facing) * 1.1;
+  if (${is('neon')}) return mix(uColor, vec3(1.0), 0.5 + 0.35 * facing) * 1.1;
   float lit = 0.26 + 0.24 * (0.5 - 0.5 * n.y) + 0.78 * max(dot(n, uLamp.xyz), 0.0) * uLamp.w;
   return uColor * lit + 0.16 * spark;
 }

@@ -29,3 +29,9 @@ test('every group has icons, those with their own motion first; a search looks i
   expect(listedIcons('moving', '')).toHaveLength(52);
   expect(listedIcons('food', 'wifi')[0]).toBe('wifi');
 });
+
+test('an icon is found by the name that it had before', () => {
+  expect(namesFor('home')).toContain('house');
+  expect(namesFor('موسيقى')).toContain('eighth-notes');
+  expect(listedIcons('people', '')).toContain('face-slightly-smiling');
+});

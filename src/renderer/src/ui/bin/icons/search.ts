@@ -1,7 +1,7 @@
 /** Which icons the panel lists: by a part of their name, by Arabic words for them, or by their subject. */
 
 import { hasRecipe } from '#window/engine/icons/recipes.ts';
-import { ICON_NAMES } from '#window/engine/icons/shapes.ts';
+import { ICON_NAMES, iconCalled } from '#window/engine/icons/shapes.ts';
 
 /** Parts of the names that belong to a subject. */
 const WORDS = {
@@ -104,7 +104,7 @@ const ARABIC: readonly (readonly [word: string, parts: string])[] = [
 ];
 
 function containing(parts: readonly string[]): string[] {
-  return ICON_NAMES.filter((name) => parts.some((part) => name.includes(part)));
+  return ICON_NAMES.filter((name) => iconCalled(name).some((called) => parts.some((part) => called.includes(part))));
 }
 
 /** The icons that a search finds, in the order of the set; all of them when it is empty. */

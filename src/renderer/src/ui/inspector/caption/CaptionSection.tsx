@@ -6,7 +6,7 @@ import type { Clip } from '#shared/project.ts';
 import { type CaptionWord, captionSpan } from '#shared/text/caption.ts';
 import { splitWords } from '#shared/text/letters.ts';
 import { spreadWords } from '#shared/text/wordTimes.ts';
-import { says, useT } from '#window/i18n/index.ts';
+import { isNewText, useT } from '#window/i18n/index.ts';
 import { setCaptionText, setCaptionWords, updateCaption } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { useTyping } from '../../parts/gestures.ts';
@@ -73,7 +73,7 @@ function Words({ id, content, words }: WordsProps) {
       onFocus={() => {
         before.current = words;
       }}
-      onClick={({ currentTarget }) => says(content, 'captionSample') && currentTarget.select()}
+      onClick={({ currentTarget }) => isNewText(content) && currentTarget.select()}
       onChange={({ currentTarget }) => {
         setTyped(currentTarget.value);
         change(() => {

@@ -83,8 +83,8 @@ const WordRow = memo(function WordRow({ clipId, index, word, offset, isSpoken, i
         active={!!word.hero}
         onClick={() => toggleHeroWord(clipId, index)}
       />
-      <button type="button" dir="auto" data-tip={t('wordStart')} onClick={goThere}>
-        {word.text}
+      <button type="button" data-tip={t('wordStart')} onClick={goThere}>
+        <bdi>{word.text}</bdi>
       </button>
       <Scrub
         label={`${word.text}: ${t('wordStart')}`}

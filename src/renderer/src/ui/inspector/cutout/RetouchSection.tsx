@@ -42,7 +42,7 @@ function Reading({ assetId, track }: { assetId: string; track: string }) {
   const job = useStore(({ trackJobs }) => trackJobs[trackJobKey(assetId, track)]);
   if (job?.error !== undefined) return <Alert>{t(job.error === 'no-face' ? 'rtNoFace' : 'rtFailed')}</Alert>;
   if (!job && asset?.tracks?.[track]) return <Note>{t('rtReady')}</Note>;
-  if (asset?.missing || asset?.cloud?.pending) return <Alert>{t('missing')}</Alert>;
+  if (asset?.missing) return <Alert>{t('missing')}</Alert>;
   return <Note>{fill(t('rtReading'), Math.round(100 * (job?.progress ?? 0)))}</Note>;
 }
 

@@ -1,8 +1,9 @@
 /** Finds an icon for a panel's logo. */
 
 import { useState } from 'react';
-import { ICON_NAMES, iconExists } from '#window/engine/icons/shapes.ts';
+import { iconExists } from '#window/engine/icons/shapes.ts';
 import { useT } from '#window/i18n/index.ts';
+import { namesFor } from '../../bin/icons/search.ts';
 import { IconThumb } from '../../parts/IconThumb.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
 import css from './Glass.module.css';
@@ -20,7 +21,7 @@ const HANDY = [
   'camera',
   'sparkles',
   'thumbs-up',
-  'music',
+  'eighth-notes',
   'flame',
   'gift',
   'phone',
@@ -35,8 +36,7 @@ type Props = { chosen: string | null; onPick: (icon: string) => void };
 export function LogoIcons({ chosen, onPick }: Props) {
   const t = useT();
   const [search, setSearch] = useState('');
-  const words = search.trim().toLowerCase();
-  const found = words ? ICON_NAMES.filter((name) => name.includes(words)).slice(0, MOST) : HANDY;
+  const found = search.trim() ? namesFor(search).slice(0, MOST) : HANDY;
   return (
     <>
       <input

@@ -85,10 +85,10 @@ export function TransitionSection({ clip }: { clip: Clip }) {
   };
 
   const shown = TRANSITIONS.find(({ id }) => id === (pointed ?? now.id));
-  const caption = shown ? (`tr_${shown.id}` as const) : pointed || !meets ? 'animNone' : 'transitionHint';
+  const caption = shown ? (`tr_${shown.id}` as const) : 'animNone';
   return (
     <Section>
-      {!meets && <Note>{t('transitionNoCut')}</Note>}
+      <Note>{t(meets ? 'transitionHint' : 'transitionNoCut')}</Note>
       <CutStage
         clip={clip}
         id={shown?.id ?? null}

@@ -2,7 +2,14 @@
 
 import { useId } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import { cellCount, SPLIT_LAYOUTS, type SplitCell, type SplitScreen, shownCells } from '#shared/layers/split.ts';
+import {
+  cellCount,
+  roundOf,
+  SPLIT_LAYOUTS,
+  type SplitCell,
+  type SplitScreen,
+  shownCells,
+} from '#shared/layers/split.ts';
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { setSplitCell, setSplitLayout, updateSplit, useStore } from '#window/state/store.ts';
@@ -120,7 +127,8 @@ function Cell({ clip: { id }, split, cell, index, sounds }: CellProps) {
             max={Math.floor(asset.duration * 10) / 10}
             step={0.1}
             unit="s"
-            value={cell.from}
+            // After a cut it may lie in a later round of the video.
+            value={cell.from > asset.duration ? cell.from % roundOf(asset.duration) : cell.from}
             onChange={(from) => setSplitCell(id, index, { from })}
           />
         </Row>

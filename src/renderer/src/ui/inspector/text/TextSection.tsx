@@ -4,7 +4,7 @@ import { AlignCenter, AlignLeft, AlignRight, Bold, Italic } from 'lucide-react';
 import { toHex } from '#shared/color/rgb.ts';
 import type { Clip } from '#shared/project.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
-import { says, useT } from '#window/i18n/index.ts';
+import { isNewText, useT } from '#window/i18n/index.ts';
 import { type TextPatch, updateText, useStore } from '#window/state/store.ts';
 import { BrandTextButton } from '../../bin/mine/BrandTextButton.tsx';
 import { IconButton } from '../../parts/Button.tsx';
@@ -144,7 +144,7 @@ export function Words({ id, content, rows = 3 }: { id: string; content: string; 
       aria-label={t('content')}
       value={content}
       onChange={(event) => change(() => updateText(id, { content: event.currentTarget.value }))}
-      onClick={({ currentTarget }) => says(content, 'typeHere') && currentTarget.select()}
+      onClick={({ currentTarget }) => isNewText(content) && currentTarget.select()}
       onBlur={stop}
     />
   );

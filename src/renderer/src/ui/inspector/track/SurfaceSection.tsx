@@ -50,9 +50,8 @@ export function SurfaceSection({ clip }: { clip: Clip }) {
 
 function Progress({ clip: { pin } }: { clip: Clip }) {
   const t = useT();
-  const done = useStore(({ project, trackJobs }) => {
-    const assetId = project.clips[pin?.footage ?? '']?.assetId ?? '';
-    return trackJobs[trackJobKey(assetId, pin?.track ?? '')]?.progress ?? 0;
-  });
+  const asset = useStore(({ project }) => project.assets[project.clips[pin?.footage ?? '']?.assetId ?? '']);
+  const done = useStore(({ trackJobs }) => trackJobs[trackJobKey(asset?.id ?? '', pin?.track ?? '')]?.progress ?? 0);
+  if (asset?.missing) return <Alert>{t('missing')}</Alert>;
   return <Note>{fill(t('sfFollowing'), Math.round(done * 100))}</Note>;
 }

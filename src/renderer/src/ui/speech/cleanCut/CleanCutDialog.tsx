@@ -3,7 +3,7 @@
 import { Scissors } from 'lucide-react';
 import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import type { SpeechLang, WordsResult } from '#shared/media.ts';
-import { soundClip } from '#shared/motion/clipTime.ts';
+import { soundOf } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { analyse, type CleanOptions, hearTalk } from '#shared/speech/cleanCut.ts';
@@ -35,7 +35,7 @@ import { type Decisions, UNDECIDED } from './review.ts';
 export function CleanCutDialog({ onClose }: { onClose: () => void }) {
   const clipId = useCleanCut((state) => state.clipId);
   const clip = useStore(({ project }) => project.clips[clipId ?? '']);
-  const sound = useStore(({ project }) => clip && soundClip(clip, project.clips));
+  const sound = useStore(({ project }) => clip && soundOf(clip, project.clips));
   const asset = useStore(({ project }) => project.assets[sound?.assetId ?? '']);
   return clip && sound && asset && <CleanCut clip={clip} sound={sound} asset={asset} onClose={onClose} />;
 }

@@ -63,14 +63,6 @@ export function KeyRows({ clip }: { clip: Clip }) {
       shown[0])
     : undefined;
 
-  const asked = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the user asks for a graph
-  useEffect(() => {
-    // It lies below all rows. What was open before the clip was picked stays where it is.
-    if (asked.current && keyGraph) root.current?.nextElementSibling?.scrollIntoView({ block: 'nearest' });
-    asked.current = true;
-  }, [keyGraph, graphProp]);
-
   const onPointerDown = (event: PointerEvent) => {
     const inLane = event.target instanceof Element && event.target.closest(`.${timeline.lane}`);
     if (event.button !== 0 || !inLane || !root.current || !box.current) return;

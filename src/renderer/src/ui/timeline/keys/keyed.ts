@@ -28,6 +28,8 @@ export function useKeyed(): Keyed | null {
   const picked = useStore(useShallow(pickedClip));
   const pressed = useStore(({ gesture }) => gesture !== null);
   const on = useStore(({ keyRows }) => keyRows);
+  const graph = useStore(({ keyGraph }) => keyGraph);
+  const graphed = useStore(({ graphProp }) => graphProp);
   const [shown, setShown] = useState(picked);
   const goes = !!shown && !!picked && shown.trackId !== picked.trackId;
   if (shown !== picked && !pressed && !goes) setShown(picked);
@@ -50,5 +52,10 @@ export function useKeyed(): Keyed | null {
     lane.current?.querySelector('[data-key-rows]')?.scrollIntoView({ block: 'nearest' });
     rowOf(shown)?.scrollIntoView({ block: 'nearest' });
   }, [on]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when it is asked for
+  useEffect(() => {
+    // It lies below all rows.
+    if (graph) lane.current?.querySelector('[data-key-rows] + [data-still]')?.scrollIntoView({ block: 'nearest' });
+  }, [graph, graphed]);
   return shown;
 }
