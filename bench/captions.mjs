@@ -76,8 +76,9 @@ async function measure({ rounds, span }) {
       return first + last - draw();
     }
   };
-  /** @type {{ without: number[], captioned: number[] }} */
-  const costs = { without: [], captioned: [] };
+  const everyFrame = () => Array.from({ length: span }, () => /** @type {number[]} */ ([]));
+  /** What each frame cost in each round. */
+  const costs = { without: everyFrame(), captioned: everyFrame() };
   let uploaded = 0;
   for (let i = 0; i < 5; i++) await next();
   for (let round = 0; round < rounds; round++) {
@@ -86,20 +87,22 @@ async function measure({ rounds, span }) {
       ['captioned', captioned],
     ])) {
       set({ project });
+      frame = 30;
       await next();
       uploads.captions = 0;
-      for (let i = 0; i < span; i++) costs[way].push(await next());
+      for (const rounds of costs[way]) rounds.push(await next());
       uploaded += uploads.captions;
     }
   }
-  // On a busy machine a few frames take many times as long as the others.
+  // On a busy machine a frame takes many times as long now and then. One that has more to do does so in every round.
   const middle = (/** @type {number[]} */ all) => all.sort((a, b) => a - b)[all.length >> 1] ?? 0;
-  return { without: middle(costs.without), captioned: middle(costs.captioned), uploaded };
+  const mean = (/** @type {number[][]} */ frames) => frames.reduce((sum, all) => sum + middle(all), 0) / span;
+  return { without: mean(costs.without), captioned: mean(costs.captioned), uploaded };
 }
 
-const ROUNDS = 9;
+const ROUNDS = 5;
 /** Frames. */
-const SPAN = 12;
+const SPAN = 40;
 const { page, end } = await openFilm();
 const { without, captioned, uploaded } = await page.evaluate(measure, { rounds: ROUNDS, span: SPAN });
 console.log(`With captions a frame costs ${(captioned / without).toFixed(2)} times as much, outside the shaders.`);

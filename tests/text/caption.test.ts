@@ -112,7 +112,7 @@ test('a film shows every look as a still does', async () => {
   expect(apart).toEqual([]);
 });
 
-test('in a film each word is painted once for each of its colours, however it moves', async () => {
+test('in a film each word is painted once for each of its colours, and between frames where those leave time', async () => {
   const painted = await page.run(({ captionOf, CaptionPicture, Compositor }) => {
     const comp = new Compositor(document.createElement('canvas'));
     const upload = comp.upload.bind(comp);
@@ -121,16 +121,29 @@ test('in a film each word is painted once for each of its colours, however it mo
       count++;
       upload(...given);
     };
-    const picture = new CaptionPicture();
-    const clip = captionOf('pop', 'one two three');
-    for (let t = 0; t < 1.5; t += 1 / 60) {
-      comp.begin();
-      picture.draw(comp, 'page', clip, t, 1080, 1);
-      comp.releaseExcept(picture.keys);
-    }
-    return count;
+    const clip = captionOf('pop', 'one two three. four five six');
+    const play = (hasTime: boolean) => {
+      const picture = new CaptionPicture();
+      const counts = { inFrames: 0, between: 0 };
+      for (let t = 0; t < 3; t += 1 / 60) {
+        count = 0;
+        comp.begin();
+        picture.draw(comp, 'page', clip, t, 1080, 1);
+        comp.releaseExcept(picture.keys);
+        counts.inFrames += count;
+        count = 0;
+        if (hasTime) picture.paintAhead(comp, 'page', clip, t);
+        counts.between += count;
+      }
+      comp.releaseExcept(new Set());
+      return counts;
+    };
+    return [play(false), play(true)];
   });
-  expect(painted).toBe(6);
+  expect(painted).toEqual([
+    { inFrames: 12, between: 0 },
+    { inFrames: 3, between: 9 },
+  ]);
 });
 
 test('a page that comes as a whole fades as one', async () => {

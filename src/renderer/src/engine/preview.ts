@@ -59,6 +59,7 @@ export class PreviewEngine {
   private exporting = false;
   private scopesFed = 0;
   private pending = 0;
+  private idle = 0;
   private subscriptions: (() => void)[] = [];
 
   /** Draws on this canvas until `detach`, which uses the canvas up: the next one has to be a new element. */
@@ -180,6 +181,11 @@ export class PreviewEngine {
     if (view !== 'viewer' && view !== 'input') return;
     this.feedScopes(comp, state.playing);
     keepUp(comp, this.parts, frame);
+    cancelIdleCallback(this.idle);
+    if (frame.later.length === 0) return;
+    this.idle = requestIdleCallback(() => {
+      if (comp === this.comp) for (const work of frame.later) work();
+    });
   }
 
   private feedScopes(comp: Compositor, playing: boolean): void {
@@ -250,7 +256,7 @@ export class PreviewEngine {
 
   /** Where the words of a stretched text can be drawn out, in pixels of its layer. */
   stretchSpots(project: Project, clip: Clip): (Size & { spots: StretchSpot[] }) | null {
-    if (!clip.text?.stretch || clip.ring || layerKind(clip) !== 'text') return null;
+    if (!clip.text?.stretch || clip.ring || clip.textPath || layerKind(clip) !== 'text') return null;
     const { spots, width, height } = textLayout(project, clip);
     return { spots, width, height };
   }

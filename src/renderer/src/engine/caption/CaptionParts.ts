@@ -6,7 +6,7 @@ import { type Caption, captionSpan } from '#shared/text/caption.ts';
 import { defaultCaption } from '#shared/text/captionTemplates.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { type CaptionLayout, layOutCaption, type PlacedWord } from './layout.ts';
-import { momentOf } from './moment.ts';
+import { momentOf, type PageNow } from './moment.ts';
 import { partsOf } from './page.ts';
 import type { Part } from './paint.ts';
 
@@ -14,6 +14,8 @@ const LONGEST_SIDE = 8192;
 const MOST_PIXELS = 2 ** 24;
 /** Seconds after which everything that comes in is there. */
 const SETTLED = 60;
+/** Seconds after which all that a word is made of has begun to show. */
+const BEGUN = 0.1;
 
 const NO_CAPTION = defaultCaption('', []);
 
@@ -75,20 +77,34 @@ export class CaptionParts {
     const { width, height } = layout;
     const most = Math.min(LONGEST_SIDE / Math.max(width, height), Math.sqrt(MOST_PIXELS / (width * height)));
     const pixels = Math.min(detail, most);
-    const { words, arrived } = page;
     return {
       width: Math.max(1, Math.floor(width * pixels)),
       height: Math.max(1, Math.floor(height * pixels)),
       detail: pixels,
-      page: {
-        words,
-        parts: partsOf(page, style, caption, t),
-        settled: () => partsOf(page, style, caption, t + SETTLED),
-        opacity: arrived,
-        scale: 0.9 + 0.1 * easeOutCubic(arrived),
-      },
+      page: shownPage(page, style, caption, t),
     };
   }
+
+  /** The page as it is when the next word after caption time `t` has begun. */
+  coming({ text: style = DEFAULT_TEXT, caption = NO_CAPTION }: Clip, t: number): ShownPage | null {
+    const { layout } = this.known ?? {};
+    const next = layout?.pages.flatMap(({ words }) => words).find(({ start }) => start > t);
+    if (!layout || !next) return null;
+    const then = next.start + BEGUN;
+    const { page } = momentOf(layout, caption, then);
+    return page && shownPage(page, style, caption, then);
+  }
+}
+
+function shownPage(page: PageNow, style: TextStyle, caption: Caption, t: number): ShownPage {
+  const { words, arrived } = page;
+  return {
+    words,
+    parts: partsOf(page, style, caption, t),
+    settled: () => partsOf(page, style, caption, t + SETTLED),
+    opacity: arrived,
+    scale: 0.9 + 0.1 * easeOutCubic(arrived),
+  };
 }
 
 /** A keyed size is a new record at every frame, and a clip that lies still the same one. */

@@ -9,18 +9,21 @@ import type { Target } from '../gl/Gpu.ts';
 import { type LaidPicture, layOn, newPile } from '../gl/pile.ts';
 import { type Affine, inverse, pointUnder, times } from './affine.ts';
 import { CaptionParts, type ShownCaption, type ShownPage } from './CaptionParts.ts';
-import type { PlacedWord } from './layout.ts';
 import { standOnLine } from './page.ts';
 import type { Part } from './paint.ts';
 
 /** A part on the GPU. `place` leads from its picture's corners (−1 to 1, y upwards) to the unit in which it was painted. */
 type Painted = { key: string; place: Affine };
 
+/** The words are those of its page. */
+type PaintedPart = Painted & { words: ShownPage['words'] };
+
 export class CaptionPicture extends CaptionParts {
   /** The texture keys of the page and its parts. */
   readonly keys = new Set<string>();
-  private readonly painted = new Map<string, Painted>();
-  private words: readonly PlacedWord[] | null = null;
+  private readonly painted = new Map<string, PaintedPart>();
+  private paintings = 0;
+  private words: ShownPage['words'] | null = null;
   private detail = 0;
 
   /** Has the caption as it is at caption time `t` under `key`. */
@@ -29,23 +32,37 @@ export class CaptionPicture extends CaptionParts {
     const shown = this.change(clip, t, frameWidth, detail);
     if (!shown) return;
     const { page, width, height } = shown;
-    if (!page || page.words !== this.words || shown.detail !== this.detail) {
-      this.words = page?.words ?? null;
-      this.detail = shown.detail;
-      this.painted.clear();
-      this.keys.clear();
-      this.keys.add(key);
-    }
+    this.keys.add(key);
+    if (page?.words !== this.words || shown.detail !== this.detail) this.turnTo(page, shown.detail);
     const pile = newPile(comp, width, height);
     if (page) this.lay(comp, pile, key, shown, page);
     comp.adopt(key, page && page.opacity < 1 ? comingPage(comp, pile, page) : pile);
+  }
+
+  /** Paints one of the parts that the next word brings: a frame in which it is missing takes longer. */
+  paintAhead(comp: Compositor, key: string, clip: Clip, t: number): void {
+    const page = this.coming(clip, t);
+    const part = page?.parts.find(({ name }) => name !== null && !this.ready(comp, name, page));
+    if (page && part) this.paintedPart(comp, key, part, page);
+  }
+
+  /** Lets go of what is painted for other pages, except for the next one. */
+  private turnTo(page: ShownPage | null, detail: number): void {
+    for (const [name, { key, words }] of this.painted) {
+      const isDone = page ? words !== page.words : words === this.words;
+      if (!isDone && detail === this.detail) continue;
+      this.painted.delete(name);
+      this.keys.delete(key);
+    }
+    this.words = page?.words ?? null;
+    this.detail = detail;
   }
 
   private lay(comp: Compositor, pile: Target, key: string, { detail }: ShownCaption, page: ShownPage): void {
     const toPile: Affine = [(2 * detail) / pile.w, 0, 0, (-2 * detail) / pile.h, -1, 1];
     for (const part of page.parts) {
       const { matrix, opacity, inside } = part;
-      const { key: partKey, place } = this.paintedPart(comp, key, part, page.settled);
+      const { key: partKey, place } = this.paintedPart(comp, key, part, page);
       const picture = comp.picture(partKey);
       if (!picture) continue;
       layOn(comp, pile, {
@@ -61,16 +78,22 @@ export class CaptionPicture extends CaptionParts {
     }
   }
 
-  private paintedPart(comp: Compositor, key: string, part: Part, settled: () => Part[]): Painted {
+  private ready(comp: Compositor, name: string, { words }: ShownPage): Painted | null {
+    const known = this.painted.get(name);
+    return known?.words === words && comp.hasTexture(known.key) ? known : null;
+  }
+
+  private paintedPart(comp: Compositor, key: string, part: Part, page: ShownPage): Painted {
     const { name } = part;
     if (name === null) return paint(comp, `${key}:now`, part, part.matrix, this.detail);
-    const known = this.painted.get(name);
-    if (known && comp.hasTexture(known.key)) return known;
+    const known = this.ready(comp, name, page);
+    if (known) return known;
     // Letters are sharpest where they are shown as they were painted, and that is seen longest.
-    const rest = settled().find((other) => other.name === name)?.matrix ?? part.matrix;
-    const painted = paint(comp, known?.key ?? `${key}:${this.painted.size}`, part, rest, this.detail);
-    this.painted.set(name, painted);
-    this.keys.add(painted.key);
+    const rest = page.settled().find((other) => other.name === name)?.matrix ?? part.matrix;
+    const ownKey = this.painted.get(name)?.key ?? `${key}:${this.paintings++}`;
+    const painted = paint(comp, ownKey, part, rest, this.detail);
+    this.painted.set(name, { ...painted, words: page.words });
+    this.keys.add(ownKey);
     return painted;
   }
 }

@@ -10,11 +10,13 @@ import type { LayerCache, LayerPainter } from './kind.ts';
 
 export const CAPTION: LayerPainter = {
   size: (cache, view, clip) => measured(cache, view, clip),
-  layer: ({ comp, cache, keep, t }, view, clip) => {
+  layer: ({ comp, cache, keep, t, later }, view, clip) => {
     const picture = measured(cache, view, clip);
     const { width, height } = picture;
     const key = `${clip.id}:page`;
-    picture.draw(comp, key, clip, captionTime(clip, t), view.width, detailOf(comp, view, clip, t, picture));
+    const said = captionTime(clip, t);
+    picture.draw(comp, key, clip, said, view.width, detailOf(comp, view, clip, t, picture));
+    later?.(() => picture.paintAhead(comp, key, clip, said));
     for (const own of picture.keys) keep.add(own);
     // Tells that the clip was seen.
     keep.add(clip.id);

@@ -39,6 +39,8 @@ export type FrameSources = {
   drawnOn?: string | null;
   /** The texture keys that the frame uses: what draws it adds to them. */
   keep: Set<string>;
+  /** Does something for later frames in the time that this one leaves. */
+  later?: (work: () => void) => void;
 };
 
 /** `view` is the project as it is seen from the sequence that the clip lies in. */

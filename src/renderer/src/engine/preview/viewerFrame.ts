@@ -36,6 +36,8 @@ type DrawnFrame = {
   original: boolean;
   /** The keys of its textures. */
   keep: Set<string>;
+  /** What can be done for later frames, in the time that this one leaves. */
+  later: (() => void)[];
 };
 
 function standing(clip: Clip): Clip {
@@ -57,6 +59,7 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: ShownStat
     rate: state.playing ? state.playRate : 0,
     original: state.hearOriginal,
     keep: new Set(),
+    later: [],
   };
   const { project, t, rate, keep } = frame;
   setWaveProject(project);
@@ -67,7 +70,9 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: ShownStat
     stills: (clip, mattes) => parts.stills.show(comp, clip, mattes),
   };
   // Played, a drawing draws itself, also while it is being drawn on.
-  const sources = { comp, t, footage, cache: parts.layers, drawnOn: state.playing ? null : state.drawMode, keep };
+  const drawnOn = state.playing ? null : state.drawMode;
+  const later = (work: () => void) => frame.later.push(work);
+  const sources = { comp, t, footage, cache: parts.layers, drawnOn, keep, later };
   const coming = view === 'viewer' ? atRest(state, project, t) : null;
   const shown = coming ? { ...project, clips: { ...project.clips, [coming.id]: coming } } : project;
   // What moves by itself is shown as it will be later, and a drawing whole.
