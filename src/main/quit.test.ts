@@ -13,9 +13,10 @@ const shell = vi.hoisted(() => ({
   page: {} as { zaverel: Bridge },
   unload: () => {},
   windows: 0,
-  /** Whether the page refuses to be closed. It has said so, and says it no more for a moment. */
+  /** Whether the page refuses to be closed. For a moment after it has said so, closing it does nothing. */
   stays: false,
-  refuse: () => {},
+  isDeaf: false,
+  close: () => {},
   /** Answers the question about what couldn't be saved, by the name of its button. */
   ask: async () => '',
   folder: '',
@@ -43,7 +44,6 @@ vi.mock('electron', async () => {
     isDestroyed: () => false,
     send: (name: string, payload: unknown) => toPage.emit(name, {}, payload),
   });
-  shell.refuse = () => webContents.emit('will-prevent-unload');
   const event = () => ({ sender: webContents, senderFrame: shell.frame });
   return {
     app,
@@ -58,12 +58,23 @@ vi.mock('electron', async () => {
       constructor() {
         super();
         shell.windows++;
+        shell.close = () => this.close();
       }
       async loadURL() {}
       close() {
-        if (!shell.stays) this.destroy();
-      }
-      destroy() {
+        if (shell.isDeaf) return;
+        let stays = shell.stays;
+        const preventDefault = () => {
+          stays = false;
+        };
+        if (stays) {
+          shell.isDeaf = true;
+          setTimeout(() => {
+            shell.isDeaf = false;
+          });
+          webContents.emit('will-prevent-unload', { preventDefault });
+        }
+        if (stays) return;
         setTimeout(() => {
           shell.unload();
           this.emit('closed');
@@ -102,7 +113,7 @@ afterEach(() => rmSync(shell.folder, { recursive: true, force: true }));
 
 async function start(): Promise<void> {
   vi.resetModules();
-  Object.assign(shell, { ended: false, windows: 0, stays: false, unload: () => {} });
+  Object.assign(shell, { ended: false, windows: 0, stays: false, isDeaf: false, unload: () => {} });
   const { setFolders } = await import('./folders.ts');
   setFolders({ data, resources: data });
   const { holdQuit } = await import('./quit.ts');
@@ -189,16 +200,20 @@ test('whoever closes the last question gets the window back with the work, and o
   expect(existsSync(join(shell.folder, 'Qirvane unsaved'))).toBe(false);
 });
 
-test('a page that has a recording which no disk took stays until its user gives that up', async () => {
+test('a page with a recording that no disk took stays until its user gives that up, and then saves its project', async () => {
+  const file = leaveUnsaved('last words');
+  rmSync(file, { recursive: true });
   shell.stays = true;
   const pressed = ['', 'Quit without saving'];
   shell.ask = async () => pressed.shift()!;
-  shell.refuse();
+  shell.close();
   await vi.waitUntil(() => pressed.length === 1);
   await nextTurn();
   expect([shell.ended, shell.windows]).toEqual([false, 1]);
-  shell.refuse();
-  await vi.waitUntil(() => shell.ended);
+  await vi.waitUntil(() => !shell.isDeaf);
+  shell.close();
+  await vi.waitUntil(() => shell.ended, { timeout: 3000 });
+  expect(JSON.parse(readFileSync(file, 'utf8')).name).toBe('last words');
 });
 
 test('where nobody can be asked, the work goes to the first folder that takes it, and is back at the next start', async () => {

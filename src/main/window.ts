@@ -1,6 +1,7 @@
 /** The one editor window, and what may reach it and leave it. */
 
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import {
   app,
   BrowserWindow,
@@ -181,19 +182,26 @@ export const push: Push = (member, payload) => {
  * Closes the window. Once this settles its page has unloaded, and what it sent last is here; false when the page stays,
  * since it has what no disk has taken. `isForced` closes it even so.
  */
-export function closeWindow(isForced = false): Promise<boolean> {
+export async function closeWindow(isForced = false): Promise<boolean> {
+  const deafFor = refusedAt + REFUSAL_HOLDS - performance.now();
+  if (editor && deafFor > 0) {
+    if (!isForced) return false;
+    await pause(deafFor);
+  }
+  const window = editor;
+  if (!window) return true;
   return new Promise((resolve) => {
-    if (!editor) return resolve(true);
-    if (!isForced && performance.now() - refusedAt < REFUSAL_HOLDS) return resolve(false);
-    const window = editor;
     const limit = setTimeout(() => window.destroy(), UNLOAD_LIMIT);
     const end = (isClosed: boolean) => {
       clearTimeout(limit);
       resolve(isClosed);
     };
     window.once('closed', () => end(true));
-    window.webContents.once('will-prevent-unload', () => end(false));
-    if (isForced) window.destroy();
-    else window.close();
+    window.webContents.once('will-prevent-unload', (event) => {
+      // The page still unloads, and saves its project.
+      if (isForced) event.preventDefault();
+      else end(false);
+    });
+    window.close();
   });
 }

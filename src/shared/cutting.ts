@@ -4,7 +4,7 @@ import { nanoid } from 'nanoid';
 import { repointed, retied, soundsFor, withoutStrays } from './clipRefs.ts';
 import { drawTime } from './layers/drawing.ts';
 import { FRAME_IN } from './layers/photoFrame.ts';
-import { travelTime } from './layers/textPath.ts';
+import { pathOver, travelTime } from './layers/textPath.ts';
 import { listClips } from './motion/clipTime.ts';
 import { piece } from './motion/ramp.ts';
 import type { Clip, SequenceFields } from './project.ts';
@@ -95,10 +95,11 @@ function goingOn(clip: Clip, parts: Part[], i: number): Partial<Clip> {
     return !!part && part.start - start >= seconds;
   };
   const drawn = drawing?.start === 'draw' ? drawTime(drawing) : 0;
+  const come = textPath ? travelTime(textPath) : 0;
   return {
     ...(text && hasLive(text) && { stay: textStay(clip) }),
     ...(frame && isThere(FRAME_IN, i) && { frame: { ...frame, enter: 'none' } }),
-    ...(textPath?.motion === 'in' && isThere(travelTime(textPath), i) && { textPath: { ...textPath, motion: 'none' } }),
+    ...(textPath && { textPath: pathOver(textPath, isThere(come, i), isThere(come, i + 1)) }),
     ...(drawing && {
       drawing: {
         ...drawing,

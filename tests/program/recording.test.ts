@@ -55,7 +55,7 @@ it('is on the timeline where its recording began, also when the window was close
   expect(peakOf(second!.path)).toBeGreaterThan(0.1);
 });
 
-it('stays in its window while no disk has room for it, unless its user gives it up', async ({
+it('stays in its window while no disk has room for it, and is saved once there is some', async ({
   skip,
   onTestFinished,
 }) => {

@@ -146,8 +146,8 @@ export class BrowserWindow extends EventEmitter {
       this.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
     }
     if (event.method === 'Page.javascriptDialogOpening' && event.params.type === 'beforeunload') {
-      this.#steer('Page.handleJavaScriptDialog', { accept: false });
-      this.webContents.emit('will-prevent-unload');
+      const stays = isAllowed(this.webContents, 'will-prevent-unload');
+      this.#steer('Page.handleJavaScriptDialog', { accept: !stays });
     }
   }
 

@@ -361,11 +361,22 @@ describe('what an edit leaves as it was', () => {
       { id: 'a', start: 0, duration: 9, frame: defaultFrame('tape'), assetId: 'film' },
       { id: 'b', trackId: 'v2', start: 0, duration: 9, kind: 'text', drawing },
       { id: 'c', trackId: 'v3', start: 0, duration: 9, kind: 'text', textPath: DEFAULT_TEXT_PATH },
+      {
+        id: 'd',
+        trackId: 'v4',
+        start: 0,
+        duration: 9,
+        kind: 'text',
+        textPath: { ...DEFAULT_TEXT_PATH, motion: 'inOut' },
+      },
     ]);
     for (const t of [2, 5]) store.splitAtPlayhead(true, t);
     const parts = Object.values(get().project.clips).sort((a, b) => a.start - b.start);
     expect(parts.flatMap(({ frame }) => frame?.enter ?? [])).toEqual(['drop', 'none', 'none']);
-    expect(parts.flatMap(({ textPath }) => textPath?.motion ?? [])).toEqual(['in', 'none', 'none']);
+    const motions = (trackId: string) =>
+      parts.flatMap((clip) => (clip.trackId === trackId ? clip.textPath?.motion : []));
+    expect(motions('v3')).toEqual(['in', 'none', 'none']);
+    expect(motions('v4')).toEqual(['in', 'none', 'out']);
     // At 2 seconds it is still being drawn, and begins again.
     expect(parts.flatMap((clip) => (clip.drawing ? [[clip.drawing.start, clip.drawing.end]] : []))).toEqual([
       ['draw', 'fade'],

@@ -224,8 +224,10 @@ export class MediaElements {
   /** Whether what the last frame needed is still on its way. */
   get isBehind(): boolean {
     return [...this.byClip.values()].some(
-      ({ el, lastUsed }) =>
-        lastUsed === this.tended && !el.error && (el.seeking || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA),
+      ({ el, next, lastUsed }) =>
+        lastUsed === this.tended &&
+        !el.error &&
+        (el.seeking || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA || next !== null),
     );
   }
 

@@ -75,3 +75,16 @@ it('gives keyed looks a keyframe at the playhead, takes away looks of null, and 
   expect(text).not.toHaveProperty('glow');
   expect(keys?.['text.color']?.map((key) => key.v)).toEqual([0xffffff, 0xff8000]);
 });
+
+it('a part of a text that was cut goes on with its words, until it gets others', () => {
+  store.updateText('title', { karaoke: '#ffd400' });
+  store.splitAtPlayhead(true, 11);
+  const part = () => get().project.clips[get().selection[0]!]!;
+  expect(part()).toMatchObject({ start: 11, stay: { seed: 'title' } });
+  store.updateText(part().id, { content: part().text!.content, bold: false });
+  expect(part().stay).toBeDefined();
+  store.updateText(part().id, { content: 'Something else' });
+  expect(part().stay).toBeUndefined();
+  store.undo();
+  expect(part().stay).toBeDefined();
+});

@@ -86,6 +86,8 @@ export function updateText(id: string, patch: TextPatch, history = true): void {
     id,
     (clip) => {
       if (!clip.text) return;
+      // On a part of a text that was cut, other words have the part's time to themselves.
+      if (patch.content !== undefined && patch.content !== clip.text.content) delete clip.stay;
       const text: Record<string, unknown> = clip.text;
       for (const [field, value] of Object.entries(keyedPatch(clip, 'text', patch, KEYED, AS_NUMBER))) {
         // Without a background `bgColor` is null; the other looks are absent when they are off.

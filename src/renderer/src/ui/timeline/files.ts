@@ -3,8 +3,21 @@
 import { create } from 'zustand';
 import { mediaUrl } from '#window/state/store.ts';
 
-/** How many files have been read; a canvas that shows some is drawn again when it changes. */
+/** Changes when files have been read; a canvas that shows some is then drawn again. */
 export const useFilesRead = create(() => 0);
+
+/** Files that come within this time, in milliseconds, are drawn at once: a whole film in view may need dozens. */
+const TOGETHER = 100;
+let telling = false;
+
+function tellOfFiles(): void {
+  if (telling) return;
+  telling = true;
+  setTimeout(() => {
+    telling = false;
+    useFilesRead.setState((count) => count + 1);
+  }, TOGETHER);
+}
 
 /** Gives a file once it is read, and null before, or for good when it can't be. */
 function reader<T>(read: (url: string) => Promise<T>): (path: string) => T | null {
@@ -16,7 +29,7 @@ function reader<T>(read: (url: string) => Promise<T>): (path: string) => T | nul
     read(mediaUrl(path)).then(
       (file) => {
         files.set(path, file);
-        useFilesRead.setState((count) => count + 1);
+        tellOfFiles();
       },
       () => {},
     );

@@ -13,7 +13,7 @@ import css from './Text.module.css';
 const SHAPE_KEY: Record<TextPath['shape'], TextKey> = { arc: 'pathArc', circle: 'pathCircle', wave: 'pathWave' };
 /** What the bend of each shape is. */
 const BEND_KEY: Record<TextPath['shape'], TextKey> = { arc: 'pathBend', circle: 'pathSize', wave: 'pathHeight' };
-const PATH_MOTION_KEY: Record<TextPath['motion'], TextKey> = {
+const PATH_MOTION_KEY: Record<(typeof PATH_MOTIONS)[number], TextKey> = {
   none: 'pathStill',
   in: 'pathIn',
   inOut: 'pathInOut',
@@ -47,7 +47,7 @@ export function TextPathSection({ clip: { id, textPath } }: { clip: Clip }) {
             <Chips
               label={t('pathMotion')}
               chips={PATH_MOTIONS.map((value) => ({ value, label: t(PATH_MOTION_KEY[value]) }))}
-              value={motion}
+              value={motion === 'out' ? 'inOut' : motion}
               onChange={(chosen) => setTextPath(id, { motion: chosen })}
             />
             {motion !== 'none' && (
