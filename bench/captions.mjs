@@ -5,10 +5,13 @@
  */
 
 import { loadavg } from 'node:os';
-import { openFilm } from './program.mjs';
+import { openFilm, viewerByHand } from './program.mjs';
 
-/** Draws the film's frames one by one, with and without captions in turns. Runs in the window. @param {{ rounds: number, span: number }} given */
-async function measure({ rounds, span }) {
+/**
+ * Draws the film's frames one by one, with and without captions in turns. Runs in the window.
+ * @param {{ viewer: ReturnType<typeof viewerByHand>, rounds: number, span: number }} given
+ */
+async function measure({ viewer: { tick, gl }, rounds, span }) {
   const { preview, seek, get, set, select, addCaptionClip } = __zaverel;
   const without = get().project;
   const id = addCaptionClip('pop', 'كل كلمة بتظهر لوحدها في وقتها بالظبط مع الصوت');
@@ -19,20 +22,6 @@ async function measure({ rounds, span }) {
   for (let i = 1; i < 900; i++) clips[`caption${i}`] = { ...first, id: `caption${i}`, start: 4 * i };
   const captioned = { ...get().project, clips };
 
-  /** @type {FrameRequestCallback} */
-  let tick = () => {};
-  const { requestAnimationFrame } = globalThis;
-  globalThis.requestAnimationFrame = (callback) => {
-    tick = callback;
-    return 0;
-  };
-  const canvas = document.createElement('canvas');
-  preview.detach();
-  preview.attach(canvas);
-  globalThis.requestAnimationFrame = (callback) => (callback === tick ? 0 : requestAnimationFrame(callback));
-  preview.setViewport(1920, 1080);
-  const gl = canvas.getContext('webgl2');
-  if (!gl) throw new Error('There is no WebGL');
   const uploads = { captions: 0, pictures: 0 };
   const { texImage2D, texSubImage2D } = gl;
   const count = (/** @type {unknown} */ source) => {
@@ -104,7 +93,8 @@ const ROUNDS = 5;
 /** Frames. */
 const SPAN = 40;
 const { page, end } = await openFilm();
-const { without, captioned, uploaded } = await page.evaluate(measure, { rounds: ROUNDS, span: SPAN });
+const viewer = await page.evaluateHandle(viewerByHand);
+const { without, captioned, uploaded } = await page.evaluate(measure, { viewer, rounds: ROUNDS, span: SPAN });
 console.log(`With captions a frame costs ${(captioned / without).toFixed(2)} times as much, outside the shaders.`);
 console.log(`That is ${captioned.toFixed(1)} ms. In ${ROUNDS * SPAN} frames, ${uploaded} of its words were painted.`);
 console.log(`The machine’s load is ${loadavg()[0]?.toFixed(1)}.`);

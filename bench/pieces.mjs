@@ -8,7 +8,7 @@ import { loadavg } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import { runnerImport } from 'vite';
 import { longestTask, median } from './longestTask.mjs';
-import { openProgram } from './program.mjs';
+import { openProgram, viewerByHand } from './program.mjs';
 
 const FRAME = 1000 / 60;
 const LIMIT = 50;
@@ -23,23 +23,12 @@ async function shared(name) {
   return (await runnerImport(fileURLToPath(new URL(`../src/shared/pieces/${name}.ts`, import.meta.url)))).module;
 }
 
-/** Plays each piece alone, and gives the milliseconds of its frames. Runs in the window. @param {any[]} pieces */
-async function measure(pieces) {
-  const { preview, seek, get, set, select, addUiPieceClip } = __zaverel;
-  /** @type {FrameRequestCallback} */
-  let tick = () => {};
-  const { requestAnimationFrame } = globalThis;
-  globalThis.requestAnimationFrame = (callback) => {
-    tick = callback;
-    return 0;
-  };
-  const canvas = document.createElement('canvas');
-  preview.detach();
-  preview.attach(canvas);
-  globalThis.requestAnimationFrame = (callback) => (callback === tick ? 0 : requestAnimationFrame(callback));
-  preview.setViewport(1920, 1080);
-  const gl = canvas.getContext('webgl2');
-  if (!gl) throw new Error('There is no WebGL');
+/**
+ * Plays each piece alone, and gives the milliseconds of its frames. Runs in the window.
+ * @param {{ viewer: ReturnType<typeof viewerByHand>, pieces: any[] }} given
+ */
+async function measure({ viewer: { tick, gl }, pieces }) {
+  const { seek, get, set, select, addUiPieceClip } = __zaverel;
   let uploads = 0;
   for (const name of /** @type {const} */ (['texImage2D', 'texSubImage2D'])) {
     const upload = gl[name];
@@ -100,7 +89,7 @@ for (const binTab of GALLERIES) {
   console.log(`Opening “${binTab}” takes ${once} of ${LIMIT} ms the first time, then ${again}.`);
 }
 
-const costs = await page.evaluate(measure, pieces);
+const costs = await page.evaluate(measure, { viewer: await page.evaluateHandle(viewerByHand), pieces });
 const still = costs.map(({ still, empty }) => undisturbed(still) - undisturbed(empty));
 console.log(`A piece that stands still takes ×${(median(still) / FRAME).toFixed(3)} of a frame.`);
 const moving = pieces

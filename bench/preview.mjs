@@ -5,23 +5,14 @@
  */
 
 import { loadavg } from 'node:os';
-import { openFilm } from './program.mjs';
+import { openFilm, viewerByHand } from './program.mjs';
 
-/** Draws frames of the viewer one by one. Runs in the window. @param {number} rounds */
-async function measure(rounds) {
-  const { preview, seek } = __zaverel;
-  /** @type {FrameRequestCallback} */
-  let tick = () => {};
-  globalThis.requestAnimationFrame = (callback) => {
-    tick = callback;
-    return 0;
-  };
-  const canvas = document.createElement('canvas');
-  preview.detach();
-  preview.attach(canvas);
-  preview.setViewport(1920, 1080);
-  const gl = canvas.getContext('webgl2');
-  if (!gl) throw new Error('There is no WebGL');
+/**
+ * Draws frames of the viewer one by one. Runs in the window.
+ * @param {{ viewer: ReturnType<typeof viewerByHand>, rounds: number }} given
+ */
+async function measure({ viewer: { tick, gl }, rounds }) {
+  const { seek } = __zaverel;
 
   const work = { uploads: 0, texts: 0, copying: 0 };
   const { texImage2D, drawArrays } = gl;
@@ -105,7 +96,8 @@ async function measure(rounds) {
 }
 
 const { page, end } = await openFilm();
-const { whole, bare, around, copying, titles } = await page.evaluate(measure, 30);
+const viewer = await page.evaluateHandle(viewerByHand);
+const { whole, bare, around, copying, titles } = await page.evaluate(measure, { viewer, rounds: 30 });
 console.log(`A frame takes ${whole.toFixed(1)} ms: ${(whole / bare).toFixed(2)} times one bare pass over its video.`);
 console.log(`Everything around the shaders takes ${around.toFixed(1)} ms of it.`);
 if (copying > 0) console.log(`Without a GPU, the video’s colours take another ${copying.toFixed(1)} ms.`);

@@ -73,3 +73,26 @@ export async function openFilm() {
   );
   return program;
 }
+
+/**
+ * Gives the viewer a 1080p canvas of its own, whose frames are drawn only when `tick` is called. Runs in the window:
+ * `page.evaluateHandle(viewerByHand)` is handed on to what measures there.
+ */
+export function viewerByHand() {
+  const { preview } = __zaverel;
+  /** @type {FrameRequestCallback} */
+  let tick = () => {};
+  const { requestAnimationFrame } = globalThis;
+  globalThis.requestAnimationFrame = (callback) => {
+    tick = callback;
+    return 0;
+  };
+  const canvas = document.createElement('canvas');
+  preview.detach();
+  preview.attach(canvas);
+  globalThis.requestAnimationFrame = (callback) => (callback === tick ? 0 : requestAnimationFrame(callback));
+  preview.setViewport(1920, 1080);
+  const gl = canvas.getContext('webgl2');
+  if (!gl) throw new Error('There is no WebGL');
+  return { tick, gl };
+}

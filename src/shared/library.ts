@@ -95,7 +95,10 @@ export function makeItem(project: Project, ids: readonly string[], name: string,
 
 /** The item's clips with other ids for themselves and their media, wherever they name them. */
 export function withIds({ clips }: Pick<LibraryItem, 'clips'>, ids: ReadonlyMap<string, string>): Clip[] {
-  return JSON.parse(JSON.stringify(clips), (_, value) => ids.get(value) ?? value);
+  const copies: Clip[] = JSON.parse(JSON.stringify(clips), (_, value) => ids.get(value) ?? value);
+  // Of a damaged file some clips are lost, whose originals may be in the open project.
+  const own = new Set(copies.map((copy) => copy.id));
+  return copies.map((copy) => withoutStrays(copy, (id) => own.has(id)));
 }
 
 export function itemKinds({ clips }: Pick<LibraryItem, 'clips'>): Map<ClipKind, number> {

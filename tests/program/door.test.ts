@@ -6,13 +6,15 @@ import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { expect, it, onTestFinished } from 'vitest';
 import { folder, make, source } from '#main/media/testMedia.ts';
-import { startProgram } from './program.ts';
+import { type Program, startProgram } from './program.ts';
 import { installRecogniser } from './recogniser.ts';
 
 const SETTINGS = join(folder, 'claude.json');
 
-it('an application that is linked and let in works in the project, until the program ends', async () => {
-  const { page, data, host, end } = await startProgram(undefined, `process.env.ZAVEREL_CLAUDE_CONFIG = '${SETTINGS}'`);
+/** Starts the program, and links an application to it as its user would. */
+async function startLinked(data?: string): Promise<Program & { client: Client }> {
+  const program = await startProgram(data, `process.env.ZAVEREL_CLAUDE_CONFIG = '${SETTINGS}'`);
+  const { page } = program;
   await page.evaluate(() => __zaverel.setLang('en'));
   await page.getByRole('button', { name: 'Claude' }).click();
   await page.getByRole('button', { name: 'Open the door' }).click();
@@ -20,7 +22,13 @@ it('an application that is linked and let in works in the project, until the pro
   await page.getByText('Added.').waitFor();
 
   const client = new Client({ name: 'test', version: '1' });
+  onTestFinished(() => client.close());
   await client.connect(new StdioClientTransport(JSON.parse(readFileSync(SETTINGS, 'utf8')).mcpServers.qirvane));
+  return { ...program, client };
+}
+
+it('an application that is linked and let in works in the project, until the program ends', async () => {
+  const { page, data, host, end, client } = await startLinked();
   const call = async (name: string, args = {}) => JSON.stringify(await client.callTool({ name, arguments: args }));
 
   const texts = () =>
@@ -57,16 +65,7 @@ it('an application does with every tool what it is for', async () => {
   const talk = make('talk.mp4', ...picture, ...source(`aevalsrc='0.4*sin(1500*t)*lt(mod(t,1),0.4)':d=3`));
   const beat = make('beat.wav', ...source(`aevalsrc='0.8*sin(400*t)*exp(-20*mod(t,0.5))':d=10`));
   const photo = make('photo.png', ...source('color=red:s=320x180'), '-frames:v', '1');
-  const { page } = await startProgram(data, `process.env.ZAVEREL_CLAUDE_CONFIG = '${SETTINGS}'`);
-  await page.evaluate(() => __zaverel.setLang('en'));
-  await page.getByRole('button', { name: 'Claude' }).click();
-  await page.getByRole('button', { name: 'Open the door' }).click();
-  await page.getByRole('button', { name: "Link Claude's app" }).click();
-  await page.getByText('Added.').waitFor();
-
-  const client = new Client({ name: 'test', version: '1' });
-  onTestFinished(() => client.close());
-  await client.connect(new StdioClientTransport(JSON.parse(readFileSync(SETTINGS, 'utf8')).mcpServers.qirvane));
+  const { client } = await startLinked(data);
   const left = new Set((await client.listTools()).tools.map(({ name }) => name));
   expect(left.size).toBe(64);
   const refused: string[] = [];

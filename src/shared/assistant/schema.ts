@@ -46,6 +46,12 @@ export function choice(values: readonly string[], description?: string): Schema 
   return { type: 'string', enum: values, ...(description !== undefined && { description }) };
 }
 
+/** What several tools take. */
+export const CLIP = str('clip id');
+export const TARGET = str('a clip id, or "video"');
+export const COLOR = str('#rrggbb');
+export const SHARE = num('0..1');
+
 /** A tool's row of the table. */
 export function tool(
   name: string,

@@ -15,7 +15,7 @@ export const MARK_IN = 0.4;
 export const MARK_GAP = 0.18;
 
 /** Seconds from a clip's start until its words are there. */
-export function arrivedAt(anim: ClipAnim | undefined, duration: number): number {
+function arrivedAt(anim: ClipAnim | undefined, duration: number): number {
   return anim?.in ? Math.min(anim.in.duration, 0.6 * duration) : Math.min(0.15, 0.2 * duration);
 }
 

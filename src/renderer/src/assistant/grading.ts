@@ -52,7 +52,8 @@ export function settingsOf(grade: Partial<Grade> = {}): [name: string, value: nu
   return SETTINGS.flatMap((name) => (grade[name] ? [[name, grade[name]]] : []));
 }
 
-function refOf({ key, ar }: Look): LutRef {
+/** As a grade keeps it. */
+export function refOf({ key, ar }: Look): LutRef {
   return builtinRef(key, ar);
 }
 

@@ -7,9 +7,16 @@ import { type Args, type Call, clipOf, free, goTo, has, r2, seconds } from './to
 
 /** Seconds. */
 const SHORTEST = 0.1;
-const SCALE = { least: 0.01, most: 20 };
+/** How small and how large tools make clips. */
+export const SCALE = { least: 0.01, most: 20 };
 
-export type PlacedClip = { clip_id: string; start: number; end: number };
+type PlacedClip = { clip_id: string; start: number; end: number };
+
+/** Where a clip lies, as models are told it. */
+export function placeOf(id: string): PlacedClip {
+  const clip = clipOf(id);
+  return { clip_id: id, start: r2(clip.start), end: r2(clipEnd(clip)) };
+}
 
 /** Gives a clip another length. Where its track has no room for that, it moves to a new one in front. */
 function resize(id: string, duration: number): void {
@@ -40,6 +47,5 @@ export function placed(args: Args, call: Call, add: () => string): PlacedClip {
     });
     return made;
   });
-  const clip = clipOf(id);
-  return { clip_id: id, start: r2(clip.start), end: r2(clipEnd(clip)) };
+  return placeOf(id);
 }

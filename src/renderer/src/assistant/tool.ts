@@ -4,7 +4,7 @@ import type { Clip, Project } from '#shared/project.ts';
 import { LONGEST } from '#shared/shape.ts';
 import { clipEnd, lockedTracks } from '#shared/tracks.ts';
 import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
-import { get, inOneStep, seek, select, useStore } from '#window/state/store.ts';
+import { type EditorState, get, inOneStep, seek, select, useStore } from '#window/state/store.ts';
 
 /** As a model wrote them: nothing about them is certain. */
 export type Args = Readonly<Record<string, unknown>>;
@@ -43,19 +43,24 @@ export type Tool = (args: Args, call: Call) => ToolOutcome | Promise<ToolOutcome
 /** By the tools' names. */
 export type Tools = Readonly<Record<string, Tool>>;
 
-/** Waits while the person drags something, so that no call takes it out of their hand. */
-export function released(): Promise<void> {
+/** Waits for as long as something is so in the store. */
+export function waitWhile(isSo: (state: EditorState) => boolean): Promise<void> {
   return new Promise((resolve) => {
-    if (!get().gesture) {
+    if (!isSo(get())) {
       resolve();
       return;
     }
-    const stop = useStore.subscribe(({ gesture }) => {
-      if (gesture) return;
+    const stop = useStore.subscribe((state) => {
+      if (isSo(state)) return;
       stop();
       resolve();
     });
   });
+}
+
+/** Waits while the person drags something, so that no call takes it out of their hand. */
+export function released(): Promise<void> {
+  return waitWhile(({ gesture }) => !!gesture);
 }
 
 export function startCall(): Call {
@@ -116,6 +121,9 @@ export function numOr(value: unknown, otherwise: number): number {
 export function textOr<T>(value: unknown, otherwise: T): string | T {
   return typeof value === 'string' && value ? value : otherwise;
 }
+
+/** The highest volume that tools set: one of "100" is a slip that would hurt the ears. */
+export const LOUDEST = 4;
 
 /** Seconds of the timeline; undefined when none are given. */
 export function seconds(value: unknown): number | undefined {

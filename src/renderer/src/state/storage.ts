@@ -1,6 +1,6 @@
 /** Preferences in the window's local storage. Storage that can't be read or written counts as empty. */
 
-import { parsed, type Shape } from '#shared/shape.ts';
+import { type Lost, parsed, type Shape } from '#shared/shape.ts';
 
 function readText(key: string): string | null {
   try {
@@ -38,7 +38,15 @@ export function storedFlag(key: string): Stored<boolean> {
 
 export function storedJson<T>(key: string, shape: Shape<T>): Stored<T> {
   return {
-    read: () => shape(parsed(readText(key) ?? ''), new Map()),
+    read: () => {
+      const kept = readText(key);
+      if (kept === null) return undefined;
+      const lost: Lost = new Map();
+      const value = shape(parsed(kept), lost);
+      // The next change writes over what can't be used.
+      if (value === undefined || lost.size > 0) writeText(`${key}.damaged`, kept);
+      return value;
+    },
     write: (value) => writeText(key, JSON.stringify(value)),
   };
 }

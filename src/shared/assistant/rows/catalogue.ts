@@ -2,7 +2,7 @@
 
 import { choice, ids, NUM, num, str, type ToolDef, tool } from '../schema.ts';
 
-const KINDS = [
+export const EFFECT_KINDS = [
   'captions',
   'text_templates',
   'animations',
@@ -14,7 +14,7 @@ const KINDS = [
   'carousel',
   'split',
   'eases',
-];
+] as const;
 
 const LINK = str('the link');
 
@@ -22,7 +22,7 @@ export const CATALOGUE_ROWS: readonly ToolDef[] = [
   tool(
     'list_effects',
     "The ids that the other tools take: captions (looks for add_captions), text_templates (the person's own saved ones for add_text_template, often none), animations (in and out moves for set_animation), motions (for apply_motion), sounds (for add_sound_effect), ui (kinds and styles for add_ui_piece), glass (for add_glass), text3d (materials and motions for add_text3d), carousel (styles for add_carousel), split (layouts for add_split_screen), eases (curves for set_keyframes). Without kind, everything.",
-    { kind: choice(KINDS) },
+    { kind: choice(EFFECT_KINDS) },
   ),
   tool(
     'search_icons',

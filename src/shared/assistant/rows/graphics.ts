@@ -4,11 +4,22 @@ import { ICON_MOTIONS } from '../../layers/icon.ts';
 import { FRAME_ENTERS, FRAME_STYLES } from '../../layers/photoFrame.ts';
 import { MATERIALS_3D, MOTIONS_3D } from '../../layers/text3d.ts';
 import { STRENGTHS } from '../../motion/motionPresets.ts';
-import { choice, ids, NUM, num, type Schema, STR, SWITCH, str, type ToolDef, tool } from '../schema.ts';
+import {
+  CLIP,
+  COLOR,
+  choice,
+  ids,
+  NUM,
+  num,
+  type Schema,
+  SHARE,
+  STR,
+  SWITCH,
+  str,
+  type ToolDef,
+  tool,
+} from '../schema.ts';
 
-const CLIP = str('clip id');
-const COLOR = str('#rrggbb');
-const SHARE = num('0..1');
 const ANIMATION: Schema = { type: ['string', 'null'], description: 'animation id, or null to take it off' };
 const ANIMATION_LENGTH = num('seconds (default 0.5)');
 

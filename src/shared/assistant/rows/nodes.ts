@@ -1,26 +1,13 @@
 /** The tools that read and build colours as a chain of nodes. */
 
 import { BLEND_MODES } from '../../color/grade.ts';
-import { choice, ids, NUM, num, SWITCH, str, type ToolDef, tool } from '../schema.ts';
+import { choice, ids, num, SWITCH, str, TARGET, type ToolDef, tool } from '../schema.ts';
+import { COLOR_SETTINGS } from './timeline.ts';
 
-const TARGET = str('a clip id, or "video"');
 const BESIDE = ['beside', 'over'];
 
 const NODE_SETTINGS = {
-  exposure: NUM,
-  contrast: NUM,
-  saturation: NUM,
-  vibrance: NUM,
-  temp: num('warm (+) / cool (-)'),
-  tint: NUM,
-  highlights: NUM,
-  shadows: NUM,
-  whites: NUM,
-  blacks: NUM,
-  vignette: NUM,
-  sharpen: NUM,
-  grain: NUM,
-  fade: NUM,
+  ...COLOR_SETTINGS,
   look: str('a ready look (see list_looks)'),
   look_strength: num('0..1'),
   strength: num("0..1: how much of this node's correction is used"),

@@ -1,8 +1,7 @@
 /** The tools that look at pictures, and make the film look like them. */
 
-import { choice, num, SWITCH, str, type ToolDef, tool } from '../schema.ts';
+import { choice, num, SWITCH, str, TARGET, type ToolDef, tool } from '../schema.ts';
 
-const TARGET = str('a clip id, or "video"');
 const REFERENCE = str('a reference of the board');
 
 export const REFERENCE_ROWS: readonly ToolDef[] = [

@@ -1,9 +1,8 @@
 /** The tools that work from what is said and heard, and those that shape a sound. */
 
 import { WORD_ZOOM_STYLES } from '../../sound/wordZoom.ts';
-import { choice, ids, NUM, num, SWITCH, str, type ToolDef, tool } from '../schema.ts';
+import { CLIP, choice, ids, NUM, num, SWITCH, str, type ToolDef, tool } from '../schema.ts';
 
-const CLIP = str('clip id');
 const LANG = choice(['ar', 'en', 'auto'], 'the spoken language (default ar)');
 
 export const SPEECH_ROWS: readonly ToolDef[] = [

@@ -1,10 +1,8 @@
 /** The tools that know who and what is in the picture: cutting out, following, holding still and retouching. */
 
-import { choice, NUM, num, SWITCH, str, type ToolDef, tool } from '../schema.ts';
+import { CLIP, choice, NUM, num, SHARE, SWITCH, str, type ToolDef, tool } from '../schema.ts';
 
-const CLIP = str('clip id');
 const VIDEO = str('video clip');
-const SHARE = num('0..1');
 
 export const SUBJECT_ROWS: readonly ToolDef[] = [
   tool(

@@ -1,9 +1,7 @@
 /** The tool that dresses texts. */
 
 import { DECO_KINDS, MARK_KINDS } from '../../text/style.ts';
-import { choice, STR, SWITCH, str, type ToolDef, tool } from '../schema.ts';
-
-const COLOR = str('#rrggbb');
+import { COLOR, choice, STR, SWITCH, str, type ToolDef, tool } from '../schema.ts';
 
 export const TEXT_LOOK_ROWS: readonly ToolDef[] = [
   tool(

@@ -1,12 +1,27 @@
 /** The tools that read and cut the timeline, and what every editor does with clips. */
 
 import { TRANSITIONS } from '../../motion/transitions.ts';
-import { choice, ids, NUM, num, STR, SWITCH, str, type ToolDef, tool } from '../schema.ts';
-
-const CLIP = str('clip id');
-const COLOR = str('#rrggbb');
+import { CLIP, COLOR, choice, ids, NUM, num, STR, SWITCH, str, type ToolDef, tool } from '../schema.ts';
 
 export const TRANSITION_KINDS: readonly string[] = TRANSITIONS.map(({ id }) => id);
+
+/** What a colour correction sets, besides its look. */
+export const COLOR_SETTINGS = {
+  exposure: NUM,
+  contrast: NUM,
+  saturation: NUM,
+  vibrance: NUM,
+  temp: num('warm (+) / cool (-)'),
+  tint: NUM,
+  highlights: NUM,
+  shadows: NUM,
+  whites: NUM,
+  blacks: NUM,
+  vignette: NUM,
+  sharpen: NUM,
+  grain: NUM,
+  fade: NUM,
+};
 
 export const TIMELINE_ROWS: readonly ToolDef[] = [
   tool(
@@ -124,20 +139,7 @@ export const TIMELINE_ROWS: readonly ToolDef[] = [
     'Colour-correct a video or picture clip. Each setting is -1..1 (0 = untouched; sharpen, grain and fade 0..1). look puts one of the ready looks on it (see list_looks); null takes the look off.',
     {
       clip_id: CLIP,
-      exposure: NUM,
-      contrast: NUM,
-      saturation: NUM,
-      vibrance: NUM,
-      temp: num('warm (+) / cool (-)'),
-      tint: NUM,
-      highlights: NUM,
-      shadows: NUM,
-      whites: NUM,
-      blacks: NUM,
-      vignette: NUM,
-      sharpen: NUM,
-      grain: NUM,
-      fade: NUM,
+      ...COLOR_SETTINGS,
       look: { type: ['string', 'null'] },
       look_strength: num('0..1'),
     },

@@ -1,5 +1,6 @@
 /** What there is to choose from: effects, ready looks and icons. */
 
+import type { EFFECT_KINDS } from '#shared/assistant/rows/catalogue.ts';
 import { CAROUSEL_PRESETS } from '#shared/layers/carouselPresets.ts';
 import { GLASS_PRESETS } from '#shared/layers/glassPresets.ts';
 import { SPLIT_LAYOUTS } from '#shared/layers/split.ts';
@@ -17,7 +18,7 @@ import { SOUNDS } from '../sounds.ts';
 import { entry, fail, numOr, type Tools } from '../tool.ts';
 
 /** By the names under which models ask for them. */
-const CATALOGUES: Readonly<Record<string, () => unknown>> = {
+const CATALOGUES: Readonly<Record<(typeof EFFECT_KINDS)[number], () => unknown>> = {
   captions: () => CAPTION_TEMPLATES.map(({ id, mode, hero }) => ({ id, mode, big_words: !!hero })),
   text_templates: () => useTpl.getState().mine.map(({ id, name }) => ({ id, name: name.en, arabic: name.ar })),
   animations: () =>

@@ -6,8 +6,7 @@ import { projectDuration } from '#shared/project.ts';
 import { runExport } from '#window/jobs/export.ts';
 import { ENDINGS, planExport, shortSide } from '#window/jobs/exportPlan.ts';
 import { isMaking } from '#window/jobs/helperJobs.ts';
-import { get, useStore } from '#window/state/store.ts';
-import { type Args, entry, fail, has, project, seconds, type Tools } from '../tool.ts';
+import { type Args, entry, fail, has, project, seconds, type Tools, waitWhile } from '../tool.ts';
 
 const CLEAR = ['prores4444', 'png'] as const;
 
@@ -19,18 +18,6 @@ function rangeOf(args: Args, duration: number) {
   if (start === undefined && end === undefined) return null;
   const range = { start: start ?? 0, end: Math.min(duration, end ?? duration) };
   return range.end > range.start ? range : fail('end must be after start');
-}
-
-/** Waits for what the film needs and tools have only begun. */
-function worked(): Promise<void> {
-  return new Promise((resolve) => {
-    if (!isMaking(get())) return resolve();
-    const stop = useStore.subscribe((state) => {
-      if (isMaking(state)) return;
-      stop();
-      resolve();
-    });
-  });
 }
 
 /** What a model can do about a failure whose name doesn't say it. */
@@ -47,7 +34,8 @@ export const EXPORTING: Tools = {
     const duration = projectDuration(project());
     if (!duration) fail('the timeline is empty');
     const range = rangeOf(args, duration);
-    await call.wait(worked());
+    // The film needs what other tools have only begun.
+    await call.wait(waitWhile(isMaking));
     const film = project();
 
     const short = shortSide(film);

@@ -6,7 +6,6 @@ import { CAROUSEL_PRESETS } from '#shared/layers/carouselPresets.ts';
 import { FRAME_ENTERS, FRAME_STYLES } from '#shared/layers/photoFrame.ts';
 import { SPLIT_LAYOUTS } from '#shared/layers/split.ts';
 import { clamp } from '#shared/numbers.ts';
-import { builtinRef } from '#window/engine/loaded/luts.ts';
 import {
   addAdjustmentClip,
   addCarouselClip,
@@ -15,7 +14,7 @@ import {
   setPhotoFrame,
   updateCarousel,
 } from '#window/state/store.ts';
-import { loadLook, lookOf } from '../grading.ts';
+import { loadLook, lookOf, refOf } from '../grading.ts';
 import { placed } from '../placing.ts';
 import { type Args, clipOf, colour, entry, fail, has, project, said, type Tools, textOr, textsOf } from '../tool.ts';
 
@@ -94,7 +93,7 @@ export const LAYOUTS: Tools = {
   async add_adjustment_layer(args, call) {
     const look = lookOf(args);
     await loadLook(args, call);
-    const add = () => addAdjustmentClip(look ? builtinRef(look.key, look.ar) : undefined);
+    const add = () => addAdjustmentClip(look ? refOf(look) : undefined);
     return { result: placed(args, call, add), line: `added an adjustment layer${look ? ` with ${look.en}` : ''}` };
   },
 };

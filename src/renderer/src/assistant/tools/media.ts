@@ -7,6 +7,7 @@ import type { Clip } from '#shared/project.ts';
 import { LONGEST } from '#shared/shape.ts';
 import { clipEnd, ensureTrack, isFree, trackClips } from '#shared/tracks.ts';
 import { addAssetClip, edit, importPaths } from '#window/state/store.ts';
+import { placeOf } from '../placing.ts';
 import {
   type Args,
   clipOf,
@@ -104,11 +105,10 @@ export const MEDIA: Tools = {
       return made;
     });
     if (id === null) fail('the file could not be put on the timeline');
-    const clip = clipOf(id);
-    const start = r2(clip.start);
+    const place = placeOf(id);
     return {
-      result: { clip_id: id, start, end: r2(clipEnd(clip)), track: clip.trackId },
-      line: `put ${asset.name} on the timeline at ${start} s`,
+      result: { ...place, track: clipOf(id).trackId },
+      line: `put ${asset.name} on the timeline at ${place.start} s`,
     };
   },
 };

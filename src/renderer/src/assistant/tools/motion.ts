@@ -10,11 +10,9 @@ import type { Clip } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
 import { clipEnd } from '#shared/tracks.ts';
 import { applyMotionPreset, editClip, setClipAnim } from '#window/state/store.ts';
-import { clipOf, fail, has, numOr, orNull, project, said, type Tools } from '../tool.ts';
+import { clipOf, fail, has, LOUDEST, numOr, orNull, project, said, type Tools } from '../tool.ts';
 
 const MOVED = ['x', 'y', 'scale', 'rotation', 'opacity', 'volume'] as const;
-/** A volume of "100" is a slip that would hurt the ears. */
-const LOUDEST = 4;
 
 /** Words along a curve or round a person are drawn in one piece. */
 function hasMovableWords(clip: Clip): boolean {

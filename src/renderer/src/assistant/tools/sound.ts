@@ -4,11 +4,11 @@ import { soundOf } from '#shared/motion/clipTime.ts';
 import { clamp } from '#shared/numbers.ts';
 import { beatsOnTimeline } from '#shared/sound/beats.ts';
 import { DEFAULT_DUCK } from '#shared/sound/duck.ts';
-import { clipEnd } from '#shared/tracks.ts';
 import { duckNow, prepareDuck, removeDuck } from '#window/jobs/duck.ts';
 import { addAssetClip, analyzeBeats, setClean, setSoundTools, setVolume, sfxAsset } from '#window/state/store.ts';
+import { placeOf } from '../placing.ts';
 import { SOUNDS } from '../sounds.ts';
-import { type Args, clipOf, fail, has, project, r2, said, seconds, type Tools } from '../tool.ts';
+import { type Args, clipOf, fail, has, LOUDEST, project, r2, said, seconds, type Tools } from '../tool.ts';
 
 function cleanVoice(id: string, amount: number): string {
   const denoise = clamp(Math.round(amount), 0, 3);
@@ -40,15 +40,11 @@ export const SOUND: Tools = {
     const assetId = (await call.wait(sfxAsset(sound.id))) ?? fail('the sound could not be added');
     const id = call.change(() => {
       const made = addAssetClip(assetId, { ...(time !== undefined && { time }) });
-      if (made && has(volume)) setVolume(made, clamp(volume, 0, 4));
+      if (made && has(volume)) setVolume(made, clamp(volume, 0, LOUDEST));
       return made;
     });
-    const clip = clipOf(id ?? fail('the sound could not be added'));
-    const start = r2(clip.start);
-    return {
-      result: { clip_id: clip.id, start, end: r2(clipEnd(clip)) },
-      line: `added the "${sound.name}" sound at ${start} s`,
-    };
+    const result = placeOf(id ?? fail('the sound could not be added'));
+    return { result, line: `added the "${sound.name}" sound at ${result.start} s` };
   },
 
   async set_audio(args, call) {

@@ -4,6 +4,7 @@
  */
 
 import type { Clip } from '#shared/project.ts';
+import { newSurface, type Surface } from '../drawing/surface.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import type { Target } from '../gl/Gpu.ts';
 import { type LaidPicture, layOn, newPile } from '../gl/pile.ts';
@@ -105,7 +106,7 @@ function comingPage(comp: Compositor, whole: Target, { opacity, scale }: ShownPa
   return coming;
 }
 
-let shared: CanvasRenderingContext2D | undefined;
+let shared: Surface | undefined;
 
 /** Paints a part where `matrix` puts it, and uploads it. */
 function paint(comp: Compositor, key: string, { area, paint }: Part, matrix: Affine, detail: number): Painted {
@@ -117,7 +118,7 @@ function paint(comp: Compositor, key: string, { area, paint }: Part, matrix: Aff
   const w = Math.max(1, Math.ceil(Math.max(...corners.map(([x]) => x))) - left);
   const h = Math.max(1, Math.ceil(Math.max(...corners.map(([, y]) => y))) - top);
 
-  shared ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
+  shared ??= newSurface();
   const { canvas } = shared;
   canvas.width = w;
   canvas.height = h;

@@ -3,6 +3,7 @@
 import type { Caption } from '#shared/text/caption.ts';
 import { captionTemplate } from '#shared/text/captionTemplates.ts';
 import type { TextStyle } from '#shared/text/style.ts';
+import { newSurface, type Surface } from '../drawing/surface.ts';
 import { type Area, paintTogether } from '../text/together.ts';
 import { UNMOVED } from './affine.ts';
 import type { PlacedWord } from './layout.ts';
@@ -10,11 +11,11 @@ import { LOOKS, paintAround } from './looks.ts';
 import { isBeside, type PageNow } from './moment.ts';
 import type { Part, Scene } from './paint.ts';
 
-let ruler: CanvasRenderingContext2D | undefined;
+let ruler: Surface | undefined;
 
 /** The page's parts at caption time `t`, one over the other, once it is there as a whole. */
 export function partsOf(page: PageNow, style: TextStyle, { accent, accent2, template }: Caption, t: number): Part[] {
-  ruler ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
+  ruler ??= newSurface();
   standOnLine(ruler);
   const look = captionTemplate(template);
   const unmoved = { matrix: UNMOVED, opacity: 1 };

@@ -107,7 +107,7 @@ export const DECORATIONS: Record<DecoKind, Decoration> = {
   },
   confetti: {
     lasts: 1.8,
-    room: 1.8,
+    room: 2.2,
     behind: true,
     paint(context, { ink, fontSize, color, seed }, since) {
       const random = seeded(seed);

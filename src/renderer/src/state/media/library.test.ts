@@ -66,6 +66,7 @@ test('an item begins at 0, holds its media, and lets go of clips outside it', ()
   expect(copies[0]!.behind).toEqual({ target: 'c' });
   expect(copies[2]!.behind).toBeUndefined();
   expect(copies[2]!.textSound!.clips).toEqual(['c']);
+  expect(withIds({ clips: item.clips.slice(2) }, new Map())[0]!.textSound!.clips).toEqual([]);
   expect(makeItem(project, ['nest'], 'x', 'id')).toBeNull();
 });
 

@@ -15,18 +15,19 @@ async function fileOf(id: string): Promise<string | null> {
   return api.writeSfx(`qirvane-sfx-${id}-v${SFX_VERSION}.wav`, wavBytes(samples));
 }
 
-/**
- * The media item of a sound; null when there is no such sound, or its file can't be had. It is named after the sound
- * instead of the file, until the user names it.
- */
+/** The media item of a sound's file, named after the sound until the user names it; null when it can't be had. */
+export async function importSound(path: string, name: string): Promise<string | null> {
+  const [id = null] = await importPaths([path]);
+  if (id && get().project.assets[id]?.name === nameOf(path)) patchAsset(id, { name });
+  return id;
+}
+
+/** The media item of a sound; null when there is no such sound, or its file can't be had. */
 export async function sfxAsset(id: string): Promise<string | null> {
   const sound = SFX.find((row) => row.id === id) ?? PACK_SOUNDS.find((row) => row.id === id);
   if (!sound) return null;
   const projectId = get().project.id;
   const path = await fileOf(id).catch(() => null);
   if (!path || get().project.id !== projectId) return null;
-  const [assetId = null] = await importPaths([path]);
-  if (assetId && get().project.assets[assetId]?.name === nameOf(path))
-    patchAsset(assetId, { name: sound.name[get().lang] });
-  return assetId;
+  return importSound(path, sound.name[get().lang]);
 }

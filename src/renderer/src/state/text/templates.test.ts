@@ -33,11 +33,15 @@ test('of what was kept, only what is damaged is lost', () => {
     getItem: (key: string) => kept.get(key) ?? null,
     setItem: (key: string, text: string) => kept.set(key, text),
   });
+  const before = kept.get('zaverel.textTplMine');
   store.keepTemplates();
   const { mine, favs, words } = useTpl.getState();
   expect(mine).toEqual([{ ...own('good'), look: { color: '#ffffff' } }]);
   expect([favs, words, store.wordsFor(mine[0]!, 'en')]).toEqual([[], ' two  words ', 'two  words']);
   store.toggleTplFav('good');
   expect(kept.get('zaverel.textTplFavs')).toBe('["good"]');
+  store.removeMyTemplate('good');
+  expect(kept.get('zaverel.textTplMine')).toBe('[]');
+  expect(kept.get('zaverel.textTplMine.damaged')).toBe(before);
   vi.unstubAllGlobals();
 });

@@ -11,7 +11,7 @@ import { clipEnd, onSoundTrack, roomsOf, TOUCH, trackClips } from '#shared/track
 import { texts } from '#window/i18n/texts/index.ts';
 import { api } from '../api.ts';
 import { edit, get } from '../core.ts';
-import { importPaths, patchAsset } from '../media/media.ts';
+import { importSound } from '../sound/effects.ts';
 import { keepPicked } from './clips.ts';
 
 const SOUND_VOLUME = 0.8;
@@ -51,11 +51,8 @@ export async function transitionSound(id: TransitionId, duration: number): Promi
   const length = soundLength(duration);
   const name = `qirvane-${row.sound}${mark}-${Math.round(length * 1000)}ms.wav`;
   const path = await api.writeSfx(name, wavBytes(makeWhoosh(row.sound, length, pan)));
-  const [assetId] = await importPaths([path]);
+  const assetId = await importSound(path, texts(get().lang)('sfx_whoosh'));
   if (!assetId) throw new Error(`The transition’s sound could not be imported: ${name}`);
-  // It keeps a name that the user has given it.
-  const { project, lang } = get();
-  if (project.assets[assetId]?.name === name) patchAsset(assetId, { name: texts(lang)('sfx_whoosh') });
   return assetId;
 }
 

@@ -76,7 +76,7 @@ const Lines = memo(function Lines({ onExample }: { onExample: (text: string) => 
     list.current?.scrollTo(0, list.current.scrollHeight);
   }, [items.length, busy]);
   return (
-    <div ref={list} className={css.lines} role="log">
+    <div ref={list} className={`${css.lines} column`} role="log">
       {items.length === 0 && (
         <>
           <p className={css.hint}>{t('chatEmpty')}</p>

@@ -20,7 +20,7 @@ export function Keys() {
   const t = useT();
   const settings = useModels((models) => models.settings);
   const [problem, setProblem] = useState('');
-  if (!settings) return <div className={css.keys}>…</div>;
+  if (!settings) return <div className={`${css.keys} column`}>…</div>;
 
   const keep: Keep = (change) =>
     change.then(
@@ -35,7 +35,7 @@ export function Keys() {
     );
   const { entries, services, vault } = settings;
   return (
-    <div className={css.keys}>
+    <div className={`${css.keys} column`}>
       <SeesSwitch />
       <p>{t('chatKeysHint')}</p>
       <p className={css.faint} data-vault={vault}>

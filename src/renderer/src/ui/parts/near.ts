@@ -28,6 +28,11 @@ function tell(entries: IntersectionObserverEntry[]): void {
   for (const entry of entries) heard.get(entry.target)?.(entry);
 }
 
+/** A long list in parts of that many, each of which is drawn only while it is near. */
+export function inBlocks<T>(items: readonly T[], size: number): T[][] {
+  return Array.from({ length: Math.ceil(items.length / size) }, (_, i) => items.slice(i * size, (i + 1) * size));
+}
+
 /** Whether an element is near the view of its list, which is what it lies in unless another is given. */
 export function useNear(place: RefObject<Element | null>, list?: Element): boolean {
   const [near, setNear] = useState(false);

@@ -29,7 +29,7 @@ export function IconsPanel() {
   const isChanging = useStore((state) => toChange(state) !== null);
   useEffect(() => () => set({ changingIcon: null }), []);
   return (
-    <div className={css.panel}>
+    <div className="column">
       <input
         type="search"
         // Empty, it reads as the interface does.

@@ -8,7 +8,7 @@ import { addToMySounds, api, pickMySounds, useStore } from '#window/state/store.
 import { Note } from '../../inspector/Section.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { type Chip, Chips } from '../../parts/Chips.tsx';
-import { useNear } from '../../parts/near.ts';
+import { inBlocks, useNear } from '../../parts/near.ts';
 import { dropTarget } from '../dropTarget.ts';
 import { favKey, findSounds, type SoundFilter } from './findSounds.ts';
 import { stopSound } from './player.ts';
@@ -39,7 +39,7 @@ export function SfxPanel() {
     ...SFX_KINDS.map((kind) => ({ value: kind, label: t(`sfx_${kind}`) })),
   ];
   return (
-    <div ref={setList} className={css.panel} {...drops}>
+    <div ref={setList} className={`${css.panel} column`} {...drops}>
       <input
         type="search"
         dir={query ? 'auto' : undefined}
@@ -123,16 +123,13 @@ const ROW = 32;
 type GroupProps = { list: Element; title: string; tools?: ReactNode; children: ReactNode[] };
 
 function Group({ list, title, tools, children }: GroupProps) {
-  const blocks = Array.from({ length: Math.ceil(children.length / BLOCK) }, (_, i) =>
-    children.slice(i * BLOCK, (i + 1) * BLOCK),
-  );
   return (
     <section className={css.group}>
       <header>
         <h3>{title}</h3>
         {tools}
       </header>
-      {blocks.map((rows, i) => (
+      {inBlocks(children, BLOCK).map((rows, i) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a block is a place in the list, whatever is there
         <Block key={i} list={list} rows={rows} />
       ))}

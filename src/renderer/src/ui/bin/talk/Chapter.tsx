@@ -9,6 +9,7 @@ import { speechKey, type TranscriptItem } from '#shared/speech/transcript.ts';
 import { useT } from '#window/i18n/index.ts';
 import { fixWord, useStore } from '#window/state/store.ts';
 import { NameBox } from '../../parts/NameBox.tsx';
+import { watchNear } from '../../parts/near.ts';
 import type { Paragraph as Stretch } from './paragraphs.ts';
 import css from './Transcript.module.css';
 
@@ -54,12 +55,9 @@ function useRoom(box: RefObject<HTMLElement | null>, { from, to }: Stretch, mark
   const [room, setRoom] = useState<number | null>(() => Math.ceil((to - from) / ON_LINE) * LINE);
   useEffect(() => {
     const element = box.current!;
-    const follow = ([entry]: IntersectionObserverEntry[]) =>
-      entry && setRoom(entry.isIntersecting ? null : entry.boundingClientRect.height);
-    const root = element.closest(`.${css.text}`);
-    const watcher = new IntersectionObserver(follow, { root, rootMargin: '50% 0px' });
-    watcher.observe(element);
-    return () => watcher.disconnect();
+    return watchNear(element, element.closest(`.${css.text}`), ({ isIntersecting, boundingClientRect }) =>
+      setRoom(isIntersecting ? null : boundingClientRect.height),
+    );
   }, [box]);
   const isNeeded = Math.max(marks.now, marks.edited, marks.sought) >= 0;
   return isNeeded ? undefined : (room ?? undefined);

@@ -40,7 +40,7 @@ export function TranscriptPanel() {
   useLayoutEffect(() => () => showText([]), []);
 
   return (
-    <div className={css.panel}>
+    <div className={`${css.panel} column`}>
       <Note>{t('txHint')}</Note>
       {sources.length === 0 ? (
         <p>{t('autoCapNoTalk')}</p>

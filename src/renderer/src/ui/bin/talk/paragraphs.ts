@@ -1,5 +1,6 @@
 import type { TranscriptItem } from '#shared/speech/transcript.ts';
 import { endsSentence } from '#shared/text/letters.ts';
+import { inBlocks } from '../../parts/near.ts';
 
 /** Items that a paragraph has at least, before it ends with a sentence or a pause, and at most. */
 const SHORT = 30;
@@ -28,8 +29,5 @@ const CHAPTER = 20;
 
 /** The paragraphs in groups, so that what happens in one asks nothing of the hundreds of others. */
 export function chaptersOf(items: readonly TranscriptItem[]): Paragraph[][] {
-  const paragraphs = paragraphsOf(items);
-  return Array.from({ length: Math.ceil(paragraphs.length / CHAPTER) }, (_, i) =>
-    paragraphs.slice(i * CHAPTER, (i + 1) * CHAPTER),
-  );
+  return inBlocks(paragraphsOf(items), CHAPTER);
 }

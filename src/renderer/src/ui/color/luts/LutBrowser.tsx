@@ -21,7 +21,7 @@ import { Note } from '../../inspector/Section.tsx';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { type Chip, Chips } from '../../parts/Chips.tsx';
-import { useNear } from '../../parts/near.ts';
+import { inBlocks, useNear } from '../../parts/near.ts';
 import { NodeBoard } from '../board/NodeBoard.tsx';
 import { followFrame } from './cardPictures.ts';
 import css from './LutBrowser.module.css';
@@ -240,10 +240,6 @@ function Head({ section: { title, items, folder, removable }, isOpen, onToggle, 
       )}
     </header>
   );
-}
-
-function inBlocks(items: LutItem[], size: number): LutItem[][] {
-  return Array.from({ length: Math.ceil(items.length / size) }, (_, i) => items.slice(i * size, (i + 1) * size));
 }
 
 type BlockProps = {
