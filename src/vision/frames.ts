@@ -152,7 +152,7 @@ async function* decode(path: string, view: View, seek: number, length: number): 
 }
 
 /** Pixels held at a time to walk backwards, in bytes; as many again are read meanwhile. */
-const STRETCH = 32 << 20;
+const STRETCH = 96 << 20;
 
 /** The same frames, the last one first: read in short stretches, since films are only decoded forwards. */
 export async function* readBackwards(media: Asset, view: View, from: number, to: number): AsyncGenerator<Frame> {
