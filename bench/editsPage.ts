@@ -2,7 +2,7 @@
 
 import '#window/state/testing.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import type { Span } from '#shared/tracks.ts';
+import type { Span } from '#shared/timeline/tracks.ts';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
 

@@ -1,10 +1,10 @@
 /** Groups of clips that are kept for every project, with all that is needed to build them again. */
 
-import { withoutStrays } from './clipRefs.ts';
-import { mediaOf } from './mediaRefs.ts';
 import { type Asset, type Clip, type ClipKind, type Project, projectDuration, type Track } from './project.ts';
 import { ASSET, CLIP } from './records.ts';
 import { all, amount, distinct, flag, key, mapById, number, oneOf, record, seconds, text } from './shape.ts';
+import { withoutStrays } from './timeline/clipRefs.ts';
+import { mediaOf } from './timeline/mediaRefs.ts';
 
 type ItemTrack = Pick<Track, 'id' | 'kind'>;
 

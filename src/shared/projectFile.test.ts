@@ -4,13 +4,13 @@ import { colorPasses } from './color/passes.ts';
 import { revealOf } from './motion/anims.ts';
 import { activeVisual, placed, seenAt } from './motion/clipTime.ts';
 import { activeTransition, transitionFx } from './motion/transitions.ts';
-import { flatten } from './nest.ts';
 import { type Clip, createProject, DEFAULT_TRANSFORM, newClip, type Project } from './project.ts';
 import { readProject } from './projectFile.ts';
 import { buildAudioList } from './sound/audioList.ts';
 import { noise } from './sound/noise.ts';
 import { richProject } from './testing.ts';
-import { trackClips } from './tracks.ts';
+import { flatten } from './timeline/nest.ts';
+import { trackClips } from './timeline/tracks.ts';
 
 /** As its file gives it back. */
 function stored(project: Project) {

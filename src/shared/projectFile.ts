@@ -3,12 +3,12 @@
  * used is left out and counted, so that it can be said.
  */
 
-import { withoutStrays } from './clipRefs.ts';
 import { createProject, type Project, type SequenceFields } from './project.ts';
 import { projectShape } from './records.ts';
-import { withSequences } from './sequences.ts';
 import { type Lost, lose, mapped, type Subject } from './shape.ts';
-import { clipEnd, ensureTrack, kindOfTrack, trackClips } from './tracks.ts';
+import { withoutStrays } from './timeline/clipRefs.ts';
+import { withSequences } from './timeline/sequences.ts';
+import { clipEnd, ensureTrack, kindOfTrack, trackClips } from './timeline/tracks.ts';
 import type { Lang } from './ui.ts';
 
 export type LeftOut = { what: Subject; count: number };

@@ -1,7 +1,7 @@
 /** For tests: what may never be in a project, whatever was done to it. */
 
 import type { Clip, Project, SequenceFields } from './project.ts';
-import { clipEnd, TOUCH, trackAccepts, trackClips } from './tracks.ts';
+import { clipEnd, TOUCH, trackAccepts, trackClips } from './timeline/tracks.ts';
 
 /** The faults in all sequences of a project, in words. */
 export function faultsIn(project: Project): string[] {

@@ -1,7 +1,7 @@
 /** What the tests of whole frames draw with, in the page. */
 
-import { flatten } from '#shared/nest.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
+import { flatten } from '#shared/timeline/nest.ts';
 import { clipLayer } from '#window/engine/clipLayer/kinds.ts';
 import { cardImageKey, pictureKey } from '#window/engine/clipLayer/PictureFiles.ts';
 import { drawFrame } from '#window/engine/frame/drawFrame.ts';

@@ -4,7 +4,7 @@ import { isDraft } from 'immer';
 import { listClips, piecesOf } from '../motion/clipTime.ts';
 import { timeOfSecond } from '../motion/ramp.ts';
 import type { Clip, Project } from '../project.ts';
-import { clipEnd, TOUCH } from '../tracks.ts';
+import { clipEnd, TOUCH } from '../timeline/tracks.ts';
 
 export type Ring = {
   size: number;

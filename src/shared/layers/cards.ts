@@ -1,7 +1,7 @@
 /** Media on cards: what carousels and split screens have in common. */
 
 import { type Asset, type Clip, newClip, type Project } from '../project.ts';
-import { clipEnd } from '../tracks.ts';
+import { clipEnd } from '../timeline/tracks.ts';
 import { carouselItemTime, carouselTime, MAX_ITEMS, type PictureSize } from './carousel.ts';
 import { shows } from './kind.ts';
 import { cellTime, EMPTY_CELL, shownCells } from './split.ts';

@@ -2,7 +2,7 @@
 
 import { clamp, snapToFrame } from '../numbers.ts';
 import type { Asset, Clip } from '../project.ts';
-import { TOUCH } from '../tracks.ts';
+import { TOUCH } from '../timeline/tracks.ts';
 import { MAX_SPEED, MIN_SPEED, meanSpeed, type RampPoint } from './ramp.ts';
 
 /** Whether a clip's speed can be changed. */

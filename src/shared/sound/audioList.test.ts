@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { newSplit } from '../layers/split.ts';
 import type { AudioEntry } from '../media.ts';
 import type { Keyframe } from '../motion/keyframes.ts';
-import { flatten } from '../nest.ts';
 import { type Asset, type Clip, createProject, newClip, type Project, type Track } from '../project.ts';
+import { flatten } from '../timeline/nest.ts';
 import { buildAudioList } from './audioList.ts';
 
 type Row = Partial<Clip> & Pick<Clip, 'start' | 'duration'>;

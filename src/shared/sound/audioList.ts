@@ -6,9 +6,9 @@ import type { AudioEntry } from '../media.ts';
 import { audibleClips, fadeGain, listClips } from '../motion/clipTime.ts';
 import { volumeAt, volumeLine } from '../motion/keyframes.ts';
 import { footageTime } from '../motion/ramp.ts';
-import { groupGain, groupGainVaries, groupWindow } from '../nest.ts';
 import type { Asset, Clip, Project } from '../project.ts';
-import { clipEnd } from '../tracks.ts';
+import { groupGain, groupGainVaries, groupWindow } from '../timeline/nest.ts';
+import { clipEnd } from '../timeline/tracks.ts';
 
 /** The file that is heard in place of a clip's own, by clip id. */
 export type CleanedSounds = ReadonlyMap<string, string>;

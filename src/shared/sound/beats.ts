@@ -3,7 +3,7 @@
 import type { BeatsResult } from '../media.ts';
 import { keyToTimeline } from '../motion/keyframes.ts';
 import type { Clip } from '../project.ts';
-import { TOUCH } from '../tracks.ts';
+import { TOUCH } from '../timeline/tracks.ts';
 
 export type ClipBeats = BeatsResult & { show: 'all' | 'strong' };
 

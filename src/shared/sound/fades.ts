@@ -2,7 +2,7 @@
 
 import { type Keyframe, keyTime, keyToTimeline, volumeAt } from '../motion/keyframes.ts';
 import type { Clip } from '../project.ts';
-import { clipEnd } from '../tracks.ts';
+import { clipEnd } from '../timeline/tracks.ts';
 
 /** The clip with one of its fades as points of its volume line: it sounds the same. */
 export function fadeOnLine(clip: Clip, side: 'fadeIn' | 'fadeOut'): Clip {

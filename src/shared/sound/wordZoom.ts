@@ -1,7 +1,7 @@
 /** Zooms that come in on chosen words. */
 
 import type { Clip } from '../project.ts';
-import { clipEnd, TOUCH } from '../tracks.ts';
+import { clipEnd, TOUCH } from '../timeline/tracks.ts';
 
 export const WORD_ZOOM_STYLES = ['punch', 'push', 'shake'] as const;
 export type WordZoomStyle = (typeof WORD_ZOOM_STYLES)[number];

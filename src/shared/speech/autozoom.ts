@@ -2,7 +2,7 @@
 
 import { footageTime } from '../motion/ramp.ts';
 import type { Clip } from '../project.ts';
-import { clipEnd, type Span, TOUCH } from '../tracks.ts';
+import { clipEnd, type Span, TOUCH } from '../timeline/tracks.ts';
 import { findSilences, type LoudnessLevels, toTimeline } from './silence.ts';
 
 export type AutoZoomSettings = {

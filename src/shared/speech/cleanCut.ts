@@ -3,9 +3,9 @@
  * times are seconds of the media file.
  */
 
-import { mergeSpans } from '../cutting.ts';
 import type { HeardWord, SpeechLang } from '../media.ts';
-import { type Span, spanAfter, TOUCH } from '../tracks.ts';
+import { mergeSpans } from '../timeline/cutting.ts';
+import { type Span, spanAfter, TOUCH } from '../timeline/tracks.ts';
 import { autoThreshold, type PlacedWord, placeWords, soundRuns } from './placeWords.ts';
 import { findRepeats } from './repeats.ts';
 import type { LoudnessLevels } from './silence.ts';

@@ -2,7 +2,7 @@
 
 import type { HeardWord } from '../media.ts';
 import { clamp } from '../numbers.ts';
-import type { Span } from '../tracks.ts';
+import type { Span } from '../timeline/tracks.ts';
 import type { LoudnessLevels } from './silence.ts';
 
 /** dB, where speech and silence can't be told apart. */

@@ -3,7 +3,7 @@
 import { timelineTime } from '../motion/ramp.ts';
 import { clamp, snapToFrame } from '../numbers.ts';
 import type { Clip } from '../project.ts';
-import { clipEnd, type Span, shortest } from '../tracks.ts';
+import { clipEnd, type Span, shortest } from '../timeline/tracks.ts';
 
 /** How loud a media file is, from its second 0 on. */
 export type LoudnessLevels = {

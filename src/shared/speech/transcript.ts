@@ -1,7 +1,7 @@
 /** The film's talk as a row of words and pauses, by which it can be cut. */
 
 import type { SpeechLang } from '../media.ts';
-import { type Span, TOUCH } from '../tracks.ts';
+import { type Span, TOUCH } from '../timeline/tracks.ts';
 import type { TimelineWord } from './captionLines.ts';
 import { countWhile } from './sorted.ts';
 import { plain } from './words.ts';

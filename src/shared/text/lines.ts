@@ -2,7 +2,7 @@
 
 import { layerKind, shows } from '../layers/kind.ts';
 import type { Clip } from '../project.ts';
-import { clipEnd, TOUCH, trackClips } from '../tracks.ts';
+import { clipEnd, TOUCH, trackClips } from '../timeline/tracks.ts';
 import type { CaptionWord } from './caption.ts';
 import { splitWords, startOfText } from './letters.ts';
 import type { TextStyle } from './style.ts';

@@ -2,7 +2,7 @@
 
 import { shows } from '#shared/layers/kind.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '#window/state/store.ts';
 import { r2 } from './tool.ts';
 

@@ -1,7 +1,7 @@
 /** New clips where a model wants them: from when, how long, where in the frame and how large. */
 
 import { clamp, snapToFrame } from '#shared/numbers.ts';
-import { clipEnd, ensureTrack } from '#shared/tracks.ts';
+import { clipEnd, ensureTrack } from '#shared/timeline/tracks.ts';
 import { edit, editClip } from '#window/state/store.ts';
 import { type Args, type Call, clipOf, free, goTo, has, r2, seconds } from './tool.ts';
 

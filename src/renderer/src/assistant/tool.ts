@@ -2,7 +2,7 @@
 
 import type { Clip, Project } from '#shared/project.ts';
 import { LONGEST } from '#shared/shape.ts';
-import { clipEnd, lockedTracks } from '#shared/tracks.ts';
+import { clipEnd, lockedTracks } from '#shared/timeline/tracks.ts';
 import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
 import { type EditorState, get, inOneStep, seek, select, useStore } from '#window/state/store.ts';
 

@@ -8,7 +8,7 @@ import type { Clip, Project } from '#shared/project.ts';
 import { DEFAULT_DUCK, type DuckSettings, duckCount, duckPoints } from '#shared/sound/duck.ts';
 import { speechRanges } from '#shared/speech/autozoom.ts';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
-import { clipEnd, type Span } from '#shared/tracks.ts';
+import { clipEnd, type Span } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { get } from '#window/state/core.ts';
 import { editClip } from '#window/state/timeline/clips.ts';

@@ -2,7 +2,7 @@
 
 import type { ExportCodec } from '#shared/media.ts';
 import type { Project } from '#shared/project.ts';
-import { seqOrder } from '#shared/sequences.ts';
+import { seqOrder } from '#shared/timeline/sequences.ts';
 
 /** Bits per pixel and frame. */
 const QUALITY = { high: 0.16, medium: 0.1, low: 0.06 };

@@ -3,7 +3,7 @@
 import { layerKind } from '#shared/layers/kind.ts';
 import type { LibraryItem } from '#shared/library.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { viewerShot } from '#window/engine/stills.ts';
 import { renderText } from '#window/engine/text/renderText.ts';
 import { get } from '#window/state/core.ts';

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { defaultGrade, defaultMask, newColorLayer } from '#shared/color/grade.ts';
 import type { MatteEvent, MatteRequest } from '#shared/media.ts';
 import type { Asset, Clip } from '#shared/project.ts';
-import { stashOf } from '#shared/sequences.ts';
+import { stashOf } from '#shared/timeline/sequences.ts';
 import { newMatte, PERSON_USE } from '#shared/tracking/mattes.ts';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';

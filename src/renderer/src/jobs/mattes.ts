@@ -3,7 +3,7 @@
 import type { MatteFile } from '#shared/media.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
-import { shownSequences } from '#shared/sequences.ts';
+import { shownSequences } from '#shared/timeline/sequences.ts';
 import { type MatteUse, matteId, matteJobKey } from '#shared/tracking/mattes.ts';
 import { matteCovers, mattesToMake } from '#shared/tracking/neededMattes.ts';
 import { api } from '#window/state/api.ts';

@@ -3,7 +3,7 @@
 import type { TrackFile } from '#shared/media.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip, Project, SequenceFields } from '#shared/project.ts';
-import { shownSequences } from '#shared/sequences.ts';
+import { shownSequences } from '#shared/timeline/sequences.ts';
 import { type NeededTrack, neededTracks, trackCovers, trackJobKey } from '#shared/tracking/neededTracks.ts';
 import {
   parseTrack,

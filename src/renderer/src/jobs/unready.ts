@@ -3,10 +3,10 @@
 import { type ExportProblem, failed } from '#shared/exportFailure.ts';
 import { type FileUse, filesOf } from '#shared/layers/cards.ts';
 import { audibleClips, listClips } from '#shared/motion/clipTime.ts';
-import { flatten, owners } from '#shared/nest.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import type { CleanedSounds } from '#shared/sound/audioList.ts';
 import { cleanActive } from '#shared/sound/clean.ts';
+import { flatten, owners } from '#shared/timeline/nest.ts';
 import { matteId } from '#shared/tracking/mattes.ts';
 import { matteCovers, neededMattes } from '#shared/tracking/neededMattes.ts';
 import { neededTracks, trackCovers } from '#shared/tracking/neededTracks.ts';

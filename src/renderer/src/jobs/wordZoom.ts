@@ -8,7 +8,6 @@ import { type Keyframe, keyedTransform, keyTime, keyToTimeline, stretchOf, withK
 import { putList } from '#shared/motion/keyPaths.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import { type Asset, type Clip, newClip, type Project, type Transform } from '#shared/project.ts';
-import { addClips, changeClips } from '#shared/ripple.ts';
 import {
   DEFAULT_WORD_ZOOM,
   WORD_ZOOM,
@@ -19,8 +18,9 @@ import {
 } from '#shared/sound/wordZoom.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
 import { autoMarkWords } from '#shared/text/extras.ts';
+import { addClips, changeClips } from '#shared/timeline/ripple.ts';
+import { cleanupTracks, clipEnd, clipsNow, onSoundTrack, roomsOf } from '#shared/timeline/tracks.ts';
 import { sampleTrack, type TrackData } from '#shared/tracking/trackName.ts';
-import { cleanupTracks, clipEnd, clipsNow, onSoundTrack, roomsOf } from '#shared/tracks.ts';
 import { edit, get } from '#window/state/core.ts';
 import { sfxAsset } from '#window/state/sound/effects.ts';
 import { readCleanOptions } from '#window/state/speech/cleanCut.ts';

@@ -6,7 +6,7 @@ import { DEFAULT_TEXT_PATH } from '#shared/layers/textPath.ts';
 import { fadeGain } from '#shared/motion/clipTime.ts';
 import { volumeAt } from '#shared/motion/keyframes.ts';
 import { type Clip, newClip, type Project, type SequenceFields } from '#shared/project.ts';
-import { clipEnd, ensureTrack, mainTrackId, TOUCH, trackClips } from '#shared/tracks.ts';
+import { clipEnd, ensureTrack, mainTrackId, TOUCH, trackClips } from '#shared/timeline/tracks.ts';
 import * as store from './store.ts';
 import { asset, host, projectWith } from './testing.ts';
 

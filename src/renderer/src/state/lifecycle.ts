@@ -6,7 +6,7 @@
 import { shallow } from 'zustand/vanilla/shallow';
 import { createProject, evenDim, type Project } from '#shared/project.ts';
 import { type LeftOut, readProject } from '#shared/projectFile.ts';
-import { setRate } from '#shared/trimming.ts';
+import { setRate } from '#shared/timeline/trimming.ts';
 import { api, reasonOf } from './api.ts';
 import { refreshLuts, scanLutLibrary } from './color/luts.ts';
 import { type EditorState, edit, get, set, useStore } from './core.ts';

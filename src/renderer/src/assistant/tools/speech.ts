@@ -16,7 +16,7 @@ import {
 import { totalLength } from '#shared/speech/silence.ts';
 import { CAPTION_TEMPLATES } from '#shared/text/captionTemplates.ts';
 import { bare } from '#shared/text/extras.ts';
-import { lockedTracks } from '#shared/tracks.ts';
+import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { type HeardResult, heardWords, wordsSoFar } from '#window/jobs/heardWords.ts';
 import { makeCaptions } from '#window/jobs/makeCaptions.ts';

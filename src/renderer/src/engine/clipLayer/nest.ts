@@ -1,8 +1,8 @@
 /** Nested sequences: their clips make up one picture, which is then a layer like any other. */
 
 import { fitSize, placed } from '#shared/motion/clipTime.ts';
-import { nestView } from '#shared/nest.ts';
 import type { Clip } from '#shared/project.ts';
+import { nestView } from '#shared/timeline/nest.ts';
 import type { ClipLayer, Frame } from '../frame/frame.ts';
 import { drawPicture } from '../frame/picture.ts';
 import { adjust } from '../gl/adjust.ts';

@@ -2,11 +2,11 @@
 
 import { failed } from '#shared/exportFailure.ts';
 import { activeVisual, seenAt } from '#shared/motion/clipTime.ts';
-import { groupActive, groupWindow, ownView } from '#shared/nest.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { groupActive, groupWindow, ownView } from '#shared/timeline/nest.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { matteId } from '#shared/tracking/mattes.ts';
 import { neededMattes } from '#shared/tracking/neededMattes.ts';
-import { clipEnd } from '#shared/tracks.ts';
 import { api } from '#window/state/api.ts';
 import type { LayerCache, Size } from '../clipLayer/kind.ts';
 import { clipLayer } from '../clipLayer/kinds.ts';

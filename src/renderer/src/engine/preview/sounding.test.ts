@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { EMPTY_CELL, newSplit } from '#shared/layers/split.ts';
-import { flatten } from '#shared/nest.ts';
 import { type Asset, type Clip, createProject, newClip, newTrack, type Project } from '#shared/project.ts';
+import { flatten } from '#shared/timeline/nest.ts';
 import { comingOn, soundsAt } from './sounding.ts';
 
 const clip = (id: string, more: Partial<Clip> = {}) =>

@@ -3,9 +3,9 @@
 import { type FileUse, filesOf, heardCell, playing } from '#shared/layers/cards.ts';
 import { audibleClips, clipsAt, fadeGain, hasSound, isActive, listClips } from '#shared/motion/clipTime.ts';
 import { volumeAt } from '#shared/motion/keyframes.ts';
-import { groupGain, groupWindow, owners } from '#shared/nest.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { groupGain, groupWindow, owners } from '#shared/timeline/nest.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 
 const known = new WeakMap<Project, Set<Clip>>();
 

@@ -1,7 +1,7 @@
 /** One frame of the viewer: drawn from what the store holds, then followed by the upkeep of what it was drawn from. */
 
-import { flatten } from '#shared/nest.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { flatten } from '#shared/timeline/nest.ts';
 import type { Footage, LayerCache } from '../clipLayer/kind.ts';
 import { clipLayer, tidyCache } from '../clipLayer/kinds.ts';
 import { clipMattes } from '../clipLayer/mattes.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { cutOut } from '#shared/cutting.ts';
 import { createProject, newClip } from '#shared/project.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
+import { cutOut } from '#shared/timeline/cutting.ts';
 import { momentOf } from './moment.ts';
 
 test('what lies on the words of a title goes on where it is cut', () => {

@@ -5,6 +5,7 @@ import { centred, keyTime } from '#shared/motion/keyframes.ts';
 import { seedOf, sway } from '#shared/motion/sway.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import type { Lock } from '#shared/tracking/follow.ts';
 import { type Point, pointInFrame, type Size, scaledBy, wayInFrame } from '#shared/tracking/inPicture.ts';
 import {
@@ -18,7 +19,6 @@ import {
   steadyWindow,
 } from '#shared/tracking/lock.ts';
 import { parseTrack, sampleTrack, type TrackData } from '#shared/tracking/trackName.ts';
-import { clipEnd } from '#shared/tracks.ts';
 import { getTrack } from '../loaded/tracks.ts';
 
 /** A motion track of a clip's own file with the size of its picture at scale 1; null until it is loaded. */

@@ -7,7 +7,7 @@ import { EXTRA_PROPS } from '#shared/motion/extraProps.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { clamp } from '#shared/numbers.ts';
 import { type Clip, newClip, type Project } from '#shared/project.ts';
-import { plainClip } from '#shared/tracks.ts';
+import { plainClip } from '#shared/timeline/tracks.ts';
 import { edit, get, set } from '../core.ts';
 import { CLIP_SCOPE, NO_NODE } from '../fields/color.ts';
 import { editClip } from '../timeline/clips.ts';

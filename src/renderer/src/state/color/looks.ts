@@ -8,7 +8,7 @@ import { isFootage } from '#shared/color/occlusion.ts';
 import { GRADE } from '#shared/color/records.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
 import { all, distinct, key, number, record, text } from '#shared/shape.ts';
-import { lockedTracks } from '#shared/tracks.ts';
+import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { fill, texts } from '#window/i18n/texts/index.ts';
 import { get, inOneStep } from '../core.ts';
 import { dataFile } from '../dataFile.ts';

@@ -7,7 +7,7 @@ import { timeOfSecond } from '#shared/motion/ramp.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { isRtl } from '#shared/text/letters.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
 

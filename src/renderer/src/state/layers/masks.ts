@@ -14,7 +14,7 @@ import {
 import { keyIndexAt, upsertKey } from '#shared/motion/keyframes.ts';
 import { listOf, maskPath, putList } from '#shared/motion/keyPaths.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { plainClip } from '#shared/tracks.ts';
+import { plainClip } from '#shared/timeline/tracks.ts';
 import { get, set } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
 import { keyAtPlayhead, playheadKey, seenTime } from '../timeline/values.ts';

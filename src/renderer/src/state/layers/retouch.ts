@@ -3,9 +3,9 @@
 import { newRetouch, type Retouch } from '#shared/layers/retouch.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { trackJobKey } from '#shared/tracking/neededTracks.ts';
 import { trackName } from '#shared/tracking/trackName.ts';
-import { clipEnd } from '#shared/tracks.ts';
 import { get } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
 

@@ -2,7 +2,7 @@ import '../testing.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { makeItem, withIds } from '#shared/library.ts';
 import { createProject, newTrack } from '#shared/project.ts';
-import { clipEnd, ensureTrack, TOUCH } from '#shared/tracks.ts';
+import { clipEnd, ensureTrack, TOUCH } from '#shared/timeline/tracks.ts';
 import * as store from '../store.ts';
 import { asset, host, projectWith } from '../testing.ts';
 

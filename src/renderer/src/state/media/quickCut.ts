@@ -2,7 +2,7 @@
 
 import { create } from 'zustand';
 import type { Asset } from '#shared/project.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get, seek, set } from '../core.ts';
 import { addAssetClip } from '../timeline/tracks.ts';
 

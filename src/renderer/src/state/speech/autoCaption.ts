@@ -6,7 +6,7 @@ import type { Project } from '#shared/project.ts';
 import { all, flag, key, oneOf, record, text, within } from '#shared/shape.ts';
 import { DEFAULT_LINES, splitLines, type TimelineWord } from '#shared/speech/captionLines.ts';
 import type { SubtitleLine } from '#shared/speech/srt.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { storedJson } from '../storage.ts';
 import { readCleanOptions } from './cleanCut.ts';
 

@@ -7,7 +7,7 @@ import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { type AutoZoomSettings, speechRanges, type ZoomKey, zoomKeys } from '#shared/speech/autozoom.ts';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
 

@@ -1,7 +1,7 @@
 import '../testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type CutKind, DEFAULT_CLEAN } from '#shared/speech/cleanCut.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import * as store from '../store.ts';
 import { asset, host, projectWith } from '../testing.ts';
 

@@ -6,7 +6,7 @@ import type { Asset, Clip, Project } from '#shared/project.ts';
 import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } from '#shared/shape.ts';
 import { type CleanOptions, DEFAULT_CLEAN, type ProposedCut } from '#shared/speech/cleanCut.ts';
 import { toTimeline } from '#shared/speech/silence.ts';
-import { lockedTracks, type Span } from '#shared/tracks.ts';
+import { lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { get, select, useStore } from '../core.ts';
 import { storedJson } from '../storage.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';

@@ -4,7 +4,7 @@ import { create } from 'zustand';
 import type { SpeechLang } from '#shared/media.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import { cutRange, speechKey, type TranscriptItem } from '#shared/speech/transcript.ts';
-import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/tracks.ts';
+import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/timeline/tracks.ts';
 import { edit, get, seek, select, set, useStore } from '../core.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
 import { captionSources } from './captionSources.ts';

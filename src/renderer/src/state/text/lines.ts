@@ -1,12 +1,12 @@
 /** Cutting a line of text or caption before a word, and joining lines. */
 
-import { cutOut } from '#shared/cutting.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { changeClips } from '#shared/ripple.ts';
 import { type CaptionWord, captionSpan, captionText, captionTime } from '#shared/text/caption.ts';
 import { cutText, isLine, joinable, lineName, lineWords, shownWords } from '#shared/text/lines.ts';
-import { clipEnd, lockedTracks, shortest, trackClips } from '#shared/tracks.ts';
+import { cutOut } from '#shared/timeline/cutting.ts';
+import { changeClips } from '#shared/timeline/ripple.ts';
+import { clipEnd, lockedTracks, shortest, trackClips } from '#shared/timeline/tracks.ts';
 import { edit, get, select } from '../core.ts';
 import { keepPicked } from '../timeline/clips.ts';
 

@@ -4,7 +4,7 @@ import { type Keyframe, keyTime } from '#shared/motion/keyframes.ts';
 import { listOf, putList } from '#shared/motion/keyPaths.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
 import { DEFAULT_STRETCH, type TextStretch } from '#shared/text/stretch.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
 

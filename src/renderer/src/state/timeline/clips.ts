@@ -2,18 +2,18 @@
 
 import { produce } from 'immer';
 import { nanoid } from 'nanoid';
-import { repointed } from '#shared/clipRefs.ts';
 import type { Grade } from '#shared/color/grade.ts';
-import { cutOut, mergeSpans, timeWithout } from '#shared/cutting.ts';
 import { traitsOf } from '#shared/layers/kind.ts';
-import { mediaOf } from '#shared/mediaRefs.ts';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { piece } from '#shared/motion/ramp.ts';
 import { hasSpeed, withSpeed } from '#shared/motion/speed.ts';
 import { allFinite, snapToFrame } from '#shared/numbers.ts';
 import { type Asset, type Clip, newClip, type Project, type Transform } from '#shared/project.ts';
-import { addClips, type Changes, changeClips } from '#shared/ripple.ts';
 import type { TextStyle } from '#shared/text/style.ts';
+import { repointed } from '#shared/timeline/clipRefs.ts';
+import { cutOut, mergeSpans, timeWithout } from '#shared/timeline/cutting.ts';
+import { mediaOf } from '#shared/timeline/mediaRefs.ts';
+import { addClips, type Changes, changeClips } from '#shared/timeline/ripple.ts';
 import {
   cleanupTracks,
   clipEnd,
@@ -28,8 +28,8 @@ import {
   roomsOf,
   shortest,
   TOUCH,
-} from '#shared/tracks.ts';
-import { onFrames } from '#shared/trimming.ts';
+} from '#shared/timeline/tracks.ts';
+import { onFrames } from '#shared/timeline/trimming.ts';
 import { edit, get, inOneStep, seek, select } from '../core.ts';
 import { canNest } from './sequences.ts';
 

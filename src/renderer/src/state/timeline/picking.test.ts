@@ -1,6 +1,6 @@
 import '../testing.ts';
 import { expect, it } from 'vitest';
-import { trackClips } from '#shared/tracks.ts';
+import { trackClips } from '#shared/timeline/tracks.ts';
 import * as store from '../store.ts';
 import { projectWith } from '../testing.ts';
 

@@ -1,9 +1,9 @@
 /** Working with single clips by key: picking the one at the playhead, and moving what is picked by frames. */
 
 import { isActive } from '#shared/motion/clipTime.ts';
-import { withMoved } from '#shared/moving.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { nearFrame } from '#shared/tracks.ts';
+import { withMoved } from '#shared/timeline/moving.ts';
+import { nearFrame } from '#shared/timeline/tracks.ts';
 import { edit, get, inOneStep, select } from '../core.ts';
 import { selectedClips } from './clips.ts';
 

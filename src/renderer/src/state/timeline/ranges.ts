@@ -1,9 +1,9 @@
 /** The In and Out marks, the markers, and taking stretches of time out of every track at once. */
 
-import { cutRanges, mergeSpans } from '#shared/cutting.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import { projectDuration } from '#shared/project.ts';
-import { clipEnd, type Span, TOUCH } from '#shared/tracks.ts';
+import { cutRanges, mergeSpans } from '#shared/timeline/cutting.ts';
+import { clipEnd, type Span, TOUCH } from '#shared/timeline/tracks.ts';
 import { edit, get, seek, set } from '../core.ts';
 import { keepPicked } from './clips.ts';
 import { clipsAtPlayhead } from './picking.ts';

@@ -1,11 +1,11 @@
 /** Sequences: opening, making, copying and removing them, and putting one inside another. */
 
 import { nanoid } from 'nanoid';
-import { withoutStrays } from '#shared/clipRefs.ts';
-import { overwriteInDraft } from '#shared/cutting.ts';
 import { clipMap, listClips } from '#shared/motion/clipTime.ts';
 import { allFinite, snapToFrame } from '#shared/numbers.ts';
 import { emptySequence, evenDim, newTrack, type Sequence, sequenceName } from '#shared/project.ts';
+import { withoutStrays } from '#shared/timeline/clipRefs.ts';
+import { overwriteInDraft } from '#shared/timeline/cutting.ts';
 import {
   canNest as canNestIn,
   copyContent,
@@ -16,8 +16,8 @@ import {
   seqOrder,
   stashOf,
   swapIn,
-} from '#shared/sequences.ts';
-import { cleanupTracks, clipEnd, ensureTrack, findFreeStart, hasRoom, roomsOf } from '#shared/tracks.ts';
+} from '#shared/timeline/sequences.ts';
+import { cleanupTracks, clipEnd, ensureTrack, findFreeStart, hasRoom, roomsOf } from '#shared/timeline/tracks.ts';
 import { fill, texts } from '#window/i18n/texts/index.ts';
 import { edit, get, restoreView, select, set } from '../core.ts';
 import type { ClipPlace } from './tracks.ts';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { newTrack, type Project } from '#shared/project.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { asset, projectWith } from '../testing.ts';
 
 const store = await import('../store.ts');

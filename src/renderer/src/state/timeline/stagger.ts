@@ -1,14 +1,14 @@
 /** Starting clips one after another at a fixed step: the clips themselves, or only their motion. */
 
 import { create } from 'zustand';
-import { cutOut, mergeSpans } from '#shared/cutting.ts';
 import { KEY_PROPS, type Keyframe, type KeyProp, withKey } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
-import { changeClips } from '#shared/ripple.ts';
-import { cleanupTracks, clipEnd, clipMapNow, lockedTracks, plainClip, TOUCH } from '#shared/tracks.ts';
+import { cutOut, mergeSpans } from '#shared/timeline/cutting.ts';
+import { changeClips } from '#shared/timeline/ripple.ts';
+import { cleanupTracks, clipEnd, clipMapNow, lockedTracks, plainClip, TOUCH } from '#shared/timeline/tracks.ts';
 import { edit, get } from '../core.ts';
 import { editEach } from './clips.ts';
 

@@ -1,10 +1,10 @@
 /** Keeping a face or a thing of a video in place, and its shaky camera still. */
 
 import type { Clip } from '#shared/project.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import type { Lock } from '#shared/tracking/follow.ts';
 import { DEFAULT_LOCK } from '#shared/tracking/lock.ts';
 import { CAMERA_TRACK, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
-import { clipEnd } from '#shared/tracks.ts';
 import { get, set } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
 import { type Box, faceAt, hasFootage, type NoFootage, thingIn } from './subject.ts';

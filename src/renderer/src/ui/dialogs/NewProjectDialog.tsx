@@ -3,8 +3,8 @@
 import { ArrowLeftRight, FilePlus2 } from 'lucide-react';
 import { useState } from 'react';
 import { sequenceName } from '#shared/project.ts';
-import { seqOrder } from '#shared/sequences.ts';
 import { above0, all, key, number, record } from '#shared/shape.ts';
+import { seqOrder } from '#shared/timeline/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { newSequence, startNewProject, useStore } from '#window/state/store.ts';

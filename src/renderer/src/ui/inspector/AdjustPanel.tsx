@@ -7,9 +7,9 @@ import { updateTransform, useStore } from '#window/state/store.ts';
 import { ColorPanel } from '../color/ColorPanel.tsx';
 import { usePropNow } from '../parts/now.ts';
 import { Slider } from '../parts/Scrub.tsx';
+import { Note, Row, Section } from '../parts/Section.tsx';
 import css from './Inspector.module.css';
 import { MaskSection } from './mask/MaskSection.tsx';
-import { Note, Row, Section } from './Section.tsx';
 
 export function AdjustPanel({ clip }: { clip: Clip }) {
   const t = useT();

@@ -3,8 +3,8 @@
 import type { ReactNode } from 'react';
 import { mediaUrl } from '#shared/mediaUrl.ts';
 import type { Clip } from '#shared/project.ts';
-import { seqInfo } from '#shared/sequences.ts';
 import { timecode } from '#shared/timecode.ts';
+import { seqInfo } from '#shared/timeline/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { openSequence, useStore } from '#window/state/store.ts';
 import { Button } from '../parts/Button.tsx';

@@ -8,8 +8,8 @@ import { Button } from '../parts/Button.tsx';
 import { Chips } from '../parts/Chips.tsx';
 import { inLimits, RATES, SIZES } from '../parts/formats.ts';
 import { readNumber } from '../parts/numbers.ts';
+import { Note, Section } from '../parts/Section.tsx';
 import css from './ProjectPanel.module.css';
-import { Note, Section } from './Section.tsx';
 
 export function ProjectPanel() {
   const t = useT();

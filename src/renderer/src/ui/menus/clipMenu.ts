@@ -2,7 +2,7 @@
 
 import type { MouseEvent } from 'react';
 import type { Clip } from '#shared/project.ts';
-import { clipEnd, TOUCH } from '#shared/tracks.ts';
+import { clipEnd, TOUCH } from '#shared/timeline/tracks.ts';
 import type { MenuItem } from '#shared/ui.ts';
 import type { Lookup } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';

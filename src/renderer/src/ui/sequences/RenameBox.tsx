@@ -1,6 +1,6 @@
 /** The field that a sequence's name is typed in, in place of the name. */
 
-import type { SequenceInfo } from '#shared/sequences.ts';
+import type { SequenceInfo } from '#shared/timeline/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { renameSequence, set } from '#window/state/store.ts';
 import { NameBox } from '../parts/NameBox.tsx';

@@ -2,7 +2,7 @@
 
 import { Clapperboard, Plus } from 'lucide-react';
 import { useShallow } from 'zustand/react/shallow';
-import { seqOrder } from '#shared/sequences.ts';
+import { seqOrder } from '#shared/timeline/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { openMenu, openSequence, set, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/Button.tsx';

@@ -1,6 +1,6 @@
 /** What a right click on a sequence offers, on its tab and on its card. */
 
-import { nestedIn, seqOrder } from '#shared/sequences.ts';
+import { nestedIn, seqOrder } from '#shared/timeline/sequences.ts';
 import type { MenuItem } from '#shared/ui.ts';
 import type { Lookup } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';

@@ -1,8 +1,8 @@
 /** A sequence as its tab and its card show it. */
 
 import { useShallow } from 'zustand/react/shallow';
-import { type SequenceInfo, seqInfo } from '#shared/sequences.ts';
 import { clock } from '#shared/timecode.ts';
+import { type SequenceInfo, seqInfo } from '#shared/timeline/sequences.ts';
 import { useStore } from '#window/state/store.ts';
 
 /** Its summary; null when the project has no such sequence. */

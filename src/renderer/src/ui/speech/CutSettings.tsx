@@ -3,7 +3,7 @@
 import { projectDuration } from '#shared/project.ts';
 import { type SilenceSettings, SOFT_CUTS, totalLength } from '#shared/speech/silence.ts';
 import { clock } from '#shared/timecode.ts';
-import { lockedTracks, type Span } from '#shared/tracks.ts';
+import { lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore, type whyUncut } from '#window/state/store.ts';
 import { Alert } from '../parts/Alert.tsx';

@@ -2,7 +2,7 @@
 
 import { useLayoutEffect, useRef } from 'react';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
-import type { Span } from '#shared/tracks.ts';
+import type { Span } from '#shared/timeline/tracks.ts';
 import { cleared, token, usePixelRatio } from '../parts/canvas.ts';
 import css from './SilenceCut.module.css';
 

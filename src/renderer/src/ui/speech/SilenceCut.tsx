@@ -7,7 +7,7 @@ import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { all, number, record, seconds } from '#shared/shape.ts';
 import { DEFAULT_SILENCE, findSilences, type SilenceSettings, toTimeline } from '#shared/speech/silence.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { fill, type TextKey, useT } from '#window/i18n/index.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { cutStretches, useStore, whyUncut } from '#window/state/store.ts';

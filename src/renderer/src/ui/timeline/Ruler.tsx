@@ -1,8 +1,8 @@
 /** The time ruler over the tracks. Pressing it moves the playhead. */
 
 import { useLayoutEffect, useRef } from 'react';
-import { clipPoints, snapDelta } from '#shared/snapping.ts';
-import { frameWithin } from '#shared/trimming.ts';
+import { clipPoints, snapDelta } from '#shared/timeline/snapping.ts';
+import { frameWithin } from '#shared/timeline/trimming.ts';
 import { get, seek, set, useStore } from '#window/state/store.ts';
 import { cleared, token, useLetters, usePixelRatio } from '../parts/canvas.ts';
 import { usePress } from '../parts/gestures.ts';

@@ -1,7 +1,7 @@
 /** The timeline: the open sequence's tracks over time, its tools, and the tabs of the other sequences. */
 
 import { useEffect } from 'react';
-import { seqDuration } from '#shared/sequences.ts';
+import { seqDuration } from '#shared/timeline/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, setZoom, useStore } from '#window/state/store.ts';
 import { SequenceTabs } from '../sequences/SequenceTabs.tsx';

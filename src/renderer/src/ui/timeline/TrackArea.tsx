@@ -1,7 +1,7 @@
 /** The scrolling part of the timeline: the ruler, the tracks and their marks, and what the pointer does on them. */
 
 import { type DragEvent, type MouseEvent, type PointerEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
-import { seqDuration } from '#shared/sequences.ts';
+import { seqDuration } from '#shared/timeline/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, openMenu, openSequence, seek, select, useStore } from '#window/state/store.ts';
 import { openClipMenu } from '../menus/clipMenu.ts';

@@ -3,7 +3,7 @@
 import { Eye, EyeOff, Lock, LockOpen, type LucideIcon, Volume2, VolumeX } from 'lucide-react';
 import { memo, useRef } from 'react';
 import type { Track } from '#shared/project.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { toggleTrack, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/Button.tsx';

@@ -1,7 +1,7 @@
 /** What the stage says while the sequence has no clips: the next step. */
 
 import { Film, Plus } from 'lucide-react';
-import { seqDuration } from '#shared/sequences.ts';
+import { seqDuration } from '#shared/timeline/sequences.ts';
 import { useDir, useT } from '#window/i18n/index.ts';
 import { importWithDialog, useStore } from '#window/state/store.ts';
 import { shortcutFor } from '../commands.ts';

@@ -1,7 +1,7 @@
 /** The outline of the picked clip on the picture, with a handle on each corner that scales it. */
 
 import type { PointerEvent } from 'react';
-import { lockedTracks } from '#shared/tracks.ts';
+import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { get, useStore } from '#window/state/store.ts';
 import { usePress } from '../parts/gestures.ts';
 import { dragCorner } from './clipDrag.ts';

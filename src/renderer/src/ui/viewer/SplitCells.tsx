@@ -5,7 +5,7 @@ import { shows } from '#shared/layers/kind.ts';
 import { cellRects, type SplitHandle, type SplitScreen, splitHandles } from '#shared/layers/split.ts';
 import { activeVisual } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
-import { lockedTracks } from '#shared/tracks.ts';
+import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { type EditorState, select, setSplitCell, setSplitLine, useStore } from '#window/state/store.ts';
 import { dropTarget } from '../bin/dropTarget.ts';
 import { usePress } from '../parts/gestures.ts';

@@ -10,7 +10,7 @@ import {
   useState,
 } from 'react';
 import type { Clip } from '#shared/project.ts';
-import { lockedTracks } from '#shared/tracks.ts';
+import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, select, set, useStore } from '#window/state/store.ts';

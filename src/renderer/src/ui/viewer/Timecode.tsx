@@ -1,8 +1,8 @@
 /** Where the playhead stands, and how long the sequence is. */
 
 import { useLayoutEffect, useRef } from 'react';
-import { seqDuration } from '#shared/sequences.ts';
 import { timecode } from '#shared/timecode.ts';
+import { seqDuration } from '#shared/timeline/sequences.ts';
 import { get, useStore } from '#window/state/store.ts';
 import css from './Transport.module.css';
 

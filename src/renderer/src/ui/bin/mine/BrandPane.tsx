@@ -32,11 +32,11 @@ import {
   useBrand,
   useStore,
 } from '#window/state/store.ts';
-import { Note, Row, Section } from '../../inspector/Section.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { FontPicker } from '../../parts/FontPicker.tsx';
 import { Naming } from '../../parts/Naming.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
 import { CardPicture } from './CardPicture.tsx';
 import css from './Mine.module.css';

@@ -20,11 +20,11 @@ import {
   useRefs,
   useStore,
 } from '#window/state/store.ts';
-import { Note, Section } from '../../inspector/Section.tsx';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { useNote } from '../../parts/note.ts';
+import { Note, Section } from '../../parts/Section.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
 import { dropTarget } from '../dropTarget.ts';
 import { CardPicture } from './CardPicture.tsx';

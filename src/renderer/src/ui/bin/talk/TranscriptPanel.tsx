@@ -14,9 +14,9 @@ import {
   showText,
   useTranscript,
 } from '#window/state/store.ts';
-import { Note } from '../../inspector/Section.tsx';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
+import { Note } from '../../parts/Section.tsx';
 import { HeardFiles, ListeningState, SpokenLang, useSpokenLang } from '../../speech/Listening.tsx';
 import { useFilm, useHeard, useSources } from '../../speech/useHeard.ts';
 import { TalkText } from './TalkText.tsx';

@@ -6,10 +6,10 @@ import { captionThumb } from '#window/engine/caption/thumb.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addCaptionClip } from '#window/jobs/captions.ts';
 import { deleteCaptionPreset, useStore } from '#window/state/store.ts';
-import { Note } from '../../inspector/Section.tsx';
 import { IconButton } from '../../parts/Button.tsx';
 import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
 import { drawSeen } from '../../parts/drawSeen.ts';
+import { Note } from '../../parts/Section.tsx';
 import css from './CaptionTemplates.module.css';
 
 export function CaptionTemplates() {

@@ -18,10 +18,10 @@ import {
 } from '#window/jobs/subtitles.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { api, reasonOf, useStore, useTpl } from '#window/state/store.ts';
-import { Note } from '../../inspector/Section.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
+import { Note } from '../../parts/Section.tsx';
 import css from './SrtPanel.module.css';
 
 const kept = storedJson(

@@ -15,10 +15,10 @@ import {
   useTpl,
   wordsFor,
 } from '#window/state/store.ts';
-import { Note } from '../../inspector/Section.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { type Chip, Chips } from '../../parts/Chips.tsx';
 import { Naming } from '../../parts/Naming.tsx';
+import { Note } from '../../parts/Section.tsx';
 import { TemplateCard } from './TemplateCard.tsx';
 import css from './TextTemplates.module.css';
 

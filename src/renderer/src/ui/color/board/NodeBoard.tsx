@@ -17,9 +17,9 @@ import {
   setNodeSolo,
   useStore,
 } from '#window/state/store.ts';
-import { Note } from '../../inspector/Section.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
+import { Note } from '../../parts/Section.tsx';
 import { ChainCards } from '../looks/ChainCards.tsx';
 import { NodeCarry, PasteOnPicked } from '../looks/NodeCarry.tsx';
 import { MatchCard } from '../match/MatchCard.tsx';

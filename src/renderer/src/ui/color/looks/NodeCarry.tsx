@@ -17,10 +17,10 @@ import {
   useChains,
   useStore,
 } from '#window/state/store.ts';
-import { Note } from '../../inspector/Section.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Naming } from '../../parts/Naming.tsx';
 import { useNote } from '../../parts/note.ts';
+import { Note } from '../../parts/Section.tsx';
 import css from './Looks.module.css';
 
 /** Says on how many clips nodes were put. */

@@ -17,11 +17,11 @@ import {
   scanLutLibrary,
   useStore,
 } from '#window/state/store.ts';
-import { Note } from '../../inspector/Section.tsx';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { type Chip, Chips } from '../../parts/Chips.tsx';
 import { inBlocks, useNear } from '../../parts/near.ts';
+import { Note } from '../../parts/Section.tsx';
 import { NodeBoard } from '../board/NodeBoard.tsx';
 import { followFrame } from './cardPictures.ts';
 import css from './LutBrowser.module.css';

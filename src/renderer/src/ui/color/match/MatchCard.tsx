@@ -22,12 +22,12 @@ import {
   useRefs,
   useStore,
 } from '#window/state/store.ts';
-import { Note } from '../../inspector/Section.tsx';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Fold } from '../../parts/Fold.tsx';
+import { Note } from '../../parts/Section.tsx';
 import css from './MatchCard.module.css';
 import { VideoPick } from './VideoPick.tsx';
 

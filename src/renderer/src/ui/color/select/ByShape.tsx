@@ -2,9 +2,9 @@
 
 import type { ColorShape } from '#shared/color/grade.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { Note, Section } from '../../inspector/Section.tsx';
 import { ShapeFollow } from '../../inspector/track/ShapeFollow.tsx';
 import { Chips } from '../../parts/Chips.tsx';
+import { Note, Section } from '../../parts/Section.tsx';
 import { GradeSlider } from '../GradeSlider.tsx';
 import type { SelectProps } from './SelectTab.tsx';
 

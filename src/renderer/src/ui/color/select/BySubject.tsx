@@ -6,11 +6,11 @@ import { isFootage } from '#shared/color/occlusion.ts';
 import type { MatteUse } from '#shared/tracking/mattes.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { get, inOneStep, selectSkin, set, setLayerMatte, useStore } from '#window/state/store.ts';
-import { Note, Section } from '../../inspector/Section.tsx';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { MatteStatus, matteProblem } from '../../parts/JobStatus.tsx';
+import { Note, Section } from '../../parts/Section.tsx';
 import { GradeSlider } from '../GradeSlider.tsx';
 import type { SelectProps } from './SelectTab.tsx';
 

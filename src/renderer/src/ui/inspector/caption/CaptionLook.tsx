@@ -12,7 +12,7 @@ import { Chips } from '../../parts/Chips.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
 import { usePropNow } from '../../parts/now.ts';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { FontSelect } from './FontSelect.tsx';
 
 const SMALLEST = 16;

@@ -10,7 +10,7 @@ import { isNewText, useT } from '#window/i18n/index.ts';
 import { setCaptionText, setCaptionWords, updateCaption } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { useTyping } from '../../parts/gestures.ts';
-import { Section } from '../Section.tsx';
+import { Section } from '../../parts/Section.tsx';
 import css from './Caption.module.css';
 import { CaptionLook } from './CaptionLook.tsx';
 import { CaptionStyle } from './CaptionStyle.tsx';

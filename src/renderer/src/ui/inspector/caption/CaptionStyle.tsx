@@ -10,7 +10,7 @@ import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
 import { Naming } from '../../parts/Naming.tsx';
-import { Section } from '../Section.tsx';
+import { Section } from '../../parts/Section.tsx';
 import css from './Caption.module.css';
 
 export function CaptionStyle({ clip, template }: { clip: Clip; template: string }) {

@@ -8,7 +8,7 @@ import { lineWords } from '#shared/text/lines.ts';
 import { useT } from '#window/i18n/index.ts';
 import { mergeWithNeighbour, neighbourLine, splitLine, useStore } from '#window/state/store.ts';
 import { Button, IconButton } from '../../parts/Button.tsx';
-import { Note, Section } from '../Section.tsx';
+import { Note, Section } from '../../parts/Section.tsx';
 import css from './Caption.module.css';
 
 const SIDES = [

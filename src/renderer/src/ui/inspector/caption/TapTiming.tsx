@@ -7,7 +7,7 @@ import { shownWords } from '#shared/text/lines.ts';
 import { useT } from '#window/i18n/index.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
-import { Note } from '../Section.tsx';
+import { Note } from '../../parts/Section.tsx';
 import css from './Caption.module.css';
 import { startTapping, type Tapping } from './tapping.ts';
 

@@ -5,7 +5,7 @@ import type { Clip } from '#shared/project.ts';
 import { captionSpan, captionTime } from '#shared/text/caption.ts';
 import { shownWords } from '#shared/text/lines.ts';
 import { wordsFromTaps } from '#shared/text/wordTimes.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get, set, updateCaption, useStore } from '#window/state/store.ts';
 
 /** A tap lands a little after its word is heard, in seconds. */

@@ -10,7 +10,7 @@ import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { MatteStatus } from '../../parts/JobStatus.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 
 const PROBLEMS: Partial<Record<string, TextKey>> = { 'no-face': 'beautyNoFace', 'no-helper': 'beautyNoHelper' };
 

@@ -14,7 +14,7 @@ import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { MatteStatus } from '../../parts/JobStatus.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import css from './Cutout.module.css';
 
 export function BehindSection({ clip }: { clip: Clip }) {

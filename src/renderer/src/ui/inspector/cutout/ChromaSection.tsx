@@ -10,7 +10,7 @@ import { Check } from '../../parts/Check.tsx';
 import { KeyButton } from '../../parts/KeyButton.tsx';
 import { usePropNow } from '../../parts/now.ts';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import css from './Cutout.module.css';
 
 function Swatch({ color }: { color: string }) {

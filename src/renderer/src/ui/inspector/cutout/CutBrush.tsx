@@ -8,7 +8,7 @@ import { clearCutFix, get, setCutBrush, useStore } from '#window/state/store.ts'
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row } from '../Section.tsx';
+import { Note, Row } from '../../parts/Section.tsx';
 
 export function CutBrush({ clip: { id, cutFix = [] } }: { clip: Clip }) {
   const t = useT();

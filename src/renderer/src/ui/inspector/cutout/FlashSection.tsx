@@ -14,7 +14,7 @@ import { Chips } from '../../parts/Chips.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
 import { MatteStatus } from '../../parts/JobStatus.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import css from './Cutout.module.css';
 
 export function FlashSection({ clip }: { clip: Clip }) {

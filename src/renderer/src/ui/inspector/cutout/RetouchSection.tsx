@@ -8,7 +8,7 @@ import { setRetouch, useStore } from '#window/state/store.ts';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import css from './Retouch.module.css';
 
 export function RetouchSection({ clip }: { clip: Clip }) {

@@ -9,7 +9,7 @@ import { useT } from '#window/i18n/index.ts';
 import { api, useStore } from '#window/state/store.ts';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
-import { Note } from '../Section.tsx';
+import { Note } from '../../parts/Section.tsx';
 
 type Outcome = { saved: string } | 'working' | 'failed' | null;
 

@@ -3,7 +3,7 @@
 import { Check, Eraser, PencilLine, Undo2 } from 'lucide-react';
 import { BRUSHES, type Drawing, drawTime } from '#shared/layers/drawing.ts';
 import type { Clip } from '#shared/project.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { fill } from '#window/i18n/texts/index.ts';
 import {
@@ -19,9 +19,9 @@ import {
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
+import { PaceRow, ShareRow } from '../../parts/rows.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { PaceRow, ShareRow } from '../rows.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import css from './Draw.module.css';
 
 const START_KEY: Record<Drawing['start'], TextKey> = { draw: 'drawStartDraw', show: 'drawStartShow' };

@@ -12,9 +12,9 @@ import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { Thumb } from '../../parts/Thumb.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
-import { Note, Row, Section } from '../Section.tsx';
 import css from './Glass.module.css';
 import { LogoIcons } from './LogoIcons.tsx';
 

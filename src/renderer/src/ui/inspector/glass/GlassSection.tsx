@@ -12,7 +12,7 @@ import { ColorField } from '../../parts/ColorField.tsx';
 import { KeyButton } from '../../parts/KeyButton.tsx';
 import { usePropNow } from '../../parts/now.ts';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { GlassLogoSection } from './GlassLogoSection.tsx';
 
 export function GlassSection({ clip }: { clip: Clip }) {

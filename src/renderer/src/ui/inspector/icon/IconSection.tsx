@@ -10,9 +10,9 @@ import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
+import { PaceRow, ShareRow } from '../../parts/rows.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { PaceRow, ShareRow } from '../rows.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 
 export function IconSection({ clip: { id, icon } }: { clip: Clip }) {
   const t = useT();

@@ -11,7 +11,7 @@ import { useStore } from '#window/state/store.ts';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { TrackStatus } from '../../parts/JobStatus.tsx';
-import { Note } from '../Section.tsx';
+import { Note } from '../../parts/Section.tsx';
 import css from './Mask.module.css';
 
 export function MaskFollow({ clip, mask }: { clip: Clip; mask: Mask }) {

@@ -18,7 +18,7 @@ import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addMask, editMask, removeMask, setMaskDraw, updateMask, useStore } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
-import { Note, Section } from '../Section.tsx';
+import { Note, Section } from '../../parts/Section.tsx';
 import css from './Mask.module.css';
 import { MaskSettings } from './MaskSettings.tsx';
 

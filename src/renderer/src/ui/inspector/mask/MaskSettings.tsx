@@ -10,7 +10,7 @@ import { Chips } from '../../parts/Chips.tsx';
 import { Diamonds } from '../../parts/KeyButton.tsx';
 import { usePropNow } from '../../parts/now.ts';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row } from '../Section.tsx';
+import { Note, Row } from '../../parts/Section.tsx';
 import css from './Mask.module.css';
 import { MaskFollow } from './MaskFollow.tsx';
 

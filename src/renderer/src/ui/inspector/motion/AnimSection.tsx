@@ -8,7 +8,7 @@ import { useT } from '#window/i18n/index.ts';
 import { setClipAnim } from '#window/state/store.ts';
 import { Chips } from '../../parts/Chips.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { AnimStage } from './AnimStage.tsx';
 import { Moves } from './Moves.tsx';
 import { usePointed } from './Stage.tsx';

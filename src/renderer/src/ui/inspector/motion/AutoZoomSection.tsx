@@ -14,7 +14,7 @@ import { applyAutoZoom, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import css from './AutoZoom.module.css';
 
 const inSeconds = (seconds: number) => `${seconds.toFixed(2)}s`;

@@ -6,7 +6,7 @@ import { footageTime } from '#shared/motion/ramp.ts';
 import type { TransitionId } from '#shared/motion/transitions.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Asset, Clip } from '#shared/project.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { drawCut } from '#window/engine/frame/drawCut.ts';
 import { clipBefore, useStore } from '#window/state/store.ts';
 import { cleared, token, usePixelRatio } from '../../parts/canvas.ts';

@@ -9,7 +9,7 @@ import { applyMotionPreset, toggleKeyRows } from '#window/state/store.ts';
 import { COMMANDS, shortcutFor } from '../../commands.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
-import { Note, Section } from '../Section.tsx';
+import { Note, Section } from '../../parts/Section.tsx';
 import { MotionStage } from './MotionStage.tsx';
 import { Moves } from './Moves.tsx';
 import { usePointed } from './Stage.tsx';

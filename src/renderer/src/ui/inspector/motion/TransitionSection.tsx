@@ -25,7 +25,7 @@ import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
-import { Note, Section } from '../Section.tsx';
+import { Note, Section } from '../../parts/Section.tsx';
 import { CutStage } from './CutStage.tsx';
 import css from './Moves.module.css';
 import { usePointed } from './Stage.tsx';

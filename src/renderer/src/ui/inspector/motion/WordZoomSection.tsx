@@ -26,9 +26,9 @@ import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Progress } from '../../parts/JobStatus.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { SpeechModelNote } from '../../speech/SpeechModelNote.tsx';
 import { useFilm } from '../../speech/useHeard.ts';
-import { Note, Row, Section } from '../Section.tsx';
 import { Words } from './Words.tsx';
 import css from './WordZoom.module.css';
 

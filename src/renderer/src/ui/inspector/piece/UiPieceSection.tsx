@@ -10,7 +10,7 @@ import { updateUiPiece } from '#window/state/store.ts';
 import { Chips } from '../../parts/Chips.tsx';
 import { useTyping } from '../../parts/gestures.ts';
 import { NumberBox, Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { SoundCheck } from '../text/SoundCheck.tsx';
 import { Swatches } from '../text/Swatches.tsx';
 import { extraLabel, numberLabel, textLabel, titleLabel } from './labels.ts';

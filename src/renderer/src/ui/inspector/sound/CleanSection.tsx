@@ -6,7 +6,7 @@ import { type TextKey, useT } from '#window/i18n/index.ts';
 import { setClean } from '#window/state/store.ts';
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
-import { Note, Section } from '../Section.tsx';
+import { Note, Section } from '../../parts/Section.tsx';
 import { CleanProgress } from './CleanProgress.tsx';
 import css from './Sound.module.css';
 

@@ -11,7 +11,7 @@ import { analyzeBeats, removeBeats, setBeatShow } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Row, Section } from '../Section.tsx';
+import { Row, Section } from '../../parts/Section.tsx';
 import css from './Sound.module.css';
 import { Status } from './Status.tsx';
 

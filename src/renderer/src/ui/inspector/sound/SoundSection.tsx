@@ -10,7 +10,7 @@ import { KeyButton } from '../../parts/KeyButton.tsx';
 import { usePropNow } from '../../parts/now.ts';
 import { short } from '../../parts/numbers.ts';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Row, Section } from '../Section.tsx';
+import { Row, Section } from '../../parts/Section.tsx';
 import css from './Sound.module.css';
 
 /** Seconds. */

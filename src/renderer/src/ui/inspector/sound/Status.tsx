@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Note } from '../Section.tsx';
+import { Note } from '../../parts/Section.tsx';
 
 /** Words that change by themselves, and are then read out. */
 export function Status({ children }: { children: ReactNode }) {

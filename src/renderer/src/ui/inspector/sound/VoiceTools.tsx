@@ -9,7 +9,7 @@ import { setSoundTools } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { CleanProgress } from './CleanProgress.tsx';
 
 /** How strong the tools begin. */

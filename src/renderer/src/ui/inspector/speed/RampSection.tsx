@@ -6,8 +6,8 @@ import { useT } from '#window/i18n/index.ts';
 import { setRamp } from '#window/state/store.ts';
 import { curvePath } from '../../parts/curvePath.ts';
 import { Slider } from '../../parts/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { CurveChips } from '../CurveChips.tsx';
-import { Note, Row, Section } from '../Section.tsx';
 import { heightOf, RampGraph } from './RampGraph.tsx';
 
 const NONE = 'none';

@@ -7,7 +7,7 @@ import { setSpeed } from '#window/state/store.ts';
 import { Chips } from '../../parts/Chips.tsx';
 import { useTyping } from '../../parts/gestures.ts';
 import { NumberBox } from '../../parts/Scrub.tsx';
-import { Section } from '../Section.tsx';
+import { Section } from '../../parts/Section.tsx';
 import css from './SpeedSection.module.css';
 
 const SPEEDS = [0.25, 0.5, 1, 1.5, 2, 4];

@@ -16,9 +16,9 @@ import { setSplitCell, setSplitLayout, updateSplit, useStore } from '#window/sta
 import { Check } from '../../parts/Check.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { Thumb } from '../../parts/Thumb.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
-import { Note, Row, Section } from '../Section.tsx';
 import { LayoutIcon } from './LayoutIcon.tsx';
 import css from './Split.module.css';
 

@@ -7,7 +7,7 @@ import { familyList, installed, SCRIPT_FONTS } from '#window/engine/fonts.ts';
 import { useT } from '#window/i18n/index.ts';
 import { ECHO, EXTRA_COLOR, setSpeechStyle, WAVE } from '#window/state/store.ts';
 import { Check } from '../../parts/Check.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { Swatches } from './Swatches.tsx';
 import css from './TextExtras.module.css';
 

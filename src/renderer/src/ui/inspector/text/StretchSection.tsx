@@ -8,8 +8,8 @@ import { runStretch, setStretch, toggleKeyRows } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { Moves } from '../motion/Moves.tsx';
-import { Note, Row, Section } from '../Section.tsx';
 import css from './TextExtras.module.css';
 
 /** In percent. */

@@ -10,9 +10,9 @@ import { ColorField } from '../../parts/ColorField.tsx';
 import { FontPicker } from '../../parts/FontPicker.tsx';
 import { KeyButton } from '../../parts/KeyButton.tsx';
 import { usePropNow } from '../../parts/now.ts';
+import { PaceRow } from '../../parts/rows.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { PaceRow } from '../rows.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { LetterSize, LetterStyle, Words } from './TextSection.tsx';
 
 /** Letters below this are too small to look solid, in pixels of the project frame. */

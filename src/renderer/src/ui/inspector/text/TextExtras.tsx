@@ -9,7 +9,7 @@ import { type TextKey, useT } from '#window/i18n/index.ts';
 import { autoMarks, EXTRA_COLOR, setDeco, setMarks, toggleMark } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
-import { Note, Section } from '../Section.tsx';
+import { Note, Section } from '../../parts/Section.tsx';
 import { SoundCheck } from './SoundCheck.tsx';
 import { SpeechStyles } from './SpeechStyles.tsx';
 import { Swatches } from './Swatches.tsx';

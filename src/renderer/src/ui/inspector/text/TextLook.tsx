@@ -9,7 +9,7 @@ import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { hexOf, keepAlpha } from './colours.ts';
 import css from './Text.module.css';
 

@@ -6,8 +6,8 @@ import { type TextKey, useT } from '#window/i18n/index.ts';
 import { setTextPath } from '#window/state/store.ts';
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
-import { PaceRow, ShareRow } from '../rows.tsx';
-import { Section } from '../Section.tsx';
+import { PaceRow, ShareRow } from '../../parts/rows.tsx';
+import { Section } from '../../parts/Section.tsx';
 import css from './Text.module.css';
 
 const SHAPE_KEY: Record<TextPath['shape'], TextKey> = { arc: 'pathArc', circle: 'pathCircle', wave: 'pathWave' };

@@ -13,7 +13,7 @@ import { FontPicker } from '../../parts/FontPicker.tsx';
 import { useTyping } from '../../parts/gestures.ts';
 import { usePropNow } from '../../parts/now.ts';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Row, Section } from '../Section.tsx';
+import { Row, Section } from '../../parts/Section.tsx';
 import { hexOf } from './colours.ts';
 import css from './Text.module.css';
 

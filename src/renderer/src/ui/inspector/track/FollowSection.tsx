@@ -8,7 +8,7 @@ import { useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
 import { TrackStatus } from '../../parts/JobStatus.tsx';
-import { Section } from '../Section.tsx';
+import { Section } from '../../parts/Section.tsx';
 import { PickSubject } from './PickSubject.tsx';
 import css from './Track.module.css';
 

@@ -10,7 +10,7 @@ import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { TrackStatus } from '../../parts/JobStatus.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../Section.tsx';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { PickSubject } from './PickSubject.tsx';
 import css from './Track.module.css';
 

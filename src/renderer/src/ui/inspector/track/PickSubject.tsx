@@ -7,7 +7,7 @@ import { set, useStore } from '#window/state/store.ts';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { trackProblem } from '../../parts/JobStatus.tsx';
-import { Note } from '../Section.tsx';
+import { Note } from '../../parts/Section.tsx';
 import css from './Track.module.css';
 
 type PickSubjectProps = {

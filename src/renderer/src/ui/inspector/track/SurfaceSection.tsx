@@ -10,7 +10,7 @@ import { pinState, startSurface, unpin } from '#window/jobs/surface.ts';
 import { useStore } from '#window/state/store.ts';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
-import { Note, Section } from '../Section.tsx';
+import { Note, Section } from '../../parts/Section.tsx';
 import css from './Track.module.css';
 
 export function SurfaceSection({ clip }: { clip: Clip }) {

@@ -15,8 +15,8 @@ import { useT } from '#window/i18n/index.ts';
 import { type EditorState, jumpToKey, setKeyEase, useStore } from '#window/state/store.ts';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { curvePath } from '../../parts/curvePath.ts';
+import { Note, Row, Section } from '../../parts/Section.tsx';
 import { CurveChips } from '../CurveChips.tsx';
-import { Note, Row, Section } from '../Section.tsx';
 import css from './Transform.module.css';
 
 const PATHS = EASES.map((value) => ({ value, path: curvePath((p) => easeAt(value, p)) }));

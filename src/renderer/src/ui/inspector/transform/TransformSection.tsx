@@ -14,7 +14,7 @@ import { KeyButton } from '../../parts/KeyButton.tsx';
 import { usePropNow } from '../../parts/now.ts';
 import { digitsOf, tidy } from '../../parts/numbers.ts';
 import { Scrub, Slider } from '../../parts/Scrub.tsx';
-import { Row, Section } from '../Section.tsx';
+import { Row, Section } from '../../parts/Section.tsx';
 import { KeyTools } from './KeyTools.tsx';
 import css from './Transform.module.css';
 

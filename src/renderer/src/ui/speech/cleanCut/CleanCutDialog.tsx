@@ -8,7 +8,7 @@ import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { analyse, type CleanOptions, hearTalk } from '#shared/speech/cleanCut.ts';
 import { toTimeline } from '#shared/speech/silence.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { useT } from '#window/i18n/index.ts';
 import {
   applyCleanCut,

@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset } from '#shared/project.ts';
 import type { ProposedCut } from '#shared/speech/cleanCut.ts';
-import { type Span, spanAfter } from '#shared/tracks.ts';
+import { type Span, spanAfter } from '#shared/timeline/tracks.ts';
 import { footageSecond, playerTime } from '#window/engine/playerTime.ts';
 import { set } from '#window/state/store.ts';
 

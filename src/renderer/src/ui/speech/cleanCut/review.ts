@@ -10,7 +10,7 @@ import {
   type ProposedCut,
 } from '#shared/speech/cleanCut.ts';
 import { countWhile } from '#shared/speech/sorted.ts';
-import type { Span } from '#shared/tracks.ts';
+import type { Span } from '#shared/timeline/tracks.ts';
 
 export type Decisions = {
   /** The words that were taken out by hand. */

@@ -13,7 +13,7 @@ import {
   valueAt,
 } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
-import { clipEnd } from '#shared/tracks.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 
 export const HEIGHT = 210;
 /** From the upper edge down to the range's highest value, and from there to its lowest, in pixels. */

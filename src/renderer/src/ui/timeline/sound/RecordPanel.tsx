@@ -19,10 +19,10 @@ import {
   useRecorder,
 } from '#window/jobs/recording.ts';
 import { api, useStore } from '#window/state/store.ts';
-import { Note } from '../../inspector/Section.tsx';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
+import { Note } from '../../parts/Section.tsx';
 import { MicMeter } from './MicMeter.tsx';
 import css from './RecordPanel.module.css';
 

@@ -1,7 +1,7 @@
 /** The handles of the clip mask that is edited. */
 
 import { keyedMask } from '#shared/layers/mask.ts';
-import { lockedTracks } from '#shared/tracks.ts';
+import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { maskAt } from '#window/engine/masks/tracked.ts';
 import { updateMask, useStore } from '#window/state/store.ts';
 import { type OverlayProps, useArea } from '../viewed.ts';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { createProject, newClip } from './project.ts';
+import { createProject, newClip } from '../project.ts';
 import { clipPoints, snapDelta } from './snapping.ts';
 
 it.each<[number[], number[], number, number | null]>([

@@ -1,6 +1,6 @@
 /** The places where a clip names other clips, for copies that must point at each other and not at the originals. */
 
-import type { Clip } from './project.ts';
+import type { Clip } from '../project.ts';
 
 /** Gives the clip to name in place of another one; nothing when there is none. */
 type Pointer = (id: string) => string | undefined;

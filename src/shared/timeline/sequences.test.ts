@@ -1,6 +1,6 @@
 import { produce } from 'immer';
 import { expect, test } from 'vitest';
-import { type Clip, createProject, emptySequence, newClip, type Project } from './project.ts';
+import { type Clip, createProject, emptySequence, newClip, type Project } from '../project.ts';
 import {
   canNest,
   copyContent,

@@ -1,8 +1,8 @@
 /** Snapping: an edge that comes near another edge, a beat or the playhead jumps onto it. */
 
-import { listClips } from './motion/clipTime.ts';
-import type { SequenceFields } from './project.ts';
-import { beatsOnTimeline } from './sound/beats.ts';
+import { listClips } from '../motion/clipTime.ts';
+import type { SequenceFields } from '../project.ts';
+import { beatsOnTimeline } from '../sound/beats.ts';
 import { clipEnd } from './tracks.ts';
 
 /** The largest distance on screen at which a snap takes hold, in pixels. */

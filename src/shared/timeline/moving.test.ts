@@ -1,7 +1,7 @@
 import { produce } from 'immer';
 import { describe, expect, it } from 'vitest';
+import { type Clip, createProject, newClip, newTrack, type Project } from '../project.ts';
 import { leaveCopies, withMoved } from './moving.ts';
-import { type Clip, createProject, newClip, newTrack, type Project } from './project.ts';
 import { clipEnd, trackClips } from './tracks.ts';
 
 type Placed = Pick<Clip, 'id' | 'start' | 'duration'> & Partial<Clip>;

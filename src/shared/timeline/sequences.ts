@@ -4,8 +4,7 @@
  */
 
 import { nanoid } from 'nanoid';
-import { repointed } from './clipRefs.ts';
-import { listClips } from './motion/clipTime.ts';
+import { listClips } from '../motion/clipTime.ts';
 import {
   type Clip,
   newClip,
@@ -15,7 +14,8 @@ import {
   type SequenceFields,
   type SequenceView,
   type Track,
-} from './project.ts';
+} from '../project.ts';
+import { repointed } from './clipRefs.ts';
 
 export type SequenceInfo = Pick<Sequence, 'id' | 'name' | 'width' | 'height' | 'fps'> & {
   /** The end of the last clip. */

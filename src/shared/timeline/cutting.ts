@@ -1,16 +1,16 @@
 /** Cutting: taking stretches of time out of clips, and making room or closing gaps with it. */
 
 import { nanoid } from 'nanoid';
+import { drawTime } from '../layers/drawing.ts';
+import { FRAME_IN } from '../layers/photoFrame.ts';
+import { pathOver, travelTime } from '../layers/textPath.ts';
+import { listClips } from '../motion/clipTime.ts';
+import { piece } from '../motion/ramp.ts';
+import type { Clip, SequenceFields } from '../project.ts';
+import { fadeOnLine } from '../sound/fades.ts';
+import { hasLive, textStay } from '../text/extras.ts';
 import { repointed, retied, soundsFor, withoutStrays } from './clipRefs.ts';
-import { drawTime } from './layers/drawing.ts';
-import { FRAME_IN } from './layers/photoFrame.ts';
-import { pathOver, travelTime } from './layers/textPath.ts';
-import { listClips } from './motion/clipTime.ts';
-import { piece } from './motion/ramp.ts';
-import type { Clip, SequenceFields } from './project.ts';
 import { changeClips } from './ripple.ts';
-import { fadeOnLine } from './sound/fades.ts';
-import { hasLive, textStay } from './text/extras.ts';
 import { clipEnd, clipMapNow, clipsNow, lockedTracks, type Span, shortest, spanAfter, TOUCH } from './tracks.ts';
 
 /** Spans in order, those that touch made one, without empty ones. */

@@ -1,6 +1,6 @@
 /** The places where a clip names media items. */
 
-import type { Clip } from './project.ts';
+import type { Clip } from '../project.ts';
 
 export function mediaOf({ assetId, glass, carousel, split }: Clip): string[] {
   const ids = [

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_CAROUSEL } from './layers/carousel.ts';
-import { DEFAULT_GLASS, DEFAULT_LOGO } from './layers/glass.ts';
-import { EMPTY_CELL, newSplit } from './layers/split.ts';
+import { DEFAULT_CAROUSEL } from '../layers/carousel.ts';
+import { DEFAULT_GLASS, DEFAULT_LOGO } from '../layers/glass.ts';
+import { EMPTY_CELL, newSplit } from '../layers/split.ts';
+import { newClip } from '../project.ts';
 import { mediaOf, withoutMedia } from './mediaRefs.ts';
-import { newClip } from './project.ts';
 
 const showing = (clip: Parameters<typeof withoutMedia>[0]) => ({ names: mediaOf(clip), left: withoutMedia(clip, 'a') });
 const clip = newClip({ kind: 'text', name: '', trackId: 't', start: 0, duration: 1 });

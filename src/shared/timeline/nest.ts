@@ -3,10 +3,10 @@
  * nested clips lie on the open sequence's clock like any others.
  */
 
+import { fadeGain, isActive, listClips } from '../motion/clipTime.ts';
+import { volumeAt } from '../motion/keyframes.ts';
+import type { Clip, Project, Track } from '../project.ts';
 import { repointed } from './clipRefs.ts';
-import { fadeGain, isActive, listClips } from './motion/clipTime.ts';
-import { volumeAt } from './motion/keyframes.ts';
-import type { Clip, Project, Track } from './project.ts';
 import { clipEnd } from './tracks.ts';
 
 /** Nests are laid out and drawn up to this many levels deep. */

@@ -1,9 +1,9 @@
 /** Tracks and the room on them: which clips fit where. */
 
 import { current, type Draft, isDraft } from 'immer';
-import { listClips } from './motion/clipTime.ts';
-import { timeOfSecond } from './motion/ramp.ts';
-import { clamp, snapToFrame } from './numbers.ts';
+import { listClips } from '../motion/clipTime.ts';
+import { timeOfSecond } from '../motion/ramp.ts';
+import { clamp, snapToFrame } from '../numbers.ts';
 import {
   type Asset,
   type Clip,
@@ -13,7 +13,7 @@ import {
   type SequenceFields,
   type Track,
   type TrackKind,
-} from './project.ts';
+} from '../project.ts';
 import { seqClips, seqDuration } from './sequences.ts';
 
 /** Two clips touch without overlapping when their edges are this close, in seconds. */

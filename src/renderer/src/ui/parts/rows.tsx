@@ -2,7 +2,7 @@
 
 import type { ReactNode } from 'react';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { Slider } from '../parts/Scrub.tsx';
+import { Slider } from './Scrub.tsx';
 import { Row } from './Section.tsx';
 
 type ShareRowProps = {

@@ -1,9 +1,9 @@
 /** Edits after which later clips move, and with them the sounds that belong to them. */
 
+import { clipMap, listClips } from '../motion/clipTime.ts';
+import { piece, secondAt, timeOfSecond } from '../motion/ramp.ts';
+import type { Clip, SequenceFields } from '../project.ts';
 import { soundsFor, withoutStrays } from './clipRefs.ts';
-import { clipMap, listClips } from './motion/clipTime.ts';
-import { piece, secondAt, timeOfSecond } from './motion/ramp.ts';
-import type { Clip, SequenceFields } from './project.ts';
 import { clipEnd, clipMapNow, lockedTracks, nearFrame, onSoundTrack, roomsOf } from './tracks.ts';
 
 /** The clips that sounds were taken out of or placed for, by the sounds' ids. */

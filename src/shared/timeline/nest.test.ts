@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { type Clip, createProject, newClip, newTrack, type Project, type Sequence } from '../project.ts';
 import { flatten, groupActive, groupGain, groupGainVaries, groupWindow, nestView, owners, ownView } from './nest.ts';
-import { type Clip, createProject, newClip, newTrack, type Project, type Sequence } from './project.ts';
 
 const clip = (id: string, more: Partial<Clip> = {}) =>
   newClip({ id, kind: 'video', name: '', trackId: 't', start: 0, duration: 10, ...more });

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type Asset, type Clip, createProject, newClip, newTrack, type Project } from './project.ts';
+import { type Asset, type Clip, createProject, newClip, newTrack, type Project } from '../project.ts';
 import { clipEnd } from './tracks.ts';
 import { type Edge, edgeRoom, followersOf, frameWithin, trimmed } from './trimming.ts';
 
