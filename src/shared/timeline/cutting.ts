@@ -1,17 +1,11 @@
 /** Cutting: taking stretches of time out of clips, and making room or closing gaps with it. */
 
-import { nanoid } from 'nanoid';
-import { drawTime } from '../layers/drawing.ts';
-import { FRAME_IN } from '../layers/photoFrame.ts';
-import { pathOver, travelTime } from '../layers/textPath.ts';
 import { listClips } from '../motion/clipTime.ts';
-import { piece } from '../motion/ramp.ts';
 import type { Clip, SequenceFields } from '../project.ts';
-import { fadeOnLine } from '../sound/fades.ts';
-import { hasLive, textStay } from '../text/extras.ts';
 import { repointed, retied, soundsFor, withoutStrays } from './clipRefs.ts';
+import { type Cut, type Part, partsOf, pieces, readyToCut } from './parts.ts';
 import { changeClips } from './ripple.ts';
-import { clipEnd, clipMapNow, clipsNow, lockedTracks, type Span, shortest, spanAfter, TOUCH } from './tracks.ts';
+import { clipMapNow, clipsNow, lockedTracks, type Span, shortest, spanAfter, TOUCH } from './tracks.ts';
 
 /** Spans in order, those that touch made one, without empty ones. */
 export function mergeSpans(spans: Span[]): Span[] {
@@ -31,99 +25,17 @@ export function timeWithout(spans: Span[]): (t: number) => number {
   return (t) => Math.max(0, t - removed[spanAfter(spans, t + TOUCH)]!);
 }
 
-/** A stretch of a clip that stays, and whether each edge is a new one. */
-type Part = Span & { id: string; cutBefore: boolean; cutAfter: boolean };
-
-const pieces = new WeakMap<Clip, string[]>();
-
-/** The id of a clip's piece: the same each time, as a drag cuts what lies under it anew at every step. */
-function pieceId(clip: Clip, place: number): string {
-  const ids = pieces.get(clip) ?? [];
-  pieces.set(clip, ids);
-  ids[place] ??= nanoid(10);
-  return ids[place];
-}
-
-/** What the spans leave of a clip, without new pieces shorter than a frame. The first part is the clip itself. */
-function partsOf(clip: Clip, spans: Span[], frame: number): Part[] {
-  const end = clipEnd(clip);
-  const parts: Part[] = [];
-  const keep = (from: number, to: number) => {
-    const cutBefore = from > clip.start;
-    const cutAfter = to < end;
-    if ((cutBefore || cutAfter) && to - from < frame) return;
-    const id = parts.length ? pieceId(clip, parts.length) : clip.id;
-    parts.push({ id, start: from, end: to, cutBefore, cutAfter });
-  };
-
-  let from = clip.start;
-  for (let i = spanAfter(spans, from + TOUCH); i < spans.length; i++) {
-    const span = spans[i]!;
-    if (span.start >= end - TOUCH) break;
-    keep(from, span.start);
-    from = span.end;
-  }
-  keep(from, end);
-  return parts;
-}
-
-/**
- * What a clip is when only that part of it is kept. At its new ends it neither comes nor goes, so that a cut alone isn't
- * seen; its sound fades there for `soft` seconds, a quarter of the part at most.
- */
-function pieceOf(clip: Clip, { start, end, cutBefore, cutAfter }: Part, soft: number): Clip {
-  if (!cutBefore && !cutAfter) return clip;
-  const fade = Math.min(soft, (end - start) / 4);
-  const arrives = cutBefore ? null : clip.anim?.in;
-  const leaves = cutAfter ? null : clip.anim?.out;
-  return {
-    ...piece(clip, start, end),
-    ...(cutBefore && { fadeIn: fade }),
-    ...(cutAfter && { fadeOut: fade }),
-    ...(clip.anim && { anim: arrives || leaves ? { in: arrives, out: leaves } : undefined }),
-  };
-}
-
-/**
- * What part `i` changes of the motions that its layer has of its own: what is all there when a later part begins stays over
- * that cut, in place of leaving and coming in again.
- */
-function goingOn(clip: Clip, parts: Part[], i: number): Partial<Clip> {
-  const { start, text, frame, drawing, textPath } = clip;
-  const isThere = (seconds: number, at: number) => {
-    const part = at > 0 && parts[at];
-    return !!part && part.start - start >= seconds;
-  };
-  const drawn = drawing?.start === 'draw' ? drawTime(drawing) : 0;
-  const come = textPath ? travelTime(textPath) : 0;
-  return {
-    ...(text && hasLive(text) && { stay: textStay(clip) }),
-    ...(frame && isThere(FRAME_IN, i) && { frame: { ...frame, enter: 'none' } }),
-    ...(textPath && { textPath: pathOver(textPath, isThere(come, i), isThere(come, i + 1)) }),
-    ...(drawing && {
-      drawing: {
-        ...drawing,
-        ...(isThere(drawn, i) && { start: 'show' }),
-        ...(isThere(drawn, i + 1) && { end: 'stay' }),
-      },
-    }),
-  };
-}
-
-/** The clip as it falls into parts: a fade that goes on over a cut does so on the volume line. */
-function readyToCut(clip: Clip, parts: Part[]): Clip {
-  const isCut = (from: number, to: number) =>
-    parts.some(({ start }, i) => start > from && start < to && start === parts[i - 1]?.end);
-  const risen = isCut(clip.start, clip.start + clip.fadeIn) ? fadeOnLine(clip, 'fadeIn') : clip;
-  return isCut(clipEnd(clip) - clip.fadeOut, clipEnd(clip)) ? fadeOnLine(risen, 'fadeOut') : risen;
-}
-
 /**
  * What becomes of each clip without the spans that `spansOf` gives for it, which are in order and apart; an empty span
  * only cuts. The first piece is the clip itself. What is tied to a clip that falls into several is then tied to the one
  * under its own start. With a clip that goes, the sounds go that were placed for it.
  */
-function cutEach(clips: readonly Clip[], spansOf: (clip: Clip) => Span[], frame: number, soft = 0): Clip[][] {
+function cutEach(
+  clips: readonly Clip[],
+  spansOf: (clip: Clip) => Span[],
+  frame: number,
+  how: Cut = { soft: 0, timeGoes: false },
+): Clip[][] {
   const parts = new Map<string, Part[]>();
   const gone = new Set<string>();
   const ready = clips.map((clip) => {
@@ -155,9 +67,8 @@ function cutEach(clips: readonly Clip[], spansOf: (clip: Clip) => Span[], frame:
     const clip = gone.size ? withoutStrays(whole, isThere) : whole;
     const own = parts.get(clip.id);
     if (!own) return [retied(clip, pieceAt(clip.start))];
-    const made = own.map((part, i) => {
-      const alone = pieceOf(clip, part, soft);
-      const kept = own.length > 1 ? { ...alone, ...goingOn(clip, own, i) } : alone;
+    const made = pieces(clip, own, how).map((kept, i) => {
+      const part = own[i]!;
       if (part.id === clip.id) return retied(kept, pieceAt(part.start));
       const { transitionIn, ...rest } = repointed(kept, pieceAt(part.start));
       return { ...rest, id: part.id };
@@ -184,9 +95,9 @@ export function cutRanges(draft: SequenceFields, ranges: Span[], soft: number): 
   const moved = timeWithout(ranges);
 
   const changes = new Map<string, Clip | null>();
-  for (const [i, pieces] of cutEach(clips, rangesOf, shortest(draft), soft).entries()) {
-    if (!pieces.length) changes.set(clips[i]!.id, null);
-    for (const piece of pieces) {
+  for (const [i, left] of cutEach(clips, rangesOf, shortest(draft), { soft, timeGoes: true }).entries()) {
+    if (!left.length) changes.set(clips[i]!.id, null);
+    for (const piece of left) {
       const start = locked.has(piece.trackId) ? piece.start : moved(piece.start);
       if (!whole.has(piece.id)) changes.set(piece.id, start === piece.start ? piece : { ...piece, start });
     }
