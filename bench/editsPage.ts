@@ -11,12 +11,12 @@ const UNDO_STEPS = 200;
 const LENGTH = 2;
 const MOVED = 'clip-25';
 
-/** Opens a row of clips with a full list of undo steps, and gives a plain copy of it. */
+/** Opens a row of clips as it comes from a file, with a full list of undo steps; gives a plain copy of it. */
 function open(count: number): Project {
   const project = projectWith(
     Array.from({ length: count }, (_, i) => ({ id: `clip-${i}`, start: i * LENGTH, duration: LENGTH })),
   );
-  store.set({ ...store.CLIP_STATE, project: structuredClone(project), past: [], future: [], gesture: null });
+  store.set({ ...store.CLIP_STATE, project: JSON.parse(JSON.stringify(project)), past: [], future: [], gesture: null });
   for (let step = 0; step < UNDO_STEPS; step++)
     store.edit((draft) => {
       draft.name = `Step ${step}`;
@@ -70,14 +70,8 @@ export function compare(): Row[] {
     const alone = time(1_000_000, (n) => {
       plain.clips[MOVED]!.start = n;
     });
-    const drafted = time(100, (n) =>
-      store.edit((draft) => {
-        draft.clips[MOVED]!.start = n;
-      }),
-    );
-    const put = time(100, (n) => store.updateClip(MOVED, { start: n }));
-    rows.push(compared(`Move 1 of ${count} clips by a draft`, drafted, alone));
-    rows.push(compared(`Move 1 of ${count} clips by its record`, put, alone));
+    const moved = time(100, (n) => store.updateClip(MOVED, { start: n }));
+    rows.push(compared(`Move 1 of ${count} clips`, moved, alone));
   }
 
   const plain = open(2000);

@@ -9,12 +9,11 @@ import { existsSync } from 'node:fs';
 import { loadavg } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { fileURLToPath } from 'node:url';
-import { createServer } from 'vite';
+import { loadExports } from './host.mjs';
 import { folder, make, openFilm } from './program.mjs';
 
 const FRAMES = 300;
-const FRAME_BYTES = 1920 * 1080 * 4;
+const FRAME_BYTES = 1920 * 1080 * 1.5;
 const ROUNDS = 3;
 
 /** Draws the film and has the host encode it, or only draws it. Answers what the host is asked for. @param {boolean} whole */
@@ -73,14 +72,9 @@ const film = join(folder, 'film.mp4');
 const { page, host, end } = await openFilm();
 const job = await makeFilm(true);
 
-const server = await createServer({ logLevel: 'error', server: { middlewareMode: true }, appType: 'custom' });
-const load = (/** @type {string} */ name) =>
-  server.ssrLoadModule(fileURLToPath(new URL(`../src/main/${name}.ts`, import.meta.url)));
-const { setFolders } = await load('folders');
-setFolders({ data: folder, resources: folder });
-const encoder = await load('media/export');
+const encoder = await loadExports();
 
-const decoding = ['-v', 'error', '-i', film, '-t', '2', '-vf', 'vflip', '-pix_fmt', 'rgba', '-f', 'rawvideo', '-'];
+const decoding = ['-v', 'error', '-i', film, '-t', '2', '-pix_fmt', 'nv12', '-f', 'rawvideo', '-'];
 const pixels = execFileSync('ffmpeg', decoding, { maxBuffer: 2 ** 30 });
 const frames = Array.from({ length: pixels.length / FRAME_BYTES }, (_, i) =>
   pixels.subarray(i * FRAME_BYTES, (i + 1) * FRAME_BYTES),
@@ -122,15 +116,17 @@ function beginLongFilm() {
       const [asset = ''] = await __zaverel.importPaths([small]);
       __zaverel.edit((draft) => {
         const kinds = ['video', 'text'].map((kind) => Object.values(draft.clips).find((clip) => clip.kind === kind));
-        draft.clips = {};
+        /** @type {import('../src/shared/project.ts').Project['clips']} */
+        const clips = {};
         for (let start = 0; start < 3600; start += 6) {
           for (const clip of kinds) {
             if (!clip) continue;
             const id = `${clip.kind}-${start}`;
-            draft.clips[id] = { ...clip, id, start, duration: 6, offset: start % 4 };
-            if (clip.kind === 'video') draft.clips[id].assetId = asset;
+            clips[id] = { ...clip, id, start, duration: 6, offset: start % 4 };
+            if (clip.kind === 'video') clips[id].assetId = asset;
           }
         }
+        draft.clips = clips;
       });
       const settings = {
         outPath,
@@ -162,6 +158,5 @@ console.log(
   `A film of an hour takes ${second.toFixed(0)} MB in its second quarter, ${last.toFixed(0)} MB in its last.`,
 );
 console.log(`The machine’s load is ${loadavg()[0]?.toFixed(1)}.`);
-await server.close();
 await end();
 process.exit();

@@ -24,19 +24,19 @@ const matte = make(
 
 /** Puts the plain film and the other one aside. Runs in the window. @param {{ matte: string, track: string, name: string, end: number }} given */
 async function prepare({ matte, track, name, end }) {
-  const { get, edit, addMask, preview } = __zaverel;
+  const { get, edit, updateClip, addMask, preview } = __zaverel;
   const plain = get().project;
   const [video, title] = ['video', 'text'].map((kind) => Object.values(plain.clips).find((clip) => clip.kind === kind));
   if (!video?.assetId || !title) throw new Error('The film isn’t there');
   const { id, assetId } = video;
-  edit(({ clips, assets }) => {
-    const [clip, text, asset] = [clips[id], clips[title.id], assets[assetId]];
-    if (!clip || !text || !asset) return;
+  edit(({ assets }) => {
+    const asset = assets[assetId];
+    if (!asset) return;
     asset.mattes = { person2: { path: matte, width: 960, height: 540, start: 0, end } };
     asset.tracks = { [name]: { path: track, start: 0, end } };
-    clip.cutout = { kind: 'person', shrink: 0, feather: 0.2 };
-    text.follow = { clipId: id, track: name, size: true, ref: 0.3, pending: false };
   });
+  updateClip(id, { cutout: { kind: 'person', shrink: 0, feather: 0.2 } });
+  updateClip(title.id, { follow: { clipId: id, track: name, size: true, ref: 0.3, pending: false } });
   addMask(id, 'ellipse');
   Object.assign(globalThis, { films: { plain, dressed: get().project } });
 

@@ -62,12 +62,10 @@ export async function openFilm() {
       __zaverel.select([]);
       __zaverel.seek(0);
       __zaverel.addTextClip('Title');
-      __zaverel.edit(({ clips }) => {
-        for (const clip of Object.values(clips)) {
-          if (clip.kind === 'video') clip.color = grade;
-          if (clip.kind === 'text') clip.duration = 10;
-        }
-      });
+      for (const { id, kind } of Object.values(__zaverel.get().project.clips)) {
+        if (kind === 'video') __zaverel.updateClip(id, { color: grade });
+        if (kind === 'text') __zaverel.updateClip(id, { duration: 10 });
+      }
     },
     { paths, grade },
   );

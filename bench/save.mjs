@@ -25,8 +25,11 @@ function measure(count) {
       const median = (times) => (times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0).toFixed(1);
       /** How long a save takes that comes a while after a change of so many clips. @param {number} changed */
       const save = async (changed) => {
-        __zaverel.edit(({ clips }) => {
-          for (const clip of Object.values(clips).slice(0, changed)) clip.start += 1;
+        __zaverel.edit((draft) => {
+          const moved = Object.values(draft.clips)
+            .slice(0, changed)
+            .map((clip) => [clip.id, { ...clip, start: clip.start + 1 }]);
+          draft.clips = { ...draft.clips, ...Object.fromEntries(moved) };
         });
         await new Promise((resolve) => setTimeout(resolve, wait));
         /** @type {Promise<void> | undefined} */
@@ -39,11 +42,13 @@ function measure(count) {
       };
 
       __zaverel.addTextClip('أهلًا وسهلًا');
-      __zaverel.edit(({ clips }) => {
+      __zaverel.edit((draft) => {
+        const clips = { ...draft.clips };
         const text = JSON.stringify(Object.values(clips)[0]);
         for (let n = Object.keys(clips).length; n < count; n++) {
           clips[`${n}`] = { ...JSON.parse(text), id: `${n}`, start: n * 3, name: `كليب ${n}` };
         }
+        draft.clips = clips;
       });
       /** @type {{ one: number[], all: number[], json: number[] }} */
       const times = { one: [], all: [], json: [] };

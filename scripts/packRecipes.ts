@@ -1,6 +1,6 @@
 /** How the sounds of the shipped pack are made: a recipe for each family, and a seed for each member. */
 
-import { noise } from '../src/shared/sound/noise.ts';
+import { noise } from '../src/shared/random.ts';
 import {
   bell,
   buf,

@@ -21,10 +21,15 @@ const PROBLEMS: Record<NonNullable<SpeechModelState['error']>, string> = {
 };
 
 function arrival(): Promise<SpeechModelState> {
+  let percent = 0;
   return new Promise((resolve) => {
     getSpeechModel((state) => {
-      if (!state.busy) return resolve(state);
-      process.stdout.write(`\rBringing the model… ${Math.floor((100 * state.received) / state.bytes)} %`);
+      if (!state.busy) {
+        if (percent > 0) console.log();
+        return resolve(state);
+      }
+      percent = Math.floor((100 * state.received) / state.bytes);
+      if (percent > 0) process.stdout.write(`\rBringing the model… ${percent} %`);
     });
   });
 }
@@ -32,7 +37,6 @@ function arrival(): Promise<SpeechModelState> {
 export async function bringModel(): Promise<void> {
   if (!(await speechModel())) {
     const { error } = await arrival();
-    console.log();
     if (error) throw new Error(PROBLEMS[error]);
   }
   const path = await speechModel();

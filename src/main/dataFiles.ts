@@ -3,7 +3,7 @@
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { dataPath } from './folders.ts';
-import { codeOf, inOrder, writeWhole } from './wholeFile.ts';
+import { codeOf, inOrder, type UnsavedFile, writeWhole } from './wholeFile.ts';
 
 /** Folders before the name don't count. */
 function dataFile(name: string): string {
@@ -12,10 +12,14 @@ function dataFile(name: string): string {
   return dataPath('data', `${last}.json`);
 }
 
-/** The file's text; null only when there is no such file. */
+/** By path, the texts that the disk has refused. */
+const refused = new Map<string, string>();
+
+/** The file's text, also when the disk hasn't taken it yet; null only when there is no such file. */
 export async function readData(name: string): Promise<string | null> {
+  const path = dataFile(name);
   try {
-    return await readFile(dataFile(name), 'utf8');
+    return refused.get(path) ?? (await readFile(path, 'utf8'));
   } catch (error) {
     if (codeOf(error) === 'ENOENT') return null;
     throw error;
@@ -27,17 +31,30 @@ const waiting = new Map<string, { text: string; written: Promise<void> }>();
 
 /** Of several texts that wait, only the newest is written, and how that ends holds for all of them. */
 export async function writeData(name: string, text: string): Promise<void> {
-  const path = dataFile(name);
+  return write(dataFile(name), text);
+}
+
+async function write(path: string, text: string): Promise<void> {
   const turn = waiting.get(path);
   if (turn) {
     turn.text = text;
     return turn.written;
   }
-  const written = inOrder(`text of ${path}`, () => {
+  const written = inOrder(`text of ${path}`, async () => {
     const newest = waiting.get(path)?.text ?? text;
     waiting.delete(path);
-    return writeWhole(path, newest);
+    refused.set(path, newest);
+    await writeWhole(path, newest);
+    refused.delete(path);
   });
   waiting.set(path, { text, written });
   return written;
+}
+
+export function unsavedData(): UnsavedFile[] {
+  return Array.from(refused, ([path, content]) => ({
+    path,
+    content,
+    save: () => waiting.get(path)?.written ?? write(path, content),
+  }));
 }

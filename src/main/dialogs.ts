@@ -7,6 +7,7 @@ import { LUT_EXTENSIONS } from '#shared/color/lutFiles.ts';
 import { PICTURES, SOUNDS, VIDEOS } from '#shared/extensions.ts';
 import { plainName, readText } from './files.ts';
 import { IS_TEST } from './testMode.ts';
+import type { Refused } from './unsaved.ts';
 import { writeWhole } from './wholeFile.ts';
 import { editorWindow } from './window.ts';
 
@@ -103,27 +104,16 @@ const UNSAVED_BUTTONS: [answer: UnsavedAnswer, label: string][] = [
 ];
 
 /** Asks, as the program ends, about what couldn't be saved. Closing the question gives nothing up. */
-async function askToQuit(message: string, detail: string, buttons: typeof UNSAVED_BUTTONS): Promise<UnsavedAnswer> {
+export async function askAboutUnsaved(files: Refused[]): Promise<UnsavedAnswer> {
   const { response } = await dialog.showMessageBox({
     type: 'warning',
-    message,
-    detail,
-    buttons: buttons.map(([, label]) => label),
-    defaultId: buttons.length - 1,
+    message: [...new Set(files.map(({ notice }) => notice))].join('\n'),
+    detail: files.map(({ reason }) => reason).join('\n'),
+    buttons: UNSAVED_BUTTONS.map(([, label]) => label),
+    defaultId: UNSAVED_BUTTONS.length - 1,
     cancelId: 1,
   });
-  return buttons[response]?.[0] ?? 'keep';
-}
-
-export function askAboutUnsaved(reason: string): Promise<UnsavedAnswer> {
-  const message = 'آخر تعديلات المشروع ماتحفظتش\nThe last changes of the project are not saved';
-  return askToQuit(message, reason, UNSAVED_BUTTONS);
-}
-
-/** It is tried again in the window, which has it. */
-export function askAboutRecording(): Promise<UnsavedAnswer> {
-  const message = 'آخر تسجيل صوت لسه ماتحفظش\nThe last voice recording is not saved yet';
-  return askToQuit(message, '', UNSAVED_BUTTONS.slice(0, 2));
+  return UNSAVED_BUTTONS[response]?.[0] ?? 'keep';
 }
 
 export async function micAccess(): Promise<boolean> {

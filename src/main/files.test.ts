@@ -49,10 +49,11 @@ test('subtitles are read in the encodings that they come in', async () => {
   const files = {
     'utf8.srt': Buffer.from('\uFEFFأهلا'),
     'windows.srt': Buffer.from([0xc3, 0xe5, 0xe1, 0xc7]),
+    'damaged.srt': Buffer.concat([Buffer.from('أهلا'), Buffer.from([0xc3])]),
     'utf16.srt': Buffer.from('\uFEFFأهلا', 'utf16le'),
     'utf16be.srt': Buffer.from('\uFEFFأهلا', 'utf16le').swap16(),
   };
   for (const [name, content] of Object.entries(files)) writeFileSync(join(data, name), content);
   const texts = Object.keys(files).map((name) => readSrt(join(data, name)));
-  expect(await Promise.all(texts)).toEqual(['أهلا', 'أهلا', 'أهلا', 'أهلا']);
+  expect(await Promise.all(texts)).toEqual(['أهلا', 'أهلا', 'أهلا\ufffd', 'أهلا', 'أهلا']);
 });

@@ -2,6 +2,7 @@
 
 import { readFile } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
+import { startInBytes } from '#shared/text/letters.ts';
 import { dataPath } from './folders.ts';
 import { isProjectId } from './projects.ts';
 import { writeNew } from './wholeFile.ts';
@@ -22,17 +23,18 @@ export async function readSrt(path: string): Promise<string | null> {
   return readText(path).catch(() => null);
 }
 
-/** A text file's words: those that aren't in Unicode are mostly Arabic ones of old Windows programs. */
+/**
+ * A text file's words: those that aren't in Unicode are mostly Arabic ones of old Windows programs. There, nearly no
+ * letter can be read as UTF-8; a few that can't are damaged.
+ */
 export async function readText(path: string): Promise<string> {
   const bytes = await readFile(path);
   const [first, second] = bytes;
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
   if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes);
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder('windows-1256').decode(bytes);
-  }
+  const text = new TextDecoder().decode(bytes);
+  const count = (letters: RegExp) => text.match(letters)?.length ?? 0;
+  return count(/\ufffd/g) > count(/[\u0080-\ufffc]/g) ? new TextDecoder('windows-1256').decode(bytes) : text;
 }
 
 export function projectFolder(kind: string, projectId: string): string {
@@ -41,9 +43,12 @@ export function projectFolder(kind: string, projectId: string): string {
   return dataPath(kind, id);
 }
 
+/** File systems take names of 255 bytes. This leaves room for a number and an ending. */
+const MOST_BYTES = 230;
+
 /** A name without what file systems don't take. */
 export function plainName(name: string, fallback: string): string {
-  return name.replace(/[\\/:*?"<>|]/g, '_').trim() || fallback;
+  return startInBytes(name.replace(/[\\/:*?"<>|]/g, '_').trim(), MOST_BYTES) || fallback;
 }
 
 /** The last part of a name, without its extension and what file systems don't take. */

@@ -7,6 +7,7 @@ import { closeDoor } from './assistant/door.ts';
 import { shipped } from './folders.ts';
 import { registerIpc } from './ipc.ts';
 import { clearLeftovers } from './leftovers.ts';
+import { clearUnwanted } from './links/unwanted.ts';
 import { FFMPEG, FFPROBE } from './media/programs.ts';
 import { answerMedia } from './mediaScheme.ts';
 import { buildMenu } from './menu.ts';
@@ -45,7 +46,7 @@ function start(): void {
   if (app.dock && !IS_TEST && existsSync(icon)) app.dock.setIcon(icon);
   createWindow();
   // A program that was killed left its door's file.
-  Promise.all([clearLeftovers(), closeDoor()]).catch((error) => console.error(error));
+  Promise.all([clearLeftovers(), clearUnwanted(), closeDoor()]).catch((error) => console.error(error));
   app.on('activate', () => {
     if (!editorWindow()) createWindow();
   });

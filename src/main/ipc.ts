@@ -12,8 +12,9 @@ import { micAccess, openSrt, pickExportPath, pickImages, pickMedia, pickSounds, 
 import { readSrt, writeRef, writeSfx } from './files.ts';
 import { shipped } from './folders.ts';
 import { addFromLink } from './links/adding.ts';
-import { cloudState, resumeCloud, stopDownloads } from './links/downloads.ts';
+import { cloudState, dropDownloads, resumeCloud } from './links/downloads.ts';
 import { listLink } from './links/listing.ts';
+import { deleteWithDownloads } from './links/unwanted.ts';
 import { cachedLut, cacheLut } from './luts/copies.ts';
 import { addLutFolder, addLutFolderPath, removeLutFolder } from './luts/folders.ts';
 import { lutLibrary } from './luts/library.ts';
@@ -24,10 +25,10 @@ import { makeClean } from './media/cleanSound.ts';
 import { makeProxy } from './media/copies.ts';
 import { exportCancel, exportFinish, exportFrame, exportStart } from './media/export.ts';
 import { probe } from './media/probe.ts';
+import { fileState } from './media/source.ts';
 import { cancelMatte, skinTone, startMatte, startTrack } from './media/vision.ts';
 import { makeWave } from './media/waves.ts';
 import {
-  deleteProject,
   isDoubted,
   isUnsaved,
   lastProjectId,
@@ -36,7 +37,7 @@ import {
   projectStands,
   saveProject,
 } from './projects.ts';
-import { recordingDrop, recordingFinish, recordingPart, recordingStart } from './recordings.ts';
+import { recordingDrop, recordingFinish, recordingPart, recordingStart, recordingsLeft } from './recordings.ts';
 import { getSpeechModel, speechModelState, stopSpeechModel } from './speech/model.ts';
 import { makeWords } from './speech/words.ts';
 import { fileExists } from './wholeFile.ts';
@@ -58,7 +59,7 @@ function answers(tell: Push): Answers {
     saveProject,
     loadProject,
     listProjects,
-    deleteProject,
+    deleteProject: deleteWithDownloads,
     lastProjectId,
     isDoubted,
     isUnsaved,
@@ -78,6 +79,7 @@ function answers(tell: Push): Answers {
     readData,
     writeData,
     fileExists,
+    fileStates: (paths) => Promise.all(paths.map(fileState)),
     openSrt,
     readSrt,
     saveSrt,
@@ -88,6 +90,7 @@ function answers(tell: Push): Answers {
     recordingPart,
     recordingFinish,
     recordingDrop,
+    recordingsLeft,
     micAccess,
     pickSounds,
     sfxPackDir: () => shipped('sfx', 'varnick'),
@@ -113,7 +116,7 @@ function answers(tell: Push): Answers {
     cloudList: listLink,
     cloudAdd: (files, title) => addFromLink(files, title, (progress) => tell('onCloud', progress)),
     cloudResume: (items) => resumeCloud(items, (progress) => tell('onCloud', progress)),
-    cloudStop: stopDownloads,
+    cloudDrop: dropDownloads,
     cloudState,
 
     doorOpen: openDoor,

@@ -73,7 +73,7 @@ test('files that are gone are marked on opening, unless they are on their way', 
   expect(assets[0]?.thumb).toBeUndefined();
 });
 
-test('a broken project is left out and left alone', async () => {
+test('a broken project is left out and left alone, and hides no other', async () => {
   await save(project('old', 5));
   await save(project('new', 9));
   const broken = {
@@ -81,14 +81,23 @@ test('a broken project is left out and left alone', async () => {
     'copy.json': JSON.stringify(project('old', 7)),
     'null.json': 'null',
     'holes.json': '{"id":"holes","assets":{"m":null},"clips":{"c":null}}',
+    'never.json': JSON.stringify(project('never', 17_000_000_000_000_000)),
   };
   for (const [name, text] of Object.entries(broken)) writeFileSync(join(data, 'projects', name), text);
 
-  expect((await listProjects()).map(({ id, duration }) => [id, duration])).toEqual([
+  const listed = await listProjects();
+  expect(listed.slice(2).map(({ id, duration }) => [id, duration])).toEqual([
     ['new', 0],
     ['old', 0],
-    ['holes', 0],
   ]);
+  // Without a time that a calendar knows, they have their files' time.
+  const now = new Date().getFullYear();
+  expect(new Map(listed.slice(0, 2).map(({ id, updatedAt }) => [id, new Date(updatedAt).getFullYear()]))).toEqual(
+    new Map([
+      ['holes', now],
+      ['never', now],
+    ]),
+  );
   for (const id of ['half', 'copy', 'null']) expect(await load(id)).toBeNull();
   for (const [name, text] of Object.entries(broken)) {
     expect(readFileSync(join(data, 'projects', name), 'utf8')).toBe(text);

@@ -7,7 +7,7 @@ import { projectDuration } from '#shared/project.ts';
 import { readProject } from '#shared/projectFile.ts';
 import { isRecord } from '#shared/shape.ts';
 import { dataPath } from './folders.ts';
-import { fileExists, inOrder, writeWhole } from './wholeFile.ts';
+import { fileExists, inOrder, type UnsavedFile, writeWhole } from './wholeFile.ts';
 
 /** The key under which everything that changes projects runs in the order asked. */
 const CHANGES = 'projects';
@@ -15,8 +15,8 @@ const CHANGES = 'projects';
 /** What a kept copy of a damaged file has after its project's id. */
 const KEPT = /-damaged-\d+$/;
 
-/** The last save, when it failed. */
-let failed: { project: WrittenProject; reason: string } | null = null;
+/** What the last save was to write, when it failed. */
+let failed: WrittenProject | null = null;
 
 /** A project as it lies in its file: the window looks into the records, and leaves out what it can't use. */
 type StoredProject = Record<string, unknown> & {
@@ -47,13 +47,13 @@ function projectFile(id: string): string {
   return dataPath('projects', `${id}.json`);
 }
 
-export function failedSave(): typeof failed {
-  return failed;
-}
-
 /** Whether the project's last changes are here only, and not in its file. */
 export function isUnsaved(id: string): boolean {
-  return failed?.project.id === id;
+  return failed?.id === id;
+}
+
+export function unsavedProject(): UnsavedFile[] {
+  return failed ? [{ path: projectFile(failed.id), content: failed.json, save: saveAgain }] : [];
 }
 
 export function saveProject(project: WrittenProject): Promise<void> {
@@ -61,9 +61,9 @@ export function saveProject(project: WrittenProject): Promise<void> {
 }
 
 /** Tries the failed save once more, unless a later one has got through. */
-export function saveAgain(): Promise<void> {
+function saveAgain(): Promise<void> {
   return inOrder(CHANGES, async () => {
-    if (failed) await write(failed.project);
+    if (failed) await write(failed);
   });
 }
 
@@ -77,7 +77,7 @@ async function write(project: WrittenProject): Promise<void> {
     await writeWhole(file, project.json);
     failed = null;
   } catch (error) {
-    failed = { project, reason: error instanceof Error ? error.message : String(error) };
+    failed = project;
     throw error;
   }
   await writeState({ lastProjectId: project.id, doubted: false });
@@ -119,25 +119,26 @@ async function summaryOf(id: string): Promise<ProjectSummary | null> {
   const known = summaries.get(file);
   if (known?.time === time) return known.row;
   const stored = await readStored(id);
-  const row = stored && summaryFrom(stored);
+  const row = stored && summaryFrom(stored, time);
   summaries.set(file, { time, row });
   return row;
 }
 
-function summaryFrom(stored: StoredProject): ProjectSummary {
+/** A project without a time that a calendar knows has that of its file. */
+function summaryFrom(stored: StoredProject, fileTime: number): ProjectSummary {
   const { id, updatedAt } = stored;
   const { project } = readProject(stored);
   return {
     id,
     name: project.name,
-    updatedAt: typeof updatedAt === 'number' ? updatedAt : 0,
+    updatedAt: typeof updatedAt === 'number' && new Date(updatedAt).getTime() ? updatedAt : fileTime,
     duration: projectDuration(project),
   };
 }
 
 /** The project that was open last, or the newest one left when that is gone. */
 export async function lastProjectId(): Promise<string | null> {
-  if (failed) return failed.project.id;
+  if (failed) return failed.id;
   const id = (await readState())?.lastProjectId;
   if (id && (await fileExists(projectFile(id)))) return id;
   let newest: { id: string; time: number } | null = null;
@@ -196,7 +197,7 @@ async function storedIds(): Promise<string[]> {
 }
 
 async function readStored(id: string): Promise<StoredProject | null> {
-  const unsaved = failed?.project.id === id ? JSON.parse(new TextDecoder().decode(failed.project.json)) : null;
+  const unsaved = failed?.id === id ? JSON.parse(new TextDecoder().decode(failed.json)) : null;
   const stored = unsaved ?? (isProjectId(id) ? await readJson(projectFile(id)) : null);
   return isStoredProject(stored) && stored.id === id ? stored : null;
 }

@@ -1,10 +1,20 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Bridge } from '#shared/bridge.ts';
 import { createProject } from '#shared/project.ts';
+import { wavHead } from '#shared/sound/wav.ts';
 
 /** A desktop shell without a desktop: the real host and the real bridge meet in it. */
 const shell = vi.hoisted(() => ({
@@ -13,12 +23,8 @@ const shell = vi.hoisted(() => ({
   page: {} as { zaverel: Bridge },
   unload: () => {},
   windows: 0,
-  /** Whether the page refuses to be closed. For a moment after it has said so, closing it does nothing. */
-  stays: false,
-  isDeaf: false,
-  close: () => {},
   /** Answers the question about what couldn't be saved, by the name of its button. */
-  ask: async () => '',
+  ask: async (_: string) => '',
   folder: '',
   quit: () => {},
 }));
@@ -48,8 +54,8 @@ vi.mock('electron', async () => {
   return {
     app,
     dialog: {
-      async showMessageBox({ buttons, cancelId }: { buttons: string[]; cancelId: number }) {
-        const pressed = await shell.ask();
+      async showMessageBox({ message, buttons, cancelId }: { message: string; buttons: string[]; cancelId: number }) {
+        const pressed = await shell.ask(message);
         return { response: pressed ? buttons.findIndex((label) => label.endsWith(pressed)) : cancelId };
       },
     },
@@ -58,23 +64,9 @@ vi.mock('electron', async () => {
       constructor() {
         super();
         shell.windows++;
-        shell.close = () => this.close();
       }
       async loadURL() {}
       close() {
-        if (shell.isDeaf) return;
-        let stays = shell.stays;
-        const preventDefault = () => {
-          stays = false;
-        };
-        if (stays) {
-          shell.isDeaf = true;
-          setTimeout(() => {
-            shell.isDeaf = false;
-          });
-          webContents.emit('will-prevent-unload', { preventDefault });
-        }
-        if (stays) return;
         setTimeout(() => {
           shell.unload();
           this.emit('closed');
@@ -113,7 +105,7 @@ afterEach(() => rmSync(shell.folder, { recursive: true, force: true }));
 
 async function start(): Promise<void> {
   vi.resetModules();
-  Object.assign(shell, { ended: false, windows: 0, stays: false, isDeaf: false, unload: () => {} });
+  Object.assign(shell, { ended: false, windows: 0, unload: () => {} });
   const { setFolders } = await import('./folders.ts');
   setFolders({ data, resources: data });
   const { holdQuit } = await import('./quit.ts');
@@ -200,37 +192,62 @@ test('whoever closes the last question gets the window back with the work, and o
   expect(existsSync(join(shell.folder, 'Qirvane unsaved'))).toBe(false);
 });
 
-test('a page with a recording that no disk took stays until its user gives that up, and then saves its project', async () => {
-  const file = leaveUnsaved('last words');
-  rmSync(file, { recursive: true });
-  shell.stays = true;
-  const pressed = ['', 'Quit without saving'];
-  shell.ask = async () => pressed.shift()!;
-  shell.close();
-  await vi.waitUntil(() => pressed.length === 1);
-  await nextTurn();
-  expect([shell.ended, shell.windows]).toEqual([false, 1]);
-  await vi.waitUntil(() => !shell.isDeaf);
-  shell.close();
-  await vi.waitUntil(() => shell.ended, { timeout: 3000 });
-  expect(JSON.parse(readFileSync(file, 'utf8')).name).toBe('last words');
+/** Puts a folder where a file belongs, so that it can't be written; gives the function that takes it away. */
+function block(...path: string[]): () => void {
+  const place = join(data, ...path);
+  rmSync(place, { force: true });
+  mkdirSync(join(place, 'in the way'), { recursive: true });
+  return () => rmSync(place, { recursive: true });
+}
+
+test('a refused change of the library is asked about before the window closes, and once it is given up, no more', async () => {
+  block('data', 'library.json');
+  await shell.page.zaverel.writeData('library', '[1]').catch(() => {});
+  leaveUnsaved('last words');
+  const questions: [about: string, windowIsOpen: boolean][] = [];
+  let isOpen = true;
+  const { unload } = shell;
+  shell.unload = () => {
+    isOpen = false;
+    unload();
+  };
+  shell.ask = async (message) => {
+    questions.push([message, isOpen]);
+    return 'Quit without saving';
+  };
+  shell.quit();
+  await vi.waitUntil(() => shell.ended);
+  expect(questions).toEqual([
+    [expect.stringContaining('your library'), true],
+    [expect.not.stringContaining('your library'), false],
+  ]);
 });
 
-test('where nobody can be asked, the work goes to the first folder that takes it, and is back at the next start', async () => {
+test('where nobody can be asked, all work goes to the first folder that takes it, and is back at the next start', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const file = leaveUnsaved('rescued');
+  const { zaverel } = shell.page;
+  const free = [block('data', 'library.json'), block('projects', 'p.json')];
+  await zaverel.writeData('library', '[1]').catch(() => {});
+  const take = await zaverel.recordingStart('p', 'Voice 1.wav');
+  free.push(block('recordings', 'p', 'Voice 1.wav.part'));
+  const sound = new Uint8Array([...wavHead(1, 1, 2), 1, 2]);
+  await zaverel.recordingPart(take, 0, sound).catch(() => zaverel.recordingPart(take, 0, sound));
+  leaveUnsaved('rescued');
   writeFileSync(join(shell.folder, 'Qirvane unsaved'), 'no folder');
   shell.ask = async () => Promise.reject(new Error('no display'));
   shell.quit();
   await vi.waitUntil(() => shell.ended);
-  const place = join(shell.folder, 'passing', 'Qirvane unsaved', 'p.json');
-  expect(JSON.parse(readFileSync(place, 'utf8')).name).toBe('rescued');
+  const place = join(shell.folder, 'passing', 'Qirvane unsaved');
+  expect(readdirSync(place).sort()).toEqual(['data', 'projects', 'recordings']);
+  expect(statSync(place).mode & 0o777).toBe(0o700);
   expect(log.mock.lastCall?.join()).toContain(place);
 
-  rmSync(file, { recursive: true });
+  for (const clear of free) clear();
   await start();
-  expect(await shell.page.zaverel.loadProject('p')).toMatchObject({ name: 'rescued' });
-  expect(JSON.parse(readFileSync(file, 'utf8')).name).toBe('rescued');
+  const next = shell.page.zaverel;
+  expect(await next.loadProject('p')).toMatchObject({ name: 'rescued' });
+  expect(await next.readData('library')).toBe('[1]');
+  expect(await next.recordingsLeft('p')).toEqual([{ path: take, size: sound.length, duration: 0.5 }]);
   expect(existsSync(place)).toBe(false);
   log.mockRestore();
 });

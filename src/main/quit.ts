@@ -3,13 +3,13 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { app } from 'electron';
 import { closeDoor } from './assistant/door.ts';
-import { askAboutRecording, askAboutUnsaved } from './dialogs.ts';
+import { askAboutUnsaved } from './dialogs.ts';
 import { stopDownloads } from './links/downloads.ts';
 import { stopExports } from './media/export.ts';
 import { cancelAllMattes } from './media/vision.ts';
-import { failedSave, saveAgain } from './projects.ts';
 import { dropRescued, rescue } from './rescue.ts';
 import { stopSpeechModel } from './speech/model.ts';
+import { saveUnsaved } from './unsaved.ts';
 import { allWritten } from './wholeFile.ts';
 import { closeWindow, createWindow, editorWindow } from './window.ts';
 
@@ -41,35 +41,37 @@ async function quit(): Promise<void> {
 
 /** False when the program is to go on. */
 async function endWork(): Promise<boolean> {
+  const givenUp = new Set<string>();
   // What is known to be unsaved is asked about first: whoever wants to go back finds the window as it was.
-  const known = await settleUnsaved();
-  if (known === 'kept') return false;
-  if (!(await closeWindow())) {
-    const answer = await askAboutRecording();
-    if (answer !== 'give up') return false;
-    await closeWindow(true);
-  }
+  if (!(await settleUnsaved(givenUp))) return false;
+  await closeWindow();
   stopDownloads();
   stopSpeechModel();
   await Promise.allSettled([closeDoor(), stopExports(), cancelAllMattes(), pause(LAST_MESSAGES).then(allWritten)]);
-  return known === 'given up' || (await settleUnsaved()) !== 'kept';
+  return settleUnsaved(givenUp);
 }
 
-/** Changes that the disk doesn't take are tried again for as long as their user wants, and only they can give them up. */
-async function settleUnsaved(): Promise<'saved' | 'given up' | 'kept'> {
-  for (let failed = failedSave(); failed; failed = failedSave()) {
-    const { project, reason } = failed;
+/**
+ * What the disk refuses is tried again for as long as its user wants, and only they can give it up: by path, they aren't
+ * asked about it again. False when they want to go back to it.
+ */
+async function settleUnsaved(givenUp: Set<string>): Promise<boolean> {
+  const stillRefused = async () => (await saveUnsaved()).filter(({ path }) => !givenUp.has(path));
+  for (let files = await stillRefused(); files.length > 0; ) {
     // First of all: whoever ends the program may be about to end the whole system.
-    const place = await rescue(project);
-    const answer = await askAboutUnsaved(reason).catch((error) => {
-      console.error(`${error}. ${reason}. The project’s last changes are in ${place ?? 'no file yet'}.`);
-      return place ? 'rescued' : 'keep';
+    const copies = await Promise.all(files.map(rescue));
+    const answer = await askAboutUnsaved(files).catch((error) => {
+      const places = files.map(({ reason }, i) => `${reason}. It waits in ${copies[i] ?? 'no file yet'}.`);
+      console.error(`${error}. ${places.join(' ')}`);
+      return copies.includes(null) ? 'keep' : 'rescued';
     });
-    if (answer === 'keep') return 'kept';
-    if (answer === 'rescued') return 'saved';
-    if (answer === 'try again') await saveAgain().catch(() => {});
-    if (answer === 'give up' || !failedSave()) await dropRescued(project.id);
-    if (answer === 'give up') return 'given up';
+    if (answer === 'keep') return false;
+    if (answer === 'rescued') return true;
+    if (answer === 'give up') for (const { path } of files) givenUp.add(path);
+    const left = await stillRefused();
+    const settled = files.filter((file) => !left.some(({ path }) => path === file.path));
+    await Promise.all(settled.map(dropRescued));
+    files = left;
   }
-  return 'saved';
+  return true;
 }

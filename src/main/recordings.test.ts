@@ -1,9 +1,10 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { dirname, join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WAV_HEAD, wavHead } from '#shared/sound/wav.ts';
 import { setFolders } from './folders.ts';
-import { recordingDrop, recordingFinish, recordingPart, recordingStart } from './recordings.ts';
+import { recordingDrop, recordingFinish, recordingPart, recordingStart, unsavedRecordings } from './recordings.ts';
 
 const data = mkdtempSync(join(tmpdir(), 'qirvane-'));
 beforeAll(() => setFolders({ data, resources: data }));
@@ -29,11 +30,33 @@ test('a recording has its name from its beginning, and its file once it is whole
   expect(readdirSync(folder)).toEqual(['Voice 1.wav']);
 });
 
-test('a disk that refuses the file says so, at the beginning or at the end', async () => {
-  writeFileSync(join(data, 'recordings', 'p_2'), '');
-  await expect(recordingStart('p_2', 'Voice 1.wav')).rejects.toThrow('“Voice 1.wav” could not be written');
+test('what a killed program has left of recordings is found, and gets its name', async () => {
+  const [path, begun] = [await recordingStart('p_2', 'Voice 1.wav'), await recordingStart('p_2', 'Voice 2.wav')];
+  await recordingPart(path, WAV_HEAD, new Uint8Array(200));
+  await recordingPart(path, 0, wavHead(50, 1, 100));
+  vi.resetModules();
+  const next = await import('./recordings.ts');
+  (await import('./folders.ts')).setFolders({ data, resources: data });
+  expect(await next.recordingsLeft('p_2')).toEqual([{ path, size: WAV_HEAD + 200, duration: 1 }]);
+  await next.recordingFinish(path);
+  expect(await next.recordingsLeft('p_2')).toEqual([]);
+  expect(readdirSync(dirname(begun))).toEqual(['Voice 1.wav']);
+});
+
+test('what the disk refuses of a recording stays here until it is taken', async () => {
   const path = await recordingStart('p_3', 'Voice 1.wav');
-  await recordingPart(path, 0, bytes('x'));
-  rmSync(join(data, 'recordings', 'p_3'), { recursive: true });
+  await recordingPart(path, 0, bytes('before'));
+  // A folder can't be written to.
+  const part = `${path}.part`;
+  rmSync(part);
+  mkdirSync(part);
+  await expect(recordingPart(path, 6, bytes(' lost'))).rejects.toThrow();
+  await recordingPart(path, 0, bytes('sent anew'));
   await expect(recordingFinish(path)).rejects.toThrow('“Voice 1.wav” could not be written');
+  await recordingPart(path, 5, bytes('again'));
+  expect(unsavedRecordings()).toMatchObject([{ path, content: Buffer.from('sent again') }]);
+  rmdirSync(part);
+  await recordingFinish(path);
+  expect(readFileSync(path, 'utf8')).toBe('sent again');
+  expect(unsavedRecordings()).toEqual([]);
 });

@@ -1,20 +1,20 @@
-/** Voice-overs. Their files are written while they are recorded, so that little is left to do when the window closes. */
+/**
+ * Voice-overs. They are written while they are recorded, under an unfinished name: what its window or the program leaves
+ * that way is found when its project is opened next.
+ */
 
-import { type FileHandle, open } from 'node:fs/promises';
-import { join } from 'node:path';
+import { open, readdir, readFile, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import type { TakeLeft } from '#shared/media.ts';
+import { WAV_HEAD, wavDuration } from '#shared/sound/wav.ts';
 import { numbered, projectFolder, safeName } from './files.ts';
-import { fileExists, finish, inOrder, makeBeside, unwritten } from './wholeFile.ts';
+import { fileExists, finish, inOrder, type UnsavedFile, unwritten, writeNew, writeWhole } from './wholeFile.ts';
 
-type Recording = {
-  file: FileHandle;
-  /** Why the disk doesn't take it. */
-  failure: Error | null;
-  /** Gives the file its name, or removes it. */
-  end: (isWhole: boolean) => Promise<void>;
-};
+const UNFINISHED = '.part';
+const unfinished = (path: string) => path + UNFINISHED;
 
-/** By the path that each will have. */
-const running = new Map<string, Recording>();
+/** By the path that each will have. What the disk doesn't take of one is here; null for one that it takes. */
+const takes = new Map<string, Uint8Array | null>();
 
 /** Answers with the first free path of that name: "Voice.wav", "Voice (2).wav", … */
 export async function recordingStart(projectId: string, name: string): Promise<string> {
@@ -22,68 +22,114 @@ export async function recordingStart(projectId: string, name: string): Promise<s
   return inOrder(`names in ${folder}`, async () => {
     for (let n = 1; ; n++) {
       const path = join(folder, numbered(safeName(name, '.wav', 'Voice'), n, '.wav'));
-      if (running.has(path) || (await fileExists(path))) continue;
-      await begin(path);
+      if (takes.has(path) || (await fileExists(path)) || (await fileExists(unfinished(path)))) continue;
+      takes.set(path, new Uint8Array());
+      await store(path).catch(() => {});
       return path;
     }
   });
 }
 
-/** Settles once the file can be written to. */
-function begin(path: string): Promise<void> {
-  return new Promise((begun, refuse) => {
-    const written = makeBeside(path, async (unfinished) => {
-      const file = await open(unfinished, 'w');
-      const isWhole = await new Promise<boolean>((resolve) => {
-        const end = (isWhole: boolean) => {
-          resolve(isWhole);
-          return written;
-        };
-        running.set(path, { file, failure: null, end });
-        begun();
-      });
-      await file.close();
-      if (isWhole) await finish(unfinished, path);
-    });
-    written.catch((error) => refuse(unwritten(path, error)));
-  });
-}
-
+/** Takes a part in any case: what the disk refuses stays here. Rejects when what came before is lost. */
 export function recordingPart(path: string, at: number, bytes: Uint8Array): Promise<void> {
   return inOrder(path, async () => {
-    const recording = running.get(path);
-    if (!recording) return;
-    if (recording.failure) throw recording.failure;
+    const sound = takes.get(path);
+    if (sound === undefined) return;
+    if (sound) {
+      takes.set(path, withPart(sound, at, bytes));
+      return;
+    }
+    const part = unfinished(path);
     try {
-      for (let done = 0; done < bytes.length; ) {
-        const { bytesWritten } = await recording.file.write(bytes, done, bytes.length - done, at + done);
-        done += bytesWritten;
-      }
-    } catch (error) {
-      recording.failure = unwritten(path, error);
+      await writeAt(part, at, bytes);
+    } catch {
+      takes.set(path, new Uint8Array());
+      takes.set(path, withPart(await readFile(part), at, bytes));
       // A full disk gets its room back at once.
-      await recording.end(false).catch(() => {});
-      throw recording.failure;
+      await rm(part);
     }
   });
 }
 
+async function writeAt(path: string, at: number, bytes: Uint8Array): Promise<void> {
+  const file = await open(path, 'r+');
+  try {
+    for (let done = 0; done < bytes.length; ) {
+      const { bytesWritten } = await file.write(bytes, done, bytes.length - done, at + done);
+      done += bytesWritten;
+    }
+  } finally {
+    await file.close();
+  }
+}
+
+function withPart(sound: Uint8Array, at: number, bytes: Uint8Array): Uint8Array {
+  const whole = Buffer.concat([sound], Math.max(sound.length, at + bytes.length));
+  whole.set(bytes, at);
+  return whole;
+}
+
+/** Gives the disk what it refused before. */
+async function store(path: string): Promise<void> {
+  const sound = takes.get(path);
+  if (!sound) return;
+  await writeWhole(unfinished(path), sound).catch((error) => {
+    throw unwritten(path, error);
+  });
+  takes.set(path, null);
+}
+
 export function recordingFinish(path: string): Promise<void> {
   return inOrder(path, async () => {
-    const recording = running.get(path);
-    if (!recording) throw new Error(`Nothing is recorded to ${path}`);
-    running.delete(path);
-    if (recording.failure) throw recording.failure;
-    await recording.end(true).catch((error) => {
+    if (!takes.has(path)) throw new Error(`Nothing is recorded to ${path}`);
+    await store(path);
+    await finish(unfinished(path), path).catch((error) => {
       throw unwritten(path, error);
     });
+    takes.delete(path);
   });
 }
 
 export function recordingDrop(path: string): Promise<void> {
   return inOrder(path, async () => {
-    const recording = running.get(path);
-    running.delete(path);
-    await recording?.end(false);
+    if (takes.delete(path)) await rm(unfinished(path), { force: true });
   });
+}
+
+export function unsavedRecordings(): UnsavedFile[] {
+  return [...takes].flatMap(([path, content]) =>
+    content ? [{ path, content, save: () => inOrder(path, () => store(path)) }] : [],
+  );
+}
+
+/** A take that couldn't be saved in the last run. The disk may have got it after all, and more of it. */
+export async function takeBackRecording(path: string, sound: Uint8Array): Promise<void> {
+  await writeNew(unfinished(path), sound);
+}
+
+/** The takes of a project that never got their names. Rejects while the disk refuses one of them. */
+export async function recordingsLeft(projectId: string): Promise<TakeLeft[]> {
+  const folder = projectFolder('recordings', projectId);
+  for (const { path, save } of unsavedRecordings()) if (dirname(path) === folder) await save();
+  const left: TakeLeft[] = [];
+  for (const name of await readdir(folder).catch(() => [])) {
+    if (!name.endsWith(UNFINISHED)) continue;
+    const path = join(folder, name.slice(0, -UNFINISHED.length));
+    if (!takes.has(path)) takes.set(path, null);
+    const take = await examine(path);
+    if (take.duration > 0) left.push(take);
+    else if (take.size <= WAV_HEAD) await recordingDrop(path);
+  }
+  return left;
+}
+
+async function examine(path: string): Promise<TakeLeft> {
+  const file = await open(unfinished(path));
+  try {
+    const { size } = await file.stat();
+    const { buffer } = await file.read(new Uint8Array(WAV_HEAD), 0, WAV_HEAD, 0);
+    return { path, size, duration: wavDuration(buffer, size) };
+  } finally {
+    await file.close();
+  }
 }

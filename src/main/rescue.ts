@@ -1,13 +1,12 @@
-/** A project that its own folder doesn't take when the program ends: it waits elsewhere for the next start. */
+/** Work that its own folder refuses when the program ends: it waits elsewhere for the next start. */
 
-import { lstat, readdir, readFile, rm, rmdir } from 'node:fs/promises';
+import { chmod, lstat, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { homedir, tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { WrittenProject } from '#shared/bridge.ts';
+import { dirname, join, relative, sep } from 'node:path';
 import { dataPath } from './folders.ts';
-import { listProjects, saveProject } from './projects.ts';
 import { IS_TEST } from './testMode.ts';
-import { writeWhole } from './wholeFile.ts';
+import { KINDS } from './unsaved.ts';
+import { type UnsavedFile, writeWhole } from './wholeFile.ts';
 
 /** The best place first. A test has one of its own, so that it never meets the user's. */
 function places(): string[] {
@@ -15,21 +14,31 @@ function places(): string[] {
   return [homedir(), tmpdir()].map((folder) => join(folder, 'Qirvane unsaved'));
 }
 
-/** Writes a project to the first place that takes it, and gives its path; null when none does. */
-export async function rescue({ id, json }: WrittenProject): Promise<string | null> {
+/** Makes a place that nobody else can look into; fails where one of that name is somebody else's. */
+async function claim(place: string): Promise<void> {
+  await mkdir(place, { recursive: true });
+  await chmod(place, 0o700);
+}
+
+/** Writes a file to the first place that takes it, and gives its path there; null when none does. */
+export async function rescue({ path, content }: UnsavedFile): Promise<string | null> {
   for (const place of places()) {
-    const path = join(place, `${id}.json`);
-    const reason = await writeWhole(path, json).catch(String);
-    if (!reason) return path;
-    console.error(reason);
+    const copy = join(place, relative(dataPath(), path));
+    try {
+      await claim(place);
+      await writeWhole(copy, content);
+      return copy;
+    } catch (error) {
+      console.error(error);
+    }
   }
   return null;
 }
 
-/** The project is safe, or its user has given it up. */
-export async function dropRescued(id: string): Promise<void> {
+/** The file is safe, or its user has given it up. */
+export async function dropRescued({ path }: UnsavedFile): Promise<void> {
   for (const place of places()) {
-    await rm(join(place, `${id}.json`), { force: true }).catch(() => {});
+    await rm(join(place, relative(dataPath(), path)), { force: true }).catch(() => {});
     await leave(place);
   }
 }
@@ -37,27 +46,34 @@ export async function dropRescued(id: string): Promise<void> {
 /** Takes back what waits from the last run, before the window asks which project to open. */
 export async function takeBackRescued(): Promise<void> {
   for (const place of places()) {
-    const names = await readdir(place).catch(() => []);
-    for (const name of names.filter((name) => name.endsWith('.json'))) {
-      const path = join(place, name);
-      await takeBack(path).catch((error) => console.error(`${path} could not be taken back:`, error));
+    for (const copy of await waitingIn(place)) {
+      await takeBack(place, copy).catch((error) => console.error(`${copy} could not be taken back:`, error));
     }
     await leave(place);
   }
 }
 
-/** Removes a place once nothing waits there. */
-function leave(place: string): Promise<void> {
-  return rmdir(place).catch(() => {});
+async function waitingIn(place: string): Promise<string[]> {
+  const entries = await readdir(place, { recursive: true, withFileTypes: true }).catch(() => []);
+  const files = entries.filter((entry) => entry.isFile() && /\.(json|wav)$/.test(entry.name));
+  return files.map(({ parentPath, name }) => join(parentPath, name));
 }
 
-async function takeBack(path: string): Promise<void> {
+/** Removes a place once nothing waits there. */
+async function leave(place: string): Promise<void> {
+  if ((await waitingIn(place)).length === 0) await rm(place, { recursive: true, force: true }).catch(() => {});
+}
+
+async function takeBack(place: string, copy: string): Promise<void> {
+  const { uid, mtimeMs } = await lstat(copy);
   // Others may write to the folder for passing files.
-  if ((await lstat(path)).uid !== (process.getuid?.() ?? 0)) return;
-  const json = await readFile(path);
-  const { id, updatedAt } = JSON.parse(json.toString());
+  if (uid !== (process.getuid?.() ?? 0)) return;
+  const name = relative(place, copy);
+  // Earlier versions kept projects alone.
+  const path = dirname(name) === '.' ? dataPath('projects', name) : dataPath(name);
+  const [folder = ''] = relative(dataPath(), path).split(sep);
   // It may have been saved after all, and changed since.
-  const stored = (await listProjects()).find((project) => project.id === id);
-  if (!stored || stored.updatedAt < updatedAt) await saveProject({ id, json });
-  await rm(path);
+  const saved = await stat(path).catch(() => null);
+  if (!saved || saved.mtimeMs < mtimeMs) await KINDS[folder]?.takeBack(path, await readFile(copy));
+  await rm(copy);
 }

@@ -3,7 +3,7 @@
  * Loading this module does it, so that the modules loaded after it find the folders.
  */
 
-import { mkdirSync } from 'node:fs';
+import { chmodSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, protocol } from 'electron';
 import { setFolders } from './folders.ts';
@@ -24,6 +24,7 @@ const { ZAVEREL_APPDATA, ZAVEREL_USER_DATA } = IS_TEST ? process.env : {};
 if (ZAVEREL_APPDATA) setFolder('appData', ZAVEREL_APPDATA);
 const data = ZAVEREL_USER_DATA || join(app.getPath('appData'), DATA_FOLDER);
 setFolder('userData', data);
+hide(data);
 setFolders({ data, resources: join(app.isPackaged ? process.resourcesPath : app.getAppPath(), 'resources') });
 
 protocol.registerSchemesAsPrivileged([
@@ -44,4 +45,13 @@ protocol.registerSchemesAsPrivileged([
 function setFolder(name: 'appData' | 'userData', path: string): void {
   mkdirSync(path, { recursive: true });
   app.setPath(name, path);
+}
+
+/** Projects, recordings and keys are for their user alone, also where the home folder is open to others. */
+function hide(folder: string): void {
+  try {
+    chmodSync(folder, 0o700);
+  } catch (error) {
+    console.error(`Others may be able to read the data folder. ${error}`);
+  }
 }

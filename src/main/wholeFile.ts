@@ -9,6 +9,9 @@ import { basename, dirname, join } from 'node:path';
 
 type Content = string | Uint8Array;
 
+/** A file that the disk has refused, with what belongs in it. */
+export type UnsavedFile = { path: string; content: Content; save: () => Promise<void> };
+
 /** What isn't finished is called so, with its writer's process and a number. */
 const UNFINISHED = /^qirvane-unfinished-(\d+)-\d+$/;
 
@@ -116,7 +119,8 @@ export async function finish(unfinished: string, path: string): Promise<void> {
 
 /** The system's name for what went wrong, "" when it has none. */
 export function codeOf(error: unknown): string {
-  return error instanceof Error && 'code' in error ? String(error.code) : '';
+  if (!(error instanceof Error)) return '';
+  return 'code' in error ? String(error.code) : codeOf(error.cause);
 }
 
 /**

@@ -1,7 +1,6 @@
 /** The one editor window, and what may reach it and leave it. */
 
 import { join } from 'node:path';
-import { setTimeout as pause } from 'node:timers/promises';
 import {
   app,
   BrowserWindow,
@@ -29,11 +28,7 @@ const FAILS_AGAIN = 60_000;
 /** How long a page may take to unload, in milliseconds. One that is busy still has its last changes to save. */
 const UNLOAD_LIMIT = 10_000;
 
-/** A page that has just refused to be closed doesn't answer for a moment, in milliseconds. */
-const REFUSAL_HOLDS = 1000;
-
 let editor: BrowserWindow | null = null;
-let refusedAt = Number.NEGATIVE_INFINITY;
 const editorPages = new WeakSet<WebContents>();
 
 export function editorWindow(): BrowserWindow | null {
@@ -74,11 +69,6 @@ export function createWindow(): void {
     return Promise.all([stopExports(), cancelAllMattes()]);
   });
   keepRunning(window.webContents);
-  // The page has what no disk has taken. Whether it may go is asked as the program ends.
-  window.webContents.on('will-prevent-unload', () => {
-    refusedAt = performance.now();
-    app.quit();
-  });
 
   window
     .loadURL(process.env.ZAVEREL_PAGE || PAGE)
@@ -178,29 +168,15 @@ export const push: Push = (member, payload) => {
   if (editor) pushTo(editor.webContents)(member, payload);
 };
 
-/**
- * Closes the window. Once this settles its page has unloaded, and what it sent last is here; false when the page stays,
- * since it has what no disk has taken. `isForced` closes it even so.
- */
-export async function closeWindow(isForced = false): Promise<boolean> {
-  const deafFor = refusedAt + REFUSAL_HOLDS - performance.now();
-  if (editor && deafFor > 0) {
-    if (!isForced) return false;
-    await pause(deafFor);
-  }
+/** Closes the window. Once this settles its page has unloaded, and what it sent last is here. */
+export function closeWindow(): Promise<void> {
   const window = editor;
-  if (!window) return true;
+  if (!window) return Promise.resolve();
   return new Promise((resolve) => {
     const limit = setTimeout(() => window.destroy(), UNLOAD_LIMIT);
-    const end = (isClosed: boolean) => {
+    window.once('closed', () => {
       clearTimeout(limit);
-      resolve(isClosed);
-    };
-    window.once('closed', () => end(true));
-    window.webContents.once('will-prevent-unload', (event) => {
-      // The page still unloads, and saves its project.
-      if (isForced) event.preventDefault();
-      else end(false);
+      resolve();
     });
     window.close();
   });

@@ -22,6 +22,8 @@ import type {
   CopyWay,
   ExportJob,
   ExportResult,
+  FileState,
+  ImportedLut,
   LevelsResult,
   LinkListing,
   LutEntry,
@@ -34,6 +36,7 @@ import type {
   SpeechLang,
   SpeechModelState,
   SpeechProgress,
+  TakeLeft,
   ThumbsResult,
   TrackEvent,
   WordsResult,
@@ -100,13 +103,15 @@ const requests = {
   exportCancel: row<(id: string) => void>(),
 
   listLuts: row<() => LutEntry[]>(),
-  importLuts: row<() => LutEntry[]>(),
+  importLuts: row<() => ImportedLut[]>(),
   saveLut: row<(name: string, text: string) => LutEntry>(),
   exportLut: row<(name: string, text: string) => string | null>(),
   savePng: row<(name: string, bytes: Uint8Array) => string | null>(),
   readData: row<(name: string) => string | null>(),
   writeData: row<(name: string, text: string) => void>(),
   fileExists: row<(path: string) => boolean>(),
+  /** Null for each that can't be read. */
+  fileStates: row<(paths: string[]) => (FileState | null)[]>(),
   openSrt: row<() => { path: string; text: string } | null>(),
   readSrt: row<(path: string) => string | null>(),
   saveSrt: row<(name: string, text: string) => string | null>(),
@@ -115,10 +120,12 @@ const requests = {
   writeSfx: row<(name: string, bytes: Uint8Array) => string>(),
   /** Begins the file of a voice-over, which is written while that is recorded; answers with the path it will have. */
   recordingStart: row<(projectId: string, name: string) => string>(),
-  /** `at` is where the bytes belong in the file. Once a part can't be written, neither can the others. */
+  /** `at` is where the bytes belong in the file. What the disk refuses stays with the host. */
   recordingPart: row<(path: string, at: number, bytes: Uint8Array) => void>(),
   recordingFinish: row<(path: string) => void>(),
   recordingDrop: row<(path: string) => void>(),
+  /** What a killed window or program has left of a project's voice-overs: `recordingFinish` gives them their names. */
+  recordingsLeft: row<(projectId: string) => TakeLeft[]>(),
   micAccess: row<() => boolean>(),
   pickSounds: row<() => string[]>(),
   sfxPackDir: row<() => string>(),
@@ -151,8 +158,8 @@ const requests = {
   cloudList: row<(link: string) => LinkListing>(),
   cloudAdd: row<(files: CloudFile[], title: string) => Asset[]>(),
   cloudResume: row<(items: { path: string; cloud: CloudAssetInfo }[]) => string[]>(),
-  /** Ends the downloads to these paths, until they are resumed. */
-  cloudStop: row<(paths: string[]) => void>(),
+  /** Ends the downloads to these paths; what has come of them goes. */
+  cloudDrop: row<(paths: string[]) => void>(),
   cloudState: row<() => CloudProgress[]>(),
 };
 export type Requests = Rows<typeof requests>;

@@ -10,6 +10,13 @@ export type FileClock = {
   read: number;
 };
 
+/** What a file's content is known by. */
+export type FileState = {
+  size: number;
+  /** Milliseconds since the epoch. */
+  modified: number;
+};
+
 /** How a copy is made for the window: with the file's own pictures in another container, or with new ones. */
 export type CopyWay = 'kept' | 'encoded';
 
@@ -41,6 +48,8 @@ export type MatteFile = {
   width: number;
   height: number;
   background?: [number, number, number];
+  /** Nobody was found: it is black all through. */
+  empty?: boolean;
 };
 
 export type TrackFile = { path: string; start: number; end: number };
@@ -96,6 +105,9 @@ export type CloudFile = {
   thumb?: string;
 };
 
+/** Says of a download, and of the copy that a file needs, why there is none. */
+export const DISK_FULL = 'the disk is full';
+
 export type CloudProgress = { path: string; received: number; total: number; done: boolean; error?: string };
 
 export type LinkProblem = 'not-a-link' | 'unsupported' | 'dropbox-folder' | 'private' | 'empty' | 'failed';
@@ -105,6 +117,9 @@ export type LinkListing =
   | { ok: false; problem: LinkProblem; detail?: string };
 
 export type LutEntry = { path: string; name: string };
+
+/** A file that was chosen to be imported; one that is no LUT stays where it is. */
+export type ImportedLut = LutEntry & { refused?: true };
 
 export type LutGroup = {
   id: string;
@@ -130,6 +145,9 @@ export type SpeechModelState = {
 };
 
 export type ExportCodec = 'h264' | 'hevc' | 'prores4444' | 'png';
+
+/** "rgba" has the bottom row first, "nv12" the top row, and colours of BT.709 in video range. */
+export type FrameFormat = 'rgba' | 'nv12';
 
 export type AudioEntry = {
   path: string;
@@ -160,6 +178,8 @@ export type ExportJob = {
   codec: ExportCodec;
   /** kbit/s. */
   bitrate: number;
+  /** What the frames come in, "rgba" unless something else is said. */
+  frames?: FrameFormat;
   audio: AudioEntry[];
   /** Target in LUFS. */
   loudness: number | null;
@@ -173,3 +193,11 @@ export type ExportJob = {
 export type ExportResult = { ok: true; outPath: string } | ExportFailure | { ok: false; error: 'cancelled' };
 
 export type ProjectSummary = { id: string; name: string; updatedAt: number; duration: number };
+
+/** A voice-over whose window or program was killed. */
+export type TakeLeft = {
+  /** Where it will lie. */
+  path: string;
+  size: number;
+  duration: number;
+};

@@ -6,7 +6,11 @@ export function mediaUrl(path: string): string {
   return `media://local${path.split('/').map(encodeURIComponent).join('/')}`;
 }
 
-/** The address of what the window plays for a media item: its preview copy when it has one. */
-export function assetUrl(asset: Pick<Asset, 'path' | 'proxyPath'>): string {
-  return mediaUrl(asset.proxyPath ?? asset.path);
+/**
+ * The address of what the window plays for a media item: its preview copy when it has one. It is another one once the
+ * file has changed, so that nobody who keeps content by its address goes on with the old one.
+ */
+export function assetUrl({ path, proxyPath, modified }: Pick<Asset, 'path' | 'proxyPath' | 'modified'>): string {
+  const time = modified === undefined ? '' : `?${modified}`;
+  return mediaUrl(proxyPath ?? path) + time;
 }

@@ -4,6 +4,10 @@ export function clamp(n: number, low: number, high: number): number {
   return Math.min(high, Math.max(low, n));
 }
 
+export function clamp01(value: number): number {
+  return Math.min(1, Math.max(0, value));
+}
+
 export function snapToFrame(t: number, fps: number): number {
   return Math.max(0, Math.round(t * fps) / fps);
 }

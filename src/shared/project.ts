@@ -1,21 +1,21 @@
 /** The document: one project with its sequences, tracks, clips and media, and the small pure functions on them. */
 
-import { isDraft } from 'immer';
 import { nanoid } from 'nanoid';
 import type { ChromaKey } from './color/chroma.ts';
 import type { Grade } from './color/grade.ts';
-import type { Flash, Ring } from './color/occlusion.ts';
 import type { Carousel } from './layers/carousel.ts';
 import type { Drawing } from './layers/drawing.ts';
 import type { Glass } from './layers/glass.ts';
 import type { Icon } from './layers/icon.ts';
 import type { Mask } from './layers/mask.ts';
+import type { Flash, Ring } from './layers/person.ts';
 import type { PhotoFrame } from './layers/photoFrame.ts';
 import type { UiPiece } from './layers/piece.ts';
 import type { Retouch } from './layers/retouch.ts';
 import type { SplitScreen } from './layers/split.ts';
 import type { Text3D } from './layers/text3d.ts';
 import type { TextPath } from './layers/textPath.ts';
+import type { Stay } from './layers/whole.ts';
 import type { CloudAssetInfo, FileClock, MatteFile, PeaksResult, ThumbStrip, TrackFile } from './media.ts';
 import type { ClipAnim } from './motion/anims.ts';
 import type { KeyMap } from './motion/keyframes.ts';
@@ -28,7 +28,7 @@ import type { CleanSettings } from './sound/clean.ts';
 import type { DuckSettings } from './sound/duck.ts';
 import type { WordZoom } from './sound/wordZoom.ts';
 import type { Caption } from './text/caption.ts';
-import type { TextSound, TextStay, TextStyle } from './text/style.ts';
+import type { TextSound, TextStyle } from './text/style.ts';
 import type { FollowLink, Lock, SurfacePin } from './tracking/follow.ts';
 import type { CutFix, Cutout } from './tracking/mattes.ts';
 import type { Lang } from './ui.ts';
@@ -88,11 +88,11 @@ export type Clip = {
   transitionIn?: TransitionIn;
   anim?: ClipAnim;
   motion?: ClipMotion;
+  /** On the parts of a clip that was cut: what moves by itself goes on over the cuts. */
+  stay?: Stay;
   masks?: Mask[];
 
   text?: TextStyle;
-  /** On the parts of a text that was cut: what lies on its words goes on over the cuts. */
-  stay?: TextStay;
   caption?: Caption;
   icon?: Icon;
   ui?: UiPiece;
@@ -134,6 +134,8 @@ export type Clip = {
   wordZoom?: WordZoom;
   /** On caption lines made from recognised speech. */
   fromSpeech?: boolean;
+  /** On those lines: a clip of the talk that they were heard in, with which they go. */
+  heardIn?: string;
 };
 
 export type AssetKind = 'video' | 'audio' | 'image';
@@ -151,6 +153,8 @@ export type Asset = {
   hasVideo: boolean;
   codec: string;
   size: number;
+  /** When the file was written, in milliseconds since the epoch. */
+  modified?: number;
   /** Without one, second 0 is 0 for everyone. */
   clock?: FileClock;
   /** Which of the file's sounds is heard; the first when it isn't told. */
@@ -165,7 +169,14 @@ export type Asset = {
   tracks?: Record<string, TrackFile>;
   cloud?: CloudAssetInfo;
   missing?: boolean;
+  /** Why a file that is there counts as missing: it plays neither itself nor as a copy, or its copy has no room. */
+  unusable?: 'damaged' | 'no-room';
 };
+
+/** Whether a file lies whole on this computer: it is neither lost nor still on its way from a link. */
+export function isHere(asset: Asset | undefined): asset is Asset {
+  return !!asset && !asset.missing && !asset.cloud?.pending;
+}
 
 export type MediaFolder = { id: string; name: string; closed?: boolean };
 
@@ -242,7 +253,7 @@ export function projectDuration({ clips }: Pick<SequenceFields, 'clips'>): numbe
     const clip = clips[id]!;
     end = Math.max(end, clip.start + clip.duration);
   }
-  if (!isDraft(clips)) ends.set(clips, end);
+  ends.set(clips, end);
   return end;
 }
 

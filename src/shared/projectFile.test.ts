@@ -1,14 +1,18 @@
 import { expect, test } from 'vitest';
 import { defaultMask } from './color/grade.ts';
 import { colorPasses } from './color/passes.ts';
+import { DEFAULT_TEXT_PATH, pathShift } from './layers/textPath.ts';
+import { wholeOf } from './layers/whole.ts';
 import { revealOf } from './motion/anims.ts';
 import { activeVisual, placed, seenAt } from './motion/clipTime.ts';
 import { activeTransition, transitionFx } from './motion/transitions.ts';
 import { type Clip, createProject, DEFAULT_TRANSFORM, newClip, type Project } from './project.ts';
 import { readProject } from './projectFile.ts';
+import { noise } from './random.ts';
 import { buildAudioList } from './sound/audioList.ts';
-import { noise } from './sound/noise.ts';
 import { richProject } from './testing.ts';
+import { arrivedAt } from './text/extras.ts';
+import { DEFAULT_TEXT } from './text/style.ts';
 import { flatten } from './timeline/nest.ts';
 import { trackClips } from './timeline/tracks.ts';
 
@@ -44,6 +48,28 @@ test('a file from before sequences opens as one sequence with its timeline', () 
   const { project, leftOut } = readProject(old);
   expect(project).toMatchObject({ ...old, seqName: 'سيكونس 01', sequences: {} });
   expect([project.seqOrder, project.openTabs, leftOut]).toEqual([[project.seqId], [project.seqId], []]);
+});
+
+test('parts of clips that an earlier version cut look as they did', () => {
+  const words = { text: DEFAULT_TEXT, offset: 5, stay: { from: 0.5, to: 9, seed: 'title' } };
+  const path = { ...DEFAULT_TEXT_PATH, motion: 'out' };
+  const read = (part: object): [project: Project, clip: Clip] => {
+    const project = createProject();
+    const trackId = project.tracks[0]!.id;
+    const clip = { ...newClip({ kind: 'text', name: '', trackId, start: 10, duration: 3 }), id: 'part', ...part };
+    const file = readProject({ ...project, clips: { part: clip } });
+    expect(file.leftOut).toEqual([]);
+    return [file.project, file.project.clips.part!];
+  };
+  const title = wholeOf(...read(words));
+  expect(title).toMatchObject({ id: 'title', start: expect.closeTo(5.35), duration: expect.closeTo(8.65) });
+  expect(title.start + arrivedAt(title.anim, title.duration)).toBeCloseTo(10 + 0.5 - 5);
+
+  const [project, leaving] = read({ textPath: path });
+  const { start, duration } = wholeOf(project, leaving);
+  const shiftAt = (t: number) =>
+    pathShift(leaving.textPath!, 300, { length: 300, closed: false }, t - start, duration, false);
+  expect([10, 12, 13].map(shiftAt)).toEqual([0, 0, 315]);
 });
 
 test('clips that lie over each other on one track are all kept, each where it has room', () => {
@@ -115,8 +141,8 @@ test('what names a clip that is gone goes with it', () => {
   const { clips } = readProject(file).project;
   expect(clips.ramped?.transitionIn).toEqual({ id: 'glitch', duration: 0.5 });
   expect(clips.words).toMatchObject({ textSound: { clips: [] } });
-  for (const field of ['follow', 'behind', 'ring']) expect(clips.words).not.toHaveProperty(field);
-  expect(clips.glass).not.toHaveProperty('pin');
+  for (const field of ['follow', 'behind', 'ring'] as const) expect(clips.words?.[field]).toBeUndefined();
+  expect(clips.glass?.pin).toBeUndefined();
   expect(clips.piece?.ui?.source).toBeUndefined();
 });
 

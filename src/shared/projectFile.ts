@@ -8,8 +8,11 @@ import { projectShape } from './records.ts';
 import { type Lost, lose, mapped, type Subject } from './shape.ts';
 import { withoutStrays } from './timeline/clipRefs.ts';
 import { withSequences } from './timeline/sequences.ts';
+import { tiedToTalk } from './timeline/talk.ts';
 import { clipEnd, ensureTrack, kindOfTrack, trackClips } from './timeline/tracks.ts';
 import type { Lang } from './ui.ts';
+
+type Lanes = Pick<SequenceFields, 'tracks' | 'clips'>;
 
 export type LeftOut = { what: Subject; count: number };
 
@@ -18,16 +21,16 @@ export function readProject(file: unknown, lang?: Lang): { project: Project; lef
   const fresh = createProject('', lang);
   const read = projectShape(fresh)(file, lost) ?? fresh;
   const sequences = mapped(read.sequences, (sequence, id) => {
-    if (id !== read.seqId) return { ...sequence, ...tied(sequence, lost) };
+    if (id !== read.seqId) return { ...sequence, ...tied(sequence, read.assets, lost) };
     lose(lost, 'sequences');
     return undefined;
   });
-  const project = withSequences({ ...read, ...tied(read, lost), assets: filed(read), sequences });
+  const project = withSequences({ ...read, ...tied(read, read.assets, lost), assets: filed(read), sequences });
   return { project, leftOut: [...lost].map(([what, count]) => ({ what, count })) };
 }
 
 /** A sequence's clips with ties to each other only, and a place on a track for each of them. */
-function tied({ tracks, clips, fps }: SequenceFields, lost: Lost): Pick<SequenceFields, 'tracks' | 'clips'> {
+function tied({ tracks, clips, fps }: SequenceFields, assets: Project['assets'], lost: Lost): Lanes {
   const lanes = { tracks: [...tracks], clips: mapped(clips, (clip) => withoutStrays(clip, (id) => id in clips)) };
   const known = new Set(tracks.map((track) => track.id));
   for (const id in clips) {
@@ -41,10 +44,9 @@ function tied({ tracks, clips, fps }: SequenceFields, lost: Lost): Pick<Sequence
   for (const kind of ['visual', 'audio'] as const) {
     if (!lanes.tracks.some((track) => track.kind === kind)) ensureTrack(lanes, kind, 'bottom');
   }
+  lanes.clips = tiedToTalk(lanes, assets);
   return apart(lanes, 1 / fps);
 }
-
-type Lanes = Pick<SequenceFields, 'tracks' | 'clips'>;
 
 /** Where clips of one track lie over each other by a frame or more, the later ones have a track of their own. */
 function apart({ tracks, clips }: Lanes, frame: number): Lanes {

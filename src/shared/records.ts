@@ -3,20 +3,25 @@
  * to a type doesn't compile until it has its row. The tables of each subject stand in its own room.
  */
 
-import { CHROMA, FLASH, GRADE, RING } from './color/records.ts';
+import { CHROMA, GRADE } from './color/records.ts';
 import {
   CAROUSEL,
   DRAWING,
+  FLASH,
   GLASS,
   ICON,
   MASK,
+  type OldStay,
   PHOTO_FRAME,
   PIECE,
   RETOUCH,
+  RING,
   SPLIT,
+  STAY,
   TEXT_3D,
   TEXT_PATH,
 } from './layers/records.ts';
+import { travelTime } from './layers/textPath.ts';
 import type { CloudAssetInfo, FileClock, MatteFile, PeaksResult, ThumbStrip, TrackFile } from './media.ts';
 import { ANIM, KEYFRAMES, MOTION, RAMP, SPEED, TRANSFORM, TRANSITION } from './motion/records.ts';
 import {
@@ -56,10 +61,11 @@ import {
   within,
 } from './shape.ts';
 import { BEATS, CLEAN, DUCK, WORD_ZOOM } from './sound/records.ts';
-import { CAPTION, TEXT, TEXT_SOUND, TEXT_STAY } from './text/records.ts';
+import { WORDS_IN } from './text/extras.ts';
+import { CAPTION, TEXT, TEXT_SOUND } from './text/records.ts';
 import { CUT_FIX, CUTOUT, FOLLOW, LOCK, PIN } from './tracking/records.ts';
 
-export const CLIP = record<Clip>(
+const AS_SAVED = record<Clip>(
   {
     ...all(key, 'id', 'trackId', 'kind'),
     name: text,
@@ -81,10 +87,10 @@ export const CLIP = record<Clip>(
     transitionIn: TRANSITION,
     anim: ANIM,
     motion: MOTION,
+    stay: STAY,
     masks: distinct(MASK),
 
     text: TEXT,
-    stay: TEXT_STAY,
     caption: CAPTION,
     icon: ICON,
     ui: PIECE,
@@ -107,7 +113,7 @@ export const CLIP = record<Clip>(
 
     nest: record<NonNullable<Clip['nest']>>({ seqId: key }, {}),
     group: oneOf(),
-    linkedTo: key,
+    ...all(key, 'linkedTo', 'heardIn'),
     ...all(flag, 'detached', 'disabled', 'fromSpeech'),
 
     follow: orNull(FOLLOW),
@@ -129,11 +135,28 @@ export const CLIP = record<Clip>(
   },
 );
 
+/** Part of a text that an earlier version cut: it kept by itself when its words had come, and whether they only leave. */
+function cutText(clip: Clip): Clip {
+  const { id, offset, duration, textPath } = clip;
+  const { from, to, ...stay }: OldStay = clip.stay ?? { seed: id };
+  if ((textPath?.motion as string | undefined) === 'out') {
+    return { ...clip, textPath: { ...textPath!, motion: 'inOut' }, stay: { ...stay, since: travelTime(textPath!) } };
+  }
+  if (from === undefined || to === undefined) return clip;
+  const since = Math.max(0, offset - from + WORDS_IN);
+  return { ...clip, stay: { ...stay, since, left: Math.max(0, to - offset - duration) } };
+}
+
+export const CLIP: Shape<Clip> = (value, lost) => {
+  const clip = AS_SAVED(value, lost);
+  return clip && cutText(clip);
+};
+
 const STRIP = record<ThumbStrip>({ path: text, ...all(above0(amount), 'count', 'tileW', 'tileH', 'interval') }, {});
 const PEAKS = record<PeaksResult>({ path: text, perSecond: above0(amount) }, {});
 export const MATTE_FILE = record<MatteFile>(
   { path: text, ...all(number, 'start', 'end', 'width', 'height') },
-  { background: numbers<NonNullable<MatteFile['background']>>(3) },
+  { background: numbers<NonNullable<MatteFile['background']>>(3), empty: flag },
 );
 export const TRACK_FILE = record<TrackFile>({ path: text, start: number, end: number }, {});
 const CLOUD = record<CloudAssetInfo>(
@@ -154,7 +177,7 @@ export const ASSET = record<Asset>(
   },
   {
     clock: CLOCK,
-    heard: amount,
+    ...all(amount, 'modified', 'heard'),
     ...all(text, 'proxyPath', 'thumb'),
     strip: STRIP,
     peaks: PEAKS,
@@ -163,6 +186,7 @@ export const ASSET = record<Asset>(
     tracks: map(TRACK_FILE),
     cloud: CLOUD,
     missing: flag,
+    unusable: oneOf('damaged', 'no-room'),
   },
   {
     id: '',

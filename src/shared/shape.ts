@@ -10,7 +10,7 @@ export type Subject = 'clips' | 'tracks' | 'media' | 'keys' | 'folders' | 'seque
 /** How many things of each subject were left out or put right. */
 export type Lost = Map<Subject, number>;
 
-/** Answers what can be used of a value: the value itself where nothing is wrong with it, undefined for none of it. */
+/** Returns what can be used of a value: the value itself where nothing is wrong with it, undefined for none of it. */
 export type Shape<T> = (value: unknown, lost: Lost) => T | undefined;
 
 export function lose(lost: Lost, subject: Subject = 'other'): void {
@@ -141,7 +141,7 @@ export function distinct<T extends { id: string }>(shape: Shape<T>, subject?: Su
   };
 }
 
-/** The map with what `use` answers for each entry, without those that it answers nothing for. */
+/** The map with what `use` returns for each entry, without those that it returns undefined for. */
 export function mapped<V, T extends V>(
   entries: Record<string, V>,
   use: (entry: V, name: string) => T | undefined,

@@ -2,11 +2,11 @@
 
 import { DEFAULT_CHROMA } from './color/chroma.ts';
 import { defaultGrade, newColorLayer } from './color/grade.ts';
-import { DEFAULT_FLASH, DEFAULT_RING } from './color/occlusion.ts';
 import { DEFAULT_CAROUSEL } from './layers/carousel.ts';
 import { DEFAULT_BRUSH, DEFAULT_DRAWING } from './layers/drawing.ts';
 import { DEFAULT_GLASS, DEFAULT_LOGO } from './layers/glass.ts';
 import { newMask } from './layers/mask.ts';
+import { DEFAULT_FLASH, DEFAULT_RING } from './layers/person.ts';
 import { newSplit } from './layers/split.ts';
 import { DEFAULT_TEXT3D } from './layers/text3d.ts';
 import type { Keyframe } from './motion/keyframes.ts';
@@ -166,7 +166,7 @@ const CARRIED: Record<string, Partial<Clip>> = {
     ring: DEFAULT_RING,
     follow: { ...FOLLOWING, clipId: 'video' },
     textSound: { on: true, clips: ['sound'] },
-    stay: { from: 0.5, to: 2, seed: 'title' },
+    stay: { seed: 'title', anew: true, since: 1, left: 0.5 },
     textPath: { shape: 'arc', bend: 0.5, motion: 'in', speed: 1, flip: false },
     anim: { in: { id: 'wordsUp', duration: 0.5 } },
   },
@@ -184,6 +184,7 @@ const CARRIED: Record<string, Partial<Clip>> = {
       heroFont: '',
     },
     fromSpeech: true,
+    heardIn: 'video',
   },
   icon: {
     kind: 'text',
@@ -286,6 +287,7 @@ export function richProject(): Project {
     folder: 'f',
     clock: { played: 5, read: 0.01 },
     heard: 1,
+    modified: 1.5,
     proxyPath: '/cache/film.mp4',
     strip: { path: '/cache/strip.webp', count: 10, tileW: 96, tileH: 54, interval: 1 },
     peaks: { path: '/cache/peaks', perSecond: 50 },

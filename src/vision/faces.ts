@@ -1,8 +1,9 @@
 /** Finds faces in a picture, and follows one with its eyes, lips, nose and jaw. */
 
+import type { Size } from '#shared/geometry.ts';
 import type { Follower } from './follow/follower.ts';
 import type { Point } from './follow/points.ts';
-import type { Picture, Size } from './frames.ts';
+import type { Picture } from './frames.ts';
 import { loadModel, type Model } from './tflite.ts';
 
 /** A square of the picture, turned so that the face in it is upright; in pixels and radians. */
@@ -154,8 +155,13 @@ function cropAround(marks: Point[]): Crop {
   return withRoom({ x, y, side: 2 * Math.max(w, h), turn: Math.atan2(to[1] - from[1], to[0] - from[0]) });
 }
 
-/** A face that was lost is looked for again after so many frames. */
-const LOOK_AGAIN = 6;
+/** A face that wasn't seen for so many frames is lost, and looked for again each time that as many have gone by. */
+const LOST = 6;
+/** Signs and patterns look like faces now and then: it counts as found once it is seen so surely, so many frames running. */
+const SURENESS_AGAIN = 0.75;
+const RUNNING = 4;
+/** How much larger or smaller it may have become, unless the film was cut. */
+const MOST_GROWTH = 1.6;
 /** Another face than the only one has to be as near as so many times its size to be taken for the lost one. */
 const NEAR = 2;
 
@@ -163,34 +169,64 @@ const NEAR = 2;
 export async function faceFollower(size: Size, point: { x: number; y: number }, rowOf: RowOf): Promise<Follower> {
   const { width, height } = size;
   const [finder, marker] = await Promise.all([loadFaceFinder(), loadFaceMarker()]);
+  /** Around the face where it was seen last. */
   let crop: Crop | null = null;
   let row: number[] = [];
   let unseen = 0;
+  let running = 0;
+  let last: Uint8Array | null = null;
+  let isCut = false;
 
-  const find = (picture: Picture, place: { x: number; y: number }, near: number) => {
-    const faces = findFaces(finder, picture).sort((a, b) => distance(a, place) - distance(b, place));
-    const [face] = faces;
-    const isIt = face && (faces.length === 1 || distance(face, place) < near * face.side);
-    return isIt ? withRoom(face) : null;
+  const nearest = (faces: Face[], place: { x: number; y: number }) =>
+    faces.toSorted((a, b) => distance(a, place) - distance(b, place))[0];
+
+  const findAgain = (picture: Picture, lost: Crop): Point[] | null => {
+    const faces = findFaces(finder, picture).filter((face) => {
+      const growth = withRoom(face).side / lost.side;
+      const isLike = isCut || (growth < MOST_GROWTH && growth > 1 / MOST_GROWTH);
+      return isLike && face.sureness > SURENESS_AGAIN;
+    });
+    const face = nearest(faces, lost);
+    const isIt = face && (faces.length === 1 || distance(face, lost) < NEAR * face.side);
+    return isIt ? markFace(marker, picture, withRoom(face)) : null;
   };
 
   return (pixels) => {
     const picture = { pixels, width, height };
+    isCut ||= last !== null && isOtherScene(last, pixels);
+    last = pixels;
+    let marks: Point[] | null = null;
     if (!crop) {
-      crop = find(picture, { x: point.x * width, y: point.y * height }, Infinity);
-      if (!crop) throw new Error('no-face');
-    } else if (unseen > 0 && unseen % LOOK_AGAIN === 0) {
-      crop = find(picture, crop, NEAR) ?? crop;
+      const face = nearest(findFaces(finder, picture), { x: point.x * width, y: point.y * height });
+      marks = face ? markFace(marker, picture, withRoom(face)) : null;
+      if (!marks) throw new Error('no-face');
+    } else if (unseen < LOST) {
+      marks = markFace(marker, picture, crop);
+    } else if (running > 0 || unseen % LOST === 0) {
+      const found = findAgain(picture, crop);
+      running = found ? running + 1 : 0;
+      if (running === RUNNING) marks = found;
     }
-    const marks = markFace(marker, picture, crop);
-    if (!marks && row.length === 0) throw new Error('no-face');
-    unseen = marks ? 0 : unseen + 1;
-    if (marks) {
-      crop = cropAround(marks);
-      row = rowOf(marks.map(([x, y]): Point => [x / width, y / height]));
+    if (!marks) {
+      unseen++;
+      return row.with(4, 0);
     }
-    return row.with(4, marks ? 1 : 0);
+    [unseen, running, isCut] = [0, 0, false];
+    crop = cropAround(marks);
+    row = rowOf(marks.map(([x, y]): Point => [x / width, y / height]));
+    return row;
   };
+}
+
+/** From which mean difference of their colours on two frames show different scenes. */
+const CUT = 20;
+/** Of the colours, every so manieth is compared. */
+const STEP = 97;
+
+function isOtherScene(before: Uint8Array, after: Uint8Array): boolean {
+  let sum = 0;
+  for (let i = 0; i < after.length; i += STEP) sum += Math.abs(after[i]! - before[i]!);
+  return sum > (CUT * after.length) / STEP;
 }
 
 type RowOf = (marks: Point[]) => number[];

@@ -1,11 +1,11 @@
 /** Pictures out of media files: the frames of a film with their own times, forwards and backwards, and single pictures. */
 
+import { succeeded } from '#main/media/ffmpeg.ts';
 import { probe } from '#main/media/probe.ts';
-import { FFMPEG, start, succeeded } from '#main/media/programs.ts';
+import { FFMPEG, start } from '#main/media/programs.ts';
 import { inputOf } from '#main/media/source.ts';
+import type { Size } from '#shared/geometry.ts';
 import type { Asset } from '#shared/project.ts';
-
-export type Size = { width: number; height: number };
 
 /** Pixels as rows of red, green and blue, or of brightness alone. */
 export type Picture = Size & { pixels: Uint8Array };
@@ -151,23 +151,39 @@ async function* decode(path: string, view: View, seek: number, length: number): 
   if (count === 0 && !succeeded(end)) throw new Error(end.stderr.trim() || 'The file could not be read');
 }
 
-/** Pixels held at a time to walk backwards, in bytes; as many again are read meanwhile. */
-const STRETCH = 96 << 20;
+/** Pixels held to walk backwards, in bytes. */
+const HELD = 96 << 20;
 
-/** The same frames, the last one first: read in short stretches, since films are only decoded forwards. */
+/**
+ * The same frames, the last one first: read in short stretches, since films are only decoded forwards. As one is walked
+ * through, the one before it takes its place.
+ */
 export async function* readBackwards(media: Asset, view: View, from: number, to: number): AsyncGenerator<Frame> {
-  const length = STRETCH / sizeOf(view) / (media.fps || 30);
+  const most = HELD / sizeOf(view);
+  const length = most / (media.fps || 30);
+  let frames: Frame[] = [];
+  let leave = () => {};
   const read = async (end: number) => {
-    const frames: Frame[] = [];
-    if (end <= from) return frames;
-    for await (const frame of readFrames(media, view, Math.max(from, end - length), end)) frames.push(frame);
-    return frames;
+    const earlier: Frame[] = [];
+    if (end <= from) return earlier;
+    for await (const frame of readFrames(media, view, Math.max(from, end - length), end)) {
+      earlier.push(frame);
+      while (frames.length > 0 && frames.length + earlier.length > most) {
+        await new Promise<void>((resolve) => {
+          leave = resolve;
+        });
+      }
+    }
+    return earlier;
   };
   let next = read(to);
   for (let end = to; end > from; end -= length) {
-    const frames = await next;
+    frames = await next;
     next = read(end - length);
-    yield* frames.reverse();
+    while (frames.length > 0) {
+      yield frames.pop()!;
+      leave();
+    }
   }
 }
 

@@ -1,9 +1,10 @@
 /** The tone of the skin on the faces in a picture or film. */
 
 import type { Rgb } from '#shared/color/rgb.ts';
+import type { Size } from '#shared/geometry.ts';
 import { findFaces, loadFaceFinder, loadFaceMarker, markFace, withRoom } from './faces.ts';
 import type { Point } from './follow/points.ts';
-import type { Picture, Size } from './frames.ts';
+import type { Picture } from './frames.ts';
 
 /** Marks on the forehead, the cheeks, the nose and the chin, where little else than skin is seen. */
 const SKIN_MARKS = [151, 108, 337, 69, 299, 50, 280, 101, 330, 205, 425, 187, 411, 197, 195, 199];

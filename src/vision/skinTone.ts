@@ -6,7 +6,7 @@ import type { SkinTone } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import type { Span } from './film.ts';
 import { frameAt, sizeWithin } from './frames.ts';
-import { startCrew } from './threads.ts';
+import { CREW, startCrew } from './threads.ts';
 
 /** Moments that are looked at. */
 const MOMENTS = 12;
@@ -14,8 +14,8 @@ const LONGEST = 960;
 
 export async function measureSkin(media: Asset, { start, end }: Span): Promise<SkinTone> {
   const size = sizeWithin(media, LONGEST);
-  const crew = startCrew('skin', size);
   const count = media.kind === 'image' ? 1 : MOMENTS;
+  const crew = startCrew('skin', size, Math.min(CREW, count));
   const colors = await Promise.all(
     Array.from({ length: count }, async (_, i) => {
       const time = start + ((i + 0.5) / count) * (end - start);

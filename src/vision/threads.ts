@@ -51,7 +51,7 @@ export function startThread<Name extends JobName>(name: Name, settings: Paramete
 export function startCrew<Name extends JobName>(
   name: Name,
   settings: Parameters<Job<Name>>[0],
-  count = CREW,
+  count: number,
 ): Thread<Name> {
   const threads = Array.from({ length: count }, () => startThread(name, settings));
   let turn = 0;

@@ -1,6 +1,10 @@
+// What reads media needs its folders first.
+import '#main/media/testMedia.ts';
+
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { TO_BT709 } from '#main/media/exportArgs.ts';
 import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
 import { defaultGrade } from '#shared/color/grade.ts';
 import { DEFAULT_GLASS, DEFAULT_LOGO } from '#shared/layers/glass.ts';
@@ -184,6 +188,32 @@ test('a film is what the viewer shows at the same time', async () => {
     shots,
   ] as const);
   for (const difference of differences) expect(difference).toBeLessThan(1);
+});
+
+test('frames come in the bytes that ffmpeg would make of them', async () => {
+  // Full colours side by side, in all widths and heights.
+  const colors = ['X*Y', 'X*X+Y', 'X+Y*Y'].map((wave, i) => `${'rgb'[i]}='255*gt(sin(0.1*${wave}),0)'`).join(':');
+  const size = ['-s', `${WIDTH}x${HEIGHT}`];
+  const pixels = ffmpeg(
+    ...source(`color=s=${WIDTH}x${HEIGHT},format=gbrp,geq=${colors},format=rgba`),
+    ...['-frames:v', '1', '-f', 'rawvideo', '-'],
+  );
+  const picture = join(folder, 'colors.rgba');
+  writeFileSync(picture, pixels);
+  const raw = ['-f', 'rawvideo', '-pix_fmt', 'rgba', ...size, '-i', picture];
+  const expected = ffmpeg(...raw, '-vf', `vflip,${TO_BT709},format=nv12`, '-f', 'rawvideo', '-');
+  const bytes = await page.run(
+    ({ Compositor, forEncoder }, { pixels, width, height }) => {
+      const comp = new Compositor(document.createElement('canvas'));
+      const bytes = forEncoder(comp, Uint8Array.from(pixels), width, height);
+      comp.dispose();
+      return [...bytes];
+    },
+    { pixels: [...pixels], width: WIDTH, height: HEIGHT },
+  );
+  expect(bytes.length).toBe(expected.length);
+  const apart = bytes.map((value, i) => Math.abs(value - expected[i]!));
+  expect(Math.max(...apart)).toBeLessThanOrEqual(1);
 });
 
 test('a film without a background keeps its transparency, and the colours their strength', async () => {

@@ -5,13 +5,15 @@ import '#window/state/testing.ts';
 
 import { projectLutIds } from '#shared/color/projectLuts.ts';
 import type { Project } from '#shared/project.ts';
+import { Compositor } from '#window/engine/gl/Compositor.ts';
+import { inNv12 } from '#window/engine/gl/nv12.ts';
 import { getLut } from '#window/engine/loaded/luts.ts';
 import { preview } from '#window/engine/preview.ts';
 import { type ExportSettings, runExport } from '#window/jobs/export.ts';
 import { get, set } from '#window/state/store.ts';
 import { host } from '#window/state/testing.ts';
 
-export { preview, runExport };
+export { Compositor, preview, runExport };
 
 /** Leads the bridge's exports and every media address to the test's own host. */
 export function connect(url: string): void {
@@ -79,8 +81,8 @@ export async function render(project: Project, settings: ExportSettings) {
 }
 
 /**
- * For each frame of a film, base64, its mean difference from what the viewer shows at that time. The viewer is given
- * time to have its pictures.
+ * For each frame of a film, base64, its mean difference from what the viewer shows at that time, which is brought into
+ * the film's colours first. The viewer is given time to have its pictures.
  */
 export async function differencesFromViewer(
   project: Project,
@@ -90,6 +92,7 @@ export async function differencesFromViewer(
   set({ project, playing: false });
   preview.attach(document.createElement('canvas'));
   preview.setViewport(width, height);
+  const comp = new Compositor(document.createElement('canvas'));
   const differences = [];
   for (const { t, pixels } of film) {
     set({ playhead: t });
@@ -97,13 +100,27 @@ export async function differencesFromViewer(
     let difference = 255;
     for (let tries = 0; tries < 50 && difference >= 1; tries++) {
       await new Promise((resolve) => setTimeout(resolve, 50));
-      const shown = preview.grab(width, height) ?? new Uint8Array();
-      difference = shown.reduce((sum, value, i) => sum + Math.abs(value - expected[i]!), 0) / shown.length;
+      const shown = preview.grab(width, height);
+      if (!shown) continue;
+      const bytes = forEncoder(comp, shown, width, height);
+      difference = bytes.reduce((sum, value, i) => sum + Math.abs(value - expected[i]!), 0) / bytes.length;
     }
     differences.push(difference);
   }
   preview.detach();
+  comp.dispose();
   return differences;
+}
+
+/** Pixels as films get them that nothing shows through. */
+export function forEncoder(comp: Compositor, pixels: Uint8Array, width: number, height: number): Uint8Array {
+  comp.uploadPixels('frame', width, height, pixels);
+  const frame = inNv12(comp, comp.picture('frame')!);
+  const bytes = new Uint8Array(frame.w * frame.h * 4);
+  comp.gpu.into(frame);
+  comp.gpu.read(0, 0, frame.w, frame.h, bytes);
+  comp.targets.give(frame);
+  return bytes;
 }
 
 let exporting: WebGL2RenderingContext | null = null;

@@ -276,6 +276,8 @@ describe('pictures', () => {
       const layer = { ...picture(comp, 'none', '#000', 1, 1), width: 80 };
       comp.upload('huge', canvas, 4, canvas.height);
       const bitmap = await createImageBitmap(canvas, 0, canvas.height / 2 - 10, 4, 20);
+      // It takes the place of a smaller one that had smaller copies.
+      comp.upload('bitmap', await createImageBitmap(canvas, 0, 0, 4, 4), 4, 4, true);
       comp.upload('bitmap', bitmap, 4, 20);
       const frame = new VideoFrame(bitmap, { timestamp: 0 });
       comp.upload('frame', frame, 4, 20);
@@ -488,6 +490,53 @@ describe('the GPU', () => {
       return frames[0]!.reduce((most, value, i) => Math.max(most, Math.abs(value - frames[1]![i]!)), 0);
     }, grades);
     expect(apart).toBeLessThanOrEqual(1);
+  });
+
+  test('is stood in for with fewer passes, which nobody sees', async () => {
+    const apart = await page.run(async ({ begun, picture, draw, readSmall }) => {
+      const comp = begun();
+      const footage = picture(comp, 'footage', '#000');
+      const pixels = Uint8Array.from({ length: 320 * 180 * 4 }, (_, i) => (i % 4 === 3 ? 255 : i >> 8));
+      comp.uploadPixels('footage', 320, 180, pixels);
+      const soft = ['#000', '#fff'].map((color) =>
+        picture(comp, color, (context) => {
+          const fill = context.createLinearGradient(0, 0, 320, 180);
+          fill.addColorStop(0, color);
+          fill.addColorStop(1, 'transparent');
+          context.fillStyle = fill;
+          context.fillRect(0, 0, 320, 180);
+        }),
+      );
+      // Only of bitmaps is it known which part shows.
+      const marks = (context: CanvasRenderingContext2D) => {
+        context.fillStyle = '#f80';
+        context.fillRect(200, 10, 1, 30);
+        context.fillRect(230, 60, 40, 1);
+      };
+      const whole = picture(comp, 'whole', marks);
+      const canvas = document.createElement('canvas');
+      canvas.width = 320;
+      canvas.height = 180;
+      const context = canvas.getContext('2d')!;
+      comp.upload('nothing', await createImageBitmap(canvas), 320, 180);
+      marks(context);
+      comp.upload('part', await createImageBitmap(canvas), 320, 180);
+
+      const look = (coarse: boolean, key: string, layers: number) => {
+        comp.begin(coarse);
+        draw(comp, footage);
+        draw(comp, { ...whole, key });
+        draw(comp, { ...whole, key, rotation: 30, x: 20, y: -10, scale: 0.7, flipX: true });
+        draw(comp, { ...whole, key: 'nothing' });
+        for (let i = 0; i < layers; i++) draw(comp, { ...soft[i % 2]!, opacity: 0.1, width: 320 + 20 * i });
+        return readSmall(comp, 320, 180);
+      };
+      return [0, 20].map((layers) => {
+        const expected = look(false, 'whole', layers);
+        return look(true, 'part', layers).reduce((most, value, i) => Math.max(most, Math.abs(value - expected[i]!)), 0);
+      });
+    });
+    expect(Math.max(...apart)).toBeLessThanOrEqual(1);
   });
 
   test('gets everything back from a compositor that is disposed of, once or twice', async () => {

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEFAULT_CHROMA } from '#shared/color/chroma.ts';
 import { defaultGrade } from '#shared/color/grade.ts';
-import { DEFAULT_RING } from '#shared/color/occlusion.ts';
 import { newMask } from '#shared/layers/mask.ts';
+import { DEFAULT_RING } from '#shared/layers/person.ts';
 import {
   type Asset,
   type Clip,

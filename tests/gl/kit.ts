@@ -35,7 +35,7 @@ export function begun(): Compositor {
   return shared;
 }
 
-/** Uploads a picture that is painted from its top left corner, and answers the layer that fills the frame with it. */
+/** Uploads a picture that is painted from its top left corner, and returns the layer that fills the frame with it. */
 export function picture(
   comp: Compositor,
   key: string,

@@ -28,6 +28,52 @@ test('a number is never cut, however long it is and whatever stands beside it', 
   }
 });
 
+test('what has only the video behind it is read on white and on black', async () => {
+  const role = { left: 0.15, right: 0.5, top: 0.61, bottom: 0.75 };
+  const label = { left: 0.3, right: 0.7, top: 0.65, bottom: 0.75 };
+  const looks = (['light', 'dark'] as const).flatMap((theme) => [
+    ...['line', 'underline', 'minimal'].map((style) => ({ piece: lower(style, { theme }), place: role })),
+    ...['roll', 'flip', 'slot', 'big'].map((style) => ({ piece: counter(style, { theme }), place: label })),
+  ]);
+  const seen = await page.run(
+    ({ standsOut }, looks) =>
+      looks.map(({ piece, place }) => [0, 255].map((grey) => standsOut({ piece, t: 3.3 }, grey, place))),
+    looks,
+  );
+  for (const [i, { piece }] of looks.entries()) {
+    expect.soft(Math.min(...seen[i]!), `${piece.kind} ${piece.style} ${piece.theme}`).toBeGreaterThan(130);
+  }
+});
+
+test('beside tiles, signs stay at their number and Arabic words are read from the right', async () => {
+  const orders = await page.run(
+    ({ written }, pieces) =>
+      pieces.map((piece) => {
+        const row = written({ piece, t: 7 }).filter(({ y }) => y < 0.5);
+        return row.sort((a, b) => a.left - b.left).map(({ text }) => text.trim());
+      }),
+    [
+      counter('slot', { number: 42, prefix: '$', suffix: ' مشترك' }),
+      counter('slot', { number: 42, prefix: 'حوالي ', suffix: '+' }),
+      counter('slot', { number: 42, prefix: '$', suffix: ' left' }),
+    ],
+  );
+  expect(orders).toEqual([
+    ['مشترك', '$', '4', '2'],
+    ['4', '2', '+', 'حوالي'],
+    ['$', '4', '2', 'left'],
+  ]);
+});
+
+test('a reply takes the place of its dots, without a gap', async () => {
+  const piece = defaultUiPiece('chat', 'en');
+  const rooms = await page.run(
+    ({ roomBeside }, piece) => Array.from({ length: 40 }, (_, i) => roomBeside({ piece, t: 1.6 + i / 40 })?.right),
+    piece,
+  );
+  expect(Math.max(...rooms.map((right) => right ?? 999))).toBeLessThan(40);
+});
+
 test('a bar grows from where reading starts', async () => {
   const pieces = ['goal', 'الهدف'].map((title) => counter('bar', { title, number: 50, accent2: '#7b5cff' }));
   const colors = await page.run(

@@ -11,9 +11,9 @@ beforeAll(async () => {
 afterAll(() => page.close());
 
 /** A red picture of half the frame's size, in a frame. */
-function film(frame: Partial<PhotoFrame>): Project {
+function film(frame: Partial<PhotoFrame>, width = 320, height = 180): Project {
   const project = createProject();
-  const red = { id: 'red', kind: 'image', width: 320, height: 180, path: '', name: '', duration: 0, fps: 0, size: 0 };
+  const red = { id: 'red', kind: 'image', width, height, path: '', name: '', duration: 0, fps: 0, size: 0 };
   const asset = { ...red, hasAudio: false, hasVideo: true, codec: '' } as Asset;
   const clip = newClip({
     ...{ id: 'photo', kind: 'image', name: '', assetId: 'red', trackId: project.tracks[0]!.id, start: 0, duration: 5 },
@@ -66,4 +66,30 @@ test('a frame is painted again when it looks different, not when it leans', asyn
     [film({}), film({ tilt: 5, enter: 'none' }), film({ caption: 'صيف' })],
   );
   expect(uploads).toEqual([2, 2, 4]);
+});
+
+test.each([
+  ['a wide photo', 320, 180, true],
+  ['a square photo', 180, 180, true],
+  ['a photo that is nearly square', 200, 180, true],
+  ['an upright photo', 140, 180, false],
+])('the holes of a film are in its wide borders: %s', async (_, width, height, above) => {
+  const holes = await page.run(
+    ({ begun, readSmall, show }, project) => {
+      const comp = begun();
+      show(comp, project, 2);
+      const pixels = readSmall(comp, 320, 180);
+      const places = { above: 0, beside: 0 };
+      // The film is green and the photo red.
+      for (let i = 0; i < pixels.length; i += 4) {
+        if (pixels[i + 2]! < 128) continue;
+        const y = Math.floor(i / 4 / 320);
+        if (y > 50 && y < 130) places.beside++;
+        else places.above++;
+      }
+      return places;
+    },
+    film({ style: 'film' }, width, height),
+  );
+  expect(holes.above > holes.beside).toBe(above);
 });

@@ -29,6 +29,21 @@ export function roomBeside(shot: Shot): { left: number; right: number } | null {
   return inked.length > 0 ? { left: inked[0]!, right: width - 1 - inked.at(-1)! } : null;
 }
 
+type Band = { left: number; right: number; top: number; bottom: number };
+
+/** How much the letters of a part of the layer stand out from a grey of that brightness behind them, 0 to 255. */
+export function standsOut(shot: Shot, grey: number, { left, right, top, bottom }: Band): number {
+  const { canvas } = drawn(shot);
+  const { width, height } = canvas;
+  const context = document.createElement('canvas').getContext('2d')!;
+  Object.assign(context.canvas, { width, height });
+  context.fillStyle = `rgb(${grey} ${grey} ${grey})`;
+  context.fillRect(0, 0, width, height);
+  context.drawImage(canvas, 0, 0);
+  const { data } = context.getImageData(left * width, top * height, (right - left) * width, (bottom - top) * height);
+  return data.reduce((most, value, i) => (i % 4 === 1 ? Math.max(most, Math.abs(value - grey)) : most), 0);
+}
+
 /** A run of letters; lengths are shares of the card. */
 export type Written = { text: string; left: number; right: number; y: number };
 

@@ -2,7 +2,7 @@
 
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEFAULT_CHROMA } from '#shared/color/chroma.ts';
-import { DEFAULT_FLASH } from '#shared/color/occlusion.ts';
+import { DEFAULT_FLASH } from '#shared/layers/person.ts';
 import { type Asset, createProject, newClip, newTrack, type Project } from '#shared/project.ts';
 import type * as Kit from './frameKit.ts';
 import { openPage, type TestPage } from './page.ts';

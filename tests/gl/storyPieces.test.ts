@@ -80,6 +80,40 @@ test('a tap adds a like, and pins the comment', async () => {
   expect(pinned).toContain('3 4 3');
 });
 
+const MONTHS = Array.from({ length: 12 }, (_, i) => new Date(2000, i).toLocaleString('en', { month: 'long' }));
+
+test('twelve months stand whole below their columns, and the line runs through no number', async () => {
+  const values = [10, 90, 12, 50, 90, 50, 11, 95, 30, 60, 20, 55];
+  const year = lines(...MONTHS.map((month, i) => `${month}: ${values[i]}`));
+  const [bars, curve] = ['bar', 'line'].map((style) => piece('chart', { ...year, style, title: '' }));
+  const { labels, crossed } = await page.run(
+    ({ written, UiCanvas }, { bars, curve }) => {
+      const picture = new UiCanvas();
+      picture.render(curve!, 7, 8, 1080);
+      const { canvas } = picture;
+      const [w, h] = [0.9 * 1080, 0.8 * 1080];
+      const isCrossed = ({ left, right, y }: Kit.Written) => {
+        const at = [(canvas.width - w) / 2 + left * w, (canvas.height - h) / 2 + (y - 0.012) * h] as const;
+        const { data } = canvas.getContext('2d')!.getImageData(...at, (right - left) * w, 0.012 * h);
+        return Array.from({ length: data.length / 4 }, (_, i) => 4 * i).some((i) => data[i + 2]! - data[i]! > 110);
+      };
+      const numbers = written({ piece: curve!, t: 7 }).filter(({ text }) => /^\d+$/.test(text));
+      return {
+        labels: written({ piece: bars!, t: 7 }).map(({ text }) => text),
+        crossed: numbers.map((run) => isCrossed(run)),
+      };
+    },
+    { bars, curve },
+  );
+  expect(labels).toEqual(expect.arrayContaining(MONTHS));
+  expect(crossed).toEqual(values.map(() => false));
+});
+
+test('a long headline says that it goes on', async () => {
+  const [article] = await written({ piece: piece('article', { title: PASTED }), t: 1 });
+  expect(textsOf(article).filter((text) => text.endsWith('…'))).toHaveLength(1);
+});
+
 test('a single side bar is slim, and bars begin where reading does', async () => {
   const bars = (label: string) => piece('chart', { ...lines(`${label}: 10`, 'b: 0'), accent2: '#7b5cff' });
   const single = piece('chart', { ...lines('only: 5'), style: 'hbar' });

@@ -66,3 +66,22 @@ test('words come in from the side on which they begin', async () => {
   expect([arabic![0], arabic![2]]).toEqual([null, expect.any(Number)]);
   expect(there).not.toContain(null);
 });
+
+test('a line of thousands of letters is measured in a few looks', async () => {
+  const looks = await page.run(
+    ({ begun, show }, project) => {
+      const surfaces = CanvasRenderingContext2D.prototype;
+      const { measureText } = surfaces;
+      let looks = 0;
+      surfaces.measureText = function (text) {
+        looks++;
+        return measureText.call(this, text);
+      };
+      show(begun(), project);
+      surfaces.measureText = measureText;
+      return looks;
+    },
+    film('words that somebody has pasted '.repeat(160), {}),
+  );
+  expect(looks).toBeLessThan(200);
+});

@@ -47,7 +47,7 @@ function named(words: string): Element {
 
 let over: Element = document.documentElement;
 
-/** Moves the pointer there, and answers how many elements move on the stages then. */
+/** Moves the pointer there, and returns how many elements move on the stages then. */
 export async function pointAt(words?: string): Promise<number> {
   const left = over;
   over = words === undefined ? document.documentElement : named(words);

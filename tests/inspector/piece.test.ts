@@ -52,6 +52,18 @@ test('numbers stay within what the piece can show, and a visit to a field is one
   expect({ ...result, price }).toEqual({ typed: ['Near', 1], ring: 100, price: 1 });
 });
 
+test('a number that one design can’t show is there again in the next', async () => {
+  const numbers = await page.run(({ press, piece }) => {
+    press('Big number');
+    const designs = [...document.querySelectorAll<HTMLElement>('[role="radio"]')];
+    return ['Ring', 'Countdown', 'Rolling'].map((name) => {
+      designs.find((chip) => chip.textContent === name)!.click();
+      return piece().number;
+    });
+  });
+  expect(numbers).toEqual([100, 5999, 1_250_000]);
+});
+
 test('a sound wave says so when the sound that it follows is gone', async () => {
   const chosen = await page.run(({ addUiPieceClip }) => {
     addUiPieceClip('wave', { source: 'deleted' });

@@ -141,7 +141,7 @@ const ROWS = Object.entries(FILES).map(([name, row], second) => ({ name, second,
 
 let page: Page;
 
-/** Lays files one after the other on a new timeline, a second of each or all of it, and answers the film's path. */
+/** Lays files one after the other on a new timeline, a second of each or all of it, and returns the film's path. */
 async function filmOf(name: string, paths: string[], part?: { from: number; to: number }): Promise<string> {
   const outPath = join(folder, name);
   const project = { ...createProject(), ...SIZE, fps: FPS, fixedSize: true };
@@ -206,7 +206,7 @@ function pitchOf(wave: ArrayLike<number>, sampleRate: number): number {
   return ((rises.length - 1) * sampleRate) / (rises.at(-1)! - rises[0]!);
 }
 
-/** Plays from a moment on, and answers when a tone came, and its pitch. */
+/** Plays from a moment on, and returns when a tone came, and its pitch. */
 async function toneInViewer(from: number): Promise<{ at: number; pitch: number }> {
   const { at, wave, sampleRate } = await page.evaluate(async (from) => {
     const heard = { at: Number.NaN, wave: [] as number[], sampleRate: 0 };

@@ -13,7 +13,7 @@ it('offers the model once, and takes the pauses out of all tracks without it', a
   chmodSync(join(bin, 'whisper-cli'), 0o755);
   vi.stubEnv('PATH', `${bin}:${process.env.PATH}`);
   // Sound in every other second.
-  const talk = make('pauses.wav', ...source(`aevalsrc='0.4*sin(1500*t)*lt(mod(t,2),1)':d=6`));
+  const talk = make('pauses.wav', ...source(`aevalsrc='0.4*sin(9000*t)*lt(mod(t,2),1)':d=6`));
   const { page } = await startProgram();
   await page.evaluate(async (path) => {
     __zaverel.setLang('en');

@@ -107,12 +107,14 @@ it('someone new makes a film with the mouse', async () => {
   await named('firstFrame').click();
   await named('text').click();
   await page.getByRole('button', { name: dict.textAdd.ar }).click();
+  await page.keyboard.type('أهلًا');
+  await page.keyboard.press('Escape');
   const [x, y] = await middleOf(pane('preview').locator('canvas'));
   await drag([x, y], [x, y + 120]);
   await page.mouse.dblclick(x, y + 120);
-  await page.keyboard.type('أهلًا');
+  await page.keyboard.type(' بكم');
   await page.mouse.click(...(await at(0.5, 'track')));
-  await pane('timeline').getByText('أهلًا').waitFor();
+  await pane('timeline').getByText('أهلًا بكم').waitFor();
 
   const [knobX, knobY] = await middleOf(pane('timeline').getByLabel(dict.fadeIn.ar));
   await drag([knobX, knobY], [knobX + 60, knobY]);

@@ -77,9 +77,8 @@ it('a film shows the layers, colours and moments that the viewer shows', async (
     ([below, above]) => {
       __zaverel.addAssetClip(below!);
       const clip = __zaverel.addAssetClip(above!, { time: 0, newTrack: 'top' })!;
-      __zaverel.edit((draft) => {
-        Object.assign(draft.clips[clip]!, { duration: 2 }).transform.scale = 0.5;
-      });
+      __zaverel.updateClip(clip, { duration: 2 });
+      __zaverel.updateTransform(clip, { scale: 0.5 });
     },
     [steps, red],
   );
@@ -112,9 +111,7 @@ it('a grade that is saved as a .cube file looks the same in another program', as
   const { size, data } = await page.evaluate(
     async ([picture, grade]) => {
       const clip = __zaverel.addAssetClip(picture!)!;
-      __zaverel.edit((draft) => {
-        draft.clips[clip]!.color = grade;
-      });
+      __zaverel.updateClip(clip, { color: grade });
       const { size, data } = await __zaverel.luts.bakeGrade(grade);
       return { size, data: [...data] };
     },
@@ -199,9 +196,7 @@ it('an Arabic title with digits, Latin words and emoji stands as the browser set
   await page.evaluate(
     ([text, font]) => {
       const clip = __zaverel.addTextClip()!;
-      __zaverel.edit((draft) => {
-        draft.clips[clip]!.text = text;
-      });
+      __zaverel.updateClip(clip, { text });
       const line = document.createElement('p');
       Object.assign(line, { id: 'line', dir: 'rtl', textContent: text.content });
       line.style.cssText = 'position: fixed; inset: 0 auto auto 0; z-index: 9999; width: 640px; margin: 0;';
@@ -218,4 +213,14 @@ it('an Arabic title with digits, Latin words and emoji stands as the browser set
   const apart = columns.reduce((sum, column, x) => sum + Math.abs(column - expected[x]!), 0);
   expect(ink).toBeGreaterThan(2000);
   expect(apart / ink).toBeLessThan(0.05);
+});
+
+it('where nobody is, a cut-out leaves nothing and keeps no film waiting', async () => {
+  const path = make('place.mp4', ...source('color=gray:s=320x180:r=10:d=1'), '-pix_fmt', 'yuv420p');
+  const [id] = await begin(320, 180, path);
+  await page.evaluate((id) => __zaverel.setCutout(__zaverel.addAssetClip(id)!, 'person'), id!);
+  await page.waitForFunction((id) => __zaverel.get().project.assets[id]!.mattes, id!);
+  const frames = ffmpeg('-i', await film('nobody.mp4'), '-pix_fmt', 'gray', '-f', 'rawvideo', '-');
+  expect(frames.every((value) => value < 3)).toBe(true);
+  await expect.poll(async () => (await shown()).every((value, i) => i % 4 === 3 || value === 0)).toBe(true);
 });

@@ -56,10 +56,13 @@ export async function startProgram(data = mkdtempSync(join(folder, 'data-')), ho
 
   const address = await debuggingAddress(host);
   const connect = async () => {
-    const browser = await chromium.connectOverCDP(address);
-    const window = browser.contexts()[0]!;
-    // After a crash the next page may be a moment away.
-    const page = window.pages()[0] ?? (await window.waitForEvent('page'));
+    // After a crash the next page may be a moment away. Who waits for it from before keeps it from recording.
+    let page: Page | undefined;
+    while (!page) {
+      const browser = await chromium.connectOverCDP(address);
+      [page] = browser.contexts()[0]!.pages();
+      if (!page) await browser.close();
+    }
     page.on('pageerror', (error) => errors.push(error));
     errors.push(...(await page.pageErrors()));
     await page.waitForFunction(() => '__zaverel' in globalThis && __zaverel.get().ready);
@@ -71,6 +74,7 @@ export async function startProgram(data = mkdtempSync(join(folder, 'data-')), ho
     const session = await page.context().newCDPSession(page);
     session.send('Page.crash').catch(() => {});
     await crashed;
+    await page.context().browser()?.close();
     page = await connect();
     return page;
   };

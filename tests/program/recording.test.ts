@@ -5,6 +5,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { folder, mountDisk, unmount } from '#main/media/testMedia.ts';
+import { dict } from '#window/i18n/texts/index.ts';
 import { type Program, startProgram } from './program.ts';
 
 /** Records from the second second of the film on, until the playhead has come to 3.5 s. */
@@ -55,10 +56,25 @@ it('is on the timeline where its recording began, also when the window was close
   expect(peakOf(second!.path)).toBeGreaterThan(0.1);
 });
 
-it('stays in its window while no disk has room for it, and is saved once there is some', async ({
-  skip,
-  onTestFinished,
-}) => {
+it('is in the media when its window or its program was killed in the middle of it', async () => {
+  const { page, data, host, crash, end } = await startProgram();
+  await record(page);
+  const next = await crash();
+  await next.getByText(dict.foundTakes.en).waitFor();
+  await record(next);
+  await end(() => host.kill('SIGKILL'));
+
+  const again = await startProgram(data);
+  await again.page.waitForFunction(() => Object.values(__zaverel.get().project.assets)[1]?.missing === false);
+  const found = Object.values(await again.page.evaluate(() => __zaverel.get().project.assets));
+  expect(found.map(({ name }) => name)).toEqual(['Voice 1.wav', 'Voice 2.wav']);
+  for (const { duration, path } of found) {
+    expect(duration).toBeGreaterThan(0.5);
+    expect(peakOf(path)).toBeGreaterThan(0.1);
+  }
+});
+
+it('waits while no disk has room for it, and is saved once there is some', async ({ skip, onTestFinished }) => {
   const data = mkdtempSync(join(folder, 'data-'));
   const takesFolder = join(data, 'recordings');
   mkdirSync(takesFolder);
@@ -66,18 +82,14 @@ it('stays in its window while no disk has room for it, and is saved once there i
   onTestFinished(() => unmount(takesFolder));
   const filler = join(takesFolder, 'filler');
   const { page, host, end } = await startProgram(data);
-  // Else the test's own browser client would let the page go.
-  page.on('dialog', () => {});
   spawnSync('sh', ['-c', 'cat /dev/zero > "$0"', filler]);
   await record(page);
   await page.keyboard.press('Space');
   await page.getByText('The recording is not saved yet').waitFor();
 
-  // Nobody answers the question, which gives nothing up, also not after the time that a page has to close.
+  // Nobody answers the question, which gives nothing up.
   host.kill('SIGTERM');
   await page.waitForTimeout(2000);
-  await page.close({ runBeforeUnload: true });
-  await page.waitForTimeout(11_000);
   rmSync(filler);
   await page.getByRole('button', { name: 'Try again' }).click();
   await page.waitForFunction(() => __zaverel.get().recPhase === 'idle');

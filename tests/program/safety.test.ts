@@ -1,7 +1,7 @@
 /** Work survives whatever ends the program or keeps it from writing. */
 
 import { execFileSync, spawnSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
@@ -69,6 +69,14 @@ describe.concurrent('work is kept', () => {
       expect(await program.end(() => way(program))).toBe(0);
       expect(storedProjects(data)).toMatchObject([{ name: `edit ${n}` }]);
     }
+  });
+
+  it('from other users of the computer', async () => {
+    const data = newFolder();
+    chmodSync(data, 0o755);
+    const { end } = await startProgram(data);
+    expect(statSync(data).mode & 0o777).toBe(0o700);
+    await end();
   });
 
   it('when it is started twice', async () => {

@@ -58,11 +58,9 @@ it('a picture follows a thing in the video under it', async () => {
       const [moving, red] = await __zaverel.importPaths(files);
       const clipId = __zaverel.addAssetClip(moving!)!;
       const follower = __zaverel.addAssetClip(red!, { time: 0, newTrack: 'top' })!;
-      __zaverel.edit((draft) => {
-        const clip = draft.clips[follower]!;
-        Object.assign(clip, { duration: 2, follow: { clipId, track, size: false, ref: 0, pending: true } });
-        Object.assign(clip.transform, { x: -90, y: -60, scale: 0.1 });
-      });
+      const follow = { clipId, track, size: false, ref: 0, pending: true };
+      __zaverel.updateClip(follower, { duration: 2, follow });
+      __zaverel.updateTransform(follower, { x: -90, y: -60, scale: 0.1 });
     },
     { project, files, track },
   );

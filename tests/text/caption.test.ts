@@ -12,6 +12,7 @@ test.each([
   ['جربت iPhone Pro النهارده', 'النهارده iPhone Pro جربت'],
   ['My new نص جميل title', 'My new جميل نص title'],
   ['جربت انا Pro.', '. Pro انا جربت'],
+  ['شكراً 😍 15 $ Ahmed', 'Ahmed $ 15 😍 شكراً'],
 ])('the words of “%s” stand where they are read', async (content, shown) => {
   const order = await page.run(({ captionOf, CaptionCanvas }, text) => {
     const { pages } = new CaptionCanvas().measure(captionOf('type', text), 4000);
@@ -50,6 +51,49 @@ test('words fit the frame and their page', async () => {
   // Drawn smaller, not cut.
   expect(Math.max(...canvas)).toBeLessThanOrEqual(8192);
   expect(canvas[0]! / canvas[1]!).toBeCloseTo(width / height, 1);
+});
+
+test('a big word leaves the words around it free', async () => {
+  const covered = await page.run(async ({ captionOf, CaptionCanvas, CAPTION_TEMPLATES, withFilmFonts }) => {
+    await withFilmFonts();
+    const context = document.createElement('canvas').getContext('2d')!;
+    context.textBaseline = 'middle';
+    return CAPTION_TEMPLATES.flatMap(({ id, hero }) =>
+      ['يعني iPhone هنا', 'give flying things', 'يعني الجمال كله'].flatMap((text) => {
+        const clip = captionOf(id, text, { fontFamily: 'Cairo' });
+        clip.caption!.heroFont = { script: 'Great Vibes', display: 'Anton', same: '' }[hero?.font ?? 'same'];
+        const inks = new CaptionCanvas().measure(clip, 1080).pages[0]!.words.map((word) => {
+          context.font = word.font;
+          const ink = context.measureText(word.text);
+          return { y: word.y, top: word.y - ink.actualBoundingBoxAscent, foot: word.y + ink.actualBoundingBoxDescent };
+        });
+        const isCovered = inks.some(({ y, foot }) => inks.some((below) => below.y > y + 20 && below.top < foot));
+        return isCovered ? `${id}: ${text}` : [];
+      }),
+    );
+  });
+  expect(covered).toEqual([]);
+});
+
+test('words can be read on a white wall', async () => {
+  const lost = await page.run(({ captionOf, CaptionCanvas, CAPTION_TEMPLATES }) =>
+    CAPTION_TEMPLATES.flatMap(({ id }) => {
+      const caption = new CaptionCanvas();
+      const clip = captionOf(id, 'three one');
+      caption.render(clip, 1.4, 1080);
+      const { width, height } = caption.canvas;
+      const wall = new OffscreenCanvas(width, height).getContext('2d')!;
+      wall.fillStyle = '#fff';
+      wall.fillRect(0, 0, width, height);
+      wall.drawImage(caption.canvas, 0, 0);
+      return caption.measure(clip, 1080).pages[0]!.words.flatMap(({ text, x, y, w, size }) => {
+        const { data } = wall.getImageData(x, y - size / 2, w, size);
+        const dark = data.filter((green, i) => i % 4 === 1 && green < 140).length;
+        return dark / (w * size) < 0.02 ? `${id}: ${text}` : [];
+      });
+    }),
+  );
+  expect(lost).toEqual([]);
 });
 
 test('is drawn again only while something moves, and whenever it is asked to', async () => {
@@ -128,7 +172,7 @@ test('in a film each word is painted once for each of its colours, and between f
       for (let t = 0; t < 3; t += 1 / 60) {
         count = 0;
         comp.begin();
-        picture.draw(comp, 'page', clip, t, 1080, 1);
+        picture.draw(comp, 'page', clip, { t, frameWidth: 1080, detail: 1 });
         comp.releaseExcept(picture.keys);
         counts.inFrames += count;
         count = 0;
@@ -159,6 +203,20 @@ test('a page that comes as a whole fades as one', async () => {
   expect(most).toBeLessThan(131);
 });
 
+test.each(['pop', 'box', 'select', 'outline'])('captions that follow each other don’t blink: %s', async (look) => {
+  const [before, first, second, settled, late] = await page.run(({ captionOf, shownAt }, id) => {
+    const line = (name: string, start: number) => {
+      const clip = { ...captionOf(id, 'same line', { fontSize: 40 }), id: name, start, duration: 1 };
+      // As it is heard, a little after the frame on which its clip begins.
+      clip.caption!.words[0]!.start = 0.01;
+      return clip;
+    };
+    return shownAt([line('a', 0), line('b', 1), line('c', 2.5)], [0.99, 1, 1.03, 1.4, 2.5]);
+  }, look);
+  expect(Math.min(first!, second!) / Math.min(before!, settled!)).toBeGreaterThan(0.3);
+  expect(late! / settled!).toBeLessThan(0.1);
+});
+
 test('an emoji of many signs is typed as one letter', async () => {
   const widths = await page.run(({ captionOf, CaptionCanvas }) => {
     const clip = captionOf('type', '👨‍👩‍👧👨‍👩‍👧', { shadow: false });
@@ -168,7 +226,7 @@ test('an emoji of many signs is typed as one letter', async () => {
       const { width, height } = caption.canvas;
       const { data } = caption.canvas.getContext('2d')!.getImageData(0, 0, width, height);
       const columns = new Set<number>();
-      for (let i = 3; i < data.length; i += 4) if (data[i]! > 0) columns.add(((i - 3) / 4) % width);
+      for (let i = 3; i < data.length; i += 4) if (data[i]! > 128) columns.add(((i - 3) / 4) % width);
       return columns.size;
     };
     const steps = new Set<number>();

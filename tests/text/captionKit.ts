@@ -1,6 +1,6 @@
 /** What the tests of captions use in the page. */
 
-import { type Clip, newClip } from '#shared/project.ts';
+import { type Clip, createProject, newClip } from '#shared/project.ts';
 import { CAPTION_TEMPLATES, defaultCaption } from '#shared/text/captionTemplates.ts';
 import { splitWords } from '#shared/text/letters.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
@@ -8,9 +8,29 @@ import { CaptionCanvas } from '#window/engine/caption/CaptionCanvas.ts';
 import { CaptionPicture } from '#window/engine/caption/CaptionPicture.ts';
 import { Compositor } from '#window/engine/gl/Compositor.ts';
 import { drawPlain } from '#window/engine/gl/plain.ts';
+import filmFonts from '#window/ui/filmFonts.css?inline';
+import { begun, readSmall, show } from '../gl/frameKit.ts';
 
 export { layOutCaption } from '#window/engine/caption/layout.ts';
 export { CAPTION_TEMPLATES, CaptionCanvas, CaptionPicture, Compositor };
+
+/** Has the fonts that ship with the program in the page. */
+export async function withFilmFonts(): Promise<void> {
+  document.head.append(Object.assign(document.createElement('style'), { textContent: filmFonts }));
+  await Promise.all([...document.fonts].map((font) => font.load()));
+}
+
+/** How much each frame shows of captions that lie on one track. */
+export function shownAt(captions: Clip[], times: number[]): number[] {
+  const project = { ...createProject(), width: 320, height: 180 };
+  const clips = Object.fromEntries(captions.map((clip) => [clip.id, { ...clip, trackId: project.tracks[0]!.id }]));
+  const comp = begun();
+  return times.map((t) => {
+    show(comp, { ...project, clips }, t);
+    const pixels = readSmall(comp, 320, 180);
+    return pixels.reduce((sum, red, i) => (i % 4 ? sum : sum + Math.max(red, pixels[i + 1]!, pixels[i + 2]!)), 0);
+  });
+}
 
 /** Seconds that each word takes. */
 export const EVERY = 0.5;
@@ -41,7 +61,7 @@ export function stillAndFilm(comp: Compositor, clip: Clip, t: number, frameWidth
   const { width, height } = still.canvas;
   comp.setSize(width, height, width, height);
   comp.begin();
-  new CaptionPicture().draw(comp, clip.id, clip, t, frameWidth, 1);
+  new CaptionPicture().draw(comp, clip.id, clip, { t, frameWidth, detail: 1 });
   comp.gpu.into(comp.scene, true);
   drawPlain(comp.gpu, comp.picture(clip.id)!);
   comp.end();

@@ -27,8 +27,11 @@ describe('fonts', () => {
         return context.font;
       }),
     );
-    expect(fonts[0]).toContain('33px "A \\"quoted\\" \\\\ name", system-ui');
-    expect(fonts[1]).toMatch(/^italic .*33px system-ui/);
+    // Linux has no typeface of its own.
+    const system = process.platform === 'linux' ? '"Qirvane UI", "Noto Color Emoji", system-ui' : 'system-ui';
+    expect(fonts[0]).toContain(`33px "A \\"quoted\\" \\\\ name", ${system}`);
+    expect(fonts[1]).toMatch(/^italic /);
+    expect(fonts[1]).toContain(`33px ${system}`);
   });
 
   test('on the computer are listed once each, in order', async () => {

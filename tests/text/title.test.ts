@@ -20,6 +20,7 @@ describe('words', () => {
     'الiPhone Pro وصل',
     'My نص جميل جدا in English',
     'Save 3,500 today',
+    'جربت iPhone 15 😍 النهارده 🇪🇬 👩🏽‍🚀 ok',
   ])('stand where the platform has them: %s', async (content) => {
     const { title, page: own } = await page.run(({ wordPlaces }, line) => wordPlaces(line), content);
     expect(title).toHaveLength(own.length);

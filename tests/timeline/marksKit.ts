@@ -1,7 +1,8 @@
 /** Draws the marks of a lane that changes at random, in parts and whole. */
 
+import { EASES } from '#shared/motion/easing.ts';
 import '#window/state/testing.ts';
-import { EASES, type Keyframe } from '#shared/motion/keyframes.ts';
+import type { Keyframe } from '#shared/motion/keyframes.ts';
 import { newClip } from '#shared/project.ts';
 import { pick, random } from '#window/state/anyAction.ts';
 import { type Marks, paintMarks } from '#window/ui/timeline/keys/marks.ts';

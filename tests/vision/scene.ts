@@ -97,3 +97,50 @@ export function makeScene(): { film: string; truth: string } {
     truth: shoot('truth.mp4', `[0]${CAMERA},lutrgb=0:0:0[wall];[1]lutrgb=255:255:255[person];[wall][person]${PERSON}`),
   };
 }
+
+/** Ten seconds of a shaking camera before the wall, which it sees four times as fine as the film is. */
+export function makeShaking(): string {
+  const wall = make('fine-wall.png', ...source(`${WALL},scale=4*iw:4*ih`), '-frames:v', '1');
+  const view = "crop=1920:1080:x='320+round(150*sin(n/9))':y='200+round(80*cos(n/7))':exact=1,scale=480:270:flags=area";
+  const film = ['-vf', `${view},noise=alls=10:allf=t`, '-t', '10', '-crf', '18', '-pix_fmt', 'yuv420p'];
+  return make('shaking.mp4', '-loop', '1', '-r', '30', '-i', wall, ...film);
+}
+
+/** How far the wall has moved in a frame of it, in pixels of the film. */
+export function shakeAt(n: number): Place {
+  return { x: -Math.round(150 * Math.sin(n / 9)) / 4, y: (80 - Math.round(80 * Math.cos(n / 7))) / 4 };
+}
+
+const RED: Color = [176, 48, 32];
+const BLUE: Color = [48, 64, 80];
+/** To the program's eyes, an 8 looks like a face now and then. */
+const EIGHT: Spot[] = [
+  { x: 24, y: 42, w: 21, h: 15, color: RED },
+  { x: 24, y: 18, w: 20, h: 14, color: RED },
+  { x: 24, y: 42, w: 8, h: 8, color: BLUE },
+  { x: 24, y: 18, w: 7, h: 7, color: BLUE },
+];
+
+/** The person is gone from second 1 to 4. All the while an 8 turns up on the wall, each time at another place. */
+export function makeGone(): string {
+  const person = draw('person.png', 256, 256, [...BODY, ...FACE]);
+  const eight = draw('eight.png', 48, 60, EIGHT);
+  const still = (path: string) => ['-loop', '1', '-r', '25', '-i', path];
+  const graph = [
+    "[0][1]overlay=x='20+mod(n*37,410)':y='10+mod(n*61,190)'[wall]",
+    "[wall][2]overlay=x=150:y=14:enable='not(between(t,1,4))'",
+  ].join(';');
+  const wall = source('color=0x304050:s=480x270:r=25');
+  return make(
+    'gone.mp4',
+    ...wall,
+    ...still(eight),
+    ...still(person),
+    '-filter_complex',
+    graph,
+    '-t',
+    '5',
+    '-crf',
+    '18',
+  );
+}

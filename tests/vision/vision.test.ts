@@ -10,7 +10,7 @@ import { beforeAll, describe, expect, it, vi } from 'vitest';
 import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
 import { keyCoords } from '#shared/color/keys.ts';
 import type { TrackData } from '#shared/tracking/trackName.ts';
-import { HEIGHT, makeScene, placesAt, WIDTH } from './scene.ts';
+import { HEIGHT, makeGone, makeScene, makeShaking, placesAt, shakeAt, WIDTH } from './scene.ts';
 
 const PROGRAM = fileURLToPath(new URL('../../resources/bin/zaverel-vision', import.meta.url));
 
@@ -85,6 +85,30 @@ describe('tracks', () => {
   });
 });
 
+it.concurrent('knows where the camera is after a long time too', async () => {
+  const output = join(folder, 'shaking.json');
+  await run('track', makeShaking(), { output, mode: 'camera' });
+  const { samples }: TrackData = JSON.parse(readFileSync(output, 'utf8'));
+  const [, x = 0, y = 0] = samples[0]!;
+  const errors = samples.map((row, n) => {
+    const place = shakeAt(n);
+    return Math.hypot((row[1]! - x) * WIDTH - place.x, (row[2]! - y) * HEIGHT - place.y);
+  });
+  expect(errors).toHaveLength(300);
+  expect(Math.max(...errors)).toBeLessThan(0.2);
+});
+
+it.concurrent('does not take a sign for the face that has gone, and finds the face again', async () => {
+  const output = join(folder, 'gone.json');
+  await run('track', makeGone(), { output, mode: 'face', at: 0, point: [0.6, 0.5] });
+  const track: TrackData = JSON.parse(readFileSync(output, 'utf8'));
+  const seen = (from: number, to: number) =>
+    track.samples.filter(([time]) => time! >= from && time! < to).map((row) => row[5]);
+  expect(seen(0, 1)).not.toContain(0);
+  expect(seen(1, 4)).not.toContain(1);
+  expect(seen(4.5, 5)).not.toContain(0);
+});
+
 describe('mattes of films', () => {
   it.concurrent('show the person in frames that keep their times', async () => {
     const output = join(folder, 'person.mp4');
@@ -144,10 +168,24 @@ it.concurrent('measures the skin of the faces in a film', async () => {
   expect((tone.lumLow + tone.lumHigh) / 2).toBeCloseTo(l, 1);
 });
 
+it.concurrent.each([
+  ['video', 'place.mp4'],
+  ['image', 'place.png'],
+])('knows that nobody is in a %s, and makes a black matte for all of it', async (command, name) => {
+  const place = make(
+    name,
+    ...source('color=gray:s=320x180:r=10:d=0.5'),
+    ...(command === 'image' ? ['-frames:v', '1'] : []),
+  );
+  const output = join(folder, `nobody-${name}`);
+  const said = await run(command, place, { output, mode: 'person' });
+  expect(said).toMatchObject({ done: true, empty: true, start: 0, end: command === 'image' ? 0 : 0.5 });
+  expect(read(output).pixels.every((share) => share === 0)).toBe(true);
+});
+
 it.concurrent.each<[error: string, command: string, options: Options]>([
   ['no-face', 'track', { mode: 'face', at: 0, point: [0.5, 0.5] }],
   ['nothing-there', 'track', { mode: 'box', at: 0, box: [0.5, 0.5, 0.4, 0.4] }],
-  ['nothing-there', 'video', { mode: 'person' }],
   ['nothing-there', 'video', { mode: 'object', at: 0, point: [0.5, 0.5] }],
 ])('says “%s” when %s finds nothing: %o', async (error, command, options) => {
   const output = join(folder, `${error}-${command}-${options.mode}`);

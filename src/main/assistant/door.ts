@@ -29,26 +29,6 @@ const LONGEST_CALL = 1_000_000;
 /** How long a call may take, in milliseconds. */
 const LIMIT = 60_000;
 const SLOW_LIMIT = 3_600_000;
-/** These wait for speech, analysis, files or links. */
-const SLOW = new Set([
-  'export_video',
-  'get_speech',
-  'import_media',
-  'add_captions',
-  'clean_cut',
-  'zoom_on_words',
-  'add_sound_effect',
-  'set_audio',
-  'get_beats',
-  'skin',
-  'list_link',
-  'import_from_link',
-  'match_reference',
-  'look_at',
-  'set_transition',
-  'add_ui_piece',
-  'set_text_look',
-]);
 
 let open: { server: Server; port: number } | null = null;
 /** Reaches the page that runs the calls. */
@@ -177,7 +157,7 @@ function run(tell: Push, tool: string, args: Record<string, unknown>): Promise<D
       resolve(reply);
     };
     const late = () => settle({ id, ok: false, error: 'Qirvane did not answer in time.' });
-    const limit = setTimeout(late, SLOW.has(tool) ? SLOW_LIMIT : LIMIT);
+    const limit = setTimeout(late, aiTool(tool)?.isSlow ? SLOW_LIMIT : LIMIT);
     waiting.set(id, settle);
     tell('onDoorCall', { id, tool, args });
   });

@@ -94,9 +94,10 @@ async function readHere(path: string, at: number, length: number): Promise<{ pie
   }
 }
 
-/** Gives nothing when the link answers with anything but the part that was asked for. */
+/** Gives nothing without a connection, or when the link answers with anything but the part that was asked for. */
 async function* askLink(url: string, first: number, last: number, signal: AbortSignal): AsyncGenerator<Uint8Array> {
-  const answer = await ask(url, { range: `${first}-${last}`, signal });
+  const answer = await ask(url, { range: `${first}-${last}`, signal }).catch(() => null);
+  if (!answer) return;
   if (!answer.body || partOfFile(answer)?.start !== first) return answer.body?.cancel();
   let left = last + 1 - first;
   for await (const piece of answer.body) {

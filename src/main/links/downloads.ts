@@ -3,11 +3,12 @@
 import { mkdir, open, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { CloudAssetInfo, CloudProgress } from '#shared/media.ts';
+import { type CloudAssetInfo, type CloudProgress, DISK_FULL } from '#shared/media.ts';
+import { isFull, roomLeft } from '../disk.ts';
 import { readableSize } from '../media/source.ts';
-import { fileExists, finish } from '../wholeFile.ts';
+import { fileExists, finish, inOrder } from '../wholeFile.ts';
 import { ask, isInside, isWeb, isWebPage, partOfFile, wholeSize } from './ask.ts';
-import { isPlaceOf, unfinished } from './places.ts';
+import { isPlace, isPlaceOf, unfinished } from './places.ts';
 
 const AT_ONCE = 2;
 /** In a row that bring nothing. */
@@ -60,7 +61,8 @@ function tell(download: Download): void {
 /** Has a file come down; false when it is here already. */
 export async function startDownload(path: string, url: string, total: number, tell: Tell): Promise<boolean> {
   if (await fileExists(path)) return false;
-  await mkdir(dirname(path), { recursive: true });
+  // On a full disk this fails, as the download will: it says so, and is tried again.
+  await mkdir(dirname(path), { recursive: true }).catch(() => {});
   const received = (await readableSize(unfinished(path))) ?? 0;
   const known = downloads.get(path);
   if (known && known.state !== 'over') {
@@ -81,10 +83,10 @@ function runNext(): void {
   if (!next) return;
   running++;
   next.state = 'running';
-  run(next).finally(() => {
+  inOrder(next.path, () => run(next)).finally(() => {
     running--;
     next.state = 'over';
-    if (next.done) downloads.delete(next.path);
+    if (next.done && downloads.get(next.path) === next) downloads.delete(next.path);
     runNext();
   });
 }
@@ -98,16 +100,20 @@ async function run(download: Download): Promise<void> {
       await bring(download);
       download.done = true;
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error);
-      download.error = download.stop.signal.aborted ? 'stopped' : reason;
+      download.error = download.stop.signal.aborted ? 'stopped' : reasonOf(error);
     }
     tell(download);
-    // One that was stopped may be wanted again by now.
-    if (download.done || download.stop.signal.aborted) return;
+    // One that was stopped may be wanted again by now. Another attempt makes no room.
+    if (download.done || download.stop.signal.aborted || download.error === DISK_FULL) return;
     // A long film may lose its connection any number of times, as long as it gets on.
     failures = download.received > furthest ? 1 : failures + 1;
     furthest = Math.max(furthest, download.received);
   }
+}
+
+function reasonOf(error: unknown): string {
+  if (isFull(error)) return DISK_FULL;
+  return error instanceof Error ? error.message : String(error);
 }
 
 async function bring(download: Download): Promise<void> {
@@ -118,6 +124,17 @@ async function bring(download: Download): Promise<void> {
   await finish(part, path);
 }
 
+/** What comes now. The rest of each of these files has its room already. */
+const receiving = new Set<Download>();
+
+/** Fails unless the rest of the file fits on the disk, beside those that come with it. */
+async function expectRoom(download: Download): Promise<void> {
+  const room = await roomLeft();
+  const files = [...new Set([...receiving, download])];
+  if (files.reduce((sum, { total, received }) => sum + total - received, 0) > room) throw new Error(DISK_FULL);
+  receiving.add(download);
+}
+
 /** Adds to the unfinished file what it lacks. */
 export async function receive(download: Download, part: string): Promise<void> {
   const { url, total, received, stop } = download;
@@ -126,6 +143,7 @@ export async function receive(download: Download, part: string): Promise<void> {
   const signal = AbortSignal.any([stop.signal, silence.signal]);
   const range = received > 0 && received < total ? `${received}-` : undefined;
   try {
+    await expectRoom(download);
     const answer = await ask(url, { range, signal });
     const start = await startOf(answer, download, part);
     // A link that knows no parts answers with the whole file, which begins anew.
@@ -137,7 +155,9 @@ export async function receive(download: Download, part: string): Promise<void> {
         await file.appendFile(piece);
         download.received += piece.length;
         if (download.received > total) break;
-        if (Date.now() - download.toldAt >= BETWEEN_NEWS) tell(download);
+        if (Date.now() - download.toldAt < BETWEEN_NEWS) continue;
+        tell(download);
+        await expectRoom(download);
       }
       if (download.received > total) await file.truncate();
     } finally {
@@ -145,6 +165,7 @@ export async function receive(download: Download, part: string): Promise<void> {
     }
   } finally {
     clearTimeout(timer);
+    receiving.delete(download);
   }
   if (download.received !== total) throw new Error('the connection ended early');
 }
@@ -183,7 +204,20 @@ async function mayResume(path: string, cloud: CloudAssetInfo): Promise<boolean> 
   return (await fileExists(dirname(path))) || !(await isInside(address));
 }
 
-/** Ends downloads for now: all of them, unless some are named. */
-export function stopDownloads(paths: Iterable<string> = downloads.keys()): void {
-  for (const path of paths) downloads.get(path)?.stop.abort();
+/** Ends all downloads for now. What has come stays. */
+export function stopDownloads(): void {
+  for (const { stop } of downloads.values()) stop.abort();
+}
+
+/** Ends downloads that nobody waits for any more. What has come of them goes, now or at the next start. */
+export async function dropDownloads(paths: string[]): Promise<void> {
+  const dropped = paths.filter(isPlace);
+  for (const path of dropped) {
+    const download = downloads.get(path);
+    if (!download) continue;
+    downloads.delete(path);
+    download.tell = () => {};
+    download.stop.abort();
+  }
+  await Promise.all(dropped.map((path) => inOrder(path, () => rm(unfinished(path), { force: true }).catch(() => {}))));
 }

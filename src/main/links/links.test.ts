@@ -1,16 +1,25 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, statfsSync, writeFileSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import type { CloudAssetInfo, CloudFile, CloudProgress } from '#shared/media.ts';
+import { type CloudAssetInfo, type CloudFile, type CloudProgress, DISK_FULL } from '#shared/media.ts';
 import { mediaUrl } from '#shared/mediaUrl.ts';
 import { make, source } from '../media/testMedia.ts';
 import { answerMedia } from '../mediaScheme.ts';
+import { saveProject } from '../projects.ts';
 import { addFromLink } from './adding.ts';
 import { ask } from './ask.ts';
-import { cloudState, resumeCloud, startDownload, stopDownloads } from './downloads.ts';
+import { cloudState, dropDownloads, resumeCloud, startDownload, stopDownloads } from './downloads.ts';
 import { listLink, readFolder } from './listing.ts';
 import { placeOf, safeName, unfinished } from './places.ts';
 import { requests, SERVER, type Shared, shared } from './testServer.ts';
+import { clearUnwanted, deleteWithDownloads } from './unwanted.ts';
+
+/** Bytes that may still be written, beside what stays free; null for those of the real disk. */
+let room: number | null = null;
+vi.mock('node:fs/promises', async (original) => ({
+  ...(await original<typeof import('node:fs/promises')>()),
+  statfs: async (path: string) => (room === null ? statfsSync(path) : { bavail: room + 50_000_000, bsize: 1 }),
+}));
 
 const told: CloudProgress[] = [];
 const tell = (progress: CloudProgress) => told.push(progress);
@@ -73,10 +82,10 @@ test('a single file is listed by what its server says of it', async () => {
 test('a folder’s page gives its title and its named entries', () => {
   const entry = (id: string, name: string) =>
     `<div class="flip-entry" id="entry-${id}"><div class="flip-entry-title">${name}</div></div>`;
-  const page = `<title>%u0631%D8%AD 100%</title>${entry('a_1', 'one.mp4')}${entry('b', '')}${entry('c-2', 'notes.txt')}`;
+  const page = `<title>%u0631%D8%AD 100%</title>${entry('a_1', 'one.mp4')}${entry('b', '')}${entry('c-2', 'Tom &amp; Ann&#39;s.txt')}`;
   const entries = [
     { id: 'a_1', name: 'one.mp4' },
-    { id: 'c-2', name: 'notes.txt' },
+    { id: 'c-2', name: "Tom & Ann's.txt" },
   ];
   expect(readFolder(page)).toEqual({ title: 'رح 100%', entries, hasIds: true });
 });
@@ -188,6 +197,57 @@ test('only two files come at a time, and a stopped one can be taken up again', a
   release();
   await vi.waitFor(() => expect(paths.every((path) => isWhole(path))).toBe(true), SLOW);
   expect(await resumeCloud(items, tell)).toEqual([]);
+});
+
+test('downloads take no more than the disk has room for, and go on when there is more', async () => {
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  const errorOf = (path: string) => stateOf(path)?.error;
+  room = 1_000_000;
+  const first = await download(share({ held }));
+  await vi.waitFor(() => expect(requests.at(-1)).toContain(basename(first)));
+  const url = share();
+  const second = await download(url);
+  await vi.waitFor(() => expect(errorOf(second)).toBe(DISK_FULL));
+  expect(existsSync(unfinished(second))).toBe(false);
+  expect(requests.some((request) => url.endsWith(request))).toBe(false);
+
+  // Something else takes it meanwhile.
+  room = 0;
+  release();
+  await vi.waitFor(() => expect(errorOf(first)).toBe(DISK_FULL));
+  expect(existsSync(first)).toBe(false);
+
+  room = 2_000_000;
+  for (const path of [first, second]) await startDownload(path, `${SERVER}/${basename(path)}`, BYTES.length, tell);
+  await vi.waitFor(() => expect([first, second].every((path) => isWhole(path))).toBe(true), SLOW);
+  room = null;
+});
+
+test('nothing stays of a download that nobody waits for', async () => {
+  const held = new Promise<void>(() => {});
+  const begin = () => download(share({ held }), BYTES.slice(0, 500));
+  const isBegun = (path: string) => existsSync(unfinished(path));
+  const removed = await begin();
+  const elsewhere = `${dirname(removed)}/../../film.mp4`;
+  writeFileSync(unfinished(elsewhere), '');
+  await dropDownloads([removed, elsewhere]);
+  expect([isBegun(removed), stateOf(removed), isBegun(elsewhere)]).toEqual([false, undefined, true]);
+
+  const [own, common, lost] = [await begin(), await begin(), await begin()];
+  const projects = { one: [own, common], two: [common] };
+  for (const [id, paths] of Object.entries(projects)) {
+    const assets = Object.fromEntries(paths.map((path) => [path, { path }]));
+    await saveProject({ id, json: Buffer.from(JSON.stringify({ id, clips: {}, assets })) });
+  }
+  await clearUnwanted();
+  expect([own, common, lost].map(isBegun)).toEqual([true, true, false]);
+  await deleteWithDownloads('one');
+  expect([own, common].map(isBegun)).toEqual([false, true]);
+  await deleteWithDownloads('two');
+  expect(isBegun(common)).toBe(false);
 });
 
 test('a project can’t have files written elsewhere, or have the own network called', async () => {

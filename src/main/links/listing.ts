@@ -65,8 +65,14 @@ export function readFolder(page: string): { title: string; entries: { id: string
   return { title: title ? decoded(title) : 'Google Drive', entries, hasIds: ids.length > 0 };
 }
 
+/** What a page has to write by name. */
+const SIGNS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
+
 function decoded(text: string): string {
-  return decodePercents(text.replace(/%u([\da-f]{4})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16))));
+  const plain = text.replace(/&(?:#(\d{1,5})|(amp|lt|gt|quot|apos));/g, (_, code, name: string) =>
+    code ? String.fromCharCode(Number(code)) : SIGNS[name]!,
+  );
+  return decodePercents(plain.replace(/%u([\da-f]{4})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16))));
 }
 
 const ENDINGS: Record<AssetKind, string> = { video: '.mp4', audio: '.mp3', image: '.jpg' };

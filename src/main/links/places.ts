@@ -1,8 +1,9 @@
 /** Where the files of shared links lie. One file of one link has one place, so it comes down only once. */
 
-import { basename, extname, join } from 'node:path';
+import { readdir } from 'node:fs/promises';
+import { basename, dirname, extname, join } from 'node:path';
 import type { CloudAssetInfo, CloudFile } from '#shared/media.ts';
-import { startOfText } from '#shared/text/letters.ts';
+import { startInBytes, startOfText } from '#shared/text/letters.ts';
 import { dataPath } from '../folders.ts';
 
 const LONGEST_NAME = 120;
@@ -24,9 +25,24 @@ export function thumbPlaceOf({ provider, id }: CloudFile): string {
   return join(folderOf(provider, id), THUMB);
 }
 
+const UNFINISHED = '.part';
+
 /** The file as far as it has come. */
 export function unfinished(path: string): string {
-  return `${path}.part`;
+  return path + UNFINISHED;
+}
+
+/** Whether a path is one where such a file can lie. */
+export function isPlace(path: string): boolean {
+  return path === dataPath('cloud', basename(dirname(path)), basename(path));
+}
+
+/** Paths of the files that have begun to come, in earlier runs too. */
+export async function begunPlaces(): Promise<string[]> {
+  const names = await readdir(dataPath('cloud'), { recursive: true }).catch(() => []);
+  return names
+    .filter((name) => name.endsWith(UNFINISHED))
+    .map((name) => dataPath('cloud', name.slice(0, -UNFINISHED.length)));
 }
 
 /** Whether a path is where that file would have been put: a project that someone else made could name any. */
@@ -41,8 +57,7 @@ export function safeName(name: string): string {
     .replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')
     .replace(/^\.+$/, '');
   const end = extname(safe);
-  let stem = startOfText(safe.slice(0, safe.length - end.length), Math.max(0, LONGEST_NAME - end.length));
-  while (stem && Buffer.byteLength(stem + end) > MOST_BYTES) stem = startOfText(stem, stem.length - 1);
-  const short = stem + end;
+  const stem = startOfText(safe.slice(0, safe.length - end.length), Math.max(0, LONGEST_NAME - end.length));
+  const short = startInBytes(stem, MOST_BYTES - Buffer.byteLength(end)) + end;
   return short === THUMB ? `_${short}` : short || 'file';
 }

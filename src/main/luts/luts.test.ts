@@ -34,13 +34,25 @@ function put(name: string, text = name): string {
   return path;
 }
 
+const CUBE = ['LUT_3D_SIZE 2', ...Array(8).fill('0 0 0')].join('\n');
+
 test('own LUTs get free names, and only LUTs get in', async () => {
   const saved = [await saveLut('a/b', 'one'), await saveLut('a/b', 'two')];
   expect(saved.map(({ name }) => name)).toEqual(['a_b', 'a_b 2']);
-  chosen.files = [put('disk/Teal.CUBE', 'teal'), put('disk/letter.txt')];
-  const [teal, ...others] = await importLuts();
-  expect([teal?.path, others]).toEqual([join(folder, 'data/luts/Teal.cube'), []]);
+  chosen.files = [put('disk/letter.cube'), put('disk/Teal.CUBE', CUBE), put('disk/letter.txt')];
+  expect(await importLuts()).toEqual([
+    { path: chosen.files[0], name: 'letter.cube', refused: true },
+    { path: join(folder, 'data/luts/Teal.cube'), name: 'Teal' },
+    { path: chosen.files[2], name: 'letter.txt', refused: true },
+  ]);
   expect((await listLuts()).map(({ name }) => name)).toEqual(['Teal', 'a_b', 'a_b 2']);
+});
+
+test('a look of a clip with a very long name is kept as often as it is saved', async () => {
+  const name = 'مشهد'.repeat(31);
+  const paths = [await saveLut(name, 'one'), await saveLut(name, 'two')].map(({ path }) => path);
+  expect(paths.map((path) => readFileSync(path, 'utf8'))).toEqual(['one', 'two']);
+  for (const path of paths) await deleteLut(path);
 });
 
 test('a deleted LUT stays readable for projects, and its name is not given to another', async () => {

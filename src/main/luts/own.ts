@@ -2,7 +2,8 @@
 
 import { mkdir, readdir, readFile, rename } from 'node:fs/promises';
 import { basename, dirname, extname, join, resolve } from 'node:path';
-import type { LutEntry } from '#shared/media.ts';
+import { parseLutFile } from '#shared/color/lutFiles.ts';
+import type { ImportedLut, LutEntry } from '#shared/media.ts';
 import { pickLuts, pickLutTarget } from '../dialogs.ts';
 import { plainName } from '../files.ts';
 import { codeOf, fileExists, inOrder, writeNew, writeWhole } from '../wholeFile.ts';
@@ -20,13 +21,16 @@ export async function listLuts(): Promise<LutEntry[]> {
     .sort((a, b) => (a.name < b.name ? -1 : 1));
 }
 
-export async function importLuts(): Promise<LutEntry[]> {
-  const added: LutEntry[] = [];
-  for (const path of (await pickLuts()).filter(isLut)) {
+export async function importLuts(): Promise<ImportedLut[]> {
+  const chosen: ImportedLut[] = [];
+  for (const path of await pickLuts()) {
+    const content = isLut(path) ? await readFile(path) : null;
+    const holdsLut = content && parseLutFile(content.toString(), path);
     const extension = extname(path);
-    added.push(await add(basename(path, extension), extension.toLowerCase(), await readFile(path)));
+    if (holdsLut) chosen.push(await add(basename(path, extension), extension.toLowerCase(), content));
+    else chosen.push({ path, name: basename(path), refused: true });
   }
-  return added;
+  return chosen;
 }
 
 export function saveLut(name: string, text: string): Promise<LutEntry> {

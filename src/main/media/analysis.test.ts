@@ -80,13 +80,18 @@ test('a black logo can be told from what is free around it', async () => {
 });
 
 test('peaks and levels measure every 20 and 10 ms', async () => {
-  const loudThenSilent = source("aevalsrc='if(lt(t,1),if(lt(mod(t,0.01),0.005),1,-1),0)':s=48000:d=3.005");
-  const asset = sound(make('square.wav', ...loudThenSilent));
+  const loudThenSilent = source("aevalsrc='if(lt(t,1),0.5*sin(1000*PI*t),0)':s=48000:d=3.005");
+  const asset = sound(make('tone.wav', ...loudThenSilent));
   const [peaks, levels] = await Promise.all([makePeaks(asset), makeLevels(asset)]);
   const peakBytes = readFileSync(peaks?.path ?? '');
-  expect([peaks?.perSecond, peakBytes.length, peakBytes[20], peakBytes[120]]).toEqual([50, 151, 255, 0]);
+  expect([peaks?.perSecond, peakBytes.length, peakBytes[20], peakBytes[120]]).toEqual([50, 151, 128, 0]);
   const levelBytes = new Int8Array(readFileSync(levels?.path ?? ''));
-  expect([levels?.perSecond, levelBytes.length, levelBytes[40], levelBytes[250]]).toEqual([100, 301, 0, -100]);
+  expect([levels?.perSecond, levelBytes.length, levelBytes[40], levelBytes[250]]).toEqual([100, 301, -9, -100]);
+});
+
+test('a mains hum is no loudness', async () => {
+  const { path } = (await makeLevels(sound(make('hum.wav', ...source("aevalsrc='0.2*sin(100*PI*t)':d=1"))))) ?? {};
+  expect(new Int8Array(readFileSync(path ?? ''))[50]).toBeLessThan(-35);
 });
 
 test('equal requests share one job, and a changed file is measured again', async () => {

@@ -1,15 +1,13 @@
 /** What the window needs of a media file and can't make cheaply itself: thumbnail, film strip, waveform and loudness. */
 
-import { statfs, writeFile } from 'node:fs/promises';
-import { availableParallelism } from 'node:os';
+import { writeFile } from 'node:fs/promises';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { LevelsResult, PeaksResult, ThumbStrip, ThumbsResult } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
-import { dataPath } from '../folders.ts';
+import { freeBytes } from '../disk.ts';
 import { fileExists } from '../wholeFile.ts';
 import { cached } from './cache.ts';
-import { onFileClock } from './exportArgs.ts';
-import { FFMPEG, IDLE_LIMIT, type RunOptions, run, succeeded } from './programs.ts';
+import { ffmpeg, inLine, onFileClock, succeeded, TICK } from './ffmpeg.ts';
 import { inputOf } from './source.ts';
 
 /** With less room than this, in bytes, a small file may not have found its place. */
@@ -29,47 +27,14 @@ async function withRoom(make: () => Promise<string | null>): Promise<string | nu
 }
 
 async function isDiskFull(): Promise<boolean> {
-  const disk = await statfs(dataPath()).catch(() => null);
-  return disk !== null && disk.bavail * disk.bsize < FULL_DISK;
+  return (await freeBytes()) < FULL_DISK;
 }
-
-type Line = <T>(job: () => Promise<T>) => Promise<T>;
-
-/** Lets so many jobs run at once; the others wait their turn. */
-export function lineFor(places: number): Line {
-  const waiting: (() => void)[] = [];
-  let free = places;
-  return async (job) => {
-    if (free > 0) free--;
-    else await new Promise<void>((resolve) => waiting.push(resolve));
-    try {
-      return await job();
-    } finally {
-      const next = waiting.shift();
-      if (next) next();
-      else free++;
-    }
-  };
-}
-
-const inLine = lineFor(availableParallelism());
-/** Preview copies take minutes and keep all cores busy by themselves; the short jobs don't wait for them. */
-export const inCopyLine = lineFor(2);
 
 /** Keeps a file of many pixels from taking a core, and the memory for it, in every job at once. */
 const DECODER_THREADS = ['-threads', '4'];
 
 /** One picture, whatever the file is called. */
 const JPEG = ['-c:v', 'mjpeg', '-f', 'image2', '-update', '1'];
-
-/** Has ffmpeg write a line for every frame that comes by, so that a job that goes on can be told from one that hangs. */
-export const TICK = 'metadata=add:key=tick:value=0,metadata=print:file=-:direct=1';
-export const SOUND_TICK = TICK.replaceAll('metadata', 'ametadata');
-
-export function ffmpeg(args: string[], options?: RunOptions) {
-  const inBackground = { background: true, idleLimit: IDLE_LIMIT, onStdout: () => {} };
-  return run(FFMPEG, ['-y', '-v', 'error', ...args], { ...inBackground, ...options });
-}
 
 /** The thumbnail for a media item that has none, so that it is seen soon; else its film strip, which takes long. */
 export async function makeThumbs(asset: Asset): Promise<ThumbsResult> {
@@ -149,14 +114,18 @@ export async function makePeaks(asset: Asset): Promise<PeaksResult | null> {
   return path ? { path, perSecond: PEAK_RATE / BUCKET } : null;
 }
 
+/** Leaves out what lies under voices, in hertz: with a mains hum, no pause would be quiet. */
+const WITHOUT_HUM = 'asubcut=80:order=6';
+
 /** The loudness of every 10 ms in dB, -100 to 0. */
 export async function makeLevels(asset: Asset): Promise<LevelsResult | null> {
-  const path = await measure(asset, '-levels.bin', LEVEL_RATE, (samples) => {
+  const loudness = (samples: Int16Array) => {
     let sum = 0;
     for (const sample of samples) sum += sample * sample;
-    const loudness = Math.sqrt(sum / samples.length) / 32768;
-    return Math.round(20 * Math.log10(Math.max(0.00001, loudness)));
-  });
+    const level = Math.sqrt(sum / samples.length) / 32768;
+    return Math.round(20 * Math.log10(Math.max(0.00001, level)));
+  };
+  const path = await measure(asset, '-levels-v2.bin', LEVEL_RATE, loudness, WITHOUT_HUM);
   return path ? { path, perSecond: LEVEL_RATE / BUCKET } : null;
 }
 
@@ -166,10 +135,12 @@ async function measure(
   ending: string,
   rate: number,
   byteOf: (samples: Int16Array) => number,
+  filter = 'anull',
 ): Promise<string | null> {
   if (!asset.hasAudio) return null;
   const { heard = 0, clock } = asset;
-  const sound = ['-map', `0:a:${heard}`, '-af', onFileClock(rate, clock?.read), '-ac', '1', '-f', 's16le', '-'];
+  const filters = `${onFileClock(rate, clock?.read)},${filter}`;
+  const sound = ['-map', `0:a:${heard}`, '-af', filters, '-ac', '1', '-f', 's16le', '-'];
   return cached(asset, ending, async (unfinished) => {
     const bytes: number[] = [];
     const bucket = new Int16Array(BUCKET);

@@ -2,7 +2,9 @@
 
 import { createHash } from 'node:crypto';
 import { stat } from 'node:fs/promises';
+import { DISK_FULL } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
+import { roomLeft } from '../disk.ts';
 import { dataPath } from '../folders.ts';
 import { fileExists, finish, makeBeside } from '../wholeFile.ts';
 import { readableSize } from './source.ts';
@@ -34,6 +36,13 @@ export async function cached(
   return job;
 }
 
+/** As `cached`, for what the user waits for: fails with `DISK_FULL` where there is no room for it. */
+export async function cachedCopy(...request: Parameters<typeof cached>): Promise<string | null> {
+  const path = await cached(...request);
+  if (path === null && (await roomLeft()) < 0) throw new Error(DISK_FULL);
+  return path;
+}
+
 async function makeOnce(path: string, make: (unfinished: string) => Promise<boolean>): Promise<string | null> {
   if (await fileExists(path)) return path;
   try {
@@ -42,7 +51,9 @@ async function makeOnce(path: string, make: (unfinished: string) => Promise<bool
       await finish(unfinished, path);
       return path;
     });
-  } catch {
+  } catch (error) {
+    // The room that the job had taken is free again, so that nobody could tell later.
+    if (error instanceof Error && error.message === DISK_FULL) throw error;
     return null;
   }
 }

@@ -1,9 +1,17 @@
-import { expect, test } from 'vitest';
+import { statfsSync } from 'node:fs';
+import { expect, test, vi } from 'vitest';
+import { DISK_FULL } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { ffmpeg, make, source } from './testMedia.ts';
 
 const { makeProxy } = await import('./copies.ts');
 const { probe } = await import('./probe.ts');
+
+let isFull = false;
+vi.mock('node:fs/promises', async (original) => ({
+  ...(await original<typeof import('node:fs/promises')>()),
+  statfs: async (path: string) => (isFull ? { bavail: 0, bsize: 1 } : statfsSync(path)),
+}));
 
 async function copyOf(path: string, way: 'kept' | 'encoded' = 'encoded'): Promise<Asset | null> {
   const copy = await makeProxy((await probe(path, 'id'))!, way);
@@ -32,6 +40,18 @@ test('pictures are kept where the players know them, unless they were taken in t
   expect(await copyOf(make('plain.ts', ...film), 'kept')).toMatchObject({ codec: 'h264', duration: 0.4 });
   expect(await copyOf(make('halves.ts', ...film, '-x264-params', 'tff=1'), 'kept')).toBeNull();
   expect(await copyOf(make('other.mov', ...film.slice(0, 4), '-c:v', 'prores_ks'), 'kept')).toBeNull();
+});
+
+test('a full disk is told from a file that can’t be copied, and copies that are there need no room', async () => {
+  const film = make('small.mov', ...source('testsrc=s=64x36:d=0.2'), '-c:v', 'prores_ks');
+  const picture = make('small.tiff', ...source('testsrc=s=64x36:d=0.1'), '-frames:v', '1');
+  isFull = true;
+  for (const path of [film, picture]) await expect(copyOf(path)).rejects.toThrow(DISK_FULL);
+  isFull = false;
+  const copy = await copyOf(film);
+  isFull = true;
+  expect(await copyOf(film)).toEqual(copy);
+  isFull = false;
 });
 
 test('what is seen through a picture is kept', async () => {

@@ -5,13 +5,24 @@
 
 import type { CopyWay } from '#shared/media.ts';
 import { type Asset, evenDim } from '#shared/project.ts';
-import { ffmpeg, inCopyLine, SOUND_TICK, TICK } from './analysis.ts';
-import { cached } from './cache.ts';
-import { IS_BT709, onFileClock, RATE, videoEncoder } from './exportArgs.ts';
+import { RATE } from '#shared/sound/wav.ts';
+import { withinRoom } from '../disk.ts';
+import { cachedCopy } from './cache.ts';
+import {
+  ffmpeg,
+  ffmpegFeatures,
+  IS_BT709,
+  inCopyLine,
+  onFileClock,
+  SOUND_TICK,
+  succeeded,
+  TICK,
+  videoEncoder,
+} from './ffmpeg.ts';
 import { isInterlaced } from './fileClock.ts';
 import { hdrFilters } from './hdr.ts';
 import { copyPhoto } from './photos.ts';
-import { FFPROBE, ffmpegFeatures, IDLE_LIMIT, run, succeeded } from './programs.ts';
+import { FFPROBE, IDLE_LIMIT, run } from './programs.ts';
 import { inputOf } from './source.ts';
 
 /** Only this one tells how its pictures have to be turned. */
@@ -22,12 +33,12 @@ const MATROSKA = { extension: '.mkv', format: 'matroska', sound: ['-c:a', 'flac'
 /** Pictures that the players know by themselves. */
 const PLAYED: Partial<Record<string, typeof MOVIE>> = { h264: MOVIE, av1: MOVIE, vp8: MATROSKA, vp9: MATROSKA };
 
-/** The path of a copy; null when none could be made in this way. */
+/** The path of a copy; null when none could be made in this way. Fails with `DISK_FULL` where there is no room for it. */
 export async function makeProxy(asset: Asset, way: CopyWay): Promise<string | null> {
   if (asset.kind === 'image') return way === 'encoded' ? copyPhoto(asset) : null;
   const container = way === 'encoded' ? MATROSKA : PLAYED[asset.codec];
   if (!container) return null;
-  return cached(asset, `-${way}${container.extension}`, async (unfinished) => {
+  return cachedCopy(asset, `-${way}${container.extension}`, async (unfinished) => {
     const picture = asset.hasVideo ? await pictureArgs(asset, way) : [];
     if (!picture) return false;
     const sound = ['-map', `0:a:${asset.heard ?? 0}?`, '-af', `${onFileClock(RATE)},${SOUND_TICK}`];
@@ -36,7 +47,9 @@ export async function makeProxy(asset: Asset, way: CopyWay): Promise<string | nu
       // Else everything would begin later, for the sake of the silence that the sound's encoder begins with.
       ...['-avoid_negative_ts', 'disabled', '-f', container.format, unfinished],
     ];
-    return succeeded(await inCopyLine(() => ffmpeg(args)));
+    // Only one with the same pictures is as large as the file.
+    const bytes = way === 'kept' ? asset.size : 0;
+    return succeeded(await inCopyLine(() => withinRoom(bytes, (signal) => ffmpeg(args, { signal }))));
   });
 }
 

@@ -86,6 +86,20 @@ describe('an export', () => {
     expect(readdirSync(dirname(settings.outPath))).toEqual([name]);
   });
 
+  test.each(['h264', 'hevc'] as const)('%s takes frames that are converted already', async (codec) => {
+    const rows = (from: number, to: number, [y, cb, cr]: [number, number, number]) => ({
+      bright: Buffer.alloc((to - from) * WIDTH, y),
+      colors: Buffer.alloc(((to - from) * WIDTH) / 2, Uint8Array.of(cb, cr)),
+    });
+    const parts = [rows(0, HEIGHT - 20, [63, 102, 240]), rows(HEIGHT - 20, HEIGHT, [235, 128, 128])];
+    const pixels = Buffer.concat([...parts.map(({ bright }) => bright), ...parts.map(({ colors }) => colors)]);
+    const settings = job('a.mp4', { codec, frames: 'nv12' });
+    expect(await render(settings, pixels)).toEqual({ ok: true, outPath: settings.outPath });
+    expect(streams(settings.outPath)[0]).toMatchObject({ ...video, nb_read_frames: '15', pix_fmt: 'yuv420p' });
+    expectColour(pixel(settings.outPath, 160, 20), [255, 0, 0, 255]);
+    expectColour(pixel(settings.outPath, 160, 175), [255, 255, 255, 255]);
+  });
+
   test('has every frame it is given, at rates that aren’t whole too', async () => {
     const ntsc = job('a.mp4', { fps: 29.97, duration: 301 / 29.97 });
     expect((await render(ntsc)).ok).toBe(true);
@@ -116,6 +130,33 @@ describe('an export', () => {
     const log = spawnLog('-i', settings.outPath, '-af', 'ebur128=framelog=verbose', '-f', 'null', '-');
     expect(Math.abs(Number(/.*I: +(\S+) LUFS/s.exec(log)?.[1]) + 16)).toBeLessThan(0.5);
     expect(firstSound(settings.outPath)).toBeCloseTo(2, 2);
+  });
+
+  test('has hundreds of short sounds on the same samples as a few', async () => {
+    const path = make('sweep.m4a', ...source('aevalsrc=0.2*sin(2*PI*(200*t+40*t*t)):s=44100:d=12'));
+    const music = sound(path, { duration: 100, volume: 0.1 });
+    const clicks = Array.from({ length: 200 }, (_, i) =>
+      sound(path, {
+        start: 0.0213 * i,
+        duration: 0.1,
+        offset: (1.7 * i ** 2) % 11,
+        speed: i % 7 ? 1 : 1.5,
+        fadeOut: 0.05,
+      }),
+    );
+    const heard = async (audio: AudioEntry[]) => {
+      const settings = job('sounds.png', { codec: 'png', duration: 4, fps: 1, audioStart: 0.3337, audio });
+      const result = await render(settings);
+      const wav = ffmpeg('-i', join(result.ok ? result.outPath : '', 'sound.wav'), '-f', 's16le', '-');
+      return new Int16Array(wav.buffer, wav.byteOffset, wav.length / 2);
+    };
+    const all = await heard([music, ...clicks]);
+    const few = [await heard([music])];
+    for (let i = 0; i < clicks.length; i += 40) few.push(await heard(clicks.slice(i, i + 40)));
+    const apart = all.map((sample, i) => Math.abs(few.reduce((sum, samples) => sum + samples[i]!, 0) - sample));
+    expect(all.length).toBe(4 * 48000 * 2);
+    // Each of them was rounded.
+    expect(apart.reduce((most, difference) => Math.max(most, difference))).toBeLessThanOrEqual(few.length / 2 + 1);
   });
 
   test('keeps a sound in step that runs off its time stamps, as those of web calls do', async () => {

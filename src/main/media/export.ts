@@ -11,8 +11,10 @@ import { type ExportFailure, type ExportProblem, failed, failureOf } from '#shar
 import type { ExportJob, ExportResult } from '#shared/media.ts';
 import { noteFolder } from '../leftovers.ts';
 import { codeOf, fileExists, finish, inOrder, makeBeside } from '../wholeFile.ts';
-import { canEncode, exportArgs, exportGraph, loudnessArgs, loudnessGraph, mixSounds } from './exportArgs.ts';
-import { FFMPEG, ffmpegFeatures, type RunResult, run, start, succeeded } from './programs.ts';
+import { exportArgs, exportGraph } from './exportArgs.ts';
+import { canEncode, ffmpegFeatures, succeeded } from './ffmpeg.ts';
+import { groupSounds, loudnessArgs, loudnessGraph, mixdownArgs, mixSounds } from './mix.ts';
+import { FFMPEG, type RunResult, run, start } from './programs.ts';
 import { readableSize } from './source.ts';
 
 type Encoder = {
@@ -33,7 +35,7 @@ const NOT_FOUND = failureOf('export session not found');
 
 const sessions = new Map<string, Session>();
 
-/** Answers with the export's id once its encoder waits for frames, or with the end of one that never got there. */
+/** Resolves with the export's id once its encoder waits for frames, or with the end of one that never got there. */
 export async function exportStart(job: ExportJob): Promise<string | ExportResult> {
   const id = randomUUID();
   const stop = new AbortController();
@@ -50,8 +52,8 @@ export async function exportStart(job: ExportJob): Promise<string | ExportResult
 }
 
 /**
- * Answers as soon as the frame before has gone in, so that the next is drawn while this one is taken: with null, or with
- * the end of an export that takes no more.
+ * Resolves as soon as the frame before has gone in, so that the next is drawn while this one is taken: with null, or
+ * with the end of an export that takes no more.
  */
 export async function exportFrame(id: string, pixels: Uint8Array): Promise<ExportResult | null> {
   const session = sessions.get(id);
@@ -133,7 +135,8 @@ async function encode(job: ExportJob, signal: AbortSignal, begin: (encoder: Enco
       const output = join(folder, 'output');
       await mkdir(folder);
       if (job.codec === 'png') await mkdir(output);
-      const encoder = await startEncoder(job, output, join(folder, 'graph.txt'), signal);
+      const mixable = await withFewSounds(job, folder, signal);
+      const encoder = await startEncoder(mixable, output, join(folder, 'graph.txt'), signal);
       begin(encoder);
       const end = await encoder.ended;
       signal.throwIfAborted();
@@ -186,6 +189,26 @@ async function expectSuccess(end: RunResult, { audio }: ExportJob): Promise<void
 async function missingOf(paths: string[]): Promise<string[]> {
   const areThere = await Promise.all(paths.map(fileExists));
   return paths.filter((_, i) => !areThere[i]);
+}
+
+/** The job with no more sounds than one run can mix. Where there are more, groups of them are mixed first. */
+async function withFewSounds(job: ExportJob, folder: string, signal: AbortSignal): Promise<ExportJob> {
+  const { groups, others } = groupSounds(job);
+  if (groups.length === 0) return job;
+  const ffmpeg = await ffmpegFeatures();
+  const audio = [...others];
+  for (const group of groups) {
+    const path = join(folder, randomUUID());
+    const graphFile = `${path}.txt`;
+    const mix = mixSounds(group, null);
+    await writeFile(graphFile, mix.graph);
+    const end = await run(FFMPEG, mixdownArgs(mix, graphFile, path, ffmpeg), { signal });
+    signal.throwIfAborted();
+    await expectSuccess(end, group);
+    const { audioStart: start = 0, duration } = group;
+    audio.push({ path, start, duration, offset: 0, speed: 1, volume: 1, fadeIn: 0, fadeOut: 0 });
+  }
+  return withFewSounds({ ...job, audio }, folder, signal);
 }
 
 async function startEncoder(job: ExportJob, output: string, graphFile: string, signal: AbortSignal): Promise<Encoder> {

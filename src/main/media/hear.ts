@@ -1,15 +1,10 @@
 /** Reads the sound of media files as samples, piece by piece: a file may last for hours. */
 
-import { availableParallelism } from 'node:os';
 import type { Asset } from '#shared/project.ts';
-import { ffmpeg, lineFor } from './analysis.ts';
-import { onFileClock } from './exportArgs.ts';
-import { succeeded } from './programs.ts';
+import { ffmpeg, inLine, onFileClock, succeeded } from './ffmpeg.ts';
 import { inputOf } from './source.ts';
 
-const inLine = lineFor(availableParallelism());
-
-/** Hands over the file's sound in one channel, at `rate` samples a second; answers whether it could be read. */
+/** Hands over the file's sound in one channel, at `rate` samples a second; returns whether it could be read. */
 export async function hearFile(
   { path, heard = 0, clock }: Asset,
   rate: number,

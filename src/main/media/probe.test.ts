@@ -18,6 +18,18 @@ function turnedPhoto(): string {
   return path;
 }
 
+/** A screen that never changed, as browsers record it: one picture, without a word on how long it lasts. */
+function stillRecording(): string {
+  const still = ['-vf', "select='eq(n,0)'", '-vsync', 'passthrough'];
+  const path = make('still.webm', ...moving, ...tone, ...still);
+  const file = readFileSync(path);
+  const lasts = file.indexOf(Buffer.from('23e38384', 'hex'));
+  // An empty space of the same size.
+  file.set([0xec, 0x86], lasts);
+  writeFileSync(path, file);
+  return path;
+}
+
 describe('a media file', () => {
   test.each([
     [
@@ -31,6 +43,7 @@ describe('a media file', () => {
       () => turnedVideo('phone.mp4', ...moving),
       { kind: 'video', width: 180, height: 320 },
     ],
+    ['a recording of a single picture', stillRecording, { kind: 'video', duration: expect.closeTo(1, 1), fps: 30 }],
     ['a WAV', () => make('a.wav', ...tone), { kind: 'audio', codec: 'pcm_s16le', duration: 1, width: 0, fps: 0 }],
     [
       'a sound that doesn’t tell its length',
@@ -50,7 +63,7 @@ describe('a media file', () => {
 
 test('a picture’s name may read like that of a series', async () => {
   const one = make('one.png', ...source('color=s=64x32'), '-frames:v', '1', '-update', '1');
-  for (const name of ['20%discount.png', 'why 100%?.png', 'مشهد 5%[1].png', '20%discount.gif']) {
+  for (const name of ['20%discount.png', 'why 100%?.png', 'مشهد 5%[1].png', '50% off {new}.png', 'a*b%.png', '20%discount.gif']) {
     const path = join(folder, name);
     if (name.endsWith('.png')) copyFileSync(one, path);
     else ffmpeg('-i', one, '-update', '1', `file:${path}`);

@@ -7,7 +7,7 @@ import { fileTimes } from './fileClock.ts';
 import { heardSound } from './heardSound.ts';
 import { type HeifPicture, readHeif } from './heif.ts';
 import { FFPROBE, IDLE_LIMIT, run } from './programs.ts';
-import { inputOf, readableSize, relayedInputOf } from './source.ts';
+import { fileState, inputOf, relayedInputOf } from './source.ts';
 
 const HEIFS = ['heic', 'avif'];
 
@@ -20,11 +20,11 @@ type Fields = Record<string, unknown>;
 
 /** The media item of a file, null when there is nothing in it that the program can use. */
 export async function probe(path: string, id: string, remote?: Remote): Promise<Asset | null> {
-  const size = remote ? remote.size : await readableSize(path);
-  if (size === null) return null;
+  const state = remote ? { size: remote.size } : await fileState(path);
+  if (!state) return null;
 
   const extension = extname(path).slice(1).toLowerCase();
-  const file = { id, path, name: basename(path), size };
+  const file = { id, path, name: basename(path), ...state };
   const photo = HEIFS.includes(extension) ? await readHeif(path) : null;
   if (photo) return photoItem(file, photo);
   const isPicture = PICTURES.includes(extension);
@@ -68,7 +68,7 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   const isGuess = !picture && stderr.includes('Estimating duration');
   const header = { format, picture, sound: audio, fps: rate(picture?.avg_frame_rate), isGuess };
   const { duration, clock, ...times } = await fileTimes(header, remote ? null : source);
-  const fps = picture ? times.fps || rate(picture.r_frame_rate) || DEFAULT_FPS : 0;
+  const fps = picture ? times.fps || toldRate(picture) || DEFAULT_FPS : 0;
   // Without a clock it is examined once it is here.
   return { ...asset, duration, fps, ...(!remote && { clock }), ...(heard > 0 && { heard }) };
 }
@@ -100,6 +100,12 @@ function seenSize(video: Fields, frames: Fields[]): [number, number] {
   const [width, height] = [number(video.width) * Math.max(1, shape), number(video.height) / Math.min(1, shape)];
   const size: [number, number] = [Math.round(width), Math.round(height)];
   return Math.abs(number(rotation)) % 180 === 90 ? [size[1], size[0]] : size;
+}
+
+/** Pictures a second; 0 where there are so few that ffprobe only has the ticks of the file's clock to go by. */
+function toldRate(picture: Fields): number {
+  const told = rate(picture.r_frame_rate);
+  return told * rate(picture.time_base) > 0.99 ? 0 : told;
 }
 
 /** A rate such as "30000/1001", or "4:3"; 0 when it isn't known. */

@@ -3,7 +3,7 @@ import { isAbsolute, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { folder } from './testMedia.ts';
 
-const { FFMPEG, ffmpegFeatures, locate, run } = await import('./programs.ts');
+const { FFMPEG, locate, run } = await import('./programs.ts');
 
 test('a program that ships comes before the system’s, and only what can run counts', () => {
   expect(isAbsolute(FFMPEG)).toBe(true);
@@ -54,10 +54,4 @@ test('a run that makes no progress ends, one that goes on doesn’t', async () =
   expect((await run('/bin/sh', ['-c', steps], { idleLimit })).code).toBe(0);
   const hanging = await run('/bin/sh', ['-c', 'echo 1; exec sleep 60'], { idleLimit });
   expect(hanging).toMatchObject({ code: -1, stdout: Buffer.from('1\n') });
-});
-
-test('ffmpeg says what it can do', async () => {
-  const { encoders } = await ffmpegFeatures();
-  expect(encoders).toContain('aac');
-  expect(encoders).toContain('png');
 });

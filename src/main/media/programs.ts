@@ -6,6 +6,7 @@ import { constants as os, setPriority } from 'node:os';
 import { delimiter, isAbsolute, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { shipped } from '../folders.ts';
+import { endWithHost } from './orphans.ts';
 
 const SEARCH_DIRS = ['/opt/homebrew/bin', '/usr/local/bin', '/usr/bin', '/opt/local/bin'];
 
@@ -95,6 +96,7 @@ export function start(
     return failed(String(error));
   }
   running.set(child, grace ? 'SIGTERM' : 'SIGKILL');
+  endWithHost(child);
   if (options.background) yieldToOthers(child);
 
   let lastWord: ReturnType<typeof setTimeout> | undefined;
@@ -129,35 +131,29 @@ export function start(
   return { stdin: child.stdin, stdout: child.stdout, ended };
 }
 
-/** Whether ffmpeg did its work: some versions end with 0 although the disk was full when they came to the file's index. */
-export function succeeded({ code, stderr }: RunResult): boolean {
-  return code === 0 && !/^Error (writing trailer|closing file)/m.test(stderr);
-}
-
-export type FfmpegFeatures = {
-  encoders: ReadonlySet<string>;
-  /** The option that reads the filter graph from a file; its name has changed. */
-  graphOption: string;
-};
-
-let features: Promise<FfmpegFeatures> | null = null;
-
-/** What this ffmpeg can do. It is asked until it has answered. */
-export function ffmpegFeatures(): Promise<FfmpegFeatures> {
-  features ??= run(FFMPEG, ['-encoders']).then(({ code, stdout, stderr }) => {
-    if (code !== 0) features = null;
-    return {
-      encoders: new Set(Array.from(stdout.toString().matchAll(/^ [VAS][A-Z.]{5} (\S+)/gm), (line) => line[1]!)),
-      graphOption: Number(/libavfilter +(\d+)/.exec(stderr)?.[1]) >= 10 ? '-/filter_complex' : '-filter_complex_script',
-    };
-  });
-  return features;
-}
-
 function yieldToOthers(child: ChildProcess): void {
   try {
     if (child.pid) setPriority(child.pid, os.priority.PRIORITY_BELOW_NORMAL);
   } catch {
     // It has ended already.
   }
+}
+
+type Line = <T>(job: () => Promise<T>) => Promise<T>;
+
+/** Lets so many jobs run at once; the others wait their turn. */
+export function lineFor(places: number): Line {
+  const waiting: (() => void)[] = [];
+  let free = places;
+  return async (job) => {
+    if (free > 0) free--;
+    else await new Promise<void>((resolve) => waiting.push(resolve));
+    try {
+      return await job();
+    } finally {
+      const next = waiting.shift();
+      if (next) next();
+      else free++;
+    }
+  };
 }

@@ -5,6 +5,7 @@
 
 import { access, constants, stat } from 'node:fs/promises';
 import { extname } from 'node:path';
+import type { FileState } from '#shared/media.ts';
 
 /**
  * Formats that hold their pictures and sounds themselves. Playlists and scripts, which would have ffmpeg open what they
@@ -16,12 +17,13 @@ const FORMATS = [
   'image2,gif,apng,png_pipe,jpeg_pipe,jpegxl_pipe,webp_pipe,bmp_pipe,tiff_pipe,exr_pipe,dpx_pipe,psd_pipe,j2k_pipe',
 ].join();
 
-/** Of these, ffmpeg reads a whole series when a path has a pattern in it: "%03d", "%[…]", "%{…}", "%*" or "%?". */
+/** Of these, ffmpeg reads a whole series when a path has a pattern in it: "%03d", "%[…]", or a "*", "?" or "{" beside any "%". */
 const SERIES_EXT = new Set(['.png', '.jpg', '.jpeg', '.webp', '.bmp', '.tif', '.tiff']);
+const PATTERN = /%(\d*d|[[\]}]|.*[*?{])|[*?{].*%/s;
 
 /** How ffmpeg and ffprobe are given a file on disk, whatever its name. */
 export function inputOf(path: string): string[] {
-  const looksLikeSeries = SERIES_EXT.has(extname(path).toLowerCase()) && /%(\d*d|[*?[\]{}])/.test(path);
+  const looksLikeSeries = SERIES_EXT.has(extname(path).toLowerCase()) && PATTERN.test(path);
   return [...(looksLikeSeries ? ['-f', 'image2', '-pattern_type', 'none'] : []), ...input('file', `file:${path}`)];
 }
 
@@ -34,13 +36,18 @@ function input(protocols: string, address: string): string[] {
   return ['-protocol_whitelist', protocols, '-format_whitelist', FORMATS, '-i', address];
 }
 
-/** In bytes; null for what can't be read to its end: nothing there, a folder, a pipe, a device, a file of someone else. */
-export async function readableSize(path: string): Promise<number | null> {
+/** Null for what can't be read to its end: nothing there, a folder, a pipe, a device, a file of someone else. */
+export async function fileState(path: string): Promise<FileState | null> {
   try {
     await access(path, constants.R_OK);
     const found = await stat(path);
-    return found.isFile() ? found.size : null;
+    return found.isFile() ? { size: found.size, modified: found.mtimeMs } : null;
   } catch {
     return null;
   }
+}
+
+/** In bytes; null where there is no `fileState`. */
+export async function readableSize(path: string): Promise<number | null> {
+  return (await fileState(path))?.size ?? null;
 }

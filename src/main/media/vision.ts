@@ -15,8 +15,7 @@ import { FLAT_TOLERANCE } from '#shared/tracking/mattes.ts';
 import { type TrackRequest, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
 import { dataPath, shipped } from '../folders.ts';
 import { fileExists, finish, makeBeside, writeWhole } from '../wholeFile.ts';
-import { lineFor } from './analysis.ts';
-import { IDLE_LIMIT, start } from './programs.ts';
+import { IDLE_LIMIT, lineFor, start } from './programs.ts';
 
 type Span = { start?: number; end?: number };
 type Said = Record<string, unknown>;
@@ -216,8 +215,8 @@ export const startMatte = maker<MatteRequest, MatteFile>({
     const file = used(MATTE_FILE, await readJson(recordPath(path)));
     return file && (await fileExists(path)) ? { ...file, path } : null;
   },
-  record: async (path, { start, end, width, height, background }) => {
-    const file = used(MATTE_FILE, { path, start, end, width, height, ...(background ? { background } : null) });
+  record: async (path, { done: _, ...said }) => {
+    const file = used(MATTE_FILE, { ...said, path });
     if (file) await writeWhole(recordPath(path), JSON.stringify(file));
     return file;
   },
@@ -265,14 +264,10 @@ export async function cancelAllMattes(): Promise<void> {
 
 const SKIN = record<SkinTone>(all(number, 'hue', 'hueSpread', 'satLow', 'satHigh', 'lumLow', 'lumHigh'), {});
 
-/** Somebody waits for it. In milliseconds. */
-const LONGEST_SKIN = 60_000;
-
 export async function skinTone(input: string, start?: number, end?: number): Promise<SkinTone | { error: string }> {
   const stop = new AbortController();
   const jobId = randomUUID();
   jobs.set(jobId, () => stop.abort());
-  const timer = setTimeout(() => stop.abort(), LONGEST_SKIN);
   const asked = ask(['skin', ...options({ input, start, end })], stop.signal);
   making.add(asked);
   try {
@@ -281,7 +276,6 @@ export async function skinTone(input: string, start?: number, end?: number): Pro
   } catch (error) {
     return { error: error instanceof Error ? error.message : String(error) };
   } finally {
-    clearTimeout(timer);
     jobs.delete(jobId);
     making.delete(asked);
   }

@@ -2,10 +2,11 @@
 
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { mkdir, open, rm, statfs } from 'node:fs/promises';
+import { mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname, isAbsolute } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { SpeechModelState } from '#shared/media.ts';
+import { roomLeft } from '../disk.ts';
 import { dataPath, shipped } from '../folders.ts';
 import { type Download, receive } from '../links/downloads.ts';
 import { unfinished } from '../links/places.ts';
@@ -25,8 +26,6 @@ const SOURCES = [given.ZAVEREL_MODEL_URL ?? `https://huggingface.co/ggerganov/wh
 
 /** What every model begins with. */
 const BEGINNING = 'lmgg';
-/** Bytes that have to stay free. */
-const RESERVE = 50_000_000;
 const PASSES = 3;
 /** After the first pass, in milliseconds; each further one makes it longer by as much. */
 const REST = 1000;
@@ -35,6 +34,10 @@ let running: Download | null = null;
 let error: SpeechModelState['error'];
 
 const place = () => dataPath('models', NAME);
+const asideOf = (path: string) => `${path}.damaged`;
+
+/** Models that the engine can't read, and that can't be put aside either. */
+const unreadable = new Set<string>();
 
 export function speechEngine(): string | null {
   const program = locate('whisper-cli');
@@ -44,8 +47,15 @@ export function speechEngine(): string | null {
 /** The path of the model that is heard with: the one that came down, else one that ships with the program. */
 export async function speechModel(): Promise<string | null> {
   const own = given.ZAVEREL_NO_MODEL === '1' ? [] : [shipped('whisper', NAME)];
-  for (const path of [place(), ...own]) if (await fileExists(path)) return path;
+  for (const path of [place(), ...own]) if (!unreadable.has(path) && (await fileExists(path))) return path;
   return null;
+}
+
+/** The engine can't read this model: from now on there is none, until another has come. */
+export async function putAside(path: string): Promise<void> {
+  error = 'damaged';
+  await rename(path, asideOf(path)).catch(() => {});
+  if (await fileExists(path)) unreadable.add(path);
 }
 
 export async function speechModelState(): Promise<SpeechModelState> {
@@ -91,6 +101,7 @@ async function bring(download: Download): Promise<SpeechModelState['error']> {
   if (await fileExists(path)) return undefined;
   const part = unfinished(path);
   await mkdir(dirname(path), { recursive: true });
+  await rm(asideOf(path), { force: true });
   if (!(await hasRoom(part))) return 'space';
   for (let pass = 1; !(await receiveFromAny(download, part)); pass++) {
     if (pass === PASSES) return (await hasRoom(part)) ? 'network' : 'space';
@@ -116,10 +127,18 @@ async function receiveFromAny(download: Download, part: string): Promise<boolean
       return true;
     } catch (reason) {
       download.stop.signal.throwIfAborted();
-      console.error(`[speech model] ${url}:`, reason);
+      log(`[speech model] ${url}: ${reason instanceof Error ? (reason.cause ?? reason) : reason}`);
     }
   }
   return false;
+}
+
+let logged = '';
+
+/** The same trouble is told once, however often it comes. */
+function log(trouble: string): void {
+  if (trouble !== logged) console.error(trouble);
+  logged = trouble;
 }
 
 async function sizeOf(part: string): Promise<number> {
@@ -127,8 +146,7 @@ async function sizeOf(part: string): Promise<number> {
 }
 
 async function hasRoom(part: string): Promise<boolean> {
-  const disk = await statfs(dirname(part));
-  return disk.bavail * disk.bsize >= BYTES - (await sizeOf(part)) + RESERVE;
+  return (await roomLeft()) >= BYTES - (await sizeOf(part));
 }
 
 async function isModel(path: string): Promise<boolean> {

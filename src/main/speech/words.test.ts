@@ -1,11 +1,12 @@
 import { chmodSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import type { Asset } from '#shared/project.ts';
 import { folder, make, source } from '../media/testMedia.ts';
 import { readWords } from './readWords.ts';
 
 const { makeWords } = await import('./words.ts');
+const { speechModelState } = await import('./model.ts');
 
 type Piece = [text: string, hundredths?: number, p?: number];
 
@@ -49,6 +50,10 @@ const option = (name) => words[words.indexOf(name) + 1];
 const wav = readFileSync(option('-f'));
 appendFileSync(${JSON.stringify(runs)}, [option('-l'), wav.readUInt32LE(24), wav.readUInt16LE(22)].join() + '\\n');
 if (option('-l') === 'en') process.exit(3);
+if (readFileSync(option('-m'), 'utf8') !== 'lmgg') {
+  console.error('error: failed to initialize whisper context');
+  process.exit(3);
+}
 process.stderr.write('progress =  50%\\n');
 const transcription = ${JSON.stringify([segment(' نعم', [0, 500], [' نعم', 20, 1])])};
 writeFileSync(option('-of') + '.json', JSON.stringify({ transcription }));
@@ -79,4 +84,14 @@ test('a file is heard once for each language, when there is something to hear wi
   expect(await makeWords(talk, 'ar', hear)).toEqual(heard);
   expect(readFileSync(runs, 'utf8')).toBe('ar,16000,1\nen,16000,1\n');
   expect(readdirSync(join(folder, 'data', 'cache'))).toEqual([expect.stringMatching(/-words-v1-ar\.json$/)]);
+});
+
+test('a model that the engine can’t read is put aside, so that another can come', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  install(engine, STAND_IN);
+  install(model, 'lmgg, and then nothing');
+  const talk = { path: make('other.wav', ...source('sine=d=1')), hasAudio: true } as Asset;
+  expect(await makeWords(talk, 'ar', vi.fn())).toEqual({ ok: false, reason: 'missing' });
+  expect(await speechModelState()).toMatchObject({ engine: true, model: false, error: 'damaged' });
+  expect(readdirSync(dirname(model))).toEqual([`${basename(model)}.damaged`]);
 });

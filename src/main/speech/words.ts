@@ -6,13 +6,12 @@ import type { HeardWord, SpeechLang, SpeechWords, WordsResult } from '#shared/me
 import type { Asset } from '#shared/project.ts';
 import { isRecord, list, number, parsed, record, text } from '#shared/shape.ts';
 import { dataPath } from '../folders.ts';
-import { ffmpeg, lineFor, SOUND_TICK } from '../media/analysis.ts';
 import { cachedRecord } from '../media/cachedRecord.ts';
-import { onFileClock } from '../media/exportArgs.ts';
-import { type RunResult, run, succeeded } from '../media/programs.ts';
+import { ffmpeg, onFileClock, SOUND_TICK, succeeded } from '../media/ffmpeg.ts';
+import { lineFor, type RunResult, run } from '../media/programs.ts';
 import { inputOf } from '../media/source.ts';
 import { makeBeside } from '../wholeFile.ts';
-import { speechEngine, speechModel } from './model.ts';
+import { putAside, speechEngine, speechModel } from './model.ts';
 import { readWords } from './readWords.ts';
 
 const WORD = record<HeardWord>({ text, t: number, end: number, p: number }, {});
@@ -22,6 +21,9 @@ const SPEECH = record<SpeechWords>({ language: text, words: list(WORD) }, {});
 const RATE = 16_000;
 /** Has the model tell when each word is spoken, to about a tenth of a second. */
 const TIMING = 'large.v3.turbo';
+
+/** What the engine says of a model that it can't read. Its exit code then has other meanings too. */
+const NO_MODEL = /failed to initialize whisper context/;
 
 /** What the model takes for the text so far: it then writes down the sounds between the words too. */
 const PROMPTS: Record<SpeechLang, string[]> = {
@@ -67,6 +69,7 @@ function listen(
     const files = ['-m', model, '-f', sound, '-l', lang, '-ojf', '-of', out];
     const args = [...files, ...timing, '-np', '-pp', ...PROMPTS[lang]];
     const result = await inLine(() => run(engine, args, { background: true, onStderr: progressTo(hear) }));
+    if (NO_MODEL.test(result.stderr)) await putAside(model);
     if (result.code !== 0) return failedAt('listen', result);
     const output = parsed(await readFile(`${out}.json`, 'utf8'));
     return isRecord(output) ? readWords(output, lang) : null;

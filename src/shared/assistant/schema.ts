@@ -18,13 +18,24 @@ export type ObjectSchema = {
   required?: readonly string[];
 };
 
-export type ToolDef = {
-  /** Lower snake case. */
-  name: string;
+/** What a model is told of a tool. */
+export type ToolDef = { name: string; description: string; inputSchema: ObjectSchema };
+
+export type ToolRow = {
+  /** What it did, in a few words for the person. */
+  ar: string;
   /** English. The model sees nothing else of what the tool does. */
   description: string;
-  inputSchema: ObjectSchema;
+  properties?: ObjectSchema['properties'];
+  required?: ObjectSchema['required'];
+  /** It waits for speech, analysis, files or links, so it may take an hour. */
+  isSlow?: true;
+  /** It opens the address in `url`, which has to come from the person. */
+  opensLink?: true;
 };
+
+/** By the tools' names, in lower snake case. */
+export type ToolRows = Readonly<Record<string, ToolRow>>;
 
 export const NUM = { type: 'number' } as const;
 export const STR = { type: 'string' } as const;
@@ -51,13 +62,13 @@ export const CLIP = str('clip id');
 export const TARGET = str('a clip id, or "video"');
 export const COLOR = str('#rrggbb');
 export const SHARE = num('0..1');
-
-/** A tool's row of the table. */
-export function tool(
-  name: string,
-  description: string,
-  properties: ObjectSchema['properties'] = {},
-  required?: readonly string[],
-): ToolDef {
-  return { name, description, inputSchema: { type: 'object', properties, ...(required && { required }) } };
-}
+export const VIDEO = str('video clip');
+export const WHEN = {
+  time: num('timeline seconds where it starts (default: the playhead)'),
+  duration: num('seconds (default: its own length)'),
+};
+export const AT = {
+  x: num('pixels from the frame centre'),
+  y: num('pixels from the frame centre, down is positive'),
+  scale: num('1 = its own size'),
+};

@@ -1,6 +1,7 @@
 /** Keying a coloured screen out of a picture. */
 
-import { cbcr, clamp01, hexRgb01 } from './rgb.ts';
+import { clamp01 } from '../numbers.ts';
+import { cbcr, hexRgb01 } from './rgb.ts';
 
 export type ChromaKey = { color: string; strength: number; soft: number; spill: number };
 

@@ -1,7 +1,7 @@
 /** Tone curves: smooth lines through their points, and the strip of samples that the shader reads. */
 
+import { clamp01 } from '../numbers.ts';
 import type { CurvePoint, Grade } from './grade.ts';
-import { clamp01 } from './rgb.ts';
 
 export const CURVE_SAMPLES = 1024;
 

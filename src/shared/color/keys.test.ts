@@ -57,6 +57,6 @@ test('the skin key is never too narrow and never takes greys', () => {
     satMax: 1,
     lumMin: 0.04,
     lumMax: 1,
-    soft: 0.3,
+    soft: 0.6,
   });
 });

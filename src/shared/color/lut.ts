@@ -1,6 +1,6 @@
 /** Colour lookup tables: a lattice of output colours, and looking up what lies between its points. */
 
-import { clamp01 } from './rgb.ts';
+import { clamp01 } from '../numbers.ts';
 
 export type LutData = {
   /** Points per axis. */

@@ -28,9 +28,15 @@ describe('.cube', () => {
     expect(parseCube(`${text.join('\r\n')}\r\n${rows(lut).replaceAll('\n', ' # note\r\n')}`)).toEqual(lut);
   });
 
-  test('moves a table that covers other inputs onto 0 to 1', () => {
-    const lut = parseCube(`LUT_3D_SIZE 3\nDOMAIN_MIN 0 0 0\nDOMAIN_MAX 2 2 2\n${rows(halfRed(3))}`);
-    expect([...lut!.data.slice(-3)]).toEqual([0.25, 0.5, 0.5]);
+  test.each(['DOMAIN_MIN 0 0 0\nDOMAIN_MAX 2 2 2', 'LUT_3D_INPUT_RANGE 0.0 2.0'])(
+    'covers other inputs: %j',
+    (domain) => {
+      const lut = parseCube(`LUT_3D_SIZE 3\n${domain}\n${rows(halfRed(3))}`);
+      expect([...lut!.data.slice(-3)]).toEqual([0.25, 0.5, 0.5]);
+    },
+  );
+
+  test('takes a domain that is none for the usual one', () => {
     const broken = parseCube(`LUT_3D_SIZE 3\nDOMAIN_MIN 0 0\nDOMAIN_MAX 2 x 2\n${rows(halfRed(3))}`);
     expect(broken).toEqual(halfRed(3));
   });
@@ -39,8 +45,10 @@ describe('.cube', () => {
 
   test('spreads curves over a table', () => {
     const lut = parseCube(`LUT_1D_SIZE 3\n${curves}`);
-    expect(lut?.size).toBe(33);
     expect(look(lut, 0.25, 0.5, 1)).toEqual([0.25, 0.8, 0.6]);
+    expect(lut!.size).toBeGreaterThanOrEqual(65);
+    for (const domain of ['DOMAIN_MAX 2 2 2', 'LUT_1D_INPUT_RANGE 0 2'])
+      expect(look(parseCube(`LUT_1D_SIZE 3\n${domain}\n${curves}`), 0.5, 1, 1)).toEqual([0.25, 0.8, 0.6]);
   });
 
   test('sends colours through the curves first when a file has both', () => {
@@ -48,7 +56,7 @@ describe('.cube', () => {
     const both = parseCube(`${sizes}${curves}\n${rows(halfRed(2))}`);
     expect(look(both, 0.5, 0.5, 1)).toEqual([0.25, 0.8, 0.6]);
     expect(look(both, 0.25, 0.25, 0.25)).toEqual([0.125, 0.4, 0.3]);
-    expect(parseCube(`${sizes}${curves}`)?.size).toBe(33);
+    expect(look(parseCube(`${sizes}${curves}`), 0.5, 0.5, 1)).toEqual([0.5, 0.8, 0.6]);
   });
 
   test.each([

@@ -1,8 +1,9 @@
 /**
- * LUT files: .cube, .3dl and .look are read, .cube is written.
- * A reader answers null for a file that it can't use, and takes no more memory than the file's own length asks for.
+ * LUT files: .cube, .3dl and .look are read, .cube is written. A reader returns null for a file that it can't use, and
+ * takes no more memory than the file's own length asks for.
  */
 
+import { clamp01 } from '../numbers.ts';
 import { type LutData, makeLut, remapLut, resampleDomain } from './lut.ts';
 
 export const LUT_EXTENSIONS = ['cube', '3dl', 'look'] as const;
@@ -13,61 +14,73 @@ export function parseLutFile(text: string, fileName: string): LutData | null {
   return parseCube(text);
 }
 
-/** A table made from curves alone. */
-const CURVES_SIZE = 33;
-/** Curves before a table are steep near black, so the table that holds both is finer. */
-const SHAPED_SIZE = 65;
+/** Curves are steep near black, so a table that holds them is finer than most. */
+const CURVED_SIZE = 65;
+
+/** The inputs that a table or curves cover, by channel. */
+type Domain = { min: number[]; span: number[] };
+
+const UNIT: Domain = { min: [0, 0, 0], span: [1, 1, 1] };
 
 export function parseCube(text: string): LutData | null {
   const settings = new Map<string, number[]>();
   const { values } = readRows(text, (line) => {
-    const found = /^\s*(LUT_[13]D_SIZE|DOMAIN_MIN|DOMAIN_MAX)\s+(.*)/i.exec(line);
+    const found = /^\s*(LUT_[13]D_SIZE|LUT_[13]D_INPUT_RANGE|DOMAIN_MIN|DOMAIN_MAX)\s+(.*)/i.exec(line);
     if (found) settings.set(found[1]!.toUpperCase(), found[2]!.trim().split(/\s+/, 3).map(Number));
   });
   const sizeOf = (key: string) => Math.trunc(settings.get(key)?.[0] ?? 0);
-  const domain = (key: string, usual: number) => {
-    const given = settings.get(key);
-    return given?.length === 3 && given.every(Number.isFinite) ? given : [usual, usual, usual];
-  };
   const tableSize = sizeOf('LUT_3D_SIZE');
   const curveSize = sizeOf('LUT_1D_SIZE');
-  const min = domain('DOMAIN_MIN', 0);
-  const max = domain('DOMAIN_MAX', 1);
 
-  const tableFrom = (start: number): LutData | null => {
+  const tableFrom = (start: number, domain: Domain): LutData | null => {
     const length = tableSize ** 3 * 3;
     const data = values.slice(start, start + length);
-    return tableSize >= 2 && data.length === length ? ontoUnitDomain({ size: tableSize, data }, min, max) : null;
+    return tableSize >= 2 && data.length === length ? ontoUnitDomain({ size: tableSize, data }, domain) : null;
   };
-  const curves = curveSize >= 2 && values.length >= curveSize * 3 ? values.subarray(0, curveSize * 3) : null;
-  if (!curves) return tableFrom(0);
+  const table = () => tableFrom(0, domainOf(settings, 'LUT_3D_INPUT_RANGE'));
+  if (curveSize < 2 || values.length < curveSize * 3) return table();
 
-  const shaped = tableFrom(curves.length);
-  if (shaped) {
-    return remapLut(shaped, Math.max(SHAPED_SIZE, shaped.size), (input, channel) => onCurve(curves, input, channel));
-  }
-  return tableFrom(0) ?? tableOfCurves(curves);
+  const curves = values.subarray(0, curveSize * 3);
+  const { min, span } = domainOf(settings, 'LUT_1D_INPUT_RANGE');
+  const onCurves = (input: number, channel: number) =>
+    onCurve(curves, (input - min[channel]!) / span[channel]!, channel);
+  // What is said of the whole file's inputs is said of those that come to the curves.
+  const shaped = tableFrom(curves.length, domainOf(settings, 'LUT_3D_INPUT_RANGE', UNIT));
+  if (shaped) return remapLut(shaped, Math.max(CURVED_SIZE, shaped.size), onCurves);
+  return table() ?? tableOf(onCurves);
 }
 
-function ontoUnitDomain(table: LutData, min: number[], max: number[]): LutData {
-  if (min.every((value) => value === 0) && max.every((value) => value === 1)) return table;
-  const span = max.map((value, channel) => value - min[channel]! || 1);
-  return resampleDomain(table, min, span);
+/** As it is given for the one kind of table, else for the whole file. */
+function domainOf(settings: Map<string, number[]>, range: string, otherwise?: Domain): Domain {
+  const [low = Number.NaN, high = Number.NaN] = settings.get(range) ?? [];
+  if (low < high) return { min: [low, low, low], span: [high - low, high - low, high - low] };
+  if (otherwise) return otherwise;
+  const given = (key: string, usual: number) => {
+    const limits = settings.get(key);
+    return limits?.length === 3 && limits.every(Number.isFinite) ? limits : [usual, usual, usual];
+  };
+  const min = given('DOMAIN_MIN', 0);
+  return { min, span: given('DOMAIN_MAX', 1).map((max, channel) => max - min[channel]! || 1) };
 }
 
-function tableOfCurves(curves: Float32Array): LutData {
-  const last = CURVES_SIZE - 1;
-  return makeLut(CURVES_SIZE, (r, g, b, out) => {
-    out[0] = onCurve(curves, r / last, 0);
-    out[1] = onCurve(curves, g / last, 1);
-    out[2] = onCurve(curves, b / last, 2);
+function ontoUnitDomain(table: LutData, { min, span }: Domain): LutData {
+  const isThere = min.every((value) => value === 0) && span.every((value) => value === 1);
+  return isThere ? table : resampleDomain(table, min, span);
+}
+
+function tableOf(curve: (input: number, channel: number) => number): LutData {
+  const last = CURVED_SIZE - 1;
+  return makeLut(CURVED_SIZE, (r, g, b, out) => {
+    out[0] = curve(r / last, 0);
+    out[1] = curve(g / last, 1);
+    out[2] = curve(b / last, 2);
   });
 }
 
-/** One channel's value in a list of RGB triples that cover the inputs from 0 to 1. */
+/** One channel's value in a list of RGB triples that cover the inputs from 0 to 1; others take the edge's. */
 function onCurve(curves: Float32Array, input: number, channel: number): number {
   const last = curves.length / 3 - 1;
-  const place = input * last;
+  const place = clamp01(input) * last;
   const before = Math.floor(place);
   const from = curves[before * 3 + channel]!;
   const to = curves[Math.min(last, before + 1) * 3 + channel]!;
@@ -150,7 +163,7 @@ function spreadEvenly(table: LutData, codes: number[]): LutData {
   const last = codes.length - 1;
   const top = codes[last]!;
   if (codes.every((code, i) => Math.abs(code - (i * top) / last) <= 1)) return table;
-  return remapLut(table, Math.max(SHAPED_SIZE, table.size), (input) => {
+  return remapLut(table, Math.max(CURVED_SIZE, table.size), (input) => {
     const next = Math.max(
       1,
       codes.findIndex((code) => code >= input * top),

@@ -4,10 +4,10 @@
  * first, then each channel's own curve, then the master curve.
  */
 
-import { clamp } from '../numbers.ts';
+import { clamp, clamp01 } from '../numbers.ts';
 import { sampleCurve } from './curves.ts';
 import { type CurveKey, type CurvePoint, identityCurve } from './grade.ts';
-import { clamp01, luma } from './rgb.ts';
+import { luma } from './rgb.ts';
 
 /** For each of the 256 levels, the share of the pixels that lie there or below. */
 type Spread = Float64Array;

@@ -2,7 +2,6 @@
 
 import {
   all,
-  amount,
   colour,
   distinct,
   flag,
@@ -34,7 +33,6 @@ import {
   type NodeGroup,
   type Wheel,
 } from './grade.ts';
-import { DEFAULT_FLASH, DEFAULT_RING, type Flash, type Ring } from './occlusion.ts';
 
 const LUT = record<LutRef>(
   { id: text, name: text, intensity: number, first: flag },
@@ -100,14 +98,4 @@ export const CHROMA = record<ChromaKey>(
   { color: colour, ...all(number, 'strength', 'soft', 'spill') },
   {},
   DEFAULT_CHROMA,
-);
-export const RING = record<Ring>(
-  { ...all(number, 'size', 'tilt', 'speed', 'start'), repeat: flag, back: key },
-  {},
-  DEFAULT_RING,
-);
-export const FLASH = record<Flash>(
-  { color: colour, times: list(number), frames: amount, style: key, glow: amount },
-  {},
-  DEFAULT_FLASH,
 );

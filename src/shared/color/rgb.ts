@@ -1,10 +1,8 @@
 /** Colours: as text ("#rrggbb"), as one number (red in bits 16 to 23), and as channels from 0 to 1. */
 
-export type Rgb = [r: number, g: number, b: number];
+import { clamp01 } from '../numbers.ts';
 
-export function clamp01(value: number): number {
-  return Math.min(1, Math.max(0, value));
-}
+export type Rgb = [r: number, g: number, b: number];
 
 /** The number of a colour's text. What is missing at the end counts as zeros, and what can't be read is black. */
 export function hex(color: string): number {

@@ -1,8 +1,9 @@
 /** Media on cards: what carousels and split screens have in common. */
 
+import type { Size } from '../geometry.ts';
 import { type Asset, type Clip, newClip, type Project } from '../project.ts';
 import { clipEnd } from '../timeline/tracks.ts';
-import { carouselItemTime, carouselTime, MAX_ITEMS, type PictureSize } from './carousel.ts';
+import { carouselItemTime, carouselTime, MAX_ITEMS } from './carousel.ts';
 import { shows } from './kind.ts';
 import { cellTime, EMPTY_CELL, shownCells } from './split.ts';
 
@@ -66,7 +67,7 @@ export function playing({ clip, asset, card }: FileUse, t: number): Clip {
 }
 
 /** What a layout reckons with: it waits for no picture, and doesn't jump when one comes. */
-export function cardSizes(clip: Clip, assets: Record<string, Asset>): PictureSize[] {
+export function cardSizes(clip: Clip, assets: Record<string, Asset>): Size[] {
   return cardAssets(clip, assets).map((asset) => ({ width: asset?.width || 1, height: asset?.height || 1 }));
 }
 

@@ -1,5 +1,7 @@
 /** Animated line icons: one icon of the set, its colours, and how it moves. */
 
+import { smoothstep } from '../motion/easing.ts';
+
 export const ICON_MOTIONS = [
   /** The motion made for this icon, or "draw". */
   'auto',
@@ -56,6 +58,5 @@ export function iconShineAt({ shine = 0, speed }: Icon, local: number): number |
   const t = local * Math.max(0.1, speed || 1) - FIRST_SHINE;
   const since = t % ICON_SHINE_EVERY;
   if (t < 0 || since > ICON_SHINE_RUN) return null;
-  const e = since / ICON_SHINE_RUN;
-  return -0.25 + 1.5 * (3 * e ** 2 - 2 * e ** 3);
+  return -0.25 + 1.5 * smoothstep(since / ICON_SHINE_RUN);
 }

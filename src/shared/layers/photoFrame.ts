@@ -1,5 +1,7 @@
 /** Photo frames around pictures and videos: their styles, how far they reach, and how the framed picture comes in. */
 
+import type { Size } from '../geometry.ts';
+import { ease, easeOut } from '../motion/easing.ts';
 import { clamp } from '../numbers.ts';
 
 export const FRAME_STYLES = ['polaroid', 'tape', 'pin', 'clip', 'film', 'phone', 'torn', 'sticker'] as const;
@@ -78,11 +80,7 @@ export function frameBorders({ style }: Pick<PhotoFrame, 'style'>, w: number, h:
 const ROOM = 0.12;
 
 /** The size of the frame's layer around a picture of w × h pixels, which lies in its middle. */
-export function frameLayerSize(
-  frame: Pick<PhotoFrame, 'style'>,
-  w: number,
-  h: number,
-): { width: number; height: number } {
+export function frameLayerSize(frame: Pick<PhotoFrame, 'style'>, w: number, h: number): Size {
   const pad = Math.max(...Object.values(frameBorders(frame, w, h))) + ROOM * Math.min(w, h);
   return { width: w + 2 * pad, height: h + 2 * pad };
 }
@@ -100,19 +98,13 @@ type FrameMotion = {
   alpha: number;
 };
 
-/** Rises past 1 before it settles there. */
-function backOut(p: number): number {
-  const x = p - 1;
-  return 1 + 2.9 * x ** 3 + 1.9 * x ** 2;
-}
-
 /** Where the framed picture is `local` seconds after its clip began. */
 export function frameMotion({ tilt, enter }: Pick<PhotoFrame, 'tilt' | 'enter'>, local: number): FrameMotion {
   const p = clamp(local / FRAME_IN, 0, 1);
   if (enter === 'drop') {
-    const e = backOut(p);
+    const e = ease('overshoot', p);
     return { scale: 1.35 - 0.35 * e, rotation: tilt + (1 - e) * 9, dy: 0, alpha: clamp(3 * p, 0, 1) };
   }
-  if (enter === 'slide') return { scale: 1, rotation: tilt, dy: 0.6 * (1 - p) ** 3, alpha: clamp(2.5 * p, 0, 1) };
+  if (enter === 'slide') return { scale: 1, rotation: tilt, dy: 0.6 * (1 - easeOut(p)), alpha: clamp(2.5 * p, 0, 1) };
   return { scale: 1, rotation: tilt, dy: 0, alpha: 1 };
 }

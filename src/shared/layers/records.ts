@@ -1,19 +1,36 @@
 /** The records of what clips show, as a project file holds them. */
 
 import { KEYFRAMES } from '../motion/records.ts';
-import { all, amount, colour, flag, key, list, map, number, numbers, oneOf, orNull, record, text } from '../shape.ts';
+import {
+  all,
+  amount,
+  colour,
+  flag,
+  key,
+  list,
+  map,
+  number,
+  numbers,
+  oneOf,
+  orNull,
+  record,
+  seconds,
+  text,
+} from '../shape.ts';
 import { FOLLOWING } from '../tracking/records.ts';
 import { type Carousel, DEFAULT_CAROUSEL } from './carousel.ts';
 import { DEFAULT_BRUSH, DEFAULT_DRAWING, type Drawing, type Stroke, type StrokePoint } from './drawing.ts';
 import { DEFAULT_GLASS, DEFAULT_LOGO, type Glass, type GlassLogo } from './glass.ts';
 import type { Icon } from './icon.ts';
 import { type Mask, newMask } from './mask.ts';
+import { DEFAULT_FLASH, DEFAULT_RING, type Flash, type Ring } from './person.ts';
 import type { PhotoFrame } from './photoFrame.ts';
 import type { UiPiece } from './piece.ts';
 import { newRetouch, type Retouch } from './retouch.ts';
 import { EMPTY_CELL, newSplit, type SplitCell, type SplitScreen } from './split.ts';
 import { DEFAULT_TEXT3D, type Text3D } from './text3d.ts';
 import type { TextPath } from './textPath.ts';
+import type { Stay } from './whole.ts';
 
 export const MASK = record<Mask>(
   {
@@ -23,6 +40,13 @@ export const MASK = record<Mask>(
   },
   { points: list(numbers(2)), keys: map(KEYFRAMES, 'keys'), follow: orNull(FOLLOWING) },
   { ...newMask('', 'rect', 1), id: undefined },
+);
+
+/** Earlier versions said when the words of a cut text had come and would leave, on its clip's own clock. */
+export type OldStay = Stay & { from?: number; to?: number };
+export const STAY = record<OldStay>(
+  { seed: text },
+  { anew: oneOf(true), ...all(seconds, 'since', 'left'), ...all(number, 'from', 'to') },
 );
 
 export const ICON = record<Icon>(
@@ -130,4 +154,16 @@ export const RETOUCH = record<Retouch>(
   { ...all(number, 'eyes', 'eyeLight', 'teeth', 'lips', 'slim', 'nose'), lipColor: colour, track: text },
   {},
   { ...newRetouch(''), track: undefined },
+);
+
+export const RING = record<Ring>(
+  { ...all(number, 'size', 'tilt', 'speed', 'start'), repeat: flag, back: key },
+  {},
+  DEFAULT_RING,
+);
+
+export const FLASH = record<Flash>(
+  { color: colour, times: list(number), frames: amount, style: key, glow: amount },
+  {},
+  DEFAULT_FLASH,
 );

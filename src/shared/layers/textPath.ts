@@ -13,8 +13,7 @@ export type TextPath = {
    * How far an arc bends, -1 to 1; how much of a circle the words take, and how high a wave is, 0 to 1.
    */
   bend: number;
-  /** "out" is what a cut leaves of "inOut" on the last part. */
-  motion: (typeof PATH_MOTIONS)[number] | 'out';
+  motion: (typeof PATH_MOTIONS)[number];
   speed: number;
   /** Puts the words on the curve's other side. */
   flip: boolean;
@@ -107,22 +106,6 @@ export function travelTime(path: Pick<TextPath, 'speed'>): number {
   return 0.9 / paceOf(path);
 }
 
-function comes({ motion }: Pick<TextPath, 'motion'>): boolean {
-  return motion === 'in' || motion === 'inOut';
-}
-
-function leaves({ motion }: Pick<TextPath, 'motion'>): boolean {
-  return motion === 'out' || motion === 'inOut';
-}
-
-/** The path on a part of a cut clip, whose words may be there when it begins, and when the next part does. */
-export function pathOver(path: TextPath, before: boolean, after: boolean): TextPath {
-  if (!comes(path) && !leaves(path)) return path;
-  const out = leaves(path) && !after;
-  if (comes(path) && !before) return { ...path, motion: out ? 'inOut' : 'in' };
-  return { ...path, motion: out ? 'out' : 'none' };
-}
-
 /**
  * How far along the curve the words are from their place, `local` seconds into a clip of `duration` seconds. Words that
  * are read from right to left travel the other way.
@@ -144,7 +127,7 @@ export function pathShift(
     return way * (closed ? gone % length : (gone % (2 * travel)) - travel);
   }
   const time = travelTime(path);
-  const toCome = comes(path) ? (1 - clamp(local / time, 0, 1)) ** 3 : 0;
-  const left = leaves(path) ? clamp((local - (duration - time)) / time, 0, 1) ** 3 : 0;
+  const toCome = motion === 'in' || motion === 'inOut' ? (1 - clamp(local / time, 0, 1)) ** 3 : 0;
+  const left = motion === 'inOut' ? clamp((local - (duration - time)) / time, 0, 1) ** 3 : 0;
   return way * travel * (left - toCome);
 }

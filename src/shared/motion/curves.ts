@@ -1,6 +1,7 @@
 /** The library of ready curves for the stretch between two keyframes. */
 
-import { type CurveShape, ease, type Handles, handles, PRESET_HANDLES, segmentEase } from './keyframes.ts';
+import { type CurveShape, ease, type Handles, handles, PRESET_HANDLES } from './easing.ts';
+import { segmentEase } from './keyframes.ts';
 
 export const CURVE_GROUPS = ['basic', 'in', 'out', 'inOut', 'back', 'style', 'motion'] as const;
 export type CurveGroup = (typeof CURVE_GROUPS)[number];

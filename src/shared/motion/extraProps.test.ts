@@ -3,8 +3,9 @@ import { defaultGrade } from '../color/grade.ts';
 import { DEFAULT_GLASS } from '../layers/glass.ts';
 import { type Clip, newClip } from '../project.ts';
 import { DEFAULT_TEXT } from '../text/style.ts';
+import type { Ease } from './easing.ts';
 import { colourAt, EXTRA, EXTRA_PROPS, keyedExtras } from './extraProps.ts';
-import type { Ease, Keyframe } from './keyframes.ts';
+import type { Keyframe } from './keyframes.ts';
 
 const clip = (more: Partial<Clip>) =>
   newClip({ kind: 'text', name: '', trackId: '', start: 0, duration: 10, text: { ...DEFAULT_TEXT }, ...more });

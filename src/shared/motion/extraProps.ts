@@ -1,4 +1,4 @@
-/** The settings besides place and volume that can carry keyframes. */
+/** The settings besides place and volume that can carry keyframes, a row each. */
 
 import { type BasicKey, defaultGrade } from '../color/grade.ts';
 import { hex, toHex } from '../color/rgb.ts';
@@ -20,15 +20,22 @@ export const GROUP_FIELD = {
   carousel: 'carousel',
 } as const satisfies Record<ExtraGroup, keyof Clip>;
 
+/** What a slider covers, in shown units. `hardMax` is a higher limit for the typed number. */
+export type SliderRange = { min: number; max: number; step?: number; hardMax?: number };
+
 /** How a value is shown and stepped. `scale` leads from the stored value to the shown one, `step` is in stored units. */
 type Look = { scale: number; step: number; digits: number; unit?: string; colour?: true };
 
-export type ExtraProp = Look & {
+export type ExtraProp<Id extends string = string, Label extends string = string> = Look & {
   /** The key path. */
-  id: string;
+  id: Id;
   group: ExtraGroup;
   /** Dictionary key. */
-  label: string;
+  label: Label;
+  /** The field of the group's record that holds it; null when it lies deeper. */
+  field: string | null;
+  /** Absent: 0 to 100, unless its section knows more. Letters are as large as the frame allows. */
+  slider?: SliderRange;
   has: (clip: Clip) => boolean;
   /** The plain value, without keyframes. */
   get: (clip: Clip) => number;
@@ -49,12 +56,14 @@ function plainText(clip: Clip): boolean {
   return !!clip.text && !!traitsOf(clip).lettered;
 }
 
-function gradeProp(key: BasicKey, low = -1): ExtraProp {
+function gradeProp<K extends BasicKey>(key: K, low = -1): ExtraProp<`grade.${K}`, K> {
   return {
     id: `grade.${key}`,
     group: 'color',
     label: key,
+    field: key,
     ...SLIDER,
+    slider: { min: 100 * low, max: 100 },
     has: graded,
     get: (clip) => clip.color?.[key] ?? 0,
     set: (clip, value) => {
@@ -64,24 +73,27 @@ function gradeProp(key: BasicKey, low = -1): ExtraProp {
   };
 }
 
-type Limits = [look: Look, low?: number, high?: number];
+type Limits = readonly [low: number, high: number];
+const ANY: Limits = [Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY];
 
 /** Rows for numbers of one of the clip's records, which shows them while it has that record. */
-function recordProps<K extends string>(
+function recordProps<P extends string, L extends string, K extends string>(
   group: ExtraGroup,
-  prefix: string,
-  label: string,
+  prefix: P,
+  label: L,
   recordOf: (clip: Clip) => { [key in NoInfer<K>]?: number } | undefined,
-  keys: Record<K, Limits>,
-): ExtraProp[] {
-  const rows: ExtraProp[] = [];
+  keys: Record<K, [look: Look, limits: Limits, slider?: SliderRange]>,
+): ExtraProp<`${P}.${K}`, `${L}_${K}`>[] {
+  const rows: ExtraProp<`${P}.${K}`, `${L}_${K}`>[] = [];
   for (const key in keys) {
-    const [look, low = Number.NEGATIVE_INFINITY, high = Number.POSITIVE_INFINITY] = keys[key];
+    const [look, [low, high], slider] = keys[key];
     rows.push({
       id: `${prefix}.${key}`,
       group,
       label: `${label}_${key}`,
+      field: key,
       ...look,
+      slider,
       has: (clip) => !!recordOf(clip),
       get: (clip) => recordOf(clip)?.[key] ?? 0,
       set: (clip, value) => {
@@ -93,7 +105,7 @@ function recordProps<K extends string>(
   return rows;
 }
 
-export const EXTRA_PROPS: readonly ExtraProp[] = [
+const ROWS = [
   gradeProp('exposure'),
   gradeProp('contrast'),
   gradeProp('saturation'),
@@ -106,6 +118,7 @@ export const EXTRA_PROPS: readonly ExtraProp[] = [
     id: 'grade.lut',
     group: 'color',
     label: 'kfLut',
+    field: null,
     ...PERCENT,
     has: (clip) => graded(clip) && !!clip.color?.lut,
     get: (clip) => clip.color?.lut?.intensity ?? 1,
@@ -117,6 +130,7 @@ export const EXTRA_PROPS: readonly ExtraProp[] = [
     id: 'text.size',
     group: 'text',
     label: 'kfTextSize',
+    field: 'fontSize',
     scale: 1,
     step: 1,
     digits: 0,
@@ -131,6 +145,7 @@ export const EXTRA_PROPS: readonly ExtraProp[] = [
     id: 'text.color',
     group: 'text',
     label: 'kfTextColor',
+    field: 'color',
     scale: 1,
     step: 1,
     digits: 0,
@@ -145,6 +160,7 @@ export const EXTRA_PROPS: readonly ExtraProp[] = [
     id: 'text.stretch',
     group: 'text',
     label: 'kfTextStretch',
+    field: null,
     ...PERCENT,
     has: (clip) => plainText(clip) && !!clip.text?.stretch,
     get: (clip) => clip.text?.stretch?.p ?? 0,
@@ -156,6 +172,7 @@ export const EXTRA_PROPS: readonly ExtraProp[] = [
     id: 'text.stroke',
     group: 'text',
     label: 'kfTextStroke',
+    field: 'strokeWidth',
     scale: 1,
     step: 0.5,
     digits: 1,
@@ -167,35 +184,40 @@ export const EXTRA_PROPS: readonly ExtraProp[] = [
     },
   },
   ...recordProps('chroma', 'chroma', 'kfChroma', (clip) => clip.chroma, {
-    strength: [PERCENT, 0, 1],
-    soft: [PERCENT, 0, 1],
-    spill: [PERCENT, 0, 1],
+    strength: [PERCENT, [0, 1]],
+    soft: [PERCENT, [0, 1]],
+    spill: [PERCENT, [0, 1]],
   }),
   ...recordProps('glass', 'glass', 'kfGlass', (clip) => clip.glass, {
-    blur: [PERCENT, 0, 1],
-    refract: [PERCENT, 0, 1],
-    tintAmount: [PERCENT, 0, 1],
-    light: [PERCENT, -1, 1],
-    w: [PERCENT, 0.02, 2],
-    h: [PERCENT, 0.02, 2],
-    tiltX: [DEGREES, -70, 70],
-    tiltY: [DEGREES, -70, 70],
+    blur: [PERCENT, [0, 1]],
+    refract: [PERCENT, [0, 1]],
+    tintAmount: [PERCENT, [0, 1]],
+    light: [PERCENT, [-1, 1], { min: -100, max: 100 }],
+    w: [PERCENT, [0.02, 2], { min: 5, max: 100 }],
+    h: [PERCENT, [0.02, 2], { min: 3, max: 100 }],
+    tiltX: [DEGREES, [-70, 70], { min: -60, max: 60 }],
+    tiltY: [DEGREES, [-70, 70], { min: -60, max: 60 }],
   }),
   ...recordProps('t3d', 't3d', 'kfT3d', (clip) => clip.text3d, {
-    turn: [DEGREES],
-    tilt: [DEGREES],
-    lightAngle: [DEGREES],
-    depth: [PERCENT, 0, 1],
-    perspective: [PERCENT, 0, 1],
+    turn: [DEGREES, ANY, { min: -180, max: 180 }],
+    tilt: [DEGREES, ANY, { min: -80, max: 80 }],
+    lightAngle: [DEGREES, ANY, { min: 0, max: 360 }],
+    depth: [PERCENT, [0, 1]],
+    perspective: [PERCENT, [0, 1]],
   }),
   ...recordProps('carousel', 'car', 'kfCar', (clip) => clip.carousel, {
-    tiltX: [DEGREES],
-    tiltY: [DEGREES],
-    turn: [{ scale: 1, step: 0.05, digits: 2 }],
-    size: [PERCENT, 0.05, 2],
-    perspective: [PERCENT, 0, 1],
+    tiltX: [DEGREES, ANY, { min: -60, max: 60 }],
+    tiltY: [DEGREES, ANY, { min: -60, max: 60 }],
+    turn: [{ scale: 1, step: 0.05, digits: 2 }, ANY, { min: -12, max: 12, step: 0.05 }],
+    size: [PERCENT, [0.05, 2], { min: 8, max: 90 }],
+    perspective: [PERCENT, [0, 1]],
   }),
-];
+] as const satisfies readonly ExtraProp[];
+
+type Row = (typeof ROWS)[number];
+export type ExtraPath = Row['id'];
+
+export const EXTRA_PROPS: readonly ExtraProp<ExtraPath, Row['label']>[] = ROWS;
 
 export const EXTRA: Record<string, ExtraProp> = Object.fromEntries(EXTRA_PROPS.map((prop) => [prop.id, prop]));
 

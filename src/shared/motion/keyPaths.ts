@@ -2,9 +2,13 @@
 
 import { MASK_KEY_PROPS, type MaskKeyProp } from '../layers/mask.ts';
 import type { Clip } from '../project.ts';
-import type { Keyframe, KeyMap } from './keyframes.ts';
+import type { ExtraPath } from './extraProps.ts';
+import type { Keyframe, KeyMap, KeyProp } from './keyframes.ts';
 
-export function maskPath(maskId: string, prop: MaskKeyProp): string {
+type MaskPath = `mask:${string}:${MaskKeyProp}`;
+export type KeyPath = KeyProp | 'volume' | ExtraPath | MaskPath;
+
+export function maskPath(maskId: string, prop: MaskKeyProp): MaskPath {
   return `mask:${maskId}:${prop}`;
 }
 

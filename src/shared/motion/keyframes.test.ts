@@ -1,22 +1,15 @@
 import { describe, expect, test } from 'vitest';
 import { type Clip, DEFAULT_TRANSFORM, newClip } from '../project.ts';
+import { bezierAt, EASES, EASY_IN, EASY_OUT, ease, LINEAR_IN, LINEAR_OUT, PRESET_HANDLES } from './easing.ts';
 import {
-  bezier,
   centred,
-  EASES,
-  EASY_IN,
-  EASY_OUT,
-  ease,
   handlesOf,
   inSide,
   type Keyframe,
   keyedTransform,
   keyTimes,
-  LINEAR_IN,
-  LINEAR_OUT,
   loopTime,
   outSide,
-  PRESET_HANDLES,
   setInterp,
   upsertKey,
   valueAt,
@@ -48,7 +41,7 @@ describe('curves', () => {
       [1, 0, 0, 1],
       [0, 1.6, 0.4, -0.5],
     ] as const)
-      expect(bezier(x1, y1, x2, y2)((3 * x1 + 3 * x2 + 1) / 8)).toBeCloseTo((3 * y1 + 3 * y2 + 1) / 8, 3);
+      expect(bezierAt(x1, y1, x2, y2, (3 * x1 + 3 * x2 + 1) / 8)).toBeCloseTo((3 * y1 + 3 * y2 + 1) / 8, 3);
   });
 
   test.each(['smooth', 'cinematic', 'apple', 'punch', 'whip', 'easeIn', 'easeOut'] as const)(

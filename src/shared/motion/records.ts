@@ -16,7 +16,8 @@ import {
   within,
 } from '../shape.ts';
 import type { AnimSlot, ClipAnim } from './anims.ts';
-import { DEFAULT_EASE, type Handle, type Handles, type Keyframe } from './keyframes.ts';
+import { DEFAULT_EASE, type Handle, type Handles } from './easing.ts';
+import type { Keyframe } from './keyframes.ts';
 import type { ClipMotion, Shake } from './motionPresets.ts';
 import type { RampPoint } from './ramp.ts';
 import type { TransitionIn } from './transitions.ts';

@@ -1,7 +1,5 @@
 /** Restless movement that is the same every time it is played. */
 
-import type { Shake } from './motionPresets.ts';
-
 /** A smooth restless wave between −1 and 1, different for every seed: three slow waves that never line up. */
 export function sway(time: number, seed: number): number {
   const turn = 2 * Math.PI * time;
@@ -11,11 +9,6 @@ export function sway(time: number, seed: number): number {
   // biome-ignore lint/suspicious/noApproximativeNumericConstant: a pace, not e; stored shakes rely on it
   const fast = Math.sin(2.718 * turn + 2.3 * shift);
   return (slow + 0.6 * middle + 0.3 * fast) / 1.9;
-}
-
-/** The shake of a clip that begins so many seconds later: a cut alone isn't seen. */
-export function shakenBefore(shake: Shake, id: string, seconds: number): Shake {
-  return { ...shake, since: (shake.since ?? 0) + seconds, seed: shake.seed ?? seedOf(id) };
 }
 
 /** A number between 0 and 1 that belongs to a clip for good, also where a nest shows it: its id comes last there. */

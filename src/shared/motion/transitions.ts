@@ -1,6 +1,7 @@
 /** Transitions: the picture's movement across a cut, and the sound that goes with it. */
 
 import type { Clip } from '../project.ts';
+import { jitter } from '../random.ts';
 
 /** What the compositor does to the whole frame at one moment. Shares of the frame unless said otherwise. */
 export type FrameFx = {
@@ -55,12 +56,6 @@ type TransitionKind = {
 };
 
 const GLITCH_STEPS_PER_SECOND = 24;
-
-/** A steady pseudo-random number between −1 and 1 for a whole number. */
-function jitter(n: number): number {
-  const v = Math.sin(12.9898 * n + 78.233) * 43758.5453;
-  return (v - Math.floor(v)) * 2 - 1;
-}
 
 /** The old picture leaves by half a frame towards `way`, and the new one comes in from half a frame on the other side. */
 function slideX(way: 1 | -1) {

@@ -19,6 +19,7 @@ test.each([
   [3_000_000, '3M'],
   [9_960_000, '10M'],
   [12_000_000, '12M'],
+  [10_000_000_000, '10B'],
 ])('a count of %d reads %s', (count, text) => {
   expect(shortNumber(count)).toBe(text);
 });

@@ -39,12 +39,19 @@ export function formatNumber(value: number, { prefix = '', suffix = '', digits }
   return prefix + inDigits(grouped(value, decimals), digits) + suffix;
 }
 
+/** The decimals with which a number stands in its field. */
+export function decimalsOf(value: number): number {
+  return String(Number(value.toFixed(2))).split('.')[1]?.length ?? 0;
+}
+
 /** A count as it stands beside a heart: 1,204, 100K, 1.3M. */
 export function shortNumber(count: number): string {
   const whole = Math.round(count);
-  // From here on, thousands would read "1000K".
-  if (whole < 999_500) return whole < 100_000 ? grouped(whole, 0) : `${Math.round(whole / 1000)}K`;
-  return `${whole < 10_000_000 ? Math.round(whole / 100_000) / 10 : Math.round(whole / 1_000_000)}M`;
+  if (whole < 100_000) return grouped(whole, 0);
+  // Beyond these, it would read "1000K" and "1000M".
+  if (whole < 999_500) return `${Math.round(whole / 1000)}K`;
+  const [letter, unit] = whole < 999_500_000 ? ['M', 1e6] : ['B', 1e9];
+  return `${whole < 10 * unit ? Math.round((10 * whole) / unit) / 10 : Math.round(whole / unit)}${letter}`;
 }
 
 /** Minutes and seconds; an hour has 60 minutes. */

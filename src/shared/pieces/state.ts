@@ -1,10 +1,11 @@
 /** How a piece looks at a moment: how far it has come in, and what it has tapped, typed and counted by then. */
 
-import { clamp01 } from '../color/rgb.ts';
 import type { UiPiece } from '../layers/piece.ts';
+import { easeOut, easeOutBack } from '../motion/easing.ts';
+import { clamp01 } from '../numbers.ts';
 import { isRtl } from '../text/letters.ts';
 import { uiSpec } from './kinds.ts';
-import { backOut, counterValue, easeOut, pace, seg, tapTime } from './timing.ts';
+import { counterValue, pace, seg, tapTime } from './timing.ts';
 
 /** How long a piece takes to come and to go, in paced seconds. */
 export const UI_IN = 0.45;
@@ -33,7 +34,8 @@ export type UiState = {
   value: number;
   /** The message alone, the dots of someone who types, the reply. */
   chat: 0 | 1 | 2;
-  /** Seconds from the clip's start. */
+  /** When the reply is begun, and when it arrives, in seconds from the clip's start. */
+  typingAt: number;
   replyAt: number;
   /** The share to which bars have grown. */
   bars: number;
@@ -58,7 +60,7 @@ export function uiState(piece: UiPiece, local: number, duration: number): UiStat
   const reply = UI_IN + Math.max(0.6, 0.25 * length);
 
   const still: UiState = {
-    ...{ shown, dy: 0, scale: 1, alpha: 1, tapAt, tap, typed: letters, chat: 0, replyAt: 0, bars },
+    ...{ shown, dy: 0, scale: 1, alpha: 1, tapAt, tap, typed: letters, chat: 0, typingAt: 0, replyAt: 0, bars },
     value: numberNow(piece, { tap, bars }, local, duration),
     rtl: isRtl(title + text + items),
   };
@@ -68,7 +70,7 @@ export function uiState(piece: UiPiece, local: number, duration: number): UiStat
   }
 
   const leaving = outP < 1 && t > length / 2;
-  const place = leaving ? easeOut(outP) : backOut(inP);
+  const place = leaving ? easeOut(outP) : easeOutBack(inP);
   // Farther away, the layer would cut it off.
   const room = (my - 1) / 2;
   const drop = kind === 'notify' ? -room : Math.min(0.35, room);
@@ -81,6 +83,7 @@ export function uiState(piece: UiPiece, local: number, duration: number): UiStat
     alpha: clamp01(Math.min(2.2 * inP, 2.2 * outP)),
     typed: kind === 'search' ? Math.round(typing * letters) : letters,
     chat: t < reply ? 0 : t < reply + TYPING_DOTS ? 1 : 2,
+    typingAt: reply / speed,
     replyAt: (reply + TYPING_DOTS) / speed,
   };
 }

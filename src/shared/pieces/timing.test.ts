@@ -25,6 +25,7 @@ test.each([
   ['card', { number: 10_000, speed: 0 }, 2.27, '10,000'],
   ['money', { number: 25_000 }, 4, '$25,000'],
   ['ring', { prefix: '$', suffix: 'x' }, 4, '82%'],
+  ['card', { number: 4.7 }, 4, '4.7'],
   ['flip', { number: 4.5 }, 4, '5'],
   ['countdown', { number: 10 }, 0, '00:10'],
   ['countdown', { number: 10 }, 0.8, '00:10'],

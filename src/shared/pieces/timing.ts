@@ -3,28 +3,15 @@
  * in "paced" seconds.
  */
 
-import { clamp01 } from '../color/rgb.ts';
 import type { UiPiece } from '../layers/piece.ts';
+import { easeInOut, easeOut } from '../motion/easing.ts';
+import { clamp01 } from '../numbers.ts';
+import { scrambled } from '../random.ts';
 import { uiItems, uiStyle } from './kinds.ts';
-import { clockText, formatNumber, inDigits } from './numbers.ts';
+import { clockText, decimalsOf, formatNumber, inDigits } from './numbers.ts';
 
 export function pace({ speed }: Pick<UiPiece, 'speed'>): number {
   return Math.max(0.1, speed || 1);
-}
-
-export function easeOut(p: number): number {
-  return 1 - (1 - clamp01(p)) ** 3;
-}
-
-export function easeInOut(p: number): number {
-  const x = clamp01(p);
-  return x < 0.5 ? 4 * x ** 3 : 1 - (2 - 2 * x) ** 3 / 2;
-}
-
-/** Runs a little past its end and comes back. */
-export function backOut(p: number): number {
-  const x = clamp01(p) - 1;
-  return 1 + 2.70158 * x ** 3 + 1.70158 * x ** 2;
 }
 
 /** How far `p` is from a to b, 0 to 1. */
@@ -58,15 +45,19 @@ export function countDoneAt(piece: UiPiece, duration: number): number {
 /** Paced seconds after which a clock begins to run. */
 export const CLOCK_FROM = 0.3;
 
+/** The number that a counter counts to: tiles rest on whole digits. */
+function targetOf(piece: UiPiece): number {
+  const style = uiStyle(piece);
+  return style === 'roll' || style === 'flip' ? Math.round(piece.number) : piece.number;
+}
+
 export function counterValue(piece: UiPiece, local: number, duration: number): number {
   const run = Math.max(0, local * pace(piece) - CLOCK_FROM);
   const style = uiStyle(piece);
   if (style === 'countdown') return Math.max(0, piece.number - run);
   if (style === 'timer') return Math.min(piece.number, run);
   if (style === 'slot') return piece.number;
-  // Tiles rest on whole digits.
-  const target = style === 'roll' || style === 'flip' ? Math.round(piece.number) : piece.number;
-  return target * countGrow(piece, local, duration);
+  return targetOf(piece) * countGrow(piece, local, duration);
 }
 
 export function counterText(piece: UiPiece, local: number, duration: number): string {
@@ -75,8 +66,9 @@ export function counterText(piece: UiPiece, local: number, duration: number): st
   if (style === 'countdown') return clockText(Math.ceil(value - 1e-6), false, piece.digits);
   if (style === 'timer') return clockText(value, true, piece.digits);
   if (style === 'slot') return slotDigits(piece, local, duration);
-  if (style === 'ring' || style === 'bar') return formatNumber(value, { suffix: '%', digits: piece.digits });
-  return formatNumber(value, piece);
+  const decimals = decimalsOf(targetOf(piece));
+  if (style === 'ring' || style === 'bar') return formatNumber(value, { suffix: '%', digits: piece.digits }, decimals);
+  return formatNumber(value, piece, decimals);
 }
 
 /** How often a reel of the slot machine changes its digit, per paced second. */
@@ -94,8 +86,7 @@ export function slotReels(piece: UiPiece, local: number, duration: number): stri
   const digits = [...String(Math.round(Math.abs(piece.number)))];
   return digits.map((digit, i) => {
     if (t >= reelStop(piece, duration, i, digits.length)) return digit;
-    const mixed = Math.imul(7 * Math.floor(REEL_RATE * t) + 13 * i, 2654435761) >>> 0;
-    return String(mixed % 10);
+    return String(scrambled(7 * Math.floor(REEL_RATE * t) + 13 * i) % 10);
   });
 }
 

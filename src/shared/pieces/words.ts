@@ -2,7 +2,7 @@
 
 import type { PieceKind, UiPiece } from '../layers/piece.ts';
 import type { Lang } from '../ui.ts';
-import { type BgStyle, type CounterStyle, uiSpec } from './kinds.ts';
+import { type BgStyle, type CounterStyle, heldNumber, uiSpec, uiStyle } from './kinds.ts';
 
 type Words = Partial<Pick<UiPiece, 'title' | 'text' | 'extra' | 'number' | 'items'>>;
 type InBoth = Record<Lang, Words>;
@@ -204,4 +204,18 @@ function lookOf(kind: PieceKind, style: string, lang: Lang): Look | undefined {
 export function styledUiPiece(kind: PieceKind, style: string, lang: Lang): UiPiece {
   const isFirst = style === uiSpec(kind).styles?.[0];
   return { ...defaultUiPiece(kind, lang), ...(!isFirst && { style }), ...lookOf(kind, style, lang) };
+}
+
+/**
+ * What changes when a piece gets another look of its kind: its number becomes one that this look can show, and it has the
+ * look's own theme unless somebody chose another.
+ */
+export function restyled(piece: UiPiece, style: string): Pick<UiPiece, 'style' | 'theme' | 'number'> {
+  const { kind, theme } = piece;
+  const themeOf = (look = '') => styledUiPiece(kind, look, 'en').theme;
+  return {
+    style: style === uiSpec(kind).styles?.[0] ? undefined : style,
+    theme: theme === themeOf(uiStyle(piece)) ? themeOf(style) : theme,
+    number: heldNumber({ kind, style }, piece.number),
+  };
 }

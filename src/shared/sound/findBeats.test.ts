@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { noise } from '../random.ts';
 import { fft } from './fft.ts';
 import { BEAT_RATE, findBeats, listenForRises } from './findBeats.ts';
-import { noise } from './noise.ts';
 
 /** Twenty seconds with a click at each of these, the first of each four the loudest. */
 function clicks(times: number[]): Float32Array {

@@ -1,7 +1,7 @@
 /** What made-up sounds are built from: bursts of noise, gliding and struck tones, a small room. */
 
+import { noise } from '../random.ts';
 import { svf } from './filters.ts';
-import { noise } from './noise.ts';
 import { RATE, type Stereo } from './wav.ts';
 
 const TURN = 2 * Math.PI;

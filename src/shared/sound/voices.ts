@@ -1,7 +1,7 @@
 /** The voices of the sound effects. Each makes the same sound every time it is given the same numbers. */
 
+import { noise } from '../random.ts';
 import { svf } from './filters.ts';
-import { noise } from './noise.ts';
 import {
   bell,
   buf,

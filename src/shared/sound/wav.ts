@@ -36,6 +36,13 @@ export function wavHead(frames: number, channels: number, rate: number): Uint8Ar
   return new Uint8Array(view.buffer);
 }
 
+/** The seconds of sound in a file of that size which begins so; 0 when that is no such beginning. */
+export function wavDuration(head: Uint8Array, size: number): number {
+  const { buffer, byteOffset } = head;
+  const perSecond = new DataView(buffer, byteOffset).getUint32(28, true);
+  return perSecond > 0 && size > WAV_HEAD ? (size - WAV_HEAD) / perSecond : 0;
+}
+
 /** The bytes of a 16-bit stereo WAV file. */
 export function wavBytes([left, right]: Stereo): Uint8Array<ArrayBuffer> {
   const file = new Uint8Array(WAV_HEAD + left.length * 2 * SAMPLE);

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
+import { noise } from '../random.ts';
 import { svf } from './filters.ts';
-import { noise } from './noise.ts';
 import { wavBytes } from './wav.ts';
 import { makeWhoosh, type WhooshKind } from './whoosh.ts';
 

@@ -1,7 +1,7 @@
 /** The sounds of transitions: loudest at their middle, where the cut is. */
 
+import { noise, wild } from '../random.ts';
 import { svf } from './filters.ts';
-import { noise } from './noise.ts';
 import { RATE, type Stereo } from './wav.ts';
 
 export type WhooshKind = 'whoosh' | 'swell' | 'impact' | 'glitch';
@@ -46,7 +46,7 @@ const VOICES: Record<WhooshKind, (draw: () => number, middle: number) => Voice> 
       const block = Math.floor(i / blockLength);
       const stepped = Math.round(6 * draw()) / 6;
       // Some blocks, picked by a scrambled sine, are silent.
-      if ((Math.sin(91.7 * block) * 43758.5453) % 1 <= -0.1) return 0;
+      if (wild(91.7 * block) % 1 <= -0.1) return 0;
       const buzz = Math.sign(Math.sin(0.11 * i * (1 + (block % 3))));
       return 1.4 * filter(stepped, 900 + 700 * (block % 5), 2).band + 0.15 * buzz;
     };

@@ -3,8 +3,9 @@
 import type { HeardWord } from '../media.ts';
 import { timelineTime } from '../motion/ramp.ts';
 import type { Clip } from '../project.ts';
-import { autoThreshold, placeWords, soundRuns } from './placeWords.ts';
+import { hearRuns } from './placeWords.ts';
 import type { LoudnessLevels } from './silence.ts';
+import { autoThreshold } from './silenceLevel.ts';
 import { countWhile } from './sorted.ts';
 import type { SubtitleLine } from './srt.ts';
 import { fillerType } from './words.ts';
@@ -26,7 +27,8 @@ export type TimelineWord = {
   /** Timeline seconds. */
   start: number;
   end: number;
-  /** The media item it is heard in, and its place there. */
+  /** The clip that says it, the media item of that, and its place there. */
+  clip?: string;
   file?: string;
   index?: number;
   /** A cut lies between the word before and this one. */
@@ -67,8 +69,7 @@ export function wordSpans(words: readonly HeardWord[], levels: LoudnessLevels | 
 }
 
 function placesOf(words: readonly HeardWord[], levels: LoudnessLevels, duration: number) {
-  const runs = soundRuns(levels, 0, duration, autoThreshold(levels, 0, duration));
-  return placeWords(words, runs, levels, 0, duration);
+  return hearRuns(words, levels, 0, duration, autoThreshold(levels, 0, duration)).placed;
 }
 
 type Middle = { at: number; word: WordSpan };
@@ -99,6 +100,7 @@ export function onTimeline(pieces: readonly SpeechPiece[]): TimelineWord[] {
       text: word.text,
       start,
       end: Math.min(end, Math.max(next, start + SHORTEST_PLAYED)),
+      clip: clip.id,
       file: clip.assetId,
       index: word.index,
       joint: i > 0 && heard[i - 1]!.clip !== clip,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { analyse, type CleanOptions, DEFAULT_CLEAN, hearTalk, wordsLeft } from './cleanCut.ts';
+import { analyse, type CleanOptions, DEFAULT_CLEAN, hearTalk, UNDECIDED, wordsLeft } from './cleanCut.ts';
 import { sound } from './testing.ts';
 
 /** Each word is given as its text and the second at which it is heard. */
@@ -15,8 +15,8 @@ const TWO = [
   ['بيكم', 9],
 ] as [string, number][];
 
-function cutsOf(heard: ReturnType<typeof talk>, options: Partial<CleanOptions> = {}, byHand: number[] = []) {
-  return analyse(heard, { ...DEFAULT_CLEAN, ...options }, byHand).map(({ start, end, kinds }) => {
+function cutsOf(heard: ReturnType<typeof talk>, options: Partial<CleanOptions> = {}) {
+  return analyse(heard, { ...DEFAULT_CLEAN, ...options }).map(({ start, end, kinds }) => {
     return `${start.toFixed(2)}–${end.toFixed(2)} ${kinds.join('+')}`;
   });
 }
@@ -155,11 +155,60 @@ test('a word can be taken out by hand, and what is put back stays off', () => {
     ],
   );
   const options = { ...DEFAULT_CLEAN, ...NOTHING };
-  const [cut] = analyse(heard, options, [1, 7]);
+  const taken = { ...UNDECIDED, byHand: [1, 7] };
+  const [cut] = analyse(heard, options, taken);
   expect(cut).toMatchObject({ kinds: ['manual'], words: [1], on: true, id: `c${Math.round(cut!.start * 100)}` });
   expect(wordsLeft(heard, [cut!])).toEqual(['one', 'three']);
-  const isOn = (start: number, end: number) => analyse(heard, options, [1], [{ start, end }])[0]!.on;
+  const isOn = (start: number, end: number) => analyse(heard, options, { ...taken, kept: [{ start, end }] })[0]!.on;
   expect(isOn(0, cut!.start)).toBe(true);
   expect(isOn(0, cut!.start + 0.01)).toBe(false);
-  expect(wordsLeft(heard, analyse(heard, options, [1], [cut!]))).toEqual(['one', 'two', 'three']);
+  expect(wordsLeft(heard, analyse(heard, options, { ...taken, kept: [cut!] }))).toEqual(['one', 'two', 'three']);
+});
+
+/** dB below the loudest talk, every 10 ms, of a word with a soft syllable in it and a soft end. */
+const WORD = [
+  { length: 15, level: 0 },
+  { length: 12, level: -34 },
+  { length: 20, level: -6 },
+  { length: 8, level: -24 },
+].flatMap(({ length, level }) => Array<number>(length).fill(level));
+
+test.each([
+  ['close to the microphone', -18, -100],
+  ['at an arm’s length', -30, -100],
+  ['far away', -42, -100],
+  ['far away in a quiet room', -42, -80],
+])('no word is cut that is spoken %s', (_, voice, room) => {
+  const starts = [0.8, 1.4, 2, 4.5, 5.1, 8, 8.6];
+  const data = Array<number>(1000).fill(room);
+  for (const start of starts)
+    for (const [i, level] of WORD.entries()) data[Math.round(start * 100) + i] = voice + level;
+  const words = starts.map((start, i) => ({ text: `w${i}`, t: start + 0.1, end: start + 0.1, p: 1 }));
+  const cuts = analyse(hearTalk({ data, perSecond: 100 }, { start: 0, end: 10 }, words, null), DEFAULT_CLEAN);
+  expect(cuts.map(({ start, end }) => [Math.round(start * 100), Math.round(end * 100)])).toEqual([
+    [0, 68],
+    [267, 438],
+    [577, 788],
+    [927, 1000],
+  ]);
+});
+
+test.each([
+  [
+    'little of it comes back',
+    'I cover a lot on my channel but it focuses a lot on AI',
+    'a lot on my channel but it focuses',
+  ],
+  ['a sentence ends between the two', 'I talk about AI. AI is new', 'AI.'],
+])('what looks like a first take is left to the user when %s', (_, text, take) => {
+  const texts = text.split(' ');
+  const heard = talk(
+    [texts.length],
+    texts.map((word, t) => [word, t + 0.2]),
+  );
+  const [offered, ...others] = analyse(heard, DEFAULT_CLEAN);
+  expect(others).toEqual([]);
+  expect(offered).toMatchObject({ kinds: ['repeat'], on: false, isDoubtful: true });
+  expect(offered!.words.map((i) => texts[i]).join(' ')).toBe(take);
+  expect(analyse(heard, DEFAULT_CLEAN, { ...UNDECIDED, wanted: [offered!] })).toMatchObject([{ on: true }]);
 });

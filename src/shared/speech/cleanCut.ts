@@ -6,9 +6,10 @@
 import type { HeardWord, SpeechLang } from '../media.ts';
 import { mergeSpans } from '../timeline/cutting.ts';
 import { type Span, spanAfter, TOUCH } from '../timeline/tracks.ts';
-import { autoThreshold, type PlacedWord, placeWords, soundRuns } from './placeWords.ts';
-import { findRepeats } from './repeats.ts';
+import { hearRuns, LONGEST_NOISE, type PlacedWord } from './placeWords.ts';
+import { findRepeats, isDoubtful } from './repeats.ts';
 import type { LoudnessLevels } from './silence.ts';
+import { autoThreshold } from './silenceLevel.ts';
 import { DEFAULT_FILLERS, fillerType, plain } from './words.ts';
 
 export type CleanOptions = {
@@ -55,7 +56,21 @@ export type ProposedCut = Span & {
   words: number[];
   /** Whether it is to be made. */
   on: boolean;
+  /** What it takes out may be meant: it is off until the user wants it. */
+  isDoubtful?: boolean;
 };
+
+/** What the user has decided about the cuts of a talk. */
+export type Decisions = {
+  /** The words that were taken out by hand, by their indexes. */
+  byHand: readonly number[];
+  /** Where cuts were switched off: what is proposed there stays off when the settings change. */
+  kept: readonly Span[];
+  /** Where doubtful cuts were switched on. */
+  wanted: readonly Span[];
+};
+
+export const UNDECIDED: Decisions = { byHand: [], kept: [], wanted: [] };
 
 /** What is heard in a stretch of a file, whatever is then cut out of it. */
 export type HeardTalk = Span & {
@@ -74,8 +89,7 @@ export function hearTalk(
   threshold: number | null,
 ): HeardTalk {
   const level = threshold ?? autoThreshold(levels, start, end);
-  const runs = soundRuns(levels, start, end, level);
-  return { start, end, words, threshold: level, runs, placed: placeWords(words, runs, levels, start, end) };
+  return { start, end, words, threshold: level, ...hearRuns(words, levels, start, end, level) };
 }
 
 /** Of two spans that only touch, neither overlaps the other. */
@@ -84,21 +98,20 @@ export function overlaps(a: Span, b: Span): boolean {
 }
 
 /** A stretch to take out, with the silence around it. */
-type Mark = Span & { kind: CutKind; words: number[] };
+type Mark = Span & Pick<ProposedCut, 'words' | 'isDoubtful'> & { kind: CutKind };
 
-/** Seconds. Longer sound without words may be meant: music, a laugh. */
+/** Seconds. */
 const SHORTEST_NOISE = 0.12;
-const LONGEST_NOISE = 1.2;
 
 function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHand: readonly number[]): Mark[] {
   const marks: Mark[] = [];
   const taken = new Set<number>();
   const heard = [...placed.keys()].filter((i) => placed[i]!.run !== -1);
-  const mark = (kind: CutKind, chosen: number[]) => {
+  const mark = (kind: CutKind, chosen: number[], isDoubtful = false) => {
     const left = chosen.filter((i) => !taken.has(i));
     const there = left.filter((i) => placed[i]!.run !== -1);
     if (!there.length) return;
-    marks.push({ kind, words: left, start: placed[there[0]!]!.start, end: placed[there.at(-1)!]!.end });
+    marks.push({ kind, words: left, start: placed[there[0]!]!.start, end: placed[there.at(-1)!]!.end, isDoubtful });
     for (const i of left) taken.add(i);
   };
 
@@ -111,18 +124,22 @@ function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHa
   const fillers = new Set(options.fillers || options.repeats ? heard.filter(isFiller) : []);
   if (options.fillers) for (const i of fillers) mark('filler', [i]);
 
+  const doubtful: number[][] = [];
   if (options.repeats) {
     const talk = heard.filter((i) => !fillers.has(i));
-    const said = talk.map((i) => ({ word: plain(words[i]!.text), t: placed[i]!.start }));
+    const said = talk.map((i) => {
+      const { text } = words[i]!;
+      return { text, word: plain(text), t: placed[i]!.start };
+    });
     for (const [from, again] of findRepeats(said)) {
       const first = talk[from]!;
-      mark(
-        'repeat',
-        Array.from({ length: talk[again]! - first }, (_, i) => first + i),
-      );
+      const take = Array.from({ length: talk[again]! - first }, (_, i) => first + i);
+      if (isDoubtful(said, from, again)) doubtful.push(take);
+      else mark('repeat', take);
     }
   }
   for (const i of byHand) if (placed[i]) mark('manual', [i]);
+  for (const take of doubtful) mark('repeat', take, true);
 
   if (options.noises && heard.length) {
     const spoken = new Set(placed.map(({ run }) => run));
@@ -168,17 +185,15 @@ function cutIn(gap: Span, marks: readonly Mark[], talk: Span, { pauses, minSilen
   };
 }
 
-/**
- * What to cut out of a talk, in time order. `byHand` are the indexes of words that the user took out; a cut that
- * overlaps one of `kept` is proposed, but off.
- */
+/** What to cut out of a talk, in time order. What the user keeps and what is doubtful is proposed too, but off. */
 export function analyse(
   talk: HeardTalk,
   options: CleanOptions,
-  byHand: readonly number[] = [],
-  kept: readonly Span[] = [],
+  { byHand, kept, wanted }: Decisions = UNDECIDED,
 ): ProposedCut[] {
-  const marks = marksOf(talk, options, byHand);
+  const isOffered = (mark: Mark) => mark.isDoubtful && !wanted.some((span) => overlaps(span, mark));
+  const found = marksOf(talk, options, byHand);
+  const marks = found.filter((mark) => !isOffered(mark));
   const marked = mergeSpans(marks);
   const staying = talk.runs.flatMap((run) => leftOf(run, marked));
   if (!staying.length) return [];
@@ -197,13 +212,20 @@ export function analyse(
     if (cut.end - cut.start < SHORTEST_CUT - TOUCH) continue;
     cuts.push({
       ...cut,
-      id: `c${Math.round(cut.start * 100)}`,
+      id: idAt(cut.start),
       kinds: inside.length ? CUT_KINDS.filter((kind) => inside.some((mark) => mark.kind === kind)) : ['pause'],
       words: inside.flatMap(({ words }) => words).sort((a, b) => a - b),
       on: !kept.some((span) => overlaps(span, cut)),
     });
   }
-  return cuts;
+  const offered = found.filter(isOffered).map(({ start, end, kind, words }): ProposedCut => {
+    return { start, end, id: idAt(start), kinds: [kind], words, on: false, isDoubtful: true };
+  });
+  return [...cuts, ...offered].sort((a, b) => a.start - b.start);
+}
+
+function idAt(start: number): string {
+  return `c${Math.round(start * 100)}`;
 }
 
 /** The words that stay when the cuts are made, in order. */

@@ -1,22 +1,6 @@
 import { expect, test } from 'vitest';
-import { autoThreshold, placeWords, soundRuns } from './placeWords.ts';
+import { hearRuns, placeWords, soundRuns } from './placeWords.ts';
 import { sound } from './testing.ts';
-
-/** A second of silence after each two of talk, both as loud as given. */
-function talkIn(noise: number, voice: number) {
-  return { data: Array.from({ length: 900 }, (_, i) => (i % 300 < 200 ? voice : noise)), perSecond: 100 };
-}
-
-test.each([
-  ['in a quiet room', talkIn(-70, -20), -52],
-  ['at 24 dB over the noise', talkIn(-48, -24), -42],
-  ['in a noisy room', talkIn(-44, -24), -38],
-  ['close to the noise', talkIn(-40, -28), -34],
-  ['in the noise', talkIn(-30, -21), -40],
-  ['after hardly any sound', { data: [-70, -20], perSecond: 100 }, -40],
-])('silence ends %s', (_, levels, threshold) => {
-  expect(autoThreshold(levels, 0, 9)).toBe(threshold);
-});
 
 test('a short dip doesn’t end a stretch of sound, and a tick is none', () => {
   const runs = (...lengths: number[]) => soundRuns(sound(...lengths), 0, 9, -40).map(({ start, end }) => [start, end]);
@@ -52,5 +36,23 @@ test('words fill the sound that they are in, and part where it is quietest', () 
     [1, 2.3, 2.5],
     [-1, 0, 0],
   ]);
-  expect(placeWords([{ t: 1.14 }], [{ start: 1.5, end: 2 }], levels, 0, 9)[0]!.run).toBe(-1);
+  expect(placeWords([{ t: 0.95 }], [{ start: 1.5, end: 2 }], levels, 0, 9)[0]!.run).toBe(-1);
+});
+
+test('the halves of a word that a soft syllable parts are one stretch of sound, and a breath is another', () => {
+  const heard = (words: number[], ...lengths: number[]) => {
+    const said = words.map((t) => ({ t, end: t }));
+    return hearRuns(said, sound(...lengths), 0, 9, -40).runs.map(({ start, end }) => [start, end]);
+  };
+  // "Clear-ly", then a breath, then the next word.
+  expect(heard([0.1, 2.1], 0.3, 0.15, 0.2, 0.4, 0.3, 0.65, 1)).toEqual([
+    [0, 0.65],
+    [1.05, 1.35],
+    [2, 3],
+  ]);
+  // "F-irst": it is heard where it is loud.
+  expect(heard([1.2], 0, 1, 0.1, 0.12, 0.4)).toEqual([[1, 1.62]]);
+  // A laugh after a word is no part of it, nor is a word that follows soon.
+  expect(heard([0.1], 0.3, 0.2, 1.3)).toHaveLength(2);
+  expect(heard([0.1, 0.6], 0.3, 0.2, 0.4)).toHaveLength(2);
 });

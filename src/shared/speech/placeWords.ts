@@ -3,40 +3,7 @@
 import type { HeardWord } from '../media.ts';
 import { clamp } from '../numbers.ts';
 import type { Span } from '../timeline/tracks.ts';
-import type { LoudnessLevels } from './silence.ts';
-
-/** dB, where speech and silence can't be told apart. */
-const UNCLEAR = -40;
-const LEAST_CONTRAST = 10;
-/** So much over the room's own noise begins speech, at least. */
-const OVER_NOISE = 6;
-const UNDER_VOICE = 18;
-
-/** The readings of a stretch of the file. */
-function readings({ data, perSecond }: LoudnessLevels, from: number, to: number): [first: number, last: number] {
-  return [Math.max(0, Math.floor(from * perSecond)), Math.min(data.length, Math.ceil(to * perSecond))];
-}
-
-/** The level, in whole dB, under which a stretch of the file is silent: over its quietest moments, and well under the voice. */
-export function autoThreshold(levels: LoudnessLevels, from: number, to: number): number {
-  const [first, last] = readings(levels, from, to);
-  if (last - first < levels.perSecond / 2) return UNCLEAR;
-
-  const counts = new Uint32Array(101);
-  for (let i = first; i < last; i++) counts[clamp(-levels.data[i]!, 0, 100)]!++;
-  /** The level that so great a share of the readings doesn't exceed. */
-  const levelAt = (share: number) => {
-    let left = (last - first) * share;
-    let quiet = counts.length;
-    while (left > 0 && quiet > 0) left -= counts[--quiet]!;
-    return -quiet;
-  };
-  const noise = levelAt(0.03);
-  const voice = levelAt(0.9);
-  if (voice - noise < LEAST_CONTRAST) return UNCLEAR;
-  const between = Math.min(noise + 0.35 * (voice - noise), voice - UNDER_VOICE);
-  return clamp(Math.round(Math.max(between, noise + OVER_NOISE)), -55, -25);
-}
+import { type LoudnessLevels, readings } from './silence.ts';
 
 /** Seconds. A shorter dip doesn't end a stretch of sound, and a shorter tick is none. */
 const SHORTEST_DIP = 0.1;
@@ -77,7 +44,7 @@ const NOWHERE: PlacedWord = { run: -1, start: 0, end: 0 };
 const REACH = 0.3;
 /** The model rather hears a word late than early. */
 const LATE = 0.7;
-/** How far after a word sound is still looked for, in seconds. */
+/** A word with a soft beginning is heard so long before its sound, at most, in seconds. */
 const AHEAD = 0.5;
 
 /** The index of the stretch of sound, not before `first`, in which a word of that time is; −1 for none. */
@@ -86,14 +53,14 @@ function runOf(t: number, runs: readonly Span[], first: number): number {
   let least = Number.POSITIVE_INFINITY;
   for (let i = first; i < runs.length; i++) {
     const { start, end } = runs[i]!;
+    if (start > t + AHEAD) break;
     const away = t < start ? start - t : Math.max(0, t - end) * LATE;
-    if (away < least) {
+    if (away < least && (t < start || away <= REACH)) {
       nearest = i;
       least = away;
     }
-    if (start > t + AHEAD) break;
   }
-  return least <= REACH ? nearest : -1;
+  return nearest;
 }
 
 function quietest({ data, perSecond }: LoudnessLevels, from: number, to: number): number {
@@ -154,4 +121,46 @@ export function placeWords(
     placed[i] = { run: index, start, end };
   }
   return placed;
+}
+
+type Said = Pick<HeardWord, 't' | 'end'>;
+
+/** Longer sound without words may be meant: music, a laugh. In seconds. */
+export const LONGEST_NOISE = 1.2;
+/** From so long before a word is heard until so long after it, in seconds, such sound is a part of the word. */
+const OWN_BEFORE = 0.1;
+const OWN_AFTER = 0.5;
+
+/** A stretch of sound, and when what is heard beside it belongs to its words; null where it has none. */
+type Sound = Span & { own: Span | null };
+
+function isPartOf({ start, end, own }: Sound, word: Sound): boolean {
+  if (own || !word.own) return false;
+  return end - start <= LONGEST_NOISE && start <= word.own.end && end >= word.own.start;
+}
+
+/** The stretches of sound between two seconds of a file, and where its words are in them. */
+export function hearRuns(
+  words: readonly Said[],
+  levels: LoudnessLevels,
+  from: number,
+  to: number,
+  threshold: number,
+): { runs: Span[]; placed: PlacedWord[] } {
+  const sounds = soundRuns(levels, from, to, threshold).map((run): Sound => ({ ...run, own: null }));
+  for (const [i, { run }] of placeWords(words, sounds, levels, from, to).entries()) {
+    const sound = sounds[run];
+    if (!sound) continue;
+    const { t, end } = words[i]!;
+    sound.own = { start: sound.own?.start ?? t - OWN_BEFORE, end: Math.max(t, end) + OWN_AFTER };
+  }
+  // A soft syllable can part a word's sound in two.
+  const runs: Sound[] = [];
+  for (const sound of sounds) {
+    const last = runs.at(-1);
+    if (last && (isPartOf(sound, last) || isPartOf(last, sound)))
+      runs[runs.length - 1] = { start: last.start, end: sound.end, own: last.own ?? sound.own };
+    else runs.push(sound);
+  }
+  return { runs, placed: placeWords(words, runs, levels, from, to) };
 }

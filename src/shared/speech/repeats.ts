@@ -1,5 +1,6 @@
 /** Takes that a speaker started again. The later one is kept. */
 
+import { endsSentence } from '../text/letters.ts';
 import { plain } from './words.ts';
 
 /** Said twice in a row for emphasis, as compared. */
@@ -49,4 +50,11 @@ export function findRepeats(said: readonly Said[]): [from: number, again: number
     from = next;
   }
   return repeats;
+}
+
+/** Whether that may be meant: little of what would go comes back, or a sentence ends between a word and the same word. */
+export function isDoubtful(said: readonly (Said & { text: string })[], from: number, again: number): boolean {
+  if (2 * sameWords(said, from, again) < again - from) return true;
+  const last = said[again - 1]!;
+  return last.word === said[again]!.word && endsSentence(last.text);
 }

@@ -12,6 +12,11 @@ export type LoudnessLevels = {
   perSecond: number;
 };
 
+/** The readings of a stretch of the file: the first one, and the one after the last. */
+export function readings({ data, perSecond }: LoudnessLevels, from: number, to: number): [first: number, next: number] {
+  return [Math.max(0, Math.floor(from * perSecond)), Math.min(data.length, Math.ceil(to * perSecond))];
+}
+
 export type SilenceSettings = {
   /** dB. What is quieter is a pause. */
   threshold: number;
@@ -35,13 +40,13 @@ const SHORTEST_SILENCE = 0.05;
 
 /** The silences of a file between two of its seconds, in its own time. */
 export function findSilences(
-  { data, perSecond }: LoudnessLevels,
+  levels: LoudnessLevels,
   from: number,
   to: number,
   { threshold, minSilence, padding }: Omit<SilenceSettings, 'soft'>,
 ): Span[] {
-  const first = Math.max(0, Math.floor(from * perSecond));
-  const last = Math.min(data.length, Math.ceil(to * perSecond));
+  const { data, perSecond } = levels;
+  const [first, last] = readings(levels, from, to);
   const blip = Math.max(1, Math.round(BLIP * perSecond));
 
   const silences: Span[] = [];

@@ -8,41 +8,58 @@ export type SubtitleLine = {
   end: number;
   /** May have several rows. */
   text: string;
-  /** On lines made from speech: when each word is heard. */
-  words?: Pick<CaptionWord, 'text' | 'start' | 'end'>[];
+  /** On lines made from speech: when each word is heard, and in which clip. */
+  words?: (Pick<CaptionWord, 'text' | 'start' | 'end'> & { clip?: string })[];
 };
 
 const STAMP = String.raw`(\d+):(\d{1,2}):(\d{1,2})[,.](\d{1,3})`;
 const TIME = new RegExp(String.raw`${STAMP}\s*-->\s*${STAMP}`);
+/** What a block begins with: its number, if it has one, and the row of its times, which may be damaged. */
+const HEAD = /^(?:[ \t]*\d+[ \t]*\n)?(.*\d[ \t]*-->[ \t]*\d.*)$/gm;
+/** The number of a block that has lost its times. */
+const HEADLESS = /\n[ \t]*\n[ \t]*\d+[ \t]*(?:\n|$)/;
 /** What players read as looks and places: "<i>", "</font>", "{\an8}". */
 const MARKUP = /<\/?[a-z][^>]*>|\{\\[^}]*\}/gi;
+/** How signs are written that could be read as markup, or can't be seen. */
+const SIGNS = new Map([
+  ['&amp;', '&'],
+  ['&lt;', '<'],
+  ['&gt;', '>'],
+  ['&quot;', '"'],
+  ['&#39;', "'"],
+  ['&apos;', "'"],
+  ['&nbsp;', ' '],
+  ['&lrm;', '\u200e'],
+  ['&rlm;', '\u200f'],
+]);
 
 function seconds([hours, minutes, seconds, fraction]: string[]): number {
   return Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds) + Number(fraction!.padEnd(3, '0')) / 1000;
 }
 
-function readBlock(block: string): SubtitleLine | null {
-  const rows = block.split('\n').map((row) => row.trimEnd());
-  const at = rows.findIndex((row) => TIME.test(row));
-  const time = TIME.exec(rows[at] ?? '');
+function readBlock(times: string, body: string): SubtitleLine | null {
+  const time = TIME.exec(times);
   if (!time) return null;
   const start = seconds(time.slice(1, 5));
   const end = seconds(time.slice(5));
-  const text = rows
-    .slice(at + 1)
-    .join('\n')
+  const [words = ''] = body.split(HEADLESS);
+  const text = words
     .replace(MARKUP, '')
+    .replace(/&#?\w+;/g, (sign) => SIGNS.get(sign) ?? sign)
+    .split('\n')
+    .map((row) => row.trimEnd())
+    .filter(Boolean)
+    .join('\n')
     .trim();
   return text && end > start ? { start, end, text } : null;
 }
 
 /** The lines of a subtitle file in time order. What can't be read costs only itself. */
-export function parseSrt(text: string): SubtitleLine[] {
-  return text
-    .replace(/^\uFEFF/, '')
-    .replace(/\r\n?/g, '\n')
-    .split(/\n[ \t]*\n/)
-    .flatMap((block) => readBlock(block) ?? [])
+export function parseSrt(file: string): SubtitleLine[] {
+  const text = file.replace(/\uFEFF/g, '').replace(/\r*\n|\r/g, '\n');
+  const heads = [...text.matchAll(HEAD)];
+  return heads
+    .flatMap((head, i) => readBlock(head[1]!, text.slice(head.index + head[0].length, heads[i + 1]?.index)) ?? [])
     .sort((a, b) => a.start - b.start);
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cutRange, findMatches, itemAt, transcriptItems } from './transcript.ts';
+import { cutRange, findMatches, itemAt, transcriptItems, withUnheard } from './transcript.ts';
 
 const word = (text: string, start: number, end: number) => ({ text, start, end });
 const items = transcriptItems([word('one', 1, 1.4), word('two', 1.5, 2)], 5);
@@ -13,6 +13,24 @@ test('words and pauses follow one another to the end of the film', () => {
   ]);
   expect(transcriptItems([word('only', 0.1, 4.8)], 5)).toMatchObject([{ start: 0.1, end: 5 }]);
   expect(transcriptItems([], 5)).toEqual([]);
+});
+
+test.each([
+  ['a voice-over before the talk', [[0, 20]], ['voice 0–20', 'pause 20–30', 'word 30–31', 'pause 31–60']],
+  [
+    'two pieces of it',
+    [
+      [2, 9],
+      [9.1, 29.9],
+    ],
+    ['pause 0–2', 'voice 2–9', 'voice 9–30', 'word 30–31', 'pause 31–60'],
+  ],
+  ['music under the talk', [[0, 60]], ['pause 0–30', 'word 30–31', 'pause 31–60']],
+  ['a whoosh', [[40, 41]], ['pause 0–30', 'word 30–31', 'pause 31–60']],
+])('what was not listened to is no pause: %s', (_, sounds, shown) => {
+  const unheard = sounds.map(([start, end]) => ({ start: start!, end: end!, name: 'voice', file: 'v' }));
+  const film = withUnheard(transcriptItems([word('word', 30, 31)], 60), unheard);
+  expect(film.map(({ text, start, end }) => `${text || 'pause'} ${start}–${end}`)).toEqual(shown);
 });
 
 test.each([

@@ -10,10 +10,11 @@ import { plain } from './words.ts';
 export const MIN_PAUSE = 0.25;
 
 export type TranscriptItem = Span & {
-  kind: 'word' | 'pause';
-  /** Empty for a pause. */
+  /** "unheard" is sound in which nobody has listened for words. */
+  kind: 'word' | 'pause' | 'unheard';
+  /** Empty for a pause, the file's name for unheard sound. */
   text: string;
-  /** The media item that a word was heard in, and its place among the words there. */
+  /** The media item that is heard, and a word's place among the words there. */
   file?: string;
   index?: number;
 };
@@ -43,6 +44,45 @@ export function transcriptItems(
     if (isLong) items.push(pause(end, next));
   }
   return items;
+}
+
+/** Seconds. Shorter sound is an effect. */
+const SHORTEST_TALK = 2;
+
+/** Sound on the timeline that wasn't listened to. */
+export type UnheardSound = Span & { name: string; file: string };
+
+/** Names such sounds, in time order, where they would look like pauses. What goes on under the talk is music. */
+export function withUnheard(
+  items: readonly TranscriptItem[],
+  sounds: readonly UnheardSound[],
+): readonly TranscriptItem[] {
+  const inPauses = new Map<TranscriptItem, UnheardSound[]>();
+  for (const sound of sounds) {
+    const item = items[itemAt(items, (sound.start + sound.end) / 2)];
+    if (item?.kind !== 'pause') continue;
+    const within = Math.min(sound.end, item.end) - Math.max(sound.start, item.start);
+    if (within < SHORTEST_TALK || 2 * within < sound.end - sound.start) continue;
+    inPauses.set(item, [...(inPauses.get(item) ?? []), sound]);
+  }
+  return inPauses.size ? items.flatMap((item) => partsOf(item, inPauses.get(item) ?? [])) : items;
+}
+
+/** A pause as the sounds in it and the silences between them. */
+function partsOf(item: TranscriptItem, sounds: readonly UnheardSound[]): TranscriptItem[] {
+  const parts: TranscriptItem[] = [];
+  let from = item.start;
+  for (const { start, end, name, file } of sounds) {
+    if (start - from >= MIN_PAUSE) {
+      parts.push(pause(from, start));
+      from = start;
+    }
+    const to = item.end - end >= MIN_PAUSE ? end : item.end;
+    if (to <= from) continue;
+    parts.push({ kind: 'unheard', start: from, end: to, text: name, file });
+    from = to;
+  }
+  return from < item.end ? [...parts, { ...item, start: from }] : parts;
 }
 
 /** What goes when the items from `a` to `b` are deleted, which may be the other way round. */

@@ -41,6 +41,11 @@ export function pageAt(pages: readonly CaptionPage[], t: number): number {
   return pages.findIndex(({ start, end }) => start - NEAR <= t && t < end - NEAR);
 }
 
+/** Whether there is a page right before caption time `t`. */
+export function isRead(pages: readonly CaptionPage[], t: number): boolean {
+  return pageAt(pages, t - 2 * NEAR) >= 0;
+}
+
 /** The word of the page that was begun last at caption time `t`; -1 before the first. */
 export function spokenWord(words: readonly CaptionWord[], { from, to }: Range, t: number): number {
   const begun = words.slice(from, to).findLastIndex(({ start }) => start - NEAR <= t);

@@ -23,6 +23,8 @@ type Look = {
     font: 'same' | 'script' | 'display';
     /** Height of its line, as a share of what its size would take. */
     gap: number;
+    /** Degrees clockwise. */
+    turn?: number;
   };
 };
 
@@ -95,7 +97,7 @@ const LOOKS = {
     shadow: true,
     uppercase: true,
     anim: 0.5,
-    hero: { scale: 1.9, small: 0.8, font: 'script', gap: 0.72 },
+    hero: { scale: 1.9, small: 0.8, font: 'script', gap: 0.72, turn: -5 },
   },
   modern: {
     mode: 'reveal',

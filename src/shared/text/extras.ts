@@ -4,28 +4,20 @@
  */
 
 import { type AnimId, type AnimSlot, animPreset, type ClipAnim } from '../motion/anims.ts';
-import type { Clip } from '../project.ts';
 import { splitWords } from './letters.ts';
-import type { DecoKind, MarkKind, TextStay, TextStyle } from './style.ts';
+import type { DecoKind, MarkKind, TextStyle } from './style.ts';
 
 /** Seconds. */
 export const DECO_IN = 0.55;
 /** Seconds that a mark takes, and after which the next one begins. */
 export const MARK_IN = 0.4;
 export const MARK_GAP = 0.18;
+/** Seconds after which words that don't come in one by one count as there. */
+export const WORDS_IN = 0.15;
 
 /** Seconds from a clip's start until its words are there. */
-function arrivedAt(anim: ClipAnim | undefined, duration: number): number {
-  return anim?.in ? Math.min(anim.in.duration, 0.6 * duration) : Math.min(0.15, 0.2 * duration);
-}
-
-/** When the words of a text are there. The parts of one that was cut have the time of the whole, unless they come anew. */
-export function textStay({ id, stay, anim, offset, duration }: Clip): TextStay {
-  return {
-    from: stay && !anim?.in ? stay.from : offset + arrivedAt(anim, duration),
-    to: stay?.to ?? offset + duration - (anim?.out?.duration ?? 0),
-    seed: stay?.seed ?? id,
-  };
+export function arrivedAt(anim: ClipAnim | undefined, duration: number): number {
+  return anim?.in ? Math.min(anim.in.duration, 0.6 * duration) : Math.min(WORDS_IN, 0.2 * duration);
 }
 
 /** The places of a text's marked words, in its order. Words that have been typed away since count no more. */
@@ -116,14 +108,10 @@ const DECO_SOUNDS: Record<DecoKind, string> = {
   sparks: 'swipe-quick',
 };
 
-/** What a text's movement sounds like, in the order in which it is heard; what came before its start isn't. */
-export function motionSounds(
-  style: TextStyle,
-  anim: ClipAnim | undefined,
-  duration: number,
-  arrived = arrivedAt(anim, duration),
-): PlannedSound[] {
+/** What a text's movement sounds like, in the order in which it is heard. */
+export function motionSounds(style: TextStyle, anim: ClipAnim | undefined, duration: number): PlannedSound[] {
   const { marks, deco } = style;
+  const arrived = arrivedAt(anim, duration);
   const sounds = [
     ...(anim?.in ? [arriving(anim.in, duration)] : []),
     ...(anim?.out ? [leaving(anim.out, duration)] : []),
@@ -131,7 +119,7 @@ export function motionSounds(
     ...(deco ? [{ sfx: DECO_SOUNDS[deco.kind], at: arrived, max: 0.75 }] : []),
   ];
   // A later version may know more kinds of marks and decorations.
-  return sounds.filter(({ sfx, at }) => sfx && at >= 0 && at < duration - 0.05).sort((a, b) => a.at - b.at);
+  return sounds.filter(({ sfx, at }) => sfx && at < duration - 0.05).sort((a, b) => a.at - b.at);
 }
 
 function arriving(slot: AnimSlot, duration: number): PlannedSound {

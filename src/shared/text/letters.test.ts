@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { endsSentence, isRtl, splitLetters, spokenLength } from './letters.ts';
+import { endsSentence, isRtl, readsFromRight, splitLetters, splitWords, spokenLength } from './letters.ts';
 
 test.each([
   ['Hello', false],
@@ -10,10 +10,22 @@ test.each([
   ['\ufeffHello', false],
 ])('%j is right-to-left: %s', (text, rtl) => expect(isRtl(text)).toBe(rtl));
 
+test.each([
+  ['السعر 100 $', true],
+  ['جربت iPhone 15 😍', true],
+  ['100 $', false],
+  ['١٠٠ %', true],
+  ['جربت iPhone Pro', false],
+  ['iPhone Pro جديد وصل', true],
+])('“%s” reads from the right: %s', (text, fromRight) =>
+  expect(readsFromRight(splitWords(text).map((word) => ({ text: word })))).toBe(fromRight),
+);
+
 test('vowel marks, tatweels and punctuation take no time to say', () => {
   expect(spokenLength('«مُحَمَّـــد»،')).toBe(4);
   expect(spokenLength('(well-known)!')).toBe(9);
   expect(spokenLength('...')).toBe(0);
+  expect(spokenLength('ok👩🏽‍🚀')).toBe(3);
 });
 
 test('a sentence ends with its last character', () => {

@@ -12,10 +12,18 @@ const ENDS_STROKE =
 const STANDS_ALONE = /[\u0621\u0674]/;
 
 const UNSPOKEN = /[\u0640\u064b-\u065f.,!?؟،:;"'«»()-]/g;
+/** What takes two UTF-16 units, like most emoji. */
+const PAIR = /[\ud800-\udbff]/;
 const SENTENCE_END = /[.!?؟。…]$/;
 
 export function isRtl(text: string): boolean {
   return RTL_CHARS.test(text);
+}
+
+/** Whether words are laid out from the right. Numbers and signs have no say: every language has them. */
+export function readsFromRight(words: readonly { text: string }[]): boolean {
+  const spoken = words.filter(({ text }) => /\p{L}/u.test(text));
+  return words.some(({ text }) => isRtl(text)) && 2 * spoken.filter(({ text }) => isRtl(text)).length >= spoken.length;
 }
 
 export function isVowelMark(letter: string): boolean {
@@ -55,9 +63,17 @@ export function startOfText(text: string, length: number): string {
   return text.slice(0, graphemes.segment(text).containing(length)?.index);
 }
 
-/** A word's length without its vowel marks, tatweels and punctuation. */
+/** The same, at most so many bytes long in UTF-8, as names of files have to be. */
+export function startInBytes(text: string, bytes: number): string {
+  let start = text;
+  while (start && new TextEncoder().encode(start).length > bytes) start = startOfText(start, start.length - 1);
+  return start;
+}
+
+/** A word's length without its vowel marks, tatweels and punctuation. An emoji of many signs is one. */
 export function spokenLength(word: string): number {
-  return [...word.replace(UNSPOKEN, '')].length;
+  const letters = word.replace(UNSPOKEN, '');
+  return PAIR.test(letters) ? [...graphemes.segment(letters)].length : letters.length;
 }
 
 export function endsSentence(word: string): boolean {

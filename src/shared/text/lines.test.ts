@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Clip, newClip } from '../project.ts';
 import { defaultCaption } from './captionTemplates.ts';
-import { cutText, lineName, lineWords, splitIndexAt } from './lines.ts';
+import { followsCaption, lineName, lineWords, splitIndexAt } from './lines.ts';
 import { DEFAULT_TEXT } from './style.ts';
 
 const line = (given: Partial<Clip>) =>
@@ -21,14 +21,17 @@ test('a line is cut before the word nearest to a time, never before its first', 
   expect(lineWords(line({ icon: {} as never }))).toEqual([]);
 });
 
-test('a text is cut between words, and named by its first letters', () => {
-  const text = ' one two\nthree\nfour ';
-  expect([0, 1, 2, 4].map((k) => cutText(text, k))).toEqual([
-    ['one two\nthree\nfour', ''],
-    ['one', 'two\nthree\nfour'],
-    ['one two', 'three\nfour'],
-    ['one two\nthree\nfour', ''],
-  ]);
-  expect(lineName(text)).toBe('one two');
+test('a line is named by its first letters', () => {
+  expect(lineName(' one two\nthree ')).toBe('one two');
   expect(lineName('👨‍👩‍👧'.repeat(9))).toBe('👨‍👩‍👧'.repeat(3));
+});
+
+test('a caption follows another only where that can be read to its end', () => {
+  const word = { text: 'one', start: 0, end: 0.5 };
+  const caption = (start: number, duration: number) =>
+    line({ start, duration, caption: defaultCaption('pop', [word]) });
+  // The second one goes half a second after its word, and the text after the third is none.
+  const clips = [caption(0, 0.8), caption(0.84, 3), caption(3.84, 1), line({ start: 4.84 }), caption(6.84, 1)];
+  const project = { clips: Object.fromEntries(clips.map((clip) => [clip.id, clip])) };
+  expect(clips.map((clip) => followsCaption(project, clip))).toEqual([false, true, false, true, false]);
 });

@@ -16,6 +16,8 @@ test.each([
   ['brackets stay round what they hold', 'هاتف (Pro Max) جديد', ['3:جديد', '2:)', '1:Pro', '2:Max', '1:(', '0:هاتف']],
   ['a number with its sign', 'خصم 50% فقط', ['2:فقط', '1:%', '1:50', '0:خصم']],
   ['a name with an Arabic article', 'الiPhone Pro', ['0:iPhone', '1:Pro', '0:ال']],
+  ['emoji belong to no language', 'جميل 😍 👍🏽 ok', ['3:ok', '2:👍🏽', '1:😍', '0:جميل']],
+  ['flags are read like Latin letters', 'مصر 🇪🇬 🇸🇦 جميلة', ['3:جميلة', '1:🇪🇬', '2:🇸🇦', '0:مصر']],
 ])('%s', (_, line, runs) => expect(shown(line)).toEqual(runs));
 
 test('a left-to-right line turns only its Arabic words round', () => {

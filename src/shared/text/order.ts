@@ -19,7 +19,7 @@ export type Run = {
  * are read in different directions: "Pro." has its full stop on the left when it ends an Arabic sentence.
  */
 export function visualRuns(line: string, rtl: boolean): Run[] {
-  const embedding = bidi.getEmbeddingLevels(line, rtl ? 'rtl' : 'ltr');
+  const embedding = bidi.getEmbeddingLevels(line.replace(PAIRS, standIn), rtl ? 'rtl' : 'ltr');
   const words = wordsByPlace(line);
   const runs: Run[] = [];
   let last = { at: -2, level: -1 };
@@ -36,6 +36,14 @@ export function visualRuns(line: string, rtl: boolean): Run[] {
     last = { at, level };
   }
   return runs;
+}
+
+const PAIRS = /[\ud800-\udbff][\udc00-\udfff]/g;
+const NO_LETTERS = '\ufffc\ufffc';
+
+/** The library looks at single UTF-16 units, and takes half an emoji for a Latin letter. */
+function standIn(pair: string): string {
+  return bidi.getBidiCharTypeName(pair) === 'L' ? pair : NO_LETTERS;
 }
 
 /** For each place in the line, which word is there. */

@@ -20,7 +20,7 @@ import {
 } from '../shape.ts';
 import type { Caption, CaptionWord } from './caption.ts';
 import { DEFAULT_STRETCH, type TextStretch } from './stretch.ts';
-import { DEFAULT_TEXT, type TextMarks, type TextSound, type TextStay, type TextStyle } from './style.ts';
+import { DEFAULT_TEXT, type TextMarks, type TextSound, type TextStyle } from './style.ts';
 import { TEMPLATE_GROUPS, type TextTemplate } from './templates.ts';
 
 const STRETCH = record<TextStretch>(
@@ -73,7 +73,6 @@ export const TEMPLATE = record<TextTemplate>(
   { id: undefined, group: 'basic', name: undefined, fonts: ['system-ui'], size: undefined, y: 0, look: undefined },
 );
 
-export const TEXT_STAY = record<TextStay>({ from: number, to: number, seed: text }, {});
 export const TEXT_SOUND = record<TextSound>({ on: flag, clips: list(key) }, {}, { on: false, clips: [] });
 
 /** How a caption looks, whatever its words. */

@@ -47,14 +47,6 @@ export type TextMarks = { words: number[]; kind: MarkKind; color: string };
 export const DECO_KINDS = ['underline', 'circle', 'dust', 'stars', 'confetti', 'sparks'] as const;
 export type DecoKind = (typeof DECO_KINDS)[number];
 
-/** From when to when the words of a text stand there, on its clip's own clock. */
-export type TextStay = {
-  from: number;
-  to: number;
-  /** What is drawn on them by hand, or by chance, looks the same for the same seed. */
-  seed: string;
-};
-
 /** The sound clips placed for a text's movement. */
 export type TextSound = { on: boolean; clips: string[] };
 

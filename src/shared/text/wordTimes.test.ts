@@ -23,6 +23,8 @@ test('another spelling keeps the times; other words share the stretch of the old
     { ...SAID[0], text: 'Hello' },
     { ...SAID[1], text: 'world!' },
   ]);
+  const heroes = (text: string) => retime(SAID, text, 0, 4).flatMap((word) => (word.hero ? word.text : []));
+  expect(['oh hello world', 'hello world again', 'hello'].map(heroes)).toEqual([['world'], ['world'], []]);
   const [from, to] = [1, 3];
   const stretchOf = (words: CaptionWord[]) => [words[0]!.start, +words.at(-1)!.end.toFixed(6)];
   expect(stretchOf(retime(SAID, 'a b c', 0, 4))).toEqual([from, to]);

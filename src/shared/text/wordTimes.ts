@@ -3,6 +3,7 @@
 import { clamp } from '../numbers.ts';
 import type { CaptionWord } from './caption.ts';
 import { splitWords, spokenLength } from './letters.ts';
+import { placesNow } from './places.ts';
 
 /** Seconds that a word lasts at least. */
 const SHORTEST = 0.05;
@@ -26,7 +27,7 @@ export function spreadWords(texts: readonly string[], from: number, to: number):
   });
 }
 
-/** The words of an edited text. Those that only took another spelling keep their times. */
+/** The words of an edited text. Those that only took another spelling keep their times, and big words stay big. */
 export function retime(words: readonly CaptionWord[], text: string, clipStart: number, clipEnd: number): CaptionWord[] {
   const texts = splitWords(text);
   if (texts.length === words.length) return words.map((word, i) => ({ ...word, text: texts[i]! }));
@@ -35,7 +36,10 @@ export function retime(words: readonly CaptionWord[], text: string, clipStart: n
   const to = Math.min(clipEnd, Math.max(words.at(-1)?.end ?? clipEnd, from + SHORTEST_TEXT));
   // A cut can have left all words outside the clip.
   const hasRoom = words.length > 1 && to - from >= SHORTEST_TEXT;
-  return hasRoom ? spreadWords(texts, from, to) : spreadWords(texts, clipStart, clipEnd);
+  const spread = hasRoom ? spreadWords(texts, from, to) : spreadWords(texts, clipStart, clipEnd);
+  const before = words.map((word) => word.text);
+  const heroes = new Set(placesNow(before, texts).filter((_, i) => words[i]!.hero));
+  return spread.map((word, i) => (heroes.has(i) ? { ...word, hero: true } : word));
 }
 
 /** Times words by key presses: one as each word starts, and one more that ends the last. */

@@ -1,28 +1,77 @@
-/** The places where a clip names other clips, for copies that must point at each other and not at the originals. */
+/** The places where a clip names other clips. */
 
 import type { Clip } from '../project.ts';
 
 /** Gives the clip to name in place of another one; nothing when there is none. */
 type Pointer = (id: string) => string | undefined;
 
+type Tie = {
+  /** The clip that is named. */
+  of: (clip: Clip) => string | undefined;
+  /** What changes of a clip that names another one, or none. */
+  to: (clip: Clip, id?: string) => Partial<Clip>;
+};
+
+/** What a clip follows, sticks to, lies behind or listens to, and the talk of a line. */
+const TIES: readonly Tie[] = [
+  {
+    of: ({ follow }) => follow?.clipId,
+    to: ({ follow }, clipId) => ({ follow: follow && clipId ? { ...follow, clipId } : undefined }),
+  },
+  {
+    of: ({ pin }) => pin?.footage,
+    to: ({ pin }, footage) => ({ pin: pin && footage ? { ...pin, footage } : undefined }),
+  },
+  {
+    of: ({ behind }) => behind?.target,
+    to: (_, target) => (target ? { behind: { target } } : { behind: undefined, ring: undefined }),
+  },
+  {
+    of: ({ ui }) => ui?.source,
+    to: ({ ui }, source) => ({ ui: ui && { ...ui, source } }),
+  },
+  {
+    of: ({ heardIn }) => heardIn,
+    to: (_, heardIn) => ({ heardIn }),
+  },
+];
+
+export function tiesOf(clip: Clip): string[] {
+  return TIES.map((tie) => tie.of(clip)).filter((id) => id !== undefined);
+}
+
+/** What a clip is tied to, and the video that it was taken out of. */
+function namedBy(clip: Clip): string[] {
+  return clip.linkedTo ? [clip.linkedTo, ...tiesOf(clip)] : tiesOf(clip);
+}
+
+/** The sound clips that were placed for a clip. */
+export function soundsFor({ textSound, wordZoom, transitionIn }: Clip): string[] {
+  return [...(textSound?.clips ?? []), ...(wordZoom?.sfx ?? []), transitionIn?.soundClip ?? []].flat();
+}
+
+function withTies(clip: Clip, to: Pointer): Clip {
+  const copy = { ...clip };
+  for (const tie of TIES) {
+    const id = tie.of(clip);
+    if (id !== undefined) Object.assign(copy, tie.to(clip, to(id)));
+  }
+  return copy;
+}
+
 /**
  * The clip with every clip id passed through `to`. Where that gives nothing, what it follows or lies behind stays as it
  * was; sounds that were placed for the original are let go, and a sound taken out of a video is one of its own.
  */
 export function repointed(clip: Clip, to: Pointer): Clip {
-  const tied = (id: string) => to(id) ?? id;
   const own = (ids: string[]) => ids.map(to).filter((id) => id !== undefined);
 
-  const copy = { ...clip };
+  const copy = withTies(clip, (id) => to(id) ?? id);
   if (copy.linkedTo) {
     const video = to(copy.linkedTo);
     if (video) copy.linkedTo = video;
     else delete copy.linkedTo;
   }
-  if (copy.follow) copy.follow = { ...copy.follow, clipId: tied(copy.follow.clipId) };
-  if (copy.behind) copy.behind = { target: tied(copy.behind.target) };
-  if (copy.pin) copy.pin = { ...copy.pin, footage: tied(copy.pin.footage) };
-  if (copy.ui?.source) copy.ui = { ...copy.ui, source: tied(copy.ui.source) };
   if (copy.textSound) copy.textSound = { ...copy.textSound, clips: own(copy.textSound.clips) };
   if (copy.wordZoom) copy.wordZoom = { ...copy.wordZoom, sfx: own(copy.wordZoom.sfx) };
   if (copy.transitionIn?.soundClip) {
@@ -33,33 +82,14 @@ export function repointed(clip: Clip, to: Pointer): Clip {
   return copy;
 }
 
-/** The clips that a clip is tied to: it follows them, lies behind them, listens to them or was taken out of them. */
-function tiesOf({ linkedTo, follow, behind, pin, ui }: Clip): string[] {
-  return [linkedTo, follow?.clipId, behind?.target, pin?.footage, ui?.source].filter((id) => id !== undefined);
-}
-
 /** The clip where `to` has other clips for those that it is tied to; the same record where it has none. */
 export function retied(clip: Clip, to: Pointer): Clip {
-  return tiesOf(clip).some((id) => to(id)) ? repointed(clip, (id) => to(id) ?? id) : clip;
-}
-
-/** The sound clips that were placed for a clip. */
-export function soundsFor({ textSound, wordZoom, transitionIn }: Clip): string[] {
-  return [...(textSound?.clips ?? []), ...(wordZoom?.sfx ?? []), transitionIn?.soundClip ?? []].flat();
+  return namedBy(clip).some((id) => to(id)) ? repointed(clip, (id) => to(id) ?? id) : clip;
 }
 
 /** The clip without what ties it to clips that aren't there; the same record where all are. */
 export function withoutStrays(clip: Clip, isThere: (id: string) => boolean): Clip {
-  if ([...tiesOf(clip), ...soundsFor(clip)].every(isThere)) return clip;
-
-  const copy = repointed(clip, (id) => (isThere(id) ? id : undefined));
-  const { follow, behind, pin, ui } = copy;
-  if (follow && !isThere(follow.clipId)) delete copy.follow;
-  if (pin && !isThere(pin.footage)) delete copy.pin;
-  if (behind && !isThere(behind.target)) {
-    delete copy.behind;
-    delete copy.ring;
-  }
-  if (ui?.source && !isThere(ui.source)) copy.ui = { ...ui, source: undefined };
-  return copy;
+  if (namedBy(clip).every(isThere) && soundsFor(clip).every(isThere)) return clip;
+  const there = (id: string) => (isThere(id) ? id : undefined);
+  return withTies(repointed(clip, there), there);
 }

@@ -1,11 +1,13 @@
 /** Cutting: taking stretches of time out of clips, and making room or closing gaps with it. */
 
-import { listClips } from '../motion/clipTime.ts';
+import { endsWithout } from '../layers/whole.ts';
+import { listClips, withClips } from '../motion/clipTime.ts';
 import type { Clip, SequenceFields } from '../project.ts';
 import { repointed, retied, soundsFor, withoutStrays } from './clipRefs.ts';
 import { type Cut, type Part, partsOf, pieces, readyToCut } from './parts.ts';
-import { changeClips } from './ripple.ts';
-import { clipMapNow, clipsNow, lockedTracks, type Span, shortest, spanAfter, TOUCH } from './tracks.ts';
+import { changeClips, followTalk } from './ripple.ts';
+import { linesOfTalk } from './talk.ts';
+import { lockedTracks, type Span, shortest, spanAfter, TOUCH } from './tracks.ts';
 
 /** Spans in order, those that touch made one, without empty ones. */
 export function mergeSpans(spans: Span[]): Span[] {
@@ -47,24 +49,26 @@ function cutEach(
     return readyToCut(clip, own);
   });
   const isThere = (id: string) => !gone.has(id);
+  const withEnds = endsWithout(clips, gone);
   /** Gives the new clip that a clip has become at a time; nothing where it is still itself. */
   const pieceAt = (t: number) => (id: string) => {
     const under = parts.get(id)?.findLast((part) => part.start <= t + TOUCH);
     return under && under.id !== id ? under.id : undefined;
   };
-  /** The sounds of a clip's zooms, or what is left of them, each with the part that is there when it begins. */
-  const shareZoomSounds = (made: Clip[], own: Part[], sfx: string[]): Clip[] => {
+  /** Sounds that were placed for a clip, or what is left of them, each with the part that is there when it begins. */
+  const shared = (ids: string[], own: Part[]): string[][] => {
     type Sound = Pick<Clip, 'id' | 'start'>;
-    const sounds = sfx.flatMap((id): Sound[] => parts.get(id) ?? clips.filter((clip) => clip.id === id));
-    const places = sounds.map(({ start }) => own.findLastIndex((part) => part.start <= start + TOUCH));
-    return made.map((part, i) => {
-      const ids = sounds.filter((_, n) => Math.max(0, places[n]!) === i).map(({ id }) => id);
-      return { ...part, ...(part.wordZoom && { wordZoom: { ...part.wordZoom, sfx: ids } }) };
-    });
+    const sounds = ids.flatMap((id): Sound[] => parts.get(id) ?? clips.filter((clip) => clip.id === id));
+    const lists = own.map((): string[] => []);
+    for (const { id, start } of sounds) {
+      const at = own.findLastIndex((part) => part.start <= start + TOUCH);
+      lists[Math.max(0, at)]!.push(id);
+    }
+    return lists;
   };
   return ready.map((whole) => {
     if (gone.has(whole.id)) return [];
-    const clip = gone.size ? withoutStrays(whole, isThere) : whole;
+    const clip = withEnds(gone.size ? withoutStrays(whole, isThere) : whole);
     const own = parts.get(clip.id);
     if (!own) return [retied(clip, pieceAt(clip.start))];
     const made = pieces(clip, own, how).map((kept, i) => {
@@ -73,8 +77,15 @@ function cutEach(
       const { transitionIn, ...rest } = repointed(kept, pieceAt(part.start));
       return { ...rest, id: part.id };
     });
-    const { sfx = [] } = clip.wordZoom ?? {};
-    return sfx.length && own.length > 1 ? shareZoomSounds(made, own, sfx) : made;
+    const { wordZoom, textSound } = clip;
+    if (own.length < 2 || !(wordZoom || textSound)) return made;
+    const zooming = shared(wordZoom?.sfx ?? [], own);
+    const moving = shared(textSound?.clips ?? [], own);
+    return made.map((part, i) => ({
+      ...part,
+      ...(wordZoom && { wordZoom: { ...wordZoom, sfx: zooming[i]! } }),
+      ...(textSound && { textSound: { ...textSound, clips: moving[i]! } }),
+    }));
   });
 }
 
@@ -88,17 +99,22 @@ function transitionSounds(clips: readonly Clip[]): Set<string> {
  * seconds, at most a quarter of their piece.
  */
 export function cutRanges(draft: SequenceFields, ranges: Span[], soft: number): void {
-  const clips = listClips(clipMapNow(draft));
+  const clips = listClips(draft.clips);
   const whole = transitionSounds(clips);
+  // What moves on goes on sounding: it will get its sounds where they belong now.
+  const placed = new Set(clips.flatMap(({ textSound }) => textSound?.clips ?? []));
   const locked = lockedTracks(draft);
-  const rangesOf = ({ id, trackId }: Clip) => (locked.has(trackId) || whole.has(id) ? [] : ranges);
+  const lines = linesOfTalk(draft.clips);
+  const rangesOf = ({ id, trackId }: Clip) =>
+    locked.has(trackId) || whole.has(id) || placed.has(id) || lines.has(id) ? [] : ranges;
   const moved = timeWithout(ranges);
 
   const changes = new Map<string, Clip | null>();
   for (const [i, left] of cutEach(clips, rangesOf, shortest(draft), { soft, timeGoes: true }).entries()) {
     if (!left.length) changes.set(clips[i]!.id, null);
     for (const piece of left) {
-      const start = locked.has(piece.trackId) ? piece.start : moved(piece.start);
+      const stays = locked.has(piece.trackId) || lines.has(piece.id);
+      const start = stays ? piece.start : moved(piece.start);
       if (!whole.has(piece.id)) changes.set(piece.id, start === piece.start ? piece : { ...piece, start });
     }
   }
@@ -118,22 +134,16 @@ export function cutAway(clips: readonly Clip[], spansOf: (clip: Clip) => Span[],
 }
 
 /** Takes the spans that `spansOf` gives for a clip out of it; an empty one only cuts. Gives the new clips. */
-export function cutOut(draft: Timed, spansOf: (clip: Clip) => Span[]): Clip[] {
-  const clips = clipsNow(draft);
-  const made: Clip[] = [];
-  for (const [i, [first, ...others]] of cutAway(clips, spansOf, draft).entries()) {
-    const clip = clips[i]!;
-    if (first === clip && !others.length) continue;
-    if (first) draft.clips[clip.id] = first;
-    else delete draft.clips[clip.id];
-    for (const piece of others) draft.clips[piece.id] = piece;
-    made.push(...others);
-  }
-  return made;
+export function cutOut(draft: SequenceFields, spansOf: (clip: Clip) => Span[]): Clip[] {
+  const before = draft.clips;
+  const left = cutAway(listClips(before), spansOf, draft).flat();
+  draft.clips = withClips({}, left);
+  followTalk(draft, before);
+  return left.filter(({ id }) => !(id in before));
 }
 
 /** Clears a stretch of one track. */
-export function overwriteInDraft(draft: Timed, trackId: string, start: number, end: number): void {
+export function overwriteInDraft(draft: SequenceFields, trackId: string, start: number, end: number): void {
   cutOut(draft, (clip) => (clip.trackId === trackId ? [{ start, end }] : []));
 }
 
@@ -141,13 +151,12 @@ export function overwriteInDraft(draft: Timed, trackId: string, start: number, e
 export function openGapInDraft(draft: SequenceFields, time: number, gap: number): void {
   if (!(gap > 0)) return;
   const locked = lockedTracks(draft);
-  const whole = transitionSounds(clipsNow(draft));
+  const whole = transitionSounds(listClips(draft.clips));
+  const lines = linesOfTalk(draft.clips);
   const across = [{ start: time, end: time }];
-  cutOut(draft, ({ id, trackId }) => (locked.has(trackId) || whole.has(id) ? [] : across));
+  cutOut(draft, ({ id, trackId }) => (locked.has(trackId) || whole.has(id) || lines.has(id) ? [] : across));
   changeClips(draft, new Map(), ({ trackId, start }) =>
     start >= time - TOUCH && !locked.has(trackId) ? start + gap : start,
   );
-  for (const [at, marker] of (draft.markers ?? []).entries()) {
-    if (marker >= time - TOUCH) draft.markers![at] = marker + gap;
-  }
+  if (draft.markers) draft.markers = draft.markers.map((marker) => (marker >= time - TOUCH ? marker + gap : marker));
 }

@@ -1,7 +1,6 @@
-import { produce } from 'immer';
 import { describe, expect, it } from 'vitest';
 import { type Clip, createProject, newClip, newTrack, type Project } from '../project.ts';
-import { leaveCopies, withMoved } from './moving.ts';
+import { withCopies, withMoved } from './moving.ts';
 import { clipEnd, trackClips } from './tracks.ts';
 
 type Placed = Pick<Clip, 'id' | 'start' | 'duration'> & Partial<Clip>;
@@ -98,8 +97,8 @@ it('a copy drag leaves the sounds with the copy', () => {
     { id: 'b', start: 4, duration: 1, transitionIn: { id: 'blur', duration: 0.5, soundClip: 'whoosh' } },
     { id: 'whoosh', start: 3.5, duration: 1, trackId: 's' },
   ]);
-  const after = produce(project, (draft) => leaveCopies(draft, [project.clips.b!]));
-  const copy = Object.values(after.clips).find((clip) => clip.name === 'b' && clip.id !== 'b');
+  const after = withCopies(project.clips, [project.clips.b!]);
+  const copy = Object.values(after).find((clip) => clip.name === 'b' && clip.id !== 'b');
   expect(copy).toMatchObject({ start: 4, transitionIn: { soundClip: 'whoosh' } });
-  expect(after.clips.b?.transitionIn).toEqual({ id: 'blur', duration: 0.5 });
+  expect(after.b?.transitionIn).toEqual({ id: 'blur', duration: 0.5 });
 });

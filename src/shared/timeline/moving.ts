@@ -1,28 +1,31 @@
 /** Moving clips by hand: the copies that a copy drag leaves behind, and what makes way for the moved clips. */
 
 import { nanoid } from 'nanoid';
-import { clipMap, listClips, withClips } from '../motion/clipTime.ts';
+import { listClips, withClips } from '../motion/clipTime.ts';
 import { snapToFrame } from '../numbers.ts';
-import type { Clip, Project, SequenceFields } from '../project.ts';
-import { repointed } from './clipRefs.ts';
+import type { Clip, SequenceFields } from '../project.ts';
+import { repointed, retied } from './clipRefs.ts';
 import { cutAway, mergeSpans } from './cutting.ts';
+import { followTalk } from './ripple.ts';
 import { clipEnd, lockedTracks, onSoundTrack, roomsOf } from './tracks.ts';
 
 type Lanes = Pick<SequenceFields, 'tracks' | 'clips'>;
 
-/** Leaves a copy of each clip in its place. The copies keep the sounds that were placed for the clips. */
-export function leaveCopies(draft: Project, clips: Clip[]): void {
-  const copies = new Map(clips.map((clip) => [clip.id, nanoid(10)]));
-  for (const clip of clips) {
-    const id = copies.get(clip.id)!;
-    draft.clips[id] = { ...repointed(clip, (other) => copies.get(other) ?? other), id };
-    draft.clips[clip.id] = repointed(clip, (other) => (copies.has(other) ? other : undefined));
-  }
+/** The clips with a copy of some of them in their places. The copies keep the sounds that were placed for those. */
+export function withCopies(clips: SequenceFields['clips'], copied: readonly Clip[]): SequenceFields['clips'] {
+  const copies = new Map(copied.map((clip) => [clip.id, nanoid(10)]));
+  const changed = copied.flatMap((clip) => [
+    { ...repointed(clip, (other) => copies.get(other) ?? other), id: copies.get(clip.id)! },
+    repointed(clip, (other) => (copies.has(other) ? other : undefined)),
+  ]);
+  // What is tied to a clip stays with what is left in its place.
+  const tied = listClips(clips).flatMap((clip) => (copies.has(clip.id) ? [] : retied(clip, (id) => copies.get(id))));
+  return withClips(clips, [...changed, ...tied]);
 }
 
 /**
  * The sequence with clips moved to where `placed` has them: what lies there makes way, and the sounds of their
- * transitions follow them.
+ * transitions and the lines of their talk follow them.
  */
 export function withMoved(sequence: SequenceFields, placed: Clip[]): Lanes {
   const moved = new Map(placed.map((clip) => [clip.id, clip]));
@@ -34,8 +37,10 @@ export function withMoved(sequence: SequenceFields, placed: Clip[]): Lanes {
   );
   const clips = listClips(sequence.clips).map((clip) => moved.get(clip.id) ?? clip);
   const spansOf = ({ id, trackId }: Clip) => (moved.has(id) ? [] : (taken.get(trackId) ?? []));
-  const left = clipMap(cutAway(clips, spansOf, sequence).flat());
-  return withSounds({ ...sequence, clips: left }, sequence.clips, placed);
+  const left = withClips({}, cutAway(clips, spansOf, sequence).flat());
+  const after = { ...sequence, ...withSounds({ ...sequence, clips: left }, sequence.clips, placed) };
+  followTalk(after, sequence.clips);
+  return after;
 }
 
 /** Moves the sounds of transitions as far as their clips, to another track where their own has no room. */
@@ -52,7 +57,7 @@ function withSounds(sequence: SequenceFields, before: SequenceFields['clips'], p
 
   const moving = new Set(sounds.map((sound) => sound.id));
   const rooms = roomsOf(listClips(sequence.clips).filter((clip) => !moving.has(clip.id)));
-  const lanes = { ...sequence, tracks: [...sequence.tracks] };
+  const lanes = { ...sequence };
   const beside = sounds.map((sound) => onSoundTrack(lanes, rooms, sound));
   return { ...lanes, clips: withClips(sequence.clips, beside) };
 }

@@ -6,7 +6,7 @@
 import { fadeGain, isActive, listClips } from '../motion/clipTime.ts';
 import { volumeAt } from '../motion/keyframes.ts';
 import type { Clip, Project, Track } from '../project.ts';
-import { repointed } from './clipRefs.ts';
+import { repointed, tiesOf } from './clipRefs.ts';
 import { clipEnd } from './tracks.ts';
 
 /** Nests are laid out and drawn up to this many levels deep. */
@@ -50,8 +50,8 @@ function laidOut(project: Project, nests: Clip[]): Project {
       clips[copy.id] = copy;
       if (copy.nest) add(copy, first, last, [...around, id]);
       // What a clip is tied to is read even where it can't be seen itself: another piece of it may be.
-      for (const source of [clip.follow?.clipId, clip.pin?.footage, clip.behind?.target, clip.ui?.source]) {
-        const footage = source && sequence.clips[source];
+      for (const id of tiesOf(clip)) {
+        const footage = sequence.clips[id];
         if (footage) shown.add(footage);
       }
     }

@@ -1,13 +1,10 @@
 /** What is left of a clip when spans of it go: its parts, and the clip that each becomes. */
 
 import { nanoid } from 'nanoid';
-import { drawTime } from '../layers/drawing.ts';
-import { FRAME_IN } from '../layers/photoFrame.ts';
-import { pathOver, travelTime } from '../layers/textPath.ts';
+import { traitsOf } from '../layers/kind.ts';
 import { piece } from '../motion/ramp.ts';
-import type { Clip } from '../project.ts';
+import type { Clip, SequenceFields } from '../project.ts';
 import { fadeOnLine } from '../sound/fades.ts';
-import { hasLive, textStay } from '../text/extras.ts';
 import { clipEnd, type Span, spanAfter, TOUCH } from './tracks.ts';
 
 /** How clips are cut: the seconds for which sound fades at new ends, and whether time goes out of the film. */
@@ -19,11 +16,16 @@ export type Part = Span & { id: string; cutBefore: boolean; cutAfter: boolean };
 const pieceIds = new WeakMap<Clip, string[]>();
 
 /** The id of a clip's piece: the same each time, as a drag cuts what lies under it anew at every step. */
-function pieceId(clip: Clip, place: number): string {
+export function pieceId(clip: Clip, place: number): string {
   const ids = pieceIds.get(clip) ?? [];
   pieceIds.set(clip, ids);
   ids[place] ??= nanoid(10);
   return ids[place];
+}
+
+/** What there is of a clip among others that may have come of its cutting. */
+export function piecesIn(clips: SequenceFields['clips'], clip: Clip): Clip[] {
+  return [clip.id, ...(pieceIds.get(clip) ?? [])].flatMap((id) => clips[id ?? ''] ?? []);
 }
 
 /** What the spans leave of a clip, without new pieces shorter than a frame. The first part is the clip itself. */
@@ -49,49 +51,6 @@ export function partsOf(clip: Clip, spans: Span[], frame: number): Part[] {
   return parts;
 }
 
-/**
- * What a clip is when only that part of it is kept. At its new ends it neither comes nor goes, so that a cut alone isn't
- * seen; its sound fades there for `soft` seconds, a quarter of the part at most.
- */
-function pieceOf(clip: Clip, { start, end, cutBefore, cutAfter }: Part, soft: number): Clip {
-  if (!cutBefore && !cutAfter) return clip;
-  const fade = Math.min(soft, (end - start) / 4);
-  const arrives = cutBefore ? null : clip.anim?.in;
-  const leaves = cutAfter ? null : clip.anim?.out;
-  return {
-    ...piece(clip, start, end),
-    ...(cutBefore && { fadeIn: fade }),
-    ...(cutAfter && { fadeOut: fade }),
-    ...(clip.anim && { anim: arrives || leaves ? { in: arrives, out: leaves } : undefined }),
-  };
-}
-
-/**
- * What part `i` changes of the motions that its layer has of its own: what is all there when a later part begins stays over
- * that cut, in place of leaving and coming in again.
- */
-function goingOn(clip: Clip, parts: Part[], i: number): Partial<Clip> {
-  const { start, text, frame, drawing, textPath } = clip;
-  const isThere = (seconds: number, at: number) => {
-    const part = at > 0 && parts[at];
-    return !!part && part.start - start >= seconds;
-  };
-  const drawn = drawing?.start === 'draw' ? drawTime(drawing) : 0;
-  const come = textPath ? travelTime(textPath) : 0;
-  return {
-    ...(text && hasLive(text) && { stay: textStay(clip) }),
-    ...(frame && isThere(FRAME_IN, i) && { frame: { ...frame, enter: 'none' } }),
-    ...(textPath && { textPath: pathOver(textPath, isThere(come, i), isThere(come, i + 1)) }),
-    ...(drawing && {
-      drawing: {
-        ...drawing,
-        ...(isThere(drawn, i) && { start: 'show' }),
-        ...(isThere(drawn, i + 1) && { end: 'stay' }),
-      },
-    }),
-  };
-}
-
 /** The clip as it falls into parts: a fade that goes on over a cut does so on the volume line. */
 export function readyToCut(clip: Clip, parts: Part[]): Clip {
   const isCut = (from: number, to: number) =>
@@ -101,12 +60,27 @@ export function readyToCut(clip: Clip, parts: Part[]): Clip {
 }
 
 /**
- * The clip as each of its parts. `timeGoes` says that what lies between them is taken out of the film's time, as by a clean
- * cut, and not that a hand has split the clip.
+ * The clip as each of its parts. Its sound fades at new ends for `soft` seconds, a quarter of the part at most. What moves
+ * by itself goes on from part to part; `timeGoes` says that what lies between them is taken out of the film's time, as by a
+ * clean cut, and not that a hand has split the clip.
  */
-export function pieces(clip: Clip, parts: Part[], { soft }: Cut): Clip[] {
+export function pieces(clip: Clip, parts: Part[], { soft, timeGoes }: Cut): Clip[] {
+  const { anim, stay } = clip;
+  const seed = stay?.seed ?? clip.id;
+  const restarts = !timeGoes && !!traitsOf(clip).restarts;
   return parts.map((part, i) => {
-    const alone = pieceOf(clip, part, soft);
-    return parts.length > 1 ? { ...alone, ...goingOn(clip, parts, i) } : alone;
+    const { start, end, cutBefore, cutAfter } = part;
+    if (!cutBefore && !cutAfter) return clip;
+    const fade = Math.min(soft, (end - start) / 4);
+    // It comes and goes once, however many parts there are.
+    const arrives = i === 0 ? anim?.in : null;
+    const leaves = i === parts.length - 1 ? anim?.out : null;
+    return {
+      ...piece(clip, start, end),
+      ...(cutBefore && { fadeIn: fade }),
+      ...(cutAfter && { fadeOut: fade }),
+      ...(anim && { anim: arrives || leaves ? { in: arrives, out: leaves } : undefined }),
+      ...(parts.length > 1 && { stay: { ...stay, seed, ...(i > 0 && { anew: restarts || undefined }) } }),
+    };
   });
 }

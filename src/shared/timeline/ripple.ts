@@ -1,10 +1,12 @@
-/** Edits after which later clips move, and with them the sounds that belong to them. */
+/** Edits after which later clips move, and with them what belongs to them: sounds, and the lines of their talk. */
 
-import { clipMap, listClips } from '../motion/clipTime.ts';
+import { endsWithout } from '../layers/whole.ts';
+import { listClips, withClips } from '../motion/clipTime.ts';
 import { piece, secondAt, timeOfSecond } from '../motion/ramp.ts';
 import type { Clip, SequenceFields } from '../project.ts';
 import { soundsFor, withoutStrays } from './clipRefs.ts';
-import { clipEnd, clipMapNow, lockedTracks, nearFrame, onSoundTrack, roomsOf } from './tracks.ts';
+import { linesAfter, linesOfTalk } from './talk.ts';
+import { clipEnd, lockedTracks, nearFrame, onSoundTrack, roomsOf } from './tracks.ts';
 
 /** The clips that sounds were taken out of or placed for, by the sounds' ids. */
 export function ownersOfSounds(clips: SequenceFields['clips']): Map<string, Clip> {
@@ -20,17 +22,40 @@ export function ownersOfSounds(clips: SequenceFields['clips']): Map<string, Clip
 /** Records of changed and new clips by their ids; null for a clip that goes. */
 export type Changes = ReadonlyMap<string, Clip | null>;
 
+/** Whether a clip goes where another one goes, and stays where that one stays. */
+export function belongsToOther(clips: SequenceFields['clips']): (clip: Pick<Clip, 'id'>) => boolean {
+  const owners = ownersOfSounds(clips);
+  const lines = linesOfTalk(clips);
+  return ({ id }) => owners.has(id) || lines.has(id);
+}
+
 /**
  * Changes and adds clips, and moves the others to where `startOf` has them begin. A sound that belongs to a clip goes
- * exactly as far as it does, whatever moves on its own track, and to another track where it has no room. With a clip
- * that goes, the sounds go that were placed for it.
+ * exactly as far as it does, whatever moves on its own track, and to another track where it has no room; lines go with
+ * their talk. With a clip that goes, the sounds go that were placed for it.
  */
 export function changeClips(
   draft: SequenceFields,
   changes: Changes,
   startOf = ({ start }: Clip): number => start,
 ): void {
-  const before = clipMapNow(draft);
+  const before = draft.clips;
+  const lines = linesOfTalk(before);
+  changeOthers(draft, changes, (clip) => (lines.has(clip.id) ? clip.start : startOf(clip)));
+  followTalk(draft, before);
+}
+
+/** Has the lines that an edit has left where they were go with their talk, which it has changed since `before`. */
+export function followTalk(draft: SequenceFields, before: SequenceFields['clips']): void {
+  const lines = linesAfter(before, draft);
+  const moved = [...lines.values()].filter((line) => line !== null);
+  const takesAlong = moved.length < lines.size || moved.some((line) => soundsFor(line).length > 0);
+  if (takesAlong) changeOthers(draft, lines, ({ start }) => start);
+  else draft.clips = withClips(draft.clips, moved);
+}
+
+function changeOthers(draft: SequenceFields, changes: Changes, startOf: (clip: Clip) => number): void {
+  const before = draft.clips;
   const lost = [...changes].flatMap(([id, clip]) => (clip ? [] : (before[id] ?? [])));
   const gone = new Set(lost.flatMap((clip) => [clip.id, ...soundsFor(clip)]));
   const left = listClips(before).filter((clip) => !gone.has(clip.id));
@@ -42,9 +67,11 @@ export function changeClips(
     const owner = locked.has(trackId) ? undefined : owners.get(id);
     return owner && !gone.has(owner.id) ? owner : undefined;
   };
-  const next = (clip: Clip, owner?: Clip) =>
-    changes.get(clip.id) ??
-    startingAt(clip, owner ? startBeside(clip, owner, changes.get(owner.id), startOf) : startOf(clip), draft.fps);
+  const withEnds = endsWithout(listClips(before), gone);
+  const next = (clip: Clip, owner?: Clip) => {
+    const start = owner ? startBeside(clip, owner, changes.get(owner.id), startOf) : startOf(clip);
+    return changes.get(clip.id) ?? startingAt(withEnds(clip), start, draft.fps);
+  };
 
   const after = new Map<string, Clip>();
   const disturbed = new Set(added.map((clip) => clip.trackId));
@@ -68,7 +95,7 @@ export function changeClips(
   for (const sound of sounds) after.set(sound.id, onSoundTrack(draft, rooms, sound));
 
   const list = [...left.map(({ id }) => after.get(id)!), ...added];
-  draft.clips = clipMap(gone.size ? list.map((clip) => withoutStrays(clip, (id) => !gone.has(id))) : list);
+  draft.clips = withClips({}, gone.size ? list.map((clip) => withoutStrays(clip, (id) => !gone.has(id))) : list);
 }
 
 /** Where a sound begins that goes with its clip, which moves to where `startOf` has it or has `changed` by itself. */
@@ -90,9 +117,4 @@ function startingAt(clip: Clip, t: number, fps: number): Clip {
   const isCut = start < 0 && clip.duration + start >= 1 / fps;
   const kept = isCut ? piece(clip, clip.start - start, clipEnd(clip)) : clip;
   return { ...kept, start: Math.max(0, start) };
-}
-
-/** Adds clips that have been given their places. */
-export function addClips(draft: SequenceFields, clips: Clip[]): void {
-  draft.clips = clipMap([...listClips(clipMapNow(draft)), ...clips]);
 }

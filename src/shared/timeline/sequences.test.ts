@@ -1,4 +1,3 @@
-import { produce } from 'immer';
 import { expect, test } from 'vitest';
 import { type Clip, createProject, emptySequence, newClip, type Project } from '../project.ts';
 import {
@@ -44,13 +43,15 @@ test('opening a sequence and going back restores both whole, absent fields inclu
   project.sequences.b!.fixedSize = true;
   const view = { playhead: 3, pps: 50 };
 
-  const there = produce(project, (draft) => swapIn(draft, 'b', view));
+  const there = { ...project };
+  swapIn(there, 'b', view);
   expect(there).toMatchObject({ seqId: 'b', seqName: 'B', fixedSize: true, openTabs: ['a', 'b'] });
   expect('markers' in there).toBe(false);
   expect(there.sequences).toEqual({ a: expect.objectContaining({ name: 'A', markers: [1, 2], view }) });
   expect(seqInfo(there, 'a')).toMatchObject({ name: 'A', duration: 2, clips: 1, open: false });
 
-  const back = produce(there, (draft) => swapIn(draft, 'a'));
+  const back = { ...there };
+  swapIn(back, 'a');
   expect(back).toStrictEqual({ ...project, openTabs: ['a', 'b'] });
 });
 

@@ -15,6 +15,7 @@ import {
   type SequenceView,
   type Track,
 } from '../project.ts';
+import { mapped } from '../shape.ts';
 import { repointed } from './clipRefs.ts';
 
 export type SequenceInfo = Pick<Sequence, 'id' | 'name' | 'width' | 'height' | 'fps'> & {
@@ -146,12 +147,24 @@ function loadInto(draft: Project, sequence: Sequence): void {
 
 /** Opens another sequence and puts the open one aside with its view. */
 export function swapIn(draft: Project, id: string, view?: SequenceView): void {
-  const next = draft.sequences[id];
+  const { [id]: next, ...others } = draft.sequences;
   if (!next || id === draft.seqId) return;
-  draft.sequences[draft.seqId] = stashOf(draft, view);
-  delete draft.sequences[id];
+  draft.sequences = { ...others, [draft.seqId]: stashOf(draft, view) };
   loadInto(draft, next);
-  if (!draft.openTabs.includes(id)) draft.openTabs.push(id);
+  if (!draft.openTabs.includes(id)) draft.openTabs = [...draft.openTabs, id];
+}
+
+/** Changes the clips of the open sequence and of all others. */
+export function inEverySequence(
+  draft: SequenceFields & Pick<Project, 'sequences'>,
+  change: (sequence: SequenceFields) => void,
+): void {
+  change(draft);
+  draft.sequences = mapped(draft.sequences, (sequence) => {
+    const changed = { ...sequence };
+    change(changed);
+    return changed.clips === sequence.clips ? sequence : changed;
+  });
 }
 
 /** The project with every sequence listed once, and tabs for those that there are. */

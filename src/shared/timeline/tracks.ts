@@ -1,6 +1,8 @@
-/** Tracks and the room on them: which clips fit where. */
+/**
+ * Tracks and the room on them: which clips fit where. As in all of this folder, what takes a `draft` gives its fields new
+ * values and leaves the old ones as they were: that is the project inside `edit`, or any copy like `{ ...project }`.
+ */
 
-import { current, type Draft, isDraft } from 'immer';
 import { listClips } from '../motion/clipTime.ts';
 import { timeOfSecond } from '../motion/ramp.ts';
 import { clamp, snapToFrame } from '../numbers.ts';
@@ -64,9 +66,8 @@ function rowsOf(clips: readonly Clip[]): Map<string, Clip[]> {
 
 const knownRows = new WeakMap<SequenceFields['clips'], Map<string, Clip[]>>();
 
-/** A track's clips in order of start. They are kept with the clips' map, which so must never be changed in place. */
-export function trackClips(project: Clips, trackId: string): readonly Clip[] {
-  const clips = clipMapNow(project);
+/** A track's clips in order of start. They are kept with the clips' map. */
+export function trackClips({ clips }: Clips, trackId: string): readonly Clip[] {
   const rows = knownRows.get(clips) ?? rowsOf(listClips(clips));
   knownRows.set(clips, rows);
   return rows.get(trackId) ?? [];
@@ -195,28 +196,14 @@ export function gapAt(project: Clips, trackId: string, time: number): Span | nul
   return end === Number.POSITIVE_INFINITY || end - start <= TOUCH ? null : { start, end };
 }
 
-/** The record a draft stands for at this moment, to make another clip of. */
-export function plainClip(clip: Clip): Clip {
-  return isDraft(clip) ? current(clip as Draft<Clip>) : clip;
-}
-
-/** A draft's clips as they are at this moment, without making a draft of each. */
-export function clipsNow(draft: Clips): Clip[] {
-  return Object.values(clipMapNow(draft));
-}
-
-export function clipMapNow({ clips }: Clips): SequenceFields['clips'] {
-  return isDraft(clips) ? current(clips as Draft<Clips['clips']>) : clips;
-}
-
 /** Adds a track at the top or bottom of its group; visual tracks come first in the list. */
 export function ensureTrack(draft: Lanes, kind: TrackKind, where: 'top' | 'bottom'): Track {
   const track = newTrack(kind);
   const firstAudio = draft.tracks.findIndex((other) => other.kind === 'audio');
   const border = firstAudio < 0 ? draft.tracks.length : firstAudio;
   const at = kind === 'visual' ? (where === 'top' ? 0 : border) : where === 'top' ? border : draft.tracks.length;
-  draft.tracks.splice(at, 0, track);
-  return draft.tracks[at]!;
+  draft.tracks = draft.tracks.toSpliced(at, 0, track);
+  return track;
 }
 
 /** The first unlocked sound track that is free between two times, or a new one below the others. */
@@ -234,13 +221,11 @@ export function onSoundTrack(draft: Lanes, rooms: Rooms, sound: Clip): Clip {
 
 /** Removes empty tracks from the top of each group down; one of each kind stays. */
 export function cleanupTracks(draft: Lanes): void {
-  const used = new Set(clipsNow(draft).map((clip) => clip.trackId));
+  const used = new Set(listClips(draft.clips).map((clip) => clip.trackId));
   for (const kind of ['visual', 'audio'] as const) {
-    let left = draft.tracks.filter((track) => track.kind === kind).length;
-    for (const track of draft.tracks.filter((one) => one.kind === kind && !used.has(one.id))) {
-      if (left <= 1) break;
-      draft.tracks.splice(draft.tracks.indexOf(track), 1);
-      left--;
-    }
+    const group = draft.tracks.filter((track) => track.kind === kind);
+    const empty = group.filter((track) => !used.has(track.id));
+    const gone = empty.length < group.length ? empty : empty.slice(0, -1);
+    if (gone.length) draft.tracks = draft.tracks.filter((track) => !gone.includes(track));
   }
 }

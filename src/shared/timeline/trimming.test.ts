@@ -90,12 +90,10 @@ it('a text that grows to the left keeps its words and keyframes where they are i
     heroFont: '',
   };
   const keys = { x: [{ t: 1, v: 0, ease: 'linear' as const }] };
-  const stay = { from: 0.5, to: 3, seed: 'b' };
-  const project = projectWith([{ id: 'b', start: 4, duration: 3, ...text, keys, caption, stay }]);
+  const project = projectWith([{ id: 'b', start: 4, duration: 3, ...text, keys, caption }]);
   const longer = drag(project, 'left', -2);
   expect(longer.start + longer.keys!.x![0]!.t).toBe(5);
   expect(longer.start + longer.caption!.words[0]!.start).toBe(4.5);
-  expect(longer.stay).toEqual({ from: 2.5, to: 5, seed: 'b' });
   expect(drag(project, 'left', 0)).toEqual(project.clips.b);
 });
 

@@ -3,12 +3,10 @@
  * pixels from its centre. Both go downwards.
  */
 
+import { type Point, type Size, turned } from '../geometry.ts';
 import { fitSize, placed } from '../motion/clipTime.ts';
 import { stretchOf } from '../motion/keyframes.ts';
 import type { Clip, Project, Transform } from '../project.ts';
-
-export type Point = { x: number; y: number };
-export type Size = { width: number; height: number };
 
 /** Top left, top right, bottom right, bottom left. */
 export type Corners = [Point, Point, Point, Point];
@@ -20,13 +18,6 @@ export function cornersFrom(corner: (i: number) => Point): Corners {
 /** The size at which a picture is shown that has this one at scale 1. */
 export function shownSize({ width, height }: Size, place: Transform): Size {
   return { width: width * place.scale * stretchOf(place), height: height * place.scale };
-}
-
-function turned({ x, y }: Point, degrees: number): Point {
-  const angle = (degrees * Math.PI) / 180;
-  const cos = Math.cos(angle);
-  const sin = Math.sin(angle);
-  return { x: x * cos - y * sin, y: x * sin + y * cos };
 }
 
 /** How far a way across the picture, in shares of it, leads across the frame. */

@@ -3,9 +3,9 @@
  * the zoom that keeps the picture's edges out of the frame. Places and ways are shares of the picture; times are footage seconds.
  */
 
+import type { Point, Size } from '../geometry.ts';
 import { clamp } from '../numbers.ts';
 import type { FollowLink, Lock } from './follow.ts';
-import type { Point, Size } from './inPicture.ts';
 import type { TrackData } from './trackName.ts';
 
 export const DEFAULT_LOCK: Omit<Lock, 'track'> = { mode: 'centre', smooth: 0.35, fill: true };

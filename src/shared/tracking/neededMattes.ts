@@ -2,13 +2,15 @@
 
 import type { ColorLayer } from '../color/grade.ts';
 import { sourceChain } from '../color/nodes.ts';
-import { needsPerson } from '../color/occlusion.ts';
+import { needsPerson } from '../layers/person.ts';
 import type { MatteFile } from '../media.ts';
 import type { Asset, Clip, Project } from '../project.ts';
 import { type MatteUse, matteId, PERSON_USE } from './mattes.ts';
 
+type Lanes = Pick<Project, 'clips' | 'tracks'>;
+
 /** Each once: for its cut-out or its people, then for the selections of its colour nodes. */
-export function neededMattes(clip: Clip, project: Pick<Project, 'clips'>): MatteUse[] {
+export function neededMattes(clip: Clip, project: Lanes): MatteUse[] {
   const { color } = clip;
   const layers = color?.enabled === false ? [] : (color?.layers ?? []);
   // A node that is switched off still lends its selection.
@@ -16,12 +18,17 @@ export function neededMattes(clip: Clip, project: Pick<Project, 'clips'>): Matte
   return mattesWith(clip, project, working);
 }
 
-/** The same with those of colours that are switched off: comparing with and without them ends no work on a matte. */
-export function mattesToMake(clip: Clip, project: Pick<Project, 'clips'>): MatteUse[] {
-  return mattesWith(clip, project, clip.color?.layers ?? []);
+const NONE: Project['tracks'] = [];
+
+/**
+ * The same with those of colours that are switched off, and of layers on hidden tracks: comparing with and without them
+ * ends no work on a matte.
+ */
+export function mattesToMake(clip: Clip, { clips }: Pick<Project, 'clips'>): MatteUse[] {
+  return mattesWith(clip, { clips, tracks: NONE }, clip.color?.layers ?? []);
 }
 
-function mattesWith(clip: Clip, project: Pick<Project, 'clips'>, layers: readonly ColorLayer[]): MatteUse[] {
+function mattesWith(clip: Clip, project: Lanes, layers: readonly ColorLayer[]): MatteUse[] {
   const { assetId, cutout } = clip;
   if (!assetId) return [];
   const uses: MatteUse[] = [];

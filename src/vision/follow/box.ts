@@ -1,8 +1,8 @@
 /** Follows whatever is inside a box. */
 
-import type { Size } from '../frames.ts';
+import type { Size } from '#shared/geometry.ts';
 import type { Follower } from './follower.ts';
-import { commonMotion, followPoint, type Match, type Motion, moved, type Point } from './points.ts';
+import { commonMotion, followPoint, type Match, type Motion, moved, type Point, STILL } from './points.ts';
 import { type Pyramid, pyramidOf } from './pyramid.ts';
 import { type Box, mostAlike, type Sight } from './search.ts';
 
@@ -21,8 +21,6 @@ const MOST_GROWTH = 1.15;
 
 /** What was lost is searched for in the whole picture after so many frames. */
 const LOOK_AGAIN = 6;
-
-export const STILL: Motion = { a: 1, b: 0, dx: 0, dy: 0 };
 
 export function boxFollower({ width, height }: Size, marked: Box): Follower {
   /** What others are compared with: kept as long as it will do, so that small errors don't add up. */

@@ -1,69 +1,75 @@
 /** The camera's own movement: how the picture moves at its middle, added up. People in it have no say. */
 
-import type { Size } from '../frames.ts';
+import type { Size } from '#shared/geometry.ts';
 import { coarseSize } from '../matte/coarse.ts';
 import { peopleFinder } from '../matte/person.ts';
+import { smoother } from '../matte/planes.ts';
 import type { Follower } from './follower.ts';
-import { commonMotion, followPoint, type Match, type Point } from './points.ts';
+import { clearestPoints, commonMotion, type Motion, matchesBetween, moved, type Point, STILL } from './points.ts';
 import { greyOf, type Pyramid, pyramidOf } from './pyramid.ts';
 
-const COLUMNS = 16;
-const ROWS = 9;
-
-/** Frames after which the people are looked for again. */
-const LOOK_AGAIN = 10;
 /** From which sureness on a pixel counts as a person's. */
 const PERSON = 0.1;
+/** How near to a person no point may lie, in pixels of the small picture: what is around a point is looked at too. */
+const MARGIN = 4;
 
 /** How far a point may lie from where the camera's movement takes it, in shares of the picture's width. */
 const TOLERANCE = 1 / 1600;
 /** With fewer points that agree, the picture tells nothing: it is even, blurred, or another scene. */
 const LEAST_SHARE = 0.25;
 const LEAST_COUNT = 8;
+/** While so many agree, frames are compared with the same one, so that small errors don't add up. */
+const KEPT_SHARE = 0.5;
 
 export async function cameraFollower(size: Size): Promise<Follower> {
   const { width, height } = size;
   const findPeople = await peopleFinder(size);
   const small = coarseSize(size);
-  let sure: Float32Array = new Float32Array();
-  let last: Pyramid | null = null;
-  let count = 0;
+  const widen = smoother(small, MARGIN);
+  /** What others are compared with. */
+  let reference: { picture: Pyramid; points: Point[] } | null = null;
+  let last: { picture: Pyramid; pixels: Uint8Array } | null = null;
+  /** From the reference to the last frame. */
+  let motion = STILL;
   let [x, y] = [0.5, 0.5];
 
-  const isPerson = (u: number, v: number) => {
-    const at = Math.floor(v * small.height) * small.width + Math.floor(u * small.width);
-    return sure[at]! > PERSON;
+  const pointsIn = (picture: Pyramid, pixels: Uint8Array) => {
+    const people = findPeople(pixels);
+    widen(people, people);
+    return clearestPoints(picture[0]!).filter(([x, y]) => {
+      const [row, column] = [Math.floor((y / height) * small.height), Math.floor((x / width) * small.width)];
+      return people[row * small.width + column]! < PERSON;
+    });
+  };
+  const motionTo = (next: Pyramid, leastShare: number) => {
+    if (!reference) return null;
+    const matches = matchesBetween(reference.picture, next, reference.points, motion);
+    const found = commonMotion(matches, TOLERANCE * width);
+    return found && found.count >= Math.max(LEAST_COUNT, leastShare * matches.length) ? found.motion : null;
   };
 
   return (pixels) => {
-    const next = pyramidOf(greyOf(pixels), size);
-    const matches = last ? matchesBetween(last, next, size, isPerson) : [];
-    last = next;
-    if (count++ % LOOK_AGAIN === 0) sure = findPeople(pixels);
-    if (count === 1) return [x, y, 1, 1, 1];
-
-    const found = commonMotion(matches, TOLERANCE * width);
-    const needed = Math.max(LEAST_COUNT, LEAST_SHARE * matches.length);
-    if (!found || found.count < needed) return [x, y, 1, 1, 0];
-    x += found.motion.dx / width;
-    y += found.motion.dy / height;
-    return [x, y, 1, 1, 1];
+    const picture = pyramidOf(greyOf(pixels), size);
+    const isFirst = !last;
+    let next = motionTo(picture, KEPT_SHARE);
+    if (!next && last) {
+      reference = { picture: last.picture, points: pointsIn(last.picture, last.pixels) };
+      motion = STILL;
+      next = motionTo(picture, LEAST_SHARE);
+    }
+    last = { picture, pixels };
+    if (next) {
+      const [dx, dy] = moved(next, middleAfter(motion));
+      x += dx / width;
+      y += dy / height;
+      motion = next;
+    }
+    return [x, y, 1, 1, next || isFirst ? 1 : 0];
   };
 }
 
-/** Places count from the picture's middle: where it goes is what the camera did, whatever turns or grows around it. */
-function matchesBetween(
-  last: Pyramid,
-  next: Pyramid,
-  { width, height }: Size,
-  isLeftOut: (u: number, v: number) => boolean,
-): Match[] {
-  const fromMiddle = ([x, y]: Point): Point => [x - width / 2, y - height / 2];
-  return Array.from({ length: COLUMNS * ROWS }, (_, i): Match[] => {
-    const u = ((i % COLUMNS) + 0.5) / COLUMNS;
-    const v = (Math.floor(i / COLUMNS) + 0.5) / ROWS;
-    const from: Point = [u * width, v * height];
-    const to = isLeftOut(u, v) ? null : followPoint(last, next, from);
-    return to ? [{ from: fromMiddle(from), to: fromMiddle(to) }] : [];
-  }).flat();
+/** What is in the picture's middle after a motion, by its place before it. */
+function middleAfter({ a, b, dx, dy }: Motion): Point {
+  const square = a * a + b * b;
+  return [-(a * dx + b * dy) / square, (b * dx - a * dy) / square];
 }

@@ -1,5 +1,6 @@
 /** Finds points of one frame again in another, and tells from many of them how the picture has moved. */
 
+import { plane, smoother } from '../matte/planes.ts';
 import { onLevel, type Pyramid, readSquare } from './pyramid.ts';
 
 /** Pixels on each side of a point that are compared. */
@@ -69,8 +70,63 @@ export function followPoint(from: Pyramid, to: Pyramid, [x, y]: Point, guess: Po
 
 export type Match = { from: Point; to: Point };
 
+/** The pixels on a side of the squares of which each has one point. */
+const SQUARE = 40;
+
+/**
+ * Points all over a picture, each where most is to be seen in its part of it: at the corners of things rather than on their
+ * edges, along which a point could be anywhere.
+ */
+export function clearestPoints({ pixels, width, height }: Pyramid[number]): Point[] {
+  const size = { width, height };
+  const [xx, xy, yy] = [plane(size), plane(size), plane(size)];
+  for (let y = 1; y < height - 1; y++) {
+    for (let at = y * width + 1, end = at + width - 2; at < end; at++) {
+      const across = pixels[at + 1]! - pixels[at - 1]!;
+      const down = pixels[at + width]! - pixels[at - width]!;
+      xx[at] = across * across;
+      xy[at] = across * down;
+      yy[at] = down * down;
+    }
+  }
+  const smooth = smoother(size, REACH);
+  for (const slopes of [xx, xy, yy]) smooth(slopes, slopes);
+
+  const columns = Math.ceil(width / SQUARE);
+  const most = new Float32Array(columns * Math.ceil(height / SQUARE));
+  const clearest = new Int32Array(most.length);
+  for (let y = REACH; y < height - REACH; y++) {
+    for (let x = REACH; x < width - REACH; x++) {
+      const at = y * width + x;
+      const clarity = xx[at]! + yy[at]! - Math.hypot(xx[at]! - yy[at]!, 2 * xy[at]!);
+      const square = Math.floor(y / SQUARE) * columns + Math.floor(x / SQUARE);
+      if (clarity <= most[square]!) continue;
+      most[square] = clarity;
+      clearest[square] = at;
+    }
+  }
+  return Array.from(
+    clearest.filter((at) => at > 0),
+    (at) => [at % width, Math.floor(at / width)],
+  );
+}
+
+/** Where points of one frame are in another, near where a motion takes them. They count from the picture's middle. */
+export function matchesBetween(from: Pyramid, to: Pyramid, points: Point[], guess = STILL): Match[] {
+  const { width, height } = from[0]!;
+  const fromMiddle = ([x, y]: Point): Point => [x - width / 2, y - height / 2];
+  return points.flatMap((point) => {
+    const place = fromMiddle(point);
+    const [x, y] = moved(guess, place);
+    const found = followPoint(from, to, point, [x + width / 2, y + height / 2]);
+    return found ? [{ from: place, to: fromMiddle(found) }] : [];
+  });
+}
+
 /** Turns and scales a point around the origin, and then moves it. */
 export type Motion = { a: number; b: number; dx: number; dy: number };
+
+export const STILL: Motion = { a: 1, b: 0, dx: 0, dy: 0 };
 
 export function moved({ a, b, dx, dy }: Motion, [x, y]: Point): Point {
   return [a * x - b * y + dx, b * x + a * y + dy];

@@ -1,6 +1,6 @@
 /** Grey pictures at several sizes, so that far movements are found on small ones and exact places on the large one. */
 
-import type { Size } from '../frames.ts';
+import type { Size } from '#shared/geometry.ts';
 
 /** Each is half as large as the one before; the first is the picture itself. */
 export type Pyramid = (Size & { pixels: Uint8Array })[];

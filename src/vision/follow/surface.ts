@@ -3,11 +3,11 @@
  * don't add up.
  */
 
-import type { Size } from '../frames.ts';
-import { motionSince, STILL } from './box.ts';
+import type { Size } from '#shared/geometry.ts';
+import { motionSince } from './box.ts';
 import type { Follower } from './follower.ts';
 import { combined, cornersOf, type Homography, inverted, solve, viewOf } from './homography.ts';
-import type { Motion, Point } from './points.ts';
+import { type Motion, type Point, STILL } from './points.ts';
 import { onLevel, type Pyramid, pyramidOf } from './pyramid.ts';
 import type { Sight } from './search.ts';
 

@@ -1,6 +1,6 @@
 /** Ground with enough on it to be known again, for tests. */
 
-import type { Size } from '../frames.ts';
+import type { Size } from '#shared/geometry.ts';
 
 /** `placeOf` tells which place on the ground a pixel shows. */
 export function testPicture({ width, height }: Size, placeOf: (x: number, y: number) => readonly [number, number]) {

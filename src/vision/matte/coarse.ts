@@ -1,7 +1,7 @@
 /** Small mattes, in which a subject is found before its edges are looked at. */
 
 import { deflateRawSync, inflateRawSync } from 'node:zlib';
-import type { Size } from '../frames.ts';
+import type { Size } from '#shared/geometry.ts';
 import type { Plane } from './planes.ts';
 
 /** Every picture is squeezed into one of the two sizes that the models for people take. */

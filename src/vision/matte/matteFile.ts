@@ -1,8 +1,9 @@
 /** Writes mattes: one grey picture, or a film of them in which each frame keeps its time. */
 
-import { videoEncoder } from '#main/media/exportArgs.ts';
-import { FFMPEG, ffmpegFeatures, type RunResult, start, succeeded } from '#main/media/programs.ts';
-import type { Picture, Size } from '../frames.ts';
+import { ffmpegFeatures, succeeded, videoEncoder } from '#main/media/ffmpeg.ts';
+import { FFMPEG, type RunResult, start } from '#main/media/programs.ts';
+import type { Size } from '#shared/geometry.ts';
+import type { Picture } from '../frames.ts';
 
 type MatteFilm = {
   /** Waits until the frame has gone in; `time` counts from the film's start, in seconds. */

@@ -1,6 +1,6 @@
 /** Pictures taken apart: planes of one number a pixel, made smaller and smoother. */
 
-import type { Size } from '../frames.ts';
+import type { Size } from '#shared/geometry.ts';
 
 export type Plane = Float32Array<ArrayBuffer>;
 

@@ -1,6 +1,6 @@
 /** Parts of small mattes that hang together. */
 
-import type { Size } from '../frames.ts';
+import type { Size } from '#shared/geometry.ts';
 import { INSIDE } from './coarse.ts';
 
 /** The pixels that hang together with one of them, as ones; `isTaken` keeps those of earlier calls out. */

@@ -1,6 +1,6 @@
 /** Finds the person or thing at a point of a frame, and finds it again in the frames that follow. */
 
-import type { Size } from '../frames.ts';
+import type { Size } from '#shared/geometry.ts';
 import { coarseSize, INSIDE, packed } from './coarse.ts';
 import { peopleFinder } from './person.ts';
 import { type Colors, type Plane, plane, shrinker } from './planes.ts';

@@ -3,7 +3,7 @@
  * both are learnt anew from what came of it, until they part. It is followed in the same way.
  */
 
-import type { Size } from '../frames.ts';
+import type { Size } from '#shared/geometry.ts';
 import { between, type Colors, type Plane, plane, smoother } from './planes.ts';
 import { regionLike } from './regions.ts';
 

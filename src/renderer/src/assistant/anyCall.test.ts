@@ -112,7 +112,7 @@ test('every call ends in an answer or in words to act on, as one step at most, a
     openAny(round);
     for (let step = 0; step < 60; step++) {
       const name = pick(NAMES);
-      const { properties, required = [] } = aiTool(name)!.inputSchema;
+      const { properties = {}, required = [] } = aiTool(name)!;
       const needed = Object.fromEntries(required.map((field) => [field, anyOf(field, properties[field]!)]));
       const args = { ...argsOf(properties, 0.2), ...(random() < 0.95 && needed) };
       const call = `${name} ${JSON.stringify(args)}`;

@@ -3,8 +3,10 @@
 import { nanoid } from 'nanoid';
 import { create } from 'zustand';
 import type { ChatMessage, ToolCall, TriedEntry } from '#shared/ai.ts';
+import { aiTool } from '#shared/assistant/tools.ts';
+import type { Project } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
-import { api, get, reasonOf } from '#window/state/store.ts';
+import { api, get, isStillOpen, reasonOf } from '#window/state/store.ts';
 import { CHAT_SYSTEM, isGiven, recentPictures } from './conversation.ts';
 import { runTool } from './runTool.ts';
 import { type Args, fail, type ToolOutcome, textOr } from './tool.ts';
@@ -75,7 +77,7 @@ export function clearChat(): void {
 }
 
 async function work(): Promise<void> {
-  const projectId = get().project.id;
+  const { project } = get();
   let answering = '';
   for (let round = 0; round < MAX_ROUNDS; round++) {
     if (stopped) return;
@@ -99,17 +101,17 @@ async function work(): Promise<void> {
     if (said) show({ kind: 'assistant', text: said, by: label, entryId });
     if (!message.tool_calls?.length) return;
     // Each call needs its answer, also after a stop: else no model takes the conversation any more.
-    for (const call of message.tool_calls) remember(await answerTo(call, projectId));
+    for (const call of message.tool_calls) remember(await answerTo(call, project));
   }
   show({ kind: 'error', text: 'too many steps for one question' });
 }
 
-async function answerTo(call: ToolCall, projectId: string): Promise<ChatMessage> {
+async function answerTo(call: ToolCall, project: Project): Promise<ChatMessage> {
   const answer = { role: 'tool', tool_call_id: call.id } as const;
   if (stopped) return { ...answer, content: 'Error: the person stopped this.' };
   const { name: tool } = call;
   try {
-    const { result, line, images = [] } = await run(call, projectId);
+    const { result, line, images = [] } = await run(call, project);
     const pictures = images.map(({ type, data }) => ({ type, data }));
     const [first] = pictures;
     show({
@@ -128,14 +130,12 @@ async function answerTo(call: ToolCall, projectId: string): Promise<ChatMessage>
   }
 }
 
-/** The tools that open an address. What a model read in somebody's footage could have it send the project there. */
-const LINK_TOOLS = ['list_link', 'import_from_link'];
-
-async function run({ name, arguments: json }: ToolCall, projectId: string): Promise<ToolOutcome> {
+async function run({ name, arguments: json }: ToolCall, project: Project): Promise<ToolOutcome> {
   const given: unknown = JSON.parse(json || '{}');
   const args: Args = isRecord(given) ? given : {};
-  if (get().project.id !== projectId) fail('another project was opened');
-  if (LINK_TOOLS.includes(name) && !isGiven(textOr(args.url, ''), useChat.getState().history))
+  if (!isStillOpen(project)) fail('another project was opened');
+  // What a model read in somebody's footage could have it send the project there.
+  if (aiTool(name)?.opensLink && !isGiven(textOr(args.url, ''), useChat.getState().history))
     fail('the person has not given that link; ask them for it');
   return runTool(name, args);
 }

@@ -1,5 +1,6 @@
 /** New clips where a model wants them: from when, how long, where in the frame and how large. */
 
+import { withClips } from '#shared/motion/clipTime.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
 import { clipEnd, ensureTrack } from '#shared/timeline/tracks.ts';
 import { edit, editClip } from '#window/state/store.ts';
@@ -21,9 +22,10 @@ export function placeOf(id: string): PlacedClip {
 /** Gives a clip another length. Where its track has no room for that, it moves to a new one in front. */
 function resize(id: string, duration: number): void {
   edit((draft) => {
-    const clip = draft.clips[id]!;
-    clip.duration = Math.max(1 / draft.fps, snapToFrame(Math.max(SHORTEST, duration), draft.fps));
+    const length = Math.max(1 / draft.fps, snapToFrame(Math.max(SHORTEST, duration), draft.fps));
+    const clip = { ...draft.clips[id]!, duration: length };
     if (free(clip.trackId, clip.start, clipEnd(clip), clip)) clip.trackId = ensureTrack(draft, 'visual', 'top').id;
+    draft.clips = withClips(draft.clips, [clip]);
   });
 }
 

@@ -1,7 +1,7 @@
 /** The one way to run the assistant's tools, for the chat and for other applications alike. */
 
-import { aiTool } from '#shared/assistant/tools.ts';
-import { type Args, fail, released, startCall, type ToolOutcome, type Tools } from './tool.ts';
+import type { ToolName } from '#shared/assistant/tools.ts';
+import { type Args, entry, fail, released, startCall, type Tool, type ToolOutcome } from './tool.ts';
 import { CATALOGUE } from './tools/catalogue.ts';
 import { CLIPS } from './tools/clips.ts';
 import { EXPORTING } from './tools/exporting.ts';
@@ -20,8 +20,8 @@ import { TEXT_LOOK } from './tools/textLook.ts';
 import { TIMELINE } from './tools/timeline.ts';
 import { TRACKING } from './tools/tracking.ts';
 
-/** By their names. */
-export const TOOLS: Tools = {
+/** What runs each row of the table. */
+export const TOOLS: Readonly<Record<ToolName, Tool>> = {
   ...TIMELINE,
   ...CATALOGUE,
   ...FORMAT,
@@ -43,8 +43,7 @@ export const TOOLS: Tools = {
 
 /** Rejects with what the model is to be told, which can then mend its arguments and call again. */
 export async function runTool(name: string, args: Args): Promise<ToolOutcome> {
-  const tool = aiTool(name) && TOOLS[name];
-  if (!tool) fail(`unknown tool ${name}`);
+  const tool = entry<Tool>(TOOLS, name) ?? fail(`unknown tool ${name}`);
   const call = startCall();
   await call.wait(released());
   return tool(args, call);

@@ -1,10 +1,19 @@
-/** What the assistant's tools are made of: how they are called, what they answer and how they refuse. */
+/** What the assistant's tools are made of: how they are called, what they return and how they refuse. */
 
 import type { Clip, Project } from '#shared/project.ts';
 import { LONGEST } from '#shared/shape.ts';
 import { clipEnd, lockedTracks } from '#shared/timeline/tracks.ts';
 import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
-import { type EditorState, get, inOneStep, seek, select, useStore } from '#window/state/store.ts';
+import {
+  type EditorState,
+  get,
+  inOneStep,
+  isStillOpen,
+  isStillShown,
+  seek,
+  select,
+  useStore,
+} from '#window/state/store.ts';
 
 /** As a model wrote them: nothing about them is certain. */
 export type Args = Readonly<Record<string, unknown>>;
@@ -64,15 +73,15 @@ export function released(): Promise<void> {
 }
 
 export function startCall(): Call {
-  const { id, seqId } = get().project;
+  const { project } = get();
   let step: Project | null = null;
   const stay = () => {
-    if (get().project.id !== id) fail('another project was opened');
+    if (!isStillOpen(project)) fail('another project was opened');
   };
   return {
     change: (work) => {
       stay();
-      if (get().project.seqId !== seqId) fail('another sequence was opened');
+      if (!isStillShown(project)) fail('another sequence was opened');
       const results: ReturnType<typeof work>[] = [];
       step = inOneStep(() => results.push(work()), step) ?? step;
       return results[0]!;

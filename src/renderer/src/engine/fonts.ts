@@ -1,5 +1,7 @@
 /** The fonts on offer, and which of them the computer has. */
 
+import { SYSTEM_FACE } from './systemFace.ts';
+
 export const FREE_FONTS = [
   'Cairo',
   'Tajawal',
@@ -59,7 +61,7 @@ export type HeroFontKind = keyof typeof HERO_FONTS;
 /** A font's list of families: the named ones in their order, then what every system has for Latin and Arabic. */
 export function familyList(...names: string[]): string {
   const named = names.filter((name) => name && name !== 'system-ui').map(quoted);
-  return [...new Set(named), 'system-ui', '"Geeza Pro"', '"Noto Sans Arabic"', 'sans-serif'].join(', ');
+  return [...new Set(named), SYSTEM_FACE, '"Geeza Pro"', '"Noto Sans Arabic"', 'sans-serif'].join(', ');
 }
 
 const MIXED_SAMPLE = 'abcmwiAWQ ابجدهوز 0123';

@@ -1,5 +1,6 @@
 /** Music that goes down while someone talks on the other clips: points on its volume line, to be changed like any others. */
 
+import { assetUrl } from '#shared/mediaUrl.ts';
 import { audibleClips } from '#shared/motion/clipTime.ts';
 import { type Keyframe, keyTime } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
@@ -13,11 +14,11 @@ import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { get } from '#window/state/core.ts';
 import { editClip } from '#window/state/timeline/clips.ts';
 
-/** How loud the talkers' files are, by their paths: at hand, so that a slider ducks anew with every move. */
+/** How loud the talkers' files are, by their addresses: at hand, so that a slider ducks anew with every move. */
 const ready = new Map<string, LoudnessLevels>();
 
-function pathOf({ assets }: Project, clip: Clip): string {
-  return assets[clip.assetId ?? '']?.path ?? '';
+function addressOf({ assets }: Project, { assetId = '' }: Clip): string {
+  return assets[assetId] ? assetUrl(assets[assetId]) : '';
 }
 
 /** The other clips that are heard along with a clip. Music that is ducked itself is no talk. */
@@ -32,7 +33,7 @@ export function talkers(project: Project, id: string): Clip[] {
 /** Whether every talker of a clip has been measured. */
 export function duckReady(id: string): boolean {
   const { project } = get();
-  return talkers(project, id).every((clip) => ready.has(pathOf(project, clip)));
+  return talkers(project, id).every((clip) => ready.has(addressOf(project, clip)));
 }
 
 /** Measures the talkers of a clip that haven't been yet; gives how many talkers there are. */
@@ -41,8 +42,9 @@ export async function prepareDuck(id: string): Promise<number> {
   const talking = talkers(project, id);
   const measure = async (assetId: string) => {
     const asset = project.assets[assetId]!;
-    const levels = ready.has(asset.path) ? null : await loadLevels(asset);
-    if (levels) ready.set(asset.path, levels);
+    const address = assetUrl(asset);
+    const levels = ready.has(address) ? null : await loadLevels(asset);
+    if (levels) ready.set(address, levels);
   };
   await Promise.all([...new Set(talking.map(({ assetId = '' }) => assetId))].map(measure));
   return talking.length;
@@ -51,7 +53,7 @@ export async function prepareDuck(id: string): Promise<number> {
 /** Where the measured talkers of a clip talk, on the timeline. */
 export function talkRanges(project: Project, id: string, settings: DuckSettings): Span[] {
   return talkers(project, id).flatMap((clip) => {
-    const levels = ready.get(pathOf(project, clip));
+    const levels = ready.get(addressOf(project, clip));
     return levels ? speechRanges(levels, clip, project.fps, settings) : [];
   });
 }

@@ -2,7 +2,8 @@
 
 import { produce } from 'immer';
 import { activeVisual, listClips, placed, withClips } from '#shared/motion/clipTime.ts';
-import type { Clip, Project, SequenceFields } from '#shared/project.ts';
+import type { Clip, Project } from '#shared/project.ts';
+import { inEverySequence } from '#shared/timeline/sequences.ts';
 import type { FollowLink } from '#shared/tracking/follow.ts';
 import { grown } from '#shared/tracking/lock.ts';
 import { parseTrack, sampleTrack, type TrackData, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
@@ -156,21 +157,19 @@ function settled(project: Project, clip: Clip): Clip {
  */
 export function settle(): void {
   const { project, gesture } = get();
-  if (gesture) return;
-  const changed = new Map<string, SequenceFields['clips']>();
-  for (const [id, { width, height, clips }] of [
-    [project.seqId, project] as const,
-    ...Object.entries(project.sequences),
-  ]) {
-    const view = { ...project, width, height, clips };
-    const fresh = listClips(clips).flatMap((clip) => {
-      const next = isWaiting(clip) ? settled(view, clip) : clip;
-      return next === clip ? [] : next;
-    });
-    if (fresh.length > 0) changed.set(id, withClips(clips, fresh));
-  }
-  if (changed.size === 0) return;
+  const isAnyWaiting = [project, ...Object.values(project.sequences)].some(({ clips }) =>
+    listClips(clips).some(isWaiting),
+  );
+  if (gesture || !isAnyWaiting) return;
   edit((draft) => {
-    for (const [id, clips] of changed) (id === draft.seqId ? draft : draft.sequences[id]!).clips = clips;
+    inEverySequence(draft, (sequence) => {
+      const { width, height, clips } = sequence;
+      const view = { ...project, width, height, clips };
+      const fresh = listClips(clips).flatMap((clip) => {
+        const next = isWaiting(clip) ? settled(view, clip) : clip;
+        return next === clip ? [] : next;
+      });
+      sequence.clips = withClips(clips, fresh);
+    });
   }, false);
 }

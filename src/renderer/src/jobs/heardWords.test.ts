@@ -57,9 +57,9 @@ test('a film is listened to where it is heard, first of all in its videos', () =
   ]);
   const chosen = (...picked: string[]) => store.defaultSources(get().project, picked, sources);
   expect([chosen(), chosen('m'), chosen('s')]).toEqual([['film'], ['music'], ['film']]);
-  store.edit((draft) => {
-    draft.clips.m!.linkedTo = 'video';
-  });
+  const next = (...silent: string[]) => store.nextSource(get().project, sources, silent)?.asset.id;
+  expect([next('music'), next('film'), next('film', 'music')]).toEqual(['film', 'music', undefined]);
+  store.updateClip('m', { linkedTo: 'video' });
   expect(store.defaultSources(get().project, ['video'], store.captionSources(get().project))).toEqual(['music']);
 });
 
@@ -67,9 +67,7 @@ test('words are heard once for each language, and come where the film plays them
   speech.film = say('one', 'two', 'three', 'four', 'five');
   const turns: unknown[] = [];
   const hearing = heardWords(['film', 'music'], 'ar', (...turn) => turns.push(turn));
-  store.edit((draft) => {
-    draft.clips.b!.start = 5;
-  });
+  store.updateClip('b', { start: 5 });
   const { words, problem } = await hearing;
   expect(words.map(({ text, start }) => [text, Number(start.toFixed(2))])).toEqual([
     ['one', 0.38],

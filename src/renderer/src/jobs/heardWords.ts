@@ -2,6 +2,7 @@
 
 import { create } from 'zustand';
 import type { SpeechLang } from '#shared/media.ts';
+import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset, Project } from '#shared/project.ts';
 import { onTimeline, type TimelineWord, type WordSpan, wordSpans } from '#shared/speech/captionLines.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
@@ -18,12 +19,17 @@ export type HeardResult = { words: TimelineWord[]; problem: HearingProblem | nul
 /** The words of each file that was heard, by `speechKey`, as they were heard. */
 export const useHeardFiles = create<Record<string, WordSpan[]>>()(() => ({}));
 
+/** The addresses under which these files were heard: a new take has another one. */
+const heardAt = new Map<string, string>();
+
 async function hear(asset: Asset, lang: SpeechLang): Promise<HearingProblem | null> {
   const key = speechKey(asset.id, lang);
-  if (useHeardFiles.getState()[key]) return null;
+  const address = assetUrl(asset);
+  if (heardAt.get(key) === address) return null;
   const [result, levels] = await Promise.all([loadSpeech(asset, lang), loadLevels(asset)]);
   const words = result.ok ? result.speech.words : [];
   if (!result.ok && result.reason !== 'noSound') return result.reason;
+  heardAt.set(key, address);
   useHeardFiles.setState({ [key]: wordSpans(words, levels, asset.duration) });
   return null;
 }

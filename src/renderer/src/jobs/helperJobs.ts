@@ -35,15 +35,17 @@ export function usedSpan({ duration }: Asset, clips: readonly Clip[], picked?: n
   };
 }
 
-/** Starts a job unless there is one. `ask` answers the host's id for it. */
+/** Starts a job unless there is one for the file as it is now. `ask` returns the host's id for it. */
 export async function startJob(
   { read, write, cancel }: Table,
   key: string,
-  span: Job['span'],
+  { span, modified }: Pick<Job, 'span' | 'modified'>,
   ask: () => Promise<string>,
 ): Promise<void> {
-  if (key in read()) return;
-  const job: Job = { jobId: '', progress: 0, span };
+  const before = read()[key];
+  if (before && before.modified === modified) return;
+  if (before?.jobId && before.error === undefined) cancel(before.jobId);
+  const job: Job = { jobId: '', progress: 0, span, modified };
   write({ ...read(), [key]: job });
   const answer = await ask().then(
     (jobId) => ({ jobId }),
@@ -53,7 +55,7 @@ export async function startJob(
   else if (answer.jobId) await cancel(answer.jobId);
 }
 
-/** Lets go of all jobs but these. */
+/** Drops all jobs but these. */
 export function keepOnly({ read, write, cancel }: Table, needed: ReadonlyMap<string, unknown>): void {
   const jobs = Object.entries(read());
   const stale = jobs.filter(([key]) => !needed.has(key));

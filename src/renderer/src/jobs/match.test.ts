@@ -4,7 +4,7 @@ import type { ColorLayer } from '#shared/color/grade.ts';
 import { applyMatch, asRgba, lookGap, measureLook } from '#shared/color/match.ts';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
-import { autoBalanceNow, matchToRef } from './match.ts';
+import { autoBalanceNow, autoBalanceShown, matchToRef } from './match.ts';
 
 const { get, set } = store;
 
@@ -28,10 +28,19 @@ function through(layers: ColorLayer[]): Uint8Array {
 }
 const layersOf = (id: string) => store.colorOf(id)?.layers ?? [];
 
+/** How often the viewer is still found with the frame before, which is white. */
+let behind = 0;
+const white = asRgba(new Uint8Array(3000).fill(255));
+
 vi.mock('#window/engine/preview.ts', () => ({
   preview: {
+    grab: () => white,
+    get isBehind() {
+      return behind > 0 && behind-- > 0;
+    },
     nodeInput: (clip: string, id: string) => {
       const layers = layersOf(clip);
+      if (behind > 0) return white;
       return through(
         layers.slice(
           0,
@@ -109,6 +118,21 @@ test('balancing a matched shot leaves it matched, in one step', async () => {
   expect(gap()).toBeLessThan(matched + 0.01);
   store.undo();
   expect(nodes()).toHaveLength(1);
+});
+
+test('after a jump the frame is waited for, and the one before is never measured', async () => {
+  const { project } = get();
+  await matchToRef();
+  const [curves] = nodes().map(({ grade }) => grade.curves);
+  set({ project });
+  behind = 2;
+  await matchToRef();
+  expect(nodes()).toMatchObject([{ grade: { curves } }]);
+
+  behind = 9;
+  expect(autoBalanceNow()).toEqual({ ok: false, problem: 'playing' });
+  behind = 2;
+  expect(await autoBalanceShown()).toMatchObject({ ok: true });
 });
 
 test('what can not be measured changes nothing, and says why', async () => {

@@ -14,10 +14,10 @@ import {
   matchLook,
   measureLook,
 } from '#shared/color/match.ts';
-import { isFootage } from '#shared/color/occlusion.ts';
-import { clamp01 } from '#shared/color/rgb.ts';
+import { isFootage } from '#shared/layers/kind.ts';
 import type { SkinTone } from '#shared/media.ts';
 import { isActive } from '#shared/motion/clipTime.ts';
+import { clamp01 } from '#shared/numbers.ts';
 import { timeShown } from '#window/engine/preview/shown.ts';
 import { preview } from '#window/engine/preview.ts';
 import { smallPicture } from '#window/engine/stills.ts';
@@ -32,7 +32,8 @@ import {
 import { useMatch } from '#window/state/color/match.ts';
 import { addColorNode } from '#window/state/color/nodes.ts';
 import { measureSkin, selectSkinIn } from '#window/state/color/skin.ts';
-import { cancelGesture, get, inOneStep } from '#window/state/core.ts';
+import { cancelGesture, get, inOneStep, isStillOpen } from '#window/state/core.ts';
+import { frameCame } from './settle.ts';
 
 /** Marks the node of the auto balance, in place of a reference's name. */
 export const AUTO_REF = '@auto';
@@ -69,7 +70,7 @@ export function frameLook(target: string, nodeId: string, side: 'in' | 'out'): L
   const h = Math.max(2, Math.round((w * height) / width));
   const pixels =
     side === 'in' ? preview.nodeInput(target, nodeId, w, h) : preview.nodeShots(target, [nodeId], w, h)?.get(nodeId);
-  return pixels ? measureLook(pixels) : null;
+  return pixels && !preview.isBehind ? measureLook(pixels) : null;
 }
 
 /** The longest side at which references are measured, in pixels. */
@@ -178,9 +179,10 @@ export async function matchToRef(options: MatchOptions = {}): Promise<MatchOutco
     if (!look) return failed('unreadable');
     const clip = project.clips[target];
     const skin = keepSkin && clip && isFootage(clip) ? await measureSkin(target) : null;
+    const isShown = await frameCame();
     // The user went on working meanwhile.
-    if (get().project.id !== project.id || colorTargetId() !== target) return failed('noTarget');
-    if (!isInView(target)) return failed('playing');
+    if (!isStillOpen(project) || colorTargetId() !== target) return failed('noTarget');
+    if (!isShown || !isInView(target)) return failed('playing');
 
     const written = writeNode(target, {
       isIt: isMatch,
@@ -205,6 +207,14 @@ export async function matchToRef(options: MatchOptions = {}): Promise<MatchOutco
   } finally {
     useMatch.setState({ busy: false });
   }
+}
+
+/** The same as `autoBalanceNow`, once the viewer has the frame. */
+export async function autoBalanceShown(): Promise<BalanceOutcome> {
+  const target = colorTargetId();
+  const isShown = await frameCame();
+  if (colorTargetId() !== target) return failed('noTarget');
+  return isShown ? autoBalanceNow() : failed('playing');
 }
 
 /** Evens out light and colours without a reference, in a node of its own that stands before the match. */

@@ -2,7 +2,7 @@
 
 import type { MatteFile } from '#shared/media.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
-import type { Asset, Clip, Project } from '#shared/project.ts';
+import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 import { shownSequences } from '#shared/timeline/sequences.ts';
 import { type MatteUse, matteId, matteJobKey } from '#shared/tracking/mattes.ts';
 import { matteCovers, mattesToMake } from '#shared/tracking/neededMattes.ts';
@@ -26,7 +26,7 @@ function lacking(project: Project): Map<string, Need> {
   for (const sequence of shownSequences(project)) {
     for (const clip of listClips(sequence.clips)) {
       const asset = project.assets[clip.assetId ?? ''];
-      if (!asset || asset.missing || asset.cloud?.pending || asset.kind === 'audio') continue;
+      if (!isHere(asset) || asset.kind === 'audio') continue;
       for (const use of mattesToMake(clip, sequence)) {
         const key = matteJobKey(asset.id, matteId(use));
         const known = needed.get(key);
@@ -46,9 +46,8 @@ function startMatte(key: string, { asset, use, clips }: Need): void {
   // The helper can't open every picture that the window has a copy of.
   const input = image ? (asset.proxyPath ?? asset.path) : asset.path;
   const flat = kind === 'flat' ? { tolerance, inner } : {};
-  startJob(TABLE, key, span ?? { start: 0, end: asset.duration }, () =>
-    api.matteStart({ input, image, mode: kind, point, ...span, ...flat }),
-  );
+  const work = { span: span ?? { start: 0, end: asset.duration }, modified: asset.modified };
+  startJob(TABLE, key, work, () => api.matteStart({ input, image, mode: kind, point, ...span, ...flat }));
 }
 
 /** Starts what is needed and isn't there, and ends what nothing needs any more. */

@@ -30,17 +30,11 @@ vi.mock('#window/engine/preview.ts', () => ({ preview }));
 const recording = await import('./recording.ts');
 const { get, set } = store;
 
-const listeners: Record<string, (event: object) => void> = {};
+const listeners: Record<string, () => void> = {};
 vi.stubGlobal('addEventListener', (event: string, listener: () => void) => {
   listeners[event] = listener;
 });
 
-/** Whether the page may go. */
-function leave(): boolean {
-  const preventDefault = vi.fn();
-  listeners.beforeunload!({ preventDefault });
-  return preventDefault.mock.calls.length === 0;
-}
 recording.watchRecording();
 
 const written: string[] = [];
@@ -156,23 +150,25 @@ it('keeps a take that the disk doesn’t take until it is written', async () => 
   expect([get().recPhase, recording.useRecorder.getState().saveError]).toEqual(['saving', 'the disk is full']);
   recording.openRecPanel(false);
   expect(get().recPanel).toBe(true);
-  expect(leave()).toBe(false);
   host.recordingFinish = write;
   expect(await recording.saveTake()).toBe(newClip()!.id);
   expect([get().recPhase, recording.useRecorder.getState().saveError]).toEqual(['idle', null]);
 });
 
-it('stays when the disk gets full in the middle of a take, which is then written whole', async () => {
+it('sends a take anew when the host has lost what it had', async () => {
   const write = host.recordingPart;
   host.recordingPart = async () => {
-    throw new Error('the disk is full');
+    throw new Error('the disk has gone');
   };
   await recording.startRecording();
   await settled();
-  expect(leave()).toBe(false);
-  host.recordingPart = write;
+  const sent = vi.fn(write);
+  host.recordingPart = sent;
   expect(await recording.stopRecording()).toBe(newClip()!.id);
-  expect(leave()).toBe(true);
+  expect(sent.mock.calls.map(([, at, bytes]) => [at, bytes.length])).toEqual([
+    [44, 2 * seconds * RATE],
+    [0, 44],
+  ]);
 });
 
 it.each([
@@ -194,8 +190,8 @@ it('a take is in the project when the window closes in the middle of it, which t
   };
   await recording.startRecording();
   await settled();
-  expect(sent.splice(0)).toEqual([2 * seconds * RATE]);
-  expect(leave()).toBe(true);
+  expect(sent.splice(0)).toEqual([2 * seconds * RATE, 44]);
+  listeners.beforeunload!();
   expect(sent).toEqual([44]);
   expect(written).toEqual(['/p/Voice 3.wav']);
   const { assets, clips, tracks } = get().project;

@@ -3,7 +3,6 @@
  * of its own where the recording began.
  */
 
-import { nanoid } from 'nanoid';
 import { create } from 'zustand';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Project } from '#shared/project.ts';
@@ -11,11 +10,12 @@ import { flag, record, text } from '#shared/shape.ts';
 import { preview } from '#window/engine/preview.ts';
 import { listMics, Mic, type MicInfo, type Take, takeLength } from '#window/engine/recorder.ts';
 import { api, reasonOf } from '#window/state/api.ts';
-import { edit, get, set, useStore } from '#window/state/core.ts';
+import { edit, get, isStillOpen, isStillShown, set, useStore } from '#window/state/core.ts';
+import { saveQuietly } from '#window/state/lifecycle.ts';
 import { importPaths } from '#window/state/media/media.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { addAssetClip } from '#window/state/timeline/tracks.ts';
-import { TakeFile } from './takeFile.ts';
+import { TakeFile, takeItem } from './takeFile.ts';
 
 type RecSettings = {
   /** "" is the system's microphone. */
@@ -106,13 +106,11 @@ export function openRecPanel(open: boolean): void {
 
 /** What is being recorded, or waits to be saved. Whatever is opened meanwhile, it belongs where it began. */
 type Running = {
-  projectId: string;
-  seqId: string;
+  project: Pick<Project, 'id' | 'seqId'>;
   /** Timeline seconds. */
   start: number;
   name: string;
-  /** Null once the disk didn't take it. */
-  file: TakeFile | null;
+  file: TakeFile;
   /** Null until it has ended. */
   take: Take | null;
 };
@@ -150,9 +148,14 @@ export async function startRecording(): Promise<void> {
     if (turn !== begun) return;
   }
 
+  // A recording that is cut off is found again when its project is opened: that has a file from now on.
+  edit((draft) => {
+    draft.updatedAt = Date.now();
+  }, false);
+  saveQuietly();
   const name = voiceName(get().project);
   running = {
-    ...{ projectId: project.id, seqId: project.seqId, start, name },
+    ...{ project: { id: project.id, seqId: project.seqId }, start, name },
     ...{ file: new TakeFile(project.id, name), take: null },
   };
   if (muteProject) preview.setProjectMuted(true);
@@ -161,18 +164,13 @@ export async function startRecording(): Promise<void> {
   writeAlong(running);
 }
 
-/** Writes the take while it is recorded. One that the disk doesn't take is tried again when it has ended. */
+/** Writes the take while it is recorded. What fails is tried again with what comes next. */
 async function writeAlong(take: Running): Promise<void> {
   while (running === take && !take.take) {
     const soFar = mic.soFar();
-    if (soFar) await take.file?.write(soFar).catch(() => !take.take && giveUpFile(take));
+    if (soFar) await take.file.write(soFar).catch(() => {});
     await pause(SECOND);
   }
-}
-
-function giveUpFile(take: Running): void {
-  take.file?.drop();
-  take.file = null;
 }
 
 /** Takes a countdown back, or ends the take and saves it; gives the new clip's id. */
@@ -195,17 +193,14 @@ const SHORTEST = 0.1;
 /** Writes what is left of the take that has ended, and places it. Where that fails the take is kept, and can be saved by another call. */
 export async function saveTake(): Promise<string | null> {
   if (!running?.take || takeLength(running.take) < SHORTEST) {
-    running?.file?.drop();
     dropTake();
     return null;
   }
   useRecorder.setState({ saveError: null });
-  running.file ??= new TakeFile(running.projectId, running.name);
   let path: string;
   try {
     path = await running.file.finish(running.take);
   } catch (error) {
-    giveUpFile(running);
     useRecorder.setState({ saveError: reasonOf(error) });
     return null;
   }
@@ -215,16 +210,16 @@ export async function saveTake(): Promise<string | null> {
   return clipId;
 }
 
-async function placeTake(path: string, { projectId, seqId, start }: Running): Promise<string | null> {
-  if (get().project.id !== projectId) return null;
+async function placeTake(path: string, { project, start }: Running): Promise<string | null> {
+  if (!isStillOpen(project)) return null;
   const [assetId] = await importPaths([path]);
-  const { project } = get();
-  if (!assetId || project.id !== projectId || project.seqId !== seqId) return null;
+  if (!assetId || !isStillShown(project)) return null;
   return addAssetClip(assetId, { newTrack: 'bottom', time: start });
 }
 
-/** Ends the recording, whatever became of its take. */
+/** Ends the recording. A take that has no file by now is thrown away. */
 export function dropTake(): void {
+  running?.file.drop();
   running = null;
   set({ recPhase: 'idle' });
   useRecorder.setState({ saveError: null });
@@ -233,27 +228,21 @@ export function dropTake(): void {
 
 /**
  * The page is about to go, and nothing can be waited for: the host gets the take, and the project its clip before it is
- * saved for the last time. With a take that no disk has room for, the page asks to stay.
+ * saved for the last time.
  */
-function leaveTake(event: BeforeUnloadEvent): void {
+function leaveTake(): void {
   const take = running?.take ?? mic.soFar();
   if (!running || !take || takeLength(take) < SHORTEST) return;
-  if (!running.file) {
-    event.preventDefault();
-    return;
-  }
-  const { projectId, seqId, start, name, file } = running;
-  const path = file.leave(take);
-  const { project } = get();
-  if (path === null || project.id !== projectId) return;
-  const id = nanoid(8);
+  const { project, start, file } = running;
+  const left = file.leave(take);
+  // A project that isn't open gets it when it is.
+  if (!left || !isStillOpen(project)) return;
+  const item = takeItem(left);
   edit(({ assets }) => {
-    assets[id] = {
-      ...{ id, path, name, kind: 'audio', duration: takeLength(take), width: 0, height: 0, fps: 0 },
-      ...{ hasAudio: true, hasVideo: false, codec: 'pcm_s16le', size: file.size },
-    };
+    assets[item.id] = item;
   }, false);
-  if (project.seqId === seqId) addAssetClip(id, { newTrack: 'bottom', time: start });
+  if (isStillShown(project)) addAssetClip(item.id, { newTrack: 'bottom', time: start });
+  api.recordingFinish(left.path).catch(() => {});
 }
 
 /** From now on a take ends when the film stops, however that came, and when the window closes. */

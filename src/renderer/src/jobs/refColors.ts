@@ -43,9 +43,11 @@ function around(share: number, side: number): number[] {
 /** Takes the colour at a point of the shown reference to where it is wanted; null leaves the picking on. */
 export async function pickRefColor(u: number, v: number): Promise<string | null> {
   const shown = shownRef();
+  const asked = useRefs.getState();
   const color = shown && (await refColorAt(shown.path, u, v));
-  if (!color) return null;
-  const { target } = useRefs.getState();
+  // Another box may wait for a colour by now, or none.
+  if (!color || useRefs.getState() !== asked) return null;
+  const { target } = asked;
   if (target?.isConnected) fillColorBox(target, color);
   rememberPicked(color);
   pickFromRef(false);

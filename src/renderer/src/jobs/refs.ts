@@ -5,17 +5,17 @@ import { clamp } from '#shared/numbers.ts';
 import { type Drawing, drawing, viewerShot } from '#window/engine/stills.ts';
 import { api } from '#window/state/api.ts';
 import { pickMatchRef } from '#window/state/color/match.ts';
-import { get, seek, set } from '#window/state/core.ts';
-import { addRefs, showRef, useRefs } from '#window/state/media/refs.ts';
-import { settle } from './settle.ts';
+import { get, isStillOpen, seek, set } from '#window/state/core.ts';
+import { addRefs, showRef } from '#window/state/media/refs.ts';
+import { frameCame, settle } from './settle.ts';
 
 /** Writes a drawn picture beside the project, and makes it a reference; null when the project is another by then. */
 async function keepPicture({ canvas }: Drawing, name: string): Promise<string | null> {
-  const { id } = get().project;
+  const { project } = get();
   const png = await canvas.convertToBlob({ type: 'image/png' }).catch(() => null);
   if (!png) return null;
-  const path = await api.writeRef(id, name, new Uint8Array(await png.arrayBuffer()));
-  return get().project.id === id ? (addRefs([path])[0] ?? null) : null;
+  const path = await api.writeRef(project.id, name, new Uint8Array(await png.arrayBuffer()));
+  return isStillOpen(project) ? (addRefs([path])[0] ?? null) : null;
 }
 
 /** The same for a picture to match, which is picked. */
@@ -28,12 +28,25 @@ export async function keepAsRef(picture: Drawing, name: string): Promise<string 
 /** At most so many pixels wide. */
 const SHOT = 1920;
 
-/** Keeps what the viewer shows, and shows it as the reference; null while it shows nothing, or plays. */
-export async function addRefFromViewer(): Promise<string | null> {
+/** Keeps what the viewer shows once it has come; null while it shows nothing, or plays. */
+async function keepFrame(): Promise<string | null> {
+  if (!(await frameCame())) return null;
   const { project, playhead } = get();
   const shot = viewerShot(project, Math.min(SHOT, project.width));
-  const id = shot && (await keepPicture(shot, `Frame ${inHundredths(playhead)}s`));
+  return shot && keepPicture(shot, `Frame ${inHundredths(playhead)}s`);
+}
+
+/** The same, and shows it as the reference. */
+export async function addRefFromViewer(): Promise<string | null> {
+  const id = await keepFrame();
   if (id !== null) showRef(id);
+  return id;
+}
+
+/** The same for a picture to match, which is picked. */
+export async function matchRefFromViewer(): Promise<string | null> {
+  const id = await keepFrame();
+  if (id !== null) pickMatchRef(id, false);
   return id;
 }
 
@@ -46,15 +59,10 @@ export async function refFromClip(clipId: string): Promise<string | null> {
   const { project } = get();
   const clip = project.clips[clipId];
   if (!clip) return null;
-  const { show } = useRefs.getState();
   set({ playing: false });
   seek(clip.start + clip.duration / 2);
   await settle();
-  if (get().project.id !== project.id) return null;
-  const id = await addRefFromViewer();
-  showRef(show);
-  if (id !== null) pickMatchRef(id, false);
-  return id;
+  return isStillOpen(project) ? matchRefFromViewer() : null;
 }
 
 /** A silent player of a video file, with its first picture there. */
@@ -86,7 +94,7 @@ const SPREAD = { columns: 3, rows: 2, width: 640 };
 
 /** The picture to match is taken from a file: at one second, or from all along it. Null when it can't be played here. */
 export async function refFromVideo(path: string, when: number | 'spread'): Promise<string | null> {
-  const { id } = get().project;
+  const { project } = get();
   const video = await videoAt(path).catch(() => null);
   if (!video) return null;
   const name = path.slice(path.lastIndexOf('/') + 1).replace(/\.[^.]*$/, '');
@@ -94,7 +102,7 @@ export async function refFromVideo(path: string, when: number | 'spread'): Promi
   // Lets go of the file and its decoder.
   video.removeAttribute('src');
   video.load();
-  if (!picture || get().project.id !== id) return null;
+  if (!picture || !isStillOpen(project)) return null;
   return keepAsRef(picture, when === 'spread' ? name : `${name} ${inHundredths(when)}s`);
 }
 

@@ -1,6 +1,8 @@
 /** Going to what the colour tools shall work on, and waiting until the viewer shows it. */
 
 import { WHOLE_VIDEO } from '#shared/color/grade.ts';
+import { projectLutIds } from '#shared/color/projectLuts.ts';
+import { loadLut } from '#window/engine/loaded/luts.ts';
 import { preview } from '#window/engine/preview.ts';
 import { canGrade, setColorScope } from '#window/state/color/grade.ts';
 import { get, seek, select, set } from '#window/state/core.ts';
@@ -15,6 +17,25 @@ const TRIES = 20;
 
 function wait(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));
+}
+
+/** How long pictures are waited for, in milliseconds: far into a long film they take seconds. */
+const LONGEST = 15_000;
+const STEP_TIME = 50;
+
+/**
+ * Waits for all that the frame at the playhead is made of; false while it plays, and when that doesn't come. Whoever
+ * measures a frame waits for it, since until then the viewer still has the one before.
+ */
+export async function frameCame(): Promise<boolean> {
+  await Promise.all(projectLutIds(get().project).map(loadLut));
+  const end = performance.now() + LONGEST;
+  // Only a frame that is drawn asks for its pictures.
+  while ((preview.grab(1, 1) || preview.isBehind) && performance.now() < end) {
+    if (!preview.isBehind) return true;
+    await wait(STEP_TIME);
+  }
+  return false;
 }
 
 function signature(): string {

@@ -10,8 +10,10 @@ import {
   openEmpty,
   startCloud,
 } from '#window/state/store.ts';
+import { watchLeftTakes } from './leftTakes.ts';
 import { keepLutCopies } from './lutCopies.ts';
 import { watchMattes } from './mattes.ts';
+import { keepPathsInFrame } from './pathText.ts';
 import { watchRecording } from './recording.ts';
 import { watchTracks } from './tracks.ts';
 
@@ -23,11 +25,13 @@ const JOBS: readonly (() => void)[] = [
   keepSaved,
   keepMediaFilled,
   keepSoundsInStep,
+  keepPathsInFrame,
   startCloud,
   keepLutCopies,
   watchMattes,
   watchTracks,
   watchRecording,
+  watchLeftTakes,
 ];
 
 export function startJobs(): void {

@@ -85,7 +85,7 @@ test('what is read on screen is exported, each half of a caption with its own wo
   const text = { ...DEFAULT_TEXT, content: 'never read' };
   const icon = newClip({ kind: 'text', name: '', trackId, start: 7, duration: 1, text, icon: {} as never });
   store.edit((draft) => {
-    draft.clips[icon.id] = icon;
+    draft.clips = { ...draft.clips, [icon.id]: icon };
   });
   expect(isLine(icon)).toBe(false);
   expect(subtitlesText()).toBe('1\n00:00:01,000 --> 00:00:02,000\none\n\n2\n00:00:02,000 --> 00:00:03,000\nsix\n');

@@ -21,7 +21,7 @@ async function written(...pieces: Part[][]) {
   expect(await takeFile.finish(take)).toBe('/Voice 1.wav');
   const view = new DataView(file.buffer);
   const size = view.getUint32(40, true);
-  expect(takeFile.size).toBe(44 + size);
+  expect(takeFile.leave(take)).toMatchObject({ path: '/Voice 1.wav', size: 44 + size });
   return {
     channels: view.getUint16(22, true),
     rate: view.getUint32(24, true),

@@ -3,15 +3,27 @@
  * when the window closes.
  */
 
+import { nanoid } from 'nanoid';
+import type { TakeLeft } from '#shared/media.ts';
+import type { Asset } from '#shared/project.ts';
 import { WAV_HEAD, wavHead } from '#shared/sound/wav.ts';
-import { framesOf, isStereo, type Take, toFile } from '#window/engine/recorder.ts';
+import { framesOf, isStereo, type Take, takeLength, toFile } from '#window/engine/recorder.ts';
 import { api } from '#window/state/api.ts';
+import { nameOf } from '#window/state/media/media.ts';
 
 /** Parts that are sent at once: a few seconds of sound. */
 const AT_ONCE = 16;
 
 /** Bytes of a sample. */
 const SAMPLE = 2;
+
+/** A take as a media item, where the host can't be asked about its file. */
+export function takeItem({ path, size, duration }: TakeLeft): Asset {
+  return {
+    ...{ id: nanoid(8), path, name: nameOf(path), kind: 'audio', duration, size, codec: 'pcm_s16le' },
+    ...{ width: 0, height: 0, fps: 0, hasAudio: true, hasVideo: false },
+  };
+}
 
 export class TakeFile {
   /** Null until the host has begun it. */
@@ -34,38 +46,45 @@ export class TakeFile {
   }
 
   /** In bytes. */
-  get size(): number {
+  private get size(): number {
     return WAV_HEAD + this.frames * this.channels * SAMPLE;
   }
 
   /** Sends what has come of the take since the last time. */
   async write(take: Take): Promise<void> {
     const path = await this.begun;
-    for (const sent of this.send(path, take)) await sent;
+    try {
+      for (const sent of this.send(path, take)) await sent;
+    } catch (error) {
+      // The host has lost what it had.
+      this.parts = 0;
+      this.frames = 0;
+      throw error;
+    }
   }
 
   /** Gives the path once the disk has the whole take. */
   async finish(take: Take): Promise<string> {
     await this.write(take);
     const path = await this.begun;
-    await this.close(path, take);
+    await api.recordingFinish(path);
     return path;
   }
 
-  /** For a page that is about to go, which can wait for nothing. Gives the path, null where the host has none yet. */
-  leave(take: Take): string | null {
+  /** For a page that is about to go, which can wait for nothing. Null where the host hasn't begun the file yet. */
+  leave(take: Take): TakeLeft | null {
     const { path } = this;
     if (path === null) return null;
     for (const sent of this.send(path, take)) sent.catch(() => {});
-    this.close(path, take).catch(() => {});
-    return path;
+    return { path, size: this.size, duration: takeLength(take) };
   }
 
   drop(): void {
     this.begun.then((path) => api.recordingDrop(path)).catch(() => {});
   }
 
-  private *send(path: string, { parts }: Take): Generator<Promise<void>> {
+  /** The file ends up with a head that tells of all its sound: whatever happens next, it can be heard. */
+  private *send(path: string, { parts, rate }: Take): Generator<Promise<void>> {
     while (this.parts < parts.length) {
       const next = parts.slice(this.parts, this.parts + AT_ONCE);
       if (this.channels === 1 && isStereo(next, this.frames)) {
@@ -79,10 +98,6 @@ export class TakeFile {
       this.frames += framesOf(next);
       yield api.recordingPart(path, at, toFile(next, this.channels));
     }
-  }
-
-  private async close(path: string, { rate }: Take): Promise<void> {
-    const written = api.recordingPart(path, 0, wavHead(this.frames, this.channels, rate));
-    await Promise.all([written, api.recordingFinish(path)]);
+    yield api.recordingPart(path, 0, wavHead(this.frames, this.channels, rate));
   }
 }

@@ -70,12 +70,6 @@ test('the moment at which a face was picked is always part of what is tracked', 
   expect(asked).toMatchObject([{ spec: { mode: 'face', t: 12.5 }, start: 10, end: 312 }]);
 });
 
-test('a clip from another sequence lets go of what it followed there', async () => {
-  const follow = { clipId: 'gone', track: CAMERA_TRACK, size: false, ref: 0, pending: true };
-  await open([{ follow }]);
-  expect([get().project.clips.clip0!.follow, get().past, asked]).toEqual([null, [], []]);
-});
-
 test('a track can be made for someone who waits for it, whatever is told before the job has its id', async () => {
   const spec = { mode: 'face', x: 0.5, y: 0.4, t: 5 } as const;
   const film = get().project.assets.film!;

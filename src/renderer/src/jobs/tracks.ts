@@ -1,8 +1,7 @@
 /** Has the motion tracks made that clips of the open sequence are tied to, and puts them on their media items. */
 
 import type { TrackFile } from '#shared/media.ts';
-import { listClips } from '#shared/motion/clipTime.ts';
-import type { Asset, Clip, Project, SequenceFields } from '#shared/project.ts';
+import { type Asset, isHere, type Project } from '#shared/project.ts';
 import { shownSequences } from '#shared/timeline/sequences.ts';
 import { type NeededTrack, neededTracks, trackCovers, trackJobKey } from '#shared/tracking/neededTracks.ts';
 import {
@@ -30,7 +29,7 @@ function lacking(project: Project): Map<string, NeededTrack> {
   const needed = new Map<string, NeededTrack>();
   for (const need of shownSequences(project).flatMap((sequence) => neededTracks(sequence))) {
     const asset = project.assets[need.assetId];
-    if (!asset || asset.missing || asset.cloud?.pending) continue;
+    if (!isHere(asset)) continue;
     const key = trackJobKey(need.assetId, need.track);
     const footage = [...(needed.get(key)?.footage ?? []), ...need.footage];
     needed.set(key, { ...need, footage });
@@ -42,9 +41,8 @@ function startTrack(key: string, asset: Asset, { track, footage }: NeededTrack):
   const spec = parseTrack(track);
   if (!spec) return;
   const span = usedSpan(asset, footage, spec.mode === 'camera' ? undefined : spec.t);
-  startJob(TABLE, key, span ?? { start: 0, end: asset.duration }, () =>
-    api.trackStart({ input: asset.path, spec, ...span }),
-  );
+  const work = { span: span ?? { start: 0, end: asset.duration }, modified: asset.modified };
+  startJob(TABLE, key, work, () => api.trackStart({ input: asset.path, spec, ...span }));
 }
 
 /** Starts what is needed and isn't there, ends what nothing needs any more, and settles what has waited for a track. */
@@ -53,25 +51,7 @@ export function syncTracks(): void {
   const needed = lacking(project);
   keepOnly(TABLE, needed);
   for (const [key, need] of needed) startTrack(key, project.assets[need.assetId]!, need);
-  dropStrays(project);
   settle();
-}
-
-function isStray({ follow }: Clip, { clips }: Pick<SequenceFields, 'clips'>): boolean {
-  return !!follow && !(follow.clipId in clips);
-}
-
-/** A clip that was brought from another sequence may follow one that stayed there; it goes on where it is. */
-function dropStrays(project: Project): void {
-  const hasStrays = shownSequences(project).some((sequence) =>
-    listClips(sequence.clips).some((clip) => isStray(clip, sequence)),
-  );
-  if (!hasStrays) return;
-  edit((draft) => {
-    for (const sequence of shownSequences(draft)) {
-      for (const clip of Object.values(sequence.clips)) if (isStray(clip, sequence)) clip.follow = null;
-    }
-  }, false);
 }
 
 /** A subject that is gone before the film ends rests where it was: the track counts for all that was asked for. */

@@ -7,7 +7,7 @@ import { DEFAULT_LOCK } from '#shared/tracking/lock.ts';
 import { newMatte } from '#shared/tracking/mattes.ts';
 import { haveTrack } from '#window/engine/loaded/testTracks.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
-import { cleanSounds, expectReady, missingFiles } from './unready.ts';
+import { cleanSounds, expectReady, missingFiles, unmadeAt } from './unready.ts';
 
 const CLEAN = { mode: 'voice', denoise: 2, hum: true, deess: false, level: true } as const;
 const matte = (start: number, end: number) => ({ path: '/m.mp4', start, end, width: 1, height: 1 });
@@ -59,6 +59,40 @@ test.each<[string | null, string, ReturnType<typeof showing>]>([
   );
   const name = error === 'matte-not-ready' ? 'clip0' : 'file.mp4';
   expect(told).toEqual(error && { ok: false, error, names: [name] });
+});
+
+/** The same, with its clips on a track that is hidden, or with only those of a second one there. */
+function hiding(project: ReturnType<typeof showing>, id?: string) {
+  const track = { ...project.tracks[0]!, id: 'hidden', hidden: true };
+  const clips = Object.values(project.clips).map((clip) =>
+    id && clip.id !== id ? clip : { ...clip, trackId: 'hidden' },
+  );
+  return {
+    ...project,
+    tracks: [track, ...project.tracks],
+    clips: Object.fromEntries(clips.map((clip) => [clip.id, clip])),
+  };
+}
+
+const CUT = { cutout: newMatte('person'), name: 'cut' };
+const TITLE: Partial<Clip> = { kind: 'text', assetId: undefined, behind: { target: 'clip0' } };
+
+test.each<[string | null, string, ReturnType<typeof showing>]>([
+  [null, 'a hidden track', hiding(showing({ ...CUT, lock: { ...DEFAULT_LOCK, track: 'face@0.500,0.500,3.00' } }))],
+  [null, 'a hidden title behind a person', hiding(showing({}, {}, TITLE), 'clip1')],
+  [null, 'a file that only a hidden track shows', hiding(showing({}, { path: '/media/gone.mp4', hasAudio: false }))],
+  ['file-gone', 'one that is heard from there', hiding(showing({}, { path: '/media/gone.mp4' }))],
+  [null, 'what comes after the exported part', showing({}, {}, { ...CUT, start: 4 })],
+  ['matte-not-ready', 'what is in it', showing({}, {}, { ...CUT, start: 3.9 })],
+])('of what isn’t in the film nothing is missed: %s for %s', async (error, _, project) => {
+  const told = expectReady(project, { start: 1, end: 4 });
+  if (error === null) await told;
+  else await expect(told).rejects.toMatchObject({ failure: { error } });
+});
+
+test('what is seen at a moment without its cut-out is named', async () => {
+  const project = showing({}, {}, { ...CUT, start: 4 });
+  expect([await unmadeAt(project, 3.9), await unmadeAt(project, 4)]).toEqual([[], ['cut']]);
 });
 
 const FACE = 'face@0.500,0.500,3.00';

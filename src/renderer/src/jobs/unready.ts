@@ -1,12 +1,13 @@
-/** What has to be there before a film can be made: none is made without it. */
+/** What has to be there before a film can be made: none is made without it. What isn't in the film may lack anything. */
 
 import { type ExportProblem, failed } from '#shared/exportFailure.ts';
-import { type FileUse, filesOf } from '#shared/layers/cards.ts';
+import { filesOf, heardCell } from '#shared/layers/cards.ts';
 import { audibleClips, listClips } from '#shared/motion/clipTime.ts';
-import type { Clip, Project } from '#shared/project.ts';
+import type { Asset, Clip, Project } from '#shared/project.ts';
 import type { CleanedSounds } from '#shared/sound/audioList.ts';
 import { cleanActive } from '#shared/sound/clean.ts';
 import { flatten, owners } from '#shared/timeline/nest.ts';
+import { clipEnd, type Span } from '#shared/timeline/tracks.ts';
 import { matteId } from '#shared/tracking/mattes.ts';
 import { matteCovers, neededMattes } from '#shared/tracking/neededMattes.ts';
 import { neededTracks, trackCovers } from '#shared/tracking/neededTracks.ts';
@@ -15,66 +16,84 @@ import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { api } from '#window/state/api.ts';
 import { isWaiting } from './follow.ts';
 
+/** What a film shows and plays, and the media items that it does so from. */
+type Content = { project: Project; seen: Clip[]; heard: Clip[]; assets: Asset[] };
+
+const ALL: Span = { start: Number.NEGATIVE_INFINITY, end: Number.POSITIVE_INFINITY };
+
+/** Of a flattened project between two timeline seconds. */
+function contentOf(project: Project, { start, end }: Span): Content {
+  const tracks = new Map(project.tracks.map((track) => [track.id, track]));
+  const audible = new Set(audibleClips(project));
+  const isOn = (clip: Clip) =>
+    clip.start < end && clipEnd(clip) > start && [clip, ...owners(project, clip)].every(({ disabled }) => !disabled);
+  const isSeen = (clip: Clip) =>
+    clip.kind !== 'audio' && [clip, ...owners(project, clip)].every(({ trackId }) => !tracks.get(trackId)?.hidden);
+  const isHeard = (clip: Clip) =>
+    (audible.has(clip) || !!heardCell(project, clip)) &&
+    owners(project, clip).every((nest) => !nest.muted && !tracks.get(nest.trackId)?.muted);
+
+  const on = listClips(project.clips).filter(isOn);
+  const seen = on.filter(isSeen);
+  const heard = on.filter(isHeard);
+  const uses = [...seen, ...heard].flatMap((clip) => filesOf(clip, project.assets));
+  return { project, seen, heard, assets: [...new Set(uses.map(({ asset }) => asset))] };
+}
+
 type Check = {
   error: ExportProblem;
-  /** The names of what isn't there. */
-  lacking: (uses: FileUse[], project: Project) => string[] | Promise<string[]>;
+  /** The names of what isn't there. What is known to be missing isn't waited for. */
+  lacking: (content: Content) => string[] | Promise<string[]>;
 };
 
 /** In this order; the first that finds something is told. */
 const CHECKS: readonly Check[] = [
   {
     error: 'cloud-not-ready',
-    lacking: (uses) => uses.filter(({ asset }) => asset.cloud?.pending).map(({ asset }) => asset.name),
+    lacking: ({ assets }) => assets.flatMap(({ missing, cloud, name }) => (!missing && cloud?.pending ? name : [])),
   },
   { error: 'file-gone', lacking: goneFiles },
-  {
-    error: 'matte-not-ready',
-    lacking: (uses, project) => uses.filter((use) => lacksMatte(use, project)).map(({ clip }) => clip.name),
-  },
-  { error: 'track-not-ready', lacking: (_, project) => untracked(project) },
+  { error: 'matte-not-ready', lacking: uncut },
+  { error: 'track-not-ready', lacking: untracked },
 ];
 
-/** Ends the export of a flattened project that isn't ready. */
-export async function expectReady(project: Project): Promise<void> {
-  const uses = usesIn(project).filter(({ asset }) => !asset.missing);
+/** Ends the export of a flattened project, or of a part of it, that isn't ready. */
+export async function expectReady(project: Project, part = ALL): Promise<void> {
+  const content = contentOf(project, part);
   for (const { error, lacking } of CHECKS) {
-    const names = await lacking(uses, project);
+    const names = await lacking(content);
     if (names.length > 0) throw failed(error, { names: [...new Set(names)] });
   }
 }
 
-/** The names of the files that were missing when the project was opened, and that its film will lack. */
+/** The names of the files that are missing, as the user can see, and that the film will lack. */
 export function missingFiles(project: Project): string[] {
-  const missing = usesIn(flatten(project)).filter(({ asset }) => asset.missing);
-  return [...new Set(missing.map(({ asset }) => asset.name))];
+  return contentOf(flatten(project), ALL).assets.flatMap(({ missing, name }) => (missing ? name : []));
 }
 
-/** The files of a flattened project that its clips need, without those that are switched off. */
-function usesIn(project: Project): FileUse[] {
-  const clips = listClips(project.clips).filter((clip) => isOn(project, clip));
-  return clips.flatMap((clip) => filesOf(clip, project.assets));
+/** The names of the clips that are seen at a moment without the cut-out or the movement that they will have. */
+export async function unmadeAt(project: Project, t: number): Promise<string[]> {
+  const content = contentOf(flatten(project), { start: t, end: t + 0.5 / project.fps });
+  return [...new Set([...uncut(content), ...(await untracked(content))])];
 }
 
-function isOn(project: Project, clip: Clip): boolean {
-  return [clip, ...owners(project, clip)].every(({ disabled }) => !disabled);
+async function goneFiles({ assets }: Content): Promise<string[]> {
+  const known = assets.filter(({ missing }) => !missing);
+  const areThere = await Promise.all(known.map(({ path }) => api.fileExists(path)));
+  return known.filter((_, i) => !areThere[i]).map(({ name }) => name);
 }
 
-async function goneFiles(uses: FileUse[]): Promise<string[]> {
-  const assets = [...new Set(uses.map(({ asset }) => asset))];
-  const areThere = await Promise.all(assets.map(({ path }) => api.fileExists(path)));
-  return assets.filter((_, i) => !areThere[i]).map(({ name }) => name);
+function uncut({ project, seen }: Content): string[] {
+  return seen.flatMap((clip) => {
+    const asset = project.assets[clip.assetId ?? ''];
+    if (!asset || asset.missing) return [];
+    return neededMattes(clip, project).every((use) => matteCovers(asset, matteId(use), clip)) ? [] : clip.name;
+  });
 }
 
-function lacksMatte({ clip, asset }: FileUse, project: Project): boolean {
-  return neededMattes(clip, project).some((use) => !matteCovers(asset, matteId(use), clip));
-}
-
-/** The names of the clips that are tied to what isn't tracked yet. What a missing file would show is left out. */
-async function untracked(project: Project): Promise<string[]> {
-  const clips = listClips(project.clips).filter((clip) => isOn(project, clip));
-  const areTracked = await Promise.all(clips.map((clip) => isTracked(clip, project)));
-  return clips.filter((_, i) => !areTracked[i]).map(({ name }) => name);
+async function untracked({ project, seen }: Content): Promise<string[]> {
+  const areTracked = await Promise.all(seen.map((clip) => isTracked(clip, project)));
+  return seen.filter((_, i) => !areTracked[i]).map(({ name }) => name);
 }
 
 async function isTracked(clip: Clip, project: Project): Promise<boolean> {
@@ -87,12 +106,12 @@ async function isTracked(clip: Clip, project: Project): Promise<boolean> {
   return (await Promise.all(tracks)).every(Boolean);
 }
 
-/** Has the sound of every clip cleaned that asks for it. */
-export async function cleanSounds(project: Project): Promise<CleanedSounds> {
+/** Has the sound of every clip cleaned that asks for it, in a flattened project or a part of it. */
+export async function cleanSounds(project: Project, part = ALL): Promise<CleanedSounds> {
   const cleaned = new Map<string, string>();
-  for (const clip of audibleClips(project)) {
+  for (const clip of contentOf(project, part).heard) {
     const asset = project.assets[clip.assetId ?? ''];
-    if (!asset || !clip.clean || !cleanActive(clip.clean) || !isOn(project, clip)) continue;
+    if (!asset || !clip.clean || !cleanActive(clip.clean)) continue;
     const path = await ensureClean(asset, clip.clean);
     if (path === null) throw failed('clean-failed', { names: [clip.name] });
     cleaned.set(clip.id, path);

@@ -2,25 +2,21 @@
 
 import { produce } from 'immer';
 import { create } from 'zustand';
+import type { Size } from '#shared/geometry.ts';
 import type { SpeechLang } from '#shared/media.ts';
-import { fitSize, voiceAsset } from '#shared/motion/clipTime.ts';
+import { fitSize, listClips, voiceAsset, withClips } from '#shared/motion/clipTime.ts';
 import { type Keyframe, keyedTransform, keyTime, keyToTimeline, stretchOf, withKey } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import { type Asset, type Clip, newClip, type Project, type Transform } from '#shared/project.ts';
-import {
-  DEFAULT_WORD_ZOOM,
-  WORD_ZOOM,
-  type WordZoom,
-  wordZoomSteps,
-  type ZoomStep,
-  zoomSpans,
-} from '#shared/sound/wordZoom.ts';
+import { DEFAULT_WORD_ZOOM, WORD_ZOOM, type WordZoom, wordZoomSteps, zoomSpans } from '#shared/sound/wordZoom.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
 import { autoMarkWords } from '#shared/text/extras.ts';
-import { addClips, changeClips } from '#shared/timeline/ripple.ts';
-import { cleanupTracks, clipEnd, clipsNow, onSoundTrack, roomsOf } from '#shared/timeline/tracks.ts';
-import { sampleTrack, type TrackData } from '#shared/tracking/trackName.ts';
+import { changeClips } from '#shared/timeline/ripple.ts';
+import { cleanupTracks, clipEnd, onSoundTrack, roomsOf } from '#shared/timeline/tracks.ts';
+import { trackCovers } from '#shared/tracking/neededTracks.ts';
+import { parseTrack, sampleRow, sampleTrack, type TrackData } from '#shared/tracking/trackName.ts';
+import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { edit, get } from '#window/state/core.ts';
 import { sfxAsset } from '#window/state/sound/effects.ts';
 import { readCleanOptions } from '#window/state/speech/cleanCut.ts';
@@ -95,16 +91,42 @@ function withoutZoom(clip: Clip): Clip {
   });
 }
 
+/** A track in which the face is seen in the middle of a clip, and which goes all along the clip; null without one. */
+async function knownFace(clip: Clip, asset: Asset, t: number): Promise<TrackData | null> {
+  for (const [track, { path }] of Object.entries(asset.tracks ?? {})) {
+    const mode = parseTrack(track)?.mode;
+    const isFace = mode === 'face' || mode === 'marks';
+    const data = isFace && trackCovers(asset, { track, footage: [clip] }) ? await loadTrack(path) : null;
+    if (data && sampleRow(data, t)[5]) return data;
+  }
+  return null;
+}
+
+/** Faces that are being followed, by the ids of their files: a whole file takes minutes, and serves all its clips. */
+const following = new Map<string, Promise<unknown>>();
+
 /** The track of the face in a video's file; null where there is none to be found. */
-async function faceTrack(clip: Clip, asset: Asset | undefined): Promise<TrackData | null> {
-  if (clip.kind !== 'video' || !asset) return null;
-  const t = Math.round((clip.offset + (clip.duration * clip.speed) / 2) * 100) / 100;
-  const { data } = await runTrackJob(asset, { mode: 'face', x: 0.5, y: 0.4, t }).catch(() => ({ data: null }));
-  return data;
+async function faceTrack(clip: Clip): Promise<TrackData | null> {
+  const { assetId = '' } = clip;
+  if (clip.kind !== 'video' || !assetId) return null;
+  setBusy(clip.id, 'face');
+  try {
+    await following.get(assetId);
+    const asset = get().project.assets[assetId];
+    if (!asset) return null;
+    const t = Math.round((clip.offset + (clip.duration * clip.speed) / 2) * 100) / 100;
+    const known = await knownFace(clip, asset, t);
+    if (known) return known;
+    const job = runTrackJob(asset, { mode: 'face', x: 0.5, y: 0.4, t }).catch(() => ({ data: null }));
+    following.set(assetId, job);
+    return (await job).data;
+  } finally {
+    setBusy(clip.id);
+  }
 }
 
 /** A clip's place when it is `zoom` times as large and the picture's point at these shares stays where it is. */
-function zoomedOn(place: Transform, size: { width: number; height: number }, x: number, y: number, zoom: number) {
+function zoomedOn(place: Transform, size: Size, x: number, y: number, zoom: number) {
   const { scale, rotation, flipH, ax = 0, ay = 0 } = place;
   const scaleW = scale * stretchOf(place);
   const across = ((x - 0.5) * size.width * (flipH ? -1 : 1) - ax) * scaleW;
@@ -118,14 +140,17 @@ function zoomedOn(place: Transform, size: { width: number; height: number }, x: 
   };
 }
 
-/** The clip with the keyframes of these steps. It has no zoom yet, so that every step begins from its own size. */
-function withSteps(project: Project, clip: Clip, steps: ZoomStep[], face: TrackData | null): Clip {
+/** The clip with this zoom in place of the one that it has: every step begins from the clip's own size. */
+function withZoom(project: Project, zoomed: Clip, wordZoom: WordZoom, face: TrackData | null): Clip {
   const { fps, width } = project;
+  const clip = withoutZoom(zoomed);
+  const { words, style, amount } = wordZoom;
+  const times = words.map(({ t }) => keyToTimeline(clip, t));
   const asset = project.assets[clip.assetId ?? ''];
   const size = fitSize(project, asset?.width, asset?.height);
   return produce(clip, (draft) => {
     const lists = Object.fromEntries(KEYED.map((prop) => [prop, clip.keys?.[prop] ?? []]));
-    for (const { tl, zoom, jolt, ease } of steps) {
+    for (const { tl, zoom, jolt, ease } of wordZoomSteps(times, style, amount, clip, fps)) {
       const at = snapToFrame(tl, fps);
       const t = keyTime(clip, at);
       const { x, y } = face ? sampleTrack(face, t) : { x: 0.5, y: 0.5 };
@@ -135,6 +160,7 @@ function withSteps(project: Project, clip: Clip, steps: ZoomStep[], face: TrackD
     }
     for (const prop of KEYED)
       if (prop !== 'scaleW' || clip.transform.uniform === false) putList(draft, prop, lists[prop]);
+    draft.wordZoom = wordZoom;
   });
 }
 
@@ -155,11 +181,9 @@ function putZoom(before: Clip, after: Clip, sounds: readonly Clip[]): void {
   const old = (before.wordZoom?.sfx ?? []).filter((id) => id in clips);
   edit((draft) => {
     changeClips(draft, new Map([[after.id, after], ...old.map((id) => [id, null] as const)]));
-    const rooms = roomsOf(clipsNow(draft));
-    addClips(
-      draft,
-      sounds.map((sound) => onSoundTrack(draft, rooms, sound)),
-    );
+    const rooms = roomsOf(listClips(draft.clips));
+    const placed = sounds.map((sound) => onSoundTrack(draft, rooms, sound));
+    draft.clips = withClips(draft.clips, placed);
     cleanupTracks(draft);
   });
 }
@@ -174,33 +198,24 @@ export async function applyWordZoom(
   options: Partial<Settings> = {},
 ): Promise<{ spans: number; face: boolean }> {
   const nothing = { spans: 0, face: false };
-  const { clips, assets } = get().project;
-  const asked = clips[clipId];
+  const asked = get().project.clips[clipId];
   if (!asked || asked.kind === 'audio' || asked.kind === 'text') return nothing;
   const settings = { ...zoomSettings(asked), ...options };
   // The clip may lie elsewhere once its face is found.
   const said = words.map(({ t, text }) => ({ t: keyTime(asked, t), text })).sort((a, b) => a.t - b.t);
 
-  let face: TrackData | null = null;
-  let sfx: string | null = null;
-  if (said.length) {
-    setBusy(clipId, 'face');
-    face = await faceTrack(asked, assets[asked.assetId ?? '']);
-    sfx = settings.sound ? await sfxAsset(WORD_ZOOM[settings.style].sfx) : null;
-    setBusy(clipId);
-  }
+  const face = said.length ? await faceTrack(asked) : null;
+  const sfx = said.length && settings.sound ? await sfxAsset(WORD_ZOOM[settings.style].sfx) : null;
 
   const { project } = get();
   const { fps } = project;
   const clip = project.clips[clipId];
   if (!clip) return nothing;
-  const { style, amount } = settings;
-  const { out } = WORD_ZOOM[style];
+  const { out } = WORD_ZOOM[settings.style];
   const times = said.map(({ t }) => keyToTimeline(clip, t));
-  const spans = zoomSpans(times, style, clip);
-  const plain = withoutZoom(clip);
+  const spans = zoomSpans(times, settings.style, clip);
   if (!spans.length) {
-    if (clip.wordZoom) putZoom(clip, plain, []);
+    removeWordZoom(clipId);
     return nothing;
   }
   const sound = project.assets[sfx ?? ''];
@@ -212,9 +227,23 @@ export async function applyWordZoom(
     spans: spans.map(([from, to]) => [keyTime(clip, from - 2 / fps), keyTime(clip, to + out + 1 / fps)]),
     sfx: sounds.map(({ id }) => id),
   };
-  const zoomed = withSteps(project, plain, wordZoomSteps(times, style, amount, clip, fps), face);
-  putZoom(clip, { ...zoomed, wordZoom }, sounds);
+  putZoom(clip, withZoom(project, clip, wordZoom, face), sounds);
   return { spans: spans.length, face: face !== null };
+}
+
+/**
+ * Finds the face that a clip is zoomed on, and gives what then has the same zoom begin from another size or turn of the
+ * clip.
+ */
+export async function readyZoom(clipId: string): Promise<() => void> {
+  const asked = get().project.clips[clipId];
+  if (!asked?.wordZoom) return () => {};
+  const face = await faceTrack(asked);
+  return () =>
+    edit((draft) => {
+      const clip = draft.clips[clipId];
+      if (clip?.wordZoom) draft.clips = withClips(draft.clips, [withZoom(get().project, clip, clip.wordZoom, face)]);
+    });
 }
 
 /** Takes the zoom off a clip, with its sounds. */

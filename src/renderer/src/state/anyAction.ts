@@ -72,6 +72,14 @@ function keys(): void {
   store.copySmart();
 }
 
+/** A line made from the talk of any clip. */
+function line(): void {
+  const talk = clips().find(({ assetId }) => assetId);
+  if (!talk || !hasRoom()) return;
+  store.seek(talk.start + random() * talk.duration);
+  store.updateClip(store.addTextClip('one two three'), { fromSpeech: true, heardIn: talk.id });
+}
+
 const ACTIONS: readonly (() => unknown)[] = [
   place,
   ramp,
@@ -82,6 +90,7 @@ const ACTIONS: readonly (() => unknown)[] = [
   () => store.select(clips().flatMap(({ id }) => (random() < 0.3 ? [id] : []))),
   () => set({ magnet: random() < 0.5 }),
   () => store.addTextClip('title'),
+  line,
   () => hasRoom() && store.addAdjustmentClip(),
   () => store.splitAtPlayhead(random() < 0.5),
   () => store.trimToPlayhead(pick(['left', 'right'])),

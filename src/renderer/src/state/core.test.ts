@@ -1,5 +1,6 @@
 import './testing.ts';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { withClips } from '#shared/motion/clipTime.ts';
 import type { Project } from '#shared/project.ts';
 import * as store from './store.ts';
 import { asset, projectWith } from './testing.ts';
@@ -32,12 +33,23 @@ describe('undo', () => {
     const before = get();
     edit((draft) => {
       draft.name = 'Test';
-      delete draft.clips.gone;
+      delete draft.assets.gone;
     });
-    edit((draft) => {
-      draft.clips.a = { ...draft.clips.a!, transform: { ...draft.clips.a!.transform } };
-    });
+    store.updateClip('gone', { start: 1 });
+    store.updateClip('a', { transform: { ...get().project.clips.a!.transform } });
     expect(get()).toBe(before);
+  });
+
+  it('reads clips as they are, and takes others in their place only', () => {
+    edit((draft) => {
+      expect(draft.clips).toBe(get().project.clips);
+      draft.clips = withClips(draft.clips, [{ ...draft.clips.a!, name: 'other' }]);
+      expect(() => {
+        // @ts-expect-error: the compiler says so too.
+        draft.clips.a!.transform.x = 1;
+      }).toThrow();
+    });
+    expect(get().project.clips.a).toMatchObject({ name: 'other', transform: { x: 0 } });
   });
 
   it('brings a sequence back as it was left', () => {
@@ -88,10 +100,27 @@ describe('undo', () => {
     expect([type('z'), type('zz')]).toEqual([2, 2]);
   });
 
+  it('takes back what was imported since, and says so; what comes after it stays', () => {
+    const come = (id: string) => edit((draft) => Object.assign(draft.assets, { [id]: asset({ id }) }), false);
+    const media = () => Object.keys(get().project.assets).sort().join(' ');
+    const gone = () => store.wentWithUndo(get()).map(({ id }) => id);
+    come('first');
+    rename('older');
+    rename('undone');
+    come('early');
+    store.undo();
+    expect([media(), gone()]).toEqual(['first', ['early']]);
+    come('late');
+    store.undo();
+    expect([media(), gone()]).toEqual(['first late', ['early']]);
+    store.redo();
+    store.redo();
+    expect([media(), gone()]).toEqual(['early first late', []]);
+  });
+
   it('is redone until the next recorded step, and keeps only clips that exist selected', () => {
-    edit((draft) => {
-      delete draft.clips.b;
-    });
+    store.select(['b']);
+    store.deleteSelection();
     store.undo();
     store.select(['a', 'b']);
     rename('quiet', false);
@@ -132,11 +161,14 @@ describe('a press', () => {
   });
 
   it('goes on when something arrives, which stays whether it is taken back or not', () => {
+    store.duringGesture(() => store.updateClip('a', { start: 1 }));
     arrive();
+    store.updateClip('a', { name: 'heard' }, false);
     move('on');
     expect(get().gesture).not.toBeNull();
     store.undo();
     expect(get().project).toMatchObject({ name: 'older', assets: { film: { thumb: 'thumb.jpg' } } });
+    expect(get().project.clips.a).toMatchObject({ name: 'heard', start: 0 });
 
     store.duringGesture(store.beginGesture);
     arrive();

@@ -7,9 +7,11 @@ import { create } from 'zustand';
 import { type Lost, parsed, type Shape } from '#shared/shape.ts';
 import { api, reasonOf } from './api.ts';
 
+/** What can't be read or saved is tried again. Of a damaged file a copy was kept, and what is good of it goes on. */
+export const TROUBLES = ['unread', 'unsaved', 'damaged'] as const;
+
 type DataTrouble = {
-  /** What can't be read or saved is tried again. Of a damaged file a copy was kept, and what is good of it goes on. */
-  what: 'unread' | 'unsaved' | 'damaged';
+  what: (typeof TROUBLES)[number];
   /** The reason, or the copy's name. */
   detail: string;
 };

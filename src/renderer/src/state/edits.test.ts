@@ -1,9 +1,7 @@
 import './testing.ts';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { DEFAULT_BRUSH, DEFAULT_DRAWING, type Drawing, type StrokePoint } from '#shared/layers/drawing.ts';
 import { defaultFrame } from '#shared/layers/photoFrame.ts';
-import { DEFAULT_TEXT_PATH } from '#shared/layers/textPath.ts';
-import { fadeGain } from '#shared/motion/clipTime.ts';
+import { fadeGain, withClips } from '#shared/motion/clipTime.ts';
 import { volumeAt } from '#shared/motion/keyframes.ts';
 import { type Clip, newClip, type Project, type SequenceFields } from '#shared/project.ts';
 import { clipEnd, ensureTrack, mainTrackId, TOUCH, trackClips } from '#shared/timeline/tracks.ts';
@@ -115,10 +113,12 @@ describe('editing commands', () => {
 
   it('gives copies each other’s ids and lets go of sounds made for the original', () => {
     edit((draft) => {
-      const sound: Clip = { ...draft.clips.c!, id: 'whoosh', kind: 'audio', trackId: draft.tracks[1]!.id };
-      draft.clips.whoosh = sound;
-      draft.clips.b!.transitionIn = { id: 'blur', duration: 0.5, soundClip: 'whoosh' };
-      draft.clips.b!.behind = { target: 'a' };
+      const { b, c } = draft.clips;
+      const transitionIn = { id: 'blur', duration: 0.5, soundClip: 'whoosh' } as const;
+      draft.clips = withClips(draft.clips, [
+        { ...c!, id: 'whoosh', kind: 'audio', trackId: draft.tracks[1]!.id },
+        { ...b!, transitionIn, behind: { target: 'a' } },
+      ]);
     });
     store.select(['b']);
     store.duplicateSelection();
@@ -144,6 +144,23 @@ describe('editing commands', () => {
     expect(project.clips[selection[0]!]?.assetId).toBe('film');
   });
 
+  it('pastes without ties to clips that aren’t there', () => {
+    const follow = { clipId: 'a', track: 'face@0.5,0.5,1', size: false, ref: 0, pending: false };
+    store.updateClip('b', { follow, behind: { target: 'c' } });
+    const pasted = () => {
+      store.paste();
+      return get().project.clips[get().selection[0]!]!;
+    };
+    store.select(['b']);
+    store.copySelection();
+    expect(pasted()).toMatchObject({ follow, behind: { target: 'c' } });
+    store.select(['c']);
+    store.deleteSelection();
+    expect(pasted()).toMatchObject({ follow, behind: undefined });
+    store.newSequence();
+    expect(pasted()).toMatchObject({ follow: undefined, behind: undefined });
+  });
+
   it('keeps clips that touch on one track wherever they are pasted', () => {
     store.select(['a', 'b']);
     store.copySelection();
@@ -157,8 +174,8 @@ describe('editing commands', () => {
 
   it('pastes into another project with the front clips in front', () => {
     edit((draft) => {
-      ensureTrack(draft, 'visual', 'top');
-      draft.clips.c!.trackId = draft.tracks[0]!.id;
+      const trackId = ensureTrack(draft, 'visual', 'top').id;
+      draft.clips = withClips(draft.clips, [{ ...draft.clips.c!, trackId }]);
     });
     store.select(['c', 'a', 'b']);
     store.copySelection();
@@ -186,9 +203,11 @@ describe('editing commands', () => {
     store.toggleDetachAudio();
     edit((draft) => {
       const trackId = ensureTrack(draft, 'visual', 'top').id;
-      for (const clip of [text('early', 0), text('late', 5)]) {
-        draft.clips[clip.id] = newClip({ ...clip, kind: 'text', name: clip.id, trackId });
-      }
+      const texts = [text('early', 0), text('late', 5)];
+      draft.clips = withClips(
+        draft.clips,
+        texts.map((clip) => newClip({ ...clip, kind: 'text', name: clip.id, trackId })),
+      );
     });
     cut();
     const { clips } = get().project;
@@ -351,38 +370,31 @@ describe('what an edit leaves as it was', () => {
     ]);
   });
 
-  it('a frame, a drawing and words on a path that have come in stay there when they are split', () => {
-    const points: StrokePoint[] = [
-      [0, 0, 0, 0.5],
-      [1, 1, 3, 0.5],
+  it('it comes in as it did when its first part is deleted or cut away, and leaves as it did', () => {
+    const [into, out] = [
+      { id: 'fade', duration: 0.5 },
+      { id: 'zoom', duration: 0.5 },
     ];
-    const drawing: Drawing = { ...DEFAULT_DRAWING, strokes: [{ ...DEFAULT_BRUSH, points }], end: 'fade' };
-    open([
-      { id: 'a', start: 0, duration: 9, frame: defaultFrame('tape'), assetId: 'film' },
-      { id: 'b', trackId: 'v2', start: 0, duration: 9, kind: 'text', drawing },
-      { id: 'c', trackId: 'v3', start: 0, duration: 9, kind: 'text', textPath: DEFAULT_TEXT_PATH },
-      {
-        id: 'd',
-        trackId: 'v4',
-        start: 0,
-        duration: 9,
-        kind: 'text',
-        textPath: { ...DEFAULT_TEXT_PATH, motion: 'inOut' },
-      },
+    const frame = defaultFrame('tape');
+    open([{ id: 'a', start: 0, duration: 9, anim: { in: into, out }, frame, assetId: 'film' }]);
+    for (const t of [2, 5, 7]) store.splitAtPlayhead(true, t);
+    const parts = () => trackClips(get().project, mainTrackId(get().project)!);
+    const ends = () => parts().map(({ anim }) => [anim?.in?.id, anim?.out?.id]);
+    store.select([parts()[0]!.id, parts()[3]!.id]);
+    store.deleteSelection();
+    expect(ends()).toEqual([
+      ['fade', undefined],
+      [undefined, 'zoom'],
     ]);
-    for (const t of [2, 5]) store.splitAtPlayhead(true, t);
-    const parts = Object.values(get().project.clips).sort((a, b) => a.start - b.start);
-    expect(parts.flatMap(({ frame }) => frame?.enter ?? [])).toEqual(['drop', 'none', 'none']);
-    const motions = (trackId: string) =>
-      parts.flatMap((clip) => (clip.trackId === trackId ? clip.textPath?.motion : []));
-    expect(motions('v3')).toEqual(['in', 'none', 'none']);
-    expect(motions('v4')).toEqual(['in', 'none', 'out']);
-    // At 2 seconds it is still being drawn, and begins again.
-    expect(parts.flatMap((clip) => (clip.drawing ? [[clip.drawing.start, clip.drawing.end]] : []))).toEqual([
-      ['draw', 'fade'],
-      ['draw', 'stay'],
-      ['show', 'fade'],
+    store.cutTimeRanges([
+      { start: 0, end: 3 },
+      { start: 4, end: 4.5 },
     ]);
+    expect(ends()).toEqual([
+      ['fade', undefined],
+      [undefined, 'zoom'],
+    ]);
+    expect(parts().map((part) => part.frame)).toEqual([frame, frame]);
   });
 
   it('a fade goes on over a split as loud as it was', () => {

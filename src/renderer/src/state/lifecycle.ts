@@ -4,12 +4,13 @@
  */
 
 import { shallow } from 'zustand/vanilla/shallow';
+import { allFinite } from '#shared/numbers.ts';
 import { createProject, evenDim, type Project } from '#shared/project.ts';
 import { type LeftOut, readProject } from '#shared/projectFile.ts';
 import { setRate } from '#shared/timeline/trimming.ts';
 import { api, reasonOf } from './api.ts';
 import { refreshLuts, scanLutLibrary } from './color/luts.ts';
-import { type EditorState, edit, get, set, useStore } from './core.ts';
+import { type EditorState, edit, get, isStillOpen, set, useStore } from './core.ts';
 import { CLIP_STATE } from './fields/index.ts';
 import { OPENING } from './fields/opening.ts';
 import { prepareJson, projectJson } from './projectJson.ts';
@@ -55,7 +56,7 @@ async function write(project: Project): Promise<void> {
   try {
     await api.saveProject({ id: project.id, json: projectJson(project), ...(isFirst && { keepOld: true }) });
   } catch (error) {
-    keepOld ||= isFirst && get().project.id === project.id;
+    keepOld ||= isFirst && isStillOpen(project);
     // A later save decides, when there is one.
     if (given === project) {
       given = null;
@@ -202,6 +203,7 @@ export async function boot(): Promise<void> {
 
 /** The open sequence's frame size and rate. */
 export function setProjectFormat(width: number, height: number, fps?: number): void {
+  if (!allFinite([width, height, fps])) return;
   edit((draft) => {
     const size = { width: evenDim(width), height: evenDim(height) };
     if (size.width !== draft.width || size.height !== draft.height) Object.assign(draft, size, { fixedSize: true });

@@ -1,9 +1,13 @@
+import './testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULT_BRUSH } from '#shared/layers/drawing.ts';
-import { handles } from '#shared/motion/keyframes.ts';
+import { handles } from '#shared/motion/easing.ts';
+import { list, text } from '#shared/shape.ts';
 import { get, set } from './core.ts';
 import { FIELDS } from './fields/index.ts';
 import { keepPreferences } from './preferences.ts';
+import { loadWork, storedWork } from './storage.ts';
+import { host } from './testing.ts';
 
 const stored = new Map<string, string>();
 vi.stubGlobal('localStorage', {
@@ -11,8 +15,9 @@ vi.stubGlobal('localStorage', {
   setItem: (key: string, text: string) => stored.set(key, text),
 });
 
-beforeEach(() => {
+beforeEach(async () => {
   set(FIELDS);
+  await loadWork();
   stored.clear();
 });
 
@@ -50,4 +55,30 @@ test('a change is kept at once, and nothing else is written', () => {
     'zaverel.safeGuide': 'reels',
     'zaverel.lutFavs': '["a"]',
   });
+});
+
+test('the user’s work comes back when the storage has lost it, and only then', async () => {
+  const files: Record<string, string> = {};
+  host.readData = async (name) => files[name] ?? null;
+  host.writeData = async (name, text) => {
+    files[name] = text;
+  };
+  const kept = storedWork<string[]>('curves', list(text));
+  const others = storedWork<string[]>('looks', list(text));
+  kept.write(['first']);
+  const before = new Map(stored);
+  kept.write(['second']);
+  others.write(['look']);
+  // As after a disk that was full for a while.
+  stored.clear();
+  for (const [key, value] of before) stored.set(key, value);
+  vi.resetModules();
+  const next = await import('./storage.ts');
+  await next.loadWork();
+  expect([kept.read(), others.read()]).toEqual([['second'], ['look']]);
+
+  stored.set('curves', '["newer"]');
+  vi.resetModules();
+  await (await import('./storage.ts')).loadWork();
+  expect(kept.read()).toEqual(['newer']);
 });

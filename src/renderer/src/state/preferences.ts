@@ -9,7 +9,7 @@ import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { type EditorState, set, useStore } from './core.ts';
 import type { UserCurve } from './fields/keys.ts';
 import { type CaptionPreset, SAFE_GUIDES } from './fields/text.ts';
-import { type Stored, storedFlag, storedJson, storedWord } from './storage.ts';
+import { type Stored, storedFlag, storedJson, storedWord, storedWork } from './storage.ts';
 
 const BRUSH = record<Brush>(
   { brush: oneOf(...BRUSHES), color: colour, ...all(amount, 'size', 'opacity') },
@@ -58,12 +58,12 @@ const PREFERENCES: readonly Preference[] = [
   kept('assistantSees', storedFlag('qirvane.aiSeesPictures')),
   kept('keyRows', storedFlag('zaverel.keyRows')),
   kept('keyGraph', storedFlag('zaverel.keyGraph')),
-  kept('myCurves', storedJson('zaverel.myCurves', list(CURVE))),
+  kept('myCurves', storedWork('zaverel.myCurves', list(CURVE))),
   kept('brush', storedJson('zaverel.brush', BRUSH)),
   kept('lutFavs', storedJson('zaverel.lutFavs', list(text))),
   kept('sfxFavs', storedJson('zaverel.sfxFavs', list(text))),
-  kept('mySounds', storedJson('zaverel.mySounds', list(SOUND))),
-  kept('captionPresets', storedJson('zaverel.captionPresets', list(CAPTION_PRESET))),
+  kept('mySounds', storedWork('zaverel.mySounds', list(SOUND))),
+  kept('captionPresets', storedWork('zaverel.captionPresets', list(CAPTION_PRESET))),
   kept('textOverPicked', storedFlag('qirvane.textOverPicked')),
   kept('fontFavs', storedJson('qirvane.fontFavs', list(text))),
   kept('fontRecent', storedJson('qirvane.fontRecent', list(text))),

@@ -1,6 +1,7 @@
 /** Preferences in the window's local storage. Storage that can't be read or written counts as empty. */
 
-import { type Lost, parsed, type Shape } from '#shared/shape.ts';
+import { type Lost, map, mapped, number, parsed, record, type Shape, text } from '#shared/shape.ts';
+import { dataFile } from './dataFile.ts';
 
 function readText(key: string): string | null {
   try {
@@ -48,5 +49,38 @@ export function storedJson<T>(key: string, shape: Shape<T>): Stored<T> {
       return value;
     },
     write: (value) => writeText(key, JSON.stringify(value)),
+  };
+}
+
+/** The user's work in the storage, as it is there, by key; and how many times it was changed. */
+type Work = { count: number; texts: Record<string, string> };
+
+const COUNT = 'qirvane.workCount';
+const WORK = record<Work>({ count: number, texts: map(text) }, {});
+
+const countInStorage = () => Number(readText(COUNT));
+
+/** The storage never says that the disk refuses something. What it then lacks is in this file, and comes from there. */
+const work = dataFile<Work>('work', WORK, { count: 0, texts: {} }, ({ count, texts }) => {
+  if (count <= countInStorage()) return;
+  for (const key in texts) writeText(key, texts[key]!);
+  writeText(COUNT, String(count));
+});
+
+/** Waited for before any of it is read. */
+export const loadWork = work.load;
+
+/** For what the user made. */
+export function storedWork<T>(key: string, shape: Shape<T>): Stored<T> {
+  const { read, write } = storedJson(key, shape);
+  return {
+    read,
+    write: (value) => {
+      write(value);
+      work.change(({ count, texts }) => ({
+        count: Math.max(count, countInStorage()) + 1,
+        texts: { ...mapped(texts, (text, name) => readText(name) ?? text), [key]: JSON.stringify(value) },
+      }));
+    },
   };
 }

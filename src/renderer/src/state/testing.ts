@@ -3,7 +3,12 @@
 import type { Bridge } from '#shared/bridge.ts';
 import { type Asset, type Clip, createProject, newClip, type Project } from '#shared/project.ts';
 
-const values = { platform: 'linux', isTest: true };
+const SIZE = 1000;
+
+/** Every file is there, as `asset` tells it. */
+const fileStates: Bridge['fileStates'] = async (paths) => paths.map(() => ({ size: SIZE, modified: 0 }));
+
+const values = { platform: 'linux', isTest: true, fileStates };
 
 /** Members set here answer; every other request answers nothing. */
 export const host: Partial<Bridge> = {};
@@ -28,7 +33,8 @@ export function asset(given: Partial<Asset> & Pick<Asset, 'id'>): Asset {
     hasAudio: true,
     hasVideo: true,
     codec: 'h264',
-    size: 1000,
+    size: SIZE,
+    clock: { played: 0, read: 0 },
     ...given,
   };
 }

@@ -1,7 +1,7 @@
 /** The tools that read and build colours as a chain of nodes. */
 
 import { BLEND_MODES } from '../../color/grade.ts';
-import { choice, ids, num, SWITCH, str, TARGET, type ToolDef, tool } from '../schema.ts';
+import { choice, ids, num, SWITCH, str, TARGET, type ToolRows } from '../schema.ts';
 import { COLOR_SETTINGS } from './timeline.ts';
 
 const BESIDE = ['beside', 'over'];
@@ -33,17 +33,19 @@ const NODE_SELECTION = {
   },
 } as const;
 
-export const NODE_ROWS: readonly ToolDef[] = [
-  tool(
-    'get_color_nodes',
-    'Read the colour nodes of a clip (or of the whole video: target "video"). A clip\'s colour is a chain of nodes, each one a correction step with a strength and, except the first ("main", which always covers the whole picture), an optional selection of the part it works on. Nodes with the same `group` take the same incoming picture: "beside" adds their changes up, "over" stacks them (the first listed is on top).',
-    { target: str('a clip id, or "video" for the whole video') },
-    ['target'],
-  ),
-  tool(
-    'add_color_node',
-    'Add a colour node. placement "after" (default) continues from the node `after` (default: the last one); "beside" makes it work on the same incoming picture as `after`, their changes added up (use it so one node\'s selection is not disturbed by another\'s work); "over" stacks it on top of `after`. Settings are -1..1 like set_color. Give it a selection to work on part of the picture: the person or the background, a colour, a shape, or another node\'s selection — inverted for "everything else".',
-    {
+export const NODES_ROWS = {
+  get_color_nodes: {
+    ar: 'شاف عقد الألوان',
+    description:
+      'Read the colour nodes of a clip (or of the whole video: target "video"). A clip\'s colour is a chain of nodes, each one a correction step with a strength and, except the first ("main", which always covers the whole picture), an optional selection of the part it works on. Nodes with the same `group` take the same incoming picture: "beside" adds their changes up, "over" stacks them (the first listed is on top).',
+    properties: { target: str('a clip id, or "video" for the whole video') },
+    required: ['target'],
+  },
+  add_color_node: {
+    ar: 'ضاف عقدة ألوان',
+    description:
+      'Add a colour node. placement "after" (default) continues from the node `after` (default: the last one); "beside" makes it work on the same incoming picture as `after`, their changes added up (use it so one node\'s selection is not disturbed by another\'s work); "over" stacks it on top of `after`. Settings are -1..1 like set_color. Give it a selection to work on part of the picture: the person or the background, a colour, a shape, or another node\'s selection — inverted for "everything else".',
+    properties: {
       target: TARGET,
       after: str('node id, or "main"'),
       placement: choice(['after', ...BESIDE]),
@@ -51,12 +53,13 @@ export const NODE_ROWS: readonly ToolDef[] = [
       ...NODE_SETTINGS,
       ...NODE_SELECTION,
     },
-    ['target'],
-  ),
-  tool(
-    'set_color_node',
-    'Change one colour node: its settings (-1..1 like set_color), look, strength, name, on / off, and its selection. `node` is a node id or "main". clear_selection: true makes it work on the whole picture again. all_on switches the whole chain of that clip off or on.',
-    {
+    required: ['target'],
+  },
+  set_color_node: {
+    ar: 'عدّل عقدة ألوان',
+    description:
+      'Change one colour node: its settings (-1..1 like set_color), look, strength, name, on / off, and its selection. `node` is a node id or "main". clear_selection: true makes it work on the whole picture again. all_on switches the whole chain of that clip off or on.',
+    properties: {
       target: TARGET,
       node: str('node id, or "main"'),
       name: str('new name'),
@@ -66,12 +69,13 @@ export const NODE_ROWS: readonly ToolDef[] = [
       ...NODE_SETTINGS,
       ...NODE_SELECTION,
     },
-    ['target', 'node'],
-  ),
-  tool(
-    'arrange_color_nodes',
-    'Arrange the colour nodes: move_after (put `node` in the chain after `other`, "main" for the start), beside / over (make `node` share the incoming picture with `other`), take_out (out of its group), duplicate, delete, outside (a new node after `node` that works on everything its selection leaves out), group (change its group: kind "beside" or "over", blend normal / add / multiply / screen / overlay / soft), ungroup.',
-    {
+    required: ['target', 'node'],
+  },
+  arrange_color_nodes: {
+    ar: 'رتّب عقد الألوان',
+    description:
+      'Arrange the colour nodes: move_after (put `node` in the chain after `other`, "main" for the start), beside / over (make `node` share the incoming picture with `other`), take_out (out of its group), duplicate, delete, outside (a new node after `node` that works on everything its selection leaves out), group (change its group: kind "beside" or "over", blend normal / add / multiply / screen / overlay / soft), ungroup.',
+    properties: {
       target: TARGET,
       node: str('node id'),
       action: choice([
@@ -89,12 +93,13 @@ export const NODE_ROWS: readonly ToolDef[] = [
       kind: choice(BESIDE),
       blend: choice(BLEND_MODES),
     },
-    ['target', 'node', 'action'],
-  ),
-  tool(
-    'copy_color_nodes',
-    'Copy all the colour nodes of a clip (or of the whole video) onto other clips, replacing their colour: `to` (clip ids), all_clips: true (every video and picture of the open sequence), and / or to_video: true (the whole video). One undo step.',
-    { from: TARGET, to: ids('clip ids'), all_clips: SWITCH, to_video: SWITCH },
-    ['from'],
-  ),
-];
+    required: ['target', 'node', 'action'],
+  },
+  copy_color_nodes: {
+    ar: 'نسخ عقد الألوان',
+    description:
+      'Copy all the colour nodes of a clip (or of the whole video) onto other clips, replacing their colour: `to` (clip ids), all_clips: true (every video and picture of the open sequence), and / or to_video: true (the whole video). One undo step.',
+    properties: { from: TARGET, to: ids('clip ids'), all_clips: SWITCH, to_video: SWITCH },
+    required: ['from'],
+  },
+} satisfies ToolRows;

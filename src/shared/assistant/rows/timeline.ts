@@ -1,7 +1,7 @@
 /** The tools that read and cut the timeline, and what every editor does with clips. */
 
 import { TRANSITIONS } from '../../motion/transitions.ts';
-import { CLIP, COLOR, choice, ids, NUM, num, STR, SWITCH, str, type ToolDef, tool } from '../schema.ts';
+import { CLIP, COLOR, choice, ids, NUM, num, STR, SWITCH, str, type ToolRows } from '../schema.ts';
 
 export const TRANSITION_KINDS: readonly string[] = TRANSITIONS.map(({ id }) => id);
 
@@ -23,25 +23,30 @@ export const COLOR_SETTINGS = {
   fade: NUM,
 };
 
-export const TIMELINE_ROWS: readonly ToolDef[] = [
-  tool(
-    'get_project',
-    'Read the open project: its size, frame rate, length, playhead, selection, tracks (index 0 is the top, front-most) and every clip with its id, kind, track, start and end on the timeline in seconds, the part of its file it plays, speed, volume and text. Call this first and after edits.',
-  ),
-  tool(
-    'list_media',
-    'The files imported into the project (videos, pictures, sounds) with their ids, names, kinds, lengths and sizes.',
-  ),
-  tool(
-    'import_media',
-    'Import video, picture or sound files from the disk into the project (not onto the timeline); returns their media ids. Importing is no undo step.',
-    { paths: ids('absolute file paths') },
-    ['paths'],
-  ),
-  tool(
-    'add_media_clip',
-    'Put an imported file on the timeline. Without track_id it goes on a fitting track at time: where a video or picture is there already, over that and under its titles and captions; new_track makes a fresh track over or under everything. from and to take only that part of the file, in seconds of the file. insert: true lands it exactly at `time` and moves everything from there on (every unlocked track) later to make room.',
-    {
+export const TIMELINE_ROWS = {
+  get_project: {
+    ar: 'قرا التايم لاين',
+    description:
+      'Read the open project: its size, frame rate, length, playhead, selection, tracks (index 0 is the top, front-most) and every clip with its id, kind, track, start and end on the timeline in seconds, the part of its file it plays, speed, volume and text. Call this first and after edits.',
+  },
+  list_media: {
+    ar: 'شاف الوسائط',
+    description:
+      'The files imported into the project (videos, pictures, sounds) with their ids, names, kinds, lengths and sizes.',
+  },
+  import_media: {
+    ar: 'استورد ملفات',
+    description:
+      'Import video, picture or sound files from the disk into the project (not onto the timeline); returns their media ids. Importing is no undo step.',
+    properties: { paths: ids('absolute file paths') },
+    required: ['paths'],
+    isSlow: true,
+  },
+  add_media_clip: {
+    ar: 'حط ملف على التايم لاين',
+    description:
+      'Put an imported file on the timeline. Without track_id it goes on a fitting track at time: where a video or picture is there already, over that and under its titles and captions; new_track makes a fresh track over or under everything. from and to take only that part of the file, in seconds of the file. insert: true lands it exactly at `time` and moves everything from there on (every unlocked track) later to make room.',
+    properties: {
       media_id: str('id from list_media'),
       time: num(
         'timeline seconds where it starts (default: after the last video or picture; the playhead for a sound)',
@@ -52,12 +57,12 @@ export const TIMELINE_ROWS: readonly ToolDef[] = [
       to: num('seconds of the file'),
       insert: SWITCH,
     },
-    ['media_id'],
-  ),
-  tool(
-    'add_text',
-    'Add a title or text clip. Position x, y in project pixels from the frame centre (y down).',
-    {
+    required: ['media_id'],
+  },
+  add_text: {
+    ar: 'ضاف نص',
+    description: 'Add a title or text clip. Position x, y in project pixels from the frame centre (y down).',
+    properties: {
       text: str('the words'),
       time: num('timeline seconds (default: the playhead)'),
       duration: num('seconds (default 3)'),
@@ -67,47 +72,52 @@ export const TIMELINE_ROWS: readonly ToolDef[] = [
       x: num('pixels from the centre'),
       y: num('pixels from the centre, down is positive'),
     },
-    ['text'],
-  ),
-  tool(
-    'move_clip',
-    'Move a clip to another start time and / or track (it keeps its length).',
-    { clip_id: CLIP, start: num('new timeline start, seconds'), track_id: str('track to move it to') },
-    ['clip_id'],
-  ),
-  tool(
-    'trim_clip',
-    'Change where a clip starts and / or ends on the timeline by trimming its own edges (a video or sound then plays from a later or earlier point of its file). Cannot grow past the file.',
-    { clip_id: CLIP, start: num('new timeline start, seconds'), end: num('new timeline end, seconds') },
-    ['clip_id'],
-  ),
-  tool(
-    'split_clip',
-    'Cut clips in two at a timeline time: with clip_id only that clip, otherwise every unlocked clip under that time. Returns the ids of the new right-hand pieces.',
-    { time: num('timeline seconds'), clip_id: str('only this clip') },
-    ['time'],
-  ),
-  tool(
-    'delete_clips',
-    'Remove clips. With ripple the gap they leave on their track is closed; with all_tracks their time is taken out of every unlocked track, so that everything after stays in step.',
-    { clip_ids: ids('clip ids'), ripple: SWITCH, all_tracks: SWITCH },
-    ['clip_ids'],
-  ),
-  tool(
-    'cut_time',
-    'Take time ranges out of the whole timeline at once (every unlocked track) and close the gaps, keeping picture, sound and captions in step. Good for removing pauses or mistakes found with get_speech. Ranges in timeline seconds, not overlapping.',
-    {
+    required: ['text'],
+  },
+  move_clip: {
+    ar: 'حرّك كليب',
+    description: 'Move a clip to another start time and / or track (it keeps its length).',
+    properties: { clip_id: CLIP, start: num('new timeline start, seconds'), track_id: str('track to move it to') },
+    required: ['clip_id'],
+  },
+  trim_clip: {
+    ar: 'قصّر كليب',
+    description:
+      'Change where a clip starts and / or ends on the timeline by trimming its own edges (a video or sound then plays from a later or earlier point of its file). Cannot grow past the file.',
+    properties: { clip_id: CLIP, start: num('new timeline start, seconds'), end: num('new timeline end, seconds') },
+    required: ['clip_id'],
+  },
+  split_clip: {
+    ar: 'قسم كليب',
+    description:
+      'Cut clips in two at a timeline time: with clip_id only that clip, otherwise every unlocked clip under that time. Returns the ids of the new right-hand pieces.',
+    properties: { time: num('timeline seconds'), clip_id: str('only this clip') },
+    required: ['time'],
+  },
+  delete_clips: {
+    ar: 'مسح كليبات',
+    description:
+      'Remove clips. With ripple the gap they leave on their track is closed; with all_tracks their time is taken out of every unlocked track, so that everything after stays in step.',
+    properties: { clip_ids: ids('clip ids'), ripple: SWITCH, all_tracks: SWITCH },
+    required: ['clip_ids'],
+  },
+  cut_time: {
+    ar: 'شال حتت من الفيديو',
+    description:
+      'Take time ranges out of the whole timeline at once (every unlocked track) and close the gaps, keeping picture, sound and captions in step. Good for removing pauses or mistakes found with get_speech. Ranges in timeline seconds, not overlapping.',
+    properties: {
       ranges: {
         type: 'array',
         items: { type: 'object', properties: { start: NUM, end: NUM }, required: ['start', 'end'] },
       },
     },
-    ['ranges'],
-  ),
-  tool(
-    'set_clip',
-    'Change a clip: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8), fade_in / fade_out seconds of sound.',
-    {
+    required: ['ranges'],
+  },
+  set_clip: {
+    ar: 'غيّر كليب',
+    description:
+      'Change a clip: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8), fade_in / fade_out seconds of sound.',
+    properties: {
       clip_id: CLIP,
       opacity: NUM,
       scale: NUM,
@@ -119,12 +129,12 @@ export const TIMELINE_ROWS: readonly ToolDef[] = [
       fade_in: NUM,
       fade_out: NUM,
     },
-    ['clip_id'],
-  ),
-  tool(
-    'edit_text',
-    'Change a text clip: its words, size, colour, boldness and alignment.',
-    {
+    required: ['clip_id'],
+  },
+  edit_text: {
+    ar: 'عدّل نص',
+    description: 'Change a text clip: its words, size, colour, boldness and alignment.',
+    properties: {
       clip_id: CLIP,
       text: STR,
       font_size: NUM,
@@ -132,69 +142,85 @@ export const TIMELINE_ROWS: readonly ToolDef[] = [
       bold: SWITCH,
       align: choice(['left', 'center', 'right']),
     },
-    ['clip_id'],
-  ),
-  tool(
-    'set_color',
-    'Colour-correct a video or picture clip. Each setting is -1..1 (0 = untouched; sharpen, grain and fade 0..1). look puts one of the ready looks on it (see list_looks); null takes the look off.',
-    {
+    required: ['clip_id'],
+  },
+  set_color: {
+    ar: 'لوّن كليب',
+    description:
+      'Colour-correct a video or picture clip. Each setting is -1..1 (0 = untouched; sharpen, grain and fade 0..1). look puts one of the ready looks on it (see list_looks); null takes the look off.',
+    properties: {
       clip_id: CLIP,
       ...COLOR_SETTINGS,
       look: { type: ['string', 'null'] },
       look_strength: num('0..1'),
     },
-    ['clip_id'],
-  ),
-  tool('list_looks', 'The ready colour looks (key and name) that set_color can put on a clip.'),
-  tool(
-    'set_transition',
-    'Put a transition at the start of each given clip (where it meets the clip before it), or take it off with kind null.',
-    {
+    required: ['clip_id'],
+  },
+  list_looks: {
+    ar: 'شاف اللوكات',
+    description: 'The ready colour looks (key and name) that set_color can put on a clip.',
+  },
+  set_transition: {
+    ar: 'حط انتقال',
+    description:
+      'Put a transition at the start of each given clip (where it meets the clip before it), or take it off with kind null.',
+    properties: {
       clip_ids: ids('clip ids'),
       kind: { type: ['string', 'null'], enum: [...TRANSITION_KINDS, null] },
       duration: num('seconds (default 0.5)'),
       sound: { type: 'boolean', description: 'add a whoosh on an audio track' },
     },
-    ['clip_ids', 'kind'],
-  ),
-  tool(
-    'get_speech',
-    'What is said on the timeline, word by word with timeline times (the files are listened to on this computer the first time, which can take a while). For finding pauses, repeated takes or a sentence to cut.',
-    {
+    required: ['clip_ids', 'kind'],
+    isSlow: true,
+  },
+  get_speech: {
+    ar: 'سمع الكلام',
+    description:
+      'What is said on the timeline, word by word with timeline times (the files are listened to on this computer the first time, which can take a while). For finding pauses, repeated takes or a sentence to cut.',
+    properties: {
       lang: choice(['ar', 'en', 'auto'], 'default ar'),
       media_ids: ids('only these files (default: every talking file on the timeline)'),
     },
-  ),
-  tool(
-    'add_marker',
-    'Put a marker on the timeline (or take away the one already at that time).',
-    { time: num('timeline seconds') },
-    ['time'],
-  ),
-  tool('seek', 'Move the playhead (and with clip_ids select those clips) so the person sees the place.', {
-    time: num('timeline seconds'),
-    clip_ids: ids('clips to select'),
-  }),
-  tool('undo', 'Undo the last edits (every tool call that changed something is one step).', {
-    steps: num('how many (default 1)'),
-  }),
-  tool('redo', 'Redo edits that were undone.', { steps: num('how many (default 1)') }),
-  tool(
-    'export_video',
-    'Export the timeline (or a part of it) to a file. format: mp4 (H.264, the default), hevc, prores4444 (a .mov file with a transparent background) or png (a folder of transparent pictures). Returns the path written, which has another name where a file is there already. Can take a while.',
-    {
+    isSlow: true,
+  },
+  add_marker: {
+    ar: 'حط علامة',
+    description: 'Put a marker on the timeline (or take away the one already at that time).',
+    properties: { time: num('timeline seconds') },
+    required: ['time'],
+  },
+  seek: {
+    ar: 'راح لمكان',
+    description: 'Move the playhead (and with clip_ids select those clips) so the person sees the place.',
+    properties: {
+      time: num('timeline seconds'),
+      clip_ids: ids('clips to select'),
+    },
+  },
+  undo: {
+    ar: 'رجع خطوة',
+    description: 'Undo the last edits (every tool call that changed something is one step).',
+    properties: {
+      steps: num('how many (default 1)'),
+    },
+  },
+  redo: {
+    ar: 'رجّع اللي اتلغى',
+    description: 'Redo edits that were undone.',
+    properties: { steps: num('how many (default 1)') },
+  },
+  export_video: {
+    ar: 'صدّر فيديو',
+    description:
+      'Export the timeline (or a part of it) to a file. format: mp4 (H.264, the default), hevc, prores4444 (a .mov file with a transparent background) or png (a folder of transparent pictures). Returns the path written, which has another name where a file is there already. Can take a while.',
+    properties: {
       path: str('absolute path of the file (or folder for png) to write'),
       format: choice(['mp4', 'hevc', 'prores4444', 'png']),
       start: num('timeline seconds'),
       end: num('timeline seconds'),
       height: num('output short side in pixels (default: the project size)'),
     },
-    ['path'],
-  ),
-  tool(
-    'close_gaps',
-    'Close empty stretches on a track: the one at time, or, without time, every gap on the track, so its clips follow one another.',
-    { track_id: str('track id'), time: num('a moment inside the gap to close') },
-    ['track_id'],
-  ),
-];
+    required: ['path'],
+    isSlow: true,
+  },
+} satisfies ToolRows;

@@ -6,7 +6,7 @@ import { GLASS_PRESETS } from '#shared/layers/glassPresets.ts';
 import { SPLIT_LAYOUTS } from '#shared/layers/split.ts';
 import { MATERIALS_3D, MOTIONS_3D } from '#shared/layers/text3d.ts';
 import { ANIM_PRESETS } from '#shared/motion/anims.ts';
-import { EASES } from '#shared/motion/keyframes.ts';
+import { EASES } from '#shared/motion/easing.ts';
 import { MOTION_PRESETS } from '#shared/motion/motionPresets.ts';
 import { clamp } from '#shared/numbers.ts';
 import { UI_KINDS } from '#shared/pieces/kinds.ts';
@@ -54,7 +54,7 @@ function fitOf(name: string, word: string): number {
   return Math.max(...fits);
 }
 
-export const CATALOGUE: Tools = {
+export const CATALOGUE = {
   list_effects({ kind }) {
     const only = entry(CATALOGUES, kind);
     const lists = only ? { [String(kind)]: only } : CATALOGUES;
@@ -81,4 +81,4 @@ export const CATALOGUE: Tools = {
       line: `found ${found.length} icon(s) for "${words.join(' ')}"`,
     };
   },
-};
+} satisfies Tools;

@@ -51,7 +51,7 @@ function styleOf({ font_size, bold, align, ...args }: Args): Partial<TextStyle> 
   };
 }
 
-export const CLIPS: Tools = {
+export const CLIPS = {
   add_text(args, call) {
     const { text } = args;
     if (typeof text !== 'string' || !text.trim()) fail('text is empty');
@@ -132,4 +132,4 @@ export const CLIPS: Tools = {
         : `took the transitions off ${ids.length} clip(s)`,
     };
   },
-};
+} satisfies Tools;

@@ -6,6 +6,8 @@ import { projectDuration } from '#shared/project.ts';
 import { runExport } from '#window/jobs/export.ts';
 import { ENDINGS, planExport, shortSide } from '#window/jobs/exportPlan.ts';
 import { isMaking } from '#window/jobs/helperJobs.ts';
+import { missingFiles } from '#window/jobs/unready.ts';
+import { checkFiles } from '#window/state/store.ts';
 import { type Args, entry, fail, has, project, seconds, type Tools, waitWhile } from '../tool.ts';
 
 const CLEAR = ['prores4444', 'png'] as const;
@@ -27,13 +29,15 @@ const ADVICE: Partial<Record<ExportProblem, string>> = {
   'cloud-not-ready': 'a file from a link is still coming down; call again in a minute',
 };
 
-export const EXPORTING: Tools = {
+export const EXPORTING = {
   async export_video(args, call) {
     const { path, format, height: wanted } = args;
     if (typeof path !== 'string' || !path.startsWith('/')) fail('path must be an absolute path');
     const duration = projectDuration(project());
     if (!duration) fail('the timeline is empty');
     const range = rangeOf(args, duration);
+    // Files change while the user is in another application, too.
+    await call.wait(checkFiles());
     // The film needs what other tools have only begun.
     await call.wait(waitWhile(isMaking));
     const film = project();
@@ -53,6 +57,8 @@ export const EXPORTING: Tools = {
       const names = 'names' in done && done.names ? ` (${done.names.join(', ')})` : '';
       fail(`export failed: ${entry(ADVICE, done.error) ?? done.error}${names}`);
     }
-    return { result: { path: done.outPath, width, height }, line: `exported ${done.outPath}` };
+    const missing = missingFiles(film);
+    const result = { path: done.outPath, width, height, ...(missing.length > 0 && { made_without_files: missing }) };
+    return { result, line: `exported ${done.outPath}` };
   },
-};
+} satisfies Tools;

@@ -1,5 +1,6 @@
 /** The size and the rate of the film's frames. */
 
+import type { Size } from '#shared/geometry.ts';
 import { clamp } from '#shared/numbers.ts';
 import { setProjectFormat } from '#window/state/store.ts';
 import { entry, fail, has, numOr, project, type Tools } from '../tool.ts';
@@ -15,7 +16,7 @@ const SIDE = { least: 16, most: 8192 };
 const MOST_FPS = 120;
 
 /** An aspect keeps the frame's shorter side. */
-function sizeFor(aspect: unknown): { width: number; height: number } {
+function sizeFor(aspect: unknown): Size {
   const { width, height } = project();
   if (typeof aspect !== 'string') return { width, height };
   const [w, h] = entry(ASPECTS, aspect) ?? fail(`no aspect ${aspect}`);
@@ -27,7 +28,7 @@ function isPossible(side: number): boolean {
   return side >= SIDE.least && side <= SIDE.most;
 }
 
-export const FORMAT: Tools = {
+export const FORMAT = {
   set_project(args, call) {
     const size = sizeFor(args.aspect);
     const [w, h] = [numOr(args.width, size.width), numOr(args.height, size.height)];
@@ -37,4 +38,4 @@ export const FORMAT: Tools = {
     const { width, height, fps } = project();
     return { result: { width, height, fps }, line: `frame ${width}×${height} at ${fps} fps` };
   },
-};
+} satisfies Tools;

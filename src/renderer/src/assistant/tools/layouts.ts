@@ -1,8 +1,8 @@
 /** Pictures and videos shown in other ways: framed, side by side, on a carousel, and coloured together. */
 
-import { isFootage } from '#shared/color/occlusion.ts';
 import type { Carousel } from '#shared/layers/carousel.ts';
 import { CAROUSEL_PRESETS } from '#shared/layers/carouselPresets.ts';
+import { isFootage } from '#shared/layers/kind.ts';
 import { FRAME_ENTERS, FRAME_STYLES } from '#shared/layers/photoFrame.ts';
 import { SPLIT_LAYOUTS } from '#shared/layers/split.ts';
 import { clamp } from '#shared/numbers.ts';
@@ -40,7 +40,7 @@ function layoutFor(cells: number): (typeof SPLIT_LAYOUTS)[number] {
   return cells === 3 ? 'h3' : 'h2';
 }
 
-export const LAYOUTS: Tools = {
+export const LAYOUTS = {
   set_photo_frame(args, call) {
     const clip = clipOf(args.clip_id, 'no clip');
     const { id } = clip;
@@ -96,4 +96,4 @@ export const LAYOUTS: Tools = {
     const add = () => addAdjustmentClip(look ? refOf(look) : undefined);
     return { result: placed(args, call, add), line: `added an adjustment layer${look ? ` with ${look.en}` : ''}` };
   },
-};
+} satisfies Tools;

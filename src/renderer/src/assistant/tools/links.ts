@@ -21,7 +21,7 @@ async function listingOf(url: unknown, call: Call): Promise<LinkListing & { ok: 
   return listing.ok ? listing : fail(PROBLEMS[listing.problem]);
 }
 
-export const LINKS: Tools = {
+export const LINKS = {
   async list_link({ url }, call) {
     const { title, provider, files, skipped } = await listingOf(url, call);
     return {
@@ -54,4 +54,4 @@ export const LINKS: Tools = {
       line: `brought ${ids.length} file(s) from the link`,
     };
   },
-};
+} satisfies Tools;

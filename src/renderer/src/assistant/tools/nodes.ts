@@ -10,8 +10,8 @@ import {
 } from '#shared/color/grade.ts';
 import { keyFromSamples } from '#shared/color/keys.ts';
 import { BASE_NODE, type ColorNode, colorNodes } from '#shared/color/nodes.ts';
-import { isFootage } from '#shared/color/occlusion.ts';
 import { hexRgb } from '#shared/color/rgb.ts';
+import { isFootage } from '#shared/layers/kind.ts';
 import { clamp } from '#shared/numbers.ts';
 import { newMatte } from '#shared/tracking/mattes.ts';
 import {
@@ -213,7 +213,7 @@ const ACTIONS = new Map<unknown, (arranging: Arranging) => void>([
   ['ungroup', (arranging) => ungroupColorNodes(arranging.target, groupOf(arranging))],
 ]);
 
-export const NODES: Tools = {
+export const NODES = {
   get_color_nodes(args) {
     const target = targetOf(args.target);
     return { result: describeNodes(target), line: `read the colour nodes of ${named(target)}` };
@@ -311,4 +311,4 @@ export const NODES: Tools = {
       line: `copied the colour nodes of ${named(source)} to ${count} target(s)`,
     };
   },
-};
+} satisfies Tools;

@@ -79,7 +79,7 @@ function pieceOf({ number, loop, hl, source, ...args }: Args): Partial<UiPiece> 
   };
 }
 
-export const PIECES: Tools = {
+export const PIECES = {
   add_text_template(args, call) {
     const template =
       useTpl.getState().mine.find(({ id }) => id === args.template) ??
@@ -133,4 +133,4 @@ export const PIECES: Tools = {
     };
     return { result: placed(args, call, add), line: `added a ${material} 3D title` };
   },
-};
+} satisfies Tools;

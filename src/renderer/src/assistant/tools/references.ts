@@ -6,6 +6,7 @@ import { type AssistantPicture, filePicture, viewerPicture } from '#window/jobs/
 import { autoBalanceNow, type MatchProblem, matchToRef } from '#window/jobs/match.ts';
 import { refFromClip, refFromVideo } from '#window/jobs/refs.ts';
 import { settle, standOn } from '#window/jobs/settle.ts';
+import { unmadeAt } from '#window/jobs/unready.ts';
 import { addRefs, api, colorTargetId, get, isRefFile, isRefVideo, seek, set } from '#window/state/store.ts';
 import { named, targetName, targetOf } from '../grading.ts';
 import {
@@ -75,6 +76,9 @@ function seen(picture: AssistantPicture, result: Record<string, unknown>, line: 
   return { result: { ...result, width, height }, line, images: [picture] };
 }
 
+const UNMADE =
+  'the cut-out or tracking of the clips in "unmade" is not finished, so here they are seen without it; look again later';
+
 const LOOKS: Record<string, (args: Args, call: Call) => Promise<ToolOutcome>> = {
   async viewer(args, call) {
     const time = seconds(args.time);
@@ -82,7 +86,10 @@ const LOOKS: Record<string, (args: Args, call: Call) => Promise<ToolOutcome>> = 
     if (time !== undefined) seek(time);
     await call.wait(settle());
     const picture = (await call.wait(viewerPicture())) ?? fail('the viewer has no picture to show');
-    return seen(picture, { seeing: 'the viewer', at: r2(get().playhead) }, 'looked at the viewer');
+    const { playhead } = get();
+    const unmade = await call.wait(unmadeAt(project(), playhead));
+    const result = { seeing: 'the viewer', at: r2(playhead), ...(unmade.length > 0 && { unmade, note: UNMADE }) };
+    return seen(picture, result, 'looked at the viewer');
   },
 
   async reference(args, call) {
@@ -100,7 +107,7 @@ const LOOKS: Record<string, (args: Args, call: Call) => Promise<ToolOutcome>> = 
   },
 };
 
-export const REFERENCES: Tools = {
+export const REFERENCES = {
   list_references: () => ({
     result: (project().refs ?? []).map(({ id, name, path }) => ({ reference_id: id, name, file: path })),
     line: 'read the reference board',
@@ -154,4 +161,4 @@ export const REFERENCES: Tools = {
       );
     return (entry(LOOKS, args.what) ?? fail('what must be viewer, reference or file'))(args, call);
   },
-};
+} satisfies Tools;

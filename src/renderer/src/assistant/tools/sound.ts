@@ -31,7 +31,7 @@ function duck(id: string, { duck_music, duck_db }: Args): string {
   return `lowered under ${duckNow(id, settings ?? DEFAULT_DUCK)} stretch(es) of talking`;
 }
 
-export const SOUND: Tools = {
+export const SOUND = {
   async add_sound_effect(args, call) {
     const sound =
       SOUNDS.find(({ id }) => id === args.sound) ?? fail(`no sound ${said(args.sound)}; see list_effects sounds`);
@@ -72,4 +72,4 @@ export const SOUND: Tools = {
     if (!beats.length) fail('no beats found in that clip');
     return { result: { bpm: clip.beats?.bpm ?? null, beats }, line: `found ${beats.length} beats` };
   },
-};
+} satisfies Tools;

@@ -90,6 +90,7 @@ const NOT_HEARD: Record<Extract<WordsResult, { ok: false }>['reason'], string> =
 
 const NOT_CUT: Record<NonNullable<ReturnType<typeof whyUncut>>, string> = {
   autoCutLocked: 'that track is locked',
+  autoCutAll: 'nothing would be left of that clip',
   cleanRamp: 'that clip has a speed ramp; the person has to take it off first',
 };
 
@@ -122,7 +123,7 @@ function wordsToZoomOn(heard: ClipWord[], { auto, words }: Args): ClipWord[] {
   return fail(`${why}; its words: ${heard.map(({ text }) => text).join(' ')}`);
 }
 
-export const SPEECH: Tools = {
+export const SPEECH = {
   async get_speech(args, call) {
     const { words, problem } = await hear(talkingFiles(args), args, call);
     return {
@@ -169,14 +170,23 @@ export const SPEECH: Tools = {
     const { offset, duration, speed } = soundOf(clip, project().clips);
     const stretch = { start: offset, end: offset + duration * speed };
     const { words } = heard.speech;
-    const cuts = analyse(hearTalk(levels, stretch, words, options.threshold), options);
-    if (!cuts.length) return { result: { cuts: 0, removed_seconds: 0 }, line: 'nothing to clean' };
+    const proposed = analyse(hearTalk(levels, stretch, words, options.threshold), options);
+    const cuts = proposed.filter(({ on }) => on);
+    const doubtful = proposed.filter(({ on }) => !on);
+    const maybe_repeated = doubtful.length ? wordsOf(doubtful, words) : undefined;
+    if (!cuts.length) return { result: { cuts: 0, removed_seconds: 0, maybe_repeated }, line: 'nothing to clean' };
     if (!call.change(() => applyCleanCut(clip.id, cuts, options.soft))) fail('the cuts could not be made');
     const removed = r2(totalLength(cuts) / speed);
     const kinds: Partial<Record<CutKind, number>> = {};
     for (const kind of cuts.flatMap((cut) => cut.kinds)) kinds[kind] = (kinds[kind] ?? 0) + 1;
     return {
-      result: { cuts: cuts.length, removed_seconds: removed, kinds, removed_words: wordsOf(cuts, words) },
+      result: {
+        cuts: cuts.length,
+        removed_seconds: removed,
+        kinds,
+        removed_words: wordsOf(cuts, words),
+        maybe_repeated,
+      },
       line: `clean cut: ${cuts.length} cut(s), ${removed} s`,
     };
   },
@@ -210,4 +220,4 @@ export const SPEECH: Tools = {
       line: `zoomed on ${chosen.length} word(s)`,
     };
   },
-};
+} satisfies Tools;

@@ -66,7 +66,7 @@ function speak(id: string, args: Args): void {
   });
 }
 
-export const TEXT_LOOK: Tools = {
+export const TEXT_LOOK = {
   async set_text_look(args, call) {
     const clip = clipOf(args.clip_id);
     const { id, text } = clip;
@@ -97,4 +97,4 @@ export const TEXT_LOOK: Tools = {
       line: `dressed the text "${startOfText(style.content, SHOWN)}"`,
     };
   },
-};
+} satisfies Tools;

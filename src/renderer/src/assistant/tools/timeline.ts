@@ -73,7 +73,7 @@ function steps({ steps }: Args, name: string, step: () => void): ToolOutcome {
   return { result: { steps: count }, line: `${name} ×${count}` };
 }
 
-export const TIMELINE: Tools = {
+export const TIMELINE = {
   get_project: () => ({ result: describe(project()), line: 'read the timeline' }),
 
   move_clip(args, call) {
@@ -131,7 +131,7 @@ export const TIMELINE: Tools = {
     const clips = clipsOf(clip_ids);
     for (const { trackId } of clips) expectUnlocked(trackId);
     select(clips.map(({ id }) => id));
-    call.change(() => (all_tracks ? rippleDeleteAll() : deleteSelection(!!ripple)));
+    call.change(() => (all_tracks ? rippleDeleteAll() : deleteSelection(!!ripple, false)));
     const closed = ripple ? ', gaps closed' : '';
     return {
       result: { deleted: clips.length, duration: length() },
@@ -189,4 +189,4 @@ export const TIMELINE: Tools = {
 
   undo: (args) => steps(args, 'undo', undo),
   redo: (args) => steps(args, 'redo', redo),
-};
+} satisfies Tools;

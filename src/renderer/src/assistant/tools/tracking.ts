@@ -48,7 +48,7 @@ function smoothness(amount: unknown): Partial<Pick<Lock, 'smooth'>> {
   return has(amount) ? { smooth: clamp(amount, 0, 1) } : {};
 }
 
-export const TRACKING: Tools = {
+export const TRACKING = {
   pin_to_surface(args, call) {
     const clip = clipOf(args.clip_id, 'no clip');
     const { id } = clip;
@@ -141,4 +141,4 @@ export const TRACKING: Tools = {
       line: `stabilised ${name}`,
     };
   },
-};
+} satisfies Tools;

@@ -8,9 +8,9 @@ import { paintParts, standOnLine } from './page.ts';
 export class CaptionCanvas extends CaptionParts {
   readonly canvas = document.createElement('canvas');
 
-  /** Draws the caption as it is at caption time `t`, and answers whether that changed the picture. */
+  /** Draws the caption as it is at caption time `t`, and returns whether that changed the picture. */
   render(clip: Clip, t: number, frameWidth: number, detail = 1): boolean {
-    const shown = this.change(clip, t, frameWidth, detail);
+    const shown = this.change(clip, { t, frameWidth, detail });
     if (!shown) return false;
     const { canvas } = this;
     canvas.width = shown.width;
@@ -20,7 +20,7 @@ export class CaptionCanvas extends CaptionParts {
     const { parts, opacity, scale } = shown.page;
     standOnLine(context);
     context.scale(shown.detail, shown.detail);
-    if (opacity === 1) {
+    if (scale === 1) {
       paintParts(context, parts);
       return true;
     }

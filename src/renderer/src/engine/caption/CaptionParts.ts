@@ -1,10 +1,11 @@
 /** The caption of one clip: laid out once, and taken apart again only when something has moved. */
 
-import { easeOutCubic } from '#shared/motion/anims.ts';
+import { easeOut } from '#shared/motion/easing.ts';
 import type { Clip } from '#shared/project.ts';
 import { type Caption, captionSpan } from '#shared/text/caption.ts';
 import { defaultCaption } from '#shared/text/captionTemplates.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
+import { LastLook } from '../LastLook.ts';
 import { type CaptionLayout, layOutCaption, type PlacedWord } from './layout.ts';
 import { momentOf, type PageNow } from './moment.ts';
 import { partsOf } from './page.ts';
@@ -19,8 +20,21 @@ const BEGUN = 0.1;
 
 const NO_CAPTION = defaultCaption('', []);
 
+/** How a caption is looked at. */
+export type Seen = {
+  /** Caption time. */
+  t: number;
+  frameWidth: number;
+  /** Pixels for each of the project's. */
+  detail: number;
+  /** Another caption was shown until this one began. */
+  follows?: boolean;
+  /** All words of the page are there, also those that are still to be said. */
+  whole?: boolean;
+};
+
 /** What a layout is made from. */
-type Given = { style: TextStyle; caption: Caption; end: number; frameWidth: number };
+type Given = { style: TextStyle; caption: Caption; from: number; to: number; frameWidth: number };
 
 /** A page of a caption at one moment. */
 export type ShownPage = {
@@ -29,7 +43,7 @@ export type ShownPage = {
   parts: Part[];
   /** The parts as they will be when nothing moves any more. */
   settled: () => Part[];
-  /** While the page comes as a whole: how much of it there is, and how large it is about its middle. */
+  /** How much there is of the page as a whole, and how large it is about its middle. */
   opacity: number;
   scale: number;
 };
@@ -42,15 +56,16 @@ export class CaptionParts {
   width = 2;
   height = 2;
   private known: { given: Given; layout: CaptionLayout } | null = null;
-  private state = '';
+  private readonly look = new LastLook();
 
   /** Lays the words out, which also tells the size. */
   measure(clip: Clip, frameWidth: number): CaptionLayout {
     const { text: style = DEFAULT_TEXT, caption = NO_CAPTION } = clip;
-    const given: Given = { style, caption, end: captionSpan(clip)[1], frameWidth };
+    const [from, to] = captionSpan(clip);
+    const given: Given = { style, caption, from, to, frameWidth };
     if (!this.known || !isSame(this.known.given, given)) {
       this.known = { given, layout: layOutCaption(clip, style, caption, frameWidth) };
-      this.state = '';
+      this.look.forget();
     }
     this.known.given = given;
     const { layout } = this.known;
@@ -61,17 +76,15 @@ export class CaptionParts {
 
   /** Lets the next picture be drawn, whether it has changed or not. */
   forget(): void {
-    this.state = '';
+    this.look.forget();
   }
 
-  /** What there is to see at caption time `t`; null when that is the same as last time. */
-  change(clip: Clip, t: number, frameWidth: number, detail: number): ShownCaption | null {
+  /** What there is to see; null when that is the same as last time. */
+  change(clip: Clip, { t, frameWidth, detail, follows = false, whole = false }: Seen): ShownCaption | null {
     const layout = this.measure(clip, frameWidth);
     const { text: style = DEFAULT_TEXT, caption = NO_CAPTION } = clip;
-    const { page, state: shown } = momentOf(layout, caption, t);
-    const state = `${detail}|${shown}`;
-    if (state === this.state) return null;
-    this.state = state;
+    const { page, state: shown } = momentOf(layout, caption, t, follows);
+    if (!this.look.changes(detail, shown, whole)) return null;
 
     if (!page) return { width: 1, height: 1, detail, page };
     const { width, height } = layout;
@@ -81,7 +94,9 @@ export class CaptionParts {
       width: Math.max(1, Math.floor(width * pixels)),
       height: Math.max(1, Math.floor(height * pixels)),
       detail: pixels,
-      page: shownPage(page, style, caption, t),
+      page: whole
+        ? shownPage({ ...page, arrived: 1, opacity: 1 }, style, caption, t + SETTLED)
+        : shownPage(page, style, caption, t),
     };
   }
 
@@ -91,25 +106,25 @@ export class CaptionParts {
     const next = layout?.pages.flatMap(({ words }) => words).find(({ start }) => start > t);
     if (!layout || !next) return null;
     const then = next.start + BEGUN;
-    const { page } = momentOf(layout, caption, then);
+    const { page } = momentOf(layout, caption, then, true);
     return page && shownPage(page, style, caption, then);
   }
 }
 
 function shownPage(page: PageNow, style: TextStyle, caption: Caption, t: number): ShownPage {
-  const { words, arrived } = page;
+  const { words, arrived, opacity } = page;
   return {
     words,
     parts: partsOf(page, style, caption, t),
     settled: () => partsOf(page, style, caption, t + SETTLED),
-    opacity: arrived,
-    scale: 0.9 + 0.1 * easeOutCubic(arrived),
+    opacity,
+    scale: 0.9 + 0.1 * easeOut(arrived),
   };
 }
 
 /** A keyed size is a new record at every frame, and a clip that lies still the same one. */
 function isSame(a: Given, b: Given): boolean {
-  if (a.end !== b.end || a.frameWidth !== b.frameWidth) return false;
+  if (a.from !== b.from || a.to !== b.to || a.frameWidth !== b.frameWidth) return false;
   return isEqual(a.style, b.style) && isEqual(a.caption, b.caption);
 }
 

@@ -9,7 +9,7 @@ import type { Compositor } from '../gl/Compositor.ts';
 import type { Target } from '../gl/Gpu.ts';
 import { type LaidPicture, layOn, newPile } from '../gl/pile.ts';
 import { type Affine, inverse, pointUnder, times } from './affine.ts';
-import { CaptionParts, type ShownCaption, type ShownPage } from './CaptionParts.ts';
+import { CaptionParts, type Seen, type ShownCaption, type ShownPage } from './CaptionParts.ts';
 import { standOnLine } from './page.ts';
 import type { Part } from './paint.ts';
 
@@ -27,17 +27,17 @@ export class CaptionPicture extends CaptionParts {
   private words: ShownPage['words'] | null = null;
   private detail = 0;
 
-  /** Has the caption as it is at caption time `t` under `key`. */
-  draw(comp: Compositor, key: string, clip: Clip, t: number, frameWidth: number, detail: number): void {
+  /** Uploads the caption as it is seen, under `key`. */
+  draw(comp: Compositor, key: string, clip: Clip, seen: Seen): void {
     if (!comp.hasTexture(key)) this.forget();
-    const shown = this.change(clip, t, frameWidth, detail);
+    const shown = this.change(clip, seen);
     if (!shown) return;
     const { page, width, height } = shown;
     this.keys.add(key);
     if (page?.words !== this.words || shown.detail !== this.detail) this.turnTo(page, shown.detail);
     const pile = newPile(comp, width, height);
     if (page) this.lay(comp, pile, key, shown, page);
-    comp.adopt(key, page && page.opacity < 1 ? comingPage(comp, pile, page) : pile);
+    comp.adopt(key, page && page.scale < 1 ? comingPage(comp, pile, page) : pile);
   }
 
   /** Paints one of the parts that the next word brings: a frame in which it is missing takes longer. */
@@ -47,7 +47,7 @@ export class CaptionPicture extends CaptionParts {
     if (page && part) this.paintedPart(comp, key, part, page);
   }
 
-  /** Lets go of what is painted for other pages, except for the next one. */
+  /** Releases what is painted for other pages, except for the next one. */
   private turnTo(page: ShownPage | null, detail: number): void {
     for (const [name, { key, words }] of this.painted) {
       const isDone = page ? words !== page.words : words === this.words;

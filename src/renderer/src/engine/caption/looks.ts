@@ -1,16 +1,16 @@
 /** How each look of captions paints its words. */
 
-import { easeOutCubic } from '#shared/motion/anims.ts';
+import { ease, easeOut } from '#shared/motion/easing.ts';
+import { jitter } from '#shared/random.ts';
 import type { CaptionLook } from '#shared/text/captionTemplates.ts';
 import { splitLetters } from '#shared/text/letters.ts';
 import { stretchAt } from '#shared/text/stretch.ts';
 import { cutLine, stretchedLettering } from '../text/stretching.ts';
-import type { Area } from '../text/together.ts';
+import { type Area, inkOf } from '../text/together.ts';
 import type { PlacedWord } from './layout.ts';
 import { blinkAt, typingTime } from './moment.ts';
 import {
   type Letters,
-  overshoot,
   paintBox,
   paintInside,
   paintLight,
@@ -34,7 +34,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
   pop: {
     word: (scene, word, age) => {
       if (word !== scene.spoken) return paintPlain(scene, word);
-      const motion = { scale: 1 + 0.16 * overshoot(way(age, 0.22)) * roomFor(word), down: -0.03 };
+      const motion = { scale: 1 + 0.16 * ease('overshoot', way(age, 0.22)) * roomFor(word), down: -0.03 };
       paintMoved(scene, word, motion, () => paintWord(scene, word, { color: scene.accent }));
     },
   },
@@ -43,8 +43,9 @@ export const LOOKS: Record<CaptionLook, Look> = {
     behind: (scene, word, age) => {
       const { accent, words } = scene;
       const before = words[words.indexOf(word) - 1];
-      const p = easeOutCubic(way(age, 0.14));
-      const box = before?.y === word.y ? between(boxOf(before), boxOf(word), p) : boxOf(word, 0.7 + 0.3 * p);
+      const p = easeOut(way(age, 0.14));
+      const box =
+        before?.y === word.y ? between(boxOf(scene, before), boxOf(scene, word), p) : boxOf(scene, word, 0.7 + 0.3 * p);
       paintBox(scene, box, 0.2 * word.size, accent);
     },
     word: (scene, word) => {
@@ -71,7 +72,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
       const { accent, accent2, style } = scene;
       const lit = { color: accent, glow: { color: accent2, size: 0.4 } };
       const colors = word === scene.spoken ? lit : { color: style.color };
-      const p = easeOutCubic(way(age, 0.36));
+      const p = easeOut(way(age, 0.36));
       paintMoved(scene, word, { opacity: way(age, 0.2), scale: 1.08 - 0.08 * p }, () =>
         paintWord(scene, word, colors, undefined, 0.22 * (1 - p)),
       );
@@ -115,8 +116,8 @@ export const LOOKS: Record<CaptionLook, Look> = {
     behind: (scene, word, age) => {
       const { accent, accent2 } = scene;
       const { rtl, size } = word;
-      const box = boxOf(word);
-      const w = box.w * easeOutCubic(way(age, 0.2));
+      const box = boxOf(scene, word);
+      const w = box.w * easeOut(way(age, 0.2));
       const edge = rtl ? box.x + box.w : box.x;
       const dot = 0.1 * size;
       const foot = box.y + box.h + 0.06 * size;
@@ -142,7 +143,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
   shine: {
     word: (scene, word, age) => {
       const { accent, accent2 } = scene;
-      const motion = { opacity: way(age, 0.12), scale: 0.93 + 0.07 * easeOutCubic(way(age, 0.3)) };
+      const motion = { opacity: way(age, 0.12), scale: 0.93 + 0.07 * easeOut(way(age, 0.3)) };
       paintMoved(scene, word, motion, () => {
         paintWord(scene, word, { color: accent, foot: accent2, glow: { color: accent2, size: 0.2 } });
         paintLight(scene, word, way(age - 0.2, 0.75));
@@ -155,7 +156,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
       const { accent, accent2 } = scene;
       const opacity = FLICKER.find(([until]) => age < until)?.[1] ?? 1;
       paintMoved(scene, word, { opacity }, () => {
-        paintWord(scene, word, { color: accent, glow: { color: accent2, size: 0.55 }, plain: 'bare' });
+        paintWord(scene, word, { color: accent, glow: { color: accent2, size: 0.55 }, plain: 'edged' });
         paintWord(scene, word, { color: accent, glow: { color: accent, size: 0.2 }, plain: 'bare' });
         paintMoved(scene, word, { opacity: 0.8 }, () => paintWord(scene, word, { color: '#ffffff', plain: 'bare' }));
       });
@@ -165,7 +166,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
   stretch: {
     word: (scene, word, age) => {
       const { accent, accent2 } = scene;
-      const letters = drawnOut(scene, word, easeOutCubic(way(age - 0.18, 0.45)));
+      const letters = drawnOut(scene, word, easeOut(way(age - 0.18, 0.45)));
       const fading = 1 - way(age - 0.4, 0.3);
       paintAhead(scene, word, { color: accent2, ahead: 0.07, p: way(age, 0.2), opacity: fading }, letters);
       paintAhead(scene, word, { color: accent, ahead: -0.06, p: way(age - 0.03, 0.2), opacity: fading }, letters);
@@ -186,7 +187,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
 
   duo: {
     word: (scene, word, age) =>
-      paintMoved(scene, word, { turn: -5 }, () =>
+      paintMoved(scene, word, { turn: word.turn }, () =>
         paintUncovered(scene, word, way(age, 0.5), () => paintWord(scene, word, { color: scene.accent })),
       ),
   },
@@ -201,15 +202,15 @@ export const LOOKS: Record<CaptionLook, Look> = {
       const { style, accent, accent2 } = scene;
       const amp = (1 - way(age, 0.45)) ** 1.5;
       const step = Math.floor(24 * age) + 7 * word.index;
-      const right = 0.03 + 0.13 * amp * (2 * random(step) - 1);
-      const down = 0.05 * amp * (2 * random(step + 0.5) - 1);
+      const right = 0.03 + 0.13 * amp * jitter(step);
+      const down = 0.05 * amp * jitter(step + 0.5);
       const opacity = way(age, 0.05);
-      for (const [color, motion] of [
-        [accent, { right, down }],
-        [accent2, { right: -right, down: -down }],
-        [style.color, { right: 0.4 * amp * right }],
+      for (const [color, plain, motion] of [
+        [accent, 'edged', { right, down }],
+        [accent2, 'bare', { right: -right, down: -down }],
+        [style.color, 'bare', { right: 0.4 * amp * right }],
       ] as const) {
-        paintMoved(scene, word, { ...motion, opacity }, () => paintWord(scene, word, { color, plain: 'bare' }));
+        paintMoved(scene, word, { ...motion, opacity }, () => paintWord(scene, word, { color, plain }));
       }
     },
   },
@@ -218,7 +219,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
     word: (scene, word, age) => {
       const { accent, accent2, words } = scene;
       const side = words.indexOf(word) % 2 === 0 ? -1 : 1;
-      const motion = { opacity: way(age, 0.12), right: 1.4 * side * (1 - easeOutCubic(way(age, 0.38))) };
+      const motion = { opacity: way(age, 0.12), right: 1.4 * side * (1 - easeOut(way(age, 0.38))) };
       paintMoved(scene, word, motion, () => {
         if (word.hero) paintSolid(scene, word, { color: accent }, accent2, 0.07);
         else paintPlain(scene, word);
@@ -232,7 +233,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
       const isAhead = !spoken || word.index > spoken.index;
       if (isAhead) return paintWord(scene, word, { color: style.color, hollow: 0.03 });
       if (word !== spoken) return paintPlain(scene, word);
-      const motion = { scale: 1 + 0.1 * overshoot(way(age, 0.18)) * roomFor(word) };
+      const motion = { scale: 1 + 0.1 * ease('overshoot', way(age, 0.18)) * roomFor(word) };
       paintMoved(scene, word, motion, () => paintWord(scene, word, { color: accent }));
     },
   },
@@ -240,7 +241,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
 
 /** The words around a hero come up a little. */
 export function paintAround(scene: Scene, word: PlacedWord, age: number): void {
-  const motion = { opacity: way(age, 0.18), down: 0.4 * (1 - easeOutCubic(way(age, 0.3))) };
+  const motion = { opacity: way(age, 0.18), down: 0.4 * (1 - easeOut(way(age, 0.3))) };
   paintMoved(scene, word, motion, () => paintPlain(scene, word));
 }
 
@@ -253,10 +254,20 @@ function roomFor({ w, size }: PlacedWord): number {
   return Math.min(1, (1.6 * size) / w);
 }
 
-function boxOf({ x, y, w, size }: PlacedWord, scale = 1): Area {
-  const width = (w + 0.32 * size) * scale;
-  const height = 1.22 * size * scale;
-  return { x: x + (w - width) / 2, y: y - height / 2, w: width, h: height };
+/** Capitals stand in its middle, and it has room for what hangs below them. */
+function boxOf({ context }: Scene, { x, y, w, size, font, text }: PlacedWord, scale = 1): Area {
+  context.font = font;
+  const capital = inkOf(context, 'H', x, y);
+  const ink = inkOf(context, text, x, y);
+  const top = capital.y + capital.h / 2 - 0.61 * size;
+  const width = w + 0.32 * size;
+  const height = Math.max(1.22 * size, ink.y + ink.h + 0.1 * size - top);
+  return {
+    x: x + (w - scale * width) / 2,
+    y: top + ((1 - scale) * height) / 2,
+    w: scale * width,
+    h: scale * height,
+  };
 }
 
 function between(a: Area, b: Area, p: number): Area {
@@ -306,8 +317,8 @@ function landing(
   const p = way(age, seconds);
   const motion = {
     opacity: way(age, 0.06),
-    scale: 1 + scale * (1 - overshoot(p)),
-    down: -from * (1 - easeOutCubic(p)),
+    scale: 1 + scale * (1 - ease('overshoot', p)),
+    down: -from * (1 - easeOut(p)),
   };
   paintMoved(scene, word, motion, paint);
 }
@@ -315,7 +326,7 @@ function landing(
 /** A word comes up from behind a line under it. */
 function rising(scene: Scene, word: PlacedWord, p: number, paint: () => void): void {
   const { x, y, w, size, lineH } = word;
-  const down = (1.05 * lineH * (1 - easeOutCubic(p))) / size;
+  const down = (1.05 * lineH * (1 - easeOut(p))) / size;
   const come = () => paintMoved(scene, word, { down }, paint);
   if (p === 1) paint();
   else paintInside(scene, { x: x - size, y: y - 0.62 * lineH, w: w + 2 * size, h: 1.12 * lineH + 0.08 * size }, come);
@@ -364,10 +375,4 @@ function drawnOut({ context }: Scene, word: PlacedWord, p: number): Letters | un
       letters.paint(target, how);
     },
   };
-}
-
-/** A number between 0 and 1 that is the same on every machine. */
-function random(n: number): number {
-  const value = 43758.5453 * Math.sin(12.9898 * n + 78.233);
-  return value - Math.floor(value);
 }

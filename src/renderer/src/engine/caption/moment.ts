@@ -2,7 +2,7 @@
 
 import { clamp } from '#shared/numbers.ts';
 import type { Caption } from '#shared/text/caption.ts';
-import { pageAt, spokenWord } from '#shared/text/captionPages.ts';
+import { isRead, pageAt, spokenWord } from '#shared/text/captionPages.ts';
 import { type CaptionTemplate, captionTemplate } from '#shared/text/captionTemplates.ts';
 import type { CaptionLayout, PlacedWord } from './layout.ts';
 
@@ -16,33 +16,37 @@ export type PageNow = {
   words: PlacedWord[];
   /** The one that is being said, or was said last. */
   spoken: PlacedWord | null;
-  /** How much there is of a page that comes as a whole. */
+  /** How far a page has grown that comes as a whole. */
   arrived: number;
+  /** How much there is of it: one that takes another's place is there at once, or captions would blink. */
+  opacity: number;
 };
 
 /** Seconds in which a page comes that is shown as a whole, and a word beside a hero. */
-const PAGE_IN = 0.12;
+export const PAGE_IN = 0.12;
 const SMALL_IN = 0.3;
 /** Steps of a second that are told apart. */
 const STEPS = 960;
 /** How often the cursor changes, in a second. */
 const BLINKS = 2.4;
 
-export function momentOf({ pages }: CaptionLayout, { template, words: said }: Caption, t: number): Moment {
+/** `follows` tells that another caption was shown until this one began. */
+export function momentOf({ pages }: CaptionLayout, { template }: Caption, t: number, follows: boolean): Moment {
   const page = pages[pageAt(pages, t)];
   if (!page) return { state: '', page: null };
   const look = captionTemplate(template);
   const { words } = page;
-  const index = spokenWord(said, page, t);
-  const spoken = words.find((word) => word.index === index) ?? null;
+  const spoken = words[spokenWord(words, { from: 0, to: words.length }, t)] ?? null;
   const arrived = look.mode === 'highlight' ? clamp((t - page.start) / PAGE_IN, 0, 1) : 1;
+  const opacity = arrived === 1 || follows || isRead(pages, page.start) ? 1 : arrived;
   const ages = words.map((word) => {
     const age = t - word.start;
     return age < 0 ? 'n' : age >= wordDuration(look, word) ? 'd' : Math.round(age * STEPS);
   });
   const blink = look.id === 'type' ? blinkAt(t) : 0;
-  const state = [page.from, index, Math.round(arrived * PAGE_IN * STEPS), ...ages, blink].join();
-  return { state, page: { words, spoken, arrived } };
+  const coming = [arrived, opacity].map((share) => Math.round(share * PAGE_IN * STEPS));
+  const state = [page.from, spoken?.index, ...coming, ...ages, blink].join();
+  return { state, page: { words, spoken, arrived, opacity } };
 }
 
 /** Seconds that a word takes to come in. */

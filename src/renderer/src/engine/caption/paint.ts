@@ -5,7 +5,7 @@
 
 import { clamp } from '#shared/numbers.ts';
 import type { TextStyle } from '#shared/text/style.ts';
-import { HOLLOW, lookReach, paintLook } from '../text/look.ts';
+import { castEdge, castShadow, HOLLOW, lookReach, paintLook } from '../text/look.ts';
 import {
   type Area,
   around,
@@ -67,11 +67,6 @@ export function way(age: number, seconds: number): number {
   return clamp(age / seconds, 0, 1);
 }
 
-/** Passes 1 by a tenth and comes back. */
-export function overshoot(p: number): number {
-  return 1 + 2.9 * (p - 1) ** 3 + 1.9 * (p - 1) ** 2;
-}
-
 function lettersOf({ context }: Scene, { runs, y, font }: PlacedWord): Lettering {
   const inDirection = (target: CanvasRenderingContext2D, { rtl }: { rtl: boolean }) => {
     target.direction = rtl ? 'rtl' : 'ltr';
@@ -96,9 +91,6 @@ function lettersOf({ context }: Scene, { runs, y, font }: PlacedWord): Lettering
   };
 }
 
-/** Keeps white letters apart from a bright picture, and doesn't show on a dark one. */
-const HALO = { color: 'rgba(0,0,0,0.45)', size: 0.25 };
-
 /** Sizes are shares of the word's own. */
 export type Colors = {
   color: string;
@@ -107,8 +99,8 @@ export type Colors = {
   /** What it turns into towards the right. */
   right?: string;
   glow?: { color: string; size: number };
-  /** Without the shadow, or the shadow and the outline, of the caption. */
-  plain?: 'flat' | 'bare';
+  /** Without the shadow, or the shadow and the outline, of the caption; or with nothing but a dark edge. */
+  plain?: 'flat' | 'bare' | 'edged';
   /** Nothing but an outline of this width. */
   hollow?: number;
 };
@@ -124,12 +116,17 @@ export function paintWord(scene: Scene, word: PlacedWord, colors: Colors, letter
   layPart(scene, isStill ? nameOf(word, colors) : null, area, blur > 0 ? paintSoft : paint);
 }
 
+/** Boxes have a dark edge too, as letters of this share of the font size do: a white one would be lost on a white wall. */
+const BOX_EDGE = 0.5;
+
 export function paintBox(scene: Scene, box: Area, radius: number, color: string): void {
+  const size = BOX_EDGE * scene.style.fontSize;
   layPart(
     scene,
     null,
-    () => grown(box, 1),
+    () => grown(box, 0.25 * size),
     (context) => {
+      castEdge(context, size);
       context.fillStyle = color;
       context.beginPath();
       context.roundRect(box.x, box.y, box.w, box.h, radius);
@@ -145,14 +142,13 @@ function nameOf({ index, runs }: PlacedWord, looks: object): string {
 function wordIn(scene: Scene, word: PlacedWord, colors: Colors, letters: Lettering): Pick<Part, 'area' | 'paint'> {
   const { style } = scene;
   const { color, foot, right, glow, plain, hollow } = colors;
-  const isQuiet = scene.quiet && !plain && !style.shadow && !style.strokeWidth;
   const outline = hollow
     ? { color: HOLLOW, strokeColor: color, strokeWidth: hollow * word.size }
-    : { color, strokeWidth: plain === 'bare' ? 0 : (style.strokeWidth * word.size) / style.fontSize };
+    : { color, strokeWidth: plain && plain !== 'flat' ? 0 : (style.strokeWidth * word.size) / style.fontSize };
   const look: TextStyle = {
     ...style,
-    ...{ content: word.text, fontSize: word.size, fill2: foot, glow: glow ?? (isQuiet ? HALO : undefined), ...outline },
-    shadow: style.shadow && !plain,
+    ...{ content: word.text, fontSize: word.size, fill2: foot, glow, ...outline },
+    shadow: plain ? plain === 'edged' : style.shadow || (scene.quiet && !style.strokeWidth),
     outline2: undefined,
     drop: undefined,
   };
@@ -167,7 +163,8 @@ function wordIn(scene: Scene, word: PlacedWord, colors: Colors, letters: Letteri
     area: () => grown(letters.ink(), lookReach(look)),
     paint: (context) => {
       context.font = word.font;
-      paintLook(context, look, right ? { ...letters, fill } : letters);
+      const cast = style.strokeWidth && !plain ? castShadow : castEdge;
+      paintLook(context, look, right ? { ...letters, fill } : letters, cast);
     },
   };
 }

@@ -3,10 +3,10 @@
  * all the pictures of a project may take more memory than there is.
  */
 
+import type { Size } from '#shared/geometry.ts';
 import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset } from '#shared/project.ts';
 import type { Compositor } from '../gl/Compositor.ts';
-import type { Size } from './kind.ts';
 
 type PictureFile = {
   url: string;
@@ -74,6 +74,11 @@ export class PictureFiles {
     this.files.set(asset.id, file);
     this.wanted.add(file);
     return file;
+  }
+
+  /** Whether a picture is still on its way. */
+  get isBehind(): boolean {
+    return [...this.files.values()].some(({ coming }) => coming);
   }
 
   private async decode(id: string, file: PictureFile): Promise<void> {

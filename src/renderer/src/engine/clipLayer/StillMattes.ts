@@ -37,8 +37,8 @@ export class StillMattes {
   }
 
   /**
-   * Has the clip's mattes on the GPU. A clip that comes on waits for them, and so is never seen with its background;
-   * one that is seen already goes on without: its answer lacks what isn't there.
+   * Uploads the clip's mattes. A clip that comes on waits for them, and so is never seen with its background; one that
+   * is seen already goes on without: its result lacks what isn't there.
    */
   show(comp: Compositor, { id }: Pick<Clip, 'id'>, mattes: readonly ClipMatte[]): Mattes | null {
     const ready = mattes.filter((matte) => this.upload(comp, matte));
@@ -48,7 +48,7 @@ export class StillMattes {
     return matteTextures(ready);
   }
 
-  /** Sends for those that aren't here; answers when they will have come. */
+  /** Loads those that aren't here; the promises settle when they are. */
   load(comp: Compositor, mattes: readonly ClipMatte[]): Promise<void>[] {
     return mattes.flatMap((matte) => {
       this.upload(comp, matte);
@@ -56,7 +56,7 @@ export class StillMattes {
     });
   }
 
-  /** Answers whether the matte is on the GPU, if perhaps without the newest strokes. */
+  /** Returns whether the matte is on the GPU, if perhaps without the newest strokes. */
   private upload(comp: Compositor, { key, file, strokes }: ClipMatte): boolean {
     const still = this.byKey.get(key) ?? newStill();
     this.byKey.set(key, still);
@@ -78,6 +78,11 @@ export class StillMattes {
     return true;
   }
 
+  /** Whether a matte is still on its way. */
+  get isBehind(): boolean {
+    return [...this.byKey.values()].some(({ coming }) => coming);
+  }
+
   private async decode(still: Still, url: string): Promise<void> {
     const bitmap = await readPicture(url).catch(() => null);
     still.coming = null;
@@ -87,7 +92,7 @@ export class StillMattes {
     this.onLoad();
   }
 
-  /** After a frame: lets go of what nothing has used for a while. Answers the texture keys of all that stay. */
+  /** After a frame: releases what nothing has used for a while. Returns the texture keys of all that stay. */
   tidy(): string[] {
     this.seenBefore = this.seen;
     this.seen = new Set();

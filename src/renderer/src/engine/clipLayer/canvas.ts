@@ -1,8 +1,9 @@
 /** For kinds that are drawn on a canvas: each clip keeps its own, which goes to the GPU only when it has changed. */
 
+import type { Size } from '#shared/geometry.ts';
 import type { Clip } from '#shared/project.ts';
 import type { ClipLayer } from '../frame/frame.ts';
-import type { FrameSources, LayerCache, Size } from './kind.ts';
+import type { FrameSources, LayerCache } from './kind.ts';
 
 /** The size is that of the clip's layer, which the canvas may draw more finely. */
 export type ClipCanvas = Size & { readonly canvas: HTMLCanvasElement };

@@ -2,7 +2,9 @@
 
 import type { Clip, Project } from '#shared/project.ts';
 import { captionTime } from '#shared/text/caption.ts';
+import { followsCaption } from '#shared/text/lines.ts';
 import { CaptionPicture } from '../caption/CaptionPicture.ts';
+import { PAGE_IN } from '../caption/moment.ts';
 import { drawPicture } from '../frame/picture.ts';
 import { canvasOf } from './canvas.ts';
 import { detailOf } from './detail.ts';
@@ -10,12 +12,15 @@ import type { LayerCache, LayerPainter } from './kind.ts';
 
 export const CAPTION: LayerPainter = {
   size: (cache, view, clip) => measured(cache, view, clip),
-  layer: ({ comp, cache, keep, t, later }, view, clip) => {
+  layer: ({ comp, cache, keep, t, later, shownWhole }, view, clip) => {
     const picture = measured(cache, view, clip);
     const { width, height } = picture;
     const key = `${clip.id}:page`;
     const said = captionTime(clip, t);
-    picture.draw(comp, key, clip, said, view.width, detailOf(comp, view, clip, t, picture));
+    const detail = detailOf(comp, view, clip, t, picture);
+    const follows = t - clip.start < PAGE_IN && followsCaption(view, clip);
+    const whole = shownWhole === clip.id;
+    picture.draw(comp, key, clip, { t: said, frameWidth: view.width, detail, follows, whole });
     later?.(() => picture.paintAhead(comp, key, clip, said));
     for (const own of picture.keys) keep.add(own);
     // Tells that the clip was seen.

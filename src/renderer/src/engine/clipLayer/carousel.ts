@@ -10,6 +10,7 @@ import {
   carouselTime,
 } from '#shared/layers/carousel.ts';
 import { shows } from '#shared/layers/kind.ts';
+import { wholeOf } from '#shared/layers/whole.ts';
 import { placed } from '#shared/motion/clipTime.ts';
 import { clamp } from '#shared/numbers.ts';
 import { drawPersonOver } from '../frame/person.ts';
@@ -76,7 +77,7 @@ export const CAROUSEL: LayerPainter<CardLayer> = {
     const cards = carouselCards(
       carousel,
       cardSizes(clip, project.assets),
-      carouselTime(clip, t),
+      carouselTime(wholeOf(project, clip), t),
       project.width,
       project.height,
     );

@@ -1,11 +1,11 @@
 /** How finely a layer has to be drawn to be sharp at the size at which it is shown. */
 
+import type { Size } from '#shared/geometry.ts';
 import { placed } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import type { Compositor } from '../gl/Compositor.ts';
-import type { Size } from './kind.ts';
 
 /** A layer may be enlarged by this much before it is drawn anew. */
 const SLACK = 1.15;

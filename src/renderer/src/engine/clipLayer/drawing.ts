@@ -1,5 +1,6 @@
 /** Drawings made by hand, which cover the whole frame. */
 
+import { wholeOf } from '#shared/layers/whole.ts';
 import { DrawCanvas } from '../drawing/DrawCanvas.ts';
 import { drawPicture } from '../frame/picture.ts';
 import { canvasLayer, canvasOf } from './canvas.ts';
@@ -7,13 +8,13 @@ import type { LayerPainter } from './kind.ts';
 
 export const DRAWING: LayerPainter = {
   size: (_, { width, height }) => ({ width, height }),
-  layer: (sources, { width, height }, clip) => {
+  layer: (sources, view, clip) => {
     if (!clip.drawing) return null;
-    const { cache, t, drawnOn } = sources;
+    const { cache, t, shownWhole } = sources;
     const picture = canvasOf(cache, clip, DrawCanvas);
-    const local = t - clip.start;
-    const changed = picture.render(clip.drawing, local, clip.duration, { width, height }, drawnOn === clip.id);
-    return canvasLayer(sources, clip, { canvas: picture.canvas, width, height }, changed);
+    const { start, duration } = wholeOf(view, clip);
+    const changed = picture.render(clip.drawing, t - start, duration, view, shownWhole === clip.id);
+    return canvasLayer(sources, clip, { canvas: picture.canvas, width: view.width, height: view.height }, changed);
   },
   draw: drawPicture,
 };

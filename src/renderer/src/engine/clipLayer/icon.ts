@@ -1,5 +1,6 @@
-/** Animated icons. Their motion begins with the clip, however its footage would run. */
+/** Animated icons. */
 
+import { wholeOf } from '#shared/layers/whole.ts';
 import { drawPicture } from '../frame/picture.ts';
 import { IconCanvas, iconSize } from '../icons/IconCanvas.ts';
 import { canvasLayer, canvasOf } from './canvas.ts';
@@ -13,7 +14,8 @@ export const ICON: LayerPainter = {
     if (!clip.icon) return null;
     const side = Math.min(view.width, view.height);
     const picture = canvasOf(cache, clip, IconCanvas);
-    const changed = picture.render(clip.icon, t - clip.start, side, detailOf(comp, view, clip, t, iconSize(side)));
+    const { start } = wholeOf(view, clip);
+    const changed = picture.render(clip.icon, t - start, side, detailOf(comp, view, clip, t, iconSize(side)));
     return canvasLayer(sources, clip, picture, changed);
   },
   draw: drawPicture,

@@ -1,10 +1,12 @@
-/** Generated pieces. Their motion begins with the clip, however its footage would run. */
+/** Generated pieces. */
 
+import type { Size } from '#shared/geometry.ts';
+import { wholeOf } from '#shared/layers/whole.ts';
 import { drawPicture } from '../frame/picture.ts';
 import { UiCanvas, uiSize } from '../pieces/UiCanvas.ts';
 import { canvasLayer, canvasOf } from './canvas.ts';
 import { detailOf } from './detail.ts';
-import type { LayerPainter, Size } from './kind.ts';
+import type { LayerPainter } from './kind.ts';
 
 function shorterSide({ width, height }: Size): number {
   return Math.min(width, height);
@@ -14,8 +16,9 @@ export const PIECE: LayerPainter = {
   size: (_, view, { ui }) => (ui ? uiSize(ui, shorterSide(view), view) : view),
   layer: (sources, view, clip) => {
     const { comp, cache, t } = sources;
-    const { ui, start, duration } = clip;
+    const { ui } = clip;
     if (!ui) return null;
+    const { start, duration } = wholeOf(view, clip);
     const side = shorterSide(view);
     const picture = canvasOf(cache, clip, UiCanvas);
     const detail = detailOf(comp, view, clip, t, uiSize(ui, side, view));

@@ -1,7 +1,8 @@
 /** Texts whose words run round a person. */
 
-import { DEFAULT_RING } from '#shared/color/occlusion.ts';
 import { layerKind } from '#shared/layers/kind.ts';
+import { DEFAULT_RING } from '#shared/layers/person.ts';
+import { wholeOf } from '#shared/layers/whole.ts';
 import type { Clip } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import type { ClipLayer } from '../frame/frame.ts';
@@ -26,11 +27,11 @@ export const RING: LayerPainter<RingLayer> = {
     return { width, height };
   },
   layer: ({ comp, cache, keep, t }, view, clip) => {
-    const { id: key, start, offset, text = DEFAULT_TEXT, ring = DEFAULT_RING } = clip;
+    const { id: key, text = DEFAULT_TEXT, ring = DEFAULT_RING } = clip;
     const { width, height } = ringShape(text, ring, view.width);
     const canvas = canvasOf(cache, clip, RingCanvas);
     const detail = detailOf(comp, view, clip, t, { width, height });
-    // With the offset it goes on turning over a cut.
+    const { start, offset } = wholeOf(view, clip);
     const changed = canvas.render(text, ring, t - start + offset, view.width, detail);
     const front = `${key}:front`;
     for (const [half, { canvas: picture }] of [

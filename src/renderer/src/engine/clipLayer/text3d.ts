@@ -1,5 +1,6 @@
 /** 3D titles. Their letters are measured anew only when the words or their font change, and not when they move. */
 
+import { wholeOf } from '#shared/layers/whole.ts';
 import { placed } from '#shared/motion/clipTime.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import type { ClipLayer } from '../frame/frame.ts';
@@ -41,7 +42,8 @@ export const TEXT3D: LayerPainter<SolidLayer> = {
     const { text3d: look, text = DEFAULT_TEXT } = clip;
     if (!layer || !look) return false;
     const { x, y, scale, rotation, opacity } = placed(project, clip, t);
-    const time = Math.max(0, t - clip.start + clip.offset);
+    const { start, offset } = wholeOf(project, clip);
+    const time = Math.max(0, t - start + offset);
     text3d(comp, { ...layer, x, y, scale, rotation, opacity, time, look, fontSize: text.fontSize });
     drawPersonOver(frame, clip);
     return true;

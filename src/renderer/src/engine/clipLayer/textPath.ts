@@ -1,11 +1,13 @@
 /** Words on a path: drawn straight once, and bent along their curve whenever they move on it. */
 
 import { type Curve, curveOf, DEFAULT_TEXT_PATH, pathShift } from '#shared/layers/textPath.ts';
+import { wholeOf } from '#shared/layers/whole.ts';
 import type { Clip } from '#shared/project.ts';
 import { isRtl } from '#shared/text/letters.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { drawPicture } from '../frame/picture.ts';
 import { bent } from '../gl/bent.ts';
+import { LastLook } from '../LastLook.ts';
 import { textSignature } from '../text/layout.ts';
 import { drawOneLine, type OneLine, oneLine } from '../text/oneLine.ts';
 import { type ClipCanvas, canvasLayer, canvasOf } from './canvas.ts';
@@ -41,14 +43,13 @@ class PathWords implements ClipCanvas {
   readonly canvas = document.createElement('canvas');
   width = 0;
   height = 0;
-  bend = '';
-  private signature = '';
+  /** Where on their curve they lie. */
+  readonly bend = new LastLook();
+  private readonly look = new LastLook();
 
   /** Answers whether the words have changed. */
   render(text: TextStyle, line: OneLine, detail: number): boolean {
-    const signature = `${detail}|${textSignature(text, 0)}`;
-    if (signature === this.signature) return false;
-    this.signature = signature;
+    if (!this.look.changes(detail, textSignature(text, 0))) return false;
     this.width = line.width;
     this.height = line.height;
     drawOneLine(line, detail, this.canvas);
@@ -63,22 +64,22 @@ export const TEXT_PATH: LayerPainter = {
   },
   layer: (sources, view, clip) => {
     const { comp, cache, keep, t } = sources;
-    const { text = DEFAULT_TEXT, textPath = DEFAULT_TEXT_PATH, start, duration, offset } = clip;
+    const { text = DEFAULT_TEXT, textPath = DEFAULT_TEXT_PATH } = clip;
+    const { start, duration, offset } = wholeOf(view, clip);
     const { line, curve, room } = bendOf(clip);
     const words = canvasOf(cache, clip, PathWords);
     const changed = words.render(text, line, detailOf(comp, view, clip, t, room));
     const straight = canvasLayer(sources, clip, words, changed);
 
     const key = `${clip.id}:path`;
-    // Words that go round and round do so over a cut.
+    // Words that go round and round are where they were before their clip was trimmed.
     const local = t - start + (textPath.motion === 'loop' ? offset : 0);
     const shift = pathShift(textPath, line.width, curve, local, duration, isRtl(text.content));
-    const bend = `${JSON.stringify(textPath)}|${shift.toFixed(2)}`;
-    if (changed || bend !== words.bend || !comp.hasTexture(key)) {
+    const isMoved = words.bend.changes(textPath, shift.toFixed(2));
+    if (changed || isMoved || !comp.hasTexture(key)) {
       const picture = bent(comp, { ...straight, curve, shift, fade: FADE * text.fontSize, room });
       if (!picture) return null;
       comp.adopt(key, picture);
-      words.bend = bend;
     }
     keep.add(key);
     return { key, width: room.width, height: room.height };

@@ -3,8 +3,8 @@
  * that runs backwards isn't painted from its first stroke on each time.
  */
 
+import type { Size } from '#shared/geometry.ts';
 import type { Stroke } from '#shared/layers/drawing.ts';
-import type { Size } from '../clipLayer/kind.ts';
 import { newSurface, type Surface, wipe } from './surface.ts';
 
 const MOST_STATES = 6;

@@ -3,9 +3,10 @@
  * moves is painted for each frame.
  */
 
+import type { Size } from '#shared/geometry.ts';
 import { type Drawing, drawClock, type Stroke, type StrokePoint, strokeTimes } from '#shared/layers/drawing.ts';
 import { clamp } from '#shared/numbers.ts';
-import type { Size } from '../clipLayer/kind.ts';
+import { LastLook } from '../LastLook.ts';
 import { type Pixel, type PixelBox, paintStroke } from './brushes.ts';
 import { DoneStrokes } from './DoneStrokes.ts';
 import { Spray } from './Spray.ts';
@@ -22,7 +23,7 @@ export class DrawCanvas {
   private readonly ctx = newSurface();
   private readonly done = new DoneStrokes();
   private readonly spray = new Spray();
-  private last = '';
+  private readonly look = new LastLook();
   private lastData: Drawing | null = null;
 
   get canvas(): HTMLCanvasElement {
@@ -43,9 +44,8 @@ export class DrawCanvas {
 
     const drawn = times.map(({ start, end }) => (clock >= end ? 'd' : Math.max(0, clock - start).toFixed(3)));
     const trembling = strokes.some(({ brush }) => brush === 'wiggle') && wiggleFrame;
-    const state = [drawn, alpha.toFixed(3), trembling, size.width, size.height].join('|');
-    if (state === this.last && drawing === this.lastData) return false;
-    this.last = state;
+    const isMoved = this.look.changes(drawn, alpha.toFixed(3), trembling, size);
+    if (!isMoved && drawing === this.lastData) return false;
     this.lastData = drawing;
 
     if (size.width !== this.canvas.width || size.height !== this.canvas.height) done.clear(size);

@@ -4,9 +4,9 @@
  */
 
 import type { StrokePoint } from '#shared/layers/drawing.ts';
+import { draw, type Random, seeded } from '#shared/random.ts';
 import type { Pixel, StrokePaint } from './brushes.ts';
 import { noGrains, putGrain } from './grains.ts';
-import { draw, type Random, seeded } from './random.ts';
 
 /** Dots for each quarter of the brush's width. */
 const DENSITY = 40;

@@ -3,10 +3,10 @@
  * on, so the same stroke is always the same picture.
  */
 
+import type { Size } from '#shared/geometry.ts';
 import type { BrushKind, Stroke, StrokePoint } from '#shared/layers/drawing.ts';
-import type { Size } from '../clipLayer/kind.ts';
+import { draw, type Random, seeded } from '#shared/random.ts';
 import { noGrains, putGrain } from './grains.ts';
-import { draw, type Random, seeded } from './random.ts';
 import type { Spray } from './Spray.ts';
 import { scratch } from './surface.ts';
 

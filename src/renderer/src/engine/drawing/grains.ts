@@ -4,7 +4,7 @@
  */
 
 import { hex } from '#shared/color/rgb.ts';
-import type { Size } from '../clipLayer/kind.ts';
+import type { Size } from '#shared/geometry.ts';
 
 /** An empty picture of that size and colour; one that has been used can be used again. */
 export function noGrains({ width, height }: Size, color: string, used?: ImageData): ImageData {

@@ -1,6 +1,6 @@
 /** Canvases on which pictures are put together before they are shown. */
 
-import type { Size } from '../clipLayer/kind.ts';
+import type { Size } from '#shared/geometry.ts';
 
 export type Surface = CanvasRenderingContext2D;
 

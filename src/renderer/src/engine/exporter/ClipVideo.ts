@@ -37,7 +37,7 @@ export class ClipVideo {
     });
   }
 
-  /** Sends for the frame at timeline second `t`. Answers when it will have come, or null once it is there. */
+  /** Loads the frame at timeline second `t`. Returns a promise of it, or null once it is there. */
   ask(clip: Clip, t: number): Promise<void> | null {
     if (this.asked !== t) {
       this.asked = t;
@@ -54,7 +54,7 @@ export class ClipVideo {
     this.t = t;
   }
 
-  /** Has the frame on the GPU, under the clip's id; null when there is none. */
+  /** Uploads the frame under the clip's id; null when there is none. */
   show(comp: Compositor): Shown | null {
     const picture = this.picture.show(comp);
     if (!picture) return null;
@@ -63,7 +63,7 @@ export class ClipVideo {
     return { width, height, mattes: matteTextures(mattes) };
   }
 
-  /** Lets go of the files, as soon as nothing is being read. */
+  /** Releases the files, as soon as nothing is being read. */
   close(): void {
     this.coming.then(() => {
       this.picture.close();

@@ -58,7 +58,7 @@ export class ElementSource implements FrameSource {
   }
 
   close(): void {
-    // Without a source the element lets go of the file.
+    // Without a source the element releases the file.
     this.el.removeAttribute('src');
     this.el.load();
   }

@@ -1,6 +1,8 @@
 /** Draws the frames of a film, each whole: what it shows is there before it is drawn. */
 
 import { failed } from '#shared/exportFailure.ts';
+import type { Size } from '#shared/geometry.ts';
+import type { FrameFormat } from '#shared/media.ts';
 import { activeVisual, seenAt } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { groupActive, groupWindow, ownView } from '#shared/timeline/nest.ts';
@@ -8,7 +10,7 @@ import { clipEnd } from '#shared/timeline/tracks.ts';
 import { matteId } from '#shared/tracking/mattes.ts';
 import { neededMattes } from '#shared/tracking/neededMattes.ts';
 import { api } from '#window/state/api.ts';
-import type { LayerCache, Size } from '../clipLayer/kind.ts';
+import type { LayerCache } from '../clipLayer/kind.ts';
 import { clipLayer } from '../clipLayer/kinds.ts';
 import { drawFrame } from '../frame/drawFrame.ts';
 import type { Resolve } from '../frame/frame.ts';
@@ -17,7 +19,7 @@ import { getLut } from '../loaded/luts.ts';
 import { setWaveProject } from '../loaded/waves.ts';
 import { ExportLog } from './ExportLog.ts';
 import { FilmFiles } from './FilmFiles.ts';
-import { FrameReader } from './FrameReader.ts';
+import { BYTES_PER_PIXEL, FrameReader } from './FrameReader.ts';
 
 /** The files of a clip are opened this long before it comes on, in seconds of the film. */
 const AHEAD = 1;
@@ -30,6 +32,7 @@ type FilmOptions = Size & {
   total: number;
   /** Without anything behind it, a frame is transparent instead of black. */
   seeThrough: boolean;
+  format: FrameFormat;
 };
 
 export class Film {
@@ -53,19 +56,19 @@ export class Film {
     this.project = project;
     this.options = options;
     setWaveProject(project);
-    this.reader = new FrameReader(comp);
+    this.reader = new FrameReader(comp, options.format);
     comp.lutProvider = getLut;
     comp.seeThrough = options.seeThrough;
     comp.setSize(options.width, options.height, project.width, project.height);
   }
 
   /**
-   * Every frame in its order: RGBA, the bottom row first. The GPU draws the next one meanwhile. The bytes stay as they
-   * are until the frame after the next is asked for.
+   * Every frame in its order. The GPU draws the next one meanwhile. The bytes stay as they are until the frame after the
+   * next is asked for.
    */
   async *frames(): AsyncGenerator<Uint8Array, void, void> {
-    const { width, height, total } = this.options;
-    const buffers = [0, 1].map(() => new Uint8Array(width * height * 4));
+    const { width, height, total, format } = this.options;
+    const buffers = [0, 1].map(() => new Uint8Array(width * height * BYTES_PER_PIXEL[format]));
     this.log.begin();
     await this.tryToDraw(0);
     for (let frame = 0; frame < total; frame++) {

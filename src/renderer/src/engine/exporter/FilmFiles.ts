@@ -1,7 +1,8 @@
 /** The media files that a film shows: each picture loaded once, and each video clip with a source of its own. */
 
+import type { Size } from '#shared/geometry.ts';
 import type { Asset, Clip } from '#shared/project.ts';
-import type { Footage, Shown, Size } from '../clipLayer/kind.ts';
+import type { Footage, Shown } from '../clipLayer/kind.ts';
 import type { ClipMatte } from '../clipLayer/mattes.ts';
 import { PictureFiles } from '../clipLayer/PictureFiles.ts';
 import { StillMattes } from '../clipLayer/StillMattes.ts';

@@ -1,6 +1,6 @@
 /** A video file in a film: its frame at the second that was asked for last, and that frame on the GPU. */
 
-import type { Size } from '../clipLayer/kind.ts';
+import type { Size } from '#shared/geometry.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { copyFrame, type FrameCopy, uploadFrame } from '../gl/frameCopies.ts';
 import { ElementSource } from './ElementSource.ts';

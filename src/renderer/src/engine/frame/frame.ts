@@ -18,7 +18,7 @@ export type ClipLayer = {
 };
 
 /**
- * Answers the picture of a clip, which comes with its keyframed settings as they are now; null while there is none.
+ * Returns the picture of a clip, which comes with its keyframed settings as they are now; null while there is none.
  * `view` is the project with the size, rate and grade of the sequence that the clip lies in.
  */
 export type Resolve = (clip: Clip, view: Project) => ClipLayer | null;

@@ -1,7 +1,7 @@
 /** The people of a picture, drawn once more: over a layer that goes behind them, and as a flash in their shape. */
 
-import { flashOn } from '#shared/color/occlusion.ts';
 import { hexRgb01 } from '#shared/color/rgb.ts';
+import { flashOn } from '#shared/layers/person.ts';
 import { pieceAt } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
 import { PERSON_MATTE, PERSON_USE } from '#shared/tracking/mattes.ts';

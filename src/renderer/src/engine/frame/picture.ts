@@ -2,6 +2,7 @@
 
 import { chromaParams } from '#shared/color/chroma.ts';
 import { traitsOf } from '#shared/layers/kind.ts';
+import { wholeOf } from '#shared/layers/whole.ts';
 import { revealOf } from '#shared/motion/anims.ts';
 import { placed } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
@@ -75,7 +76,7 @@ export function layerDraw(frame: Frame, clip: Clip, { key, width, height, mattes
     cutSpill: cut && matteFile(project.assets[clip.assetId ?? ''] ?? {}, cut)?.background,
     chroma: clip.chroma && clip.assetId && options.chromaOff !== clip.id ? chromaParams(clip.chroma) : null,
     chromaView: options.chromaView === clip.id,
-    reveal: revealOf(clip, t),
+    reveal: revealOf(wholeOf(project, clip), t),
   };
 }
 

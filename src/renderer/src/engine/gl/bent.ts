@@ -22,7 +22,10 @@ export type BentDraw = {
   room: { width: number; height: number; x: number; y: number };
 };
 
-/** Answers null when there is no picture under the key. The copy is as fine as the picture, and the caller's to give back. */
+/**
+ * Returns null when there is no picture under the key. The copy is as fine as the picture, and the caller's to give
+ * back.
+ */
 export function bent(comp: Compositor, { key, width, height, curve, shift, fade, room }: BentDraw): Target | null {
   const picture = comp.picture(key);
   if (!picture) return null;

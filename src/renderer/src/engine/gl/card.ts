@@ -53,7 +53,7 @@ export function card(comp: Compositor, own: CardDraw): void {
   own.corners.forEach(([x, y, w], i) => {
     corners.set([(2 * x) / projectW, (-2 * y) / projectH, w], 3 * i);
   });
-  gpu.into(comp.scene, true);
+  comp.layOver(picture);
   const at = gpu.use(CARD);
   gl.uniform3fv(at('uCorner'), corners);
   gl.uniform2f(at('uSize'), width, height);

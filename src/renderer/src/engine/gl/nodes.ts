@@ -23,8 +23,8 @@ export type NodeRun = {
 };
 
 /**
- * Draws the passes one after another, from `input` on and at its size. Answers the target with the result, which is
- * the caller's to give back; null when nothing was drawn.
+ * Draws the passes one after another, from `input` on and at its size. Returns the target with the result, which is the
+ * caller's to give back; null when nothing was drawn.
  */
 export function drawNodes(comp: Compositor, run: NodeRun, passes: ColorPass[], input: Picture): Target | null {
   let result: Target | null = null;

@@ -5,6 +5,8 @@ import type { Gpu, Picture, Target } from './Gpu.ts';
 import { drawPlain } from './plain.ts';
 import { PARTIAL } from './shaders/partial.ts';
 
+type Box = { x: number; y: number; w: number; h: number };
+
 export type LaidPicture = {
   picture: Picture;
   /** From the picture's corners to those of the pile, both from −1 to 1 and y upwards: like a canvas's own matrix. */
@@ -16,36 +18,33 @@ export type LaidPicture = {
    */
   shown?: { bottomLeft: number; bottomRight: number; topLeft: number; band?: number } | null;
   /** The part of the pile on which it shows, in pixels from the top left. */
-  inside?: { x: number; y: number; w: number; h: number } | null;
+  inside?: Box | null;
 };
 
-/** An empty pile, on which is laid from now on. It is the caller's to give back. */
+/** An empty pile. It is the caller's to give back. */
 export function newPile(comp: Compositor, w: number, h: number): Target {
   const pile = comp.targets.take(w, h, true);
   const { gl } = comp.gpu;
   comp.gpu.into(pile);
   gl.clearColor(0, 0, 0, 0);
   gl.clear(gl.COLOR_BUFFER_BIT);
-  comp.gpu.into(pile, true);
   return pile;
 }
 
 const place = new Float32Array(9);
 
-/** The pile is the one that was begun last. */
 export function layOn({ gpu }: Compositor, pile: Target, laid: LaidPicture): void {
   const { picture, matrix, opacity, shown, inside } = laid;
-  const { gl } = gpu;
   const [a, b, c, d, e, f] = matrix;
   place.set([a, b, 0, c, d, 0, e, f, 1]);
-  if (inside) {
-    const { x, y, w, h } = inside;
-    gl.enable(gl.SCISSOR_TEST);
-    gl.scissor(Math.round(x), Math.round(pile.h - y - h), Math.round(w), Math.round(h));
-  }
+  gpu.into(pile, true, inside && boxIn(pile, inside));
   if (shown) drawShown(gpu, picture, opacity, shown);
   else drawPlain(gpu, picture, place, opacity);
-  if (inside) gl.disable(gl.SCISSOR_TEST);
+}
+
+/** Counted from the bottom, in whole pixels. */
+function boxIn(pile: Target, { x, y, w, h }: Box): Box {
+  return { x: Math.round(x), y: Math.round(pile.h - y - h), w: Math.round(w), h: Math.round(h) };
 }
 
 function drawShown(gpu: Gpu, { tex }: Picture, opacity: number, shown: NonNullable<LaidPicture['shown']>): void {

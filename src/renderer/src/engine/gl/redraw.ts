@@ -17,7 +17,6 @@ const TOO_CLOSE = 0.1;
  */
 export function redraw(comp: Compositor, spots: Spot[], room: number, draw: (before: Picture) => void): void {
   const { gpu, scene, projectW, projectH } = comp;
-  const { gl } = gpu;
   const next = comp.targets.take(scene.w, scene.h);
   gpu.into(next);
   const isAnywhere = spots.some(([, , w]) => w < TOO_CLOSE);
@@ -30,10 +29,8 @@ export function redraw(comp: Compositor, spots: Spot[], room: number, draw: (bef
     const bottom = Math.floor(pixel(Math.min(...ys) - room, projectH, scene.h));
     const right = Math.ceil(pixel(Math.max(...xs) + room, projectW, scene.w));
     const top = Math.ceil(pixel(Math.max(...ys) + room, projectH, scene.h));
-    gl.enable(gl.SCISSOR_TEST);
-    gl.scissor(left, bottom, right - left, top - bottom);
+    gpu.into(next, false, { x: left, y: bottom, w: right - left, h: top - bottom });
   }
   draw(scene);
-  gl.disable(gl.SCISSOR_TEST);
   comp.replaceScene(next);
 }

@@ -6,7 +6,7 @@ import type { Compositor } from './Compositor.ts';
 import type { Target } from './Gpu.ts';
 import { RETOUCH } from './shaders/retouch.ts';
 
-/** Answers null when there is no picture under `key`. The copy is the caller's to give back. */
+/** Returns null when there is no picture under `key`. The copy is the caller's to give back. */
 export function retouch(comp: Compositor, key: string, face: FaceRegions, look: Retouch): Target | null {
   const picture = comp.picture(key);
   if (!picture) return null;

@@ -58,7 +58,7 @@ const MATTE_PLACES = {
   cut: { unit: UNIT.cut, levels: 'uCutLevels', texel: 'uCutTexel' },
 } as const;
 
-/** Answers the matte's picture, or null when it isn't loaded. */
+/** Returns the matte's picture, or null when it isn't loaded. */
 export function bindMatte(
   comp: Compositor,
   at: At,

@@ -19,11 +19,7 @@ export function hold(comp: Compositor): void {
 export function splitWithHeld(comp: Compositor, at: number): void {
   const { held, scene } = comp;
   if (held?.w !== scene.w || held.h !== scene.h) return;
-  const { gl } = comp.gpu;
   const x = Math.min(scene.w, Math.max(0, Math.round(at * scene.w)));
-  gl.enable(gl.SCISSOR_TEST);
-  gl.scissor(x, 0, scene.w - x, scene.h);
-  comp.gpu.into(scene);
+  comp.gpu.into(scene, false, { x, y: 0, w: scene.w - x, h: scene.h });
   drawPlain(comp.gpu, held);
-  gl.disable(gl.SCISSOR_TEST);
 }

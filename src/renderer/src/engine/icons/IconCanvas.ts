@@ -1,7 +1,9 @@
 /** An icon's own canvas, which is drawn again only when the icon has to look different. */
 
+import type { Size } from '#shared/geometry.ts';
 import { type Icon, iconShineAt } from '#shared/layers/icon.ts';
 import { clamp } from '#shared/numbers.ts';
+import { LastLook } from '../LastLook.ts';
 import { geo } from './geometry.ts';
 import type { PartMotion, PartState } from './motions.ts';
 import { accentParts, iconStates, pivotOf, recipeOf } from './pose.ts';
@@ -18,7 +20,7 @@ function layerSide(side: number): number {
   return Math.max(64, Math.round(0.42 * side));
 }
 
-export function iconSize(side: number): { width: number; height: number } {
+export function iconSize(side: number): Size {
   const own = layerSide(side);
   return { width: own, height: own };
 }
@@ -30,7 +32,7 @@ export class IconCanvas {
   private readonly ctx = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
   /** For the glow. */
   private copy: CanvasRenderingContext2D | null = null;
-  private last = '';
+  private readonly look = new LastLook();
 
   get canvas(): HTMLCanvasElement {
     return this.ctx.canvas;
@@ -44,9 +46,7 @@ export class IconCanvas {
     const pose = iconStates(icon, local);
     const shineAt = iconShineAt(icon, local);
     const shineStep = shineAt === null ? null : Math.round(shineAt * 400);
-    const state = JSON.stringify([side, detail, icon, pose, shineStep]);
-    if (state === this.last) return false;
-    this.last = state;
+    if (!this.look.changes(side, detail, icon, pose, shineStep)) return false;
 
     const { ctx, canvas } = this;
     this.width = this.height = layerSide(side);

@@ -1,7 +1,8 @@
 /** How one part of an icon, or all of it, moves through a loop. */
 
 import type { IconMotion } from '#shared/layers/icon.ts';
-import { clamp } from '#shared/numbers.ts';
+import { easeInOut, easeOut } from '#shared/motion/easing.ts';
+import { clamp01 } from '#shared/numbers.ts';
 
 /** Lengths are in units of the icon's grid, y downwards; turns in degrees, clockwise. */
 export type PartState = {
@@ -31,13 +32,7 @@ export type PartMotion = {
 
 const { sin, cos, abs, max, PI } = Math;
 
-const clamp01 = (x: number) => clamp(x, 0, 1);
 const wrap = (x: number) => x - Math.floor(x);
-const easeOut = (x: number) => 1 - (1 - clamp01(x)) ** 3;
-function easeInOut(x: number): number {
-  const p = clamp01(x);
-  return p < 0.5 ? 4 * p ** 3 : 1 - (2 - 2 * p) ** 3 / 2;
-}
 /** A bell of that width, 1 high at `c`. */
 const bump = (u: number, c: number, width: number) => Math.exp(-((u - c) ** 2) / (2 * width ** 2));
 

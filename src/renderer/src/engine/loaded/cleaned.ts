@@ -1,80 +1,62 @@
 /** Cleaned copies of the clips' sounds. The host makes each once, and the window then plays it in place of the file. */
 
+import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset } from '#shared/project.ts';
 import { type CleanSettings, cleanActive } from '#shared/sound/clean.ts';
 import { cleanKey } from '#shared/sound/cleanGraph.ts';
 import { api } from '#window/state/api.ts';
+import { loaded } from './loaded.ts';
 
 /** How long a clip's settings stay the same before the host begins, in milliseconds: sliders are being moved. */
 const SETTLE_MS = 350;
 
-type Job = {
-  /** What the host answered, undefined as long as it works. */
-  made?: string | null;
-  answer: Promise<string | null>;
-};
+/** A file and how its sound is cleaned. */
+type Wanted = { asset: Asset; clean: CleanSettings };
 
-const jobs = new Map<string, Job>();
-/** Which job each clip is about to ask for, by the clip's id. */
+function keyOf({ asset, clean }: Wanted): string {
+  return `${assetUrl(asset)}|${cleanKey(clean)}`;
+}
+
+/** The paths of the copies. */
+const copies = loaded(({ asset, clean }: Wanted) => api.makeClean(asset, clean), keyOf);
+export const { onChange: onCleanReady } = copies;
+
+/** What each clip is about to ask for, by the clip's id. */
 const waiting = new Map<string, { key: string; timer: ReturnType<typeof setTimeout> }>();
-const listeners = new Set<() => void>();
 
-function keyOf({ path, size }: Asset, clean: CleanSettings): string {
-  return `${path}|${size}|${cleanKey(clean)}`;
-}
-
-function start(key: string, asset: Asset, clean: CleanSettings): Job {
-  const answer = api.makeClean(asset, clean).catch(() => null);
-  const job: Job = { answer };
-  jobs.set(key, job);
-  answer.then((made) => {
-    job.made = made;
-    for (const listener of listeners) listener();
-  });
-  return job;
-}
-
-/** The job for what a clip asks for now, undefined while that is about to begin. */
-function jobFor(asset: Asset, clean: CleanSettings | undefined, clipId: string): Job | undefined {
-  const key = clean && cleanActive(clean) ? keyOf(asset, clean) : '';
-  const job = jobs.get(key);
+/** The copy that a clip plays from: null when it can't be had, undefined as long as that isn't known. */
+function copyFor(asset: Asset, clean: CleanSettings | undefined, clipId: string): string | null | undefined {
+  const wanted = clean && cleanActive(clean) ? { asset, clean } : null;
+  const key = wanted ? keyOf(wanted) : '';
+  const copy = copies.values.get(key);
   const next = waiting.get(clipId);
-  if (next && (job || next.key !== key)) {
+  if (next && (copy !== undefined || next.key !== key)) {
     clearTimeout(next.timer);
     waiting.delete(clipId);
   }
-  if (clean && key && !job && !waiting.has(clipId)) {
+  if (wanted && copy === undefined && !waiting.has(clipId)) {
     const settled = () => {
       waiting.delete(clipId);
-      if (!jobs.has(key)) start(key, asset, clean);
+      copies.get(wanted);
     };
     waiting.set(clipId, { key, timer: setTimeout(settled, SETTLE_MS) });
   }
-  return job;
+  return copy;
 }
 
 /** The file to play for a clip; null when that is its own, for now or for good. */
 export function cleanPath(asset: Asset, clean: CleanSettings | undefined, clipId: string): string | null {
-  return jobFor(asset, clean, clipId)?.made ?? null;
+  return copyFor(asset, clean, clipId) ?? null;
 }
 
 export function cleanState(asset: Asset, clean: CleanSettings, clipId: string): 'ready' | 'failed' | 'working' {
-  const made = jobFor(asset, clean, clipId)?.made;
-  if (made === undefined) return 'working';
-  return made === null ? 'failed' : 'ready';
+  const copy = copyFor(asset, clean, clipId);
+  if (copy === undefined) return 'working';
+  return copy === null ? 'failed' : 'ready';
 }
 
-/** Has the copy made now, and answers its path. The host is asked anew: a copy may be gone, or come off this time. */
+/** Has the copy made now, and gives its path. The host is asked anew: a copy may be gone, or come off this time. */
 export function ensureClean(asset: Asset, clean: CleanSettings): Promise<string | null> {
-  const key = keyOf(asset, clean);
-  const job = jobs.get(key);
-  return (job && job.made === undefined ? job : start(key, asset, clean)).answer;
-}
-
-/** Calls back whenever a copy was made or has failed; answers how to end that. */
-export function onCleanReady(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
+  copies.values.delete(keyOf({ asset, clean }));
+  return copies.load({ asset, clean });
 }

@@ -2,7 +2,17 @@ import '#window/state/testing.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LutData } from '#shared/color/lut.ts';
 import { host } from '#window/state/testing.ts';
-import { fileLutId, forgetLut, getLut, loadLut, lutFailed, onLutsChanged, pinLuts, retryFailedLuts } from './luts.ts';
+import {
+  fileLutId,
+  forgetLut,
+  getLut,
+  isNoLut,
+  loadLut,
+  lutFailed,
+  onLutsChanged,
+  pinLuts,
+  retryFailedLuts,
+} from './luts.ts';
 import { type LutOrder, makeTable } from './lutWorker.ts';
 
 const CUBE = ['LUT_3D_SIZE 2', ...Array(8).fill('0 0 0')].join('\n');
@@ -52,11 +62,15 @@ test('a missing file is asked for again only when it may be back', async () => {
   getLut(id);
   await loadLut(id);
   getLut(id);
-  expect([lutFailed(id), read.mock.calls.length]).toEqual([true, 1]);
+  expect([lutFailed(id), isNoLut(id), read.mock.calls.length]).toEqual([true, false, 1]);
+  disk.set('/missing.cube', 'a letter');
+  await loadLut(id);
+  expect([lutFailed(id), isNoLut(id)]).toEqual([true, true]);
   disk.set('/missing.cube', CUBE);
   retryFailedLuts();
   expect(getLut(id)).toBeNull();
   expect((await loadLut(id))?.size).toBe(2);
+  expect(isNoLut(id)).toBe(false);
 });
 
 test('a file that is gone is read from its copy', async () => {

@@ -5,6 +5,7 @@ import { LOOKS, lookGrade } from '#shared/color/looks.ts';
 import type { LutData } from '#shared/color/lut.ts';
 import { mediaUrl } from '#shared/mediaUrl.ts';
 import { api } from '#window/state/api.ts';
+import { loaded } from './loaded.ts';
 import { makeLut } from './makeLut.ts';
 
 const BUILTIN = 'builtin:';
@@ -13,11 +14,6 @@ const FILE = 'file:';
 /** How many tables stay in memory, besides those that are pinned. */
 const CAPACITY = 72;
 
-/** The one used last is at the end. */
-const tables = new Map<string, LutData>();
-const loads = new Map<string, Promise<LutData | null>>();
-const failed = new Set<string>();
-const listeners = new Set<() => void>();
 let pinned: ReadonlySet<string> = new Set();
 
 export function fileLutId(path: string): string {
@@ -33,53 +29,32 @@ export function builtinRef(key: string, name: string): LutRef {
   return { id: BUILTIN + key, name, intensity: 1, first: false };
 }
 
-/** For drawing: a table that isn't there yet is sent for, and its coming told to `onLutsChanged`. */
-export function getLut(id: string): LutData | null {
-  const table = tables.get(id);
-  if (!table) {
-    if (!failed.has(id)) loadLut(id);
-    return null;
-  }
-  tables.delete(id);
-  tables.set(id, table);
-  return table;
-}
-
-/** Answers null for a LUT that can't be had. */
-export function loadLut(id: string): Promise<LutData | null> {
-  const table = tables.get(id);
-  if (table) return Promise.resolve(table);
-  const running = loads.get(id);
-  if (running) return running;
-
+async function makeTable(id: string): Promise<LutData | null> {
   const path = lutPath(id);
-  const load = (path === null ? bakeLook(id) : readFileOrCopy(path)).then((made) => {
-    loads.delete(id);
-    return settle(id, made);
-  });
-  loads.set(id, load);
-  return load;
-}
-
-function settle(id: string, table: LutData | null): LutData | null {
-  if (!table) {
-    failed.add(id);
-    notify();
-    return null;
-  }
-  failed.delete(id);
-  tables.set(id, table);
-  makeRoom(id);
-  notify();
+  const table = await (path === null ? bakeLook(id) : readFileOrCopy(path));
+  if (table) makeRoom();
   return table;
 }
 
-function makeRoom(newest: string): void {
-  if (tables.size <= CAPACITY) return;
-  for (const id of tables.keys()) {
-    if (tables.size <= CAPACITY) return;
-    if (id !== newest && !pinned.has(id)) tables.delete(id);
+/** The one used last is at the end. */
+const luts = loaded(makeTable);
+export const { load: loadLut, onChange: onLutsChanged } = luts;
+
+/** For drawing: null while the table isn't there. */
+export function getLut(id: string): LutData | null {
+  const table = luts.get(id);
+  if (table) {
+    luts.values.delete(id);
+    luts.values.set(id, table);
   }
+  return table;
+}
+
+/** For one more table. */
+function makeRoom(): void {
+  const there = [...luts.values.keys()].filter((id) => luts.values.get(id));
+  const tooMany = Math.max(0, there.length + 1 - CAPACITY);
+  for (const id of there.filter((id) => !pinned.has(id)).slice(0, tooMany)) luts.values.delete(id);
 }
 
 async function bakeLook(id: string): Promise<LutData | null> {
@@ -95,10 +70,17 @@ async function readFileOrCopy(path: string): Promise<LutData | null> {
   return copy === null ? null : readFile(copy);
 }
 
+/** The paths of files that are there, but hold no LUT. */
+const notLuts = new Set<string>();
+
 async function readFile(path: string): Promise<LutData | null> {
+  notLuts.delete(path);
   try {
     const answer = await fetch(mediaUrl(path));
-    return answer.ok ? await makeLut({ file: await answer.arrayBuffer(), name: path }) : null;
+    if (!answer.ok) return null;
+    const table = await makeLut({ file: await answer.arrayBuffer(), name: path });
+    if (!table) notLuts.add(path);
+    return table;
   } catch {
     return null;
   }
@@ -118,28 +100,20 @@ export function pinLuts(ids: Iterable<string>): void {
 
 /** Whether the LUT could not be had when it was last asked for. */
 export function lutFailed(id: string): boolean {
-  return failed.has(id);
+  return luts.values.get(id) === null;
+}
+
+/** Whether it failed because its file, which is there, is no LUT. */
+export function isNoLut(id: string): boolean {
+  return notLuts.has(lutPath(id) ?? '');
 }
 
 export function forgetLut(id: string): void {
-  tables.delete(id);
-  failed.delete(id);
-  notify();
+  luts.values.delete(id);
+  luts.changed();
 }
 
 export function retryFailedLuts(): void {
-  failed.clear();
-  notify();
-}
-
-/** Calls back whenever a LUT has come or gone, couldn't be had, or may be had again; answers how to end that. */
-export function onLutsChanged(changed: () => void): () => void {
-  listeners.add(changed);
-  return () => {
-    listeners.delete(changed);
-  };
-}
-
-function notify(): void {
-  for (const changed of listeners) changed();
+  for (const [id, table] of luts.values) if (!table) luts.values.delete(id);
+  luts.changed();
 }

@@ -50,7 +50,7 @@ test('a wave stands as high as what is heard, and follows a clip through its cut
   onWavesReady(arrived);
   expect(at(3.5)).toBe(0);
   await prepareWaves(project);
-  expect(arrived).toHaveBeenCalledOnce();
+  expect(arrived).toHaveBeenCalledTimes(2);
 
   expect([at(3.5), at(4.5), at(9)]).toEqual([75, 150, 0]);
   // After the cut, its second half stands in for the clip that was picked.

@@ -3,50 +3,20 @@
  * then its clips are silent.
  */
 
-import { clamp01 } from '#shared/color/rgb.ts';
-import { mediaUrl } from '#shared/mediaUrl.ts';
+import { assetUrl, mediaUrl } from '#shared/mediaUrl.ts';
 import { audibleClips, fadeGain, isActive, listClips, pieceAt, soundOf } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
-import type { Asset, Clip, Project } from '#shared/project.ts';
+import { clamp01 } from '#shared/numbers.ts';
+import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 import { WAVE_BANDS, WAVE_FPS } from '#shared/sound/bands.ts';
 import { api } from '#window/state/api.ts';
+import { loaded } from './loaded.ts';
 
-/** By the path of the media file: its bands, or null when they can't be had. */
-const files = new Map<string, Uint8Array | null>();
-const loads = new Map<string, Promise<Uint8Array | null>>();
-const listeners = new Set<() => void>();
 let heardIn: Project | null = null;
 
 /** Sets the flattened project in which the waves of the next frames hear their sound. */
 export function setWaveProject(project: Project): void {
   heardIn = project;
-}
-
-/** Calls back whenever a file has been measured; answers how to end that. */
-export function onWavesReady(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
-
-/** `WAVE_BANDS` bytes for each thirtieth of a second of the file; null when its sound can't be had. */
-export function loadWave(asset: Asset): Promise<Uint8Array | null> {
-  const { path } = asset;
-  const known = files.get(path);
-  if (known) return Promise.resolve(known);
-  const running = loads.get(path);
-  if (running) return running;
-  const load = measured(asset)
-    .catch(() => null)
-    .then((bands) => {
-      loads.delete(path);
-      files.set(path, bands);
-      if (bands) for (const listener of listeners) listener();
-      return bands;
-    });
-  loads.set(path, load);
-  return load;
 }
 
 async function measured(asset: Asset): Promise<Uint8Array | null> {
@@ -56,12 +26,9 @@ async function measured(asset: Asset): Promise<Uint8Array | null> {
   return answer.ok ? new Uint8Array(await answer.arrayBuffer()) : null;
 }
 
-/** The same if it is there. It is sent for once: what has failed is tried again for a film only. */
-function waveFile(asset: Asset): Uint8Array | null {
-  const isComing = asset.missing || asset.cloud?.pending;
-  if (!files.has(asset.path) && !isComing) loadWave(asset);
-  return files.get(asset.path) ?? null;
-}
+/** `WAVE_BANDS` bytes for each thirtieth of a second of a file. What can't be had is tried again for a film only. */
+const waves = loaded(measured, assetUrl);
+export const { load: loadWave, onChange: onWavesReady } = waves;
 
 /** Settles when all that the waves of a flattened project follow is there, or can't be had. */
 export async function prepareWaves(project: Project): Promise<void> {
@@ -89,7 +56,7 @@ function bandsAt(project: Project, heard: Clip[], source: string | undefined, t:
   const bands = new Array<number>(WAVE_BANDS).fill(0);
   for (const clip of followed(project, heard, source, t)) {
     const asset = project.assets[clip.assetId ?? ''];
-    const bytes = asset && waveFile(asset);
+    const bytes = isHere(asset) && waves.get(asset);
     if (!bytes) continue;
     // A frame's time may lie a hair before its moment.
     const first = WAVE_BANDS * Math.floor(footageTime(clip, t) * WAVE_FPS + 1e-6);

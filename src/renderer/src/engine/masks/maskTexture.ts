@@ -12,7 +12,7 @@ const MAX_SIDE = 1024;
 /** `drawMasks` draws on the canvases before this one. */
 const PICTURE = 3;
 
-/** Answers the texture's key, for a layer of width × height at scale 1; null for a clip without masks. */
+/** Returns the texture's key, for a layer of width × height at scale 1; null for a clip without masks. */
 export function maskTexture(
   { comp, project, t, keep }: Pick<Frame, 'comp' | 'project' | 't' | 'keep'>,
   clip: Clip,

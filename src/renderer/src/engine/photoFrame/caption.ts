@@ -1,10 +1,10 @@
 /** The words under an instant photo. */
 
 import { isRtl, splitLetters } from '#shared/text/letters.ts';
+import { familyList } from '../fonts.ts';
 import type { Context, Print } from './print.ts';
 
-const HANDWRITTEN = '"Bradley Hand", "Noteworthy", -apple-system, "SF Arabic", system-ui, sans-serif';
-const ARABIC = '-apple-system, "SF Arabic", sans-serif';
+const HANDWRITTEN = ['Bradley Hand', 'Noteworthy'];
 const INK = '#2b2a28';
 
 /** Shares of the lower border and of the card's width. */
@@ -14,7 +14,7 @@ const WIDEST = 0.88;
 export function writeCaption(context: Context, { frame, picture, outer, borders }: Print): void {
   const rtl = isRtl(frame.caption);
   const letters = splitLetters(frame.caption);
-  context.font = `${rtl ? 600 : 500} ${SIZE * borders.bottom}px ${rtl ? ARABIC : HANDWRITTEN}`;
+  context.font = `${rtl ? 600 : 500} ${SIZE * borders.bottom}px ${familyList(...(rtl ? [] : HANDWRITTEN))}`;
   context.direction = rtl ? 'rtl' : 'ltr';
   context.textAlign = 'center';
   context.textBaseline = 'middle';

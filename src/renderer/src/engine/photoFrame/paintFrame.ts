@@ -3,6 +3,7 @@
  * the border with what holds the photo.
  */
 
+import type { Size } from '#shared/geometry.ts';
 import { type FrameStyle, frameBorders, frameLayerSize, type PhotoFrame } from '#shared/layers/photoFrame.ts';
 import { writeCaption } from './caption.ts';
 import { paintClip, paintPin, paintTapes } from './holders.ts';
@@ -48,12 +49,7 @@ function cleared(canvas: HTMLCanvasElement, width: number, height: number): Cont
 }
 
 /** Paints the frame around a picture of w × h pixels, and gives the size at which its layer is shown. */
-export function paintFrame(
-  { back, front }: FrameCanvases,
-  frame: PhotoFrame,
-  w: number,
-  h: number,
-): { width: number; height: number } {
+export function paintFrame({ back, front }: FrameCanvases, frame: PhotoFrame, w: number, h: number): Size {
   const layer = frameLayerSize(frame, w, h);
   const k = Math.min(1, LARGEST / Math.max(layer.width, layer.height));
   const [width, height] = [layer.width, layer.height].map((side) => Math.max(2, Math.round(side * k)));

@@ -1,6 +1,7 @@
 /** What the details of a photo frame are painted by. */
 
 import type { Borders, PhotoFrame } from '#shared/layers/photoFrame.ts';
+import { hash } from '#shared/random.ts';
 
 export type Context = CanvasRenderingContext2D;
 export type Box = { x: number; y: number; w: number; h: number };
@@ -18,12 +19,6 @@ export type Print = {
 
 export function grown({ x, y, w, h }: Box, { left, right, top, bottom }: Borders): Box {
   return { x: x - left, y: y - top, w: w + left + right, h: h + top + bottom };
-}
-
-/** From 0 to 1, and always the same: frames don't flicker. */
-export function hash(i: number, row: number): number {
-  const value = Math.sin(127.1 * i + 311.7 * row) * 43758.5453;
-  return value - Math.floor(value);
 }
 
 const POINTS = 48;

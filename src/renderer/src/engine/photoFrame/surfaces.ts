@@ -1,6 +1,7 @@
 /** What frames are made of: the grain of paper, the holes of a film, the body of a phone. */
 
-import { type Context, hash, type Print } from './print.ts';
+import { hash } from '#shared/random.ts';
+import type { Context, Print } from './print.ts';
 
 const GRAINS = 60;
 
@@ -11,10 +12,10 @@ export function paintGrain(context: Context, { picture, outer, borders }: Print)
   }
 }
 
-/** Along the film's longer sides. */
-export function paintHoles(context: Context, { m, outer, borders }: Print): void {
+/** Along the film's longer sides: its wide borders go by the picture's shape, which the borders change. */
+export function paintHoles(context: Context, { m, picture, outer, borders }: Print): void {
   const hole = 0.055 * m;
-  const isWide = outer.w >= outer.h;
+  const isWide = picture.w >= picture.h;
   const length = isWide ? outer.w : outer.h;
   const count = Math.max(4, Math.floor(length / (1.9 * hole)));
   const across = isWide

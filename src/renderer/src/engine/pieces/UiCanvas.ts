@@ -1,14 +1,14 @@
 /** A piece's own canvas, which is drawn again only when the piece has to look different. */
 
+import type { Size } from '#shared/geometry.ts';
 import type { UiPiece } from '#shared/layers/piece.ts';
 import { uiSpec } from '#shared/pieces/kinds.ts';
 import { uiState } from '#shared/pieces/state.ts';
 import { newSurface, type Surface, wipe } from '../drawing/surface.ts';
+import { LastLook } from '../LastLook.ts';
 import { drawerOf, type PieceDrawer } from './drawers.ts';
 import { icon, type MgKit, type PieceMoment } from './drawing.ts';
 import { THEMES } from './themes.ts';
-
-type Size = { width: number; height: number };
 
 /** The size of a piece's layer in a frame whose shorter side is `side`; only backgrounds ask for the frame itself. */
 export function uiSize({ kind }: Pick<UiPiece, 'kind'>, side: number, view?: Size): Size {
@@ -28,9 +28,9 @@ export class UiCanvas {
   width = 2;
   height = 2;
   private readonly ctx = newSurface();
-  private last = '';
+  private readonly look = new LastLook();
   private ground: Surface | null = null;
-  private lastGround = '';
+  private readonly groundLook = new LastLook();
 
   get canvas(): HTMLCanvasElement {
     return this.ctx.canvas;
@@ -49,9 +49,7 @@ export class UiCanvas {
     const k = detail * (drawer?.detail?.(piece) ?? 1);
     const moment = drawer?.moment ? drawer.moment(now) : Math.round(60 * local);
     const steps = Object.values(st).map((value) => (typeof value === 'number' ? Math.round(1000 * value) : value));
-    const key = JSON.stringify([piece, duration, side, size, k, steps, st.alpha > 0 && moment]);
-    if (key === this.last) return false;
-    this.last = key;
+    if (!this.look.changes(piece, duration, side, size, k, steps, st.alpha > 0 && moment)) return false;
 
     const { ctx, canvas } = this;
     this.width = size.width;
@@ -90,10 +88,8 @@ export class UiCanvas {
   /** It is painted again only when the piece itself changes, or its size. */
   private groundOf(paint: PieceDrawer['draw'], kit: Unpainted): HTMLCanvasElement {
     const { piece, W, H, cw, ch } = kit;
-    const key = JSON.stringify([piece, W, H, cw, ch]);
     this.ground ??= newSurface();
-    if (key !== this.lastGround) {
-      this.lastGround = key;
+    if (this.groundLook.changes(piece, W, H, cw, ch)) {
       wipe(this.ground, { width: W, height: H });
       paintOn(this.ground, paint, kit);
     }

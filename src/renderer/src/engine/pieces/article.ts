@@ -3,11 +3,13 @@
 import { clamp } from '#shared/numbers.ts';
 import { type ArticleStyle, uiItems, uiStyle } from '#shared/pieces/kinds.ts';
 import { highlightRuns } from '#shared/pieces/timing.ts';
+import { wild } from '#shared/random.ts';
 import {
   alpha,
   cutToFit,
   disc,
   FONT,
+  firstLines,
   type MgKit,
   measure,
   type PieceMoment,
@@ -99,7 +101,7 @@ function tornEdge(
 ): void {
   const steps = Math.max(12, Math.round(Math.abs(w) / (1.6 * depth)));
   for (let i = 0; i <= steps; i++) {
-    const chance = Math.abs(Math.sin(12.9898 * seed + 78.233 * i) * 43758.5453) % 1;
+    const chance = Math.abs(wild(12.9898 * seed + 78.233 * i)) % 1;
     ctx.lineTo(x + (w * i) / steps, y + (down ? chance : -chance) * depth);
   }
 }
@@ -134,7 +136,7 @@ function pageOf({ ctx, piece, y0, cw, ch }: MgKit, style: ArticleStyle): Page {
   const pad = PAD * cw;
   const source = y0 + (style === 'web' ? 0.075 * ch + 0.8 * pad : pad);
   const titleTop = source + (piece.extra ? (style === 'paper' ? 0.08 : 0.06) * cw : 0);
-  const title = wrap(ctx, piece.title, TITLE * cw, cw - 2 * pad, 800, LOOKS[style].family).slice(0, 3);
+  const title = firstLines(wrap(ctx, piece.title, TITLE * cw, cw - 2 * pad, 800, LOOKS[style].family), 3);
   const titleEnd = titleTop + TITLE_STEP * cw * title.length;
   return { source, title, titleTop, titleEnd, body: titleEnd + (piece.extra || piece.title ? 0.055 * cw : 0) };
 }

@@ -1,4 +1,4 @@
-/** What draws each kind of piece. A kind without a row shows nothing, and stays out of the galleries. */
+/** What draws each kind of piece. One that only a later version knows shows nothing. */
 
 import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
 import { articleMoment, drawArticle, drawHighlights } from './article.ts';
@@ -41,7 +41,7 @@ export type PieceDrawer = {
 /** For those whose state says all about them. */
 const resting = () => null;
 
-const DRAWERS: { readonly [Kind in PieceKind]?: PieceDrawer } = {
+const DRAWERS: Readonly<Record<PieceKind, PieceDrawer>> = {
   notify: { draw: drawNotify, moment: resting },
   follow: { draw: drawFollow, moment: aroundTap },
   like: { draw: drawLike, moment: resting },
@@ -66,5 +66,5 @@ const DRAWERS: { readonly [Kind in PieceKind]?: PieceDrawer } = {
 };
 
 export function drawerOf(kind: PieceKind): PieceDrawer | null {
-  return (Object.hasOwn(DRAWERS, kind) && DRAWERS[kind]) || null;
+  return Object.hasOwn(DRAWERS, kind) ? DRAWERS[kind] : null;
 }

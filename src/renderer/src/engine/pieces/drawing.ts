@@ -10,6 +10,7 @@ import type { UiState } from '#shared/pieces/state.ts';
 import { isRtl, splitLetters, splitWords, startOfText } from '#shared/text/letters.ts';
 import { geo } from '../icons/geometry.ts';
 import { iconParts } from '../icons/shapes.ts';
+import { SYSTEM_FACE } from '../systemFace.ts';
 import { boxShadow } from './shadows.ts';
 import type { PieceTheme } from './themes.ts';
 
@@ -41,8 +42,8 @@ export type MgKit = PieceMoment & {
   icon(name: string, x: number, y: number, size: number, color: string, options?: IconOptions): void;
 };
 
-export const FONT = '-apple-system, "SF Arabic", "SF Pro Text", system-ui, sans-serif';
-export const SERIF = '"Times New Roman", "Al Nile", Baskerville, Georgia, serif';
+export const FONT = `-apple-system, "SF Arabic", "SF Pro Text", ${SYSTEM_FACE}, sans-serif`;
+export const SERIF = `"Times New Roman", "Al Nile", Baskerville, Georgia, serif, ${SYSTEM_FACE}`;
 export const MONO = '"SF Mono", Menlo, "SF Arabic", monospace';
 
 // Colours
@@ -56,7 +57,7 @@ export function rgb(color: string): [r: number, g: number, b: number] {
   return [packed >> 16, (packed >> 8) & 255, packed & 255];
 }
 
-/** The answer is "rgb(…)", which has to go through `rgbHex` before it is mixed again or made clear. */
+/** The result is "rgb(…)", which has to go through `rgbHex` before it is mixed again or made clear. */
 export function mix(a: string, b: string, share: number): string {
   const to = rgb(b);
   const k = clamp(share, 0, 1);
@@ -69,7 +70,7 @@ export function alpha(color: string, opacity: number): string {
   return `rgba(${rgb(color).join(', ')}, ${clamp(opacity, 0, 1).toFixed(3)})`;
 }
 
-/** The "#rrggbb" of what `mix` answers. */
+/** The "#rrggbb" of what `mix` returns. */
 export function rgbHex(color: string): string {
   if (color.startsWith('#')) return color;
   const channels = color.match(/\d+/g)?.slice(0, 3);
@@ -234,15 +235,19 @@ export type WriteOptions = {
   /** Shrinks as far as it has to instead, and is never cut: for numbers. */
   whole?: boolean;
   align?: 'start' | 'end' | 'center';
+  /** The colour of an edge and a shadow, with which letters are read on the video itself. */
   shadow?: string;
   /** For numbers that run: no digit pushes the others, as narrow ones do in many fonts. */
   steady?: boolean;
 };
 
+/** Of the letters' size; half of it is seen. */
+const EDGE = 0.09;
+
 /** The most that words shrink before they are cut. */
 const LEAST_SHRINK = 0.72;
 
-/** Draws one line, its middle at the height `y`, and answers how wide it has become. */
+/** Draws one line, its middle at the height `y`, and returns how wide it has become. */
 export function write(
   { ctx, rtl }: MgKit,
   text: string,
@@ -255,15 +260,19 @@ export function write(
   const { align = 'start', shadow, steady = false } = options;
   const { line, width, drawnSize } = fitLine(ctx, text, size, options);
   ctx.textAlign = align === 'center' ? align : (align === 'start') === (options.rtl ?? rtl) ? 'right' : 'left';
-  ctx.fillStyle = color;
   const base = baselineAt(ctx, line, y);
   const runs = steady ? steadyRuns(ctx, line, x) : [{ text: line, x }];
-  const fill = () => {
-    for (const run of runs) ctx.fillText(run.text, run.x, base);
-  };
-  if (shadow) shadowed(ctx, shadow, 0.35 * drawnSize, 0.06 * drawnSize, fill);
-  // The shadow of a digit falls on the one before.
-  if (!shadow || runs.length > 1) fill();
+  if (shadow) {
+    // Under all of them: the shadow of a digit would fall on the one before.
+    shadowed(ctx, shadow, 0.22 * drawnSize, 0.03 * drawnSize, () => {
+      ctx.strokeStyle = shadow;
+      ctx.lineWidth = EDGE * drawnSize;
+      ctx.lineJoin = 'round';
+      for (const run of runs) ctx.strokeText(run.text, run.x, base);
+    });
+  }
+  ctx.fillStyle = color;
+  for (const run of runs) ctx.fillText(run.text, run.x, base);
   return width;
 }
 
@@ -306,9 +315,9 @@ export function fitLine(
 }
 
 /**
- * Readies the context for a line, and answers where it has to be drawn to have its middle at `y`: for digits and Latin
- * letters that is half the height of a capital, which is lower than the font's own middle. English words and numbers run
- * from left to right in an Arabic piece, too.
+ * Readies the context for a line, and returns where it has to be drawn to have its middle at `y`: for digits and Latin
+ * letters that is half the height of a capital, which is lower than the font's own middle. English words and numbers
+ * run from left to right in an Arabic piece, too.
  */
 export function baselineAt(ctx: Surface, text: string, y: number): number {
   const letters = text.replace(/[\p{Nd}٬٫]/gu, '');
@@ -365,6 +374,12 @@ export function wrap(
   if (wrapped.size >= MOST_WRAPPED) wrapped.clear();
   wrapped.set(key, lines);
   return lines;
+}
+
+/** At most so many lines of a text; the last one says that there are more. */
+export function firstLines(lines: readonly string[], most: number): string[] {
+  const first = lines.slice(0, most);
+  return lines.length > most ? first.with(-1, `${first.at(-1)}…`) : first;
 }
 
 export function digitsOf({ piece }: MgKit, text: string): string {

@@ -1,7 +1,8 @@
 /** Lower thirds: a person's name and role, which come in part by part and leave together. */
 
+import { easeInOut, easeOut } from '#shared/motion/easing.ts';
 import { type LowerStyle, uiStyle } from '#shared/pieces/kinds.ts';
-import { easeInOut, easeOut, lowerPhase, seg } from '#shared/pieces/timing.ts';
+import { lowerPhase, seg } from '#shared/pieces/timing.ts';
 import { splitWords } from '#shared/text/letters.ts';
 import { visualRuns } from '#shared/text/order.ts';
 import {
@@ -22,6 +23,7 @@ import {
   type WriteOptions,
   write,
 } from './drawing.ts';
+import { THEMES } from './themes.ts';
 
 type Fill = string | CanvasGradient;
 
@@ -33,9 +35,6 @@ type Strap = MgKit & {
   roleW: number;
   pad: number;
   top: number;
-  /** For letters on the video itself, and the shadow that they have there. */
-  ink: string;
-  shade: string;
   /** Boxes of the look's own, and their letters. */
   box: string;
   boxInk: string;
@@ -71,8 +70,6 @@ export function drawLower(k: MgKit): void {
     roleW: Math.min(0.86 * cw, measure(ctx, piece.text, 0.17 * ch, 600)),
     pad: 0.12 * ch,
     top: y0 + 0.12 * ch,
-    ink: light ? black : white,
-    shade: light ? 'rgba(255, 255, 255, 0.6)' : 'rgba(0, 0, 0, 0.55)',
     box: light ? white : black,
     boxInk: light ? black : white,
     come: (from, to) => Math.min(easeOut(seg(inP, from, to)), out),
@@ -174,7 +171,7 @@ function drawBar(s: Strap): void {
 
 /** The words slide out from behind an upright line. */
 function drawLine(s: Strap): void {
-  const { ctx, piece, y0, cw, ch, ink, shade, come } = s;
+  const { ctx, piece, th, y0, cw, ch, come } = s;
   const w = 0.045 * ch;
   const h = 0.8 * ch * come(0, 0.4);
   box(s, { y: y0 + 0.5 * ch - h / 2, w, h }, piece.accent);
@@ -185,11 +182,11 @@ function drawLine(s: Strap): void {
     ctx.rect(sx(s, 1.5 * w, cw), y - size, cw, 2 * size);
     ctx.clip();
     const x = 2.5 * w - (1 - shown) * 0.4 * cw;
-    faded(ctx, 2 * shown, () => line(s, { text, x, y, size, color, weight, max: 0.86 * cw, shadow: shade }));
+    faded(ctx, 2 * shown, () => line(s, { text, x, y, size, color, weight, max: 0.86 * cw, shadow: th.shade }));
     ctx.restore();
   };
-  slide(piece.title, y0 + 0.36 * ch, s.nameSize, ink, 800, come(0.25, 0.7));
-  slide(piece.text, y0 + 0.7 * ch, s.roleSize, mix(ink, piece.accent, 0.35), 600, come(0.4, 0.85));
+  slide(piece.title, y0 + 0.36 * ch, s.nameSize, th.bare, 800, come(0.25, 0.7));
+  slide(piece.text, y0 + 0.7 * ch, s.roleSize, mix(th.bare, piece.accent, 0.35), 600, come(0.4, 0.85));
 }
 
 function drawGlass(s: Strap): void {
@@ -201,10 +198,11 @@ function drawGlass(s: Strap): void {
     slid(s, (1 - shown) * 0.5 * ch, () => {
       shadowCard(s, sx(s, 0, w), top, w, 0.76 * ch, 0.2 * ch, fill);
       disc(ctx, px(s, 1.25 * pad), top + 0.26 * ch, 0.05 * ch, piece.accent);
-      const name = { text: piece.title, x: 2.3 * pad, y: top + 0.26 * ch, size: 0.92 * nameSize, color: '#ffffff' };
-      line(s, { ...name, weight: 800, max: 0.8 * cw });
-      const role = { text: piece.text, x: 2.3 * pad, y: top + 0.55 * ch, size: roleSize };
-      line(s, { ...role, color: 'rgba(255, 255, 255, 0.82)', max: 0.8 * cw });
+      const common = { x: 2.3 * pad, max: 0.8 * cw, shadow: THEMES.glass.shade };
+      const name = { text: piece.title, y: top + 0.26 * ch, size: 0.92 * nameSize, weight: 800 };
+      line(s, { ...common, ...name, color: '#ffffff' });
+      const role = { text: piece.text, y: top + 0.55 * ch, size: roleSize };
+      line(s, { ...common, ...role, color: 'rgba(255, 255, 255, 0.82)' });
     }),
   );
   softStart(s, 1 - shown);
@@ -237,19 +235,19 @@ function drawSplit(s: Strap): void {
 }
 
 function drawUnderline(s: Strap): void {
-  const { ctx, piece, nameSize, roleSize, nameW, roleW, pad, y0, cw, ch, ink, shade, come } = s;
-  const common = { x: 0, max: 0.9 * cw, shadow: shade };
+  const { ctx, piece, th, nameSize, roleSize, nameW, roleW, pad, y0, cw, ch, come } = s;
+  const common = { x: 0, max: 0.9 * cw, shadow: th.shade };
   const name = come(0, 0.45);
   faded(ctx, name, () => {
     const y = y0 + (0.34 + (1 - name) * 0.12) * ch;
-    line(s, { ...common, text: piece.title, y, size: 1.05 * nameSize, color: ink, weight: 800 });
+    line(s, { ...common, text: piece.title, y, size: 1.05 * nameSize, color: th.bare, weight: 800 });
   });
   const w = Math.min(cw, Math.max(nameW, roleW) + pad);
   wipe(s, { y: y0 + 0.56 * ch, w, h: 0.035 * ch, r: 0.02 * ch }, come(0.25, 0.7), piece.accent);
   const role = come(0.5, 0.95);
   faded(ctx, role, () => {
     const y = y0 + (0.75 - (1 - role) * 0.08) * ch;
-    line(s, { ...common, text: piece.text, y, size: roleSize, color: mix(ink, piece.accent, 0.25), weight: 600 });
+    line(s, { ...common, text: piece.text, y, size: roleSize, color: mix(th.bare, piece.accent, 0.25), weight: 600 });
   });
 }
 
@@ -364,7 +362,7 @@ function drawNews(s: Strap): void {
 
 /** The words rise one by one beside a small square. */
 function drawMinimal(s: Strap): void {
-  const { ctx, piece, rtl, y0, cw, ch, ink, shade, come } = s;
+  const { ctx, piece, th, rtl, y0, cw, ch, come } = s;
   const side = 0.14 * ch;
   faded(ctx, come(0, 0.3), () =>
     box(s, { y: y0 + 0.36 * ch - side / 2, w: side, h: side, r: 0.2 * side }, piece.accent),
@@ -383,10 +381,10 @@ function drawMinimal(s: Strap): void {
       x += w;
       if (word === null) continue;
       const shown = come(from + step * word, from + step * (word + 1) + 0.15);
-      const options = { rtl, weight, align: 'center', shadow: shade } as const;
+      const options = { rtl, weight, align: 'center', shadow: th.shade } as const;
       faded(ctx, shown, () => write(s, text, middle, y + (1 - shown) * 0.5 * size, size, color, options));
     }
   };
-  rise(piece.title, y0 + 0.36 * ch, s.nameSize, 800, ink, 0.1, 0.6);
-  rise(piece.text, y0 + 0.7 * ch, s.roleSize, 600, mix(ink, piece.accent, 0.3), 0.4, 0.9);
+  rise(piece.title, y0 + 0.36 * ch, s.nameSize, 800, th.bare, 0.1, 0.6);
+  rise(piece.text, y0 + 0.7 * ch, s.roleSize, 600, mix(th.bare, piece.accent, 0.3), 0.4, 0.9);
 }

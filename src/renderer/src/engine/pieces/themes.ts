@@ -12,16 +12,29 @@ export type PieceTheme = {
   line: string;
   /** Tracks, fields and what is pressed. */
   soft: string;
+  /** Letters that stand on the video itself, and what sets them off from it, be it white or black. */
+  bare: string;
+  shade: string;
 };
 
+const DARK_LETTERS = { bare: '#111318', shade: 'rgba(255, 255, 255, 0.8)' };
+const WHITE_LETTERS = { bare: '#ffffff', shade: 'rgba(0, 0, 0, 0.6)' };
+
 export const THEMES: Record<UiPiece['theme'], PieceTheme> = {
-  light: { card: '#ffffff', ink: '#111318', sub: '#6b7280', line: 'rgba(0, 0, 0, 0.08)', soft: '#eef0f4' },
-  dark: { card: '#17191f', ink: '#f3f4f6', sub: '#9aa1ad', line: 'rgba(255, 255, 255, 0.09)', soft: '#272b35' },
+  light: {
+    ...{ card: '#ffffff', ink: '#111318', sub: '#6b7280', line: 'rgba(0, 0, 0, 0.08)', soft: '#eef0f4' },
+    ...DARK_LETTERS,
+  },
+  dark: {
+    ...{ card: '#17191f', ink: '#f3f4f6', sub: '#9aa1ad', line: 'rgba(255, 255, 255, 0.09)', soft: '#272b35' },
+    ...WHITE_LETTERS,
+  },
   glass: {
     card: 'rgba(255, 255, 255, 0.2)',
     ink: '#ffffff',
     sub: 'rgba(255, 255, 255, 0.8)',
     line: 'rgba(255, 255, 255, 0.4)',
     soft: 'rgba(255, 255, 255, 0.24)',
+    ...WHITE_LETTERS,
   },
 };

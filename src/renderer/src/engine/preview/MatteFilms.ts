@@ -34,8 +34,8 @@ export class MatteFilms {
   }
 
   /**
-   * Has the mattes of the picture at a footage second on the GPU, all at once. Answers false while one of them isn't
-   * decoded: those from before then stay.
+   * Uploads the mattes of the picture at a footage second, all at once. Returns false while one of them isn't decoded:
+   * those from before then stay.
    */
   show(comp: Compositor, { id }: Clip, mattes: ClipMatte[], footage: number, copies: Promise<boolean>): boolean {
     const frames = [];
@@ -81,7 +81,7 @@ export class MatteFilms {
     return null;
   }
 
-  /** After a frame: lets go of the films that are done with. The textures of the others are added to `keep`. */
+  /** After a frame: releases the films that are done with. The textures of the others are added to `keep`. */
   keepUp(keep: Set<string>): void {
     const now = performance.now();
     for (const [key, film] of this.films) {

@@ -11,6 +11,7 @@ class FakeElement {
   currentTime = 0;
   duration = 100;
   paused = true;
+  seeking = false;
   async play() {
     this.paused = false;
   }
@@ -100,6 +101,32 @@ test('the part that is cut off a clip goes on with its element', () => {
   showFrame(media, cut, 1, 0);
   showFrame(media, cut, 3, 0);
   expect(made).toHaveLength(2);
+});
+
+test('a player that looks for what its link hasn’t brought gives way where the film is here', () => {
+  const draw = vi.fn();
+  const media = new MediaElements(new SoundBus(), draw);
+  const film = project([{ id: 'a', duration: 90 }]);
+  film.assets.a!.cloud = { provider: 'drive', fileId: '', url: '', total: 9, from: '', pending: true };
+  showFrame(media, film, 5, 1);
+  made[0]!.seeking = true;
+  // While it plays, it is wanted further on all the time.
+  for (let t = 5; t < 8; t += 0.1) {
+    showFrame(media, film, t, 1);
+    vi.advanceTimersByTime(100);
+  }
+  expect([made.length, draw.mock.calls.length]).toEqual([1, 0]);
+  showFrame(media, film, 2, 0);
+  expect(open().map((el) => el.currentTime.toFixed())).toEqual(['2']);
+  expect(made).toHaveLength(2);
+
+  made[1]!.seeking = true;
+  showFrame(media, film, 3, 0);
+  expect(made).toHaveLength(2);
+  vi.advanceTimersByTime(500);
+  expect(draw).toHaveBeenCalled();
+  showFrame(media, film, 3, 0);
+  expect(made).toHaveLength(3);
 });
 
 test("a clip's cleaned sound is heard once it is made, and its own while the original is asked for", async () => {

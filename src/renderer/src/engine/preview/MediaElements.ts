@@ -26,6 +26,8 @@ type ClipMedia = Follower & {
   asset: Asset;
   /** Null for a file without sound. */
   gain: GainNode | null;
+  /** It was sent to another picture, which hasn't come. */
+  awaited: boolean;
   /** It has another picture than when it was last uploaded. */
   fresh: boolean;
   /** That picture, where copying it is the faster way. */
@@ -34,6 +36,10 @@ type ClipMedia = Follower & {
   shown: number | null;
   /** That of the picture which waits for its mattes. */
   next: number | null;
+  /** Whether a picture that came has yet to get its mattes. */
+  lacksMattes: boolean;
+  /** Where it was sent last while it had nothing to look for, in its file's seconds, and when. */
+  sought: { second: number; at: number };
   /** Milliseconds of the window. */
   lastUsed: number;
 };
@@ -43,6 +49,9 @@ const NEAR = 0.1;
 
 /** How long an element is kept that nothing uses, in milliseconds. */
 const KEPT = 6000;
+
+/** How long an element may look for what its link hasn't brought, while it is wanted elsewhere, in milliseconds. */
+const PATIENCE = 500;
 
 /** The texture of the picture that waits for its mattes. */
 function nextKey(clipId: string): string {
@@ -77,8 +86,8 @@ export class MediaElements {
   }
 
   /**
-   * Has what the clip shows at `t` on the GPU, under the clip's id, and answers the picture's own size. Until the
-   * element gets there, the picture before stays, and so it does until the new one's mattes are there.
+   * Uploads what the clip shows at `t`, under the clip's id, and returns the picture's own size. Until the element gets
+   * there, the picture before stays, and so it does until the new one's mattes are there.
    */
   show(comp: Compositor, clip: Clip, asset: Asset, t: number, rate: number, mattes: ClipMatte[]): Shown | null {
     this.copies ??= canCopyFrames(comp);
@@ -87,6 +96,7 @@ export class MediaElements {
     if (!('videoWidth' in el)) return null;
     const { videoWidth: width, videoHeight: height } = el;
     const hasPicture = copy || el.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
+    media.lacksMattes &&= mattes.length > 0;
     if (mattes.length > 0) this.showInStep(comp, clip, asset, media, hasPicture ? el : null, mattes);
     else if (hasPicture && (media.fresh || !comp.hasTexture(clip.id))) {
       uploadFrame(comp, clip.id, { image: el, width, height }, copy);
@@ -109,7 +119,10 @@ export class MediaElements {
     mattes: ClipMatte[],
   ): void {
     const next = nextKey(clip.id);
-    const areThere = (second: number) => this.mattes.show(comp, clip, mattes, second, this.copies!);
+    const areThere = (second: number) => {
+      media.lacksMattes = !this.mattes.show(comp, clip, mattes, second, this.copies!);
+      return !media.lacksMattes;
+    };
     if (media.next !== null && comp.hasTexture(next)) {
       if (!areThere(media.next)) return;
       comp.rename(next, clip.id);
@@ -144,15 +157,29 @@ export class MediaElements {
     const second = playerTime(asset, footageTime(clip, t));
     // What broke off may go on since something of the file has changed, as when it has come down whole.
     const isBroken = media?.el.error && media.asset !== asset;
-    if (media?.url !== url || isBroken) {
+    const speed = rate > 0 ? speedNow(clip, t) * rate : 0;
+    if (media?.url !== url || isBroken || (asset.cloud?.pending && this.isLost(media, second, speed))) {
       this.drop(clip.id);
       media = this.takeOver(clip, url, second) ?? this.open(clip, asset, url);
       this.byClip.set(clip.id, media);
     }
     this.inUse.add(media);
-    if (rate > 0) playAt(media, second, speedNow(clip, t) * rate);
+    if (!media.el.seeking) media.sought = { second, at: performance.now() };
+    if (speed > 0) playAt(media, second, speed);
     else standAt(media, second);
+    media.awaited ||= media.el.seeking;
     return media;
+  }
+
+  /** Players wait for what they look for, and until then can't be sent back to what is here. */
+  private isLost({ el, sought }: ClipMedia, second: number, speed: number): boolean {
+    const waited = performance.now() - sought.at;
+    const ahead = second - sought.second;
+    const isElsewhere = ahead < -NEAR || ahead > NEAR + (speed * waited) / 1000;
+    if (!isElsewhere || !(el.seeking || el.error)) return false;
+    // The next frame asks again.
+    if (waited < PATIENCE) setTimeout(this.onPicture, PATIENCE - waited);
+    return waited >= PATIENCE;
   }
 
   /** An element that is there already and not needed: the part that is cut off a clip so shows at once. */
@@ -178,22 +205,25 @@ export class MediaElements {
       url,
       asset,
       gain: asset.hasAudio ? this.bus.route(el) : null,
+      awaited: true,
       fresh: false,
       copy: null,
       shown: null,
       next: null,
+      lacksMattes: false,
+      sought: { second: 0, at: performance.now() },
       lastUsed: 0,
       nudging: false,
       sentAt: Number.NEGATIVE_INFINITY,
       lead: 0,
     };
     const pictureCame = async () => {
-      if ('videoWidth' in el && (await this.copies)) {
-        const copy = await copyFrame(el, media.copy).catch(() => null);
-        // Several events tell of one picture.
-        if (copy && copy === media.copy) return;
-        media.copy = copy;
-      }
+      const copies = 'videoWidth' in el && (await this.copies);
+      const copy = copies ? await copyFrame(el, media.copy).catch(() => null) : null;
+      media.awaited = el.seeking;
+      // Several events tell of one picture.
+      if (copy && copy === media.copy) return;
+      media.copy = copy;
       media.fresh = true;
       this.onPicture();
     };
@@ -223,12 +253,11 @@ export class MediaElements {
 
   /** Whether what the last frame needed is still on its way. */
   get isBehind(): boolean {
-    return [...this.byClip.values()].some(
-      ({ el, next, lastUsed }) =>
-        lastUsed === this.tended &&
-        !el.error &&
-        (el.seeking || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA || next !== null),
-    );
+    return [...this.byClip.values()].some((media) => {
+      const { el, awaited, lacksMattes, lastUsed } = media;
+      const isNeeded = lastUsed === this.tended || this.inUse.has(media);
+      return isNeeded && !el.error && (awaited || lacksMattes || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA);
+    });
   }
 
   pause(): void {
@@ -260,7 +289,7 @@ export class MediaElements {
     if (this.copies) this.mattes.prepare(mattes, footageTime(clip, start), this.copies);
   }
 
-  /** After a frame: brings the sound to its time, and lets go of the elements that are done with. */
+  /** After a frame: brings the sound to its time, and releases the elements that are done with. */
   keepUp(project: Project, t: number, rate: number, keep: Set<string>, original: boolean): void {
     const gains = new Map<ClipMedia, number>();
     for (const { clip, asset, gain } of soundsAt(project, t)) {

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { defaultFrame } from '#shared/layers/photoFrame.ts';
 import { type Clip, newClip } from '#shared/project.ts';
-import { atRest } from './atRest.ts';
+import { captionTime } from '#shared/text/caption.ts';
+import { defaultCaption } from '#shared/text/captionTemplates.ts';
+import { spreadWords } from '#shared/text/wordTimes.ts';
+import { atRest, settledAt } from './atRest.ts';
 
 const anim = { in: { id: 'zoomIn' as const, duration: 1 } };
 const clip = (more: Partial<Clip>): Clip => ({
@@ -20,6 +23,11 @@ test.each([
   ['a picture', clip({ kind: 'image' }), stopped, 2, false],
   ['a framed picture', clip({ kind: 'image', frame: defaultFrame('tape') }), stopped, 2, true],
 ])('%s', (_, picked, looking, t, isThere) => {
-  const shown = atRest(looking, { clips: { a: picked }, fps: 30 }, t);
+  const shown = atRest(looking, { clips: { a: picked }, sequences: {}, fps: 30 }, t);
   expect(!!shown && !shown.anim && shown.frame?.enter !== 'drop').toBe(isThere);
+});
+
+test('a caption stands on the first word that it has', () => {
+  const caption = clip({ start: 2, offset: 6, caption: defaultCaption('pop', spreadWords([...'abcdefgh'], 5, 9)) });
+  expect(captionTime(caption, settledAt(caption))).toBe(6);
 });

@@ -9,7 +9,7 @@ import { clipEnd } from '#shared/timeline/tracks.ts';
 
 const known = new WeakMap<Project, Set<Clip>>();
 
-/** What `audibleClips` answers, kept with the project's value: it asks every clip. */
+/** What `audibleClips` returns, kept with the project's value: it asks every clip. */
 function heard(project: Project): Set<Clip> {
   let clips = known.get(project);
   if (!clips) {

@@ -24,7 +24,7 @@ const MAX_PIXELS = 900_000;
 
 const plain = new WeakMap<TextStyle, TextStyle>();
 
-/** The style with nothing but what shapes its letters. Asking again for the same record answers the same one. */
+/** The style with nothing but what shapes its letters. The same record gives the same one. */
 export function plainLetters(style: TextStyle): TextStyle {
   const known = plain.get(style);
   if (known) return known;

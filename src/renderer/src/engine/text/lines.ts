@@ -31,6 +31,8 @@ export function setType(context: CanvasRenderingContext2D, style: TextStyle): vo
  */
 export function wrap(context: CanvasRenderingContext2D, text: string, maxWidth: number): string[] {
   return text.split(/\r?\n/).flatMap((paragraph) => {
+    // Tried word by word, a line of thousands of letters takes seconds.
+    if (context.measureText(paragraph).width <= maxWidth) return paragraph.replaceAll('\t', ' ');
     const lines: string[] = [];
     const [first = '', ...words] = paragraph.split(/[ \t]/);
     let line = first;

@@ -7,7 +7,6 @@ import { detailOfBlur, grown, inkOf, type Lettering, paintBlurred, paintTogether
 
 /** The colour of letters that show nothing but their outline. */
 export const HOLLOW = 'rgba(0,0,0,0)';
-const SOFT_SHADOW = 'rgba(0,0,0,0.55)';
 /** The glow's two passes, as shares of its size. */
 const GLOW_PASSES = [1, 0.4];
 
@@ -40,14 +39,24 @@ export function paintPiece(
   });
 }
 
-/** Paints letters with their whole look. */
-export function paintLook(context: CanvasRenderingContext2D, style: TextStyle, lettering: Lettering): void {
-  if (context.globalAlpha === 1) paintLayers(context, style, lettering);
-  else
-    paintTogether(context, grown(lettering.ink(), lookReach(style)), (layer) => paintLayers(layer, style, lettering));
+/** Paints letters with their whole look. `shade` casts their shadow, where the style has one. */
+export function paintLook(
+  context: CanvasRenderingContext2D,
+  style: TextStyle,
+  lettering: Lettering,
+  shade = castShadow,
+): void {
+  const paint = (layer: CanvasRenderingContext2D) => paintLayers(layer, style, lettering, shade);
+  if (context.globalAlpha === 1) paint(context);
+  else paintTogether(context, grown(lettering.ink(), lookReach(style)), paint);
 }
 
-function paintLayers(context: CanvasRenderingContext2D, style: TextStyle, lettering: Lettering): void {
+function paintLayers(
+  context: CanvasRenderingContext2D,
+  style: TextStyle,
+  lettering: Lettering,
+  shade: typeof castShadow,
+): void {
   const { fontSize, strokeWidth, glow, outline2, drop, fill2 } = style;
   const letters = lettering.paint;
   const hollow = style.color === HOLLOW && strokeWidth > 0;
@@ -89,7 +98,7 @@ function paintLayers(context: CanvasRenderingContext2D, style: TextStyle, letter
   }
 
   // Only the outermost layer casts the soft shadow.
-  if (style.shadow) castShadow(context, fontSize);
+  if (style.shadow) shade(context, fontSize);
   if (outline2 && outline2.width > 0) {
     context.strokeStyle = outline2.color;
     stroke(outerWidth);
@@ -114,10 +123,21 @@ function paintLayers(context: CanvasRenderingContext2D, style: TextStyle, letter
 
 /** What is painted next throws the soft shadow of letters of this size. */
 export function castShadow(context: CanvasRenderingContext2D, fontSize: number): void {
+  cast(context, fontSize, { color: 'rgba(0,0,0,0.55)', blur: 0.12, down: 0.04 });
+}
+
+/** The same as a thin dark edge, which keeps white letters apart from a white wall. */
+export function castEdge(context: CanvasRenderingContext2D, fontSize: number): void {
+  cast(context, fontSize, { color: '#000000', blur: 0.16, down: 0.02 });
+}
+
+type Shadow = { color: string; blur: number; down: number };
+
+function cast(context: CanvasRenderingContext2D, fontSize: number, { color, blur, down }: Shadow): void {
   const unit = fontSize * pixelsPerUnit(context);
-  context.shadowColor = SOFT_SHADOW;
-  context.shadowBlur = 0.12 * unit;
-  context.shadowOffsetY = 0.04 * unit;
+  context.shadowColor = color;
+  context.shadowBlur = blur * unit;
+  context.shadowOffsetY = down * unit;
 }
 
 export function lookReach(style: TextStyle): number {

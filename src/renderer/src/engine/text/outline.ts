@@ -3,8 +3,6 @@
 import { grown, type Lettering, paintTogether, pixelsPerUnit } from './together.ts';
 
 const DIRECTIONS = [0, 1, 2, 3, 4, 5, 6, 7].map((eighth) => (eighth * Math.PI) / 4);
-/** Pixels; out of sight on any canvas. */
-const AWAY = 100_000;
 
 /**
  * Strokes joined letters, `width` to each side of their edges. Where they overlap they have edges inside each other, so
@@ -21,23 +19,9 @@ export function strokeAround(context: CanvasRenderingContext2D, lettering: Lette
     lettering.paint(layer, 'fillText');
   };
 
-  castShadow(context, lettering);
-  context.save();
-  context.shadowColor = 'transparent';
   paintTogether(context, area, (outline) => {
     lettering.paint(outline, 'strokeText');
     outline.globalCompositeOperation = 'destination-in';
     paintTogether(outline, area, (near) => paintTogether(near, area, paintOutside, { shifts: reach }));
   });
-  context.restore();
-}
-
-/** Paints the shadow of a stroke without the stroke. */
-function castShadow(context: CanvasRenderingContext2D, lettering: Lettering): void {
-  const { a, b, c, d, e, f } = context.getTransform();
-  context.save();
-  context.setTransform(a, b, c, d, e - AWAY, f);
-  context.shadowOffsetX = AWAY;
-  lettering.paint(context, 'strokeText');
-  context.restore();
 }

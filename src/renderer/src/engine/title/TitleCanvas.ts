@@ -4,8 +4,9 @@
  */
 
 import type { Clip } from '#shared/project.ts';
-import { hasLive, markedWords, textStay } from '#shared/text/extras.ts';
+import { hasLive, markedWords } from '#shared/text/extras.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
+import { LastLook } from '../LastLook.ts';
 import { paintBox } from '../text/box.ts';
 import { layOut, type TextLayout, textSignature } from '../text/layout.ts';
 import { castShadow, lookPad } from '../text/look.ts';
@@ -33,7 +34,7 @@ export class TitleCanvas {
   width = 0;
   height = 0;
   private readonly context = this.canvas.getContext('2d', { willReadFrequently: true })!;
-  private state = '';
+  private readonly look = new LastLook();
   private words: { layout: TextLayout; pieces: Piece[] } | null = null;
 
   /**
@@ -43,9 +44,7 @@ export class TitleCanvas {
   render(clip: Clip, t: number, maxWidth: number, detail = 1): boolean {
     const { text: style = DEFAULT_TEXT } = clip;
     const moment = momentOf(clip, style, t);
-    const state = `${detail}|${JSON.stringify(moment)}|${textSignature(style, maxWidth)}`;
-    if (state === this.state) return false;
-    this.state = state;
+    if (!this.look.changes(detail, moment, textSignature(style, maxWidth))) return false;
 
     const { canvas, context } = this;
     const layout = layOut(style, maxWidth);
@@ -58,7 +57,7 @@ export class TitleCanvas {
     context.scale(canvas.width / this.width, canvas.height / this.height);
     context.translate(room, room);
     if (this.words?.layout !== layout) this.words = { layout, pieces: piecesOf(context, layout) };
-    paintTitle(context, { seed: textStay(clip).seed, style, moment, ...this.words });
+    paintTitle(context, { seed: clip.id, style, moment, ...this.words });
     return true;
   }
 }

@@ -1,6 +1,6 @@
 /** Decorations of a whole title, which come in once its words are there. */
 
-import { easeOutBack, easeOutCubic } from '#shared/motion/anims.ts';
+import { easeOut, easeOutBack } from '#shared/motion/easing.ts';
 import { clamp } from '#shared/numbers.ts';
 import { DECO_IN } from '#shared/text/extras.ts';
 import type { DecoKind } from '#shared/text/style.ts';
@@ -138,7 +138,7 @@ export const DECORATIONS: Record<DecoKind, Decoration> = {
     shaded: true,
     paint(context, { ink: { x, y, w, h }, fontSize, seed }, since) {
       const random = seeded(seed);
-      const gone = easeOutCubic(clamp(since / 0.8, 0, 1));
+      const gone = easeOut(clamp(since / 0.8, 0, 1));
       const away = fontSize * (0.3 + 0.4 * gone);
       const size = Math.sin(Math.PI * (0.2 + 0.8 * gone));
       for (let i = 0; i < 14; i++) {
@@ -161,5 +161,5 @@ export const DECORATIONS: Record<DecoKind, Decoration> = {
 };
 
 function drawnShare(since: number): number {
-  return easeOutCubic(clamp(since / DECO_IN, 0, 1));
+  return easeOut(clamp(since / DECO_IN, 0, 1));
 }

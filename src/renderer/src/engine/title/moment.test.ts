@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { wholeOf } from '#shared/layers/whole.ts';
 import { createProject, newClip } from '#shared/project.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { cutOut } from '#shared/timeline/cutting.ts';
@@ -23,7 +24,7 @@ test('what lies on the words of a title goes on where it is cut', () => {
   for (const t of [10.1, 10.7, 11.9, 12, 12.1, 14, 15.4]) {
     const part = parts.findLast(({ start }) => start <= t)!;
     const { deco, spoken, wave, marks } = momentOf(title, text, t);
-    const seen = momentOf(part, text, t);
+    const seen = momentOf(wholeOf(draft, part), text, t);
     expect([seen.spoken, seen.wave, ...seen.marks]).toEqual([spoken, wave, ...marks].map((n) => expect.closeTo(n, 6)));
     expect(seen.deco?.since ?? 0).toBeCloseTo(deco?.since ?? 0, 6);
   }

@@ -1,9 +1,10 @@
 /** What a title shows at a moment, in numbers that stand still while nothing moves. */
 
-import { animProgress, easeOutCubic } from '#shared/motion/anims.ts';
+import { animProgress } from '#shared/motion/anims.ts';
+import { easeOut } from '#shared/motion/easing.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
-import { MARK_GAP, MARK_IN, markedWords, textStay } from '#shared/text/extras.ts';
+import { arrivedAt, MARK_GAP, MARK_IN, markedWords } from '#shared/text/extras.ts';
 import { splitWords } from '#shared/text/letters.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { DECORATIONS } from './decorations.ts';
@@ -38,17 +39,17 @@ function isParts(id: string): id is PartsId {
 
 export function momentOf(clip: Clip, style: TextStyle, t: number): Moment {
   const parts = partsAt(clip, t);
-  const { from, to } = textStay(clip);
-  const now = clip.offset + t - clip.start;
-  const since = now - from;
+  const { anim, start, duration, offset } = clip;
+  const arrived = arrivedAt(anim, duration);
+  const since = t - start - arrived;
   const staying = parts?.leaving ? clamp(4 * parts.p - 3, 0, 1) : 1;
   const deco = style.deco && DECORATIONS[style.deco.kind];
   return {
     parts: parts && { id: parts.id, p: parts.p },
-    marks: markedWords(style).map((_, i) => staying * easeOutCubic(clamp((since - i * MARK_GAP) / MARK_IN, 0, 1))),
+    marks: markedWords(style).map((_, i) => staying * easeOut(clamp((since - i * MARK_GAP) / MARK_IN, 0, 1))),
     deco: deco && since > 0 && staying > 0 ? { since: Math.min(since, deco.lasts), opacity: staying } : null,
-    spoken: style.karaoke ? spokenWords(style, since, to - from) : 0,
-    wave: style.wave ? now : 0,
+    spoken: style.karaoke ? spokenWords(style, since, duration - arrived - (anim?.out?.duration ?? 0)) : 0,
+    wave: style.wave ? offset + t - start : 0,
   };
 }
 

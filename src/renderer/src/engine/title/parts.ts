@@ -3,7 +3,8 @@
  * title leaves the same way backwards.
  */
 
-import { type ANIM_PRESETS, easeOutBack, easeOutCubic } from '#shared/motion/anims.ts';
+import type { ANIM_PRESETS } from '#shared/motion/anims.ts';
+import { easeOut, easeOutBack } from '#shared/motion/easing.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { TextLine } from '../text/layout.ts';
 import { lookPad } from '../text/look.ts';
@@ -69,7 +70,7 @@ function lineHeight({ style }: TextLine): number {
 }
 
 function rise(q: number, line: TextLine): Motion {
-  return { opacity: q, down: 0.6 * lineHeight(line) * (1 - easeOutCubic(q)) };
+  return { opacity: q, down: 0.6 * lineHeight(line) * (1 - easeOut(q)) };
 }
 
 /** Passes its size a little, but never so far that it meets its neighbours. */
@@ -88,18 +89,18 @@ function riseBehind(q: number, { line }: Group): Motion {
   const height = lineHeight(line);
   const hanging = lookPad(line.style).y + 0.3 * height;
   const open = clamp((q - 0.7) / 0.3, 0, 1);
-  return { down: 1.15 * height * (1 - easeOutCubic(q)), floor: 0.5 * height + open * hanging };
+  return { down: 1.15 * height * (1 - easeOut(q)), floor: 0.5 * height + open * hanging };
 }
 
 function focus(q: number, blur: number): Motion {
-  return { opacity: clamp(1.6 * q, 0, 1), blur: blur * (1 - easeOutCubic(q)) };
+  return { opacity: clamp(1.6 * q, 0, 1), blur: blur * (1 - easeOut(q)) };
 }
 
 /** A soft edge runs over the line, from the side from which it is read. */
 function sweep(q: number, { line }: Group): Motion {
   const soft = line.style.fontSize;
   const far = line.w + 2 * soft;
-  const edge = easeOutCubic(q) * (far + soft);
+  const edge = easeOut(q) * (far + soft);
   const from = line.x - soft;
   const veil = line.rtl
     ? [

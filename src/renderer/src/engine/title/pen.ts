@@ -1,9 +1,8 @@
 /** Strokes that look as if they were drawn by hand: by the same seed, always the same ones. */
 
+import type { Point } from '#shared/geometry.ts';
 import { seedOf } from '#shared/motion/sway.ts';
-import { noise } from '#shared/sound/noise.ts';
-
-export type Point = { x: number; y: number };
+import { noise } from '#shared/random.ts';
 
 /** Numbers from 0 to 1. */
 export function seeded(seed: string): () => number {

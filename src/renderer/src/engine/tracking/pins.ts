@@ -1,11 +1,12 @@
 /** Clips pinned onto a surface in a video: where its corners are, as tracked and put right by hand. */
 
+import type { Point } from '#shared/geometry.ts';
 import type { CardCorners } from '#shared/layers/carousel.ts';
 import { pieceAt, placed } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import type { SurfacePin } from '#shared/tracking/follow.ts';
-import { type Corners, cornersFrom, type Point, pointInFrame } from '#shared/tracking/inPicture.ts';
+import { type Corners, cornersFrom, pointInFrame } from '#shared/tracking/inPicture.ts';
 import { sampleRow } from '#shared/tracking/trackName.ts';
 import { footageTrack } from './steps.ts';
 

@@ -2,6 +2,7 @@ import '#window/state/testing.ts';
 import { expect, test } from 'vitest';
 import { piece } from '#shared/motion/ramp.ts';
 import { type Clip, DEFAULT_TRANSFORM, type Project } from '#shared/project.ts';
+import { cutOut } from '#shared/timeline/cutting.ts';
 import type { Lock } from '#shared/tracking/follow.ts';
 import { pointInFrame, toPicture } from '#shared/tracking/inPicture.ts';
 import { DEFAULT_LOCK } from '#shared/tracking/lock.ts';
@@ -90,9 +91,11 @@ test('a clip’s shake is its own, and the same each time', () => {
   expect(shaken(project, showing({ motion: {} }).clip, DEFAULT_TRANSFORM, 1)).toBe(DEFAULT_TRANSFORM);
 
   // Cut twice, it goes on.
-  const rest = { ...piece({ ...piece(clip, 2, 10), id: 'rest' }, 3, 10), id: 'last' };
   const { x, y, scale, rotation } = shaken(project, clip, DEFAULT_TRANSFORM, 3.3);
-  expect(shaken(project, rest, DEFAULT_TRANSFORM, 3.3)).toMatchObject({
+  const cut = { ...project, clips: { ...project.clips } };
+  for (const t of [2, 3]) cutOut(cut, () => [{ start: t, end: t }]);
+  const last = Object.values(cut.clips).find(({ start }) => start === 3)!;
+  expect(shaken(cut, last, DEFAULT_TRANSFORM, 3.3)).toMatchObject({
     x: expect.closeTo(x),
     y: expect.closeTo(y),
     scale: expect.closeTo(scale),

@@ -1,5 +1,7 @@
 /** What moves a clip after its keyframes: a lock on its own footage, a subject that it follows, and its shake. */
 
+import type { Point, Size } from '#shared/geometry.ts';
+import { wholeOf } from '#shared/layers/whole.ts';
 import { fitSize, PLACEMENT_STEPS, type PlacementStep, pieceAt } from '#shared/motion/clipTime.ts';
 import { centred, keyTime } from '#shared/motion/keyframes.ts';
 import { seedOf, sway } from '#shared/motion/sway.ts';
@@ -7,7 +9,7 @@ import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import type { Lock } from '#shared/tracking/follow.ts';
-import { type Point, pointInFrame, type Size, scaledBy, wayInFrame } from '#shared/tracking/inPicture.ts';
+import { pointInFrame, scaledBy, wayInFrame } from '#shared/tracking/inPicture.ts';
 import {
   fillScale,
   grown,
@@ -89,9 +91,10 @@ export const followed: PlacementStep = (project, { follow }, place, t) => {
   return { ...scaledBy(place, size), x: spot.x + place.x * size, y: spot.y + place.y * size };
 };
 
-export const shaken: PlacementStep = (_, { id, start, motion }, place, t) => {
-  const shake = motion?.shake;
+export const shaken: PlacementStep = (project, clip, place, t) => {
+  const shake = clip.motion?.shake;
   if (!shake || !(shake.amount || shake.rotate || shake.zoom)) return place;
+  const { id, start } = wholeOf(project, clip);
   const { since = 0, seed = seedOf(id) } = shake;
   const time = (t - start + since) * Math.max(0.01, shake.speed);
   return {

@@ -209,6 +209,7 @@ export const color = {
     ar: 'اختار كليب واحد الأول (أو افتح "الفيديو كله")',
     en: 'Select one clip first (or open "The whole video")',
   },
+  matchNotInView: { ar: 'حط المؤشر على اللقطة الأول', en: 'Put the playhead on the shot first' },
   matchPlaying: {
     ar: 'وقّف التشغيل الأول، والمؤشر على اللقطة',
     en: 'Stop the playback first, with the playhead on the shot',
@@ -471,4 +472,6 @@ export const color = {
     ar: 'الحدة والفينييت والحبيبات مش بيتحفظوا في الـ LUT، ولا العقد اللي على جزء من الصورة',
     en: 'Sharpen, vignette and grain are not stored in a LUT; local layers are not saved in it either',
   },
+  lutUnusable: { ar: 'الملف موجود بس مش LUT بيتقري', en: 'the file is there, but it is no LUT that can be read' },
+  lutsRefused: { ar: 'دي مش ملفات LUT فماتضافتش:', en: 'These are no LUT files, so they were not added:' },
 } as const satisfies Texts;

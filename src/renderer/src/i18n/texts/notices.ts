@@ -28,9 +28,11 @@ export const notices = {
   leftOut_folders: { ar: 'فولدرات {n}', en: 'folders {n}' },
   leftOut_sequences: { ar: 'سيكونسات {n}', en: 'sequences {n}' },
   leftOut_other: { ar: 'إعدادات {n}', en: 'settings {n}' },
-  data_unread: { ar: 'مكتبتك مش بتتفتح. بنجرب تاني', en: 'Your library does not open. Trying again' },
-  data_unsaved: { ar: 'مكتبتك ماتحفظتش. بنجرب تاني', en: 'Your library was not saved. Trying again' },
-  data_damaged: { ar: 'في مكتبتك حاجات كانت بايظة، وشيلنا نسخة منها', en: 'Your library was damaged. A copy was kept' },
+  foundTakes: { ar: 'تسجيل صوت اتقطع، وهتلاقيه في الميديا', en: 'A cut-off voice recording is in your media' },
+  data_unread: { ar: 'مش بيتفتح، وبنجرب تاني:', en: 'Does not open, trying again:' },
+  data_unsaved: { ar: 'ماتحفظش، وبنجرب تاني:', en: 'Not saved, trying again:' },
+  data_damaged: { ar: 'كان فيه حاجات بايظة، وشيلنا نسخة منه:', en: 'Was damaged, and a copy was kept:' },
+  data_work: { ar: 'قوالبي وستايلاتي', en: 'My templates and styles' },
   panelFailed: { ar: 'اللوحة دي وقفت، وباقي البرنامج شغال', en: 'This panel has stopped. The rest goes on' },
   dialogFailed: { ar: 'الشاشة دي وقفت', en: 'This dialog has stopped' },
   dialogFailedLine: { ar: 'شغلك زي ما هو. جرّبها تاني أو اقفلها', en: 'Your work is safe. Try again, or close it' },
@@ -42,6 +44,10 @@ export const notices = {
   discard: { ar: 'كمّل من غير حفظ', en: 'Go on without saving' },
   deleteFailed: { ar: 'المشروع ماتمسحش', en: 'The project was not deleted' },
   notTaken: { ar: 'الملفات دي ماتفتحتش:', en: 'These files could not be opened:' },
+  wentWithUndo: {
+    ar: 'الملفات دي راحت مع الخطوة اللي رجعت فيها، عشان اتضافت بعدها. "رجّع اللي اتلغى" بيرجّعها:',
+    en: 'These files went with the step that was undone, as they came after it. "Redo" brings them back:',
+  },
   importLeft: { ar: 'فاضل {n}', en: '{n} left' },
   noGraphics: {
     ar: 'كارت الشاشة مش قادر يعرض الصورة. اقفل البرنامج وافتحه تاني.',
@@ -109,8 +115,8 @@ export const notices = {
     en: 'Larger sizes are left out: the graphics card cannot draw them',
   },
   exportMissing: {
-    ar: 'الملفات دي مش موجودة، ومكانها في الفيديو هيطلع فاضي:',
-    en: 'These files are missing, and the video will be empty in their place:',
+    ar: 'الملفات دي مش موجودة أو مش بتشتغل، ومكانها في الفيديو هيطلع فاضي:',
+    en: 'These files are missing or cannot be played, and the video will be empty in their place:',
   },
   exportStopped: {
     ar: 'حصلت مشكلة، والتصدير وقف قبل ما يخلص',

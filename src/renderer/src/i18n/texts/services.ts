@@ -57,6 +57,30 @@ export const services = {
     ar: 'فيه ملفات من لينك لسه بتنزل. استنى لما تخلص وبعدين صدّر تاني.',
     en: 'Some files from a link are still coming down. Wait for them, then export again.',
   },
+  linkAdding: { ar: 'بشوف الملفات…', en: 'Looking at the files…' },
+  linkNoSize: {
+    ar: 'اللينك ده مش بيقول حجم الملف، فمش هينفع ينزل من هنا. نزّله من المتصفح وبعدين استورده.',
+    en: 'This link does not tell how large its file is, so it cannot come down here. Download it in the browser, then import it.',
+  },
+  linkUnread: {
+    ar: 'الملف ده مش بيتقري. يا إما بايظ، يا إما الاتصال قطع.',
+    en: 'This file cannot be read. Either it is damaged, or the connection was lost.',
+  },
+  diskFull: { ar: 'مفيش مساحة', en: 'the disk is full' },
+  noRoomForCopies: {
+    ar: 'مفيش مساحة على الجهاز للنسخ اللي بعض الملفات محتاجاها عشان تشتغل.',
+    en: 'The disk is full: there is no room for the copies that some files need to be played.',
+  },
+  unusableDamaged: { ar: 'الملف مش بيشتغل', en: 'Can’t be played' },
+  unusableDamagedHint: {
+    ar: 'الملف ده مش بيشتغل ولا بيتنسخ: بايظ، أو من نوع مش معروف هنا',
+    en: 'This file can be neither played nor copied: it is damaged, or of a kind that is not known here',
+  },
+  unusableNoRoom: { ar: 'مفيش مساحة لنسخته', en: 'No room for its copy' },
+  unusableNoRoomHint: {
+    ar: 'الملف ده محتاج نسخة عشان يشتغل، ومفيش مساحة ليها. فضّي مكان وافتح المشروع تاني',
+    en: 'This file needs a copy to be played, and the disk is full. Make room, then open the project again',
+  },
 
   // Assistant chat and keys
   chatTooMany: {

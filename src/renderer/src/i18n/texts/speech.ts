@@ -117,6 +117,7 @@ export const speech = {
     ar: 'أصوات زي "ااه" و"امم" بتتشال دايمًا. كلمات زي "يعني" بتتشال بس لو جنبها سكتة، عشان الكلام المتوصّل مايتقطّعش.',
     en: 'Sounds like "uh" and "um" always go. Words like "you know" only go when a pause sits beside them, so flowing speech is not chopped up.',
   },
+  cleanDoubtful: { ar: 'يمكن مقصود', en: 'maybe on purpose' },
   cleanGo: { ar: 'قص ووصّل', en: 'Cut and join' },
   cleanPieces: { ar: 'حتة', en: 'cuts' },
   cleanRamp: {
@@ -143,6 +144,7 @@ export const speech = {
   },
   autoCapPickOne: { ar: 'علّم على ملف واحد على الأقل.', en: 'Tick at least one file.' },
   autoCapNone: { ar: 'ماسمعتش كلام في الملفات دي.', en: 'No speech was heard in these files.' },
+  listenTo: { ar: 'اسمع من \u2068{n}\u2069', en: 'Listen to \u2068{n}\u2069' },
   autoCapLook: { ar: 'شكل الكابشن', en: 'Caption look' },
   autoCapWords: { ar: 'أكتر عدد كلمات في السطر', en: 'Most words on a line' },
   autoCapPunct: { ar: 'سيب النقط والفواصل', en: 'Keep full stops and commas' },
@@ -203,6 +205,10 @@ export const speech = {
   txPauseTip: {
     ar: 'حتة من غير كلام. اختارها وامسحها تتشال.',
     en: 'A stretch with no words. Pick it and delete it to take it out.',
+  },
+  txUnheardTip: {
+    ar: 'ده صوت \u2068{n}\u2069، ولسه ماتسمعش. علّم على الملف فوق عشان تشوف كلامه قبل ما تشيله.',
+    en: 'This is the sound of \u2068{n}\u2069, which was not listened to. Tick the file above to read its words before you take it out.',
   },
   txWordTip: { ar: 'دوس: روح هنا · دوس مرتين: صلّح الكلمة', en: 'Click: go here · double-click: fix the word' },
   txCut: { ar: 'قص اللي اخترته', en: 'Cut the picked' },
@@ -275,5 +281,9 @@ export const speech = {
   newLength: { ar: 'المدة الجديدة', en: 'New length' },
   cutNow: { ar: 'قص', en: 'Cut' },
   silencesWord: { ar: 'سكتة', en: 'pauses' },
+  autoCutAll: {
+    ar: 'الكليب ده كله أوطى من كده، فالقص مش هيسيب منه حاجة.',
+    en: 'All of this clip is quieter than that, so the cut would leave nothing of it.',
+  },
   autoCutLocked: { ar: 'التراكات المقفولة مش بتتقص', en: 'Locked tracks are not cut' },
 } as const satisfies Texts;

@@ -127,8 +127,9 @@ export const tracking = {
   cutFixSize: { ar: 'حجم الفرشة', en: 'Brush size' },
   cutFixSoft: { ar: 'النعومة', en: 'Softness' },
   cutFixHint: {
-    ar: 'لوّن على الصورة في شاشة العرض. اللي اتشال بيبان خفيف عشان تقدر ترجّعه. Cmd+Z بيلغي آخر خط',
-    en: 'Paint on the picture in the viewer. What was cut away shows faintly so it can be brought back. Cmd+Z undoes a stroke',
+    ar: 'لوّن على الصورة في شاشة العرض. اللي اتشال بيبان خفيف عشان تقدر ترجّعه. {s}+Z بيلغي آخر خط',
+    en: 'Paint on the picture in the viewer. What was cut away shows faintly so it can be brought back. {s}+Z undoes a stroke',
   },
   cutFixClear: { ar: 'شيل كل التصليحات', en: 'Remove all fixes' },
+  matteNobody: { ar: 'مفيش حد في اللقطة دي', en: 'There is no person in this shot' },
 } as const satisfies Texts;

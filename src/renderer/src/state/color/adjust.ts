@@ -2,9 +2,9 @@
 
 import { lutNode, withLut } from '#shared/color/arrange.ts';
 import { defaultGrade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
+import { withClips } from '#shared/motion/clipTime.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import { newClip, projectDuration } from '#shared/project.ts';
-import { addClips } from '#shared/timeline/ripple.ts';
 import { ensureTrack, isFree } from '#shared/timeline/tracks.ts';
 import { edit, get, select } from '../core.ts';
 import { editEach, selectedClips } from '../timeline/clips.ts';
@@ -24,7 +24,8 @@ export function addAdjustmentClip(lut?: LutRef): string {
   const clip = newClip({ kind: 'adjust', name: lut?.name ?? 'Adjustment', trackId: '', start, duration });
   edit((draft) => {
     const trackId = front?.id ?? ensureTrack(draft, 'visual', 'top').id;
-    addClips(draft, [{ ...clip, trackId, color: { ...defaultGrade(), lut: lut ?? null } }]);
+    const color = { ...defaultGrade(), lut: lut ?? null };
+    draft.clips = withClips(draft.clips, [{ ...clip, trackId, color }]);
   });
   select([clip.id]);
   return clip.id;

@@ -1,19 +1,23 @@
 /** The chroma keys of clips. */
 
 import { type ChromaKey, DEFAULT_CHROMA } from '#shared/color/chroma.ts';
-import { isFootage } from '#shared/color/occlusion.ts';
+import { isFootage } from '#shared/layers/kind.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { set } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
+import { keyedPatch } from '../timeline/values.ts';
 
-/** Changes the key of a video or picture, which begins with the usual green; null takes it off, with its keyframes. */
+/**
+ * Changes the key of a video or picture, which begins with the usual green; what has keyframes gets one at the playhead.
+ * Null takes it off, with its keyframes.
+ */
 export function setChroma(id: string, patch: Partial<ChromaKey> | null, history = true): void {
   editClip(
     id,
     (clip) => {
       if (!isFootage(clip)) return;
       if (patch) {
-        clip.chroma = { ...DEFAULT_CHROMA, ...clip.chroma, ...patch };
+        clip.chroma = { ...DEFAULT_CHROMA, ...clip.chroma, ...keyedPatch(clip, 'chroma', patch) };
         return;
       }
       delete clip.chroma;

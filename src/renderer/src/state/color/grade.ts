@@ -7,11 +7,10 @@ import { EXTRA_PROPS } from '#shared/motion/extraProps.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { clamp } from '#shared/numbers.ts';
 import { type Clip, newClip, type Project } from '#shared/project.ts';
-import { plainClip } from '#shared/timeline/tracks.ts';
 import { edit, get, set } from '../core.ts';
 import { CLIP_SCOPE, NO_NODE } from '../fields/color.ts';
 import { editClip } from '../timeline/clips.ts';
-import { keyAtPlayhead, propNow, seenTime } from '../timeline/values.ts';
+import { keyAtPlayhead, seenValue } from '../timeline/values.ts';
 
 export function canGrade(clip: Clip | undefined): boolean {
   return !!clip && !!traitsOf(clip).graded;
@@ -65,10 +64,9 @@ export function dropColorKeys(clip: Clip): void {
  * Changes a clip's grade as it is seen at the playhead. What has keyframes gets one there, and keeps its plain value.
  */
 function changeSeen(clip: Clip, change: (grade: Grade) => void): void {
-  const at = seenTime(clip, get().playhead);
   const keyed = KEYED.filter((prop) => clip.keys?.[prop.id]?.length && prop.has(clip)).map((prop) => {
     const plain = prop.get(clip);
-    prop.set(clip, propNow(plainClip(clip), prop.id, at));
+    prop.set(clip, seenValue(clip, prop.id));
     return { prop, plain, seen: prop.get(clip) };
   });
   clip.color ??= defaultGrade();
@@ -77,7 +75,7 @@ function changeSeen(clip: Clip, change: (grade: Grade) => void): void {
     if (!prop.has(clip)) continue;
     const wanted = prop.get(clip);
     prop.set(clip, plain);
-    if (Math.abs(wanted - seen) >= UNCHANGED) keyAtPlayhead(clip, prop.id, wanted);
+    if (Math.abs(wanted - seen) >= UNCHANGED && !keyAtPlayhead(clip, prop.id, wanted)) prop.set(clip, wanted);
   }
 }
 

@@ -40,9 +40,20 @@ test('a cancelled choice reads nothing again', async () => {
   host.lutLibrary = vi.fn();
   host.listLuts = vi.fn();
   await addLutFolder();
-  expect(await importLutFiles()).toEqual([]);
+  const onRefused = vi.fn();
+  expect(await importLutFiles(onRefused)).toEqual([]);
   expect(host.lutLibrary).not.toHaveBeenCalled();
   expect(host.listLuts).not.toHaveBeenCalled();
+  expect(onRefused).not.toHaveBeenCalled();
+});
+
+test('of chosen files, those that are no LUTs are named', async () => {
+  const teal = { path: '/own/Teal.cube', name: 'Teal' };
+  host.importLuts = async () => [{ path: '/letter.cube', name: 'letter.cube', refused: true }, teal];
+  host.listLuts = async () => [teal];
+  const onRefused = vi.fn();
+  expect(await importLutFiles(onRefused)).toEqual([teal]);
+  expect([onRefused.mock.calls, get().userLuts]).toEqual([[[['letter.cube']]], [teal]]);
 });
 
 test('favourites keep the order in which they were marked', () => {

@@ -5,12 +5,15 @@ import type { LutEntry } from '#shared/media.ts';
 import { api } from '../api.ts';
 import { get, set } from '../core.ts';
 
-export async function refreshLuts(): Promise<void> {
-  set({ userLuts: await api.listLuts() });
-}
-
-/** Counts the scans: only the latest one's answer is used. */
+/** Count what was asked of the host: only the latest one's answer is used. */
+let lists = 0;
 let scans = 0;
+
+export async function refreshLuts(): Promise<void> {
+  const turn = ++lists;
+  const userLuts = await api.listLuts();
+  if (turn === lists) set({ userLuts });
+}
 
 export async function scanLutLibrary(): Promise<void> {
   const turn = ++scans;
@@ -42,9 +45,14 @@ export function setHoverLut(lut: LutRef | null): void {
   if (get().hoverLut?.id !== lut?.id) set({ hoverLut: lut });
 }
 
-/** Lets the user choose LUT files and answers their copies among the own ones. */
-export async function importLutFiles(): Promise<LutEntry[]> {
-  const added = await api.importLuts();
+/**
+ * Lets the user choose LUT files and returns their copies among the own ones. `onRefused` gets the names of those that
+ * are no LUTs.
+ */
+export async function importLutFiles(onRefused: (names: string[]) => void): Promise<LutEntry[]> {
+  const chosen = await api.importLuts();
+  const added = chosen.filter(({ refused }) => !refused);
+  if (added.length < chosen.length) onRefused(chosen.flatMap(({ refused, name }) => (refused ? name : [])));
   if (added.length > 0) await refreshLuts();
   return added;
 }

@@ -16,7 +16,7 @@ import {
 } from '#shared/color/arrange.ts';
 import { defaultGrade, type Grade, type LutRef, type NodeGroup } from '#shared/color/grade.ts';
 import { BASE_NODE, colorNodes } from '#shared/color/nodes.ts';
-import { clamp01 } from '#shared/color/rgb.ts';
+import { clamp01 } from '#shared/numbers.ts';
 import { fill, texts } from '#window/i18n/texts/index.ts';
 import { get, inOneStep } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';

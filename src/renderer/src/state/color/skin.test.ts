@@ -53,6 +53,16 @@ test('without a tone nothing changes', async () => {
   expect(get().project).toBe(project);
 });
 
+test('what is chosen while the skin is measured stays', async () => {
+  const id = store.addColorLayer('film')!;
+  const [first, second] = [store.selectSkin('film', id), store.selectSkin('film', id)];
+  store.setLayerMatte('film', id, 'person', { invert: true });
+  const { past } = get();
+  expect(await Promise.all([first, second])).toEqual([null, null]);
+  expect(nodes()).toMatchObject([{ mask: { invert: true, key: { on: false } } }]);
+  expect(get().past).toBe(past);
+});
+
 test('a node that selects skin keeps its edge and its shape', async () => {
   const id = store.addColorLayer('film')!;
   store.updateColorLayer('film', id, ({ mask }) => {

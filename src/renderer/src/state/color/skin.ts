@@ -3,15 +3,15 @@
 import { nanoid } from 'nanoid';
 import { type ColorLayer, type ColorMask, type Grade, newColorLayer } from '#shared/color/grade.ts';
 import { skinKey } from '#shared/color/keys.ts';
-import { isFootage } from '#shared/color/occlusion.ts';
-import { clamp01 } from '#shared/color/rgb.ts';
+import { isFootage } from '#shared/layers/kind.ts';
 import type { SkinTone } from '#shared/media.ts';
+import { clamp01 } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { newMatte } from '#shared/tracking/mattes.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { api } from '../api.ts';
-import { get } from '../core.ts';
-import { updateColor, updateColorLayer } from './grade.ts';
+import { get, isStillOpen } from '../core.ts';
+import { colorOf, updateColor, updateColorLayer } from './grade.ts';
 import { removeColorLayer } from './nodes.ts';
 
 export type Beauty = NonNullable<ColorLayer['beauty']>;
@@ -53,9 +53,12 @@ export function selectSkinIn(mask: ColorMask, tone: SkinTone): void {
   mask.invert = false;
 }
 
-/** Lets a node select skin. Null when it does, else why not. */
+/** Lets a node select skin, unless something else is chosen for it meanwhile. Null when that is done, else why not. */
 export async function selectSkin(clipId: string, layerId: string): Promise<string | null> {
+  const maskNow = () => colorOf(clipId)?.layers?.find(({ id }) => id === layerId)?.mask;
+  const asked = maskNow();
   const tone = await measureSkin(clipId);
+  if (maskNow() !== asked) return null;
   if ('error' in tone) return tone.error;
   updateColorLayer(clipId, layerId, ({ mask }) => selectSkinIn(mask, tone));
   return null;
@@ -73,7 +76,7 @@ export async function setBeauty(clipId: string, patch: Partial<Beauty> | null, h
   const { project } = get();
   const tone = await measureSkin(clipId);
   if ('error' in tone) return tone.error;
-  if (get().project.id !== project.id || !canImprove(clipId)) return 'no-clip';
+  if (!isStillOpen(project) || !canImprove(clipId)) return 'no-clip';
   // It may have been asked for twice.
   if (changeBeauty(clipId, patch, true)) return null;
   const beauty = { ...FIRST, ...patch };

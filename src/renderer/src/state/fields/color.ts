@@ -12,6 +12,8 @@ export type Job = {
   error?: string;
   /** The footage seconds that were asked for. */
   span: { start: number; end: number };
+  /** The time of the file that is worked on. */
+  modified?: number;
 };
 
 type ColorFields = {

@@ -1,6 +1,6 @@
 /** The keyframe tools. */
 
-import type { Handles } from '#shared/motion/keyframes.ts';
+import type { Handles } from '#shared/motion/easing.ts';
 
 export type KeyRef = { prop: string; t: number };
 type KeySelection = { clipId: string; keys: KeyRef[] };

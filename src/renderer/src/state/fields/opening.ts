@@ -9,6 +9,8 @@ type OpeningFields = {
   doubted: string | null;
   /** What of the open project's file couldn't be used. */
   leftOut: LeftOut[];
+  /** Names of voice-overs that were cut off, and are among its media now. */
+  foundTakes: string[];
 };
 
-export const OPENING: OpeningFields = { damaged: null, doubted: null, leftOut: [] };
+export const OPENING: OpeningFields = { damaged: null, doubted: null, leftOut: [], foundTakes: [] };

@@ -1,8 +1,8 @@
 /** Carousels: adding them, their cards and their looks. */
 
-import { videoUnder } from '#shared/color/occlusion.ts';
 import { type Carousel, DEFAULT_CAROUSEL, MAX_ITEMS, TURN_PROPS } from '#shared/layers/carousel.ts';
 import { carouselPreset } from '#shared/layers/carouselPresets.ts';
+import { videoUnder } from '#shared/layers/person.ts';
 import { keyIndexAt } from '#shared/motion/keyframes.ts';
 import { listOf } from '#shared/motion/keyPaths.ts';
 import { type Clip, DEFAULT_TRANSFORM, type Project } from '#shared/project.ts';
@@ -48,14 +48,12 @@ export function applyCarouselPreset(id: string, style: string): void {
   editClip(id, (clip) => putCarouselPreset(clip, style));
 }
 
-const KEYED = { tiltX: 'tiltX', tiltY: 'tiltY', size: 'size', perspective: 'perspective', turn: 'turn' };
-
 /** Changes how a carousel looks and moves; what has keyframes gets one at the playhead. */
 export function updateCarousel(id: string, patch: Partial<Carousel>, history = true): void {
   editClip(
     id,
     (clip) => {
-      if (clip.carousel) Object.assign(clip.carousel, keyedPatch(clip, 'car', patch, KEYED));
+      if (clip.carousel) Object.assign(clip.carousel, keyedPatch(clip, 'carousel', patch));
     },
     history,
   );

@@ -1,6 +1,7 @@
 /** Drawings by hand: adding them, drawing on them stroke by stroke, and the brush. */
 
 import { type Brush, DEFAULT_DRAWING, type Drawing } from '#shared/layers/drawing.ts';
+import { beginAnew } from '#shared/layers/whole.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { get, set } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
@@ -62,7 +63,14 @@ export function extendStroke(id: string, x: number, y: number, t: number, pressu
 }
 
 export function updateDrawing(id: string, patch: Partial<Omit<Drawing, 'strokes'>>, history = true): void {
-  editDrawing(id, (drawing) => Object.assign(drawing, patch), history);
+  editClip(
+    id,
+    (clip) => {
+      if (clip.drawing) Object.assign(clip.drawing, patch);
+      if (patch.start) beginAnew(clip);
+    },
+    history,
+  );
 }
 
 export function undoStroke(id: string): void {

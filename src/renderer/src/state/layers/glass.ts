@@ -53,23 +53,12 @@ export function applyGlassPreset(id: string, style: string): void {
   editClip(id, (clip) => putGlassPreset(clip, project, style));
 }
 
-const KEYED = {
-  blur: 'blur',
-  refract: 'refract',
-  tintAmount: 'tintAmount',
-  light: 'light',
-  w: 'w',
-  h: 'h',
-  tiltX: 'tiltX',
-  tiltY: 'tiltY',
-};
-
 /** Changes a panel; what has keyframes gets one at the playhead. */
 export function updateGlass(id: string, patch: Partial<Glass>, history = true): void {
   editClip(
     id,
     (clip) => {
-      if (clip.glass) Object.assign(clip.glass, keyedPatch(clip, 'glass', patch, KEYED));
+      if (clip.glass) Object.assign(clip.glass, keyedPatch(clip, 'glass', patch));
     },
     history,
   );

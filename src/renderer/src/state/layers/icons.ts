@@ -1,6 +1,7 @@
 /** Animated icons: adding them, and how they look and move. */
 
 import { DEFAULT_ICON, type Icon } from '#shared/layers/icon.ts';
+import { beginAnew } from '#shared/layers/whole.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editClip } from '../timeline/clips.ts';
 
@@ -20,6 +21,7 @@ export function updateIcon(id: string, patch: Partial<Icon>, history = true): vo
     (clip) => {
       if (!clip.icon) return;
       Object.assign(clip.icon, patch);
+      if (patch.motion) beginAnew(clip);
       if (!patch.name) return;
       clip.name = patch.name;
       if (clip.text) clip.text.content = patch.name;

@@ -14,7 +14,6 @@ import {
 import { keyIndexAt, upsertKey } from '#shared/motion/keyframes.ts';
 import { listOf, maskPath, putList } from '#shared/motion/keyPaths.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { plainClip } from '#shared/timeline/tracks.ts';
 import { get, set } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
 import { keyAtPlayhead, playheadKey, seenTime } from '../timeline/values.ts';
@@ -97,7 +96,7 @@ export function updateMask(clipId: string, maskId: string, patch: Partial<Mask>,
 export function toggleMaskKey(clipId: string, maskId: string, props: readonly MaskKeyProp[]): void {
   const { project, playhead } = get();
   editOne(clipId, maskId, (clip, mask) => {
-    const shown = keyedMask(plainClip(clip), mask, seenTime(clip, playhead));
+    const shown = keyedMask(clip, mask, seenTime(clip, playhead));
     const s = playheadKey(clip);
     const keyed = props.map((prop) => {
       const path = maskPath(maskId, prop);

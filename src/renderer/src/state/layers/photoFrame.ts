@@ -1,7 +1,8 @@
 /** Photo frames around pictures and videos. */
 
-import { isFootage } from '#shared/color/occlusion.ts';
+import { isFootage } from '#shared/layers/kind.ts';
 import { defaultFrame, frameLayerSize, type PhotoFrame } from '#shared/layers/photoFrame.ts';
+import { beginAnew } from '#shared/layers/whole.ts';
 import { fitSize } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { get } from '../core.ts';
@@ -33,6 +34,7 @@ export function setPhotoFrame(ids: readonly string[], patch: Partial<PhotoFrame>
       if (patch) clip.frame = { ...base, ...patch, style };
       else delete clip.frame;
       if (isUnscaled) transform.scale = fitted(project, clip);
+      if (patch?.enter && ids.length === 1) beginAnew(clip);
     },
     history,
   );

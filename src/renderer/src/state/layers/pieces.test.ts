@@ -63,3 +63,15 @@ test('a piece’s clip is called by its title', () => {
   store.updateUiPiece(id, { theme: 'dark' });
   expect(clip(id).ui).toMatchObject({ kind: 'toggle', title: '', theme: 'dark' });
 });
+
+test('highlighted lines stay marked when others are written, changed and deleted', () => {
+  const id = store.addUiPieceClip('article', { items: 'a\nb\nc\nd', hl: [1, 3] });
+  const marked = (items: string) => {
+    store.updateUiPiece(id, { items });
+    const lines = items.split('\n').filter(Boolean);
+    return clip(id).ui!.hl!.map((line) => lines[line]);
+  };
+  expect(marked('new\n\na\nb\nc\nd')).toEqual(['b', 'd']);
+  expect(marked('new\na\nbb\nc\nd')).toEqual(['bb', 'd']);
+  expect(marked('new\na\nc\nd')).toEqual(['d']);
+});

@@ -2,10 +2,11 @@
 
 import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
 import { clamp } from '#shared/numbers.ts';
-import { uiSpec } from '#shared/pieces/kinds.ts';
+import { uiItems, uiSpec } from '#shared/pieces/kinds.ts';
 import { defaultUiPiece } from '#shared/pieces/words.ts';
 import { type Clip, DEFAULT_TRANSFORM, projectDuration, type SequenceFields } from '#shared/project.ts';
-import { get } from '../core.ts';
+import { placesNow } from '#shared/text/places.ts';
+import { beforeGesture, get } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editClip } from '../timeline/clips.ts';
 
@@ -49,7 +50,13 @@ export function updateUiPiece(id: string, patch: Partial<UiPiece>, history = tru
     id,
     (clip) => {
       if (!clip.ui) return;
+      // While a line is typed anew it is gone for a moment.
+      const { items, hl } = beforeGesture().clips[id]?.ui ?? clip.ui;
       const ui: Partial<UiPiece> = Object.assign(clip.ui, patch);
+      if (hl && patch.items !== undefined && !patch.hl) {
+        const places = placesNow(uiItems({ items }), uiItems(patch));
+        ui.hl = hl.flatMap((line) => places[line] ?? []);
+      }
       for (const field of Object.keys(patch) as (keyof UiPiece)[]) if (ui[field] === undefined) delete ui[field];
       if (patch.title !== undefined) Object.assign(clip, named(clip.ui, clip.text));
     },

@@ -23,22 +23,13 @@ export function addText3DClip(material: Material3D = 'gold'): string {
   }));
 }
 
-const KEYED = {
-  turn: 'turn',
-  tilt: 'tilt',
-  lightAngle: 'lightAngle',
-  depth: 'depth',
-  perspective: 'perspective',
-};
-
 /** Changes a 3D title; what has keyframes gets one at the playhead. Another material brings its own colour. */
 export function updateText3D(id: string, patch: Partial<Text3D>, history = true): void {
   const color = patch.color ?? (patch.material && MATERIAL_COLORS[patch.material]);
   editClip(
     id,
     (clip) => {
-      if (clip.text3d)
-        Object.assign(clip.text3d, keyedPatch(clip, 't3d', { ...patch, ...(color && { color }) }, KEYED));
+      if (clip.text3d) Object.assign(clip.text3d, keyedPatch(clip, 't3d', { ...patch, ...(color && { color }) }));
     },
     history,
   );

@@ -5,7 +5,7 @@ import { create } from 'zustand';
 import { fitSize } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration, type Transform } from '#shared/project.ts';
 import { all, amount, colour, distinct, key, list, oneOf, orNull, record, text } from '#shared/shape.ts';
-import { get, inOneStep } from '../core.ts';
+import { get, inOneStep, isStillShown } from '../core.ts';
 import { dataFile } from '../dataFile.ts';
 import { setGlassLogo } from '../layers/glass.ts';
 import { updateText } from '../text/texts.ts';
@@ -155,8 +155,7 @@ const ALONE = 5;
 async function importLogo({ logo }: BrandKit): Promise<string | null> {
   const opened = get().project;
   const [assetId = null] = logo ? await importPaths([logo]) : [];
-  const { id, seqId } = get().project;
-  return id === opened.id && seqId === opened.seqId ? assetId : null;
+  return isStillShown(opened) ? assetId : null;
 }
 
 /** Puts the logo of the brand in use on a glass panel. */

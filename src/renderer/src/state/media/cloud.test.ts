@@ -1,13 +1,12 @@
 import '../testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { CloudFile, CloudProgress, LinkListing } from '#shared/media.ts';
+import { type CloudFile, type CloudProgress, DISK_FULL, type LinkListing } from '#shared/media.ts';
 import * as store from '../store.ts';
 import { asset, host, projectWith } from '../testing.ts';
 
 const { get, set, useCloud } = store;
 
 vi.stubGlobal('addEventListener', () => {});
-vi.stubGlobal('fetch', async () => new Response());
 vi.stubGlobal('createImageBitmap', async () => ({ close() {} }));
 
 let tell: (progress: CloudProgress) => void = () => {};
@@ -17,6 +16,7 @@ host.onCloud = (hear) => {
 };
 host.cloudState = async () => [];
 store.startCloud();
+store.keepMediaFilled();
 
 function file(id: string, name = `${id}.jpg`): CloudFile {
   return { id, provider: 'direct', name, kind: 'image', size: 9, url: `http://127.0.0.1/${id}` };
@@ -36,9 +36,12 @@ const isPending = (id: string) => get().project.assets[`asset ${id}`]?.cloud?.pe
 
 beforeEach(() => {
   host.cloudAdd = vi.fn(async (files: CloudFile[]) => files.map((one) => linked(one)));
-  host.cloudResume = async () => [];
-  host.cloudStop = vi.fn(async () => {});
+  host.cloudResume = async (items) => items.map(({ path }) => path);
+  host.cloudDrop = vi.fn(async () => {});
   host.fileExists = async () => true;
+  host.probe = async (path) => asset({ id: 'read', path, kind: 'image' });
+  host.makeProxy = async () => null;
+  vi.stubGlobal('fetch', async () => new Response());
   set({
     ...store.CLIP_STATE,
     ready: true,
@@ -70,24 +73,48 @@ test('chosen files go into the folder of their link, once', async () => {
   ]);
   expect(get().past).toHaveLength(2);
   await store.addLinkFiles(files, 'Trip');
-  expect(host.cloudAdd).toHaveBeenCalledTimes(3);
+  expect(host.cloudAdd).toHaveBeenCalledTimes(4);
 });
 
+async function fail(message: string): Promise<never> {
+  throw new Error(message);
+}
+
 test.each([
-  ['none of the files can be added', async () => []],
-  [
-    'the host fails',
-    async () => {
-      throw new Error('gone');
-    },
-  ],
-])('the window stays when %s', async (_, cloudAdd) => {
-  host.cloudList = async () => listingOf(file('a'));
+  ['unread', 'the file can’t be read', {}, async () => []],
+  ['unread', 'the host fails', {}, () => fail('gone')],
+  ['no-size', 'the link hides the file’s size', { size: 0 }, async () => []],
+  ['no-room', 'its copy has no room', {}, async (files: CloudFile[]) => files.map((one) => linked(one, false))],
+] as const)('the window stays and says %s when %s', async (noneAdded, _, about, cloudAdd) => {
+  host.cloudList = async () => listingOf({ ...file('a'), ...about });
   host.cloudAdd = cloudAdd;
+  host.makeProxy = () => fail(DISK_FULL);
+  vi.stubGlobal('fetch', () => fail('not to be shown'));
   await store.readLink('x');
   expect(await store.addPicked()).toEqual([]);
-  expect(useCloud.getState()).toMatchObject({ open: true, busy: false, noneAdded: true, picked: ['a'] });
+  expect(useCloud.getState()).toMatchObject({ open: true, busy: false, noneAdded, picked: ['a'] });
   expect(get().project.mediaFolders).toBeUndefined();
+});
+
+test('closing the window ends the adding, and what had begun to come goes', async () => {
+  const files = Array.from({ length: 9 }, (_, i) => file(String(i)));
+  const answers: (() => void)[] = [];
+  host.cloudAdd = vi.fn(async ([one]) => {
+    await new Promise<void>((resolve) => answers.push(resolve));
+    return [linked(one!)];
+  });
+  host.cloudList = async () => listingOf(...files);
+  await store.readLink('x');
+  const adding = store.addPicked();
+  answers[0]!();
+  await vi.waitFor(() => expect(host.cloudAdd).toHaveBeenCalledTimes(5));
+  expect(useCloud.getState()).toMatchObject({ busy: true, looked: 1 });
+  store.closeLinkWindow();
+  for (const answer of answers) answer();
+  expect(await adding).toEqual([]);
+  expect(host.cloudAdd).toHaveBeenCalledTimes(5);
+  expect(host.cloudDrop).toHaveBeenCalledExactlyOnceWith([0, 1, 2, 3, 4].map((id) => `/cloud/${id}`));
+  expect(get().project.assets).toEqual({});
 });
 
 test('the latest reading wins, whatever comes of the others', async () => {
@@ -125,12 +152,14 @@ test('a file that has come stays whole through undo and redo', async () => {
   expect(isPending('a')).toBe(false);
 });
 
-test('what is removed from the bin comes down no further, and goes on when it is back', async () => {
+test('what is removed from the bin comes down no further, and begins anew when it is back', async () => {
   const resume = vi.fn(async () => ['/cloud/one', '/cloud/two']);
   await store.addLinkFiles([file('one'), file('two')], 'Trip');
   host.cloudResume = resume;
+  tell({ path: '/cloud/one', received: 4, total: 9, done: false });
   store.removeAsset('asset one');
-  expect(host.cloudStop).toHaveBeenCalledExactlyOnceWith(['/cloud/one']);
+  expect(host.cloudDrop).toHaveBeenCalledExactlyOnceWith(['/cloud/one']);
+  expect(useCloud.getState().progress).not.toHaveProperty('/cloud/one');
   store.addMediaFolder();
   store.undo();
   expect(resume).not.toHaveBeenCalled();
@@ -139,7 +168,26 @@ test('what is removed from the bin comes down no further, and goes on when it is
   expect(isPending('one')).toBe(true);
   done('two');
   store.removeAsset('asset two');
-  expect(host.cloudStop).toHaveBeenCalledOnce();
+  expect(host.cloudDrop).toHaveBeenCalledOnce();
+});
+
+test.each<['damaged' | 'no-room', () => Promise<null>]>([
+  ['damaged', async () => null],
+  ['no-room', () => fail(DISK_FULL)],
+])('a file that has come and can’t be shown is marked as %s, until it can', async (unusable, makeProxy) => {
+  host.makeProxy = makeProxy;
+  vi.stubGlobal('fetch', () => fail('not to be shown'));
+  await store.addLinkFiles([file('a')], 'Trip');
+  done('a');
+  await vi.waitFor(() => expect(get().project.assets['asset a']).toMatchObject({ missing: true, unusable }));
+
+  // As the host gives it when the project is opened again.
+  const { project } = get();
+  host.makeProxy = async () => '/copy.png';
+  vi.stubGlobal('fetch', async (url: string) => (url.endsWith('/copy.png') ? new Response() : fail('as before')));
+  set({ project: { ...project, assets: { 'asset a': { ...project.assets['asset a']!, missing: false } } } });
+  await vi.waitFor(() => expect(get().project.assets['asset a']).toMatchObject({ proxyPath: '/copy.png' }));
+  expect(get().project.assets['asset a']).toMatchObject({ missing: false, unusable: undefined });
 });
 
 test('a file that the host has given up is asked for again', async () => {

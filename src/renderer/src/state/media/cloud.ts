@@ -9,9 +9,14 @@ import type { CloudFile, CloudProgress, CloudProvider, LinkListing } from '#shar
 import type { Asset } from '#shared/project.ts';
 import { startOfText } from '#shared/text/letters.ts';
 import { api } from '../api.ts';
-import { type EditorState, edit, get, set, useStore } from '../core.ts';
-import { patchAsset } from './media.ts';
+import { type EditorState, edit, get, isStillOpen, set, useStore } from '../core.ts';
+import { readFile } from './files.ts';
+import { noteFull } from './media.ts';
 import { tried } from './playing.ts';
+import { several } from './several.ts';
+
+/** Why none of a link's files could be added. */
+export type NoneAdded = 'unread' | 'no-size' | 'no-room';
 
 type CloudState = {
   open: boolean;
@@ -22,8 +27,9 @@ type CloudState = {
   listing: LinkListing | null;
   /** Ids of the chosen files. */
   picked: string[];
-  /** None of the chosen files could be added. */
-  noneAdded: boolean;
+  /** How many of the chosen files have been looked at, while they are being added. */
+  looked: number | null;
+  noneAdded: NoneAdded | null;
   /** What the host told last of each file, by its path. */
   progress: Record<string, CloudProgress>;
 };
@@ -34,25 +40,30 @@ export const useCloud = create<CloudState>()(() => ({
   busy: false,
   listing: null,
   picked: [],
-  noneAdded: false,
+  looked: null,
+  noneAdded: null,
   progress: {},
 }));
 
 /** Counts the readings: the latest one wins, and none outlives its window. */
 let readings = 0;
+/** The window's files that are being added. */
+let adding: AbortController | null = null;
 
 export function openLinkWindow(url = ''): void {
   readings++;
-  useCloud.setState({ open: true, url, busy: false, listing: null, picked: [], noneAdded: false });
+  useCloud.setState({ open: true, url, busy: false, listing: null, picked: [], looked: null, noneAdded: null });
 }
 
+/** What is being added is given up. */
 export function closeLinkWindow(): void {
+  adding?.abort();
   useCloud.setState({ open: false });
 }
 
 export async function readLink(url: string): Promise<LinkListing> {
   const reading = ++readings;
-  useCloud.setState({ url, busy: true, listing: null, picked: [], noneAdded: false });
+  useCloud.setState({ url, busy: true, listing: null, picked: [], noneAdded: null });
   const listing = await api.cloudList(url).catch((): LinkListing => ({ ok: false, problem: 'failed' }));
   const picked = listing.ok ? listing.files.map(({ id }) => id) : [];
   if (reading === readings) useCloud.setState({ busy: false, listing, picked });
@@ -85,45 +96,77 @@ function addToFolder(assets: Asset[], from: string): void {
   });
 }
 
+type Adding = {
+  /** Gives the files up: none is added. */
+  signal?: AbortSignal;
+  /** Called after each file that was looked at. */
+  onLooked?: () => void;
+};
+
 /**
  * Makes media items of a link's files, which then come down. Gives their ids in the order of the files, without those
  * that couldn't be added; none when another project was opened meanwhile.
  */
-export async function addLinkFiles(files: CloudFile[], from: string): Promise<string[]> {
-  const { id: projectId } = get().project;
+export async function addLinkFiles(
+  files: CloudFile[],
+  from: string,
+  { signal, onLooked }: Adding = {},
+): Promise<string[]> {
+  const { project } = get();
+  const isWanted = () => isStillOpen(project) && !signal?.aborted;
   const before = linkedMedia();
-  const unknown = files.filter(({ provider, id }) => !before.has(keyOf(provider, id)));
-  const made: Asset[] = [];
-  for (const asset of unknown.length > 0 ? await api.cloudAdd(unknown, from) : []) {
-    // What isn't here yet is tried once it is.
-    const usable = asset.cloud?.pending ? asset : await tried(asset);
-    if (usable) made.push(usable);
+  const made: Asset[][] = files.map(() => []);
+  await several(files, async (file, index) => {
+    if (!isWanted()) return;
+    if (!before.has(keyOf(file.provider, file.id))) made[index] = await lookAt(file, from);
+    onLooked?.();
+  });
+
+  const assets = made.flat();
+  if (!isWanted()) {
+    drop(assets);
+    return [];
   }
-  if (get().project.id !== projectId) return [];
   // The same file may have been added from elsewhere meanwhile.
   const known = linkedMedia();
-  const added = made.filter(({ cloud }) => cloud && !known.has(keyOf(cloud.provider, cloud.fileId)));
+  const added = assets.filter(({ cloud }) => cloud && !known.has(keyOf(cloud.provider, cloud.fileId)));
   if (added.length > 0) addToFolder(added, from);
   const all = linkedMedia();
   return files.flatMap(({ provider, id }) => all.get(keyOf(provider, id)) ?? []);
+}
+
+/** The media item of a file, none when it can't be used. */
+async function lookAt(file: CloudFile, from: string): Promise<Asset[]> {
+  const [asset] = await api.cloudAdd([file], from).catch(() => []);
+  // What isn't here yet is tried once it is.
+  const usable = asset?.cloud?.pending ? asset : asset && (await tried(asset).catch(noteFull));
+  return usable ? [usable] : [];
 }
 
 /** Adds the chosen files and closes the window, which stays when there is nothing to show for it. */
 export async function addPicked(): Promise<string[]> {
   const { listing, picked } = useCloud.getState();
   if (!listing?.ok) return [];
-  useCloud.setState({ busy: true, noneAdded: false });
   const files = listing.files.filter(({ id }) => picked.includes(id));
-  const ids = await addLinkFiles(files, listing.title).catch(() => []);
-  // Another link may have been opened meanwhile.
-  if (useCloud.getState().listing !== listing) return ids;
-  useCloud.setState({ busy: false, noneAdded: ids.length === 0 });
+  adding = new AbortController();
+  const { signal } = adding;
+  const onLooked = () => !signal.aborted && useCloud.setState(({ looked }) => ({ looked: (looked ?? 0) + 1 }));
+  useCloud.setState({ busy: true, looked: 0, noneAdded: null });
+  set({ notTaken: [], lackedRoom: false });
+  const ids = await addLinkFiles(files, listing.title, { signal, onLooked });
+  if (signal.aborted) return [];
+  useCloud.setState({ busy: false, looked: null, noneAdded: ids.length === 0 ? reasonFor(files) : null });
   if (ids.length === 0) return ids;
   const known = linkedMedia();
   const left = files.filter(({ provider, id }) => !known.has(keyOf(provider, id)));
   set({ binTab: 'media', notTaken: left.map(({ name }) => name) });
   closeLinkWindow();
   return ids;
+}
+
+function reasonFor(files: CloudFile[]): NoneAdded {
+  if (get().lackedRoom) return 'no-room';
+  return files.every(({ size }) => size === 0) ? 'no-size' : 'unread';
 }
 
 export function comingAssets(assets: Record<string, Asset>): Asset[] {
@@ -143,27 +186,18 @@ function endPending(): void {
       assets[id]!.missing = false;
     }
   }, false);
-  // Films and sounds are tried when their clock is read.
-  for (const asset of here) if (asset.kind === 'image') tryPicture(asset);
+  for (const asset of here) readFile(asset);
 }
 
-async function tryPicture(asset: Asset): Promise<void> {
-  const usable = await tried(asset).catch(() => null);
-  if (usable?.proxyPath) patchAsset(asset.id, { proxyPath: usable.proxyPath });
-}
-
-/** After a few failures in a row the host gives a file up; it is asked again after so many milliseconds. */
-const RETRY_AFTER = 30_000;
+/** After a few failures in a row, or on a full disk, the host gives a file up. It is asked again after so long, in ms. */
+const RETRY_AFTER = 10_000;
 
 let retry: ReturnType<typeof setTimeout> | undefined;
 
 function onProgress(progress: CloudProgress): void {
   const { path, done, error } = progress;
   useCloud.setState((state) => ({ progress: { ...state.progress, [path]: progress } }));
-  if (error !== undefined && error !== 'stopped') {
-    clearTimeout(retry);
-    retry = setTimeout(resume, RETRY_AFTER);
-  }
+  if (error !== undefined && error !== 'stopped') retry ??= setTimeout(resume, RETRY_AFTER);
   if (!done) return;
   whole.add(path);
   endPending();
@@ -183,7 +217,7 @@ async function carryOn(): Promise<void> {
     if (await api.fileExists(path)) whole.add(path);
     else gone.add(path);
   }
-  if (get().project.id !== project.id) return;
+  if (!isStillOpen(project)) return;
   edit(({ assets }) => {
     for (const asset of Object.values(assets)) {
       if (!asset.cloud) continue;
@@ -198,19 +232,22 @@ async function carryOn(): Promise<void> {
 }
 
 function resume(): void {
+  clearTimeout(retry);
+  retry = undefined;
   carryOn().catch(() => {});
 }
 
-/** Paths of files whose media items were removed before they were whole. */
-const stopped = new Set<string>();
-
-/** What is removed from the bin comes down no further. True when something is back that was stopped so. */
-function stopRemoved(before: Record<string, Asset>): boolean {
-  const { assets } = get().project;
-  const removed = comingAssets(before).filter(({ id }) => !assets[id]);
-  if (removed.length > 0) api.cloudStop(removed.map(({ path }) => path));
-  for (const { path } of removed) stopped.add(path);
-  return comingAssets(assets).filter(({ path }) => stopped.delete(path)).length > 0;
+/** Has nothing more come of files that the open project doesn't wait for. */
+function drop(assets: Asset[]): void {
+  const awaited = new Set(comingAssets(get().project.assets).map(({ path }) => path));
+  const dropped = assets.filter(({ path, cloud }) => cloud?.pending && !awaited.has(path));
+  if (dropped.length === 0) return;
+  const { progress } = useCloud.getState();
+  const paths = dropped.map(({ path }) => path);
+  useCloud.setState({
+    progress: Object.fromEntries(Object.entries(progress).filter(([path]) => !paths.includes(path))),
+  });
+  api.cloudDrop(paths).catch(() => {});
 }
 
 /** From now on the open project's files from links come down, and are known as whole once they are. */
@@ -222,10 +259,14 @@ export function startCloud(): void {
 
   let carriedOn = '';
   useStore.subscribe(({ ready, project }: EditorState, before: EditorState) => {
-    const hasChanged = project.assets !== before.project.assets;
+    const { assets } = before.project;
+    const hasChanged = project.assets !== assets;
     if (hasChanged) endPending();
-    const isBack = hasChanged && project.id === before.project.id && stopRemoved(before.project.assets);
-    if (!ready || (project.id === carriedOn && !isBack)) return;
+    if (hasChanged && project.id === before.project.id)
+      drop(Object.values(assets).filter(({ id }) => !project.assets[id]));
+    // From a link, from the library, or by an undo.
+    const hasMore = hasChanged && comingAssets(project.assets).some(({ id }) => !assets[id]);
+    if (!ready || (project.id === carriedOn && !hasMore)) return;
     carriedOn = project.id;
     resume();
   });

@@ -1,10 +1,12 @@
 import '../testing.ts';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { makeItem, withIds } from '#shared/library.ts';
-import { createProject, newTrack } from '#shared/project.ts';
+import { type Asset, createProject, newTrack } from '#shared/project.ts';
 import { clipEnd, ensureTrack, TOUCH } from '#shared/timeline/tracks.ts';
 import * as store from '../store.ts';
 import { asset, host, projectWith } from '../testing.ts';
+
+vi.mock('./playing.ts', () => ({ tried: async (item: Asset) => item }));
 
 const { get, insertLibraryItem, keepClips, set, useLibrary } = store;
 
@@ -115,12 +117,21 @@ test('pictures land on the lowest free tracks with their order kept, and never o
   expect(get().past).toHaveLength(2);
 });
 
-test('media that are gone become missing; an item that comes too late for its project is dropped', async () => {
+test('media that are gone become missing, unless they come from a link; an item that comes too late for its project is dropped', async () => {
   const id = keep([{ id: 'a', start: 0, duration: 2, assetId: 'film' }]);
   set({ project: createProject() });
   host.fileExists = async () => false;
   const [clip] = placedClips(await insertLibraryItem(id));
   expect(get().project.assets[clip!.assetId!]).toMatchObject({ path: '/media/film.mp4', missing: true });
+
+  const cloud = { provider: 'direct', fileId: 'film', url: 'http://127.0.0.1/film', total: 9, from: 'Trip' } as const;
+  const linked = keep([{ id: 'a', start: 0, duration: 2, assetId: 'film' }], 30, (project) => ({
+    ...project,
+    assets: { film: { ...films.film!, cloud: { ...cloud, pending: true } } },
+  }));
+  set({ project: createProject() });
+  const [coming] = placedClips(await insertLibraryItem(linked));
+  expect(get().project.assets[coming!.assetId!]).toMatchObject({ missing: false, cloud: { pending: true } });
 
   set({ project: createProject() });
   const late = insertLibraryItem(id);
@@ -128,6 +139,22 @@ test('media that are gone become missing; an item that comes too late for its pr
   set({ project: other });
   expect(await late).toEqual([]);
   expect(get().project).toBe(other);
+});
+
+test('a file keeps its name in another project, and what was made of it while it is the same', async () => {
+  const mattes = { person2: { path: '/matte', start: 0, end: 10, width: 8, height: 8 } };
+  const film = asset({ id: 'film', name: 'Opening', mattes });
+  const id = keep([{ id: 'a', start: 0, duration: 2, assetId: 'film' }], 30, (project) => ({
+    ...project,
+    assets: { film },
+  }));
+  for (const size of [film.size, 900]) {
+    host.probe = async (path) => asset({ id: 'new', name: 'film.mp4', path, size });
+    set({ project: createProject() });
+    await insertLibraryItem(id);
+    const [placed] = Object.values(get().project.assets);
+    expect([placed!.name, placed!.mattes]).toEqual(['Opening', size === film.size ? mattes : undefined]);
+  }
 });
 
 test('names are kept trimmed, and an item without one has that of its first clip', () => {

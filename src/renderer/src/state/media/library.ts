@@ -3,16 +3,17 @@
 import { nanoid } from 'nanoid';
 import { create } from 'zustand';
 import { canStore, LIBRARY, type LibraryItem, makeItem, withIds } from '#shared/library.ts';
+import { withClips } from '#shared/motion/clipTime.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Asset, Clip, Project, Track } from '#shared/project.ts';
 import { mapped } from '#shared/shape.ts';
-import { addClips } from '#shared/timeline/ripple.ts';
 import { clipEnd, ensureTrack, isFree } from '#shared/timeline/tracks.ts';
 import { onFrames } from '#shared/timeline/trimming.ts';
 import { api } from '../api.ts';
-import { edit, get, select, set } from '../core.ts';
+import { edit, get, isStillShown, select, set } from '../core.ts';
 import { dataFile } from '../dataFile.ts';
-import { importPaths, patchAsset } from './media.ts';
+import { isSameFootage, patchAsset } from './files.ts';
+import { importNamed } from './media.ts';
 
 type Library = {
   /** The newest first. */
@@ -77,15 +78,17 @@ async function stillThere<T extends { path: string }>(files: Record<string, T> =
   return mapped(files, (entry, name) => (there.has(name) ? entry : undefined));
 }
 
-/** The media item that stands for a kept one, which it imports or adds as missing. Null once `isOpen` says so. */
+/** The media item that stands for a kept one. What isn't here comes from its link or is missing. Null once `isOpen` says so. */
 async function assetFor(stored: Asset, isOpen: () => boolean): Promise<string | null> {
-  if (!itemAt(stored.path) && (await api.fileExists(stored.path)) && isOpen()) await importPaths([stored.path]);
+  if (!itemAt(stored.path) && (await api.fileExists(stored.path)) && isOpen())
+    await importNamed(stored.path, stored.name);
   const mattes = await stillThere(stored.mattes);
   const tracks = await stillThere(stored.tracks);
   if (!isOpen()) return null;
 
   const known = itemAt(stored.path);
   if (known) {
+    if (!isSameFootage(stored, known)) return known.id;
     const merged = { mattes: { ...mattes, ...known.mattes }, tracks: { ...tracks, ...known.tracks } };
     const isNew = (field: keyof typeof merged) =>
       Object.keys(merged[field]).length > Object.keys(known[field] ?? {}).length;
@@ -96,8 +99,10 @@ async function assetFor(stored: Asset, isOpen: () => boolean): Promise<string | 
     return known.id;
   }
   const id = stored.id in get().project.assets ? nanoid(10) : stored.id;
+  const { cloud } = stored;
+  const state = cloud ? { missing: false, cloud: { ...cloud, pending: true } } : { missing: true };
   edit((draft) => {
-    draft.assets[id] = { ...stored, id, missing: true };
+    draft.assets[id] = { ...stored, id, ...state };
   }, false);
   return id;
 }
@@ -128,7 +133,7 @@ export async function insertLibraryItem(id: string, at?: number): Promise<string
   const item = useLibrary.getState().items.find((one) => one.id === id);
   if (!item) return [];
   const opened = get().project;
-  const isOpen = () => get().project.id === opened.id && get().project.seqId === opened.seqId;
+  const isOpen = () => isStillShown(opened);
 
   const ids = new Map<string, string>();
   const media = Object.values(item.assets).map(async (asset) => {
@@ -166,7 +171,7 @@ export async function insertLibraryItem(id: string, at?: number): Promise<string
         placed.push(...clips.map((clip) => ({ ...clip, trackId: last })));
       }
     }
-    addClips(draft, placed);
+    draft.clips = withClips(draft.clips, placed);
   });
   select(placed.map((clip) => clip.id));
   return placed.map((clip) => clip.id);

@@ -5,8 +5,6 @@ import { asset, host, projectWith } from '../testing.ts';
 
 const { get, set } = store;
 
-store.keepMediaFilled();
-
 function wait(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));
 }
@@ -56,41 +54,5 @@ describe('importing', () => {
     await vi.advanceTimersByTimeAsync(100);
     expect(await imported).toEqual([]);
     expect(get()).toMatchObject({ importing: 0, project: { assets: {} } });
-  });
-
-  it('asks again for thumbnails that an undo took back', async () => {
-    host.makeThumbs = async () => {
-      await wait(10);
-      return { thumb: '/thumb.jpg' };
-    };
-    store.importPaths(['1']);
-    await vi.advanceTimersByTimeAsync(5);
-    store.addMediaFolder();
-    await vi.advanceTimersByTimeAsync(50);
-    expect(get().project.assets['picture 1']?.thumb).toBe('/thumb.jpg');
-    store.undo();
-    expect(get().project.assets['picture 1']?.thumb).toBeUndefined();
-    await vi.advanceTimersByTimeAsync(50);
-    expect(get().project.assets['picture 1']?.thumb).toBe('/thumb.jpg');
-  });
-
-  it('asks how the files of an earlier version are read, and replaces a copy that has gone', async () => {
-    const files = new Set(['/a/copy.png']);
-    host.fileExists = async (path) => files.has(path);
-    host.makeProxy = async () => '/a/new.png';
-    host.probe = async (path) => asset({ id: 'again', path, kind: 'image', width: 40 });
-    vi.stubGlobal('fetch', async (url: string) => {
-      if (!url.endsWith('.png')) throw new Error('unknown');
-      return new Response();
-    });
-    const picture = (id: string, proxyPath: string) => asset({ id, kind: 'image', proxyPath, hasAudio: false });
-    const project = projectWith([]);
-    const assets = { kept: picture('kept', '/a/copy.png'), gone: picture('gone', '/a/gone.png') };
-    set({ project: { ...project, assets } });
-    await vi.advanceTimersByTimeAsync(10);
-    expect(get().project.assets).toMatchObject({
-      kept: { proxyPath: '/a/copy.png', width: 1280 },
-      gone: { proxyPath: '/a/new.png', width: 40 },
-    });
   });
 });

@@ -5,7 +5,7 @@ import { create } from 'zustand';
 import { clamp } from '#shared/numbers.ts';
 import type { ReferencePicture } from '#shared/project.ts';
 import { api } from '../api.ts';
-import { edit, get } from '../core.ts';
+import { edit, get, isStillOpen } from '../core.ts';
 
 type RefView = {
   /** The id of the one that is shown. */
@@ -60,9 +60,9 @@ export function addRefs(paths: string[]): string[] {
 }
 
 export async function addRefsWithDialog(): Promise<void> {
-  const { id } = get().project;
+  const { project } = get();
   const paths = await api.pickImages(true);
-  if (get().project.id !== id) return;
+  if (!isStillOpen(project)) return;
   const last = addRefs(paths).at(-1);
   if (last !== undefined) showRef(last);
 }

@@ -4,8 +4,8 @@ import { SFX, SFX_VERSION, sfxSamples } from '#shared/sound/effects.ts';
 import { PACK_SOUNDS } from '#shared/sound/pack.ts';
 import { wavBytes } from '#shared/sound/wav.ts';
 import { api } from '../api.ts';
-import { get } from '../core.ts';
-import { importPaths, nameOf, patchAsset } from '../media/media.ts';
+import { get, isStillOpen } from '../core.ts';
+import { importNamed } from '../media/media.ts';
 import { packSoundPath } from './pack.ts';
 
 /** A sound that the editor makes is written the first time it is wanted. */
@@ -15,19 +15,12 @@ async function fileOf(id: string): Promise<string | null> {
   return api.writeSfx(`qirvane-sfx-${id}-v${SFX_VERSION}.wav`, wavBytes(samples));
 }
 
-/** The media item of a sound's file, named after the sound until the user names it; null when it can't be had. */
-export async function importSound(path: string, name: string): Promise<string | null> {
-  const [id = null] = await importPaths([path]);
-  if (id && get().project.assets[id]?.name === nameOf(path)) patchAsset(id, { name });
-  return id;
-}
-
 /** The media item of a sound; null when there is no such sound, or its file can't be had. */
 export async function sfxAsset(id: string): Promise<string | null> {
   const sound = SFX.find((row) => row.id === id) ?? PACK_SOUNDS.find((row) => row.id === id);
   if (!sound) return null;
-  const projectId = get().project.id;
+  const { project } = get();
   const path = await fileOf(id).catch(() => null);
-  if (!path || get().project.id !== projectId) return null;
-  return importSound(path, sound.name[get().lang]);
+  if (!path || !isStillOpen(project)) return null;
+  return importNamed(path, sound.name[get().lang]);
 }

@@ -1,7 +1,7 @@
 /** Which files are heard on the timeline, and so can hold the film's talk. */
 
 import { listClips } from '#shared/motion/clipTime.ts';
-import type { Asset, Clip, Project } from '#shared/project.ts';
+import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 
 export type CaptionSource = {
   asset: Asset;
@@ -24,8 +24,7 @@ export function captionSources({
     const isHeard = kind === 'audio' || (kind === 'video' && !detached);
     if (!isHeard || nest || disabled || muted || silent.has(trackId)) continue;
     const asset = assets[clip.assetId ?? ''];
-    // What is still on its way can't be listened to either.
-    if (!asset?.hasAudio || asset.missing || asset.cloud?.pending) continue;
+    if (!isHere(asset) || !asset.hasAudio) continue;
     const source = sources.get(asset.id) ?? { asset, clips: [], seconds: 0 };
     source.clips.push(clip);
     source.seconds += duration;
@@ -46,4 +45,17 @@ export function defaultSources(
   const videos = sources.filter(({ asset }) => asset.kind === 'video');
   const chosen = [ofPicked, videos].find(({ length }) => length > 0) ?? sources;
   return chosen.map(({ asset }) => asset.id);
+}
+
+/** Where to listen next when nobody talks in these files: each in turn, those first that are listened to anyway. */
+export function nextSource(
+  film: Pick<Project, 'clips'>,
+  sources: readonly CaptionSource[],
+  silent: readonly string[],
+): CaptionSource | undefined {
+  const usual = defaultSources(film, [], sources);
+  const others = sources.map(({ asset }) => asset.id).filter((id) => !usual.includes(id));
+  const tried = Math.max(...silent.map((id) => usual.indexOf(id)));
+  const next = [...usual.slice(tried + 1), ...others, ...usual].find((id) => !silent.includes(id));
+  return sources.find(({ asset }) => asset.id === next);
 }

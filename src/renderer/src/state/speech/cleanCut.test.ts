@@ -88,6 +88,13 @@ test('a talk that is locked or changes its speed isn’t cut, nor are the tracks
   expect(store.applyCleanCut('gone', [cut(22, 24)], 0)).toBe(0);
 });
 
+test('a cut that would leave nothing of the talk isn’t made', () => {
+  const { project } = get();
+  expect(store.applyCleanCut('long', [cut(20, 40)], 0)).toBe(0);
+  expect(get().project).toBe(project);
+  expect(store.applyCleanCut('long', [cut(20, 39)], 0)).toBe(1);
+});
+
 test('settings are kept, and what can’t be used of them is the standard', () => {
   const kept = new Map<string, string>();
   vi.stubGlobal('localStorage', { getItem: (key: string) => kept.get(key) ?? null, setItem: kept.set.bind(kept) });

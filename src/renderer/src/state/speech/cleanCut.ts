@@ -2,11 +2,11 @@
 
 import { create } from 'zustand';
 import { listClips, soundOf } from '#shared/motion/clipTime.ts';
-import type { Asset, Clip, Project } from '#shared/project.ts';
+import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } from '#shared/shape.ts';
 import { type CleanOptions, DEFAULT_CLEAN, type ProposedCut } from '#shared/speech/cleanCut.ts';
-import { toTimeline } from '#shared/speech/silence.ts';
-import { lockedTracks, type Span } from '#shared/timeline/tracks.ts';
+import { toTimeline, totalLength } from '#shared/speech/silence.ts';
+import { lockedTracks, type Span, shortest } from '#shared/timeline/tracks.ts';
 import { get, select, useStore } from '../core.ts';
 import { storedJson } from '../storage.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
@@ -46,8 +46,8 @@ export function saveCleanOptions(options: CleanOptions): void {
   kept.write(options);
 }
 
-function canHear({ hasAudio, missing, cloud }: Asset): boolean {
-  return hasAudio && !missing && !cloud?.pending;
+function canHear(asset: Asset | undefined): boolean {
+  return isHere(asset) && asset.hasAudio;
 }
 
 /** Whether there is sound in a clip's own file that can be listened to now. */
@@ -55,7 +55,7 @@ export function talks(clip: Clip | undefined): boolean {
   if (clip?.kind !== 'video' && clip?.kind !== 'audio') return false;
   const { assets, clips } = get().project;
   const asset = clip.assetId ? assets[soundOf(clip, clips).assetId ?? ''] : undefined;
-  return !!asset && canHear(asset);
+  return canHear(asset);
 }
 
 /** The clip to clean when none is given: a picked one, else the longest, else the first media file as a new clip. */
@@ -97,12 +97,20 @@ export function closeCleanCut(): void {
   useCleanCut.setState({ clipId: null });
 }
 
-/** Why a clip can't be cut by its sound: the other tracks would close up without it, or at the wrong moments. */
-export function whyUncut(project: Project, clip: Clip): 'autoCutLocked' | 'cleanRamp' | null {
+/**
+ * Why a clip can't be cut by its sound, here at `ranges` of the timeline: the other tracks would close up without it or
+ * at the wrong moments, or nothing would be left of it.
+ */
+export function whyUncut(
+  project: Project,
+  clip: Clip,
+  ranges: readonly Span[] = [],
+): 'autoCutLocked' | 'cleanRamp' | 'autoCutAll' | null {
   const sound = soundOf(clip, project.clips);
   const locked = lockedTracks(project);
   if (locked.has(clip.trackId) || locked.has(sound.trackId)) return 'autoCutLocked';
-  return clip.ramp?.length || sound.ramp?.length ? 'cleanRamp' : null;
+  if (clip.ramp?.length || sound.ramp?.length) return 'cleanRamp';
+  return sound.duration - totalLength(ranges) < shortest(project) ? 'autoCutAll' : null;
 }
 
 /**
@@ -112,8 +120,9 @@ export function whyUncut(project: Project, clip: Clip): 'autoCutLocked' | 'clean
 export function cutStretches(clipId: string, stretches: readonly Span[], soft: number): number {
   const { project } = get();
   const clip = project.clips[clipId];
-  if (!clip || whyUncut(project, clip)) return 0;
+  if (!clip) return 0;
   const ranges = toTimeline(stretches, soundOf(clip, project.clips), project.fps);
+  if (whyUncut(project, clip, ranges)) return 0;
   cutTimeRanges(ranges, soft);
   return ranges.length;
 }

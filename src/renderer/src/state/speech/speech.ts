@@ -1,6 +1,7 @@
 /** The words that are spoken in media files. The host hears each file once for each language. */
 
 import type { SpeechLang, WordsResult } from '#shared/media.ts';
+import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset } from '#shared/project.ts';
 import { api } from '../api.ts';
 import { useCleanCut } from './cleanCut.ts';
@@ -22,7 +23,7 @@ function hearProgress(): void {
 /** All who ask share one answer. What couldn't be heard is asked for again next time. */
 export function loadSpeech(asset: Asset, lang: SpeechLang): Promise<WordsResult> {
   hearProgress();
-  const key = `${asset.id}|${lang}`;
+  const key = `${assetUrl(asset)}|${lang}`;
   const known = requests.get(key);
   if (known) return known;
   const request = api.makeWords(asset, lang).catch((): WordsResult => ({ ok: false, reason: 'failed' }));

@@ -57,7 +57,7 @@ export function pickText(a: number, b: number): void {
   useTranscript.setState({ sel: { a, b } });
 }
 
-/** Answers whether there was something to let go. */
+/** Returns whether there was something to let go. */
 export function clearTextPick(): boolean {
   if (!useTranscript.getState().sel) return false;
   useTranscript.setState({ sel: null });

@@ -6,7 +6,7 @@ import type { Clip, Project } from '#shared/project.ts';
 import { type Caption, type CaptionWord, captionSpan, captionText } from '#shared/text/caption.ts';
 import { captionTemplate } from '#shared/text/captionTemplates.ts';
 import { retime } from '#shared/text/wordTimes.ts';
-import { get, set } from '../core.ts';
+import { beforeGesture, get, set } from '../core.ts';
 import type { CaptionPreset } from '../fields/text.ts';
 import { editClip } from '../timeline/clips.ts';
 
@@ -24,10 +24,11 @@ export function updateCaption(id: string, patch: Partial<Caption>, history = tru
   editCaption(id, (caption) => Object.assign(caption, patch), history);
 }
 
-/** Words that only took another spelling keep their times. */
+/** Words that only took another spelling keep their times, and aren't lost to one that is still being typed. */
 export function setCaptionText(id: string, text: string, history = true): void {
   const change = (caption: Caption, clip: Clip) => {
-    caption.words = retime(caption.words, text, ...captionSpan(clip));
+    const { words } = beforeGesture().clips[id]?.caption ?? caption;
+    caption.words = retime(words, text, ...captionSpan(clip));
     if (clip.text) clip.text.content = text;
   };
   editCaption(id, change, history);

@@ -7,6 +7,16 @@ import { asset, host, projectWith } from '../testing.ts';
 const { get, set } = store;
 const title = () => get().project.clips.title!;
 
+store.keepSoundsInStep();
+host.writeSfx = async (name) => `/sfx/${name}`;
+
+function haveSounds(...ids: string[]): void {
+  store.edit((draft) => {
+    for (const id of ids)
+      draft.assets[id] = asset({ id, kind: 'audio', path: `/sfx/qirvane-sfx-${id}-v1.wav`, duration: 0.5 });
+  });
+}
+
 beforeEach(() => {
   const text = { ...DEFAULT_TEXT, content: 'Save 50% on everything today' };
   const project = projectWith([{ id: 'title', kind: 'text', start: 1, duration: 3, text }]);
@@ -24,6 +34,18 @@ test('words are marked in the order of the text, and only those that it has', ()
   expect(title().text).not.toHaveProperty('marks');
 });
 
+test('a marked word that is typed anew stays marked, whatever it is in between', () => {
+  store.toggleMark('title', 1);
+  let step: ReturnType<typeof store.inOneStep> = null;
+  const type = (content: string) => {
+    step = store.inOneStep(() => store.updateText('title', { content }), step);
+    return title().text!.marks!.words;
+  };
+  const typed = ['Save 5 on everything today', 'Save  on everything today', 'Save 70% on everything today'];
+  expect(typed.map(type)).toEqual([[1], [], [1]]);
+  expect(type('We all save 70% on everything today')).toEqual([3]);
+});
+
 test('a decoration keeps its colour when it becomes another one', () => {
   store.setDeco('title', 'stars', '#ff5fa2');
   store.setDeco('title', 'dust');
@@ -33,15 +55,10 @@ test('a decoration keeps its colour when it becomes another one', () => {
 });
 
 test('the sounds of a text go with it, are as loud as they were made, and go when they are turned off', async () => {
-  host.writeSfx = async (name) => `/sfx/${name}`;
-  store.edit(({ assets }) => {
-    for (const id of ['pop-bubble', 'pop-cork'])
-      assets[id] = asset({ id, kind: 'audio', path: `/sfx/qirvane-sfx-${id}-v1.wav`, duration: 0.5 });
-  });
+  haveSounds('pop-bubble', 'pop-cork');
   const sounds = () => title().textSound!.clips.map((id) => get().project.clips[id]!);
   store.updateClip('title', { anim: { in: { id: 'pop', duration: 0.5 } } });
   store.setDeco('title', 'confetti');
-  store.keepSoundsInStep();
 
   await store.setTextSound('title', true);
   expect(sounds().map(({ start, volume }) => [start, volume])).toEqual([
@@ -68,4 +85,34 @@ test('the sounds of a text go with it, are as loud as they were made, and go whe
   store.setTextSound('title', false);
   await placing;
   expect(title().textSound).toBeUndefined();
+});
+
+test('the sounds of a piece go on over a clean cut, and with its halves where a hand splits it', async () => {
+  haveSounds('click-tick', 'ding-high');
+  const id = store.addUiPieceClip('counter', { style: 'countdown', number: 6 });
+  store.updateClip(id, { start: 2, duration: 8 });
+  await store.setTextSound(id, true);
+  // The sounds of a project that is only now opened stay as they are.
+  await new Promise((done) => setTimeout(done));
+  const heard = () =>
+    Object.values(get().project.clips)
+      .filter(({ kind }) => kind === 'audio')
+      .map(({ start, volume }) => [+start.toFixed(2), volume])
+      .sort(([a], [b]) => a! - b!);
+  const ticks = (...starts: number[]) => starts.map((start) => [start, 0.3]);
+  for (const sound of get().project.clips[id]!.textSound!.clips) store.updateClip(sound, { volume: 0.3 });
+  expect(heard()).toEqual(ticks(2.3, 3.3, 4.3, 5.3, 6.3, 7.3, 8.3));
+
+  store.cutTimeRanges([
+    { start: 3, end: 3.5 },
+    { start: 5, end: 6.5 },
+  ]);
+  await vi.waitFor(() => expect(heard()).toEqual(ticks(2.3, 3.3, 4.3, 5.3, 6.3, 7.3)));
+  store.undo();
+  store.select([id]);
+  store.splitAtPlayhead(false, 6);
+  await vi.waitFor(() => expect(heard()).toEqual(ticks(2.3, 3.3, 4.3, 5.3, 6.3, 7.3, 8.3, 9.3)));
+  store.select([id]);
+  store.deleteSelection();
+  expect(heard()).toEqual(ticks(6.3, 7.3, 8.3, 9.3));
 });

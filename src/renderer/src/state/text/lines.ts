@@ -1,17 +1,16 @@
 /** Cutting a line of text or caption before a word, and joining lines. */
 
+import { withClips } from '#shared/motion/clipTime.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { type CaptionWord, captionSpan, captionText, captionTime } from '#shared/text/caption.ts';
-import { cutText, isLine, joinable, lineName, lineWords, shownWords } from '#shared/text/lines.ts';
+import { type CaptionWord, captionText, captionTime } from '#shared/text/caption.ts';
+import { inside, isLine, joinable, lineName, lineWords, partOfLine, shownWords } from '#shared/text/lines.ts';
 import { cutOut } from '#shared/timeline/cutting.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
 import { clipEnd, lockedTracks, shortest, trackClips } from '#shared/timeline/tracks.ts';
 import { edit, get, select } from '../core.ts';
 import { keepPicked } from '../timeline/clips.ts';
 
-/** Seconds that a word keeps at least, where a cut goes through it. */
-const SHORTEST_WORD = 0.01;
 /** After a longer pause than this, the words of joined captions would go away in between. */
 const PAUSE = 0.5;
 
@@ -20,22 +19,8 @@ function withContent({ stay: _, ...clip }: Clip, content: string): Clip {
   return { ...clip, name: lineName(content), text: clip.text && { ...clip.text, content } };
 }
 
-/** The clip without its first `count` words, whose marks go with them. */
-function withoutFirst(clip: Clip, count: number): Clip {
-  const { text } = clip;
-  if (!text?.marks) return clip;
-  const words = text.marks.words.map((word) => word - count).filter((word) => word >= 0);
-  return { ...clip, text: { ...text, marks: { ...text.marks, words } } };
-}
-
 function withWords(clip: Clip, words: CaptionWord[]): Clip {
   return { ...withContent(clip, captionText(words)), caption: clip.caption && { ...clip.caption, words } };
-}
-
-function inside(clip: Clip, word: CaptionWord): CaptionWord {
-  const [from, to] = captionSpan(clip);
-  const start = clamp(word.start, from, to - SHORTEST_WORD);
-  return { ...word, start, end: clamp(word.end, start + SHORTEST_WORD, to) };
 }
 
 /** Cuts a line before its word number `k`, where that is spoken. Picks the second part, and gives its id. */
@@ -48,22 +33,18 @@ export function splitLine(clipId: string, k: number): string | null {
   if (!(k >= 1 && k < words.length) || line.duration < frame + shortest(project)) return null;
 
   const cut = clamp(snapToFrame(words[k]!.start, project.fps), line.start + frame, clipEnd(line) - frame);
-  const spoken = shownWords(line);
-  const texts = cutText(line.text.content, k);
+  const halves = [partOfLine(line, 0, k), partOfLine(line, k, words.length)];
   let made: string | null = null;
   edit((draft) => {
     const [second] = cutOut(draft, ({ id }) => (id === clipId ? [{ start: cut, end: cut }] : []));
     const first = draft.clips[clipId];
     if (!first || !second) return;
-    const part = (clip: Clip, of: CaptionWord[], content: string) =>
-      line.caption
-        ? withWords(
-            clip,
-            of.map((word) => inside(clip, word)),
-          )
-        : withContent(clip, content);
-    draft.clips[clipId] = part(first, spoken.slice(0, k), texts[0]);
-    draft.clips[second.id] = part(withoutFirst(second, k), spoken.slice(k), texts[1]);
+    const parts = [first, second].map((part, i) => {
+      const { name, text, caption } = halves[i]!;
+      const own = caption && { ...caption, words: caption.words.map((word) => inside(part, word)) };
+      return { ...part, stay: undefined, name, text, ...(own && { caption: own }) };
+    });
+    draft.clips = withClips(draft.clips, parts);
     made = second.id;
   });
   if (made) select([made]);

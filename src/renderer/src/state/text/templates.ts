@@ -10,7 +10,7 @@ import type { TextStyle } from '#shared/text/style.ts';
 import { type TextTemplate, templateFromClip, textTemplate } from '#shared/text/templates.ts';
 import type { Lang } from '#shared/ui.ts';
 import { get } from '../core.ts';
-import { type Stored, storedJson } from '../storage.ts';
+import { type Stored, storedJson, storedWork } from '../storage.ts';
 
 type Templates = {
   /** Ids of favourites, in the order in which they were marked. */
@@ -26,7 +26,7 @@ type Templates = {
 const KEPT: { [K in keyof Templates]: Stored<Templates[K]> } = {
   favs: storedJson('zaverel.textTplFavs', list(key)),
   recent: storedJson('zaverel.textTplRecent', list(key)),
-  mine: storedJson('zaverel.textTplMine', distinct(TEMPLATE)),
+  mine: storedWork('zaverel.textTplMine', distinct(TEMPLATE)),
   words: storedJson('zaverel.textTplWords', text),
 };
 

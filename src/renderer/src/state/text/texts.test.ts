@@ -56,7 +56,7 @@ it('a new text starts on a frame, or lasts as long as the picked clips that aren
     { id: 'b', start: 4, duration: 3 },
   ]);
   store.edit((draft) => {
-    Object.assign(draft.clips, clips);
+    draft.clips = { ...draft.clips, ...clips };
   });
   set({ textOverPicked: true, selection: ['a', 'title', 'b'] });
   expect(added()).toMatchObject({ start: 2, duration: 5 });

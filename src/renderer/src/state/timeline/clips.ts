@@ -10,10 +10,10 @@ import { hasSpeed, withSpeed } from '#shared/motion/speed.ts';
 import { allFinite, snapToFrame } from '#shared/numbers.ts';
 import { type Asset, type Clip, newClip, type Project, type Transform } from '#shared/project.ts';
 import type { TextStyle } from '#shared/text/style.ts';
-import { repointed } from '#shared/timeline/clipRefs.ts';
+import { repointed, withoutStrays } from '#shared/timeline/clipRefs.ts';
 import { cutOut, mergeSpans, timeWithout } from '#shared/timeline/cutting.ts';
 import { mediaOf } from '#shared/timeline/mediaRefs.ts';
-import { addClips, type Changes, changeClips } from '#shared/timeline/ripple.ts';
+import { type Changes, changeClips } from '#shared/timeline/ripple.ts';
 import {
   cleanupTracks,
   clipEnd,
@@ -64,36 +64,30 @@ export function keepPicked(): void {
 }
 
 /**
- * Puts changed records in place of clips: on a long timeline many times faster than changing them in `edit`. A clip that
- * was given a number that is none stays as it was.
+ * Runs a change on each of the given clips, as one undo step. A clip that would get a number that is none stays as it
+ * was.
  */
-export function putClips(changed: Clip[], history = true): void {
-  const { clips } = get().project;
-  const fresh = changed.filter((clip) => clip !== clips[clip.id] && allFinite(clip, clips[clip.id]));
-  if (!fresh.length) return;
+export function editEach(clips: readonly Pick<Clip, 'id'>[], change: (clip: Clip) => void, history = true): void {
   edit((draft) => {
-    draft.clips = withClips(clips, fresh);
+    const changed = clips.flatMap(({ id }) => {
+      const clip = draft.clips[id];
+      if (!clip) return [];
+      const next = produce(clip, (copy: Clip) => {
+        change(copy);
+      });
+      return next !== clip && allFinite(next, clip) ? next : [];
+    });
+    draft.clips = withClips(draft.clips, changed);
   }, history);
-}
-
-/** Runs a change on each of the given clips, as one undo step. */
-export function editEach(clips: Clip[], change: (clip: Clip) => void, history = true): void {
-  const changed = clips.map((clip) =>
-    produce(clip, (draft) => {
-      change(draft);
-    }),
-  );
-  putClips(changed, history);
 }
 
 /** Runs a change on one clip; nothing happens when it is gone. */
 export function editClip(id: string, change: (clip: Clip) => void, history = true): void {
-  const clip = get().project.clips[id];
-  if (clip) editEach([clip], change, history);
+  editEach([{ id }], change, history);
 }
 
 export function updateClip(id: string, patch: Partial<Clip>, history = true): void {
-  editEach(existing([id]), (clip) => Object.assign(clip, patch), history);
+  editClip(id, (clip) => Object.assign(clip, patch), history);
 }
 
 /** Changes clips and moves others, with the sounds that belong to them. */
@@ -153,8 +147,8 @@ export function splitAtPlayhead(all = false, at?: number, onlyClip?: string): vo
 }
 
 /** Removes the selected clips; `ripple` closes their gaps, as the magnet does on the main track. */
-export function deleteSelection(ripple = false): void {
-  const { project, selection, magnet } = get();
+export function deleteSelection(ripple = false, magnet = get().magnet): void {
+  const { project, selection } = get();
   const removed = existing(selection);
   if (!removed.length) return;
   const main = mainTrackId(project);
@@ -202,7 +196,10 @@ export function paste(): void {
   const clips = clipboard.clips.filter((clip) => !clip.nest || canNest(clip.nest.seqId));
   if (!clips.length) return;
   const by = snapToFrame(playhead, project.fps) - Math.min(...clips.map((clip) => clip.start));
-  const copies = copiesOf(clips);
+  const made = copiesOf(clips);
+  const own = new Set(made.map((clip) => clip.id));
+  // What they were tied to may be in another sequence, or gone by now.
+  const copies = made.map((clip) => withoutStrays(clip, (id) => own.has(id) || id in project.clips));
   const place = ({ trackId }: Clip) => clipboard.tracks.indexOf(trackId);
 
   edit((draft) => {
@@ -223,7 +220,7 @@ export function paste(): void {
         if (!free) instead.set(copy.trackId, trackId);
         return inRoom(rooms, { ...clip, trackId });
       });
-    addClips(draft, placed);
+    draft.clips = withClips(draft.clips, placed);
   });
   select(copies.map((copy) => copy.id));
 }
@@ -235,7 +232,9 @@ export function duplicateSelection(): void {
   if (!picked.length) return;
   const rooms = roomsOf(listClips(project.clips), Math.min(...picked.map((clip) => clip.duration)) - TOUCH);
   const copies = copiesOf(picked).map((copy) => inNearestRoom(rooms, copy, clipEnd(copy)));
-  edit((draft) => addClips(draft, copies));
+  edit((draft) => {
+    draft.clips = withClips(draft.clips, copies);
+  });
   select(copies.map((copy) => copy.id));
 }
 
@@ -264,10 +263,8 @@ export function toggleDetachAudio(): void {
     changeClips(draft, changes);
     const rooms = roomsOf(listClips(draft.clips));
     const taken = videos.filter((video) => !video.detached);
-    addClips(
-      draft,
-      taken.map((video) => onSoundTrack(draft, rooms, soundOfVideo(video))),
-    );
+    const sounds = taken.map((video) => onSoundTrack(draft, rooms, soundOfVideo(video)));
+    draft.clips = withClips(draft.clips, sounds);
     cleanupTracks(draft);
   });
   keepPicked();

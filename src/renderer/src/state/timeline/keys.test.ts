@@ -124,9 +124,7 @@ it('copies keyframes by time to what can take them', () => {
     { prop: 'volume', t: 4 },
   ]);
   store.copySmart();
-  store.edit((draft) => {
-    draft.clips.b!.kind = 'text';
-  });
+  store.updateClip('b', { kind: 'text' });
   store.select(['b']);
   set({ playhead: 15 });
   store.pasteSmart();
@@ -144,6 +142,31 @@ it('moves one volume point between its neighbours and the clip’s ends', () => 
   expect(clip().keys?.volume?.[1]).toMatchObject({ v: 2, t: 6 - 1 / 30 });
   store.moveVolumePoints('a', [0], [1], -9);
   expect(clip().keys?.volume?.[0]?.t).toBe(2);
+});
+
+it('moves one keyframe only between its neighbours, however near they are, and those before the start too', () => {
+  const frame = 1 / 30;
+  // By frames from the clip's first, which is the timeline's second one.
+  const line = [-70, -69.5, -8, 0, 0.6, 2.1, 3, 30].map((at, v) => ({ t: 2 + at * frame, v, ease: 'linear' as const }));
+  const moved = (index: number, frames: number) => {
+    store.updateClip('a', { start: 1, keys: { x: line, volume: line } });
+    store.setKeyPoint('a', 'x', index, index, 1 + line[index]!.t - 2 + frames * frame);
+    store.moveVolumePoints('a', [index], [1], frames * frame);
+    return clip().keys!;
+  };
+  for (const index of line.keys()) {
+    for (const frames of [-20, -1, -0.3, 0.3, 1, 20]) {
+      for (const [path, list] of Object.entries(moved(index, frames))) {
+        const inOrder = list.toSorted((a, b) => a.t - b.t);
+        expect(list, `${path} ${index} by ${frames}`).toEqual(inOrder);
+      }
+    }
+  }
+  // No room there.
+  expect(moved(1, -1).x![1]!.t).toBe(line[1]!.t);
+  expect(moved(5, 1).x![5]!.t).toBe(line[5]!.t);
+  expect(moved(1, 1).x![1]!.t).toBeCloseTo(2 - 68 * frame);
+  expect(moved(3, -90).x![3]!.t).toBeCloseTo(2 - 7 * frame);
 });
 
 it('keeps a ramped clip’s footage and moves the clips after it', () => {

@@ -2,10 +2,9 @@
 
 import { nanoid } from 'nanoid';
 import { MASK_KEY_PROPS } from '#shared/layers/mask.ts';
+import type { CurveShape, Handle } from '#shared/motion/easing.ts';
 import { EXTRA } from '#shared/motion/extraProps.ts';
 import {
-  type CurveShape,
-  type Handle,
   handlesOf,
   type Interp,
   KEY_PROPS,
@@ -14,6 +13,7 @@ import {
   keyTime,
   keyTimes,
   keyToTimeline,
+  movedTime,
   setInterp,
   upsertKey,
   withCurve,
@@ -184,11 +184,7 @@ export function setKeyPoint(clipId: string, path: string, index: number, v: numb
   const list = clip && listOf(clip, path);
   const key = list?.[index];
   if (!clip || !list || !key) return null;
-  const frame = 1 / project.fps;
-  const edge = (other: Keyframe | undefined, by: number) => (other ? keyToTimeline(clip, other.t) + by : undefined);
-  const low = edge(list[index - 1], frame) ?? Number.NEGATIVE_INFINITY;
-  const high = edge(list[index + 1], -frame) ?? Number.POSITIVE_INFINITY;
-  const t = tl === undefined ? key.t : keyTime(clip, snapToFrame(Math.max(low, Math.min(high, tl)), project.fps));
+  const t = tl === undefined ? key.t : movedTime(clip, list, index, Math.round(tl * project.fps), project.fps);
   editClip(clipId, (draft) => putList(draft, path, list.with(index, { ...key, v, t })));
   return { prop: path, t };
 }

@@ -1,7 +1,7 @@
 /** Sequences: opening, making, copying and removing them, and putting one inside another. */
 
 import { nanoid } from 'nanoid';
-import { clipMap, listClips } from '#shared/motion/clipTime.ts';
+import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { allFinite, snapToFrame } from '#shared/numbers.ts';
 import { emptySequence, evenDim, newTrack, type Sequence, sequenceName } from '#shared/project.ts';
 import { withoutStrays } from '#shared/timeline/clipRefs.ts';
@@ -62,7 +62,7 @@ export function newSequence(options: NewSequence = {}): string {
     fixedSize: sized,
   };
   edit((draft) => {
-    draft.sequences[sequence.id] = sequence;
+    draft.sequences = { ...draft.sequences, [sequence.id]: sequence };
     draft.seqOrder.push(sequence.id);
     swapIn(draft, sequence.id, currentView());
   });
@@ -77,7 +77,7 @@ export function renameSequence(id: string, name: string): void {
   edit((draft) => {
     const sequence = draft.sequences[id];
     if (id === draft.seqId) draft.seqName = trimmed;
-    else if (sequence) sequence.name = trimmed;
+    else if (sequence) draft.sequences = { ...draft.sequences, [id]: { ...sequence, name: trimmed } };
   });
 }
 
@@ -99,7 +99,7 @@ export function duplicateSequence(id: string): string | null {
     name: fill(texts(lang)('copyOf'), source.name),
   };
   edit((draft) => {
-    draft.sequences[copy.id] = copy;
+    draft.sequences = { ...draft.sequences, [copy.id]: copy };
     insertAfter(draft.seqOrder, id, copy.id);
     insertAfter(draft.openTabs, id, copy.id);
   });
@@ -141,7 +141,8 @@ export function deleteSequence(id: string): void {
   const next = id === project.seqId ? (neighbourTab(id) ?? order.find((other) => other !== id)) : undefined;
   edit((draft) => {
     if (next) swapIn(draft, next);
-    delete draft.sequences[id];
+    const { [id]: removed, ...left } = draft.sequences;
+    draft.sequences = left;
     draft.seqOrder = draft.seqOrder.filter((other) => other !== id);
     draft.openTabs = draft.openTabs.filter((other) => other !== id);
   });
@@ -176,14 +177,14 @@ export function nestSelection(): string | null {
     fps: project.fps,
     fixedSize: true,
     tracks,
-    clips: clipMap(clips),
+    clips: withClips({}, clips),
   };
 
   const nestId = nanoid(10);
   const left = listClips(project.clips).filter((clip) => !goes.has(clip.id));
   const rooms = roomsOf(left);
   edit((draft) => {
-    draft.sequences[sequence.id] = sequence;
+    draft.sequences = { ...draft.sequences, [sequence.id]: sequence };
     insertAfter(draft.seqOrder, draft.seqId, sequence.id);
     const own = draft.tracks.find(
       (track) =>
@@ -191,7 +192,7 @@ export function nestSelection(): string | null {
     );
     const track = own ?? ensureTrack(draft, 'visual', 'top');
     const nest = nestClipOf(nestId, sequence.id, sequence.name, track.id, start, end - start);
-    draft.clips = clipMap([...left.map((clip) => withoutStrays(clip, (id) => !goes.has(id))), nest]);
+    draft.clips = withClips({}, [...left.map((clip) => withoutStrays(clip, (id) => !goes.has(id))), nest]);
     cleanupTracks(draft);
   });
   select([nestId]);
@@ -219,7 +220,8 @@ export function addNestClip(
         ? ensureTrack(draft, 'visual', place.newTrack)
         : (open[0] ?? ensureTrack(draft, 'visual', 'top')));
     const start = named ? want : findFreeStart(draft, track.id, want, duration);
-    draft.clips[id] = nestClipOf(id, seqId, draft.sequences[seqId]!.name, track.id, start, duration);
+    const nest = nestClipOf(id, seqId, draft.sequences[seqId]!.name, track.id, start, duration);
+    draft.clips = withClips(draft.clips, [nest]);
   });
   select([id]);
   return id;

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { withClips } from '#shared/motion/clipTime.ts';
 import { newTrack, type Project } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { asset, projectWith } from '../testing.ts';
@@ -40,8 +41,9 @@ it('starts each clip a step after the one before, in the order asked for', () =>
 });
 
 it('cuts what stays where a clip lands', () => {
-  store.edit(({ clips, tracks }) => {
-    clips.under = { ...clips.a!, id: 'under', start: 0, duration: 7, trackId: tracks[0]!.id };
+  store.edit((draft) => {
+    const { clips, tracks } = draft;
+    draft.clips = withClips(clips, [{ ...clips.a!, id: 'under', start: 0, duration: 7, trackId: tracks[0]!.id }]);
   });
   stagger({ order: 'time', step: 1 }, ['a', 'c']);
   const row = Object.values(get().project.clips).filter(({ trackId }) => trackId === project.tracks[0]!.id);

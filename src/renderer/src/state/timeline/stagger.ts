@@ -6,9 +6,10 @@ import { putList } from '#shared/motion/keyPaths.ts';
 import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
+import { shuffled } from '#shared/random.ts';
 import { cutOut, mergeSpans } from '#shared/timeline/cutting.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
-import { cleanupTracks, clipEnd, clipMapNow, lockedTracks, plainClip, TOUCH } from '#shared/timeline/tracks.ts';
+import { cleanupTracks, clipEnd, lockedTracks, TOUCH } from '#shared/timeline/tracks.ts';
 import { edit, get } from '../core.ts';
 import { editEach } from './clips.ts';
 
@@ -38,20 +39,6 @@ export type StaggerOptions = {
 };
 
 export type StaggerResult = { ok: true; count: number } | { ok: false; reason: 'few' | 'sameTrack' | 'noKeys' };
-
-export function shuffled<T>(list: readonly T[], seed: number): T[] {
-  let state = Math.floor(seed) >>> 0 || 1;
-  const draw = () => {
-    state = (Math.imul(1664525, state) + 1013904223) >>> 0;
-    return state / 2 ** 32;
-  };
-  const mixed = [...list];
-  for (let i = mixed.length - 1; i > 0; i--) {
-    const j = Math.floor(draw() * (i + 1));
-    [mixed[i], mixed[j]] = [mixed[j]!, mixed[i]!];
-  }
-  return mixed;
-}
 
 /** The clips in the order in which they start. A sound follows the video that it was taken out of. */
 export function staggerOrder(ids: readonly string[], order: StaggerOrder, seed = 1): Clip[] {
@@ -104,8 +91,7 @@ function moveClips(moved: readonly Clip[]): StaggerResult {
   };
   edit((draft) => {
     cutOut(draft, taken);
-    const left = clipMapNow(draft);
-    changeClips(draft, new Map(moved.map(({ id, start }) => [id, { ...left[id]!, start }])));
+    changeClips(draft, new Map(moved.map(({ id, start }) => [id, { ...draft.clips[id]!, start }])));
     cleanupTracks(draft);
   });
   return { ok: true, count: moved.length };
@@ -142,18 +128,17 @@ function delayKeys(clips: Clip[], step: number, copyFirst: boolean): StaggerResu
   const isKeyed = ({ keys = {} }: Clip) => Object.keys(keys).some((path) => path !== 'volume');
   if (copyFirst ? !Object.keys(pattern).length : !clips.some(isKeyed)) return { ok: false, reason: 'noKeys' };
   const delays = new Map(clips.map(({ id }, k) => [id, k * step]));
-  editEach(clips.slice(1), (draft) => {
-    const clip = plainClip(draft);
+  editEach(clips.slice(1), (clip) => {
     const delay = delays.get(clip.id)!;
     if (copyFirst) {
       for (const prop of KEY_PROPS) {
         const keys = pattern[prop];
-        if (keys) putList(draft, prop, placed(clip, copied(clip, prop, keys, delay), fps));
+        if (keys) putList(clip, prop, placed(clip, copied(clip, prop, keys, delay), fps));
       }
       return;
     }
     for (const [path, keys] of Object.entries(clip.keys ?? {}))
-      if (path !== 'volume') putList(draft, path, placed(clip, delayed(clip, keys, delay), fps));
+      if (path !== 'volume') putList(clip, path, placed(clip, delayed(clip, keys, delay), fps));
   });
   return { ok: true, count: clips.length };
 }

@@ -1,17 +1,17 @@
 /** Putting transitions on cuts, each with its sound. */
 
-import { listClips } from '#shared/motion/clipTime.ts';
+import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { TRANSITIONS, type TransitionId } from '#shared/motion/transitions.ts';
 import { allFinite, snapToFrame } from '#shared/numbers.ts';
 import { type Asset, type Clip, newClip, type Project } from '#shared/project.ts';
 import { wavBytes } from '#shared/sound/wav.ts';
 import { makeWhoosh } from '#shared/sound/whoosh.ts';
-import { addClips, changeClips } from '#shared/timeline/ripple.ts';
+import { changeClips } from '#shared/timeline/ripple.ts';
 import { clipEnd, onSoundTrack, roomsOf, TOUCH, trackClips } from '#shared/timeline/tracks.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { api } from '../api.ts';
-import { edit, get } from '../core.ts';
-import { importSound } from '../sound/effects.ts';
+import { edit, get, isStillOpen } from '../core.ts';
+import { importNamed } from '../media/media.ts';
 import { keepPicked } from './clips.ts';
 
 const SOUND_VOLUME = 0.8;
@@ -51,7 +51,7 @@ export async function transitionSound(id: TransitionId, duration: number): Promi
   const length = soundLength(duration);
   const name = `qirvane-${row.sound}${mark}-${Math.round(length * 1000)}ms.wav`;
   const path = await api.writeSfx(name, wavBytes(makeWhoosh(row.sound, length, pan)));
-  const assetId = await importSound(path, texts(get().lang)('sfx_whoosh'));
+  const assetId = await importNamed(path, texts(get().lang)('sfx_whoosh'));
   if (!assetId) throw new Error(`The transition’s sound could not be imported: ${name}`);
   return assetId;
 }
@@ -82,10 +82,10 @@ export async function setTransitions(
   sound: boolean,
 ): Promise<void> {
   if (!allFinite(duration)) return;
-  const projectId = get().project.id;
+  const before = get().project;
   const soundId = id && sound ? await transitionSound(id, duration) : null;
+  if (!isStillOpen(before)) return;
   const { project } = get();
-  if (project.id !== projectId) return;
   const asset = soundId ? project.assets[soundId] : undefined;
   const clips = [...new Set(clipIds)].flatMap((clipId) => project.clips[clipId] ?? []);
   const old = new Set(clips.map((clip) => clip.transitionIn?.soundClip).filter((clipId) => clipId !== undefined));
@@ -104,7 +104,7 @@ export async function setTransitions(
     }
     for (const clipId of old) changes.set(clipId, null);
     changeClips(draft, changes);
-    addClips(draft, sounds);
+    draft.clips = withClips(draft.clips, sounds);
   });
   keepPicked();
 }

@@ -1,6 +1,6 @@
 /** Which subject a clip is cut out by, and a colour node limited to. */
 
-import { isFootage } from '#shared/color/occlusion.ts';
+import { isFootage } from '#shared/layers/kind.ts';
 import { type Cutout, type MatteKind, type MatteUse, newMatte } from '#shared/tracking/mattes.ts';
 import { updateColorLayer } from '../color/grade.ts';
 import { set } from '../core.ts';

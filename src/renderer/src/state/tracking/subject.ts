@@ -1,9 +1,10 @@
 /** Picking what is to be tracked in a video, by a place or a box on the frame at the playhead. */
 
+import type { Point } from '#shared/geometry.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
-import { type Point, toPicture } from '#shared/tracking/inPicture.ts';
+import { toPicture } from '#shared/tracking/inPicture.ts';
 import type { TrackSpec } from '#shared/tracking/trackName.ts';
 import { get } from '../core.ts';
 

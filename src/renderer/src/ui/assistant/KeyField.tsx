@@ -11,7 +11,7 @@ type KeyFieldProps = KeyPresence & {
   label: string;
   /** Its models run on this computer. */
   local?: boolean;
-  /** Null removes the key. Answers whether it was done. */
+  /** Null removes the key. Returns whether it was done. */
   onSave: (key: string | null) => Promise<boolean>;
 };
 

@@ -1,7 +1,6 @@
 /** What a call of a tool did, or why it failed: in English by the tool's own words, in Arabic by what such tools do. */
 
-import { TOOL_AR } from '#shared/assistant/labels.ts';
-import { entry } from '#window/assistant/tool.ts';
+import { aiTool } from '#shared/assistant/tools.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
 
@@ -19,7 +18,7 @@ export function StepWords({ tool, ok, line }: StepWordsProps) {
   }
   return (
     <span data-tip={line}>
-      {entry(TOOL_AR, tool) ?? tool}
+      {aiTool(tool)?.ar ?? tool}
       {!ok && ` — ${t('chatStepFailed')}`}
     </span>
   );

@@ -10,6 +10,7 @@ import { IconsPanel } from './icons/IconsPanel.tsx';
 import css from './MediaBin.module.css';
 import { MediaTab } from './media/MediaTab.tsx';
 import { LibraryPanel } from './mine/LibraryPanel.tsx';
+import { NotTaken } from './NotTaken.tsx';
 import { SfxPanel } from './sounds/SfxPanel.tsx';
 import { TranscriptPanel } from './talk/TranscriptPanel.tsx';
 import { TextTab } from './text/TextTab.tsx';
@@ -46,6 +47,7 @@ export function MediaBin() {
           <p>{t(chosen.line)}</p>
           <PaneMax pane="bin" />
         </header>
+        <NotTaken />
         <chosen.Body />
       </div>
     </section>

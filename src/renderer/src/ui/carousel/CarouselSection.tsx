@@ -28,8 +28,8 @@ import { Chips } from '../parts/Chips.tsx';
 import { ColorField } from '../parts/ColorField.tsx';
 import { Fold } from '../parts/Fold.tsx';
 import { MatteStatus } from '../parts/JobStatus.tsx';
-import { KeyButton } from '../parts/KeyButton.tsx';
 import { usePropNow } from '../parts/now.ts';
+import { PropSlider } from '../parts/PropSlider.tsx';
 import { Slider } from '../parts/Scrub.tsx';
 import { Note, Row, Section } from '../parts/Section.tsx';
 import { Thumb } from '../parts/Thumb.tsx';
@@ -122,7 +122,8 @@ function Block({ icon, title, summary, isOpen = false, children }: BlockProps) {
   );
 }
 
-type Range = {
+type SettingProps = PartProps & {
+  field: 'speed' | 'hold' | 'gap' | 'corner' | 'border' | 'dim' | 'reflect' | 'glow';
   label: TextKey;
   min: number;
   max: number;
@@ -130,45 +131,21 @@ type Range = {
   unit?: string;
   /** From the stored value to the shown one. */
   times?: number;
+  end?: ReactNode;
 };
 
-type SettingProps = PartProps &
-  Range & { field: 'speed' | 'hold' | 'gap' | 'corner' | 'border' | 'dim' | 'reflect' | 'glow' };
-
-function Setting({ clip, carousel, field, end, ...range }: SettingProps & { end?: ReactNode }) {
-  return (
-    <ValueSlider
-      {...range}
-      value={carousel[field] ?? 0}
-      end={end}
-      onChange={(value) => updateCarousel(clip.id, { [field]: value })}
-    />
-  );
-}
-
-type KeyedProps = Range & { clip: Clip; field: 'turn' | 'tiltX' | 'tiltY' | 'perspective' | 'size' };
-
-/** What can have keyframes shows its value at the playhead. */
-function KeyedSetting({ clip, field, ...range }: KeyedProps) {
-  const prop = `car.${field}`;
-  return (
-    <ValueSlider
-      {...range}
-      value={usePropNow(clip, prop)}
-      end={<KeyButton clip={clip} prop={prop} />}
-      onChange={(value) => updateCarousel(clip.id, { [field]: value })}
-    />
-  );
-}
-
-type ValueProps = Range & { value: number; end?: ReactNode; onChange: (value: number) => void };
-
-function ValueSlider({ label, times = 1, value, end, onChange, ...range }: ValueProps) {
+/** A number that can't have keyframes. */
+function Setting({ clip, carousel, field, label, times = 1, end, ...range }: SettingProps) {
   const t = useT();
-  const shown = Math.round((value * times) / range.step) * range.step;
+  const shown = Math.round(((carousel[field] ?? 0) * times) / range.step) * range.step;
   return (
     <Row end={end}>
-      <Slider label={t(label)} value={Number(shown.toFixed(2))} onChange={(v) => onChange(v / times)} {...range} />
+      <Slider
+        label={t(label)}
+        value={Number(shown.toFixed(2))}
+        onChange={(value) => updateCarousel(clip.id, { [field]: value / times })}
+        {...range}
+      />
     </Row>
   );
 }
@@ -233,8 +210,6 @@ function Motion({ clip, carousel }: PartProps) {
   );
 }
 
-const DEGREES = { min: -60, max: 60, step: 1, unit: '°' };
-
 function Camera({ clip }: { clip: Clip }) {
   const t = useT();
   const { id } = clip;
@@ -264,10 +239,10 @@ function Camera({ clip }: { clip: Clip }) {
           )}
         </div>
         {isTurning && <Note>{t('carTurnOn')}</Note>}
-        <KeyedSetting clip={clip} field="turn" label="carTurn" min={-12} max={12} step={0.05} />
-        <KeyedSetting clip={clip} field="tiltX" label="carouselTiltX" {...DEGREES} />
-        <KeyedSetting clip={clip} field="tiltY" label="carouselTiltY" {...DEGREES} />
-        <KeyedSetting clip={clip} field="perspective" label="carouselPerspective" {...SHARE} />
+        <PropSlider clip={clip} prop="car.turn" label="carTurn" />
+        <PropSlider clip={clip} prop="car.tiltX" label="carouselTiltX" />
+        <PropSlider clip={clip} prop="car.tiltY" label="carouselTiltY" />
+        <PropSlider clip={clip} prop="car.perspective" />
         <Note>{t('carouselZoomHint')}</Note>
       </Section>
     </Block>
@@ -282,7 +257,7 @@ function Cards({ clip, carousel }: PartProps) {
   return (
     <Block icon={GalleryHorizontalEnd} title="carouselCards" summary={[percent(size), t(`carAspect_${aspect}`)]}>
       <Section>
-        <KeyedSetting clip={clip} field="size" label="size" {...SHARE} min={8} max={90} />
+        <PropSlider clip={clip} prop="car.size" label="size" />
         <Chips
           joined
           label={t('carouselCards')}

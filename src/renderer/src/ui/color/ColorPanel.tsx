@@ -173,7 +173,7 @@ function NodeTools({ clip: { id }, base, layer }: NodeToolsProps) {
   const node = layer?.id ?? BASE_NODE;
   const layers = base.layers ?? [];
   return (
-    <div>
+    <div className={css.tools}>
       <div className={css.head}>
         <Check
           label={t('layerOn')}

@@ -3,7 +3,7 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
 import { sampleCurve } from '#shared/color/curves.ts';
 import type { CurveKey, CurvePoint, Grade } from '#shared/color/grade.ts';
-import { clamp01 } from '#shared/color/rgb.ts';
+import { clamp01 } from '#shared/numbers.ts';
 import { useT } from '#window/i18n/index.ts';
 import { cleared, token, usePixelRatio } from '../parts/canvas.ts';
 import { usePress, useTyping } from '../parts/gestures.ts';

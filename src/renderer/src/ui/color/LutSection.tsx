@@ -6,9 +6,9 @@ import type { LutRef } from '#shared/color/grade.ts';
 import { LOOKS } from '#shared/color/looks.ts';
 import type { LutEntry } from '#shared/media.ts';
 import type { Clip } from '#shared/project.ts';
-import { builtinRef, fileLutId, lutFailed, onLutsChanged } from '#window/engine/loaded/luts.ts';
+import { builtinRef, fileLutId, isNoLut, lutFailed, onLutsChanged } from '#window/engine/loaded/luts.ts';
 import { useT } from '#window/i18n/index.ts';
-import { get, importLutFiles, useStore } from '#window/state/store.ts';
+import { get, importLutFiles, isStillOpen, useStore } from '#window/state/store.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { IconButton } from '../parts/Button.tsx';
 import { Check } from '../parts/Check.tsx';
@@ -18,6 +18,7 @@ import { GradeSlider } from './GradeSlider.tsx';
 import css from './LutSection.module.css';
 import { exportLook, saveLook } from './lookFiles.ts';
 import { NodeKey } from './NodeKey.tsx';
+import { RefusedLuts } from './RefusedLuts.tsx';
 
 type Choice = Pick<LutRef, 'id' | 'name'>;
 
@@ -25,6 +26,7 @@ export function LutSection({ clip, grade: { lut } }: TabProps) {
   const t = useT();
   const { edit, layer } = useEdit();
   const { outcome, write } = useWriting(clip);
+  const [refused, setRefused] = useState<string[]>([]);
   const id = useId();
   const lang = useStore((state) => state.lang);
   const userLuts = useStore((state) => state.userLuts);
@@ -39,8 +41,9 @@ export function LutSection({ clip, grade: { lut } }: TabProps) {
     });
   const importFirst = async () => {
     const { project } = get();
-    const [first] = await importLutFiles();
-    if (first && get().project.id === project.id) put(choiceOf(first));
+    setRefused([]);
+    const [first] = await importLutFiles(setRefused);
+    if (first && isStillOpen(project)) put(choiceOf(first));
     return false;
   };
 
@@ -51,11 +54,7 @@ export function LutSection({ clip, grade: { lut } }: TabProps) {
         <select
           id={id}
           value={lut?.id ?? ''}
-          onChange={({ currentTarget }) => {
-            put(known.find(({ id }) => id === currentTarget.value));
-            // Or Space would open the list again in place of playing.
-            currentTarget.blur();
-          }}
+          onChange={({ currentTarget }) => put(known.find(({ id }) => id === currentTarget.value))}
         >
           <option value="">{t('noLut')}</option>
           {lut && known.every(({ id }) => id !== lut.id) && <option value={lut.id}>{lut.name}</option>}
@@ -71,6 +70,7 @@ export function LutSection({ clip, grade: { lut } }: TabProps) {
         )}
       </div>
       {!layer && (outcome === 'failed' ? <Alert>{t('lutFailed')}</Alert> : <Said isSaved={outcome === 'saved'} />)}
+      {refused.length > 0 && <RefusedLuts names={refused} />}
       {lut && <LutLook clip={clip} lut={lut} />}
     </Section>
   );
@@ -100,7 +100,7 @@ function LutLook({ clip, lut }: { clip: Clip; lut: LutRef }) {
     <>
       {isMissing && (
         <Alert>
-          <bdi>{lut.name}</bdi> — {t('lutMissing')}
+          <bdi>{lut.name}</bdi> — {t(isNoLut(lut.id) ? 'lutUnusable' : 'lutMissing')}
         </Alert>
       )}
       <GradeSlider

@@ -1,7 +1,7 @@
 /** Changing a tone curve by its points, which stay in order. */
 
 import type { CurvePoint } from '#shared/color/grade.ts';
-import { clamp01 } from '#shared/color/rgb.ts';
+import { clamp01 } from '#shared/numbers.ts';
 
 /** A press this close takes a point that is there, in shares of the graph. */
 const NEAR = 0.06;

@@ -5,7 +5,7 @@ import { type KeyboardEvent, useState } from 'react';
 import { sizeText } from '#shared/links.ts';
 import type { CloudFile, CloudProvider, LinkListing, LinkProblem } from '#shared/media.ts';
 import { fill, type TextKey, useT } from '#window/i18n/index.ts';
-import { addPicked, mediaUrl, readLink, useCloud } from '#window/state/store.ts';
+import { addPicked, mediaUrl, type NoneAdded, readLink, useCloud } from '#window/state/store.ts';
 import { KIND_ICONS } from '../bin/media/AssetGrid.tsx';
 import { Alert } from '../parts/Alert.tsx';
 import { Button } from '../parts/Button.tsx';
@@ -21,6 +21,12 @@ const PROBLEMS: Record<LinkProblem, TextKey> = {
   failed: 'linkFailed',
 };
 
+const NONE_ADDED: Record<NoneAdded, TextKey> = {
+  unread: 'linkUnread',
+  'no-size': 'linkNoSize',
+  'no-room': 'noRoomForCopies',
+};
+
 const PROVIDERS: Record<CloudProvider, string> = { drive: 'Google Drive', dropbox: 'Dropbox', direct: '' };
 
 function sizeOf(files: CloudFile[]): number {
@@ -29,7 +35,7 @@ function sizeOf(files: CloudFile[]): number {
 
 export function LinkDialog({ onClose }: { onClose: () => void }) {
   const t = useT();
-  const { busy, listing, picked, noneAdded } = useCloud();
+  const { busy, listing, picked, looked, noneAdded } = useCloud();
   const chosen = listing?.ok ? listing.files.filter(({ id }) => picked.includes(id)) : [];
   const size = sizeOf(chosen);
   return (
@@ -49,24 +55,33 @@ export function LinkDialog({ onClose }: { onClose: () => void }) {
             aria-busy={busy && chosen.length > 0}
             onClick={addPicked}
           >
-            <span>
-              {t('linkAdd')} <span className="ltr">({chosen.length})</span>
-              {size > 0 && (
-                <>
-                  {' · '}
-                  <span className="ltr">{sizeText(size)}</span>
-                </>
-              )}
-            </span>
+            {looked === null ? (
+              <span>
+                {t('linkAdd')} <span className="ltr">({chosen.length})</span>
+                {size > 0 && (
+                  <>
+                    {' · '}
+                    <span className="ltr">{sizeText(size)}</span>
+                  </>
+                )}
+              </span>
+            ) : (
+              <span>
+                {t('linkAdding')}{' '}
+                <span className="ltr">
+                  {looked} / {chosen.length}
+                </span>
+              </span>
+            )}
           </Button>
         </>
       }
     >
       <Address />
       {busy && !listing && <p className={css.note}>{t('linkReading')}</p>}
-      {noneAdded && <Alert>{t('linkFailed')}</Alert>}
+      {noneAdded && <Alert>{t(NONE_ADDED[noneAdded])}</Alert>}
       {listing && !listing.ok && <Alert hint={listing.detail}>{t(PROBLEMS[listing.problem])}</Alert>}
-      {listing?.ok && <Listing listing={listing} picked={picked} />}
+      {listing?.ok && <Listing listing={listing} picked={picked} fixed={looked !== null} />}
     </Dialog>
   );
 }
@@ -75,12 +90,13 @@ function Address() {
   const t = useT();
   const [url, setUrl] = useState(() => useCloud.getState().url);
   const busy = useCloud((state) => state.busy);
+  const isAdding = useCloud((state) => state.looked !== null);
   const isBlank = !url.trim();
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
     // The dialog would take it for its own button.
     event.stopPropagation();
-    if (!isBlank) readLink(url);
+    if (!isBlank && !isAdding) readLink(url);
   };
   return (
     <div className={css.address}>
@@ -102,9 +118,14 @@ function Address() {
   );
 }
 
-type ListingProps = { listing: Extract<LinkListing, { ok: true }>; picked: string[] };
+type ListingProps = {
+  listing: Extract<LinkListing, { ok: true }>;
+  picked: string[];
+  /** The chosen files are being added. */
+  fixed: boolean;
+};
 
-function Listing({ listing, picked }: ListingProps) {
+function Listing({ listing, picked, fixed }: ListingProps) {
   const t = useT();
   const { provider, title, files, skipped } = listing;
   const size = sizeOf(files);
@@ -121,7 +142,12 @@ function Listing({ listing, picked }: ListingProps) {
           const Icon = KIND_ICONS[file.kind];
           return (
             <label key={file.id} className={css.file} data-picked={picked.includes(file.id)}>
-              <input type="checkbox" checked={picked.includes(file.id)} onChange={() => toggle(file.id)} />
+              <input
+                type="checkbox"
+                disabled={fixed}
+                checked={picked.includes(file.id)}
+                onChange={() => toggle(file.id)}
+              />
               <span className={css.picture}>
                 {file.thumb ? <img src={mediaUrl(file.thumb)} alt="" /> : <Icon size={16} strokeWidth={1.75} />}
               </span>

@@ -2,6 +2,7 @@
 
 import { ArrowLeftRight, FilePlus2 } from 'lucide-react';
 import { useState } from 'react';
+import type { Size } from '#shared/geometry.ts';
 import { sequenceName } from '#shared/project.ts';
 import { above0, all, key, number, record } from '#shared/shape.ts';
 import { seqOrder } from '#shared/timeline/sequences.ts';
@@ -172,7 +173,7 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, replaces }
 type CardProps = {
   chosen: boolean;
   /** Absent where the first video gives it. */
-  size?: { width: number; height: number };
+  size?: Size;
   label: string;
   note: string;
   onChoose: () => void;

@@ -11,22 +11,36 @@ import { comboOf } from '../parts/combos.ts';
 const CONTROL_KEYS = /^(shift\+)?(Tab|Space|Arrow\w+|Home|End)$/;
 const CONTEXT_KEYS = ['ContextMenu', 'shift+F10'];
 
+/** In a list of choices these find one by how it begins. */
+const LETTERS = /^(shift\+)?(Key|Digit)/;
+
 /** Whether an element takes typing. */
 function isTyping(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
-  const typed = 'textarea, select, input:not([type="range"], [type="checkbox"], [type="color"])';
+  const typed = 'textarea, input:not([type="range"], [type="checkbox"], [type="radio"], [type="color"])';
   return target.isContentEditable || target.matches(typed);
 }
 
-/** A pressed colour field: its picker needs the focus, but the keys are the editor's. */
+/** A pressed list of choices or colour field: what it opens needs the focus, but the keys are the editor's. */
 let pressed: Element | null = null;
+
+/** An open list can keep the button's release for itself. */
+export function notePress({ target }: Event): void {
+  if (target instanceof HTMLSelectElement) pressed = target;
+}
 
 /** What was pressed must not keep the keyboard, or Space and the arrows would act on it instead of on the editor. */
 export function dropFocus(): void {
   const focused = document.activeElement;
   if (!(focused instanceof HTMLElement) || isTyping(focused) || focused.closest('[role="menu"]')) return;
-  if (focused.matches('input[type="color"]')) pressed = focused;
+  if (focused.matches('select, input[type="color"]')) pressed = focused;
   else focused.blur();
+}
+
+/** Pressed by its words, a control gets the focus only once the click is over. */
+export function dropLabelFocus({ target, detail }: MouseEvent): void {
+  const control = target instanceof Element ? target.closest('label')?.control : null;
+  if (control && detail > 0) setTimeout(() => document.activeElement === control && dropFocus());
 }
 
 /** Asks for the menu of the control that has the keyboard; where there is none, for that of the picked clip. */
@@ -48,8 +62,11 @@ export function onKey(event: KeyboardEvent): void {
   // Focus that is still there was set by key.
   if (target !== document.body && target !== pressed) {
     if (key === 'Escape') target.blur();
-    if (key === 'Escape' || isTyping(target) || CONTROL_KEYS.test(combo)) return;
+    const isOwn = CONTROL_KEYS.test(combo) || (target.matches('select') && LETTERS.test(combo));
+    if (key === 'Escape' || isTyping(target) || isOwn) return;
   }
+  // Its list is closed by now, and letters would still find a choice in it.
+  if (pressed instanceof HTMLSelectElement) pressed.blur();
   if (CONTEXT_KEYS.includes(combo)) openMenuFor(target);
   // What a menu offers holds no longer after a command.
   else if (runShortcut(event)) closeMenu();

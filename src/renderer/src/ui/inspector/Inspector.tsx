@@ -1,9 +1,9 @@
 /** The pane beside the viewer: the settings of the one picked clip, or else of the project, or the whole video's colours. */
 
-import { useLayoutEffect, useState } from 'react';
-import type { Clip } from '#shared/project.ts';
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import type { Clip, Project } from '#shared/project.ts';
 import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
-import { type EditorState, useStore, wholeVideoClip } from '#window/state/store.ts';
+import { type EditorState, get, useStore, wholeVideoClip } from '#window/state/store.ts';
 import { ColorPanel } from '../color/ColorPanel.tsx';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import { Chips } from '../parts/Chips.tsx';
@@ -49,7 +49,7 @@ export function Inspector() {
         )}
         <PaneMax pane="inspector" />
       </header>
-      <div className={css.scroll}>
+      <div ref={useStart(clip?.id)} className={css.scroll}>
         <Panel clip={clip} isColor={isWhole || (hasSides && side === 'color')} />
       </div>
     </section>
@@ -60,6 +60,17 @@ function Panel({ clip, isColor }: { clip: Clip | undefined; isColor: boolean }) 
   if (!clip) return <ProjectPanel />;
   if (isColor) return <ColorPanel clip={clip} />;
   return clip.kind === 'adjust' ? <AdjustPanel clip={clip} /> : <ClipPanel key={clip.id} clip={clip} />;
+}
+
+/** A clip that has only just been made is shown from the top on, where its words are. Others stay where one was. */
+function useStart(clipId: string | undefined): RefObject<HTMLDivElement | null> {
+  const scroll = useRef<HTMLDivElement>(null);
+  const known = useRef<Project['clips']>({});
+  useLayoutEffect(() => {
+    if (clipId !== undefined && !(clipId in known.current)) scroll.current?.scrollTo(0, 0);
+    known.current = get().project.clips;
+  }, [clipId]);
+  return scroll;
 }
 
 type Side = 'video' | 'color';

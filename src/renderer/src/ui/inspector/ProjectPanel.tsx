@@ -1,6 +1,7 @@
 /** The frame of the open sequence: its size and its rate. */
 
 import { type KeyboardEvent, useState } from 'react';
+import type { Size } from '#shared/geometry.ts';
 import { evenDim } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setProjectFormat, useStore } from '#window/state/store.ts';
@@ -45,8 +46,6 @@ export function ProjectPanel() {
     </div>
   );
 }
-
-type Size = { width: number; height: number };
 
 /** The longer side of a drawn frame, in pixels. */
 const OUTLINE = 18;

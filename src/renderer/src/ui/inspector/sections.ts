@@ -1,8 +1,7 @@
 /** Every section of the clip panel: the card it stands in, the clips that have it, and its component. */
 
 import type { ComponentType } from 'react';
-import { isFootage } from '#shared/color/occlusion.ts';
-import { layerKind, traitsOf } from '#shared/layers/kind.ts';
+import { isFootage, layerKind, traitsOf } from '#shared/layers/kind.ts';
 import { canMask } from '#shared/layers/mask.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { isLine } from '#shared/text/lines.ts';

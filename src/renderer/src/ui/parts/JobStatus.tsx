@@ -42,7 +42,7 @@ export function trackProblem(code: string, t: Lookup): string {
   return known ? t(known) : code;
 }
 
-/** Of one matte of a clip; nothing once it is there. */
+/** Of one matte of a clip; nothing once it is there, unless nobody was found. */
 export function MatteStatus({ clip, use }: { clip: Clip; use: MatteUse }) {
   const t = useT();
   const asset = useStore(({ project }) => project.assets[clip.assetId ?? '']);
@@ -53,7 +53,12 @@ export function MatteStatus({ clip, use }: { clip: Clip; use: MatteUse }) {
     return <Alert action={!FINAL.includes(job.error) && retry}>{matteProblem(job.error, t)}</Alert>;
   }
   if (job) return <Progress label={t('matteWorking')} progress={job.progress} />;
-  if (asset.mattes?.[matteId(use)]) return null;
+  const matte = asset.mattes?.[matteId(use)];
+  if (matte?.empty) {
+    // Cut out by nobody, the clip isn't seen at all.
+    return use === clip.cutout ? <Alert>{t('matteNobody')}</Alert> : <Line>{t('matteNobody')}</Line>;
+  }
+  if (matte) return null;
   return <Line>{t(asset.missing ? 'missing' : 'matteQueued')}</Line>;
 }
 

@@ -8,10 +8,25 @@ export function tip(label: string, shortcut?: string) {
   return { 'aria-label': label, 'data-tip': label, 'data-keys': shortcut };
 }
 
+/** The layer's own. */
+let show: typeof sayAt | null = null;
+
+/** Says at an element what came of its press, until the next one. */
+export function sayAt(element: Element, words: string): void {
+  show?.(element, words);
+}
+
 const DELAY = 450;
 const GAP = 6;
 
-type Shown = { label: string; keys: string | undefined; target: DOMRect; above: boolean };
+type Shown = {
+  label: string;
+  keys?: string;
+  target: DOMRect;
+  above?: boolean;
+  /** It isn't a tooltip, and stays when the pointer leaves. */
+  said?: true;
+};
 
 /** Mounted once, above everything. */
 export function TooltipLayer() {
@@ -26,10 +41,17 @@ export function TooltipLayer() {
       over = null;
       setShown(null);
     };
+    show = (element, words) => {
+      hide();
+      over = element.closest('[data-tip]');
+      setShown({ label: words, target: element.getBoundingClientRect(), said: true });
+    };
     const enter = (event: PointerEvent) => {
       const target = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-tip]') : null;
       if (target === over) return;
-      hide();
+      clearTimeout(timer);
+      over = null;
+      setShown((now) => (now?.said ? now : null));
       if (!target || event.buttons) return;
       over = target;
       timer = setTimeout(() => {
@@ -44,6 +66,7 @@ export function TooltipLayer() {
     addEventListener('pointerover', enter, options);
     for (const event of ['pointerdown', 'keydown', 'wheel', 'blur']) addEventListener(event, hide, options);
     return () => {
+      show = null;
       clearTimeout(timer);
       heard.abort();
     };
@@ -62,7 +85,7 @@ export function TooltipLayer() {
 
   if (!shown) return null;
   return (
-    <div ref={box} className={css.tip} role="tooltip" dir="auto">
+    <div ref={box} className={css.tip} role={shown.said ? 'alert' : 'tooltip'} dir="auto">
       {shown.label}
       {shown.keys && <kbd className="ltr">{shown.keys}</kbd>}
     </div>

@@ -8,7 +8,7 @@ const inView = new Set<Element>();
 let observer: IntersectionObserver | undefined;
 let asked = false;
 
-/** Draws on an element when its turn has come; answers how to give that up. */
+/** Draws on an element when its turn has come; returns what gives that up. */
 export function drawSeen(element: Element, draw: () => void): () => void {
   observer ??= new IntersectionObserver(follow);
   drawings.set(element, draw);

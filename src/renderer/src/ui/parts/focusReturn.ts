@@ -3,7 +3,10 @@ import { useCallback, useEffect, useState } from 'react';
 /** What had the keyboard before a menu or dialog took it. These can open one another, and are gone then. */
 let before: Element | null = null;
 
-/** For what takes the keyboard when it comes. Answers what gives it back to who had it, unless someone else has it by now. */
+/**
+ * For what takes the keyboard when it comes. Returns what gives it back to who had it, unless someone else has it by
+ * now.
+ */
 export function useOpener(): () => void {
   const [opener] = useState(() => document.activeElement);
   useEffect(() => {

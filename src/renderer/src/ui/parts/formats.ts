@@ -1,14 +1,13 @@
 /** The frame sizes and rates that the window offers. */
 
+import type { Size } from '#shared/geometry.ts';
 import type { TextKey } from '#window/i18n/index.ts';
 
 export const RATES = [24, 25, 30, 50, 60];
 const MIN_SIDE = 64;
 const MAX_SIDE = 8192;
 
-type Size = { id: string; width: number; height: number; label: string; note: TextKey };
-
-export const SIZES: readonly Size[] = [
+export const SIZES: readonly (Size & { id: string; label: string; note: TextKey })[] = [
   { id: 'v', width: 1080, height: 1920, label: '9:16', note: 'sizeVertical' },
   { id: 'w', width: 1920, height: 1080, label: '16:9', note: 'sizeWide' },
   { id: 's', width: 1080, height: 1080, label: '1:1', note: 'sizeSquare' },

@@ -3,7 +3,13 @@
  * has to be done for it by hand, whatever comes between.
  */
 
-import { type PointerEvent as ReactPointerEvent, useCallback, useEffect, useRef } from 'react';
+import {
+  type MouseEvent as ReactMouseEvent,
+  type PointerEvent as ReactPointerEvent,
+  useCallback,
+  useEffect,
+  useRef,
+} from 'react';
 import type { Project } from '#shared/project.ts';
 import { beginGesture, cancelGesture, duringGesture, endGesture, inOneStep, useStore } from '#window/state/store.ts';
 
@@ -133,6 +139,24 @@ function lockPointer(press: AbortSignal, onEscape: () => void): void {
   };
   // Where it is refused, the drag ends at the screen's edge.
   document.body.requestPointerLock().then(locked, () => {});
+}
+
+/** Pressed, and not done yet. */
+const busy = new WeakSet<EventTarget>();
+
+/** For a button that puts something into the film: two presses at once would lay it there twice, one exactly over the other. */
+export function onePress(
+  put: () => unknown,
+): (event: Pick<ReactMouseEvent, 'detail' | 'currentTarget'>) => Promise<void> {
+  return async ({ detail, currentTarget }) => {
+    if (detail > 1 || busy.has(currentTarget)) return;
+    busy.add(currentTarget);
+    try {
+      await put();
+    } finally {
+      busy.delete(currentTarget);
+    }
+  };
 }
 
 /**

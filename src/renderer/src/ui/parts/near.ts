@@ -11,7 +11,7 @@ const observers = new WeakMap<Element | Document, IntersectionObserver>();
 /** In pixels. */
 const NEAR = 200;
 
-/** Hears when an element comes near the view of the list that it scrolls with, or leaves it; answers how to end that. */
+/** Hears when an element comes near the view of the list that it scrolls with, or leaves it; returns what ends that. */
 export function watchNear(element: Element, list: Element | null, hear: Hear, margin = NEAR): () => void {
   const root = list ?? document;
   const observer = observers.get(root) ?? new IntersectionObserver(tell, { root, rootMargin: `${margin}px 0px` });

@@ -1,12 +1,12 @@
 /** Frames to put round the picked pictures and videos. */
 
 import { useState } from 'react';
-import { isFootage } from '#shared/color/occlusion.ts';
+import { isFootage } from '#shared/layers/kind.ts';
 import { FRAME_STYLES, type FrameStyle } from '#shared/layers/photoFrame.ts';
 import { useT } from '#window/i18n/index.ts';
 import { type EditorState, get, setPhotoFrame, useStore } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
 import { Note } from '../parts/Section.tsx';
+import { sayAt } from '../parts/Tooltip.tsx';
 import { FrameThumb } from './FrameThumb.tsx';
 import css from './PhotoFrame.module.css';
 
@@ -19,11 +19,10 @@ export function PhotoFrameGallery() {
   const t = useT();
   const hasPicked = useStore((state) => pickedFootage(state).length > 0);
   const [over, setOver] = useState<FrameStyle | null>(null);
-  const [isWarned, setWarned] = useState(false);
-  const put = (style: FrameStyle) => {
+  const put = (style: FrameStyle, card: Element) => {
     const picked = pickedFootage(get());
-    setWarned(picked.length === 0);
-    setPhotoFrame(picked, { style });
+    if (picked.length > 0) setPhotoFrame(picked, { style });
+    else sayAt(card, t('framePickFirst'));
   };
   return (
     <div className={css.gallery}>
@@ -35,14 +34,14 @@ export function PhotoFrameGallery() {
             data-tip={t('frameHint')}
             onPointerEnter={() => setOver(style)}
             onPointerLeave={() => setOver((now) => (now === style ? null : now))}
-            onClick={() => put(style)}
+            onClick={({ currentTarget }) => put(style, currentTarget)}
           >
             <FrameThumb style={style} live={over === style} />
             {t(`frame_${style}`)}
           </button>
         ))}
       </div>
-      {isWarned ? <Alert>{t('framePickFirst')}</Alert> : !hasPicked && <Note>{t('framePickFirst')}</Note>}
+      {!hasPicked && <Note>{t('framePickFirst')}</Note>}
     </div>
   );
 }

@@ -12,7 +12,7 @@ import { addCutPart, useQuickCut, useStore } from '#window/state/store.ts';
 import { shortcutFor } from '../commands.ts';
 import { Button, IconButton } from '../parts/Button.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
-import { usePress } from '../parts/gestures.ts';
+import { onePress, usePress } from '../parts/gestures.ts';
 import { dragMark, FRAME, type Marks, markIn, markOut } from './marks.ts';
 import css from './QuickCut.module.css';
 
@@ -82,10 +82,10 @@ function QuickCut({ asset, onClose }: { asset: Asset; onClose: () => void }) {
             {added > 0 && fill(t('qcAdded'), added)}
           </span>
           <Button onClick={onClose}>{t('qcDone')}</Button>
-          <Button hint={t('qcInsertHint')} onClick={() => add(true)}>
+          <Button hint={t('qcInsertHint')} onClick={onePress(() => add(true))}>
             {t('qcInsert')}
           </Button>
-          <Button look="primary" onClick={() => add(false)}>
+          <Button look="primary" onClick={onePress(() => add(false))}>
             {t('qcAdd')}
           </Button>
         </>
@@ -132,8 +132,23 @@ function secondOf(element: HTMLVideoElement | null, asset: Asset): number {
   return element ? Math.max(0, footageSecond(asset, element.currentTime)) : 0;
 }
 
+/** How long the player may look for what its link hasn't brought, in milliseconds: until then it can't be sent elsewhere. */
+const PATIENCE = 500;
+let lost: ReturnType<typeof setTimeout> | undefined;
+
 function goTo(element: HTMLVideoElement | null, asset: Asset, second: number): void {
-  if (element) element.currentTime = playerTime(asset, second);
+  if (!element) return;
+  const go = () => {
+    element.currentTime = playerTime(asset, second);
+  };
+  go();
+  clearTimeout(lost);
+  const beginAgain = () => {
+    if (!element.seeking) return;
+    element.load();
+    go();
+  };
+  if (asset.cloud?.pending) lost = setTimeout(beginAgain, PATIENCE);
 }
 
 type Keys = Record<string, (far: boolean) => void>;

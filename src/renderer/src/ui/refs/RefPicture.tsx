@@ -4,7 +4,8 @@ import { TriangleAlert } from 'lucide-react';
 import { type MouseEvent, useState } from 'react';
 import type { ReferencePicture } from '#shared/project.ts';
 import { pickRefColor } from '#window/jobs/refColors.ts';
-import { mediaUrl, useRefs, useStore } from '#window/state/store.ts';
+import { useRefs, useStore } from '#window/state/store.ts';
+import { FileImage } from '../parts/FileImage.tsx';
 import { pointIn } from './pointIn.ts';
 import css from './Refs.module.css';
 
@@ -24,9 +25,9 @@ export function RefPicture({ picture: { path, name } }: { picture: ReferencePict
   };
   if (unreadable === path) return <TriangleAlert aria-label={name} size={24} strokeWidth={1.75} />;
   return (
-    <img
+    <FileImage
       className={css.picture}
-      src={mediaUrl(path)}
+      path={path}
       alt={name}
       draggable={false}
       onClick={pick}

@@ -31,7 +31,7 @@ import { Dialog } from '../parts/Dialog.tsx';
 import { Slider } from '../parts/Scrub.tsx';
 import css from './AutoCaption.module.css';
 import { LineList } from './LineList.tsx';
-import { HeardFiles, ListeningState, SpokenLang, useSpokenLang } from './Listening.tsx';
+import { HeardFiles, ListeningState, NothingHeard, SpokenLang, useSpokenLang } from './Listening.tsx';
 import { useFilm, useHeard, useSources } from './useHeard.ts';
 
 export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
@@ -85,7 +85,9 @@ export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
           <SpokenLang lang={lang} disabled={isBusy} onChange={setLang} />
           <HeardFiles sources={sources} chosen={ids} disabled={isBusy} onChange={setTicked} />
           <ListeningState heard={heard} />
-          {!isBusy && !words.length && !problem && <p>{t(ids.length ? 'autoCapNone' : 'autoCapPickOne')}</p>}
+          {!isBusy && !words.length && !problem && (
+            <NothingHeard film={film} sources={sources} files={ids} onListen={({ asset }) => setTicked([asset.id])} />
+          )}
           {!isBusy && <Look options={options} lines={lines} onChange={change} />}
           {lines.length > 0 && <Preview lines={lines} />}
         </>

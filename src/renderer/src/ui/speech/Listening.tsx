@@ -2,10 +2,12 @@
 
 import { useState } from 'react';
 import type { SpeechLang } from '#shared/media.ts';
+import type { Project } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
-import { useT } from '#window/i18n/index.ts';
-import { type CaptionSource, readCleanOptions, saveCleanOptions } from '#window/state/store.ts';
+import { fill, useT } from '#window/i18n/index.ts';
+import { type CaptionSource, nextSource, readCleanOptions, saveCleanOptions } from '#window/state/store.ts';
 import { Alert } from '../parts/Alert.tsx';
+import { Button } from '../parts/Button.tsx';
 import { Chips } from '../parts/Chips.tsx';
 import { Progress } from '../parts/JobStatus.tsx';
 import css from './Listening.module.css';
@@ -45,10 +47,15 @@ type HeardFilesProps = {
   onChange: (chosen: string[]) => void;
 };
 
-/** Nothing where there is only one file to choose. */
 export function HeardFiles({ sources, chosen, disabled, onChange }: HeardFilesProps) {
   const t = useT();
-  if (sources.length < 2) return null;
+  const [only, ...others] = sources;
+  if (!others.length)
+    return (
+      <p className={css.only}>
+        {t('autoCapFiles')} <bdi>{only?.asset.name}</bdi>
+      </p>
+    );
   const toggle = (id: string) =>
     onChange(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id]);
   return (
@@ -65,8 +72,31 @@ export function HeardFiles({ sources, chosen, disabled, onChange }: HeardFilesPr
   );
 }
 
+type NothingHeardProps = {
+  film: Project;
+  sources: readonly CaptionSource[];
+  /** The media items that were listened to. */
+  files: readonly string[];
+  onListen: (source: CaptionSource) => void;
+};
+
+/** Says in which files nobody talks, and offers another one. */
+export function NothingHeard({ film, sources, files, onListen }: NothingHeardProps) {
+  const t = useT();
+  if (!files.length) return <p>{t('autoCapPickOne')}</p>;
+  const next = nextSource(film, sources, files);
+  const names = files.flatMap((id) => film.assets[id]?.name ?? []);
+  return (
+    <Alert action={next && <Button onClick={() => onListen(next)}>{fill(t('listenTo'), next.asset.name)}</Button>}>
+      <bdi>{names.join(' · ')}</bdi> — {t('autoCapNone')}
+    </Alert>
+  );
+}
+
+type ListeningStateProps = { heard: Pick<Heard, 'isBusy' | 'progress' | 'problem'> };
+
 /** How far the listening has come, and what went wrong with it. */
-export function ListeningState({ heard: { isBusy, progress, problem } }: { heard: Omit<Heard, 'words'> }) {
+export function ListeningState({ heard: { isBusy, progress, problem } }: ListeningStateProps) {
   const t = useT();
   if (isBusy)
     return (

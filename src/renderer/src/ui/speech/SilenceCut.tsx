@@ -7,6 +7,7 @@ import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { all, number, record, seconds } from '#shared/shape.ts';
 import { DEFAULT_SILENCE, findSilences, type SilenceSettings, toTimeline } from '#shared/speech/silence.ts';
+import { firstThreshold } from '#shared/speech/silenceLevel.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { fill, type TextKey, useT } from '#window/i18n/index.ts';
 import { storedJson } from '#window/state/storage.ts';
@@ -37,21 +38,28 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
   const asset = project.assets[sound.assetId ?? ''];
   const levels = useLevels(asset);
   const [settings, setSettings] = useState(() => kept.read() ?? DEFAULT_SILENCE);
-  const { threshold, minSilence, padding, soft } = settings;
+  const { minSilence, padding, soft } = settings;
+  /** Until the user sets the level for this recording, it has a say in it. */
+  const [isLevelSet, setLevelSet] = useState(false);
   const change = (patch: Partial<SilenceSettings>) => {
     const next = { ...settings, ...patch };
+    if (patch.threshold !== undefined) setLevelSet(true);
     setSettings(next);
     kept.write(next);
   };
 
   const from = footageTime(sound, sound.start);
   const to = footageTime(sound, clipEnd(sound));
+  const threshold = useMemo(
+    () => (levels && !isLevelSet ? firstThreshold(levels, from, to, settings.threshold) : settings.threshold),
+    [levels, isLevelSet, from, to, settings.threshold],
+  );
   const silences = useMemo(
     () => (levels ? findSilences(levels, from, to, { threshold, minSilence, padding }) : []),
     [levels, from, to, threshold, minSilence, padding],
   );
   const ranges = toTimeline(silences, sound, project.fps);
-  const refusal = whyUncut(project, clip);
+  const refusal = whyUncut(project, clip, ranges);
   const cut = () => {
     cutStretches(clip.id, silences, soft);
     onClose();
@@ -60,7 +68,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
     <Dialog
       icon={Scissors}
       tint="#f0616a"
-      title={t('autoCut')}
+      title={asset ? `${t('autoCut')} — \u2068${asset.name}\u2069` : t('autoCut')}
       line={t('mhAutoCut')}
       width={560}
       onClose={onClose}
@@ -85,7 +93,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
               <CutSlider
                 key={field}
                 field={field}
-                value={settings[field]}
+                value={{ threshold, minSilence, padding }[field]}
                 onChange={(value) => change({ [field]: value })}
               />
             ))}

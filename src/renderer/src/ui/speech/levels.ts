@@ -1,6 +1,7 @@
 /** The loudness that a window about a clip's sound shows and works with. */
 
 import { useEffect, useState } from 'react';
+import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset } from '#shared/project.ts';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
@@ -16,6 +17,7 @@ export function useLevels(asset: Asset | undefined): LoudnessLevels | null | und
     };
   }, [asset]);
   // A file that has just come is measured anew.
-  const isKnown = measured?.asset === asset || (measured?.levels && measured.asset.path === asset?.path);
+  const isSame = asset && measured?.levels && assetUrl(measured.asset) === assetUrl(asset);
+  const isKnown = measured?.asset === asset || isSame;
   return isKnown ? measured?.levels : undefined;
 }

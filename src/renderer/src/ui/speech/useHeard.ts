@@ -2,9 +2,12 @@
 
 import { useEffect, useMemo, useState } from 'react';
 import type { SpeechLang } from '#shared/media.ts';
+import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Project } from '#shared/project.ts';
 import type { TimelineWord } from '#shared/speech/captionLines.ts';
-import { speechKey } from '#shared/speech/transcript.ts';
+import { speechKey, type UnheardSound } from '#shared/speech/transcript.ts';
+import { mergeSpans } from '#shared/timeline/cutting.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { type HeardResult, heardWords, useHeardFiles, wordsSoFar } from '#window/jobs/heardWords.ts';
 import { type CaptionSource, captionSources, useCleanCut, useSpeechModel, useStore } from '#window/state/store.ts';
 
@@ -26,6 +29,15 @@ function placesOf(sources: readonly CaptionSource[]): string {
   return JSON.stringify(places);
 }
 
+/** What the timeline plays of the sources, in time order. */
+function soundsOf(sources: readonly CaptionSource[]): UnheardSound[] {
+  const sounds = sources.flatMap(({ asset: { id, name }, clips }) => {
+    const spans = clips.map((clip) => ({ start: clip.start, end: clipEnd(clip) }));
+    return mergeSpans(spans).map((span) => ({ ...span, name, file: id }));
+  });
+  return sounds.sort((a, b) => a.start - b.start);
+}
+
 export type Heard = {
   /** Of the files that were listened to so far. */
   words: TimelineWord[];
@@ -34,12 +46,15 @@ export type Heard = {
   isBusy: boolean;
   /** 0 to 1. */
   progress: number;
+  /** The sounds of the film that weren't listened to, in time order. */
+  unheard: UnheardSound[];
 };
 
-/** The words of media files of the film. Files are listened to again when the speech model has come. */
+/** The words of media files of the film. They are listened to again when they change, and when the speech model has come. */
 export function useHeard(film: Project, sources: readonly CaptionSource[], ids: string[], lang: SpeechLang): Heard {
   const arrived = useSpeechModel((state) => state.arrived);
-  const wanted = [...ids, lang, arrived].join(' ');
+  const addresses = ids.map((id) => film.assets[id] && assetUrl(film.assets[id]));
+  const wanted = [...addresses, lang, arrived].join(' ');
   const [heard, setHeard] = useState<{ wanted: string; problem: Heard['problem'] } | null>(null);
   const [turn, setTurn] = useState({ id: '', index: 0, count: 1 });
 
@@ -57,6 +72,10 @@ export function useHeard(film: Project, sources: readonly CaptionSource[], ids: 
   // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the film has a say in its words
   const words = useMemo(() => wordsSoFar(film, ids, lang), [places, film.speechFixes, files, wanted]);
 
+  const isUnheard = ({ asset: { id } }: CaptionSource) => !ids.includes(id) || !files[speechKey(id, lang)];
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as with the words
+  const unheard = useMemo(() => soundsOf(sources.filter(isUnheard)), [places, files, wanted]);
+
   const done = useCleanCut((state) => state.progress[turn.id] ?? 0);
   const isDone = heard?.wanted === wanted;
   // Another tool can have heard the rest by now.
@@ -66,5 +85,6 @@ export function useHeard(film: Project, sources: readonly CaptionSource[], ids: 
     problem: isDone && isLacking ? heard.problem : null,
     isBusy: !isDone && isLacking,
     progress: (turn.index + done) / turn.count,
+    unheard,
   };
 }

@@ -6,6 +6,7 @@ import { useStore } from '#window/state/store.ts';
 import { KeyRows } from './keys/KeyRows.tsx';
 import { useKeyed } from './keys/keyed.ts';
 import type { Zone } from './newTracks.ts';
+import { useRevealed } from './reveal.ts';
 import css from './Timeline.module.css';
 import { TrackRow } from './TrackRow.tsx';
 
@@ -14,6 +15,7 @@ export function Tracks() {
   const selection = useStore((state) => state.selection);
   const selected = useMemo(() => new Set(selection), [selection]);
   const keyed = useKeyed();
+  useRevealed();
   const firstAudio = tracks.findIndex((track) => track.kind === 'audio');
   const visuals = firstAudio < 0 ? tracks.length : firstAudio;
   return (

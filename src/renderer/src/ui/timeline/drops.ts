@@ -17,6 +17,7 @@ import {
   get,
   inOneStep,
   insertLibraryItem,
+  isStillShown,
   nameOf,
   set,
 } from '#window/state/store.ts';
@@ -132,10 +133,10 @@ function placeMedia(ids: string[], drop: Drop): void {
 
 /** Imports files and places them, unless another sequence was opened meanwhile. Subtitles keep their own times. */
 async function placeFiles(files: File[], drop: Drop): Promise<void> {
-  const { seqId } = get().project;
+  const { project } = get();
   const isSubtitles = ({ name }: File) => /\.srt$/i.test(name);
   const unread = await importSrtFiles(files.filter(isSubtitles).map(api.pathForFile).filter(Boolean));
   const ids = await importFiles(files.filter((file) => !isSubtitles(file)));
   if (unread.length) set({ notTaken: [...get().notTaken, ...unread.map(nameOf)] });
-  if (get().project.seqId === seqId) inOneStep(() => placeMedia(ids, drop));
+  if (isStillShown(project)) inOneStep(() => placeMedia(ids, drop));
 }

@@ -75,14 +75,21 @@ export function readView(): void {
     useView.setState({ scrollLeft: scrolled ? area.scrollLeft : scrollLeft, width: shown });
 }
 
+/** Whether the area still has to be scrolled to where the view is: it can be only when it has its new width. */
+let scrollDue = false;
+
 /** Scrolls at once, and not only from the next frame on. */
 export function scrollLanes(scrollLeft: number): void {
   useView.setState({ scrollLeft });
-  if (lane.current) lane.current.scrollLeft = scrollLeft;
+  if (!lane.current) return;
+  lane.current.scrollLeft = scrollLeft;
+  scrollDue = lane.current.scrollLeft < scrollLeft - 1;
 }
 
-/** Whether the area still has to be scrolled to where the view is: it can be only when it has its new width. */
-let scrollDue = false;
+/** A track's row, with its header. */
+export function rowOf(trackId: string): Element | null | undefined {
+  return lane.current?.querySelector(`[data-track-id="${CSS.escape(trackId)}"]`)?.parentElement;
+}
 
 /** Zooms and keeps the time at `clientX` in its place, or without it the playhead. */
 export function zoomAround(factor: number, clientX?: number): void {

@@ -1,21 +1,36 @@
 /** What is wrong with the files of what the user keeps across projects. */
 
 import { X } from 'lucide-react';
-import { useT } from '#window/i18n/index.ts';
-import { settleTrouble, useDataTrouble } from '#window/state/dataFile.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
+import { settleTrouble, TROUBLES, useDataTrouble } from '#window/state/dataFile.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { IconButton } from '../parts/Button.tsx';
 
+/** What the user knows them as. */
+const NAMES: Readonly<Record<string, TextKey>> = {
+  library: 'libItems',
+  brands: 'libBrand',
+  chains: 'chainsMine',
+  work: 'data_work',
+};
+
 export function DataNotes() {
   const t = useT();
-  const troubles = useDataTrouble();
-  return Object.entries(troubles).map(([name, { what, detail }]) => (
-    <Alert
-      key={name}
-      hint={`${name}.json: ${detail}`}
-      action={what === 'damaged' && <IconButton icon={X} label={t('close')} onClick={() => settleTrouble(name)} />}
-    >
-      {t(`data_${what}`)}
-    </Alert>
-  ));
+  const troubles = Object.entries(useDataTrouble());
+  return TROUBLES.map((what) => {
+    const files = troubles.filter(([, trouble]) => trouble.what === what);
+    if (files.length === 0) return null;
+    const settle = () => {
+      for (const [name] of files) settleTrouble(name);
+    };
+    return (
+      <Alert
+        key={what}
+        hint={files.map(([name, { detail }]) => `${name}.json: ${detail}`).join(' · ')}
+        action={what === 'damaged' && <IconButton icon={X} label={t('close')} onClick={settle} />}
+      >
+        {t(`data_${what}`)} {files.map(([name]) => (NAMES[name] ? t(NAMES[name]) : name)).join(' · ')}
+      </Alert>
+    );
+  });
 }

@@ -13,6 +13,7 @@ export function OpeningNotes() {
       <Damaged />
       <Doubted />
       <LeftOut />
+      <FoundTakes />
     </>
   );
 }
@@ -55,6 +56,17 @@ function LeftOut() {
   return (
     <Note hint={t('leftOutFile')} onClose={() => set({ leftOut: [] })}>
       {t('leftOut')} {parts.join(' · ')}
+    </Note>
+  );
+}
+
+function FoundTakes() {
+  const t = useT();
+  const names = useStore((state) => state.foundTakes);
+  if (names.length === 0) return null;
+  return (
+    <Note hint={names.join(' · ')} onClose={() => set({ foundTakes: [] })}>
+      {t('foundTakes')}
     </Note>
   );
 }

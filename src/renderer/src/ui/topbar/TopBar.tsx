@@ -20,27 +20,31 @@ export function TopBar() {
   const t = useT();
   const { icon, label, run } = COMMANDS.export;
   return (
-    <header className={css.bar}>
-      <span className={css.brand}>
-        <Logo />
-        {t('appName')}
-      </span>
-      <CommandButton id="projects" />
-      <ProjectName />
-      <SaveState />
-      <OpeningNotes />
-      <DataNotes />
-      <span className={css.spacer} />
-      <CommandButton id="undo" />
-      <CommandButton id="redo" />
-      <CommandButton id="shortcuts" />
-      <CommandButton id="language" />
-      <SpeechTools />
-      <ChatButton />
-      <DoorButton />
-      <Button look="primary" icon={icon} hint={t(label)} shortcut={shortcutFor('export')} onClick={() => run()}>
-        {t(label)}
-      </Button>
+    <header>
+      <div className={css.bar}>
+        <span className={css.brand}>
+          <Logo />
+          {t('appName')}
+        </span>
+        <CommandButton id="projects" />
+        <ProjectName />
+        <span className={css.spacer} />
+        <CommandButton id="undo" />
+        <CommandButton id="redo" />
+        <CommandButton id="shortcuts" />
+        <CommandButton id="language" />
+        <SpeechTools />
+        <ChatButton />
+        <DoorButton />
+        <Button look="primary" icon={icon} hint={t(label)} shortcut={shortcutFor('export')} onClick={() => run()}>
+          {t(label)}
+        </Button>
+      </div>
+      <div className={css.notes}>
+        <SaveState />
+        <OpeningNotes />
+        <DataNotes />
+      </div>
     </header>
   );
 }

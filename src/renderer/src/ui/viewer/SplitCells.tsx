@@ -1,6 +1,7 @@
 /** A split screen on the viewer: lines between its cells to drag, and cells that take media dropped on them. */
 
 import { type PointerEvent, useEffect, useState } from 'react';
+import { turned } from '#shared/geometry.ts';
 import { shows } from '#shared/layers/kind.ts';
 import { cellRects, type SplitHandle, type SplitScreen, splitHandles } from '#shared/layers/split.ts';
 import { activeVisual } from '#shared/motion/clipTime.ts';
@@ -10,7 +11,7 @@ import { type EditorState, select, setSplitCell, setSplitLine, useStore } from '
 import { dropTarget } from '../bin/dropTarget.ts';
 import { usePress } from '../parts/gestures.ts';
 import { ASSET_MIME } from '../timeline/drops.ts';
-import { type Box, cursorTowards, turned } from './geometry.ts';
+import { type Box, cursorTowards } from './geometry.ts';
 import css from './SplitCells.module.css';
 import { toolInUse } from './tools.ts';
 import { clipBox, type OverlayProps, onlyPicked } from './viewed.ts';

@@ -9,11 +9,12 @@ import {
   useRef,
   useState,
 } from 'react';
+import type { Size } from '#shared/geometry.ts';
 import type { Clip } from '#shared/project.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
-import { get, select, set, useStore } from '#window/state/store.ts';
+import { get, select, useStore } from '#window/state/store.ts';
 import { openClipMenu } from '../menus/clipMenu.ts';
 import { usePress } from '../parts/gestures.ts';
 import { RefSplit } from '../refs/RefSplit.tsx';
@@ -21,7 +22,7 @@ import { CentreGuides } from './CentreGuides.tsx';
 import { ColorSplit } from './ColorSplit.tsx';
 import { dragClip } from './clipDrag.ts';
 import { EmptyStage } from './EmptyStage.tsx';
-import { clipsUnder, fitFrame, type Size } from './geometry.ts';
+import { clipsUnder, fitFrame } from './geometry.ts';
 import { Picture } from './Picture.tsx';
 import { Recording } from './Recording.tsx';
 import { SelectionBox } from './SelectionBox.tsx';
@@ -29,7 +30,7 @@ import { SplitCells } from './SplitCells.tsx';
 import { StretchDots } from './StretchDots.tsx';
 import { SafeGuideOverlay } from './safe/SafeGuideOverlay.tsx';
 import { Scopes } from './scopes/Scopes.tsx';
-import { canTypeInto, TextEditor } from './TextEditor.tsx';
+import { canTypeInto, TextEditor, typeInto } from './TextEditor.tsx';
 import { toolInUse } from './tools.ts';
 import css from './Viewer.module.css';
 import { clipBox, type OverlayProps } from './viewed.ts';
@@ -106,8 +107,7 @@ export function Stage() {
     const clip = clipUnder(event);
     if (!clip || !canTypeInto(clip)) return;
     event.preventDefault();
-    select([clip.id]);
-    set({ textEdit: clip.id });
+    typeInto(clip.id);
   };
   const onContextMenu = (event: MouseEvent) => {
     event.preventDefault();

@@ -1,6 +1,7 @@
 /** Dragging a clip across the picture, and scaling it by a corner of its box. */
 
 import type { PointerEvent as ReactPointerEvent } from 'react';
+import type { Point } from '#shared/geometry.ts';
 import { anchored, placed } from '#shared/motion/clipTime.ts';
 import { keyedTransform } from '#shared/motion/keyframes.ts';
 import type { Clip, Project, Transform } from '#shared/project.ts';
@@ -8,7 +9,7 @@ import { get, updateTransform } from '#window/state/store.ts';
 import type { BeginPress } from '../parts/gestures.ts';
 import { showGuides } from './CentreGuides.tsx';
 import { changedFields, distance, dragged, scaled, scalingCentre } from './dragMaths.ts';
-import { type FrameView, onFrame, type Point } from './geometry.ts';
+import { type FrameView, onFrame } from './geometry.ts';
 import type { Viewed } from './viewed.ts';
 
 /** A press becomes a drag after this many pixels. */

@@ -1,8 +1,9 @@
 /** What dragging a clip, or a corner of its box, makes of its transform. */
 
+import type { Point } from '#shared/geometry.ts';
 import { transformValue } from '#shared/motion/keyframes.ts';
 import type { Transform } from '#shared/project.ts';
-import type { Box, Point } from './geometry.ts';
+import type { Box } from './geometry.ts';
 
 const SMALLEST_SCALE = 0.02;
 

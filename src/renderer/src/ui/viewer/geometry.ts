@@ -3,13 +3,11 @@
  * top left corner, y downwards.
  */
 
+import { type Point, type Size, turned } from '#shared/geometry.ts';
 import { activeVisual } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project, Transform } from '#shared/project.ts';
-
-export type Size = { width: number; height: number };
-export type Point = { x: number; y: number };
 
 /** The size at which the frame is shown; `k` is how many screen pixels a pixel of the project takes. */
 export type FrameView = Size & { k: number };
@@ -72,11 +70,6 @@ export function outlineOf(box: Box, frame: Size): Box {
   const [a, b] = [cornerOf(box, 45, frame), cornerOf(box, 225, frame)];
   const size = { w: Math.abs(a.x - b.x), h: Math.abs(a.y - b.y) };
   return { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2, ...size, rotation: 0 };
-}
-
-export function turned({ x, y }: Point, degrees: number): Point {
-  const turn = (degrees * Math.PI) / 180;
-  return { x: x * Math.cos(turn) - y * Math.sin(turn), y: x * Math.sin(turn) + y * Math.cos(turn) };
 }
 
 /** A point of the frame as it lies in a box: from its middle, along its own sides. */

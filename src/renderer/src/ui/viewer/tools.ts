@@ -1,7 +1,7 @@
 /** The tools that take the presses on the picture from the clips. One of them is in use at a time, or none. */
 
 import type { ComponentType } from 'react';
-import { isFootage } from '#shared/color/occlusion.ts';
+import { isFootage } from '#shared/layers/kind.ts';
 import type { Clip } from '#shared/project.ts';
 import { cancelSurface } from '#window/jobs/surface.ts';
 import {

@@ -1,6 +1,7 @@
 /** What lies over the picture is given its frame, and finds here where clips are shown and which one has handles. */
 
 import { type PointerEvent, useSyncExternalStore } from 'react';
+import type { Point } from '#shared/geometry.ts';
 import { isActive, placed, seenAt } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { onTracksChanged, trackCount } from '#window/engine/loaded/tracks.ts';
@@ -8,7 +9,7 @@ import { atRest } from '#window/engine/preview/atRest.ts';
 import { preview } from '#window/engine/preview.ts';
 import { pinCorners } from '#window/engine/tracking/pins.ts';
 import { type EditorState, get, useStore } from '#window/state/store.ts';
-import { type Area, type Box, boxOf, type FrameView, type Point } from './geometry.ts';
+import { type Area, type Box, boxOf, type FrameView } from './geometry.ts';
 
 export type OverlayProps = {
   frame: FrameView;

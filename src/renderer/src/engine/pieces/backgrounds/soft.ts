@@ -1,5 +1,6 @@
 /** Backgrounds of light without edges. */
 
+import { hash } from '#shared/random.ts';
 import { disc } from '../drawing.ts';
 import { addLight, blend, blurred, downwards, fillAll, outwards, type Scene } from './scene.ts';
 
@@ -63,12 +64,6 @@ function ribbon(ctx: CanvasRenderingContext2D, W: number, edges: (x: number) => 
   for (const x of steps) ctx.lineTo(W * x, edges(x)[0]);
   for (const x of steps.reverse()) ctx.lineTo(W * x, edges(x)[1]);
   ctx.closePath();
-}
-
-/** A number from 0 up to 1 that is always the same for these two. */
-function hash(i: number, s: number): number {
-  const value = Math.sin(127.1 * i + 311.7 * s) * 43758.5453;
-  return value - Math.floor(value);
 }
 
 const DISCS = 28;

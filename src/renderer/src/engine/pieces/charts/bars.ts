@@ -1,15 +1,14 @@
 /** Charts of bars, which grow one after another: upright, or from where reading starts. */
 
-import { clamp01 } from '#shared/color/rgb.ts';
+import { clamp01 } from '#shared/numbers.ts';
 import { chartGrow } from '#shared/pieces/timing.ts';
-import { acrossGradient, alpha, faded, fillBox, type MgKit, measure, px, sx, write } from '../drawing.ts';
-import { chartNumber, columnAt, drawGrid, drawLabels, fitNumbers, type Plot } from './plot.ts';
+import { acrossGradient, alpha, faded, fillBox, type MgKit, px, sx, write } from '../drawing.ts';
+import { chartNumber, columnAt, drawAxes, fitLabels, fitNumbers, type Plot } from './plot.ts';
 
-export function drawBars(k: MgKit, plot: Plot): void {
+export function drawBars(k: MgKit, whole: Plot): void {
   const { ctx, piece, local, duration, th } = k;
+  const plot = drawAxes(k, whole);
   const { rows, most, top, width, bottom, size } = plot;
-  drawGrid(k, plot);
-  drawLabels(k, plot);
   const column = width / rows.length;
   const w = Math.min(0.56 * column, 0.26 * width);
   const numbers = fitNumbers(k, plot, size, 0.94 * column);
@@ -47,16 +46,16 @@ export function drawSideBars(k: MgKit, plot: Plot): void {
   const first = (top + bottom - high * rows.length) / 2;
   // Many rows are low, and still have to be read.
   const size = Math.max(0.3 * high, Math.min(0.5 * high, 0.026 * cw));
-  const widest = Math.max(...rows.map(({ label }) => measure(ctx, label, size, 600)));
-  const labels = Math.min(0.32 * width, widest + size);
+  const names = fitLabels(k, plot, size, 0.32 * width - 0.6 * size);
+  const labels = names.width + 0.8 * size;
   const numbers = fitNumbers(k, plot, size, Math.max(4.8 * size, 0.25 * width));
   const track = width - labels - numbers.width - 0.5 * size;
-  for (const [i, { label, value, color }] of rows.entries()) {
+  for (const [i, { value, color }] of rows.entries()) {
     const grown = chartGrow(piece, local, duration, i, rows.length);
     const h = 0.62 * high;
     const y = first + i * high + 0.18 * high;
     const middle = y + h / 2;
-    write(k, label, px(k, pad), middle, size, th.ink, { weight: 600, max: labels - 0.6 * size });
+    write(k, names.texts[i]!, px(k, pad), middle, names.size, th.ink, { weight: 600 });
     fillBox(ctx, sx(k, pad + labels, track), y, track, h, 0.3 * h, th.soft);
     const w = (track * Math.max(0, value) * grown) / most;
     if (w > 1) {

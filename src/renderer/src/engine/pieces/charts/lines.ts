@@ -1,11 +1,11 @@
 /** Charts of a line that is drawn from where reading starts, and of the area below it. */
 
-import { clamp01 } from '#shared/color/rgb.ts';
+import type { Point } from '#shared/geometry.ts';
+import { smoothstep } from '#shared/motion/easing.ts';
+import { clamp, clamp01 } from '#shared/numbers.ts';
 import { chartGrow } from '#shared/pieces/timing.ts';
-import { acrossGradient, alpha, disc, faded, fillBox, type MgKit, measure, secondColor, write } from '../drawing.ts';
-import { chartNumber, columnAt, drawGrid, drawLabels, fitNumbers, type Plot, type Row } from './plot.ts';
-
-type Point = { x: number; y: number };
+import { acrossGradient, alpha, disc, faded, type MgKit, measure, secondColor, write } from '../drawing.ts';
+import { chartNumber, columnAt, drawAxes, fitNumbers, type Plot } from './plot.ts';
 
 export function drawLine(k: MgKit, plot: Plot): void {
   drawCurve(k, plot, 0.22);
@@ -18,11 +18,10 @@ export function drawArea(k: MgKit, plot: Plot): void {
 /** The share of the way that a point begins to appear before the line is there. */
 const AHEAD = 0.04;
 
-function drawCurve(k: MgKit, plot: Plot, tint: number): void {
+function drawCurve(k: MgKit, whole: Plot, tint: number): void {
   const { ctx, piece, local, duration, th, rtl, y0, cw, ch } = k;
+  const plot = drawAxes(k, whole);
   const { rows, most, left, top, width, bottom, size } = plot;
-  drawGrid(k, plot);
-  drawLabels(k, plot);
   const grown = chartGrow(piece, local, duration);
   const high = bottom - top - 2.4 * size;
   const points = rows.map(({ value }, i) => ({
@@ -52,31 +51,63 @@ function drawCurve(k: MgKit, plot: Plot, tint: number): void {
   ctx.stroke();
   ctx.restore();
 
-  const glass = piece.theme === 'glass';
   const numbers = fitNumbers(k, plot, size, (0.94 * width) / rows.length);
-  for (const [i, { value, color }] of rows.entries()) {
+  const texts = rows.map(({ value }) => chartNumber(k, value));
+  const sizes = texts.map((text) => ({ w: measure(ctx, text, numbers.size, 800), h: numbers.size }));
+  const places = besideLine(k, plot, points, sizes);
+  for (const [i, { color }] of rows.entries()) {
     const { x, y } = points[i]!;
     const along = i / Math.max(1, rows.length - 1);
     faded(ctx, clamp01(1 + (grown - along) / AHEAD), () => {
-      const number = chartNumber(k, value);
-      const below = isValley(rows, i) && y + 1.7 * size < bottom;
-      const middle = y + (below ? 1.1 : -1.1) * size;
-      if (!below && !glass) {
-        // The line may rise through a wide number.
-        const [w, h] = [measure(ctx, number, numbers.size, 800) + 0.3 * size, 1.2 * numbers.size];
-        fillBox(ctx, x - w / 2, middle - h / 2, w, h, 0.4 * h, alpha(th.card, 0.8));
-      }
-      disc(ctx, x, y, 0.0175 * cw, color);
-      disc(ctx, x, y, 0.0105 * cw, glass ? '#ffffff' : th.card);
-      write(k, number, x, middle, numbers.size, th.ink, { weight: 800, align: 'center' });
+      disc(ctx, x, y, DOT * cw, color);
+      disc(ctx, x, y, 0.6 * DOT * cw, piece.theme === 'glass' ? '#ffffff' : th.card);
+      const place = places[i]!;
+      write(k, texts[i]!, place.x, place.y, numbers.size, th.ink, { weight: 800, align: 'center' });
     });
   }
 }
 
-/** There the line rises on both sides of a number that stands above its point. */
-function isValley(rows: Row[], i: number): boolean {
-  const [before, after] = [rows[i - 1], rows[i + 1]];
-  return !!before && !!after && Math.max(rows[i]!.value, 0) < Math.min(before.value, after.value);
+/** Of a point, as a share of the card's width. */
+const DOT = 0.0175;
+/** Steps in which the line between two points is followed. */
+const STEPS = 16;
+
+type Box = { w: number; h: number };
+
+/** The middles of the points' numbers: each stands as near to its point as it can without touching the line. */
+function besideLine({ x0, cw }: MgKit, { top, bottom, size }: Plot, points: Point[], boxes: Box[]): Point[] {
+  const line = points.flatMap((to, i) => {
+    const from = points[i - 1];
+    return from ? Array.from({ length: STEPS }, (_, step) => between(from, to, (step + 1) / STEPS)) : [to];
+  });
+  const gap = 0.3 * size;
+  const placed: (Point & Box)[] = [];
+  for (const [i, point] of points.entries()) {
+    const { w, h } = boxes[i]!;
+    const choices = [0, -0.5, 0.5].flatMap((aside) => {
+      const x = clamp(point.x + aside * w, x0 + w / 2 + gap, x0 + cw - w / 2 - gap);
+      const near = line.filter((at) => Math.abs(at.x - x) < w / 2 + gap).map(({ y }) => y);
+      const above = Math.min(point.y - DOT * cw, ...near) - gap - h / 2;
+      const below = Math.max(point.y + DOT * cw, ...near) + gap + h / 2;
+      return [above, below].map((y) => ({ x, y, w, h }));
+    });
+    const isFree = ({ x, y }: Point) =>
+      y + h / 2 < bottom &&
+      y - h / 2 > top - size &&
+      placed.every((other) => Math.abs(other.x - x) > (other.w + w) / 2 || Math.abs(other.y - y) > h);
+    const far = ({ x, y }: Point) => Math.hypot(x - point.x, y - point.y);
+    const free = choices.filter(isFree).sort((a, b) => far(a) - far(b));
+    placed.push(free[0] ?? choices[0]!);
+  }
+  return placed;
+}
+
+/** The place at `t` of the way from a point to the next one, on the curve that `trace` draws. */
+function between(from: Point, to: Point, t: number): Point {
+  return {
+    x: from.x + (to.x - from.x) * (1.5 * t * (1 - t) + t ** 3),
+    y: from.y + (to.y - from.y) * smoothstep(t),
+  };
 }
 
 /** Level at each point, so that no value seems passed. */

@@ -2,7 +2,7 @@
 
 import { chartGrow, seg } from '#shared/pieces/timing.ts';
 import { digitsOf, faded, fillBox, type MgKit, mix, px, rgbHex, sx, write } from '../drawing.ts';
-import { chartNumber, type Plot, type Row } from './plot.ts';
+import { chartNumber, fitLabels, type Plot, type Row } from './plot.ts';
 
 export function drawPie(k: MgKit, plot: Plot): void {
   drawWedges(k, plot, 0, 0.64);
@@ -20,7 +20,7 @@ export function drawDonut(k: MgKit, plot: Plot): void {
 /** Smaller wedges have no room for their percentage. */
 const SMALLEST_WRITTEN = 0.06;
 
-/** Answers the circle. `hole` and `middle`, where percentages stand, are shares of its radius. */
+/** Returns the circle. `hole` and `middle`, where percentages stand, are shares of its radius. */
 function drawWedges(k: MgKit, plot: Plot, hole: number, middle: number): { x: number; y: number; r: number } {
   const { ctx, piece, local, duration, th, rtl, x0, cw } = k;
   const { top, width } = plot;
@@ -66,17 +66,19 @@ function drawWedges(k: MgKit, plot: Plot, hole: number, middle: number): { x: nu
   return circle;
 }
 
-/** Answers its top. */
-function drawLegend(k: MgKit, rows: Row[], { left, width, size }: Plot): number {
+/** Returns its top. */
+function drawLegend(k: MgKit, rows: Row[], plot: Plot): number {
+  const { left, width, size } = plot;
   const { ctx, th, x0, y0, ch } = k;
   const pad = left - x0;
   const step = 1.7 * size;
   const first = y0 + ch - pad - 0.4 * size - step * (Math.ceil(rows.length / 2) - 1);
-  for (const [i, { label, color }] of rows.entries()) {
+  const labels = fitLabels(k, plot, 0.9 * size, width / 2 - 2 * size);
+  for (const [i, { color }] of rows.entries()) {
     const x = pad + ((i % 2) * width) / 2;
     const y = first + step * Math.floor(i / 2);
     fillBox(ctx, sx(k, x, 0.8 * size), y - 0.4 * size, 0.8 * size, 0.8 * size, 0.2 * size, color);
-    write(k, label, px(k, x + 1.2 * size), y, 0.9 * size, th.ink, { weight: 600, max: width / 2 - 2 * size });
+    write(k, labels.texts[i]!, px(k, x + 1.2 * size), y, labels.size, th.ink, { weight: 600 });
   }
   return first - size;
 }

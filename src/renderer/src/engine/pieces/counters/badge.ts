@@ -40,7 +40,7 @@ export function drawBadge(k: MgKit, count: Count): void {
   ctx.lineWidth = 0.03 * r;
   ctx.stroke();
 
-  const words = prefix + digitsOf(k, shortNumber(value)) + suffix;
+  const words = piece.number < 100_000 ? count.words : prefix + digitsOf(k, shortNumber(value)) + suffix;
   const number = { weight: 900, align: 'center', max: 1.4 * r, whole: true } as const;
   write(k, words, 0, -0.06 * r, 0.42 * r, '#ffffff', number);
   const label = { weight: 700, align: 'center', max: 1.2 * r } as const;

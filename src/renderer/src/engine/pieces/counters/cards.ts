@@ -1,7 +1,6 @@
 /** Counters on a card: a bar, money and a statistic with their curves, and a stopwatch. */
 
-import { clamp01 } from '#shared/color/rgb.ts';
-import { clamp } from '#shared/numbers.ts';
+import { clamp, clamp01 } from '#shared/numbers.ts';
 import {
   acrossGradient,
   digitsOf,

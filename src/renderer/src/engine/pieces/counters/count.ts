@@ -60,9 +60,6 @@ export function writeNumber(
   write(k, count.words, x, y, fitting, color, { ...options, max: undefined, steady: true });
 }
 
-/** Under white letters on the video. */
-export const SHADE = 'rgba(0, 0, 0, 0.45)';
-
 /** The title under a number that stands on the video. */
 export function writeLabel(k: MgKit, { cx }: Count, y: number, size: number, color: string, shadow?: string): void {
   write(k, k.piece.title, cx, y, size, color, { weight: 700, max: 0.9 * k.cw, align: 'center', shadow });

@@ -1,6 +1,6 @@
 /** Counters with a dial: a percentage, and the seconds that are left. */
 
-import { clamp01 } from '#shared/color/rgb.ts';
+import { clamp01 } from '#shared/numbers.ts';
 import { disc, type MgKit, MONO, px, secondColor, shadowCard, shadowed, write } from '../drawing.ts';
 import { type Count, writeNumber } from './count.ts';
 
@@ -57,7 +57,9 @@ export function drawCountdown(k: MgKit, count: Count): void {
   const dial = 0.08 * cw + 0.12 * ch;
   const [x, y] = [px(k, dial + r), y0 + 0.5 * ch];
   arc(ctx, [x, y, r], 0.22 * r, th.soft);
-  if (value > 0) arc(ctx, [x, y, r], 0.22 * r, piece.accent, value % 1 || 1);
+  // A whole second has just begun to run down. Times are rounded apart.
+  const left = (value - 1e-6) % 1;
+  if (left > 0) arc(ctx, [x, y, r], 0.22 * r, piece.accent, left);
   k.icon('hourglass', x - 0.45 * r, y - 0.45 * r, 0.9 * r, th.ink);
 
   const column = dial + 2 * r + 0.12 * ch;

@@ -2,21 +2,20 @@
 
 import { type Surface, scratch } from '../../drawing/surface.ts';
 import { baselineAt, fontOf, type MgKit, mix, steadyRuns } from '../drawing.ts';
-import { type Count, numberSize, SHADE, writeLabel, writeNumber } from './count.ts';
+import { type Count, numberSize, writeLabel, writeNumber } from './count.ts';
 
 export function drawBig(k: MgKit, count: Count): void {
-  const { ctx, piece, y0, cw, ch } = k;
+  const { ctx, piece, th, y0, cw, ch } = k;
   const { cx, pop } = count;
   const y = y0 + 0.42 * ch;
-  const light = piece.theme === 'light';
-  const shadow = light ? undefined : SHADE;
-  const ink = light ? '#111318' : '#ffffff';
+  const shadow = th.shade;
+  const accent = piece.theme === 'light' ? piece.accent : mix(piece.accent, '#ffffff', 0.3);
   ctx.save();
   ctx.translate(cx, y);
   ctx.scale(pop, pop);
-  writeNumber(k, count, 0, 0, 0.5 * ch, ink, { weight: 900, max: 0.92 * cw, align: 'center', shadow });
+  writeNumber(k, count, 0, 0, 0.5 * ch, th.bare, { weight: 900, max: 0.92 * cw, align: 'center', shadow });
   ctx.restore();
-  writeLabel(k, count, y0 + 0.82 * ch, 0.14 * ch, light ? piece.accent : mix(piece.accent, '#ffffff', 0.3), shadow);
+  writeLabel(k, count, y0 + 0.82 * ch, 0.14 * ch, accent, shadow);
 }
 
 /** Seconds for which the tubes flicker before they burn. */

@@ -1,10 +1,10 @@
 /** Counters with a tile for each digit: rolling, on a flip board, and on the reels of a slot machine. */
 
-import { clamp01 } from '#shared/color/rgb.ts';
+import { clamp01 } from '#shared/numbers.ts';
 import { slotReels, slotSpin } from '#shared/pieces/timing.ts';
 import { isRtl } from '#shared/text/letters.ts';
 import { digitsOf, faded, fillBox, type MgKit, measure, mix, rrect, shadowCard, write } from '../drawing.ts';
-import { type Count, SHADE, writeLabel } from './count.ts';
+import { type Count, writeLabel } from './count.ts';
 
 /** All as shares of a tile's width. */
 const GAP = 0.09;
@@ -15,34 +15,43 @@ const BOARD = '#16181f';
 
 type Tile = { x: number; y: number; w: number; h: number; r: number; color: string; digitSize: number };
 
-/**
- * `paint` draws tile `i`, counted from the left, inside its rounded edge. What stands beside and below the tiles is white in
- * every theme: it has the video behind it.
- */
+/** `paint` draws tile `i`, counted from the left, inside its rounded edge. */
 function drawTiles(k: MgKit, count: Count, digits: number, board: boolean, paint: (tile: Tile, i: number) => void) {
   const { ctx, piece, th, y0, cw, ch } = k;
   const affix = (text = '', size: number) => {
     const width = text ? (size * measure(ctx, text, 100, 800)) / 100 + 2 * GAP : 0;
     return { text, size, width };
   };
-  const sides = [affix(piece.prefix, PREFIX), affix(piece.suffix, SUFFIX)] as const;
-  // Beside Arabic words, a number is read from the right.
-  const [first, last] = isRtl(sides[0].text + sides[1].text) ? [sides[1], sides[0]] : sides;
-  const [before, after] = [first.width, last.width];
+  const [prefix, suffix] = [affix(piece.prefix, PREFIX), affix(piece.suffix, SUFFIX)];
+  // Arabic words are read from the right, around a number and its signs.
+  const sides = [suffix, prefix];
+  const isBefore = (side: typeof prefix) => isRtl(side.text) === (side === suffix);
+  const before = sides.filter(isBefore);
+  const after = sides.filter((side) => !isBefore(side));
+  const widthOf = (some: typeof sides) => some.reduce((sum, { width }) => sum + width, 0);
   const tiles = digits + GAP * (digits - 1);
-  const w = Math.min(0.36 * ch, (0.92 * cw) / (before + tiles + after));
+  const all = widthOf(sides) + tiles;
+  const w = Math.min(0.36 * ch, (0.92 * cw) / all);
   const h = Math.min(0.5 * ch, 1.9 * w);
   const y = y0 + 0.35 * ch - h / 2;
   const digitSize = 0.68 * h * Math.min(1, (0.84 * w) / measure(ctx, digitsOf(k, '0'), 0.68 * h, 800));
 
-  const left = count.cx - (w * (before + tiles + after)) / 2;
-  const beside = { weight: 800, align: 'center', shadow: SHADE } as const;
-  write(k, first.text, left + (w * before) / 2, y + h / 2, first.size * w, '#ffffff', beside);
-  write(k, last.text, left + w * (before + tiles + after / 2), y + h / 2, last.size * w, '#ffffff', beside);
+  const left = count.cx - (w * all) / 2;
+  const first = left + w * widthOf(before);
+  const beside = (some: typeof sides, from: number) => {
+    let x = from;
+    for (const { text, size, width } of some) {
+      const words = { weight: 800, align: 'center', shadow: th.shade } as const;
+      write(k, text, x + (w * width) / 2, y + h / 2, size * w, th.bare, words);
+      x += w * width;
+    }
+  };
+  beside(before, left);
+  beside(after, first + w * tiles);
 
   const color = board ? '#ffffff' : th.ink;
   for (let i = 0; i < digits; i++) {
-    const tile = { x: left + w * (before + i * (1 + GAP)), y, w, h, r: 0.16 * w, color, digitSize };
+    const tile = { x: first + w * i * (1 + GAP), y, w, h, r: 0.16 * w, color, digitSize };
     shadowCard(k, tile.x, y, w, h, tile.r, board ? BOARD : th.card);
     ctx.save();
     rrect(ctx, tile.x, y, w, h, tile.r);
@@ -50,7 +59,7 @@ function drawTiles(k: MgKit, count: Count, digits: number, board: boolean, paint
     paint(tile, i);
     ctx.restore();
   }
-  writeLabel(k, count, y0 + 0.82 * ch, 0.13 * ch, '#ffffff', SHADE);
+  writeLabel(k, count, y0 + 0.82 * ch, 0.13 * ch, th.bare, th.shade);
 }
 
 /** `down` is how far below the tile's middle it stands, in tile heights. */

@@ -1,41 +1,51 @@
 /** A message, the dots of someone who types, and the reply. */
 
-import { clamp01 } from '#shared/color/rgb.ts';
+import { easeOut } from '#shared/motion/easing.ts';
 import { disc, faded, type MgKit, measure, type PieceMoment, px } from '../drawing.ts';
 import { card, wide, words } from './parts.ts';
 
 const ROW = 0.27;
 const FIRST = 0.07;
 const SECOND = FIRST + 1.3 * ROW;
-/** Seconds that the reply takes to grow in. */
+/** Seconds that the dots take to grow in, and the reply. */
 const GROWING = 0.25;
 
 export function drawChat(k: MgKit): void {
   const { piece, st, local } = k;
-  bubble(k, piece.title, FIRST, false, Math.min(1, st.shown));
-  if (st.chat === 1) typing(k);
-  if (st.chat === 2) bubble(k, piece.text, SECOND, true, clamp01((local - st.replyAt) / GROWING));
+  const came = Math.min(1, st.shown);
+  grown(k, FIRST, false, came, 0.6 + 0.4 * came, () => bubble(k, piece.title, FIRST, false));
+  if (!piece.text || st.chat === 0) return;
+  const p = easeOut((local - (st.chat === 1 ? st.typingAt : st.replyAt)) / GROWING);
+  if (st.chat === 1) grown(k, SECOND, true, p, 0.6 + 0.4 * p, () => typing(k));
+  // It takes the place of its dots, without a gap between the two.
+  else grown(k, SECOND, true, 1, 0.8 + 0.2 * p, () => bubble(k, piece.text, SECOND, true));
 }
 
 export function chatMoment({ st, local }: PieceMoment): number {
   return st.chat === 0 ? 0 : Math.round(60 * Math.min(local, st.replyAt + GROWING));
 }
 
-function bubble(k: MgKit, text: string, y: number, mine: boolean, grow: number): void {
+/** Draws a row that grows from the side of who writes it. */
+function grown(k: MgKit, y: number, mine: boolean, shown: number, scale: number, paint: () => void): void {
+  const { ctx, y0, cw, ch } = k;
+  const [edge, middle] = [px(k, mine ? cw : 0), y0 + (y + ROW / 2) * ch];
+  faded(ctx, shown, () => {
+    ctx.translate(edge, middle);
+    ctx.scale(scale, scale);
+    ctx.translate(-edge, -middle);
+    paint();
+  });
+}
+
+function bubble(k: MgKit, text: string, y: number, mine: boolean): void {
   if (!text) return;
-  const { ctx, piece, th, y0, cw, ch } = k;
+  const { ctx, piece, th, ch } = k;
   const size = 0.34 * ROW;
   const room = Math.min(measure(ctx, text, size * ch) / ch, 0.72 * wide(k));
   const w = room + 0.6 * ROW;
   const x = mine ? wide(k) - w : 0;
-  const [edge, middle] = [px(k, mine ? cw : 0), y0 + (y + ROW / 2) * ch];
-  faded(ctx, grow, () => {
-    ctx.translate(edge, middle);
-    ctx.scale(0.6 + 0.4 * grow, 0.6 + 0.4 * grow);
-    ctx.translate(-edge, -middle);
-    card(k, { x, y, w, h: ROW, r: 0.42 * ROW, fill: mine ? piece.accent : th.card });
-    words(k, text, x + 0.3 * ROW, y + ROW / 2, size, mine ? '#ffffff' : th.ink, { max: room + 1 / ch });
-  });
+  card(k, { x, y, w, h: ROW, r: 0.42 * ROW, fill: mine ? piece.accent : th.card });
+  words(k, text, x + 0.3 * ROW, y + ROW / 2, size, mine ? '#ffffff' : th.ink, { max: room + 1 / ch });
 }
 
 function typing(k: MgKit): void {

@@ -68,7 +68,7 @@ type WordOptions = {
   toEnd?: boolean;
 };
 
-/** One line, its middle at the height `y`; it is cut where it is too wide. Answers how wide it has become. */
+/** One line, its middle at the height `y`; it is cut where it is too wide. Returns how wide it has become. */
 export function words(
   k: MgKit,
   text: string,

@@ -22,7 +22,8 @@ export function drawPollCard(k: MgKit): void {
 export function drawPoll(k: MgKit): void {
   const { piece, st, th, ch } = k;
   const answers = (piece.text || 'A|B').split('|');
-  const first = clamp(piece.number, 0, 100);
+  // Rounded apart, the two would make 101%.
+  const first = Math.round(clamp(piece.number, 0, 100));
   for (const [i, share] of [first, 100 - first].entries()) {
     const bar = barOf(k, i);
     const grown = share * st.bars;

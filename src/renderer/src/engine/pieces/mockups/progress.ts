@@ -1,6 +1,6 @@
 /** A bar that fills. */
 
-import { clamp01 } from '#shared/color/rgb.ts';
+import { clamp01 } from '#shared/numbers.ts';
 import type { MgKit } from '../drawing.ts';
 import { box, card, wide, words } from './parts.ts';
 

@@ -1,6 +1,6 @@
 /** Stars that fill one after another. */
 
-import { clamp01 } from '#shared/color/rgb.ts';
+import { clamp01 } from '#shared/numbers.ts';
 import { type MgKit, sx } from '../drawing.ts';
 import { card, sign, wide, words } from './parts.ts';
 

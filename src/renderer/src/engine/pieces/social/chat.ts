@@ -1,7 +1,8 @@
 /** A phone's chat, whose messages are typed, sent and answered one after another. */
 
-import { clamp01 } from '#shared/color/rgb.ts';
-import { backOut, type ChatMessage, chatMessages, easeOut } from '#shared/pieces/timing.ts';
+import { easeOut, easeOutBack } from '#shared/motion/easing.ts';
+import { clamp01 } from '#shared/numbers.ts';
+import { type ChatMessage, chatMessages } from '#shared/pieces/timing.ts';
 import { isRtl, splitLetters } from '#shared/text/letters.ts';
 import {
   avatar,
@@ -144,7 +145,7 @@ function rowOf(k: MgKit, { text, mine, typing, at }: ChatMessage, size: number):
     if (mine || local < typing) return null;
     const p = clamp01((local - typing) / DOTS);
     const room = (dots.h + gap) * Math.min(1, 1.4 * p);
-    return { mine, ...dots, room, scale: 0.5 + 0.5 * backOut(p), shown: 2 * p };
+    return { mine, ...dots, room, scale: 0.5 + 0.5 * easeOutBack(p), shown: 2 * p };
   }
   const most = 0.68 * cw;
   const lines = wrap(ctx, text, size, most - 1.6 * size);
@@ -154,9 +155,9 @@ function rowOf(k: MgKit, { text, mine, typing, at }: ChatMessage, size: number):
   const h = (1.3 * lines.length + 1) * size;
   const p = easeOut((local - at) / ARRIVING);
   const grown = Math.min(1, 1.4 * p);
-  if (mine) return { mine, w, h, room: (h + gap) * grown, scale: 0.5 + 0.5 * backOut(p), shown: 2 * p, lines };
+  if (mine) return { mine, w, h, room: (h + gap) * grown, scale: 0.5 + 0.5 * easeOutBack(p), shown: 2 * p, lines };
   // An answer takes the place of its dots, without a gap between the two.
-  return { mine, w, h, room: dots.h + gap + (h - dots.h) * grown, scale: 0.8 + 0.2 * backOut(p), shown: 1, lines };
+  return { mine, w, h, room: dots.h + gap + (h - dots.h) * grown, scale: 0.8 + 0.2 * easeOutBack(p), shown: 1, lines };
 }
 
 function drawMessages(k: MgKit, messages: ChatMessage[]): void {

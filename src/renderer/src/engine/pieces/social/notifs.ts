@@ -1,7 +1,8 @@
 /** Notifications that arrive one after another, each pushing the older ones down. */
 
-import { clamp01 } from '#shared/color/rgb.ts';
-import { easeOut, type Notification, notifList } from '#shared/pieces/timing.ts';
+import { easeOut } from '#shared/motion/easing.ts';
+import { clamp01 } from '#shared/numbers.ts';
+import { type Notification, notifList } from '#shared/pieces/timing.ts';
 import { faded, fillBox, type MgKit, type PieceMoment, px, secondColor, shadowCard, sx, write } from '../drawing.ts';
 
 const ICONS = ['user-plus', 'heart', 'message-circle', 'share-2', 'bell', 'star'];

@@ -1,7 +1,7 @@
 /** A comment that gets pinned, and glows as it is. */
 
+import { easeOut } from '#shared/motion/easing.ts';
 import { shortNumber } from '#shared/pieces/numbers.ts';
-import { easeOut } from '#shared/pieces/timing.ts';
 import {
   alpha,
   avatar,

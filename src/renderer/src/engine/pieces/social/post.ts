@@ -2,7 +2,19 @@
 
 import { shortNumber } from '#shared/pieces/numbers.ts';
 import { countDoneAt, pace, postCounts } from '#shared/pieces/timing.ts';
-import { avatar, digitsOf, disc, type MgKit, type PieceMoment, px, shadowCard, sx, wrap, write } from '../drawing.ts';
+import {
+  avatar,
+  digitsOf,
+  disc,
+  firstLines,
+  type MgKit,
+  type PieceMoment,
+  px,
+  shadowCard,
+  sx,
+  wrap,
+  write,
+} from '../drawing.ts';
 
 export const HEART = '#ff3b6b';
 const MOST_LINES = 4;
@@ -29,8 +41,7 @@ export function drawPost(k: MgKit): void {
   const usual = wrap(ctx, text, u, room).length;
   const fits = (size: number) => usual < MOST_LINES && wrap(ctx, text, size, room).length === usual;
   const size = [1.3 * u, 1.2 * u, 1.1 * u].find(fits) ?? u;
-  const lines = wrap(ctx, text, size, room).slice(0, MOST_LINES);
-  if (usual > MOST_LINES) lines.push(`${lines.pop()}…`);
+  const lines = firstLines(wrap(ctx, text, size, room), MOST_LINES);
   const middle = y0 + (2 * face + ch - 1.5 * u) / 2;
   for (const [i, line] of lines.entries()) {
     write(k, line, px(k, u), middle + 1.42 * size * (i - (lines.length - 1) / 2), size, th.ink, { max: room });

@@ -9,6 +9,7 @@ import { useT } from '#window/i18n/index.ts';
 import { addIconClip, type EditorState, get, set, updateIcon, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
+import { onePress } from '../../parts/gestures.ts';
 import { IconThumb } from '../../parts/IconThumb.tsx';
 import { Note } from '../../parts/Section.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
@@ -89,7 +90,7 @@ const Cell = memo(function Cell({ name }: { name: string }) {
         {...tip(name)}
         onPointerEnter={() => setOver(true)}
         onPointerLeave={() => setOver(false)}
-        onClick={() => pick(name)}
+        onClick={onePress(() => pick(name))}
       >
         {over ? <Moving name={name} /> : <IconThumb name={name} size={26} />}
         {hasRecipe(name) && <Sparkles className={css.mark} size={9} />}

@@ -12,6 +12,10 @@ test('icons are found by a part of their name, or by an Arabic word for them', (
     'عايز قلب أحمر': withPart('heart'),
     لايك: withPart('thumbs-up', 'heart'),
     واي: withPart('wifi'),
+    الهديّه: withPart('gift'),
+    إيميل: namesFor('ايميل'),
+    بيتزا: ['pizza'],
+    'من بيت': namesFor('بيت'),
     'arrow up': [],
     '  ': ICON_NAMES,
   };
@@ -28,6 +32,13 @@ test('every group has icons, those with their own motion first; a search looks i
   }
   expect(listedIcons('moving', '')).toHaveLength(52);
   expect(listedIcons('food', 'wifi')[0]).toBe('wifi');
+});
+
+test('an Arabic word finds no icon whose name only looks like it', () => {
+  expect(namesFor('قفل')).toContain('lock');
+  expect(namesFor('قفل')).not.toContain('clock');
+  expect(namesFor('عربيه')).toEqual(expect.arrayContaining(['car', 'shopping-cart']));
+  expect(namesFor('عربيه')).not.toContain('carrot');
 });
 
 test('an icon is found by the name that it had before', () => {

@@ -1,5 +1,7 @@
 /** Which icons the panel lists: by a part of their name, by Arabic words for them, or by their subject. */
 
+import { plain } from '#shared/speech/words.ts';
+import { splitWords } from '#shared/text/letters.ts';
 import { hasRecipe } from '#window/engine/icons/recipes.ts';
 import { ICON_NAMES, iconCalled } from '#window/engine/icons/shapes.ts';
 
@@ -29,96 +31,137 @@ const WORDS = {
 export type IconGroup = 'moving' | 'all' | keyof typeof WORDS;
 export const GROUPS = ['moving', 'all', ...(Object.keys(WORDS) as (keyof typeof WORDS)[])] satisfies IconGroup[];
 
-/** What people type for an icon, in each of its spellings, and the parts of names that it stands for. */
-const ARABIC: readonly (readonly [word: string, parts: string])[] = [
-  ['قلب', 'heart'],
-  ['حب', 'heart'],
-  ['جرس', 'bell'],
-  ['اشعار', 'bell'],
-  ['إشعار', 'bell'],
-  ['تليفون', 'phone'],
-  ['موبايل', 'smartphone'],
-  ['رسالة', 'message mail'],
-  ['ايميل', 'mail'],
-  ['بريد', 'mail'],
-  ['نجمة', 'star'],
-  ['نجوم', 'star'],
-  ['لمبة', 'lightbulb'],
-  ['فكرة', 'lightbulb'],
-  ['صاروخ', 'rocket'],
-  ['صح', 'check'],
-  ['تمام', 'check'],
-  ['واي فاي', 'wifi'],
-  ['نار', 'flame'],
-  ['لايك', 'thumbs-up heart'],
-  ['إعجاب', 'thumbs-up'],
-  ['ارسال', 'send'],
-  ['إرسال', 'send'],
-  ['هدية', 'gift'],
-  ['كاس', 'trophy'],
-  ['كأس', 'trophy'],
-  ['كاميرا', 'camera'],
-  ['منبه', 'alarm'],
-  ['ساعة', 'clock watch'],
-  ['تنزيل', 'download'],
-  ['رفع', 'upload'],
-  ['اعدادات', 'settings'],
-  ['إعدادات', 'settings'],
-  ['بحث', 'search'],
-  ['عربية', 'shopping-cart car'],
-  ['سلة', 'shopping'],
-  ['فلوس', 'dollar coin banknote wallet'],
-  ['محفظة', 'wallet'],
-  ['شمس', 'sun'],
-  ['قمر', 'moon'],
-  ['برق', 'zap'],
-  ['كهربا', 'zap'],
-  ['مكان', 'map-pin'],
-  ['لوكيشن', 'map-pin'],
-  ['ايد', 'hand pointer'],
-  ['إيد', 'hand pointer'],
-  ['عين', 'eye'],
-  ['قفل', 'lock'],
-  ['صوت', 'volume'],
-  ['مايك', 'mic'],
-  ['مستخدم', 'user'],
-  ['ناس', 'users'],
-  ['احتفال', 'party'],
-  ['ميكروفون', 'mic'],
-  ['تقويم', 'calendar'],
-  ['طيارة', 'plane'],
-  ['سحاب', 'cloud'],
-  ['مطر', 'cloud-rain umbrella'],
-  ['تورتة', 'cake'],
-  ['قهوة', 'coffee'],
-  ['بيت', 'house'],
-  ['سهم', 'arrow'],
-  ['ميوزيك', 'music'],
-  ['موسيقى', 'music'],
-  ['فيديو', 'video film'],
-  ['صورة', 'image'],
-  ['شراء', 'shopping'],
-  ['متجر', 'store'],
-  ['بطارية', 'battery'],
-  ['كود', 'code'],
-];
+/** What people type for an icon, and the words in names that it stands for. However they spell it, one row is enough. */
+const ARABIC: Readonly<Record<string, string>> = {
+  قلب: 'heart',
+  حب: 'heart',
+  جرس: 'bell',
+  اشعار: 'bell',
+  تليفون: 'phone smartphone',
+  موبايل: 'smartphone',
+  رسالة: 'message mail',
+  ايميل: 'mail',
+  بريد: 'mail',
+  شات: 'message',
+  نجمة: 'star',
+  نجوم: 'star',
+  لمبة: 'lightbulb',
+  فكرة: 'lightbulb',
+  صاروخ: 'rocket',
+  صح: 'check',
+  تمام: 'check',
+  'واي فاي': 'wifi',
+  نار: 'flame',
+  لايك: 'thumbs-up heart',
+  اعجاب: 'thumbs-up',
+  ارسال: 'send',
+  هدية: 'gift',
+  كاس: 'trophy',
+  جايزة: 'trophy award',
+  كاميرا: 'camera',
+  منبه: 'alarm',
+  ساعة: 'clock watch',
+  وقت: 'clock timer',
+  تنزيل: 'download',
+  رفع: 'upload',
+  اعدادات: 'settings',
+  بحث: 'search',
+  عربية: 'car shopping-cart',
+  سيارة: 'car',
+  سلة: 'shopping',
+  فلوس: 'dollar coin banknote wallet',
+  دولار: 'dollar',
+  خصم: 'percent',
+  سعر: 'tag',
+  محفظة: 'wallet',
+  شمس: 'sun',
+  قمر: 'moon',
+  برق: 'zap',
+  كهربا: 'zap',
+  مكان: 'map-pin',
+  لوكيشن: 'map-pin',
+  خريطة: 'map',
+  ايد: 'hand pointer',
+  عين: 'eye',
+  قفل: 'lock',
+  مفتاح: 'key',
+  صوت: 'volume',
+  سماعة: 'headphones speaker',
+  مايك: 'mic',
+  ميكروفون: 'mic',
+  مستخدم: 'user',
+  ناس: 'users',
+  طفل: 'baby',
+  احتفال: 'party',
+  تقويم: 'calendar',
+  طيارة: 'plane',
+  قطر: 'train',
+  اتوبيس: 'bus',
+  عجلة: 'bike',
+  مركب: 'ship',
+  سحاب: 'cloud',
+  مطر: 'cloud-rain umbrella',
+  شجرة: 'tree',
+  وردة: 'flower rose',
+  تورتة: 'cake',
+  قهوة: 'coffee',
+  بيتزا: 'pizza',
+  برجر: 'hamburger',
+  اكل: 'utensils',
+  بيت: 'house',
+  مسجد: 'mosque',
+  مدرسة: 'school',
+  مستشفى: 'hospital',
+  كتاب: 'book',
+  قلم: 'pen pencil',
+  كورة: 'football volleyball',
+  سهم: 'arrow',
+  ميوزيك: 'music',
+  موسيقى: 'music',
+  فيديو: 'video film',
+  تشغيل: 'play',
+  صورة: 'image',
+  شراء: 'shopping',
+  متجر: 'store',
+  بطارية: 'battery',
+  كمبيوتر: 'laptop monitor',
+  كود: 'code',
+  مقص: 'scissors',
+  زبالة: 'trash',
+};
 
-function containing(parts: readonly string[]): string[] {
-  return ICON_NAMES.filter((name) => iconCalled(name).some((called) => parts.some((part) => called.includes(part))));
+/** The words of a search without what one leaves out or writes differently: "الساعة" and "ساعه" are one. */
+function wordsOf(text: string): string[] {
+  return splitWords(text)
+    .map((word) => plain(word.replace(/^ال(?=..)/, '')))
+    .filter(Boolean);
+}
+
+const MEANT = Object.entries(ARABIC).map(([word, parts]) => ({ words: wordsOf(word), parts: parts.split(' ') }));
+
+/** The words in names that a search stands for. Its last word may still be typed. */
+function meantBy(query: string): string[] {
+  const asked = wordsOf(query);
+  const isAsked = (word: string) => asked.includes(word) || word.startsWith(asked.at(-1) ?? word);
+  return asked.length > 0 ? MEANT.filter(({ words }) => words.some(isAsked)).flatMap(({ parts }) => parts) : [];
 }
 
 /** The icons that a search finds, in the order of the set; all of them when it is empty. */
 export function namesFor(query: string): readonly string[] {
   const asked = query.trim().toLowerCase();
   if (!asked) return ICON_NAMES;
-  // A part of a word finds it, and so does a sentence that it stands in.
-  const meant = ARABIC.filter(([word]) => word.includes(asked) || asked.includes(word));
-  return containing([asked, ...meant.flatMap(([, parts]) => parts.split(' '))]);
+  const meant = meantBy(asked);
+  // "lock" is no clock.
+  const whole = new RegExp(`(^|-)(${meant.join('|')})s?(-|$)`);
+  const isFound = (called: string) => called.includes(asked) || (meant.length > 0 && whole.test(called));
+  return ICON_NAMES.filter((name) => iconCalled(name).some(isFound));
 }
 
 function namesIn(group: IconGroup): readonly string[] {
   if (group === 'all') return ICON_NAMES;
-  return group === 'moving' ? ICON_NAMES.filter(hasRecipe) : containing(WORDS[group].split(' '));
+  if (group === 'moving') return ICON_NAMES.filter(hasRecipe);
+  const parts = WORDS[group].split(' ');
+  return ICON_NAMES.filter((name) => iconCalled(name).some((called) => parts.some((part) => called.includes(part))));
 }
 
 /** The icons of a search, or those of the group while nothing is searched for. Those with a motion of their own lead. */

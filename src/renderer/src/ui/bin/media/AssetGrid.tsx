@@ -15,10 +15,11 @@ import {
 import { type DragEvent, type MouseEvent, memo, useEffect, useRef } from 'react';
 import type { Asset, AssetKind } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
-import { useT } from '#window/i18n/index.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
 import { addAssetClip, cuttable, mediaUrl, nameOf, openMenu, openQuickCut, removeAsset } from '#window/state/store.ts';
 import { assetMenuItems } from '../../menus/assetMenu.ts';
 import { IconButton } from '../../parts/Button.tsx';
+import { onePress } from '../../parts/gestures.ts';
 import { ASSET_MIME } from '../../timeline/drops.ts';
 import css from './AssetGrid.module.css';
 import { ComingBadge } from './Coming.tsx';
@@ -56,6 +57,12 @@ function ArrivingCard({ path }: { path: string }) {
 
 export const KIND_ICONS: Record<AssetKind, LucideIcon> = { video: Film, image: Image, audio: Music };
 
+/** Why a file counts as missing that is there: in short, and with the way out. */
+const UNUSABLE: Record<NonNullable<Asset['unusable']>, [short: TextKey, long: TextKey]> = {
+  damaged: ['unusableDamaged', 'unusableDamagedHint'],
+  'no-room': ['unusableNoRoom', 'unusableNoRoomHint'],
+};
+
 /** Keeps the parts of a path in their order when some of them are Arabic. */
 function leftToRight(path: string): string {
   return path.replace(/[\\/]/g, '$&\u200e');
@@ -63,7 +70,8 @@ function leftToRight(path: string): string {
 
 const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
   const t = useT();
-  const { id, kind, missing } = asset;
+  const { id, kind, missing, unusable } = asset;
+  const [reason, hint] = missing && unusable ? UNUSABLE[unusable] : (['missing'] as const);
   // A later version may know more kinds.
   const Icon = KIND_ICONS[kind] ?? File;
   const add = () => addAssetClip(id);
@@ -85,11 +93,11 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
       onDoubleClick={() => openQuickCut(id) || missing || add()}
       onContextMenu={showMenu}
     >
-      <div className={css.picture} data-kind={missing ? 'missing' : kind}>
+      <div className={css.picture} data-kind={missing ? 'missing' : kind} data-tip={hint && t(hint)}>
         {missing ? (
           <>
             <TriangleAlert size={18} strokeWidth={1.75} />
-            {t('missing')}
+            {t(reason)}
           </>
         ) : (
           <>
@@ -104,7 +112,7 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
         )}
         {/* Two quick presses on a button are no double click on the card. */}
         <div className={css.actions} onDoubleClick={(event) => event.stopPropagation()}>
-          {!missing && <IconButton small icon={Plus} label={t('addToTimeline')} onClick={add} />}
+          {!missing && <IconButton small icon={Plus} label={t('addToTimeline')} onClick={onePress(add)} />}
           {cuttable(id) && (
             <IconButton small icon={Scissors} label={t('quickCutHint')} onClick={() => openQuickCut(id)} />
           )}

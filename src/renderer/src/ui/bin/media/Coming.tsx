@@ -2,9 +2,15 @@
 
 import { Cloud } from 'lucide-react';
 import { sizeText } from '#shared/links.ts';
-import { fill, useT } from '#window/i18n/index.ts';
+import { DISK_FULL } from '#shared/media.ts';
+import { fill, type TextKey, useT } from '#window/i18n/index.ts';
 import { comingAssets, useCloud, useStore } from '#window/state/store.ts';
 import css from './Coming.module.css';
+
+function wordFor(error: string | undefined): TextKey {
+  if (error === DISK_FULL) return 'diskFull';
+  return error === undefined || error === 'stopped' ? 'linkUsable' : 'linkRetrying';
+}
 
 /** Of the file at a path; `total` is its size in bytes. */
 export function ComingBadge({ path, total }: { path: string; total: number }) {
@@ -12,7 +18,7 @@ export function ComingBadge({ path, total }: { path: string; total: number }) {
   const progress = useCloud((state) => state.progress[path]);
   const { received = 0, error } = progress ?? {};
   const percent = Math.min(100, Math.round((received / (progress?.total || total || 1)) * 100));
-  const word = t(error === undefined || error === 'stopped' ? 'linkUsable' : 'linkRetrying');
+  const word = t(wordFor(error));
   return (
     <div
       className={css.badge}
@@ -41,6 +47,7 @@ function Summary({ files }: { files: { path: string; total: number }[] }) {
   const left = useCloud(({ progress }) =>
     files.reduce((sum, { path, total }) => sum + Math.max(0, total - (progress[path]?.received ?? 0)), 0),
   );
+  const lacksRoom = useCloud(({ progress }) => files.some(({ path }) => progress[path]?.error === DISK_FULL));
   return (
     <div className={css.summary}>
       <b>
@@ -48,7 +55,9 @@ function Summary({ files }: { files: { path: string; total: number }[] }) {
         {fill(t('linkComing'), files.length)}
       </b>
       <span>
-        {t('linkLeft')} <span className="ltr">{sizeText(left)}</span> · <em>{t('linkWorkNow')}</em>
+        {t('linkLeft')} <span className="ltr">{sizeText(left)}</span> ·{' '}
+        {lacksRoom && <strong>{t('diskFull')} · </strong>}
+        <em>{t('linkWorkNow')}</em>
       </span>
     </div>
   );

@@ -1,9 +1,16 @@
 /** A folder of the media bin. A media card dropped on its head goes into it. */
 
 import { ChevronDown, Folder, FolderOpen, X } from 'lucide-react';
+import type { MouseEvent } from 'react';
 import type { MediaFolder } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { moveAssetsToFolder, removeMediaFolder, renameMediaFolder, toggleMediaFolder } from '#window/state/store.ts';
+import {
+  moveAssetsToFolder,
+  openMenu,
+  removeMediaFolder,
+  renameMediaFolder,
+  toggleMediaFolder,
+} from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
 import { NameBox } from '../../parts/NameBox.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
@@ -26,9 +33,16 @@ export function FolderBox({ folder, items, naming, onNaming }: FolderBoxProps) {
   const { id, name, closed = false } = folder;
   const Icon = closed ? Folder : FolderOpen;
   const drops = dropTarget({ [ASSET_MIME]: (data) => moveAssetsToFolder([data.getData(ASSET_MIME)], id) });
+  const showMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    openMenu(event.clientX, event.clientY, [
+      { label: t('seqRename'), run: () => onNaming(id) },
+      { label: t('remove'), line: t('folderRemove'), run: () => removeMediaFolder(id) },
+    ]);
+  };
   return (
     <section className={css.folder}>
-      <header {...drops}>
+      <header {...drops} onContextMenu={showMenu}>
         <button
           type="button"
           className={css.fold}

@@ -1,6 +1,6 @@
 /** The project's media: importing it, its folders and its cards. Files from outside can be dropped anywhere on it. */
 
-import { Cloud, FolderPlus, FolderTree, LoaderCircle, X } from 'lucide-react';
+import { Cloud, FolderPlus, FolderTree, LoaderCircle } from 'lucide-react';
 import { useState } from 'react';
 import type { Asset, MediaFolder } from '#shared/project.ts';
 import { fill, useT } from '#window/i18n/index.ts';
@@ -9,13 +9,11 @@ import {
   importWithDialog,
   moveAssetsToFolder,
   openLinkWindow,
-  set,
   sortMediaByKind,
   useStore,
 } from '#window/state/store.ts';
 import { shortcutFor } from '../../commands.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button, IconButton } from '../../parts/Button.tsx';
+import { Button } from '../../parts/Button.tsx';
 import { importFiles } from '../../parts/importFiles.ts';
 import { tip } from '../../parts/Tooltip.tsx';
 import { SequenceCards } from '../../sequences/SequenceCards.tsx';
@@ -40,7 +38,6 @@ export function MediaTab() {
         <ImportCard />
         <LinkCard />
       </div>
-      <NotTaken />
       <ComingSummary />
       <div className={css.scroll}>
         <SequenceCards />
@@ -75,26 +72,6 @@ function LinkCard() {
       <Cloud size={16} strokeWidth={1.75} />
       {t('linkShort')}
     </button>
-  );
-}
-
-/** The files that the last import couldn't take, until they were read. */
-function NotTaken() {
-  const t = useT();
-  const names = useStore((state) => state.notTaken);
-  if (!names.length) return null;
-  return (
-    <Alert action={<IconButton icon={X} label={t('close')} onClick={() => set({ notTaken: [] })} />}>
-      {t('notTaken')}
-      <ul className={css.names}>
-        {names.map((name, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: two files can have the same name
-          <li key={index} dir="auto">
-            {name}
-          </li>
-        ))}
-      </ul>
-    </Alert>
   );
 }
 

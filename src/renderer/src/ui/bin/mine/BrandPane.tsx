@@ -22,18 +22,23 @@ import {
   type BrandKit,
   get,
   isPlainText,
+  isStillShown,
   loadBrands,
   MAX_COLORS,
-  mediaUrl,
+  nameOf,
   removeBrand,
+  set,
   setActiveBrand,
   setBrandColor,
   updateBrand,
   useBrand,
   useStore,
 } from '#window/state/store.ts';
+import { Alert } from '../../parts/Alert.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
+import { useFileUrl } from '../../parts/FileImage.tsx';
 import { FontPicker } from '../../parts/FontPicker.tsx';
+import { onePress } from '../../parts/gestures.ts';
 import { Naming } from '../../parts/Naming.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/Section.tsx';
@@ -143,6 +148,10 @@ const CORNERS = [
   { corner: 'br', icon: ArrowDownRight },
 ] as const;
 
+function LogoPicture({ path }: { path: string }) {
+  return <CardPicture src={useFileUrl(path)} icon={TriangleAlert} />;
+}
+
 function Logo({ kit }: { kit: BrandKit }) {
   const t = useT();
   const { id, logo, corner, logoSize, logoMargin } = kit;
@@ -150,10 +159,19 @@ function Logo({ kit }: { kit: BrandKit }) {
     const [path] = await api.pickImages(false);
     if (path) updateBrand(id, { logo: path });
   };
+  const [isGone, setGone] = useState(false);
+  const put = async () => {
+    setGone(false);
+    const { project } = get();
+    if ((await addBrandLogo()) !== null || !isStillShown(project)) return;
+    // It is said here.
+    set({ notTaken: [] });
+    setGone(true);
+  };
   return (
     <Section title={t('brandLogo')}>
       <div className={css.logo}>
-        <span>{logo ? <CardPicture src={mediaUrl(logo)} icon={TriangleAlert} /> : t('brandNoLogo')}</span>
+        <span>{logo ? <LogoPicture path={logo} /> : t('brandNoLogo')}</span>
         <div className="ltr">
           {CORNERS.map((one) => (
             <IconButton
@@ -186,7 +204,12 @@ function Logo({ kit }: { kit: BrandKit }) {
         value={Math.round(logoMargin * 100)}
         onChange={(v) => updateBrand(id, { logoMargin: v / 100 })}
       />
-      <Button look="primary" disabled={!logo} onClick={addBrandLogo}>
+      {isGone && logo && (
+        <Alert>
+          {t('notTaken')} <bdi>{nameOf(logo)}</bdi>
+        </Alert>
+      )}
+      <Button look="primary" disabled={!logo} onClick={onePress(put)}>
         {t('brandLogoAdd')}
       </Button>
     </Section>

@@ -13,6 +13,7 @@ import {
   toggleLibraryFav,
 } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
+import { onePress } from '../../parts/gestures.ts';
 import { NameBox } from '../../parts/NameBox.tsx';
 import { LIBRARY_MIME } from '../../timeline/drops.ts';
 import { CardPicture } from './CardPicture.tsx';
@@ -38,7 +39,7 @@ export const ItemCard = memo(function ItemCard({ item }: { item: LibraryItem }) 
         aria-label={name}
         data-tip={t('libAddHint')}
         aria-description={t('libAddHint')}
-        onClick={() => insertLibraryItem(id)}
+        onClick={onePress(() => insertLibraryItem(id))}
       >
         <CardPicture src={thumb ?? (thumbPath && mediaUrl(thumbPath))} icon={Bookmark} />
         {isSound && <i>♪</i>}

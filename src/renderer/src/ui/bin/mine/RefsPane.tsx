@@ -11,7 +11,6 @@ import {
   addRefs,
   addRefsWithDialog,
   api,
-  mediaUrl,
   pickFromRef,
   removeRef,
   setRefMode,
@@ -23,6 +22,7 @@ import {
 import { Alert } from '../../parts/Alert.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
+import { useFileUrl } from '../../parts/FileImage.tsx';
 import { useNote } from '../../parts/note.ts';
 import { Note, Section } from '../../parts/Section.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
@@ -102,7 +102,7 @@ function RefCard({ picture: { id, path, name }, isShown }: { picture: ReferenceP
         data-tip={path}
         onClick={() => showRef(isShown ? null : id)}
       >
-        <CardPicture src={mediaUrl(path)} icon={TriangleAlert} />
+        <CardPicture src={useFileUrl(path)} icon={TriangleAlert} />
       </button>
       <div className={css.actions}>
         <IconButton small icon={X} label={t('remove')} onClick={() => removeRef(id)} />

@@ -5,9 +5,9 @@ import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
 import { type PieceGroup, uiGroupKinds, uiSpec } from '#shared/pieces/kinds.ts';
 import { defaultUiPiece, styledUiPiece } from '#shared/pieces/words.ts';
 import type { Lang } from '#shared/ui.ts';
-import { drawerOf } from '#window/engine/pieces/drawers.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { addUiPieceClip, useStore } from '#window/state/store.ts';
+import { onePress } from '../../parts/gestures.ts';
 import { useScene } from '../../parts/scene.ts';
 import css from './MgGallery.module.css';
 import { pieceScene } from './pieceScene.ts';
@@ -24,14 +24,8 @@ type Card = {
   patch?: UiPiece;
 };
 
-/** The kinds of a gallery, as far as there is something that draws them. */
 function kindsOf(group: GalleryGroup): PieceKind[] {
-  const kinds: PieceKind[] = group === 'counter' ? ['counter'] : uiGroupKinds(group).map(({ kind }) => kind);
-  return kinds.filter(drawerOf);
-}
-
-export function hasPieces(group: GalleryGroup): boolean {
-  return kindsOf(group).length > 0;
+  return group === 'counter' ? ['counter'] : uiGroupKinds(group).map(({ kind }) => kind);
 }
 
 const WIDE: readonly PieceKind[] = ['lower', 'notifs', 'pinned'];
@@ -71,7 +65,7 @@ function PieceCard({ name, piece, wide, patch }: Card) {
       data-tip={t(`uiLine_${piece.kind}`)}
       onPointerEnter={() => setOver(true)}
       onPointerLeave={() => setOver(false)}
-      onClick={() => addUiPieceClip(piece.kind, patch)}
+      onClick={onePress(() => addUiPieceClip(piece.kind, patch))}
     >
       <UiThumb piece={piece} live={over} />
       <b>{t(name)}</b>

@@ -3,10 +3,11 @@
  * tens of thousands of words.
  */
 
+import { AudioLines } from 'lucide-react';
 import { memo, type RefObject, useEffect, useRef, useState } from 'react';
 import type { SpeechLang } from '#shared/media.ts';
 import { speechKey, type TranscriptItem } from '#shared/speech/transcript.ts';
-import { useT } from '#window/i18n/index.ts';
+import { fill, useT } from '#window/i18n/index.ts';
 import { fixWord, useStore } from '#window/state/store.ts';
 import { NameBox } from '../../parts/NameBox.tsx';
 import { watchNear } from '../../parts/near.ts';
@@ -90,6 +91,8 @@ const Paragraph = memo(function Paragraph(props: ParagraphProps) {
   );
 });
 
+const TIPS = { word: 'txWordTip', pause: 'txPauseTip', unheard: 'txUnheardTip' } as const;
+
 function Items({ items, from, to, lang, marked, lo, hi, now, edited, onEdited }: ParagraphProps) {
   const t = useT();
   const fixes = useStore(({ project }) => project.speechFixes);
@@ -120,9 +123,11 @@ function Items({ items, from, to, lang, marked, lo, hi, now, edited, onEdited }:
         data-marked={marked.has(place)}
         data-fixed={isFixed}
         data-now={place === now}
-        data-tip={t(kind === 'word' ? 'txWordTip' : 'txPauseTip')}
+        data-tip={fill(t(TIPS[kind]), text)}
       >
-        {kind === 'word' ? text : <bdi className={`${css.length} ltr`}>{(end - start).toFixed(1)}</bdi>}{' '}
+        {kind === 'unheard' && <AudioLines size={12} strokeWidth={1.75} />}
+        {kind === 'unheard' ? <bdi>{text}</bdi> : text}
+        {kind !== 'word' && <bdi className={`${css.length} ltr`}>{(end - start).toFixed(1)}</bdi>}{' '}
       </span>
     );
   });

@@ -4,7 +4,7 @@ import { ChevronDown, ChevronUp, X } from 'lucide-react';
 import { type PointerEvent as ReactPointerEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { SpeechLang } from '#shared/media.ts';
 import { findMatches, itemAt, type TranscriptItem } from '#shared/speech/transcript.ts';
-import { isRtl } from '#shared/text/letters.ts';
+import { readsFromRight } from '#shared/text/letters.ts';
 import { useT } from '#window/i18n/index.ts';
 import { clearTextPick, get, goToText, pickText, useStore, useTranscript } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
@@ -32,11 +32,6 @@ function itemOf({ target }: { target: EventTarget | null }): number | null {
   return element ? Number(element.dataset.item) : null;
 }
 
-function readsRtl(items: readonly TranscriptItem[]): boolean {
-  const words = items.filter(({ kind }) => kind === 'word');
-  return words.filter(({ text }) => isRtl(text)).length * 2 >= words.length;
-}
-
 type TalkTextProps = { items: readonly TranscriptItem[]; lang: SpeechLang };
 
 export function TalkText({ items, lang }: TalkTextProps) {
@@ -59,7 +54,7 @@ export function TalkText({ items, lang }: TalkTextProps) {
     return new Set(found);
   }, [matches]);
   const chapters = useMemo(() => chaptersOf(items), [items]);
-  const dir = useMemo(() => (readsRtl(items) ? 'rtl' : 'ltr'), [items]);
+  const dir = useMemo(() => (readsFromRight(items.filter(({ kind }) => kind === 'word')) ? 'rtl' : 'ltr'), [items]);
 
   // In a low panel, the text is what is wanted.
   useLayoutEffect(() => {

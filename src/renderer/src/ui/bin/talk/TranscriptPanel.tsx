@@ -2,7 +2,7 @@
 
 import { Scissors } from 'lucide-react';
 import { useLayoutEffect, useMemo, useState } from 'react';
-import { transcriptItems } from '#shared/speech/transcript.ts';
+import { transcriptItems, withUnheard } from '#shared/speech/transcript.ts';
 import { clock } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
 import {
@@ -17,7 +17,7 @@ import {
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Note } from '../../parts/Section.tsx';
-import { HeardFiles, ListeningState, SpokenLang, useSpokenLang } from '../../speech/Listening.tsx';
+import { HeardFiles, ListeningState, NothingHeard, SpokenLang, useSpokenLang } from '../../speech/Listening.tsx';
 import { useFilm, useHeard, useSources } from '../../speech/useHeard.ts';
 import { TalkText } from './TalkText.tsx';
 import css from './Transcript.module.css';
@@ -32,9 +32,9 @@ export function TranscriptPanel() {
   const wanted = ticked ?? defaultSources(film, [], sources);
   const ids = sources.map(({ asset }) => asset.id).filter((id) => wanted.includes(id));
   const heard = useHeard(film, sources, ids, lang);
-  const { words, isBusy, problem } = heard;
+  const { words, isBusy, problem, unheard } = heard;
   const end = filmEnd(film);
-  const items = useMemo(() => transcriptItems(words, end), [words, end]);
+  const items = useMemo(() => withUnheard(transcriptItems(words, end), unheard), [words, end, unheard]);
 
   useLayoutEffect(() => showText(items, isBusy), [items, isBusy]);
   useLayoutEffect(() => () => showText([]), []);
@@ -49,7 +49,9 @@ export function TranscriptPanel() {
           <SpokenLang lang={lang} disabled={isBusy} onChange={setLang} />
           <HeardFiles sources={sources} chosen={ids} disabled={isBusy} onChange={setTicked} />
           <ListeningState heard={heard} />
-          {!items.length && !isBusy && !problem && <p>{t(ids.length ? 'autoCapNone' : 'autoCapPickOne')}</p>}
+          {!items.length && !isBusy && !problem && (
+            <NothingHeard film={film} sources={sources} files={ids} onListen={({ asset }) => setTicked([asset.id])} />
+          )}
         </>
       )}
       {items.length > 0 && (

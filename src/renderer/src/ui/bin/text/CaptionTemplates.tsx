@@ -9,6 +9,7 @@ import { deleteCaptionPreset, useStore } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
 import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
 import { drawSeen } from '../../parts/drawSeen.ts';
+import { onePress } from '../../parts/gestures.ts';
 import { Note } from '../../parts/Section.tsx';
 import css from './CaptionTemplates.module.css';
 
@@ -83,7 +84,7 @@ export function LookCard({ name, words, thumb, onAdd, chosen, children }: LookCa
   const whenSeen = useCallback((card: HTMLElement) => drawSeen(card, () => setPicture(thumb())), [words]);
   return (
     <li className={css.card}>
-      <button type="button" aria-pressed={chosen} onClick={onAdd}>
+      <button type="button" aria-pressed={chosen} onClick={onePress(onAdd)}>
         <span ref={whenSeen}>{picture && <img src={picture} alt="" draggable={false} />}</span>
         <b dir="auto">{name}</b>
       </button>

@@ -4,7 +4,9 @@ import { DEFAULT_GLASS } from '#shared/layers/glass.ts';
 import { GLASS_PRESETS, type GlassPreset } from '#shared/layers/glassPresets.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { addGlassClip } from '#window/state/store.ts';
+import { onePress } from '../../parts/gestures.ts';
 import { IconThumb } from '../../parts/IconThumb.tsx';
+import { typeInto } from '../../viewer/TextEditor.tsx';
 import css from './GlassCard.module.css';
 import { glassLook } from './glassLook.ts';
 
@@ -13,7 +15,12 @@ export function GlassCard() {
   return (
     <div className={css.grid}>
       {GLASS_PRESETS.map((preset) => (
-        <button key={preset.id} type="button" data-tip={t('glassAddHint')} onClick={() => addGlassClip(preset.id)}>
+        <button
+          key={preset.id}
+          type="button"
+          data-tip={t('glassAddHint')}
+          onClick={onePress(() => typeInto(addGlassClip(preset.id)))}
+        >
           <GlassPreview preset={preset} />
           {t(`glass_${preset.id}` as TextKey)}
         </button>

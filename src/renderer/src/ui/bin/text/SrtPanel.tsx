@@ -121,10 +121,7 @@ function LookSelect({ options, onChange }: LookSelectProps) {
     <select
       aria-label={t('srtLook')}
       value={options[field]}
-      onChange={({ currentTarget }) => {
-        onChange({ [field]: currentTarget.value });
-        currentTarget.blur();
-      }}
+      onChange={({ currentTarget }) => onChange({ [field]: currentTarget.value })}
     >
       {looks.map(({ id, name }) => (
         <option key={id} value={id}>

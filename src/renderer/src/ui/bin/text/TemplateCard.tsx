@@ -5,9 +5,11 @@ import { memo, useCallback, useState } from 'react';
 import type { TextTemplate } from '#shared/text/templates.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addTemplateText, applyTemplateTo } from '#window/jobs/templates.ts';
-import { removeMyTemplate, toggleTplFav, useStore } from '#window/state/store.ts';
+import { removeMyTemplate, toggleTplFav, useStore, useTpl } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
+import { onePress } from '../../parts/gestures.ts';
 import { useScene } from '../../parts/scene.ts';
+import { typeInto } from '../../viewer/TextEditor.tsx';
 import css from './TextTemplates.module.css';
 import { HEIGHT, templateScene, WIDTH } from './templateScene.ts';
 
@@ -26,9 +28,14 @@ export const TemplateCard = memo(function TemplateCard(props: TemplateCardProps)
   const [over, setOver] = useState(false);
   const { template, words, isMine, isFavourite, selected } = props;
   const { id, name } = template;
+  const add = () => {
+    const made = addTemplateText(id);
+    // Words that were given for all templates are those of the text.
+    if (made && !useTpl.getState().words.trim()) typeInto(made);
+  };
   return (
     <li className={css.card} onPointerEnter={() => setOver(true)} onPointerLeave={() => setOver(false)}>
-      <button type="button" data-tip={t('tplAddHint')} onClick={() => addTemplateText(id)}>
+      <button type="button" data-tip={t('tplAddHint')} onClick={onePress(add)}>
         <TemplateThumb template={template} words={words} play={over} />
         <b dir="auto">{name[lang]}</b>
       </button>

@@ -3,6 +3,8 @@
 import { MATERIAL_COLORS, MATERIALS_3D } from '#shared/layers/text3d.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addText3DClip } from '#window/state/store.ts';
+import { onePress } from '../../parts/gestures.ts';
+import { typeInto } from '../../viewer/TextEditor.tsx';
 import css from './Text3DCard.module.css';
 
 export function Text3DCard() {
@@ -10,7 +12,12 @@ export function Text3DCard() {
   return (
     <div className={css.grid}>
       {MATERIALS_3D.map((material) => (
-        <button key={material} type="button" data-tip={t('text3dAddHint')} onClick={() => addText3DClip(material)}>
+        <button
+          key={material}
+          type="button"
+          data-tip={t('text3dAddHint')}
+          onClick={onePress(() => typeInto(addText3DClip(material)))}
+        >
           <b style={{ '--material': MATERIAL_COLORS[material] }} data-glows={material === 'neon'}>
             3D
           </b>

@@ -6,6 +6,8 @@ import { type TextKey, texts, useT } from '#window/i18n/index.ts';
 import { addDrawingClip, addTextClip, get, openAutoCaption, set, useStore } from '#window/state/store.ts';
 import { startDrawing } from '../../inspector/drawing/DrawSection.tsx';
 import { Check } from '../../parts/Check.tsx';
+import { onePress } from '../../parts/gestures.ts';
+import { typeInto } from '../../viewer/TextEditor.tsx';
 import { BinCard } from './BinCard.tsx';
 import { CARDS } from './cards.ts';
 import css from './TextTab.module.css';
@@ -19,7 +21,7 @@ const QUICK_TOOLS: readonly QuickTool[] = [
     title: 'textAdd',
     line: 'textAddLine',
     hint: 'textAddHint',
-    run: () => addTextClip(texts(get().lang)('typeHere')),
+    run: () => typeInto(addTextClip(texts(get().lang)('typeHere'))),
   },
   {
     icon: Captions,
@@ -48,7 +50,7 @@ export function TextTab() {
     <div className={css.tab}>
       <h3>{t('quickTools')}</h3>
       {QUICK_TOOLS.map(({ icon: Icon, tint, title, line, hint, run }) => (
-        <button key={title} type="button" className={css.tool} data-tip={hint && t(hint)} onClick={run}>
+        <button key={title} type="button" className={css.tool} data-tip={hint && t(hint)} onClick={onePress(run)}>
           <Icon size={18} strokeWidth={1.75} color={tint} />
           <b>{t(title)}</b>
           <span>{t(line)}</span>

@@ -12,6 +12,7 @@ import {
 } from 'react';
 import { BASE_NODE, colorNodes, keySources } from '#shared/color/nodes.ts';
 import { colorStages } from '#shared/color/passes.ts';
+import type { Point } from '#shared/geometry.ts';
 import { useT } from '#window/i18n/index.ts';
 import {
   colorOf,
@@ -28,7 +29,7 @@ import { type Drop, dropAt, nodeUnder } from './drops.ts';
 import { NodeBox } from './NodeBox.tsx';
 import { openNodeMenu } from './nodeMenu.ts';
 import { pickNode } from './nodes.ts';
-import { type BoardPlan, curve, type Point, plan } from './plan.ts';
+import { type BoardPlan, curve, plan, planLow } from './plan.ts';
 import { useShots } from './shots.ts';
 import { at, Gap, Joint, KeyWires, Wires } from './Wires.tsx';
 
@@ -86,10 +87,9 @@ export function Chain({ target, picked, mix, onMix }: ChainProps) {
   const width = useWidth(element);
   const beginDrag = useBoardDrag(element);
   const [drag, setDrag] = useState<Drag | null>(null);
-  const shots = useShots(
-    target,
-    colorNodes(grade).map(({ id }) => id),
-  );
+  const chain = colorNodes(grade);
+  const isLow = chain.length === 1;
+  const shots = useShots(target, isLow ? [] : chain.map(({ id }) => id));
   /** A key that picks or moves a node leaves the keyboard on it. */
   const byKey = useRef(false);
   useLayoutEffect(() => {
@@ -98,7 +98,7 @@ export function Chain({ target, picked, mix, onMix }: ChainProps) {
     element.current?.querySelector<HTMLElement>('[aria-current="true"]')?.focus();
   });
 
-  const board = plan(colorStages(grade), width);
+  const board = isLow ? planLow(chain[0]!) : plan(colorStages(grade), width);
   const nodes = board.nodes.map(({ node }) => node);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new node is picked, and may be out of view
   useEffect(() => {
@@ -161,8 +161,12 @@ export function Chain({ target, picked, mix, onMix }: ChainProps) {
       data-off={grade?.enabled === false}
     >
       <Wires board={board} over={goal} />
-      <span className={css.end} style={at(board.source)} data-tip={t('nodeSource')} />
-      <span className={css.end} style={at(board.result)} data-tip={t('nodeResult')} data-last />
+      {!isLow && (
+        <>
+          <span className={css.end} style={at(board.source)} data-tip={t('nodeSource')} />
+          <span className={css.end} style={at(board.result)} data-tip={t('nodeResult')} data-last />
+        </>
+      )}
       {board.nodes.map((box) => {
         const { id, enabled } = box.node;
         const isMoved = drag?.kind === 'node' && drag.id === id;

@@ -1,7 +1,7 @@
 /** The colour nodes of the picked clip, or of the whole video, as a chain of pictures that one can take apart. */
 
-import { ChevronDown, Columns2, Dot, Plus, Power } from 'lucide-react';
-import { type MouseEvent, useEffect, useState } from 'react';
+import { Bookmark, ChevronDown, Columns2, Dot, Plus, Power } from 'lucide-react';
+import { type MouseEvent, type ReactNode, useEffect, useState } from 'react';
 import { isNeutral } from '#shared/color/grade.ts';
 import { BASE_NODE, type ColorNode, colorNodes } from '#shared/color/nodes.ts';
 import type { MenuItem } from '#shared/ui.ts';
@@ -10,15 +10,20 @@ import {
   addColorNode,
   colorOf,
   colorTargetId,
+  loadChains,
   openMenu,
+  setColorNodeAmount,
   setColorOn,
   setColorScope,
   setColorSplit,
   setNodeSolo,
+  useChains,
   useStore,
 } from '#window/state/store.ts';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
+import { Fold } from '../../parts/Fold.tsx';
+import { Scrub } from '../../parts/Scrub.tsx';
 import { Note } from '../../parts/Section.tsx';
 import { ChainCards } from '../looks/ChainCards.tsx';
 import { NodeCarry, PasteOnPicked } from '../looks/NodeCarry.tsx';
@@ -26,6 +31,7 @@ import { MatchCard } from '../match/MatchCard.tsx';
 import { Chain } from './Chain.tsx';
 import css from './NodeBoard.module.css';
 import { GroupSettings, NodeSettings } from './NodeSettings.tsx';
+import { takesLook } from './Wires.tsx';
 
 export function NodeBoard() {
   const t = useT();
@@ -49,11 +55,27 @@ export function NodeBoard() {
         <>
           <TargetBoard key={target} target={target} />
           <NodeCarry />
-          <MatchCard />
         </>
       )}
-      <ChainCards />
+      <div className={css.folds}>
+        {target !== null && <MatchCard />}
+        <SavedLooks />
+      </div>
     </section>
+  );
+}
+
+function SavedLooks() {
+  const t = useT();
+  const [open, setOpen] = useState(false);
+  const count = useChains(({ items }) => items.length);
+  useEffect(() => {
+    loadChains();
+  }, []);
+  return (
+    <Fold icon={Bookmark} title={t('chainsMine')} summary={`${count}`} open={open} onToggle={() => setOpen(!open)}>
+      <ChainCards titled={false} />
+    </Fold>
   );
 }
 
@@ -88,17 +110,40 @@ function TargetBoard({ target }: { target: string }) {
   const nodes = colorNodes(grade);
   const picked = nodes.find(({ id }) => id === edited) ?? nodes[0]!;
   const group = mix === null ? undefined : grade?.groups?.[mix];
+  const chain = <Chain target={target} picked={picked.id} mix={group ? mix : null} onMix={setMix} />;
+  if (nodes.length === 1) {
+    return (
+      <>
+        <Head target={target} picked={picked}>
+          {chain}
+          <Scrub
+            label={t('strength')}
+            min={0}
+            max={100}
+            digits={0}
+            unit="%"
+            value={Math.round(picked.amount * 100)}
+            onChange={(v) => setColorNodeAmount(target, picked.id, v / 100, false)}
+          />
+        </Head>
+        <Scope />
+      </>
+    );
+  }
   return (
     <>
-      <Head target={target} picked={picked} count={nodes.length} />
+      <Head target={target} picked={picked}>
+        <h3 data-tip={t(isVideo ? 'scopeVideoNote' : 'nodesHint')}>
+          {t('nodes')} <span className="ltr">{nodes.length}</span>
+        </h3>
+      </Head>
       <Scope />
-      <Chain target={target} picked={picked.id} mix={group ? mix : null} onMix={setMix} />
+      {chain}
       {mix !== null && group ? (
         <GroupSettings key={mix} target={target} id={mix} group={group} />
       ) : (
         <NodeSettings target={target} node={picked} />
       )}
-      <Note>{t(isVideo ? 'scopeVideoNote' : 'nodesHint')}</Note>
     </>
   );
 }
@@ -108,7 +153,8 @@ const BESIDE = {
   layer: ['nodeLayer', 'nodeLayerLine'],
 } as const;
 
-function Head({ target, picked, count }: { target: string; picked: ColorNode; count: number }) {
+/** Begins with the title, or with the only node. */
+function Head({ target, picked, children }: { target: string; picked: ColorNode; children: ReactNode }) {
   const t = useT();
   const isSplit = useStore((state) => state.colorSplit !== null);
   const grade = useStore(({ project }) => colorOf(target, project));
@@ -135,9 +181,7 @@ function Head({ target, picked, count }: { target: string; picked: ColorNode; co
   };
   return (
     <header className={css.head}>
-      <h3>
-        {t('nodes')} <span className="ltr">{count}</span>
-      </h3>
+      {children}
       <IconButton
         icon={Columns2}
         label={t('nodeSplit')}
@@ -152,10 +196,17 @@ function Head({ target, picked, count }: { target: string; picked: ColorNode; co
         active={isOn}
         onClick={() => setColorOn(target, !isOn)}
       />
-      <Button icon={Plus} hint={t('nodeAddHint')} onClick={() => addColorNode(target, picked.id)}>
+      <Button
+        icon={Plus}
+        hint={t('nodeAddHint')}
+        onClick={() => addColorNode(target, picked.id)}
+        {...takesLook(target, picked.id)}
+      >
         {t('node')}
       </Button>
-      <IconButton icon={ChevronDown} label={t('nodeAddMore')} aria-haspopup="menu" onClick={chooseWay} />
+      {!!grade?.layers?.length && (
+        <IconButton icon={ChevronDown} label={t('nodeAddMore')} aria-haspopup="menu" onClick={chooseWay} />
+      )}
     </header>
   );
 }

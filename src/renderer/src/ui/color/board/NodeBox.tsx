@@ -4,6 +4,7 @@ import { Power, Share2 } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
 import { hasSelection, type LutRef } from '#shared/color/grade.ts';
 import { nodeUses } from '#shared/color/nodes.ts';
+import type { Point } from '#shared/geometry.ts';
 import { useT } from '#window/i18n/index.ts';
 import { renameColorNode, setColorNodeLut, setColorNodeOn } from '#window/state/store.ts';
 import { dropTarget } from '../../bin/dropTarget.ts';
@@ -12,7 +13,7 @@ import { tip } from '../../parts/Tooltip.tsx';
 import { droppedLook, LOOK_MIME } from '../lookDrag.ts';
 import css from './NodeBox.module.css';
 import { nodeLabel, USES } from './nodes.ts';
-import { PIN_Y, type PlacedNode, type Point } from './plan.ts';
+import { PIN_Y, type PlacedNode } from './plan.ts';
 import { paintShot, type Shot } from './shots.ts';
 
 const MOST_USES = 3;
@@ -56,6 +57,7 @@ export function NodeBox({ target, box, shot, picked, dimmed, offset, over, ...on
     <div
       className={css.box}
       style={{ left: x, top: y, translate: offset && `${offset.x}px ${offset.y}px` }}
+      data-low={box.low}
       data-picked={picked}
       data-off={dimmed}
       data-moved={!!offset}
@@ -76,9 +78,9 @@ export function NodeBox({ target, box, shot, picked, dimmed, offset, over, ...on
           else on.onKey(event);
         }}
       >
-        <Picture shot={shot} />
+        {!box.low && <Picture shot={shot} />}
         <i className="ltr">{node.number}</i>
-        <Marks box={box} />
+        {!box.low && <Marks box={box} />}
         {!naming && (
           <span className={css.name} dir="auto">
             {label}

@@ -95,11 +95,9 @@ export function GroupSettings({ target, id, group }: { target: string; id: strin
               aria-label={t('blendHint')}
               data-tip={t('blendHint')}
               value={group.blend ?? 'normal'}
-              onChange={({ currentTarget }) => {
-                setColorGroup(target, id, { blend: BLEND_MODES.find((blend) => blend === currentTarget.value) });
-                // Or Space would open the list again in place of playing.
-                currentTarget.blur();
-              }}
+              onChange={({ currentTarget }) =>
+                setColorGroup(target, id, { blend: BLEND_MODES.find((blend) => blend === currentTarget.value) })
+              }
             >
               {BLEND_MODES.map((blend) => (
                 <option key={blend} value={blend}>

@@ -2,6 +2,7 @@
 
 import { Layers, Plus } from 'lucide-react';
 import { useId } from 'react';
+import type { Point } from '#shared/geometry.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addColorNode, setNodeKeyFrom } from '#window/state/store.ts';
 import { dropTarget } from '../../bin/dropTarget.ts';
@@ -9,7 +10,7 @@ import { tip } from '../../parts/Tooltip.tsx';
 import { droppedLook, LOOK_MIME } from '../lookDrag.ts';
 import css from './Chain.module.css';
 import { keyLines } from './drops.ts';
-import type { BoardPlan, Point } from './plan.ts';
+import type { BoardPlan } from './plan.ts';
 
 export function at({ x, y }: Point) {
   return { left: x, top: y };
@@ -66,12 +67,17 @@ type GapProps = {
   aim: boolean;
 };
 
-export function Gap({ target, gap: { mid, after }, aim }: GapProps) {
-  const t = useT();
+/** Has a look that is dropped make a node of its own after this one. */
+export function takesLook(target: string, after: string) {
   const addLook = (data: DataTransfer) => {
     const lut = droppedLook(data);
     if (lut) addColorNode(target, after, { name: lut.name, lut });
   };
+  return dropTarget({ [LOOK_MIME]: addLook });
+}
+
+export function Gap({ target, gap: { mid, after }, aim }: GapProps) {
+  const t = useT();
   return (
     <button
       type="button"
@@ -80,7 +86,7 @@ export function Gap({ target, gap: { mid, after }, aim }: GapProps) {
       data-aim={aim}
       {...tip(t('nodeInsertHint'))}
       onClick={() => addColorNode(target, after)}
-      {...dropTarget({ [LOOK_MIME]: addLook })}
+      {...takesLook(target, after)}
     >
       <Plus size={12} strokeWidth={2.25} />
     </button>

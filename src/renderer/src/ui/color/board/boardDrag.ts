@@ -1,9 +1,9 @@
 /** Drags on the node board: in its own pixels, and on through a board that is higher than its pane. */
 
 import { type PointerEvent, type RefObject, useCallback } from 'react';
+import type { Point } from '#shared/geometry.ts';
 import { clamp } from '#shared/numbers.ts';
 import { usePress } from '../../parts/gestures.ts';
-import type { Point } from './plan.ts';
 
 type BoardDrag = {
   onMove: (to: Point, from: Point) => void;

@@ -1,7 +1,8 @@
 /** What a drag on the node board would do where the pointer is, and the wires of selections that nodes take over. */
 
+import type { Point } from '#shared/geometry.ts';
 import { clamp } from '#shared/numbers.ts';
-import { type BoardPlan, NODE_H, NODE_W, type PlacedNode, type Point } from './plan.ts';
+import { type BoardPlan, NODE_H, NODE_W, type PlacedNode } from './plan.ts';
 
 export type Drop =
   | { onto: string; where: 'before' | 'after' }

@@ -5,6 +5,7 @@
 
 import type { ColorNode } from '#shared/color/nodes.ts';
 import type { ColorStage } from '#shared/color/passes.ts';
+import type { Point } from '#shared/geometry.ts';
 
 export const NODE_W = 104;
 export const NODE_H = 86;
@@ -27,10 +28,11 @@ const RAIL = 14;
 /** The end of the chain, after the last box. */
 const TAIL = 22;
 
-export type Point = { x: number; y: number };
-
-/** `x` and `y` are the top left corner. `side`: the picture enters at the left, not from above. */
-export type PlacedNode = Point & { node: ColorNode; side: boolean };
+/**
+ * `x` and `y` are the top left corner. `side`: the picture enters at the left, not from above. `low`: the box has no
+ * picture.
+ */
+export type PlacedNode = Point & { node: ColorNode; side: boolean; low?: true };
 
 export type BoardPlan = {
   nodes: PlacedNode[];
@@ -45,6 +47,13 @@ export type BoardPlan = {
   source: Point;
   result: Point;
 };
+
+/** The first node while it is the only one: it fits into a line, since the viewer shows what it does. */
+export function planLow(node: ColorNode): BoardPlan {
+  const place = { x: 0, y: 0 };
+  const box = { node, ...place, side: true, low: true } as const;
+  return { nodes: [box], mixes: [], lines: [], gaps: [], height: 28, column: false, source: place, result: place };
+}
 
 type Group = Extract<ColorStage, { kind: 'group' }>;
 

@@ -8,7 +8,7 @@ import { IconButton } from '../../parts/Button.tsx';
 import { NameBox } from '../../parts/NameBox.tsx';
 import { useNote } from '../../parts/note.ts';
 import { Note } from '../../parts/Section.tsx';
-import { tip } from '../../parts/Tooltip.tsx';
+import { sayAt, tip } from '../../parts/Tooltip.tsx';
 import css from './Looks.module.css';
 import { putOn, Said } from './NodeCarry.tsx';
 
@@ -22,7 +22,8 @@ export function ChainCards({ titled = true }: { titled?: boolean }) {
   }, []);
   const apply = (id: string, card: Element) => {
     const count = applyChain(id);
-    say(count > 0 ? putOn(count, t) : t('chainPickFirst'));
+    if (count > 0) say(putOn(count, t));
+    else sayAt(card, t('chainPickFirst'));
     // The board above grows with the nodes that it gets.
     requestAnimationFrame(() => card.scrollIntoView({ block: 'nearest' }));
   };

@@ -1,6 +1,6 @@
 /** Carrying the colour nodes of one clip to others, and saving them as a look. */
 
-import { Bookmark, ClipboardPaste, Copy, Layers } from 'lucide-react';
+import { ClipboardPaste, Copy } from 'lucide-react';
 import { useState } from 'react';
 import { isNeutral } from '#shared/color/grade.ts';
 import { type Lookup, useT } from '#window/i18n/index.ts';
@@ -17,7 +17,7 @@ import {
   useChains,
   useStore,
 } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
+import { Button, IconButton } from '../../parts/Button.tsx';
 import { Naming } from '../../parts/Naming.tsx';
 import { useNote } from '../../parts/note.ts';
 import { Note } from '../../parts/Section.tsx';
@@ -44,25 +44,22 @@ export function NodeCarry() {
   return (
     <div className={css.carry}>
       <div className={css.buttons}>
-        <Button
+        <IconButton
           icon={Copy}
-          hint={t('chainCopyHint')}
+          label={t('chainCopy')}
+          data-tip={t('chainCopyHint')}
           disabled={!target}
           onClick={() => say(t(copyNodes() ? 'chainCopied' : 'chainNone'))}
-        >
-          {t('chainCopy')}
-        </Button>
-        <Button
+        />
+        <IconButton
           icon={ClipboardPaste}
-          hint={t('chainPasteHint')}
+          label={t('chainPaste')}
+          data-tip={t('chainPasteHint')}
           disabled={!target || !hasCopied}
           onClick={() => say(putOn(pasteNodes(), t))}
-        >
-          {t('chainPaste')}
-        </Button>
+        />
         {isClip && <ToAll target={target} onDone={(count) => say(putOn(count, t))} />}
         <Button
-          icon={Bookmark}
           hint={t('chainSaveHint')}
           aria-expanded={isNaming}
           disabled={!target || !isGraded}
@@ -85,7 +82,6 @@ function ToAll({ target, onDone }: { target: string | null; onDone: (count: numb
   const project = useStore((state) => state.project);
   return (
     <Button
-      icon={Layers}
       hint={t('chainToAllHint')}
       disabled={!target || otherClips(target, project).length === 0}
       onClick={() => onDone(spreadNodes('all'))}

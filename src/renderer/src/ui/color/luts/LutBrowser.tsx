@@ -20,9 +20,11 @@ import {
 import { Alert } from '../../parts/Alert.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { type Chip, Chips } from '../../parts/Chips.tsx';
+import { onePress } from '../../parts/gestures.ts';
 import { inBlocks, useNear } from '../../parts/near.ts';
 import { Note } from '../../parts/Section.tsx';
 import { NodeBoard } from '../board/NodeBoard.tsx';
+import { RefusedLuts } from '../RefusedLuts.tsx';
 import { followFrame } from './cardPictures.ts';
 import css from './LutBrowser.module.css';
 import { LutCard } from './LutCard.tsx';
@@ -37,7 +39,6 @@ import {
 import { useColumns } from './place.ts';
 
 export function LutBrowser() {
-  const t = useT();
   const browser = useRef<HTMLDivElement>(null);
   const [list, setList] = useState<Element | null>(null);
   // The board is there at once, and the library is drawn piece by piece after it.
@@ -46,12 +47,6 @@ export function LutBrowser() {
   return (
     <div ref={browser} className={css.browser}>
       <NodeBoard />
-      <div className={css.adjust}>
-        <Button icon={Layers} onClick={() => addAdjustmentClip()}>
-          {t('addAdjustment')}
-        </Button>
-        <Note>{t('adjustHint')}</Note>
-      </div>
       {list && <Library list={list} />}
     </div>
   );
@@ -74,6 +69,7 @@ function Library({ list }: { list: Element }) {
   const [filter, setFilter] = useState<LutFilter>('all');
   const [opened, setOpened] = useState(() => keptOpen.read() ?? {});
   const { problem, attempt } = useAttempts();
+  const [refused, setRefused] = useState<string[]>([]);
   const library = useRef<HTMLDivElement>(null);
   const columns = useColumns(library, CARD.width, GAP);
 
@@ -92,9 +88,20 @@ function Library({ list }: { list: Element }) {
   const marked = new Set(favs);
   return (
     <div ref={library} className={css.library}>
-      <SearchBox count={count} search={search} onSearch={setSearch} />
-      <Filters sections={sections} filter={filter} onFilter={setFilter} />
-      <Tools attempt={attempt} />
+      <div className={css.find}>
+        <Button
+          icon={Layers}
+          hint={t('adjustHint')}
+          aria-label={t('addAdjustment')}
+          onClick={onePress(() => addAdjustmentClip())}
+        >
+          <span>{t('addAdjustment')}</span>
+        </Button>
+        <SearchBox count={count} search={search} onSearch={setSearch} />
+        <Filters sections={sections} filter={filter} onFilter={setFilter} />
+        <Tools attempt={attempt} onRefused={setRefused} />
+      </div>
+      {refused.length > 0 && <RefusedLuts names={refused} />}
       {problem !== null && <Alert hint={problem}>{t('lutFilesFailed')}</Alert>}
       {shown.length === 0 && <Note>{t('noLutsFound')}</Note>}
       {shown.map((section) => {
@@ -193,22 +200,37 @@ function Filters({ sections, filter, onFilter }: FiltersProps) {
   return <Chips label={t('looks')} chips={chips.filter(isOffered)} value={filter} onChange={onFilter} />;
 }
 
-function Tools({ attempt }: { attempt: Attempt }) {
+type ToolsProps = { attempt: Attempt; onRefused: (names: string[]) => void };
+
+function Tools({ attempt, onRefused }: ToolsProps) {
   const t = useT();
   const scanning = useStore((state) => state.lutScanning);
   const rescan = async () => {
     retryFailedLuts();
     await Promise.all([refreshLuts(), scanLutLibrary()]);
   };
+  const importFiles = () => {
+    onRefused([]);
+    return importLutFiles(onRefused);
+  };
   return (
     <div className={css.tools}>
-      <Button look="quiet" icon={FolderInput} hint={t('importLutHint')} onClick={() => attempt(importLutFiles)}>
-        {t('importLut')}
-      </Button>
-      <Button look="quiet" icon={FolderPlus} hint={t('addLutFolderHint')} onClick={() => attempt(addLutFolder)}>
-        {t('addLutFolder')}
-      </Button>
       <IconButton
+        small
+        icon={FolderInput}
+        label={t('importLut')}
+        data-tip={t('importLutHint')}
+        onClick={() => attempt(importFiles)}
+      />
+      <IconButton
+        small
+        icon={FolderPlus}
+        label={t('addLutFolder')}
+        data-tip={t('addLutFolderHint')}
+        onClick={() => attempt(addLutFolder)}
+      />
+      <IconButton
+        small
         icon={RefreshCw}
         label={t('rescanLuts')}
         aria-busy={scanning}

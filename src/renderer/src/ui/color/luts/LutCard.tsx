@@ -3,7 +3,7 @@
 import { Star, Trash2 } from 'lucide-react';
 import { type DragEvent, memo, useCallback, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import type { LutRef } from '#shared/color/grade.ts';
-import { lutFailed, onLutsChanged } from '#window/engine/loaded/luts.ts';
+import { isNoLut, lutFailed, onLutsChanged } from '#window/engine/loaded/luts.ts';
 import { useT } from '#window/i18n/index.ts';
 import { applyLut, get, setHoverLut, toggleLutFav } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
@@ -44,7 +44,11 @@ export const LutCard = memo(function LutCard({ item, isFavourite, onDelete }: Lu
       onPointerEnter={trial.begin}
       onPointerLeave={trial.end}
     >
-      <button type="button" data-tip={isMissing ? `${name} — ${t('lutMissing')}` : name} onClick={apply}>
+      <button
+        type="button"
+        data-tip={isMissing ? `${name} — ${t(isNoLut(id) ? 'lutUnusable' : 'lutMissing')}` : name}
+        onClick={apply}
+      >
         <canvas ref={canvas} width={WIDTH} height={HEIGHT} />
         <b dir="auto">{name}</b>
       </button>

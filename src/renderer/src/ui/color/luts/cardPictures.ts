@@ -24,7 +24,7 @@ const made = new Map<string, ImageData>();
 let frame: ImageData | null = null;
 let idle = 0;
 
-/** Shows the picture of a LUT on a card as soon as there is one; answers how to end that. */
+/** Shows the picture of a LUT on a card as soon as there is one; returns what ends that. */
 export function showPicture(card: HTMLCanvasElement, id: string): () => void {
   cards.set(card, id);
   draw(card, made.get(id) ?? plainFrame());
@@ -119,7 +119,7 @@ function isMoved(now: EditorState, before: EditorState): boolean {
   );
 }
 
-/** Keeps the cards on the frame at the playhead; answers how to end that. */
+/** Keeps the cards on the frame at the playhead; returns what ends that. */
 export function followFrame(): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const again = () => {
@@ -150,6 +150,8 @@ function take(): void {
   const scale = LONG_SIDE / Math.max(project.width, project.height);
   const [width, height] = [Math.round(project.width * scale), Math.round(project.height * scale)];
   const pixels = isFilmed ? preview.snapshot(width, height) : null;
+  // When the frame's pictures have come, it is taken.
+  if (isFilmed && !pixels && preview.isBehind) return;
   const next = drawn(pixels ? (canvas) => paintShot(canvas, { pixels, width, height }) : chart);
   // A LUT that has come counts as an arrival too, and leaves the frame as it is.
   if (frame && next.data.every((value, i) => value === frame!.data[i])) return;

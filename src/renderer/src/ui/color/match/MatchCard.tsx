@@ -3,11 +3,11 @@
 import { Eye, Film, FolderOpen, Scale, WandSparkles } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { MATCH_PARTS, type MatchWhat } from '#shared/color/match.ts';
-import { isFootage } from '#shared/color/occlusion.ts';
+import { isFootage } from '#shared/layers/kind.ts';
 import type { ReferencePicture } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { autoBalanceNow, type MatchProblem, matchToRef } from '#window/jobs/match.ts';
-import { addRefFromViewer } from '#window/jobs/refs.ts';
+import { autoBalanceShown, type MatchProblem, matchToRef } from '#window/jobs/match.ts';
+import { matchRefFromViewer } from '#window/jobs/refs.ts';
 import {
   addRefs,
   api,
@@ -15,7 +15,7 @@ import {
   get,
   isRefFile,
   isRefVideo,
-  mediaUrl,
+  isStillOpen,
   pickMatchRef,
   showRef,
   useMatch,
@@ -26,6 +26,7 @@ import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
+import { FileImage } from '../../parts/FileImage.tsx';
 import { Fold } from '../../parts/Fold.tsx';
 import { Note } from '../../parts/Section.tsx';
 import css from './MatchCard.module.css';
@@ -38,6 +39,11 @@ const PROBLEM: Record<MatchProblem | 'noFace', TextKey> = {
   unreadable: 'matchUnreadable',
   noFace: 'matchNoFace',
 };
+
+/** Where nothing plays, the shot isn't in view. */
+function textOf(problem: MatchProblem | 'noFace'): TextKey {
+  return problem === 'playing' && !get().playing ? 'matchNotInView' : PROBLEM[problem];
+}
 
 const PARTS: Record<MatchWhat, { label: TextKey; hint: TextKey }> = {
   both: { label: 'matchBoth', hint: 'matchBothHint' },
@@ -69,6 +75,14 @@ function Match() {
   const beside = useRefs(({ show, mode }) => mode === 'side' && refId !== null && show === refId);
   const [video, setVideo] = useState<string | null>(null);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
+  const isFailure = outcome?.bad;
+  useEffect(() => {
+    if (!isFailure) return;
+    // What is said of this moment holds no longer at another one.
+    return useStore.subscribe((now, before) => {
+      if (now.playhead !== before.playhead || now.playing !== before.playing) setOutcome(null);
+    });
+  }, [isFailure]);
   const say = (bad: boolean, ...texts: TextKey[]) => setOutcome({ texts, bad });
 
   /** Runs what may fail to write its picture. */
@@ -78,35 +92,30 @@ function Match() {
   };
   const pickFile = () =>
     keep(async () => {
-      const { id } = get().project;
+      const { project } = get();
       const path = (await api.pickMedia()).find((chosen) => isRefVideo(chosen) || isRefFile(chosen));
-      if (path === undefined || get().project.id !== id) return;
+      if (path === undefined || !isStillOpen(project)) return;
       if (isRefVideo(path)) setVideo(path);
       else pickMatchRef(addRefs([path])[0]!, beside);
     });
   const takeViewer = () =>
     keep(async () => {
-      const { show } = useRefs.getState();
-      const id = await addRefFromViewer();
-      if (id === null) {
-        say(true, 'matchPlaying');
-        return;
-      }
-      showRef(show);
-      pickMatchRef(id, false);
-      say(false, 'matchFrameKept');
+      const id = await matchRefFromViewer();
+      if (id === null) say(true, 'matchPlaying');
+      else say(false, 'matchFrameKept');
     });
   const match = async () => {
     setOutcome(null);
     const { ok, problem } = await matchToRef();
-    if (!ok) say(true, PROBLEM[problem]);
-    else if (problem) say(true, 'matchDone', PROBLEM[problem]);
+    if (!ok) say(true, textOf(problem));
+    else if (problem) say(true, 'matchDone', textOf(problem));
     else say(false, 'matchDone');
   };
-  const balance = () => {
-    const balanced = autoBalanceNow();
+  const balance = async () => {
+    setOutcome(null);
+    const balanced = await autoBalanceShown();
     if (balanced.ok) say(false, 'matchAutoDone');
-    else say(true, PROBLEM[balanced.problem]);
+    else say(true, textOf(balanced.problem));
   };
 
   return (
@@ -215,7 +224,7 @@ function Pictures({ refs, picked, onPick }: PicturesProps) {
           data-tip={name}
           onClick={() => onPick(id)}
         >
-          <img src={mediaUrl(path)} alt={name} loading="lazy" decoding="async" draggable={false} />
+          <FileImage path={path} alt={name} loading="lazy" decoding="async" draggable={false} />
         </button>
       ))}
     </div>

@@ -2,7 +2,7 @@
 
 import { useState } from 'react';
 import type { ColorMask } from '#shared/color/grade.ts';
-import { isFootage } from '#shared/color/occlusion.ts';
+import { isFootage } from '#shared/layers/kind.ts';
 import type { MatteUse } from '#shared/tracking/mattes.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { get, inOneStep, selectSkin, set, setLayerMatte, useStore } from '#window/state/store.ts';
@@ -67,6 +67,8 @@ function Subjects({ clip, layer, change }: SelectProps) {
     setIsFinding(false);
   };
   const choose = (subject: Subject) => {
+    // What was asked before counts no more.
+    setIsFinding(false);
     if (subject === 'skin') findSkin();
     else if (subject === 'object')
       set({ pickingObject: get().pickingObject ? null : 'layer', pickingKey: false, maskView: false, playing: false });

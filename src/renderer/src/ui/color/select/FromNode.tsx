@@ -27,8 +27,6 @@ export function FromNode({ clip: { id, color }, layer }: { clip: Clip; layer: Co
         onChange={({ currentTarget }) => {
           setNodeKeyFrom(id, layer.id, currentTarget.value || null);
           set({ maskView: false, pickingKey: false });
-          // Or Space would open the list again in place of playing.
-          currentTarget.blur();
         }}
       >
         <option value="">{t('keyFromSelf')}</option>

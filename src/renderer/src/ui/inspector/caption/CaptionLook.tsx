@@ -6,11 +6,12 @@ import type { Caption } from '#shared/text/caption.ts';
 import { captionTemplate } from '#shared/text/captionTemplates.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { useT } from '#window/i18n/index.ts';
-import { type TextPatch, updateCaption, updateText, updateTransform, useStore } from '#window/state/store.ts';
+import { updateCaption, updateText, updateTransform, useStore } from '#window/state/store.ts';
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
 import { usePropNow } from '../../parts/now.ts';
+import { PropSlider } from '../../parts/PropSlider.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/Section.tsx';
 import { FontSelect } from './FontSelect.tsx';
@@ -35,12 +36,11 @@ export function CaptionLook({ clip, caption, text }: CaptionLookProps) {
   const t = useT();
   const { id } = clip;
   const size = usePropNow(clip, 'text.size');
-  const stroke = usePropNow(clip, 'text.stroke');
   const color = usePropNow(clip, 'text.color');
   const height = useStore((state) => state.project.height);
   const heroScale = caption.heroScale || (captionTemplate(caption.template).hero?.scale ?? 1);
   const change = (patch: Partial<Caption>) => updateCaption(id, patch, false);
-  const changeText = (patch: TextPatch) => updateText(id, patch, false);
+  const letters = { clip, unit: '', end: null };
   return (
     <>
       <Section title={t('heroWord')}>
@@ -70,7 +70,11 @@ export function CaptionLook({ clip, caption, text }: CaptionLookProps) {
         <Row
           label={t('font')}
           end={
-            <ColorField label={t('color')} value={toHex(color)} onChange={(picked) => changeText({ color: picked })} />
+            <ColorField
+              label={t('color')}
+              value={toHex(color)}
+              onChange={(picked) => updateText(id, { color: picked }, false)}
+            />
           }
         >
           <FontSelect
@@ -79,24 +83,8 @@ export function CaptionLook({ clip, caption, text }: CaptionLookProps) {
             onChange={(fontFamily) => updateText(id, { fontFamily })}
           />
         </Row>
-        <Row>
-          <Slider
-            label={t('size')}
-            min={SMALLEST}
-            max={Math.round(height * LARGEST)}
-            value={Math.round(size)}
-            onChange={(fontSize) => changeText({ fontSize })}
-          />
-        </Row>
-        <Row>
-          <Slider
-            label={t('stroke')}
-            min={0}
-            max={Math.round(size * THICKEST)}
-            value={stroke}
-            onChange={(strokeWidth) => changeText({ strokeWidth })}
-          />
-        </Row>
+        <PropSlider {...letters} prop="text.size" label="size" min={SMALLEST} max={Math.round(height * LARGEST)} />
+        <PropSlider {...letters} prop="text.stroke" label="stroke" max={Math.round(size * THICKEST)} />
         <Row>
           <Slider
             label={t('wordsAtOnce')}

@@ -1,13 +1,13 @@
 /** Everything that makes a caption: its look, its words and when each is spoken, and its letters. */
 
 import { AlignHorizontalDistributeCenter } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { Clip } from '#shared/project.ts';
-import { type CaptionWord, captionSpan } from '#shared/text/caption.ts';
+import { captionSpan } from '#shared/text/caption.ts';
 import { splitWords } from '#shared/text/letters.ts';
 import { spreadWords } from '#shared/text/wordTimes.ts';
 import { isNewText, useT } from '#window/i18n/index.ts';
-import { setCaptionText, setCaptionWords, updateCaption } from '#window/state/store.ts';
+import { setCaptionText, setCaptionWords } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { useTyping } from '../../parts/gestures.ts';
 import { Section } from '../../parts/Section.tsx';
@@ -25,7 +25,7 @@ export function CaptionSection({ clip }: { clip: Clip }) {
     <>
       <CaptionStyle clip={clip} template={caption.template} />
       <Section title={t('captionWords')}>
-        <Words key={id} id={id} content={text.content} words={caption.words} />
+        <Words key={id} id={id} content={text.content} />
       </Section>
       <Section title={t('captionTiming')}>
         <div className={css.tools}>
@@ -51,17 +51,11 @@ function spread(clip: Clip, content: string): void {
   );
 }
 
-type WordsProps = { id: string; content: string; words: CaptionWord[] };
-
-/**
- * The words are in the project as they are typed. Each time they are timed from what was there before the typing, so
- * that a word in the making doesn't cost the others their times.
- */
-function Words({ id, content, words }: WordsProps) {
+/** The words are in the project as they are typed. */
+function Words({ id, content }: { id: string; content: string }) {
   const t = useT();
   const { change, stop } = useTyping();
   const [typed, setTyped] = useState<string | null>(null);
-  const before = useRef(words);
   return (
     <textarea
       className={css.text}
@@ -70,16 +64,10 @@ function Words({ id, content, words }: WordsProps) {
       spellCheck={false}
       aria-label={t('captionWords')}
       value={typed ?? content}
-      onFocus={() => {
-        before.current = words;
-      }}
       onClick={({ currentTarget }) => isNewText(content) && currentTarget.select()}
       onChange={({ currentTarget }) => {
         setTyped(currentTarget.value);
-        change(() => {
-          updateCaption(id, { words: before.current });
-          setCaptionText(id, currentTarget.value.trim());
-        });
+        change(() => setCaptionText(id, currentTarget.value.trim()));
       }}
       onBlur={() => {
         setTyped(null);

@@ -48,8 +48,6 @@ export function FontSelect({ label, value, onChange, same, name = 'font' }: Font
       onChange={({ currentTarget }) => {
         if (currentTarget.value) fontUsed(currentTarget.value);
         onChange(currentTarget.value);
-        // Or Space would open the list again in place of playing.
-        currentTarget.blur();
       }}
     >
       {same && <option value="">{same}</option>}

@@ -2,8 +2,8 @@
 
 import { useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import { isFootage, type Ring } from '#shared/color/occlusion.ts';
-import { layerKind } from '#shared/layers/kind.ts';
+import { isFootage, layerKind } from '#shared/layers/kind.ts';
+import type { Ring } from '#shared/layers/person.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
 import { PERSON_USE } from '#shared/tracking/mattes.ts';
@@ -117,11 +117,7 @@ function Target({ clip, target }: { clip: Clip; target: string }) {
           className={css.target}
           aria-label={t('behindOf')}
           value={front ? target : ''}
-          onChange={(event) => {
-            setBehind(clip.id, event.currentTarget.value);
-            // Or Space would open the list again in place of playing.
-            event.currentTarget.blur();
-          }}
+          onChange={(event) => setBehind(clip.id, event.currentTarget.value)}
         >
           {!front && <option value="" />}
           {footage.map(({ id, name }) => (

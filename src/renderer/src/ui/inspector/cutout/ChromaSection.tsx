@@ -4,13 +4,11 @@ import { Pipette } from 'lucide-react';
 import { CHROMA_BLUE, CHROMA_GREEN } from '#shared/color/chroma.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { get, set, setChroma, setPropValue, useStore } from '#window/state/store.ts';
+import { get, set, setChroma, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
-import { KeyButton } from '../../parts/KeyButton.tsx';
-import { usePropNow } from '../../parts/now.ts';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { PropSlider } from '../../parts/PropSlider.tsx';
+import { Note, Section } from '../../parts/Section.tsx';
 import css from './Cutout.module.css';
 
 function Swatch({ color }: { color: string }) {
@@ -78,28 +76,10 @@ function KeySettings({ clip, color }: { clip: Clip; color: string }) {
         checked={viewing}
         onChange={(on) => set({ chromaView: on, pickingChroma: false })}
       />
-      {(['strength', 'soft', 'spill'] as const).map((amount) => (
-        <Amount key={amount} clip={clip} amount={amount} />
-      ))}
+      <PropSlider clip={clip} prop="chroma.strength" />
+      <PropSlider clip={clip} prop="chroma.soft" />
+      <PropSlider clip={clip} prop="chroma.spill" />
       <Button onClick={() => setChroma(clip.id, null)}>{t('chromaOff')}</Button>
     </>
-  );
-}
-
-function Amount({ clip, amount }: { clip: Clip; amount: 'strength' | 'soft' | 'spill' }) {
-  const t = useT();
-  const prop = `chroma.${amount}`;
-  const now = usePropNow(clip, prop);
-  return (
-    <Row end={<KeyButton clip={clip} prop={prop} />}>
-      <Slider
-        label={t(`kfChroma_${amount}`)}
-        min={0}
-        max={100}
-        unit="%"
-        value={Math.round(now * 100)}
-        onChange={(v) => setPropValue(clip.id, prop, v / 100, false)}
-      />
-    </Row>
   );
 }

@@ -3,8 +3,8 @@
 import { Brush } from 'lucide-react';
 import { useEffect } from 'react';
 import type { Clip } from '#shared/project.ts';
-import { useT } from '#window/i18n/index.ts';
-import { clearCutFix, get, setCutBrush, useStore } from '#window/state/store.ts';
+import { fill, useT } from '#window/i18n/index.ts';
+import { api, clearCutFix, get, setCutBrush, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
@@ -56,7 +56,7 @@ export function CutBrush({ clip: { id, cutFix = [] } }: { clip: Clip }) {
               onChange={(v) => setCutBrush({ soft: v / 100 })}
             />
           </Row>
-          <Note>{t('cutFixHint')}</Note>
+          <Note>{fill(t('cutFixHint'), api.platform === 'darwin' ? 'Cmd' : 'Ctrl')}</Note>
         </>
       )}
       {cutFix.length > 0 && (

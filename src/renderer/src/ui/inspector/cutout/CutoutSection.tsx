@@ -7,6 +7,7 @@ import { type TextKey, useT } from '#window/i18n/index.ts';
 import { get, set, setCutout, updateCutout, useStore } from '#window/state/store.ts';
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
+import { useTyping } from '../../parts/gestures.ts';
 import { MatteStatus } from '../../parts/JobStatus.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/Section.tsx';
@@ -92,23 +93,40 @@ function Settings({ clip, cutout }: SettingsProps) {
   );
 }
 
+/** How long the keys rest on a value before it counts, in milliseconds. */
+const REST = 600;
+
 /** Every tolerance is a matte of its own, so one is made only for the value that the slider is left at. */
 function FlatSettings({ clip: { id }, cutout: { tolerance = FLAT_TOLERANCE, inner = true } }: SettingsProps) {
   const t = useT();
   const [moved, setMoved] = useState<number | null>(null);
+  const { change, stop } = useTyping();
   useEffect(() => {
     if (moved === null) return;
-    const apply = (event: Event) => {
-      const isTakenBack = event instanceof KeyboardEvent && event.key === 'Escape';
-      if (!isTakenBack) updateCutout(id, { tolerance: moved / 100 }, true);
+    const heard = new AbortController();
+    const { signal } = heard;
+    let resting: ReturnType<typeof setTimeout> | undefined;
+    const apply = () => {
+      change(() => updateCutout(id, { tolerance: moved / 100 }, true));
       setMoved(null);
     };
-    const released = ['pointerup', 'keyup'];
-    for (const event of released) addEventListener(event, apply);
-    return () => {
-      for (const event of released) removeEventListener(event, apply);
+    const leave = () => {
+      apply();
+      stop();
     };
-  }, [id, moved]);
+    const keyUp = ({ key }: KeyboardEvent) => {
+      clearTimeout(resting);
+      if (key === 'Escape') setMoved(null);
+      else resting = setTimeout(apply, REST);
+    };
+    addEventListener('pointerup', leave, { signal });
+    addEventListener('focusout', leave, { signal });
+    addEventListener('keyup', keyUp, { signal });
+    return () => {
+      heard.abort();
+      clearTimeout(resting);
+    };
+  }, [id, moved, change, stop]);
   return (
     <>
       <Row>

@@ -2,7 +2,7 @@
 
 import { Zap } from 'lucide-react';
 import { useState } from 'react';
-import type { Flash } from '#shared/color/occlusion.ts';
+import type { Flash } from '#shared/layers/person.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
 import { PERSON_USE } from '#shared/tracking/mattes.ts';

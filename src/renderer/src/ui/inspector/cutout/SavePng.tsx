@@ -17,7 +17,8 @@ export function SavePng({ clip }: { clip: Clip }) {
   const t = useT();
   const asset = useStore(({ project }) => project.assets[clip.assetId ?? '']);
   const [outcome, setOutcome] = useState<Outcome>(null);
-  const isReady = !!asset && !!clip.cutout && !!asset.mattes?.[matteId(clip.cutout)];
+  const matte = clip.cutout && asset?.mattes?.[matteId(clip.cutout)];
+  const isReady = !!matte && !matte.empty;
 
   const save = async () => {
     if (!asset || outcome === 'working') return;

@@ -18,6 +18,7 @@ import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addMask, editMask, removeMask, setMaskDraw, updateMask, useStore } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
+import { onePress } from '../../parts/gestures.ts';
 import { Note, Section } from '../../parts/Section.tsx';
 import css from './Mask.module.css';
 import { MaskSettings } from './MaskSettings.tsx';
@@ -52,7 +53,7 @@ export function MaskSection({ clip }: { clip: Clip }) {
               key={kind}
               type="button"
               aria-pressed={kind === 'path' ? drawing : undefined}
-              onClick={() => add(kind)}
+              onClick={onePress(() => add(kind))}
             >
               <Icon size={16} strokeWidth={1.75} />
               {t(`maskKind_${kind}`)}

@@ -8,9 +8,9 @@ import { hasFootage, toggleMaskKey, updateMask } from '#window/state/store.ts';
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Diamonds } from '../../parts/KeyButton.tsx';
-import { usePropNow } from '../../parts/now.ts';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row } from '../../parts/Section.tsx';
+import { PropSlider } from '../../parts/PropSlider.tsx';
+import { ShareRow } from '../../parts/rows.tsx';
+import { Note } from '../../parts/Section.tsx';
 import css from './Mask.module.css';
 import { MaskFollow } from './MaskFollow.tsx';
 
@@ -21,45 +21,11 @@ function MaskKey({ clip, mask, props }: MaskProps & { props: readonly MaskKeyPro
   return <Diamonds clip={clip} props={paths} onToggle={() => toggleMaskKey(clip.id, mask.id, props)} />;
 }
 
-type KeyedSliderProps = MaskProps & {
-  prop: MaskKeyProp;
-  label: TextKey;
-  /** From the stored value to the shown one. */
-  times: number;
-  min: number;
-  max: number;
-  unit: string;
-};
-
-function KeyedSlider({ clip, mask, prop, label, times, ...range }: KeyedSliderProps) {
-  const t = useT();
-  const now = usePropNow(clip, maskPath(mask.id, prop));
-  return (
-    <Row end={<MaskKey clip={clip} mask={mask} props={[prop]} />}>
-      <Slider
-        label={t(label)}
-        value={Math.round(now * times)}
-        onChange={(v) => updateMask(clip.id, mask.id, { [prop]: v / times }, false)}
-        {...range}
-      />
-    </Row>
-  );
-}
-
 export function MaskSettings({ clip, mask, isFirst }: MaskProps & { isFirst: boolean }) {
   const t = useT();
   const change = (patch: Partial<Mask>) => updateMask(clip.id, mask.id, patch);
   const share = (field: 'expand' | 'round', label: TextKey, min: number) => (
-    <Row>
-      <Slider
-        label={t(label)}
-        min={min}
-        max={100}
-        unit="%"
-        value={Math.round(mask[field] * 100)}
-        onChange={(v) => change({ [field]: v / 100 })}
-      />
-    </Row>
+    <ShareRow label={label} min={min} value={mask[field]} onChange={(value) => change({ [field]: value })} />
   );
   return (
     <>
@@ -73,10 +39,10 @@ export function MaskSettings({ clip, mask, isFirst }: MaskProps & { isFirst: boo
         />
       )}
       <Check label={t('maskInvert')} checked={mask.invert} onChange={(invert) => change({ invert })} />
-      <KeyedSlider clip={clip} mask={mask} prop="feather" label="maskFeather" times={100} min={0} max={100} unit="%" />
+      <PropSlider clip={clip} prop={maskPath(mask.id, 'feather')} />
       {share('expand', 'maskExpand', -100)}
       {mask.kind === 'rect' && share('round', 'glassRadius', 0)}
-      <KeyedSlider clip={clip} mask={mask} prop="rotation" label="rotation" times={1} min={-180} max={180} unit="°" />
+      <PropSlider clip={clip} prop={maskPath(mask.id, 'rotation')} />
       <div className={css.places}>
         <span>{t('maskKeysPlace')}</span>
         <MaskKey clip={clip} mask={mask} props={['x', 'y']} />

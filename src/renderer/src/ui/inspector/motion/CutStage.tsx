@@ -1,6 +1,7 @@
 /** The two pictures that meet at a clip's start, and how a transition takes one to the other. */
 
 import { useLayoutEffect, useRef, useState } from 'react';
+import type { Size } from '#shared/geometry.ts';
 import { fitSize } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import type { TransitionId } from '#shared/motion/transitions.ts';
@@ -21,10 +22,8 @@ const HIGH = 90;
 const BEFORE = 0.3;
 const AFTER = 0.6;
 
-type Frame = { width: number; height: number };
-
 /** What a clip shows at timeline time `t`, from the small pictures that the window has of its file. */
-function paintFace(canvas: CanvasRenderingContext2D, frame: Frame, clip: Clip, asset: Asset | undefined, t: number) {
+function paintFace(canvas: CanvasRenderingContext2D, frame: Size, clip: Clip, asset: Asset | undefined, t: number) {
   const { width, height } = fitSize(frame, asset?.width, asset?.height);
   const box = [(frame.width - width) / 2, (frame.height - height) / 2, width, height] as const;
   const strip = asset?.strip;

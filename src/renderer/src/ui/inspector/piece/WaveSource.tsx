@@ -27,13 +27,7 @@ export function WaveSource({ piece: { source }, put }: PieceProps) {
   return (
     <label className={css.field}>
       <span>{t('uiWaveSource')}</span>
-      <select
-        value={source ?? ''}
-        onChange={({ currentTarget }) => {
-          put({ source: currentTarget.value || undefined });
-          currentTarget.blur();
-        }}
-      >
+      <select value={source ?? ''} onChange={({ currentTarget }) => put({ source: currentTarget.value || undefined })}>
         <option value="">{t('uiSourceAll')}</option>
         {source && !clips[source] && <option value={source}>{t('uiSourceGone')}</option>}
         {sounds.map(({ id, name }) => (

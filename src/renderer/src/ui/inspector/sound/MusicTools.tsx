@@ -30,7 +30,7 @@ type Run = {
   run: () => void;
 };
 
-/** Something that listens for a while; `work` answers how much it has found. */
+/** Something that listens for a while; `work` returns how much it has found. */
 function useRun(work: () => Promise<number>): Run {
   const [state, setState] = useState<'running' | 'none' | null>(null);
   const run = async () => {

@@ -2,13 +2,12 @@
 
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { setVolume, toggleDetachAudio, updateClip } from '#window/state/store.ts';
+import { toggleDetachAudio, updateClip } from '#window/state/store.ts';
 import { shortcutFor } from '../../commands.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
-import { KeyButton } from '../../parts/KeyButton.tsx';
-import { usePropNow } from '../../parts/now.ts';
 import { short } from '../../parts/numbers.ts';
+import { PropSlider } from '../../parts/PropSlider.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
 import { Row, Section } from '../../parts/Section.tsx';
 import css from './Sound.module.css';
@@ -26,7 +25,7 @@ export function SoundSection({ clip }: { clip: Clip }) {
   const { id, kind, nest, duration, muted } = clip;
   return (
     <Section>
-      <VolumeRow clip={clip} />
+      <PropSlider clip={clip} prop="volume" />
       {(['fadeIn', 'fadeOut'] as const).map((side) => (
         <Row key={side}>
           <Slider
@@ -49,22 +48,5 @@ export function SoundSection({ clip }: { clip: Clip }) {
         )}
       </div>
     </Section>
-  );
-}
-
-function VolumeRow({ clip }: { clip: Clip }) {
-  const t = useT();
-  const volume = usePropNow(clip, 'volume');
-  return (
-    <Row end={<KeyButton clip={clip} prop="volume" />}>
-      <Slider
-        label={t('volume')}
-        min={0}
-        max={200}
-        unit="%"
-        value={Math.round(volume * 100)}
-        onChange={(v) => setVolume(clip.id, v / 100, false)}
-      />
-    </Row>
   );
 }

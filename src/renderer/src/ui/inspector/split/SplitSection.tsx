@@ -98,11 +98,7 @@ function Cell({ clip: { id }, split, cell, index, sounds }: CellProps) {
         <select
           aria-label={name}
           value={asset?.id ?? ''}
-          onChange={({ currentTarget }) => {
-            setSplitCell(id, index, { asset: currentTarget.value || null });
-            // Or Space would open the list again in place of playing.
-            currentTarget.blur();
-          }}
+          onChange={({ currentTarget }) => setSplitCell(id, index, { asset: currentTarget.value || null })}
         >
           <option value="">{t('splitEmpty')}</option>
           {media.map((item) => (

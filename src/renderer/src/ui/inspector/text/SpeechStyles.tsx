@@ -67,10 +67,7 @@ function Handwriting({ text: { content, accent }, onChange }: HandwritingProps) 
             <select
               aria-label={t('speechLine')}
               value={accent.line}
-              onChange={(event) => {
-                onChange({ ...accent, line: Number(event.currentTarget.value) });
-                event.currentTarget.blur();
-              }}
+              onChange={(event) => onChange({ ...accent, line: Number(event.currentTarget.value) })}
             >
               {lines.map((line, i) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place
@@ -85,11 +82,7 @@ function Handwriting({ text: { content, accent }, onChange }: HandwritingProps) 
               aria-label={t('font')}
               value={accent.font}
               style={{ fontFamily: familyList(accent.font) }}
-              onChange={(event) => {
-                onChange({ ...accent, font: event.currentTarget.value });
-                // Or Space would open the list again in place of playing.
-                event.currentTarget.blur();
-              }}
+              onChange={(event) => onChange({ ...accent, font: event.currentTarget.value })}
             >
               {[...new Set([...fonts, accent.font])].map((font) => (
                 <option key={font} value={font} style={{ fontFamily: familyList(font) }}>

@@ -1,17 +1,14 @@
 /** A 3D title: its words and letters, what they are made of, how they stand in space, and the light on them. */
 
-import { MATERIALS_3D, type Material3D, MOTIONS_3D, type Text3D } from '#shared/layers/text3d.ts';
-import { EXTRA } from '#shared/motion/extraProps.ts';
+import { MATERIALS_3D, type Material3D, MOTIONS_3D } from '#shared/layers/text3d.ts';
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { updateText, updateText3D } from '#window/state/store.ts';
 import { Chips } from '../../parts/Chips.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
 import { FontPicker } from '../../parts/FontPicker.tsx';
-import { KeyButton } from '../../parts/KeyButton.tsx';
-import { usePropNow } from '../../parts/now.ts';
-import { PaceRow } from '../../parts/rows.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
+import { PropSlider } from '../../parts/PropSlider.tsx';
+import { PaceRow, ShareRow } from '../../parts/rows.tsx';
 import { Note, Row, Section } from '../../parts/Section.tsx';
 import { LetterSize, LetterStyle, Words } from './TextSection.tsx';
 
@@ -25,6 +22,14 @@ export function Text3DSection({ clip }: { clip: Clip }) {
   const { id, text, text3d } = clip;
   if (!text || !text3d) return null;
   const { material, color, motion, speed } = text3d;
+  const share = (field: 'bevel' | 'lightPower' | 'shadow', label: TextKey, max = 100) => (
+    <ShareRow
+      label={label}
+      max={max}
+      value={text3d[field]}
+      onChange={(value) => updateText3D(id, { [field]: value }, false)}
+    />
+  );
   return (
     <>
       <Section>
@@ -56,18 +61,18 @@ export function Text3DSection({ clip }: { clip: Clip }) {
         )}
       </Section>
       <Section title={t('text3dSolid')}>
-        <Amount clip={clip} field="depth" label="text3dDepth" />
-        <Amount clip={clip} field="bevel" label="text3dBevel" />
+        <PropSlider clip={clip} prop="t3d.depth" label="text3dDepth" />
+        {share('bevel', 'text3dBevel')}
       </Section>
       <Section title={t('text3dSpace')}>
-        <Amount clip={clip} field="turn" label="text3dTurn" {...DEGREES} min={-180} max={180} />
-        <Amount clip={clip} field="tilt" label="text3dTilt" {...DEGREES} min={-80} max={80} />
-        <Amount clip={clip} field="perspective" label="carouselPerspective" />
+        <PropSlider clip={clip} prop="t3d.turn" label="text3dTurn" />
+        <PropSlider clip={clip} prop="t3d.tilt" label="text3dTilt" />
+        <PropSlider clip={clip} prop="t3d.perspective" />
       </Section>
       <Section title={t('text3dLight')}>
-        <Amount clip={clip} field="lightAngle" label="text3dLightAngle" {...DEGREES} max={360} />
-        <Amount clip={clip} field="lightPower" label="text3dLightPower" max={200} />
-        <Amount clip={clip} field="shadow" label="glassShadow" />
+        <PropSlider clip={clip} prop="t3d.lightAngle" />
+        {share('lightPower', 'text3dLightPower', 200)}
+        {share('shadow', 'glassShadow')}
       </Section>
       <Section title={t('text3dMotion')}>
         <Chips
@@ -80,39 +85,5 @@ export function Text3DSection({ clip }: { clip: Clip }) {
         <Note>{t('text3dHint')}</Note>
       </Section>
     </>
-  );
-}
-
-const DEGREES = { unit: '°', times: 1 };
-
-type AmountProps = {
-  clip: Clip;
-  field: { [K in keyof Text3D]: Text3D[K] extends number ? K : never }[keyof Text3D];
-  label: TextKey;
-  min?: number;
-  max?: number;
-  unit?: string;
-  /** From the stored value to the shown one. */
-  times?: number;
-};
-
-/** One number of the title. What can have keyframes shows its value at the playhead. */
-function Amount({ clip, field, label, min = 0, max = 100, unit = '%', times = 100 }: AmountProps) {
-  const t = useT();
-  const prop = `t3d.${field}`;
-  const now = usePropNow(clip, prop);
-  const isKeyable = prop in EXTRA;
-  const value = isKeyable ? now : (clip.text3d?.[field] ?? 0);
-  return (
-    <Row end={isKeyable && <KeyButton clip={clip} prop={prop} />}>
-      <Slider
-        label={t(label)}
-        min={min}
-        max={max}
-        unit={unit}
-        value={Math.round(value * times)}
-        onChange={(shown) => updateText3D(clip.id, { [field]: shown / times }, false)}
-      />
-    </Row>
   );
 }

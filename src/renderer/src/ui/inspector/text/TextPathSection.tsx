@@ -47,7 +47,7 @@ export function TextPathSection({ clip: { id, textPath } }: { clip: Clip }) {
             <Chips
               label={t('pathMotion')}
               chips={PATH_MOTIONS.map((value) => ({ value, label: t(PATH_MOTION_KEY[value]) }))}
-              value={motion === 'out' ? 'inOut' : motion}
+              value={motion}
               onChange={(chosen) => setTextPath(id, { motion: chosen })}
             />
             {motion !== 'none' && (

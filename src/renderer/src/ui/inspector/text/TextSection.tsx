@@ -5,14 +5,14 @@ import { toHex } from '#shared/color/rgb.ts';
 import type { Clip } from '#shared/project.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { isNewText, useT } from '#window/i18n/index.ts';
-import { type TextPatch, updateText, useStore } from '#window/state/store.ts';
+import { updateText, useStore } from '#window/state/store.ts';
 import { BrandTextButton } from '../../bin/mine/BrandTextButton.tsx';
 import { IconButton } from '../../parts/Button.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
 import { FontPicker } from '../../parts/FontPicker.tsx';
 import { useTyping } from '../../parts/gestures.ts';
 import { usePropNow } from '../../parts/now.ts';
-import { Slider } from '../../parts/Scrub.tsx';
+import { PropSlider } from '../../parts/PropSlider.tsx';
 import { Row, Section } from '../../parts/Section.tsx';
 import { hexOf } from './colours.ts';
 import css from './Text.module.css';
@@ -90,45 +90,28 @@ function LetterColor({ clip }: { clip: Clip }) {
 }
 
 export function LetterSize({ clip, min = SMALLEST }: { clip: Clip; min?: number }) {
-  const t = useT();
-  const size = usePropNow(clip, 'text.size');
   const largest = useStore((state) => Math.round(state.project.height * LARGEST));
-  return (
-    <Row>
-      <Slider
-        label={t('size')}
-        min={min}
-        max={largest}
-        value={Math.round(size)}
-        onChange={(fontSize) => updateText(clip.id, { fontSize }, false)}
-      />
-    </Row>
-  );
+  return <PropSlider clip={clip} prop="text.size" label="size" min={min} max={largest} unit="" end={null} />;
 }
 
 function Outline({ clip, color }: { clip: Clip; color: string }) {
   const t = useT();
-  const width = usePropNow(clip, 'text.stroke');
   const thickest = Math.round(usePropNow(clip, 'text.size') * THICKEST);
-  const change = (patch: TextPatch) => updateText(clip.id, patch, false);
   return (
-    <Row
+    <PropSlider
+      clip={clip}
+      prop="text.stroke"
+      label="stroke"
+      max={thickest}
+      unit=""
       end={
         <ColorField
           label={t('strokeColor')}
           value={hexOf(color)}
-          onChange={(picked) => change({ strokeColor: picked })}
+          onChange={(strokeColor) => updateText(clip.id, { strokeColor }, false)}
         />
       }
-    >
-      <Slider
-        label={t('stroke')}
-        min={0}
-        max={thickest}
-        value={width}
-        onChange={(strokeWidth) => change({ strokeWidth })}
-      />
-    </Row>
+    />
   );
 }
 

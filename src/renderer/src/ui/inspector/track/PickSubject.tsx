@@ -12,7 +12,7 @@ import css from './Track.module.css';
 
 type PickSubjectProps = {
   faceLabel: TextKey;
-  /** Answers why there is none to be tracked. */
+  /** Returns why there is none to be tracked. */
   onFace: () => string | null;
   /** What the store's `drawingBox` is while a box is drawn. */
   box: string;

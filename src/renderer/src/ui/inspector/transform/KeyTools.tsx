@@ -1,15 +1,8 @@
 /** The keyframes of the clip: going from one to the next, and how the move after the present one runs. */
 
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import {
-  EASES,
-  ease as easeAt,
-  KEY_PROPS,
-  type KeyMap,
-  keyIndexAt,
-  keyTime,
-  keyTimes,
-} from '#shared/motion/keyframes.ts';
+import { EASES, ease as easeAt } from '#shared/motion/easing.ts';
+import { KEY_PROPS, type KeyMap, keyIndexAt, keyTime, keyTimes } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { type EditorState, jumpToKey, setKeyEase, useStore } from '#window/state/store.ts';

@@ -6,14 +6,16 @@ import type { SpeechLang, WordsResult } from '#shared/media.ts';
 import { soundOf } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip } from '#shared/project.ts';
-import { analyse, type CleanOptions, hearTalk } from '#shared/speech/cleanCut.ts';
+import { analyse, type CleanOptions, type Decisions, hearTalk, UNDECIDED } from '#shared/speech/cleanCut.ts';
 import { toTimeline } from '#shared/speech/silence.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { useT } from '#window/i18n/index.ts';
 import {
   applyCleanCut,
+  captionSources,
   get,
   loadSpeech,
+  openCleanCut,
   readCleanOptions,
   saveCleanOptions,
   useCleanCut,
@@ -24,13 +26,12 @@ import {
 import { Button } from '../../parts/Button.tsx';
 import { Dialog } from '../../parts/Dialog.tsx';
 import { CutFigures, CutLimits } from '../CutSettings.tsx';
-import { ListeningState, SpokenLang } from '../Listening.tsx';
+import { ListeningState, NothingHeard, SpokenLang } from '../Listening.tsx';
 import { useLevels } from '../levels.ts';
 import css from './CleanCut.module.css';
 import { CleanSettings } from './CleanSettings.tsx';
 import { KINDS, SWITCHES } from './kinds.ts';
 import { Review } from './Review.tsx';
-import { type Decisions, UNDECIDED } from './review.ts';
 
 export function CleanCutDialog({ onClose }: { onClose: () => void }) {
   const clipId = useCleanCut((state) => state.clipId);
@@ -82,10 +83,7 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
     () => (levels && !isBusy ? hearTalk(levels, { start, end }, words, threshold) : null),
     [levels, isBusy, start, end, words, threshold],
   );
-  const cuts = useMemo(
-    () => (talk ? analyse(talk, settled, decided.byHand, decided.kept) : []),
-    [talk, settled, decided],
-  );
+  const cuts = useMemo(() => (talk ? analyse(talk, settled, decided) : []), [talk, settled, decided]);
   const ranges = useMemo(
     () =>
       toTimeline(
@@ -95,7 +93,7 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
       ),
     [cuts, sound, project.fps],
   );
-  const refusal = whyUncut(project, clip);
+  const refusal = whyUncut(project, clip, ranges);
 
   const change = (patch: Partial<CleanOptions>) => {
     const next = { ...options, ...patch };
@@ -111,7 +109,7 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
   return (
     <Dialog
       icon={Scissors}
-      title={t('cleanCut')}
+      title={`${t('cleanCut')} — \u2068${asset.name}\u2069`}
       line={t('mhCleanCut')}
       width={960}
       onClose={onClose}
@@ -160,6 +158,14 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
           <p role="status">{t('autoCutNoSound')}</p>
         ) : (
           <ListeningState heard={{ isBusy, progress, problem }} />
+        )}
+        {talk && result?.ok && !words.length && (
+          <NothingHeard
+            film={project}
+            sources={captionSources(project)}
+            files={[asset.id]}
+            onListen={({ clips }) => openCleanCut(clips.reduce((a, b) => (b.duration > a.duration ? b : a)).id)}
+          />
         )}
         {talk && (
           <>

@@ -67,7 +67,7 @@ type RowProps = {
 
 function Row({ cut, text, before, after, isHeard, onHear, onSwitch }: RowProps) {
   const t = useT();
-  const { start, end, kinds, on } = cut;
+  const { start, end, kinds, on, isDoubtful } = cut;
   const names = kinds.map((kind) => t(KINDS[kind].label)).join(' + ');
   return (
     <li data-off={!on} style={{ height: ROW, '--tint': KINDS[mainKind(cut)].tint }}>
@@ -81,7 +81,10 @@ function Row({ cut, text, before, after, isHeard, onHear, onSwitch }: RowProps) 
       <div>
         <small>
           <span className="ltr">{stamp(start)}</span>
-          <b>{names}</b>
+          <b>
+            {names}
+            {isDoubtful && ` · ${t('cleanDoubtful')}`}
+          </b>
           <span className="ltr">{(end - start).toFixed(1)} s</span>
         </small>
         <p dir={text || before || after ? 'auto' : undefined}>

@@ -3,13 +3,13 @@
 import { Play, Square } from 'lucide-react';
 import { memo, useMemo } from 'react';
 import type { Asset } from '#shared/project.ts';
-import type { CleanOptions, HeardTalk, ProposedCut } from '#shared/speech/cleanCut.ts';
+import type { CleanOptions, Decisions, HeardTalk, ProposedCut } from '#shared/speech/cleanCut.ts';
 import { useT } from '#window/i18n/index.ts';
 import { Button } from '../../parts/Button.tsx';
 import css from './CleanCut.module.css';
 import { CutList } from './CutList.tsx';
 import { useListening } from './listening.ts';
-import { cutsByWord, type Decisions, pressed, switched } from './review.ts';
+import { cutsByWord, pressed, switched } from './review.ts';
 import { Talk } from './Talk.tsx';
 
 type ReviewProps = {

@@ -12,7 +12,7 @@ import { set } from '#window/state/store.ts';
 const EARLY = 0.01;
 const ALMOST_OVER = 0.02;
 
-/** Plays a stretch of a file without its `gaps`, which are in order; answers how to stop. */
+/** Plays a stretch of a file without its `gaps`, which are in order; returns what stops it. */
 function listen(asset: Asset, { start, end }: Span, gaps: () => readonly Span[], onEnd: () => void): () => void {
   const element = new Audio();
   element.src = assetUrl(asset);

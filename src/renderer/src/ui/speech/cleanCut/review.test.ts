@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { analyse, DEFAULT_CLEAN, hearTalk } from '#shared/speech/cleanCut.ts';
+import { analyse, DEFAULT_CLEAN, hearTalk, UNDECIDED } from '#shared/speech/cleanCut.ts';
 import { sound } from '#shared/speech/testing.ts';
-import { around, cutsByWord, flowOf, paragraphsOf, pressed, stayingWords, switched, UNDECIDED } from './review.ts';
+import { around, cutsByWord, flowOf, paragraphsOf, pressed, stayingWords, switched } from './review.ts';
 
 const words = ['we', 'went', 'ummm', 'to', 'the', 'sea'].map((text, i) => ({
   text,
@@ -11,7 +11,7 @@ const words = ['we', 'went', 'ummm', 'to', 'the', 'sea'].map((text, i) => ({
 }));
 /** A second for each word; "ummm" has a pause on each side. */
 const talk = hearTalk(sound(2, 0.8, 0.6, 0.6, 3, 2), { start: 0, end: 9 }, words, -40);
-const cutsWith = ({ byHand, kept } = UNDECIDED, options = DEFAULT_CLEAN) => analyse(talk, options, byHand, kept);
+const cutsWith = (decisions = UNDECIDED, options = DEFAULT_CLEAN) => analyse(talk, options, decisions);
 
 test('a cut that was switched off stays off when the settings change, until it is switched on', () => {
   const [filler] = cutsWith();
@@ -37,6 +37,16 @@ test('a word beside a pause that was kept can be taken out', () => {
   const kept = switched(UNDECIDED, pause, false);
   const taken = pressed(kept, 5, undefined, talk, DEFAULT_CLEAN);
   expect(cutsByWord(cutsWith(taken)).get(5)).toMatchObject({ kinds: ['manual'], on: true });
+});
+
+test('a doubtful cut is made when it is wanted, until it isn’t', () => {
+  const texts = ['I', 'talk', 'about', 'AI.', 'AI', 'is', 'new'];
+  const said = texts.map((text, i) => ({ text, t: i + 0.2, end: 0, p: 1 }));
+  const heard = hearTalk(sound(texts.length), { start: 0, end: texts.length }, said, -40);
+  const cutIn = (decisions = UNDECIDED) => analyse(heard, DEFAULT_CLEAN, decisions)[0]!;
+  const wanted = pressed(UNDECIDED, 3, cutIn(), heard, DEFAULT_CLEAN);
+  expect([cutIn().on, cutIn(wanted).on]).toEqual([false, true]);
+  expect(pressed(wanted, 3, cutIn(wanted), heard, DEFAULT_CLEAN)).toEqual(UNDECIDED);
 });
 
 test('a cut is read with the words beside it', () => {

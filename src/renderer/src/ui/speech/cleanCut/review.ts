@@ -5,6 +5,7 @@ import {
   analyse,
   type CleanOptions,
   type CutKind,
+  type Decisions,
   type HeardTalk,
   overlaps,
   type ProposedCut,
@@ -12,23 +13,17 @@ import {
 import { countWhile } from '#shared/speech/sorted.ts';
 import type { Span } from '#shared/timeline/tracks.ts';
 
-export type Decisions = {
-  /** The words that were taken out by hand. */
-  byHand: readonly number[];
-  /** Where cuts were switched off: what is proposed there stays off when the settings change. */
-  kept: readonly Span[];
-};
-
-export const UNDECIDED: Decisions = { byHand: [], kept: [] };
-
-export function switched({ byHand, kept }: Decisions, cut: ProposedCut, on: boolean): Decisions {
-  const others = kept.filter((span) => !overlaps(span, cut));
-  if (on) return { byHand, kept: others };
-  const isByHand = cut.kinds.includes('manual');
-  const left = isByHand ? byHand.filter((word) => !cut.words.includes(word)) : byHand;
+export function switched({ byHand, kept, wanted }: Decisions, cut: ProposedCut, on: boolean): Decisions {
+  const { start, end, kinds, words, isDoubtful } = cut;
+  const apart = (span: Span) => !overlaps(span, cut);
+  const others = kept.filter(apart);
+  if (on) return { byHand, kept: others, wanted: isDoubtful ? [...wanted, { start, end }] : wanted };
+  const isByHand = kinds.includes('manual');
+  const left = isByHand ? byHand.filter((word) => !words.includes(word)) : byHand;
+  const unwanted = wanted.filter(apart);
   // With its words back, nothing is left of it to keep.
-  if (isByHand && cut.kinds.length === 1) return { byHand: left, kept: others };
-  return { byHand: left, kept: [...others, { start: cut.start, end: cut.end }] };
+  const isGone = kinds.length === 1 && (isByHand || unwanted.length < wanted.length);
+  return { byHand: left, kept: isGone ? others : [...others, { start, end }], wanted: unwanted };
 }
 
 /** Takes a word out of the talk or puts it back. `cut` is the one that takes it out, or would. */
@@ -39,12 +34,12 @@ export function pressed(
   talk: HeardTalk,
   options: CleanOptions,
 ): Decisions {
-  const { byHand, kept } = decisions;
-  if (byHand.includes(word)) return { byHand: byHand.filter((other) => other !== word), kept };
+  const { byHand } = decisions;
+  if (byHand.includes(word)) return { ...decisions, byHand: byHand.filter((other) => other !== word) };
   if (cut) return switched(decisions, cut, !cut.on);
-  const taken = { byHand: [...byHand, word], kept };
+  const taken = { ...decisions, byHand: [...byHand, word] };
   // Beside a pause that was kept, the two are one cut now.
-  const made = analyse(talk, options, taken.byHand).find(({ words }) => words.includes(word));
+  const made = analyse(talk, options, taken).find(({ words }) => words.includes(word));
   return made ? switched(taken, made, true) : taken;
 }
 

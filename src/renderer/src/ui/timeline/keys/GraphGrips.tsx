@@ -1,7 +1,8 @@
 /** The value graph by keys: the picked keyframe and its handles can have the focus, and arrows move them. */
 
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
-import { keyToTimeline } from '#shared/motion/keyframes.ts';
+import type { Keyframe } from '#shared/motion/keyframes.ts';
+import { timeOfSecond } from '#shared/motion/ramp.ts';
 import { useT } from '#window/i18n/index.ts';
 import { selectKeys } from '#window/state/store.ts';
 import { useTyping } from '../../parts/gestures.ts';
@@ -21,11 +22,15 @@ const FAST = 10;
 
 const NAMES = { key: 'cvKey', in: 'cvHandleIn', out: 'cvHandleOut' } as const;
 
+/** What lies before the timeline's start can't be seen. A keyframe on it may be a hair before. */
+function isInLane(x: number): boolean {
+  return x > -1;
+}
+
 type GraphGripsProps = PlotProps & {
   scale: Scales;
   parts: readonly Part[];
-  /** The first picked keyframe. */
-  picked: number | null;
+  picked: ReadonlySet<number>;
   onPoint: (grip: Grip | null) => void;
 };
 
@@ -33,9 +38,13 @@ export function GraphGrips({ clip, prop, list, range, fps, onHold, scale, parts,
   const t = useT();
   const { change, stop } = useTyping();
   const button = useRef<HTMLButtonElement>(null);
-  const index = picked ?? 0;
-  const key = list[index]!;
-  const x = scale.x(keyToTimeline(clip, key.t));
+  const placeOf = (key: Keyframe) => scale.x(timeOfSecond(clip, key.t));
+  const isSeen = (key: Keyframe) => isInLane(placeOf(key));
+  const first = list.findIndex(isSeen);
+  const firstPicked = list.findIndex((key, at) => picked.has(at) && isSeen(key));
+  const index = Math.max(first, firstPicked);
+  const key = list[index];
+  const x = key ? placeOf(key) : 0;
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is followed wherever it goes
   useLayoutEffect(() => {
     if (document.activeElement === button.current)
@@ -44,7 +53,7 @@ export function GraphGrips({ clip, prop, list, range, fps, onHold, scale, parts,
 
   const pick = (at: number, side: Grip['side']) => {
     const other = list[at];
-    if (!other) return;
+    if (!other || at < first) return;
     stop();
     selectKeys(clip.id, [{ prop, t: other.t }]);
     onPoint({ side, index: at });
@@ -63,7 +72,8 @@ export function GraphGrips({ clip, prop, list, range, fps, onHold, scale, parts,
   };
   const rest = () => onHold(null);
 
-  const handles = parts.filter((part) => part.index === index && part.side !== 'key');
+  if (!key) return null;
+  const handles = parts.filter((part) => part.index === index && part.side !== 'key' && isInLane(part.x));
   return [{ side: 'key' as const, index, x, y: scale.y(key.v) }, ...handles].map((part) => (
     <button
       key={part.side}
@@ -72,7 +82,7 @@ export function GraphGrips({ clip, prop, list, range, fps, onHold, scale, parts,
       className={css.grip}
       style={{ left: part.x, top: part.y }}
       aria-label={`${t(NAMES[part.side])} ${index + 1}`}
-      onFocus={() => (picked === null ? pick(index, part.side) : onPoint(part))}
+      onFocus={() => (picked.has(index) ? onPoint(part) : pick(index, part.side))}
       onKeyDown={(event) => move(event, part)}
       onKeyUp={rest}
       onBlur={() => {

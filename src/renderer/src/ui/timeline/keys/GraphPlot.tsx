@@ -1,8 +1,9 @@
 /** The plot of the value graph, whose keyframes and handles are dragged, or moved by keys. */
 
 import { type MouseEvent, type PointerEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { handlesOf, type Keyframe, keyToTimeline } from '#shared/motion/keyframes.ts';
+import { handlesOf, type Keyframe } from '#shared/motion/keyframes.ts';
 import { listOf } from '#shared/motion/keyPaths.ts';
+import { timeOfSecond } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, pickedIn, seek, selectKeys, set, useStore } from '#window/state/store.ts';
@@ -118,7 +119,7 @@ export function GraphPlot({ clip, prop, list, range, fps, onHold }: PlotProps) {
         onPointerLeave={(event) => event.buttons || setOver(null)}
         onDoubleClick={(event) => {
           const part = under(event);
-          if (part?.side === 'key') seek(keyToTimeline(clip, list[part.index]!.t));
+          if (part?.side === 'key') seek(timeOfSecond(clip, list[part.index]!.t));
         }}
         onContextMenu={(event) => {
           const part = under(event);
@@ -130,11 +131,7 @@ export function GraphPlot({ clip, prop, list, range, fps, onHold }: PlotProps) {
           {partText(list, pointed)}
         </span>
       )}
-      <GraphGrips
-        {...{ clip, prop, list, range, fps, onHold, scale, parts }}
-        onPoint={setOver}
-        picked={picked.size ? Math.min(...picked) : null}
-      />
+      <GraphGrips {...{ clip, prop, list, range, fps, onHold, scale, parts }} picked={picked} onPoint={setOver} />
     </>
   );
 }

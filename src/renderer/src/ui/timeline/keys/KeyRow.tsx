@@ -5,29 +5,27 @@ import { hex, toHex } from '#shared/color/rgb.ts';
 import type { Keyframe } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { seenTime, set, toggleKeyGraph, useStore } from '#window/state/store.ts';
+import { set, toggleKeyGraph, useStore } from '#window/state/store.ts';
 import { ColorField } from '../../parts/ColorField.tsx';
 import { usePixelRatio } from '../../parts/canvas.ts';
 import { KeyButton } from '../../parts/KeyButton.tsx';
-import { Scrub } from '../../parts/Scrub.tsx';
+import { type KeyRow as Row, setShown } from '../../parts/keyedValues.ts';
+import { usePropNow } from '../../parts/now.ts';
+import { PropNumber } from '../../parts/PropSlider.tsx';
 import { tip } from '../../parts/Tooltip.tsx';
 import timeline from '../Timeline.module.css';
 import { drawnFrom, drawnWidth, useNear, useView } from '../view.ts';
 import css from './KeyRows.module.css';
 import { type Marks, paintMarks } from './marks.ts';
-import { KF_ROW_H, type KeyRow as Row, setShown, shownValue } from './rows.ts';
+import { KF_ROW_H } from './rows.ts';
 
 type ValueProps = { clip: Clip; row: Row };
 
-function Value({ clip, row }: ValueProps) {
+function Colour({ clip, row }: ValueProps) {
   const t = useT();
-  const value = useStore(({ project, playhead }) => shownValue(row, project, clip, seenTime(clip, playhead)));
-  const label = t(row.label);
-  if (row.colour)
-    return <ColorField label={label} value={toHex(value)} onChange={(colour) => setShown(row, clip, hex(colour))} />;
-  const { step, digits, unit, min, max } = row;
+  const value = usePropNow(clip, row.prop);
   return (
-    <Scrub label={label} value={value} onChange={(v) => setShown(row, clip, v)} {...{ step, digits, unit, min, max }} />
+    <ColorField label={t(row.label)} value={toHex(value)} onChange={(colour) => setShown(row, clip, hex(colour))} />
   );
 }
 
@@ -60,7 +58,7 @@ export function KeyRow({ clip, row, list, picked, graphed }: KeyRowProps) {
         >
           {name}
         </button>
-        <Value clip={clip} row={row} />
+        {row.colour ? <Colour clip={clip} row={row} /> : <PropNumber clip={clip} prop={row.prop} />}
         <KeyButton clip={clip} prop={row.prop} />
       </div>
       <div ref={lane} className={timeline.lane} data-prop={row.prop}>

@@ -1,17 +1,8 @@
 /** The value graph's maths: its scales, the range that it shows, and where its curve, keyframes and handles lie. */
 
-import {
-  EASES,
-  type Ease,
-  ease,
-  type Handle,
-  handlesOf,
-  type Keyframe,
-  keyTime,
-  keyToTimeline,
-  segmentEase,
-  valueAt,
-} from '#shared/motion/keyframes.ts';
+import { EASES, type Ease, ease, type Handle } from '#shared/motion/easing.ts';
+import { handlesOf, type Keyframe, segmentEase, valueAt } from '#shared/motion/keyframes.ts';
+import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 
@@ -88,13 +79,13 @@ export function traceCurve(
   [from, to]: readonly [from: number, to: number],
   point: (x: number, y: number) => void,
 ): void {
-  const placeOf = (index: number) => x(keyToTimeline(clip, list[index]!.t));
+  const placeOf = (index: number) => x(timeOfSecond(clip, list[index]!.t));
   const last = list.length - 1;
   const start = Math.max(from, Math.min(x(clip.start), placeOf(0)));
   const end = Math.min(to, Math.max(x(clipEnd(clip)), placeOf(last)));
   if (start > end) return;
 
-  const second = (place: number) => keyTime(clip, place / pps);
+  const second = (place: number) => secondAt(clip, place / pps);
   const begin = second(start);
   point(start, y(valueAt(list, begin)));
   const first = list.findLastIndex((key) => key.t <= begin);
@@ -142,9 +133,9 @@ export function partsIn(
   { pps, x, y }: Scales,
   [from, to]: readonly [from: number, to: number],
 ): Part[] {
-  const placeOf = (t: number) => x(keyToTimeline(clip, t));
-  const start = keyTime(clip, from / pps);
-  const end = keyTime(clip, to / pps);
+  const placeOf = (t: number) => x(timeOfSecond(clip, t));
+  const start = secondAt(clip, from / pps);
+  const end = secondAt(clip, to / pps);
   const keys: Part[] = [];
   const handles: Part[] = [];
   const first = Math.max(

@@ -1,7 +1,8 @@
 /** Moving a keyframe or a handle of the value graph, by the pointer or by keys. */
 
-import { handlesOf, keyTime, keyToTimeline } from '#shared/motion/keyframes.ts';
+import { handlesOf } from '#shared/motion/keyframes.ts';
 import { listOf } from '#shared/motion/keyPaths.ts';
+import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
 import { selectKeys, setKeyHandle, setKeyPoint } from '#window/state/store.ts';
 import { type Grip, handleTime, type Range, rise } from './graph.ts';
@@ -13,7 +14,7 @@ export function moveOf(clip: Clip, prop: string, { side, index }: Grip, range: R
   const list = listOf(clip, prop) ?? [];
   if (side === 'key') {
     const { t, v } = list[index]!;
-    const at = keyToTimeline(clip, t);
+    const at = timeOfSecond(clip, t);
     return (seconds, value) => {
       const name = setKeyPoint(clip.id, prop, index, v + value, seconds ? at + seconds : undefined);
       if (name) selectKeys(clip.id, [name]);
@@ -23,10 +24,10 @@ export function moveOf(clip: Clip, prop: string, { side, index }: Grip, range: R
   const a = list[first]!;
   const b = list[first + 1]!;
   const [share, change] = handlesOf(list, first)![side === 'out' ? 0 : 1];
-  const at = keyToTimeline(clip, handleTime(a, b, share));
+  const at = timeOfSecond(clip, handleTime(a, b, share));
   const height = rise(a, b, range);
   return (seconds, value) => {
-    const x = (keyTime(clip, at + seconds) - a.t) / (b.t - a.t);
+    const x = (secondAt(clip, at + seconds) - a.t) / (b.t - a.t);
     setKeyHandle(clip.id, prop, index, side, [x, change + value / height]);
   };
 }

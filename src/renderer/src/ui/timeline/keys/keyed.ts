@@ -5,6 +5,7 @@ import { flushSync } from 'react-dom';
 import { useShallow } from 'zustand/react/shallow';
 import { type EditorState, useStore } from '#window/state/store.ts';
 import { lane } from '../lane.ts';
+import { rowOf } from '../view.ts';
 
 /** As long as a second click may take to follow the first, in milliseconds. */
 const DOUBLE_CLICK = 300;
@@ -14,10 +15,6 @@ type Keyed = { id: string; trackId: string };
 function pickedClip({ keyRows, selection, project }: EditorState): Keyed | null {
   const clip = keyRows && selection.length === 1 ? project.clips[selection[0]!] : undefined;
   return clip ? { id: clip.id, trackId: clip.trackId } : null;
-}
-
-function rowOf({ trackId }: Keyed): Element | null | undefined {
-  return lane.current?.querySelector(`[data-track-id="${CSS.escape(trackId)}"]`)?.parentElement;
 }
 
 /**
@@ -37,7 +34,7 @@ export function useKeyed(): Keyed | null {
   useEffect(() => {
     if (!goes || pressed) return;
     const go = () => {
-      const top = () => rowOf(picked)?.getBoundingClientRect().top ?? 0;
+      const top = () => rowOf(picked.trackId)?.getBoundingClientRect().top ?? 0;
       const before = top();
       flushSync(() => setShown(picked));
       lane.current?.scrollBy(0, top() - before);
@@ -50,7 +47,7 @@ export function useKeyed(): Keyed | null {
   useEffect(() => {
     if (!on || !shown) return;
     lane.current?.querySelector('[data-key-rows]')?.scrollIntoView({ block: 'nearest' });
-    rowOf(shown)?.scrollIntoView({ block: 'nearest' });
+    rowOf(shown.trackId)?.scrollIntoView({ block: 'nearest' });
   }, [on]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it is asked for
   useEffect(() => {

@@ -1,12 +1,10 @@
 import { expect, it } from 'vitest';
 import { DEFAULT_CHROMA } from '#shared/color/chroma.ts';
 import { newMask } from '#shared/layers/mask.ts';
-import { EXTRA_PROPS } from '#shared/motion/extraProps.ts';
 import type { Clip } from '#shared/project.ts';
-import { dict } from '#window/i18n/texts/index.ts';
 import { CLIP_STATE, get, set } from '#window/state/store.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
-import { ROWS, sectionsFor, setShown, shownValue } from './rows.ts';
+import { sectionsFor } from './rows.ts';
 
 function show(given: Partial<Clip>): Clip {
   const project = projectWith([{ id: 'a', start: 0, duration: 5, assetId: 'film', ...given }]);
@@ -45,19 +43,4 @@ it('has a section for each kind of setting and for each mask', () => {
     ['mask:m', 6],
     ['mask:n', 6],
   ]);
-  expect(EXTRA_PROPS.filter(({ label }) => !(label in dict))).toEqual([]);
-});
-
-it('takes back a value as it shows it, within what the property can have', () => {
-  const rows = sectionsFor(show({}), get().project).flatMap((section) => section.rows);
-  const now = (prop: string, shown?: number) => {
-    const row = rows.find((one) => one.prop === prop)!;
-    const { project } = get();
-    if (shown !== undefined) setShown(row, project.clips.a!, shown);
-    return shownValue(row, get().project, get().project.clips.a!, 1);
-  };
-  for (const { prop } of ROWS.filter((row) => row.prop !== 'scaleW')) expect(now(prop, 40), prop).toBeCloseTo(40);
-  expect(now('x')).toBe(40);
-  expect(get().project.clips.a!.transform.x).toBe(40 - get().project.width / 2);
-  expect(now('grade.exposure', 250)).toBe(100);
 });

@@ -1,6 +1,7 @@
 /** How loud the film's sound is as it plays, and whether it went past full scale. */
 
 import { useEffect, useRef, useState } from 'react';
+import type { Size } from '#shared/geometry.ts';
 import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
 import { cleared, token } from '../../parts/canvas.ts';
@@ -69,8 +70,6 @@ export function LevelMeter() {
 /** Shares of the width: a column, and the space before it. */
 const COLUMN = 0.32;
 const GAP = 0.06;
-
-type Size = { width: number; height: number };
 
 function draw(canvas: HTMLCanvasElement, { width, height }: Size, needles: Needle[]): void {
   const context = cleared(canvas, width, height);

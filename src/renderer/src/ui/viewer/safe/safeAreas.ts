@@ -1,6 +1,6 @@
 /** Where the apps for vertical videos cover the picture with their own buttons and captions. */
 
-import type { Size } from '../geometry.ts';
+import type { Size } from '#shared/geometry.ts';
 
 type Layout = {
   /** Shares of the frame's height. */

@@ -3,11 +3,11 @@
 import type { PointerEvent } from 'react';
 import { keyFromSamples } from '#shared/color/keys.ts';
 import { type Rgb, rgbHex } from '#shared/color/rgb.ts';
+import type { Point, Size } from '#shared/geometry.ts';
 import { preview } from '#window/engine/preview.ts';
 import { colorOf, colorTargetId, get, set, setChroma, updateColorLayer } from '#window/state/store.ts';
 import { usePress } from '../../parts/gestures.ts';
 import { distance } from '../dragMaths.ts';
-import type { Point, Size } from '../geometry.ts';
 import type { OverlayProps } from '../viewed.ts';
 import { Cover } from './Cover.tsx';
 
@@ -22,7 +22,8 @@ export function ChromaPick({ frame, pointAt }: OverlayProps) {
     const [id] = get().selection;
     if (!at || !id) return;
     const colour = preview.pickSource(at.x, at.y);
-    if (colour) setChroma(id, { color: rgbHex(...colour) });
+    if (!colour) return;
+    setChroma(id, { color: rgbHex(...colour) });
     set({ pickingChroma: false });
   };
   return <Cover onPress={pick} />;

@@ -1,11 +1,12 @@
 /** Work on a cut-out with the pointer: correcting it with the brush, and pointing at what is to stay. */
 
 import type { PointerEvent } from 'react';
+import type { Point } from '#shared/geometry.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import { beginCutStroke, extendCutStroke, get, setCutout, setLayerMatte } from '#window/state/store.ts';
 import { usePress } from '../../parts/gestures.ts';
 import { distance } from '../dragMaths.ts';
-import { type Area, type Point, toArea } from '../geometry.ts';
+import { type Area, toArea } from '../geometry.ts';
 import { type OverlayProps, useArea } from '../viewed.ts';
 import { Cover } from './Cover.tsx';
 

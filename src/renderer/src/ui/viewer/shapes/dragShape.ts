@@ -1,6 +1,6 @@
 /** What dragging a shape on the picture makes of it: of a mask, or of the area in which a colour node works. */
 
-import { type Point, turned } from '../geometry.ts';
+import { type Point, turned } from '#shared/geometry.ts';
 
 /** Places and sizes are shares of the picture, from its middle. */
 export type Shape = { x: number; y: number; w: number; h: number; rotation: number };

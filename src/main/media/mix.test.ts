@@ -4,8 +4,8 @@ import { describe, expect, test } from 'vitest';
 import type { AudioEntry, ExportJob } from '#shared/media.ts';
 import { ffmpeg, folder, make, source } from './testMedia.ts';
 
-const { mixSounds, videoEncoder } = await import('./exportArgs.ts');
-const { graphOption } = await import('./programs.ts').then((programs) => programs.ffmpegFeatures());
+const { mixSounds } = await import('./mix.ts');
+const { graphOption } = await import('./ffmpeg.ts').then(({ ffmpegFeatures }) => ffmpegFeatures());
 
 const RATE = 48000;
 
@@ -120,10 +120,4 @@ describe('the mix', () => {
     const whole = mix(6, sounds);
     expect(difference(mix(2, sounds, 2), whole.slice(2 * RATE, 4 * RATE))).toBeLessThan(0.005);
   });
-});
-
-test('the platform’s encoder is taken before the software one', () => {
-  const all = new Set(['libx264', 'h264_videotoolbox', 'libx265']);
-  expect(videoEncoder('h264', all)).toContain('h264_videotoolbox');
-  expect(videoEncoder('hevc', all)).toContain('libx265');
 });

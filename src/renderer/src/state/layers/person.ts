@@ -1,6 +1,7 @@
 /** What is done with the person of a video: layers that go behind them, words round them, flashes in their shape. */
 
-import { DEFAULT_FLASH, DEFAULT_RING, type Flash, isFootage, type Ring, videoUnder } from '#shared/color/occlusion.ts';
+import { isFootage } from '#shared/layers/kind.ts';
+import { DEFAULT_FLASH, DEFAULT_RING, type Flash, type Ring, videoUnder } from '#shared/layers/person.ts';
 import { isActive, listClips } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import { timeOfSecond } from '#shared/motion/ramp.ts';

@@ -1,10 +1,10 @@
 /** What is done with the person of a picture: words that go round them, flashes in their shape, layers behind them. */
 
-import { isDraft } from 'immer';
 import { listClips, piecesOf } from '../motion/clipTime.ts';
 import { timeOfSecond } from '../motion/ramp.ts';
 import type { Clip, Project } from '../project.ts';
 import { clipEnd, TOUCH } from '../timeline/tracks.ts';
+import { isFootage } from './kind.ts';
 
 export type Ring = {
   size: number;
@@ -29,32 +29,30 @@ export type Flash = {
 export const DEFAULT_RING: Ring = { size: 0.22, tilt: 0.3, speed: 0.2, start: 0, repeat: true, back: 'top' };
 export const DEFAULT_FLASH: Flash = { color: '#ffffff', times: [], frames: 3, style: 'fill', glow: 0.5 };
 
-/** Whether a clip shows a file's picture, of which people can be cut out. */
-export function isFootage({ kind }: Clip): boolean {
-  return kind === 'video' || kind === 'image';
-}
+type Lanes = Pick<Project, 'clips' | 'tracks'>;
 
-const fronts = new WeakMap<Project['clips'], Set<string>>();
+const fronts = new WeakMap<Project['clips'], { tracks: Project['tracks']; found: Set<string> }>();
 
-/** The clips that others go behind. They are kept with the clips, since each of these is asked about. */
-function clipsInFront(clips: Project['clips']): Set<string> {
+/** The clips that others are seen behind. They are kept with the clips, since each of these is asked about. */
+function clipsInFront({ clips, tracks }: Lanes): Set<string> {
   const known = fronts.get(clips);
-  if (known) return known;
+  if (known?.tracks === tracks) return known.found;
   const all = listClips(clips);
+  const hidden = new Set(tracks.flatMap((track) => (track.hidden ? track.id : [])));
   const found = new Set<string>();
   for (const layer of all) {
-    const front = !layer.disabled && layer.behind && clips[layer.behind.target];
+    const front = !layer.disabled && !hidden.has(layer.trackId) && layer.behind && clips[layer.behind.target];
     if (front) for (const { id } of piecesOf(front, layer, all)) found.add(id);
   }
-  if (!isDraft(clips)) fronts.set(clips, found);
+  fronts.set(clips, { tracks, found });
   return found;
 }
 
 /** Whether the people of the clip have to be cut out, for its flashes or for a layer behind them. */
-export function needsPerson(project: Pick<Project, 'clips'>, clip: Clip): boolean {
+export function needsPerson(project: Lanes, clip: Clip): boolean {
   if (!isFootage(clip) || clip.chroma) return false;
   if (clip.flash?.times.length) return true;
-  return clipsInFront(project.clips).has(clip.id);
+  return clipsInFront(project).has(clip.id);
 }
 
 /** Flash times are stored in whole milliseconds, so a frame's own time can lie half of one before them. */
@@ -71,7 +69,7 @@ export function flashOn(clip: Clip, t: number, fps: number): boolean {
 }
 
 /** The video or picture that a layer goes behind by default: of those on lower tracks, the one it overlaps longest. */
-export function videoUnder(project: Pick<Project, 'clips' | 'tracks'>, layer: Clip): string | null {
+export function videoUnder(project: Lanes, layer: Clip): string | null {
   const depth = ({ trackId }: Clip) => project.tracks.findIndex(({ id }) => id === trackId);
   const layerDepth = depth(layer);
   let longest = TOUCH;

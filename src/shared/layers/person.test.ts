@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
+import { DEFAULT_CHROMA } from '../color/chroma.ts';
 import { type Clip, DEFAULT_TRANSFORM, type Track } from '../project.ts';
-import { DEFAULT_CHROMA } from './chroma.ts';
-import { DEFAULT_FLASH, flashOn, needsPerson, videoUnder } from './occlusion.ts';
+import { DEFAULT_FLASH, flashOn, needsPerson, videoUnder } from './person.ts';
 
 function clip(id: string, change: Partial<Clip> = {}): Clip {
   return {

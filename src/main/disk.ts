@@ -1,0 +1,48 @@
+/** Room on the disk of the data folder. What takes much of it leaves enough for projects and recordings to be saved. */
+
+import { statfs } from 'node:fs/promises';
+import { DISK_FULL } from '#shared/media.ts';
+import { dataPath } from './folders.ts';
+import { codeOf } from './wholeFile.ts';
+
+/** Bytes that stay free. */
+const RESERVE = 50_000_000;
+const NEXT_LOOK = 500;
+
+export async function freeBytes(): Promise<number> {
+  // Some systems don't tell.
+  const disk = await statfs(dataPath()).catch(() => null);
+  return disk ? disk.bavail * disk.bsize : Number.POSITIVE_INFINITY;
+}
+
+/** How many more bytes may be written, less than none on a disk that is too full already. */
+export async function roomLeft(): Promise<number> {
+  return (await freeBytes()) - RESERVE;
+}
+
+/**
+ * Runs a job that writes much, `bytes` of it at once where that is known. Fails with `DISK_FULL` when there is no room,
+ * and stops the job when it has taken what there was.
+ */
+export async function withinRoom<T>(bytes: number, job: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  const full = new AbortController();
+  const look = async (needed: number) => {
+    if ((await roomLeft()) < needed) full.abort(new Error(DISK_FULL));
+  };
+  await look(bytes);
+  full.signal.throwIfAborted();
+  const watch = setInterval(look, NEXT_LOOK, 0);
+  try {
+    const result = await job(full.signal);
+    await look(0);
+    full.signal.throwIfAborted();
+    return result;
+  } finally {
+    clearInterval(watch);
+  }
+}
+
+/** Whether something wasn't written for want of room, whoever noticed it. */
+export function isFull(error: unknown): boolean {
+  return ['ENOSPC', 'EDQUOT'].includes(codeOf(error)) || (error instanceof Error && error.message === DISK_FULL);
+}

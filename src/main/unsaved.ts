@@ -1,0 +1,49 @@
+/** What the user made and the disk refuses: the one list of it, for the program's end. */
+
+import { basename } from 'node:path';
+import { unsavedData, writeData } from './dataFiles.ts';
+import { saveProject, unsavedProject } from './projects.ts';
+import { takeBackRecording, unsavedRecordings } from './recordings.ts';
+import type { UnsavedFile } from './wholeFile.ts';
+
+type Kind = {
+  unsaved: () => UnsavedFile[];
+  /** Saves what waited elsewhere since the last run. */
+  takeBack: (path: string, content: Buffer) => Promise<void>;
+  /** What its user is told. */
+  notice: string;
+};
+
+const idOf = (path: string) => basename(path, '.json');
+
+/** By the folder where its files belong. */
+export const KINDS: Record<string, Kind> = {
+  projects: {
+    unsaved: unsavedProject,
+    takeBack: (path, json) => saveProject({ id: idOf(path), json }),
+    notice: 'آخر تعديلات المشروع ماتحفظتش\nThe last changes of the project are not saved',
+  },
+  recordings: {
+    unsaved: unsavedRecordings,
+    takeBack: takeBackRecording,
+    notice: 'آخر تسجيل صوت لسه ماتحفظش\nThe last voice recording is not saved yet',
+  },
+  data: {
+    unsaved: unsavedData,
+    takeBack: (path, text) => writeData(idOf(path), text.toString()),
+    notice: 'آخر تعديلات مكتبتك ماتحفظتش\nThe last changes of your library are not saved',
+  },
+};
+
+export type Refused = UnsavedFile & Pick<Kind, 'notice'> & { reason: string };
+
+/** Tries once more to save everything, and gives what the disk still refuses. */
+export async function saveUnsaved(): Promise<Refused[]> {
+  const refused: Refused[] = [];
+  for (const { unsaved, notice } of Object.values(KINDS)) {
+    for (const file of unsaved()) {
+      await file.save().catch((error) => refused.push({ ...file, notice, reason: error.message }));
+    }
+  }
+  return refused;
+}

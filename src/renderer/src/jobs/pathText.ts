@@ -1,0 +1,32 @@
+/** Words on a path stand on one line: where nobody has scaled them, they become as large as the frame has room for. */
+
+import { hasTextPath } from '#shared/layers/textPath.ts';
+import type { Clip, Project } from '#shared/project.ts';
+import { layerSize } from '#window/engine/clipLayer/kinds.ts';
+import { editClip, useStore } from '#window/state/store.ts';
+
+function fitted(project: Project, clip: Clip): number {
+  if (!hasTextPath(clip)) return 1;
+  const { width, height } = layerSize(new Map(), project, clip);
+  return Math.min(1, project.width / width, project.height / height);
+}
+
+/** Fonts load while a text is seen in another one. */
+const SAME_SCALE = 0.02;
+
+export function keepPathsInFrame(): void {
+  useStore.subscribe(({ project, selection }, { project: before }) => {
+    if (project === before) return;
+    for (const id of selection) {
+      const [was, is] = [before.clips[id], project.clips[id]];
+      if (!was || !is || !(was.textPath || is.textPath)) continue;
+      if (was.text === is.text && was.textPath === is.textPath) continue;
+      // Letters that are made larger are to be larger.
+      if (was.text?.fontSize !== is.text?.fontSize) continue;
+      const { scale } = is.transform;
+      if (scale !== was.transform.scale || Math.abs(scale - fitted(before, was)) > SAME_SCALE) continue;
+      const fits = fitted(project, is);
+      editClip(id, ({ transform }) => Object.assign(transform, { scale: fits }), false);
+    }
+  });
+}

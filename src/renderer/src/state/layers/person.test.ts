@@ -1,0 +1,74 @@
+import { beforeEach, expect, test } from 'vitest';
+import { DEFAULT_RING, flashOn } from '#shared/layers/person.ts';
+import { DEFAULT_TEXT } from '#shared/text/style.ts';
+import * as store from '../store.ts';
+import { projectWith } from '../testing.ts';
+
+const { get, set } = store;
+
+beforeEach(() => {
+  const project = projectWith([
+    { id: 'film', start: 1, duration: 4, offset: 2 },
+    { id: 'song', start: 2, duration: 10, offset: 1, kind: 'audio', trackId: 'sound' },
+    { id: 'title', start: 2, duration: 1, kind: 'text', trackId: 'front', text: DEFAULT_TEXT },
+  ]);
+  project.tracks.unshift({ ...project.tracks[0]!, id: 'front' });
+  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 2 });
+});
+
+const clip = (id = 'film') => get().project.clips[id]!;
+
+test('words round a person go behind them, and in front again they lose the ring', () => {
+  store.setRing('title', { size: 0.4 });
+  expect(clip('title')).toMatchObject({
+    behind: { target: 'film' },
+    ring: { ...DEFAULT_RING, size: 0.4, speed: -DEFAULT_RING.speed },
+  });
+  store.setRing('title', null);
+  expect(clip('title')).toMatchObject({ behind: { target: 'film' } });
+  store.setRing('title', {});
+  expect([store.setBehind('title', null), clip('title').behind, clip('title').ring]).toEqual([
+    null,
+    undefined,
+    undefined,
+  ]);
+  expect([store.setBehind('title', 'auto'), store.setBehind('film', 'auto'), store.setBehind('gone', 'auto')]).toEqual([
+    'film',
+    null,
+    null,
+  ]);
+});
+
+/** The frames of the timeline on which a flash begins. */
+function flashes(): number[] {
+  const on = (frame: number) => flashOn(clip(), frame / 30, 30);
+  return Array.from({ length: 200 }, (_, frame) => frame).filter((frame) => on(frame) && !on(frame - 1));
+}
+
+const ramp = [
+  { x: 0, v: 1 },
+  { x: 1, v: 2 },
+];
+
+test.each([
+  ['at one speed', {}],
+  ['while its speed changes', { ramp, speed: 1.5 }],
+])('a clip flashes where the playhead was, or on the beats over it, %s', (_, change) => {
+  store.updateClip('film', change);
+  const added = [2.5, 2, 2, 5, 0.9].map((playhead) => {
+    set({ playhead });
+    return store.addFlashAtPlayhead('film');
+  });
+  expect([added, flashes()]).toEqual([
+    [true, true, true, false, false],
+    [60, 75],
+  ]);
+
+  const beats = { times: [0.5, 1.51, 2, 3, 4, 20], strong: [1.51, 4], bpm: 120, show: 'all' as const };
+  expect(store.flashOnBeats('film', 'all')).toBe(0);
+  store.updateClip('song', { beats });
+  expect([store.flashOnBeats('film', 'all'), flashes()]).toEqual([3, [75, 90, 120]]);
+  expect([store.flashOnBeats('film', 'strong'), flashes()]).toEqual([1, [75]]);
+  store.setFlash('film', null);
+  expect(clip().flash).toBeUndefined();
+});

@@ -1,0 +1,175 @@
+/**
+ * What media items know of their files. These can change, go and come back at any time: what differs is examined anew,
+ * and the host makes the pictures and peaks that items lack.
+ */
+
+import { DISK_FULL, type FileState } from '#shared/media.ts';
+import { type Asset, isHere } from '#shared/project.ts';
+import { api, reasonOf } from '../api.ts';
+import { type EditorState, edit, get, isStillOpen, useStore } from '../core.ts';
+import { tried } from './playing.ts';
+import { several } from './several.ts';
+
+/** What a file is, with a copy where the window needs one; null for what can't be used. */
+export async function examine(path: string): Promise<Asset | null> {
+  const asset = await api.probe(path);
+  return asset && tried(asset);
+}
+
+/** Merges fields into a media item, without an undo step. */
+export function patchAsset(id: string, patch: Partial<Asset>): void {
+  edit((draft) => {
+    const asset = draft.assets[id];
+    if (asset) Object.assign(asset, patch);
+  }, false);
+}
+
+/** Earlier versions didn't keep the time. */
+function isOther(asset: Asset, file: Pick<Asset, 'size' | 'modified'>): boolean {
+  return asset.size !== file.size || (asset.modified ?? file.modified) !== file.modified;
+}
+
+/** Whether mattes and tracks still fit. They take minutes, and a film that was only copied has another time too. */
+export function isSameFootage(before: Asset, now: Asset): boolean {
+  return before.size === now.size && (before.kind !== 'image' || !isOther(before, now));
+}
+
+/** What is being found out about media items. */
+const asked = new Map<string, Promise<void>>();
+
+type Make = (asset: Asset) => Promise<Partial<Asset> | null>;
+
+/** Puts on a media item what `make` gives. Equal requests share one job. */
+function ask(asset: Asset, part: 'thumbs' | 'peaks' | 'reading', make: Make): Promise<void> {
+  const key = `${asset.id}|${part}`;
+  const run = async () => {
+    const made = await make(asset).catch(() => null);
+    asked.delete(key);
+    const now = get().project.assets[asset.id];
+    // Of a file that has changed meanwhile it has to be made again.
+    if (now && now.modified !== asset.modified) await ask(now, part, make);
+    else if (made) patchAsset(asset.id, made);
+  };
+  const job = asked.get(key) ?? run();
+  asked.set(key, job);
+  return job;
+}
+
+const thumbsOf: Make = async (asset) => {
+  const made = await api.makeThumbs(asset);
+  return made.thumb || made.strip ? made : null;
+};
+
+const peaksOf: Make = async (asset) => {
+  const peaks = await api.makePeaks(asset);
+  return peaks && { peaks };
+};
+
+/** Corrections are kept by the number of the word that was heard. */
+function dropSpeechFixes(assetId: string): void {
+  edit(({ speechFixes = {} }) => {
+    for (const key of Object.keys(speechFixes)) if (key.startsWith(`${assetId}|`)) delete speechFixes[key];
+  }, false);
+}
+
+/** A take that is this much longer or shorter is another one, in seconds. */
+const OTHER_TAKE = 0.05;
+
+/** A file that was written this lately may not be whole yet, in milliseconds. */
+const FRESH = 1000;
+
+/** The state of a file once nobody writes it any more; null when there is none. */
+async function settled(path: string): Promise<FileState | null> {
+  for (;;) {
+    const [file = null] = await api.fileStates([path]);
+    const age = file ? Math.abs(Date.now() - file.modified) : FRESH;
+    if (age >= FRESH) return file;
+    await new Promise((resolve) => setTimeout(resolve, FRESH - age));
+  }
+}
+
+/** What the file of a media item is now. Of what was made of another one, nothing stays. */
+const contentOf: Make = async (asset) => {
+  const { id, name, path, kind } = asset;
+  const file = await settled(path);
+  if (!file) return { missing: true, unusable: undefined };
+  try {
+    const now = await examine(path);
+    // Clips can't show a file of another kind.
+    if (now?.kind !== kind) return { ...file, missing: true, unusable: 'damaged' };
+    const { clock, heard, proxyPath } = now;
+    const content = { ...now, id, name, clock, heard, proxyPath, missing: false, unusable: undefined };
+    if (!isOther(asset, now)) return content;
+    if (Math.abs(now.duration - asset.duration) > OTHER_TAKE) dropSpeechFixes(id);
+    const { mattes, tracks } = isSameFootage(asset, now) ? asset : {};
+    return { ...content, thumb: undefined, strip: undefined, peaks: undefined, mattes, tracks };
+  } catch (error) {
+    return reasonOf(error) === DISK_FULL ? { ...file, missing: true, unusable: 'no-room' } : null;
+  }
+};
+
+/** Finds out anew what the file of a media item is. */
+export function readFile(asset: Asset): Promise<void> {
+  return ask(asset, 'reading', contentOf);
+}
+
+function isRead(asset: Asset, file: FileState): boolean {
+  // What is unusable counts as missing, until its project is opened again and it gets another chance.
+  const isDue = !!asset.unusable && !asset.missing;
+  return !isDue && !isOther(asset, file) && (asset.kind === 'image' || !!asset.clock);
+}
+
+/** Compares media items with their files, and reads those that have changed or come back. Without ids, it does so for all. */
+export async function checkFiles(ids = Object.keys(get().project.assets)): Promise<void> {
+  const { project } = get();
+  const assets = ids.flatMap((id) => project.assets[id] ?? []).filter(({ cloud }) => !cloud?.pending);
+  if (assets.length === 0) return;
+  const paths = assets.flatMap(({ path, proxyPath = path }) => [path, proxyPath]);
+  const files = await api.fileStates(paths);
+  if (!isStillOpen(project)) return;
+
+  const unread: string[] = [];
+  edit((draft) => {
+    for (const [at, { id }] of assets.entries()) {
+      const [file, copy] = [files[2 * at], files[2 * at + 1]];
+      const asset = draft.assets[id];
+      if (!asset) continue;
+      if (file && copy && isRead(asset, file)) {
+        asset.modified = file.modified;
+        if (asset.missing) asset.missing = !!asset.unusable;
+      } else if (file) unread.push(id);
+      // What has come from a link comes again.
+      else if (!asset.cloud) {
+        asset.missing = true;
+        delete asset.unusable;
+      }
+    }
+  }, false);
+  await several(unread, async (id) => {
+    const asset = get().project.assets[id];
+    if (asset) await readFile(asset);
+  });
+}
+
+/** New media items are compared with their files, and get the pictures and peaks that they lack. */
+function fillMedia({ project: { id, assets } }: EditorState, { project }: EditorState): void {
+  if (assets === project.assets) return;
+  const known = id === project.id ? project.assets : {};
+  const unchecked: string[] = [];
+  for (const asset of Object.values(assets)) {
+    const before = known[asset.id];
+    if (asset === before) continue;
+    if (!before || (isHere(asset) && asset.unusable)) unchecked.push(asset.id);
+    if (!isHere(asset)) continue;
+    if (asset.kind !== 'audio' && !(asset.thumb && (asset.strip || asset.kind === 'image')))
+      ask(asset, 'thumbs', thumbsOf);
+    if (asset.hasAudio && !asset.peaks) ask(asset, 'peaks', peaksOf);
+  }
+  if (unchecked.length > 0) checkFiles(unchecked).catch(() => {});
+}
+
+/** From now on the open project's media are what their files are. */
+export function keepMediaFilled(): void {
+  useStore.subscribe(fillMedia);
+  addEventListener('focus', () => checkFiles().catch(() => {}));
+}

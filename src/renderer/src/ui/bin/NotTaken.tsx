@@ -1,0 +1,61 @@
+/** Files that aren't in the media though they were imported, until that was read. They can come from any tab. */
+
+import { X } from 'lucide-react';
+import { type ReactNode, useMemo, useState } from 'react';
+import { useT } from '#window/i18n/index.ts';
+import { get, set, useStore, wentWithUndo } from '#window/state/store.ts';
+import { Alert } from '../parts/Alert.tsx';
+import { IconButton } from '../parts/Button.tsx';
+import css from './NotTaken.module.css';
+
+export function NotTaken() {
+  const t = useT();
+  const names = useStore((state) => state.notTaken);
+  const lackedRoom = useStore((state) => state.lackedRoom);
+  return (
+    <>
+      <Files names={names} onClose={() => set({ notTaken: [] })}>
+        {lackedRoom && `${t('noRoomForCopies')} `}
+        {t('notTaken')}
+      </Files>
+      <Undone />
+    </>
+  );
+}
+
+/** Media that an undo took along. */
+function Undone() {
+  const t = useT();
+  const future = useStore((state) => state.future);
+  const assets = useStore((state) => state.project.assets);
+  const [read, setRead] = useState<typeof future | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: of the project, only the media matters
+  const names = useMemo(() => wentWithUndo(get()).map(({ name }) => name), [future, assets]);
+  return (
+    read !== future && (
+      <Files names={names} onClose={() => setRead(future)}>
+        {t('wentWithUndo')}
+      </Files>
+    )
+  );
+}
+
+type FilesProps = { names: readonly string[]; onClose: () => void; children: ReactNode };
+
+function Files({ names, onClose, children }: FilesProps) {
+  const t = useT();
+  if (!names.length) return null;
+  return (
+    <Alert action={<IconButton icon={X} label={t('close')} onClick={onClose} />}>
+      {children}
+      <ul className={css.names}>
+        {names.map((name, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two files can have the same name
+          <li key={index} dir="auto">
+            {name}
+          </li>
+        ))}
+      </ul>
+    </Alert>
+  );
+}

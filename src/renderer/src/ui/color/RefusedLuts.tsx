@@ -1,0 +1,18 @@
+/** Names the files that were chosen as LUTs and are none. */
+
+import { useT } from '#window/i18n/index.ts';
+import { Alert } from '../parts/Alert.tsx';
+
+export function RefusedLuts({ names }: { names: readonly string[] }) {
+  const t = useT();
+  return (
+    <Alert>
+      {t('lutsRefused')}{' '}
+      {names.map((name) => (
+        <div key={name} dir="auto">
+          {name}
+        </div>
+      ))}
+    </Alert>
+  );
+}

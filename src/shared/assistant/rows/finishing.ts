@@ -1,0 +1,40 @@
+/** The tools for the whole film: its format, its colours, skin, a steady camera, and no gaps. */
+
+import { CLIP, choice, NUM, num, SHARE, SWITCH, str, type ToolRows, VIDEO, WHEN } from '../schema.ts';
+
+export const FINISHING_ROWS = {
+  set_project: {
+    ar: 'غيّر مقاس الكادر',
+    description:
+      "Set the film's frame size and frame rate: an aspect (with the short side kept), or a width and height in pixels.",
+    properties: { aspect: choice(['9:16', '16:9', '1:1', '4:5']), width: NUM, height: NUM, fps: NUM },
+  },
+  add_adjustment_layer: {
+    ar: 'ضاف طبقة تلوين',
+    description: 'An adjustment layer: a colour look (list_looks) over everything under it for a stretch of time.',
+    properties: { look: str('look key'), ...WHEN },
+    required: [],
+  },
+  skin: {
+    ar: 'حسّن البشرة',
+    description:
+      'Face and skin: smooth and brighten the skin of the people in a video or picture clip (the skin tone is measured on their faces on this computer; eyes, lips, hair, clothes and background are left alone). smooth and brighten are 0..1; off takes it away.',
+    properties: { clip_id: CLIP, smooth: num('0..1 (default 0.5)'), brighten: num('0..1 (default 0.2)'), off: SWITCH },
+    required: ['clip_id'],
+    isSlow: true,
+  },
+  stabilise: {
+    ar: 'ثبّت اهتزاز الكاميرا',
+    description:
+      "Take the shake out of a hand-held video clip: the camera's movement is measured on this computer and the picture follows a smoothed path (wanted moves stay), zoomed just enough to hide its edges. strength 0..1 (default 0.5); off stops it.",
+    properties: { clip_id: VIDEO, strength: SHARE, off: SWITCH },
+    required: ['clip_id'],
+  },
+  close_gaps: {
+    ar: 'قفل الفراغات',
+    description:
+      'Close empty stretches on a track: the one at time, or, without time, every gap on the track, so its clips follow one another.',
+    properties: { track_id: str('track id'), time: num('a moment inside the gap to close') },
+    required: ['track_id'],
+  },
+} satisfies ToolRows;

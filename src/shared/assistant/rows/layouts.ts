@@ -1,0 +1,63 @@
+/** The tools that frame pictures, show several at once, and lay solid things over them. */
+
+import { FRAME_ENTERS, FRAME_STYLES } from '../../layers/photoFrame.ts';
+import { MATERIALS_3D, MOTIONS_3D } from '../../layers/text3d.ts';
+import { AT, COLOR, choice, ids, num, SHARE, SWITCH, str, type ToolRows, WHEN } from '../schema.ts';
+
+export const LAYOUTS_ROWS = {
+  set_photo_frame: {
+    ar: 'حط فريم للصورة',
+    description:
+      'Put a frame round a picture or video clip, or take it off (style none): an instant photo with words under it, taped, pinned, a paper clip, a film strip, inside a phone, torn paper or a sticker; it can lean and drop onto the screen.',
+    properties: {
+      clip_id: str('a picture or video clip'),
+      style: choice(['none', ...FRAME_STYLES]),
+      caption: str('words under an instant photo'),
+      tilt: num('degrees, -15..15'),
+      color: COLOR,
+      enter: choice(FRAME_ENTERS),
+    },
+    required: ['clip_id', 'style'],
+  },
+  add_carousel: {
+    ar: 'عمل كاروسيل',
+    description:
+      'A 3D carousel of pictures and videos (media ids) turning round in a ready style (list_effects carousel), with a floor reflection, a glow, and optionally going round the person in the video under it.',
+    properties: {
+      media_ids: ids('pictures and videos, in order (up to 12)'),
+      style: str('carousel style id (default cylinder)'),
+      speed: num('cards a second, 0..3'),
+      reflect: SHARE,
+      glow: SHARE,
+      around_person: { ...SWITCH, description: 'go round the person in the video under it' },
+      ...WHEN,
+    },
+    required: ['media_ids'],
+  },
+  add_split_screen: {
+    ar: 'قسم الشاشة',
+    description: 'A split screen showing several pictures or videos at once (list_effects split layouts).',
+    properties: { layout: str('layout id'), media_ids: ids('one per cell, in order'), ...WHEN },
+    required: ['media_ids'],
+  },
+  add_glass: {
+    ar: 'ضاف زجاج',
+    description: 'A liquid-glass panel over the picture (list_effects glass), optionally with words on it.',
+    properties: { style: str('glass style id (default frosted)'), text: str('words on the panel'), ...WHEN, ...AT },
+    required: [],
+  },
+  add_text3d: {
+    ar: 'ضاف عنوان مجسّم',
+    description:
+      'A 3D title in a material (gold, silver, chrome, rose, glass, holo, neon, clay) with a motion (none, sway, spin, turnIn, shine).',
+    properties: {
+      text: str('the words'),
+      material: choice(MATERIALS_3D, 'default gold'),
+      motion: choice(MOTIONS_3D),
+      color: str('#rrggbb (clay, neon, glass)'),
+      ...WHEN,
+      ...AT,
+    },
+    required: ['text'],
+  },
+} satisfies ToolRows;

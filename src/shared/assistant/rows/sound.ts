@@ -1,0 +1,40 @@
+/** The tools for sounds and music. */
+
+import { CLIP, NUM, num, SWITCH, str, type ToolRows } from '../schema.ts';
+
+export const SOUND_ROWS = {
+  add_sound_effect: {
+    ar: 'ضاف مؤثر صوت',
+    description:
+      'Put a sound effect (list_effects sounds: whoosh, hit, pop, click, ding, riser, typing…) on the timeline at a time.',
+    properties: {
+      sound: str('sound id'),
+      time: num('timeline seconds (default: the playhead)'),
+      volume: num('1 = as made'),
+    },
+    required: ['sound'],
+    isSlow: true,
+  },
+  set_audio: {
+    ar: 'ظبط الصوت',
+    description:
+      'Sound of a clip: clean_voice 0..3 (take out noise and hum, soften s sounds, even the level; 0 = off), enhance 0..1 (the on-device voice improver), duck_music true on a music clip lowers it under the talking (false takes that off).',
+    properties: {
+      clip_id: CLIP,
+      clean_voice: NUM,
+      enhance: NUM,
+      duck_music: SWITCH,
+      duck_db: num('how far down, dB (default 12)'),
+    },
+    required: ['clip_id'],
+    isSlow: true,
+  },
+  get_beats: {
+    ar: 'سمع الإيقاع',
+    description:
+      'The beats of a music clip on the timeline (times in timeline seconds; strong ones marked), to cut or move things on the beat.',
+    properties: { clip_id: str('music clip id') },
+    required: ['clip_id'],
+    isSlow: true,
+  },
+} satisfies ToolRows;

@@ -1,0 +1,133 @@
+/**
+ * Cut clips as wholes. What moves by itself runs on the time of the whole clip: it goes on over a cut, and also where the
+ * cut took time out of the film.
+ */
+
+import type { ClipAnim } from '../motion/anims.ts';
+import type { Clip, Project, SequenceFields } from '../project.ts';
+
+/** What ties the parts of a cut clip together. */
+export type Stay = {
+  /** The id of the clip that was cut. */
+  seed: string;
+  /** Here everything begins again. */
+  anew?: true;
+  /** Seconds of the whole that are gone before the first part and after the last, where an earlier version cut it. */
+  since?: number;
+  left?: number;
+};
+
+/** Parts that go on from one another, in the film's order. */
+type Run = {
+  parts: Clip[];
+  /** Timeline seconds. */
+  length: number;
+  /** The last second on the clip's own clock. */
+  end: number;
+};
+
+/** A part in its run, after that many seconds of it. */
+type Place = { run: Run; part: Clip; since: number; before: Clip | undefined };
+
+/** Times on a clip's own clock are rounded apart. */
+const SAME_TIME = 1e-6;
+
+function endOf({ offset, duration, speed }: Clip): number {
+  return offset + duration * speed;
+}
+
+/** Whether a part goes on where a run ends, and isn't a copy of what the run shows already. */
+function goesOn({ parts, end }: Run, part: Clip): boolean {
+  if (part.stay?.anew || part.anim?.in || parts.at(-1)?.anim?.out) return false;
+  const isBefore = (a: Clip, b: Clip) => endOf(a) <= b.offset + SAME_TIME;
+  return end <= part.offset + SAME_TIME || parts.every((other) => isBefore(other, part) || isBefore(part, other));
+}
+
+/** The places of all parts of cut clips, by their ids. */
+function placesIn(clips: readonly Clip[]): Map<string, Place> {
+  const places = new Map<string, Place>();
+  const bySeed = new Map<string, Run[]>();
+  const parts = clips.filter(({ stay, group }) => stay && !group);
+  for (const part of parts.sort((a, b) => a.start - b.start)) {
+    const runs = bySeed.get(part.stay!.seed) ?? [];
+    bySeed.set(part.stay!.seed, runs);
+    let run = runs.findLast((before) => goesOn(before, part));
+    if (!run) {
+      run = { parts: [], length: 0, end: Number.NEGATIVE_INFINITY };
+      runs.push(run);
+    }
+    places.set(part.id, { run, part, since: run.length, before: run.parts.at(-1) });
+    run.parts.push(part);
+    run.length += part.duration;
+    run.end = Math.max(run.end, endOf(part));
+  }
+  return places;
+}
+
+type Sequences = Pick<Project, 'clips' | 'sequences'>;
+
+const known = new WeakMap<SequenceFields['clips'], Map<string, Place>>();
+
+function placeOf({ clips, sequences }: Sequences, { id, stay, group = '' }: Clip): Place | undefined {
+  if (!stay) return undefined;
+  // In the flattened project a nest has only those of its clips that can be seen.
+  const nest = clips[group]?.nest;
+  const own = nest ? (sequences[nest.seqId]?.clips ?? {}) : clips;
+  const places = known.get(own) ?? placesIn(Object.values(own));
+  known.set(own, places);
+  return places.get(id.slice(id.lastIndexOf('~') + 1));
+}
+
+/** The id of the part after which a part of a cut clip goes on. */
+export function idBefore(project: Sequences, clip: Clip): string | undefined {
+  const { before } = placeOf(project, clip) ?? {};
+  return before && clip.id.slice(0, clip.id.lastIndexOf('~') + 1) + before.id;
+}
+
+/**
+ * A part of a cut clip as the whole that it belongs to, from where that comes in to where it goes; any other clip as it is.
+ * By its id, what is left to chance looks the same on all parts: never keep or draw anything under it.
+ */
+export function wholeOf(project: Sequences, clip: Clip): Clip {
+  const place = placeOf(project, clip);
+  if (!clip.stay || !place) return clip;
+  const { parts, length } = place.run;
+  // The clip may be seen with other settings than it is stored with.
+  const asSeen = (part: Clip) => (part === place.part ? clip : part);
+  const first = asSeen(parts[0]!);
+  const last = asSeen(parts.at(-1)!);
+  const [into, out] = [first.anim?.in, last.anim?.out];
+  const before = into ? 0 : (first.stay?.since ?? 0);
+  const after = out ? 0 : (last.stay?.left ?? 0);
+  return {
+    ...clip,
+    id: clip.stay.seed,
+    start: clip.start - place.since - before,
+    duration: before + length + after,
+    offset: first.offset - before,
+    anim: into || out ? { in: into, out } : undefined,
+  };
+}
+
+/**
+ * Gives a clip its animations as they are when others are gone: of a cut clip, the first part that is left comes in as the
+ * whole did, and the last one leaves so.
+ */
+export function endsWithout(clips: readonly Clip[], gone: ReadonlySet<string>): (clip: Clip) => Clip {
+  if (!gone.size) return (clip) => clip;
+  const ends = new Map<string, ClipAnim>();
+  const places = placesIn(clips);
+  for (const { parts } of new Set([...gone].flatMap((id) => places.get(id)?.run ?? []))) {
+    const left = parts.filter(({ id }) => !gone.has(id));
+    const [first, last] = [left[0], left.at(-1)];
+    const [into, out] = [parts[0]?.anim?.in, parts.at(-1)?.anim?.out];
+    if (first && into !== first.anim?.in) ends.set(first.id, { ...first.anim, in: into });
+    if (last && out !== last.anim?.out) ends.set(last.id, { ...last.anim, ...ends.get(last.id), out });
+  }
+  return (clip) => (ends.has(clip.id) ? { ...clip, anim: ends.get(clip.id) } : clip);
+}
+
+/** Has a part of a cut clip begin again, for which another entrance was chosen: it would never be seen. */
+export function beginAnew(clip: Clip): void {
+  if (clip.stay) clip.stay = { seed: clip.stay.seed, anew: true };
+}

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { autoThreshold, firstThreshold } from './silenceLevel.ts';
+
+/** A second of silence after each two of talk, both as loud as given. */
+function talkIn(noise: number, voice: number) {
+  return { data: Array.from({ length: 900 }, (_, i) => (i % 300 < 200 ? voice : noise)), perSecond: 100 };
+}
+
+test.each([
+  ['in a quiet room', talkIn(-70, -20), -52],
+  ['at 24 dB over the noise', talkIn(-48, -24), -42],
+  ['in a noisy room', talkIn(-44, -24), -38],
+  ['close to the noise', talkIn(-40, -28), -34],
+  ['far from the microphone', talkIn(-100, -42), -70],
+  ['in the noise', talkIn(-30, -21), -40],
+  ['in the noise, and far away', talkIn(-52, -46), -52],
+  [
+    'where someone speaks now and then',
+    { data: talkIn(-60, -25).data.map((level, i) => (i % 300 < 15 ? level : -60)), perSecond: 100 },
+    -48,
+  ],
+  ['after hardly any sound', { data: [-70, -20], perSecond: 100 }, -40],
+])('silence ends %s', (_, levels, threshold) => {
+  expect(autoThreshold(levels, 0, 9)).toBe(threshold);
+});
+
+test('the usual level gives way to a quiet talk', () => {
+  expect(firstThreshold(talkIn(-60, -25), 0, 9, -40)).toBe(-40);
+  expect(firstThreshold(talkIn(-65, -42), 0, 9, -40)).toBe(-59);
+});

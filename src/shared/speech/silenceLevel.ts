@@ -1,0 +1,50 @@
+/** The level, in dB, under which a recording is silent. */
+
+import { clamp } from '../numbers.ts';
+import { DEFAULT_SILENCE, findSilences, type LoudnessLevels, readings, totalLength } from './silence.ts';
+
+/** Where speech and silence can't be told apart, at most and at least. */
+const UNCLEAR = -40;
+const UNHEARD = -60;
+const LEAST_CONTRAST = 10;
+/** So much over the room's own noise begins speech, at least. */
+const OVER_NOISE = 6;
+const UNDER_VOICE = 18;
+/** A voice has nothing so far below it. */
+const FAR_UNDER_VOICE = 35;
+const LOWEST = -70;
+
+/** Worked out for a stretch of the file, in whole dB: over its quietest moments, and well under the voice. */
+export function autoThreshold(levels: LoudnessLevels, from: number, to: number): number {
+  const [first, last] = readings(levels, from, to);
+  if (last - first < levels.perSecond / 2) return UNCLEAR;
+
+  const counts = new Uint32Array(101);
+  for (let i = first; i < last; i++) counts[clamp(-levels.data[i]!, 0, 100)]!++;
+  /** The level that so great a share of the readings doesn't exceed. */
+  const levelAt = (share: number) => {
+    let left = (last - first) * share;
+    let quiet = counts.length;
+    while (left > 0 && quiet > 0) left -= counts[--quiet]!;
+    return -quiet;
+  };
+  const noise = levelAt(0.03);
+  const isTalk = levelAt(0.9) - noise >= LEAST_CONTRAST;
+  // Where someone speaks now and then, only the loudest moments tell of it.
+  const voice = levelAt(isTalk ? 0.9 : 0.99);
+  // All of it is kept: a quiet voice may be in there.
+  if (!isTalk && voice - noise < 2 * LEAST_CONTRAST) return clamp(noise, UNHEARD, UNCLEAR);
+  const between = Math.min(noise + 0.35 * (voice - noise), voice - UNDER_VOICE);
+  const lowest = clamp(voice - FAR_UNDER_VOICE, LOWEST, -55);
+  return clamp(Math.round(Math.max(between, noise + OVER_NOISE)), lowest, -25);
+}
+
+/** A level that takes so much more of a recording than the one worked out, as a share of it, takes words. */
+const WORDS = 0.1;
+
+/** The level to begin with where `wanted` is the usual one: a quiet voice would lie under it. */
+export function firstThreshold(levels: LoudnessLevels, from: number, to: number, wanted: number): number {
+  const auto = autoThreshold(levels, from, to);
+  const silence = (threshold: number) => totalLength(findSilences(levels, from, to, { ...DEFAULT_SILENCE, threshold }));
+  return silence(wanted) - silence(auto) > WORDS * (to - from) ? auto : wanted;
+}

@@ -1,0 +1,191 @@
+import { describe, expect, it } from 'vitest';
+import { withClips } from '../motion/clipTime.ts';
+import { timeOfSecond } from '../motion/ramp.ts';
+import { withSpeed } from '../motion/speed.ts';
+import { type Asset, type Clip, createProject, newClip, newTrack, type Project } from '../project.ts';
+import { faultsIn } from '../testFaults.ts';
+import { defaultCaption } from '../text/captionTemplates.ts';
+import { lineWords } from '../text/lines.ts';
+import { DEFAULT_TEXT } from '../text/style.ts';
+import { cutOut, cutRanges, openGapInDraft, overwriteInDraft } from './cutting.ts';
+import { withCopies, withMoved } from './moving.ts';
+import { changeClips } from './ripple.ts';
+import { tiedToTalk } from './talk.ts';
+import { clipEnd, trackClips } from './tracks.ts';
+import { followersOf, trimInDraft } from './trimming.ts';
+
+const WORDS = ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i', 'j', 'k', 'l'];
+
+const FILM: Asset = {
+  ...{ id: 'film', kind: 'video', path: '/film.mp4', name: 'film', codec: 'h264', duration: 12, size: 1 },
+  ...{ width: 1920, height: 1080, fps: 30, hasAudio: true, hasVideo: true },
+};
+
+/** A talk of 12 s on the main track in pieces, with a word each second, half a second long, in captions of three. */
+function talk(...cuts: number[]): Project {
+  const project = createProject();
+  project.tracks = ['titles', 'lines', 'main', 'sound'].map((id) => ({
+    ...newTrack(id === 'sound' ? 'audio' : 'visual'),
+    id,
+  }));
+  const pieces: Clip[] = [0, ...cuts].map((start, i) =>
+    newClip({
+      ...{ id: `talk${i}`, kind: 'video', name: 'talk', trackId: 'main', assetId: 'film' },
+      ...{ start, duration: (cuts[i] ?? 12) - start, offset: start },
+    }),
+  );
+  const lines: Clip[] = [];
+  for (let from = 0; from < 12; from += 3) {
+    const words = [0, 1, 2].map((k) => ({ text: WORDS[from + k]!, start: k + 0.2, end: k + 0.7 }));
+    const content = words.map(({ text }) => text).join(' ');
+    const heardIn = pieces.findLast(({ start }) => start <= from)!.id;
+    lines.push(
+      newClip({
+        ...{ id: `line${from}`, kind: 'text', name: content, trackId: 'lines', start: from, duration: 3, heardIn },
+        ...{ fromSpeech: true, text: { ...DEFAULT_TEXT, content }, caption: defaultCaption('pop', words) },
+      }),
+    );
+  }
+  project.clips = withClips({}, [...pieces, ...lines]);
+  project.assets.film = FILM;
+  return project;
+}
+
+type Word = { text: string; t: number };
+
+/** The words that the talk says, each when it begins. */
+function said({ clips }: Pick<Project, 'clips'>): Word[] {
+  const words = Object.values(clips)
+    .filter(({ assetId }) => assetId === 'film')
+    .flatMap((clip) =>
+      WORDS.flatMap((text, i) => {
+        const middle = timeOfSecond(clip, i + 0.45);
+        const isSaid = middle > clip.start && middle < clipEnd(clip);
+        return isSaid ? { text, t: Math.max(clip.start, timeOfSecond(clip, i + 0.2)) } : [];
+      }),
+    );
+  return words.sort((a, b) => a.t - b.t);
+}
+
+const text = (words: Word[]) => words.map((word) => word.text).join('');
+
+function shown({ clips }: Pick<Project, 'clips'>): Word[] {
+  const lines = Object.values(clips).filter(({ fromSpeech }) => fromSpeech);
+  return lines
+    .flatMap((line) => lineWords(line).map(({ text, start }) => ({ text, t: start })))
+    .sort((a, b) => a.t - b.t);
+}
+
+const gone = (...ids: string[]) => new Map(ids.map((id) => [id, null]));
+const later = (t: number, by: number) => (clip: Clip) =>
+  clip.trackId === 'main' && clip.start >= t ? clip.start + by : clip.start;
+const trim = (project: Project, id: string, edge: 'left' | 'right', to: number, ripple = true) => {
+  const clip = project.clips[id]!;
+  trimInDraft(project, clip, edge, to, ripple ? followersOf(project, clip) : null);
+};
+const move = (project: Project, id: string, by: number) => {
+  const clip = project.clips[id]!;
+  Object.assign(project, withMoved(project, [{ ...clip, start: clip.start + by }]));
+};
+
+describe('every word stays where it is said, and goes when it no longer is', () => {
+  it.each<[string, number[], (project: Project) => void, string]>([
+    ['a piece goes, and the gap closes', [4, 8], (p) => changeClips(p, gone('talk1'), later(8, -4)), 'abcdijkl'],
+    ['a piece goes, and leaves a gap', [4, 8], (p) => changeClips(p, gone('talk1')), 'abcdijkl'],
+    ['the first piece goes', [1], (p) => changeClips(p, gone('talk0'), later(1, -1)), 'bcdefghijkl'],
+    ['an end is trimmed', [4], (p) => trim(p, 'talk0', 'right', 1.5), 'abefghijkl'],
+    ['a beginning is trimmed', [4], (p) => trim(p, 'talk0', 'left', 2), 'cdefghijkl'],
+    ['a beginning is trimmed in place', [4], (p) => trim(p, 'talk1', 'left', 7, false), 'abcdhijkl'],
+    [
+      'the talk speeds up',
+      [4],
+      (p) => {
+        const fast = withSpeed(p.clips.talk0!, 1.7, FILM, 30);
+        changeClips(p, new Map([['talk0', fast]]), later(4, fast.duration - 4));
+      },
+      'abcdefghijkl',
+    ],
+    [
+      'time is taken out',
+      [4],
+      (p) =>
+        cutRanges(
+          p,
+          [
+            { start: 1, end: 2 },
+            { start: 7, end: 9 },
+          ],
+          0.02,
+        ),
+      'acdefgjkl',
+    ],
+    ['something is inserted', [4], (p) => openGapInDraft(p, 4, 3), 'abcdefghijkl'],
+    ['something is inserted into a line', [], (p) => openGapInDraft(p, 1, 3), 'abcdefghijkl'],
+    ['something lies over the talk', [], (p) => overwriteInDraft(p, 'main', 4, 6), 'abcdghijkl'],
+    ['a piece moves to the end', [4], (p) => move(p, 'talk0', 12), 'efghijklabcd'],
+    ['a piece moves onto another', [4], (p) => move(p, 'talk0', 6), 'efabcdkl'],
+    [
+      'a piece is cut by hand first',
+      [],
+      (p) => {
+        cutOut(p, ({ trackId }) =>
+          trackId === 'main'
+            ? [
+                { start: 1, end: 1 },
+                { start: 5, end: 5 },
+              ]
+            : [],
+        );
+        const [, middle] = trackClips(p, 'main');
+        changeClips(p, gone(middle!.id), later(5, -4));
+      },
+      'afghijkl',
+    ],
+  ])('%s', (_, cuts, change, left) => {
+    const project = talk(...cuts);
+    expect(shown(project)).toEqual(said(project));
+    change(project);
+    expect(text(shown(project))).toBe(left);
+    expect(text(said(project))).toBe(left);
+    const away = said(project).map(({ t }, i) => Math.abs(t - shown(project)[i]!.t));
+    expect(Math.max(...away)).toBeLessThan(1 / 60 + 1e-6);
+    expect(faultsIn(project)).toEqual([]);
+  });
+
+  it('also of a talk whose sound was taken out, which goes on without its picture', () => {
+    const project = talk(4);
+    const { talk0 } = project.clips;
+    const sound = newClip({ ...talk0!, id: 'voice', kind: 'audio', trackId: 'sound', linkedTo: 'talk0' });
+    project.clips = withClips(project.clips, [{ ...talk0!, detached: true }, sound]);
+    changeClips(project, gone('talk0'));
+    expect(text(shown(project))).toBe('abcdefghijkl');
+    changeClips(project, new Map([['voice', { ...project.clips.voice!, start: 20 }]]));
+    expect(text(shown(project))).toBe('efghijklabcd');
+  });
+});
+
+it('a copy that is dragged away leaves the lines with what stays', () => {
+  const project = talk(4);
+  const left = { ...project, clips: withCopies(project.clips, [project.clips.talk0!]) };
+  const { clips } = withMoved(left, [{ ...left.clips.talk0!, start: 20 }]);
+  expect(text(shown({ clips }))).toBe('abcdefghijkl');
+});
+
+it('a line leaves what it comes upon on its track alone, and stays where it was moved out of its talk', () => {
+  const project = talk(6);
+  const title = newClip({ id: 'title', kind: 'text', name: 'title', trackId: 'lines', start: 13, duration: 2 });
+  project.clips = withClips(project.clips, [title, { ...project.clips.line6!, start: 15 }]);
+  changeClips(project, new Map(), later(6, 4));
+  const { title: same, line6, line9 } = project.clips;
+  expect([same, line6!.start, line9!.start, line9!.trackId === 'lines']).toEqual([title, 15, 13, false]);
+});
+
+it('lines of earlier versions are tied to the talk under them, not to the music', () => {
+  const project = talk(4);
+  const { heardIn, ...line } = project.clips.line6!;
+  const music = newClip({ ...project.clips.talk0!, id: 'music', kind: 'audio', trackId: 'sound', duration: 12 });
+  const clips = withClips(project.clips, [line, music]);
+  expect(tiedToTalk({ ...project, clips }, project.assets).line6!.heardIn).toBe('talk1');
+  const podcast = withClips({}, [line, music, { ...music, id: 'guest' }]);
+  expect(tiedToTalk({ ...project, clips: podcast }, project.assets).line6).toBe(line);
+});

@@ -1,0 +1,54 @@
+/** Media that are saved anew under their own names, as people do with a logo or a take. */
+
+import { copyFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { make, source } from '#main/media/testMedia.ts';
+import { startProgram } from './program.ts';
+
+const COLORS = { red: [1, 0, 0], lime: [0, 1, 0], blue: [0, 0, 1] };
+type Color = keyof typeof COLORS;
+
+/** Each version has another size. */
+const LOGOS = { red: '64x64', lime: '32x96', blue: '96x32' };
+const logos = (color: Color) => make(`${color}.png`, ...source(`color=${color}:s=${LOGOS[color]}`), '-frames:v', '1');
+const takes = (color: Color) => make(`${color}.mp4`, ...source(`color=${color}:s=64x64:d=2`), '-pix_fmt', 'yuv420p');
+const FILES = { logo: make('logo.png', ...source('color=red:s=64x64'), '-frames:v', '1'), take: takes('red') };
+
+/** The two clips lie beside each other. */
+async function expectShown(page: Page, color: Color): Promise<void> {
+  const colors = () =>
+    page.evaluate(() => [0.25, 0.75].map((u) => __zaverel.preview.pickSource(u, 0.5)?.map((part) => Math.round(part))));
+  await expect.poll(colors, { timeout: 20_000 }).toEqual([COLORS[color], COLORS[color]]);
+}
+
+function replace(color: Color): void {
+  copyFileSync(logos(color), FILES.logo);
+  copyFileSync(takes(color), FILES.take);
+}
+
+it('shows what files are now, whether they changed while their project was open or closed', async () => {
+  const { page, data, end } = await startProgram();
+  await page.evaluate(async ({ logo, take }) => {
+    await __zaverel.startNewProject({ width: 200, height: 100 });
+    for (const [i, id] of (await __zaverel.importPaths([logo, take])).entries()) {
+      const clip = __zaverel.addAssetClip(id, { newTrack: 'top', time: 0 });
+      __zaverel.updateTransform(clip!, { x: i * 100 - 50 });
+    }
+  }, FILES);
+  await expectShown(page, 'red');
+  replace('lime');
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await expectShown(page, 'lime');
+  await page.evaluate(() => __zaverel.saveNow());
+  await end();
+
+  replace('blue');
+  const again = await startProgram(data);
+  const sizes = () =>
+    again.page.evaluate(() =>
+      Object.values(__zaverel.get().project.assets).map(({ width, height }) => `${width}x${height}`),
+    );
+  await expect.poll(sizes, { timeout: 20_000 }).toEqual([LOGOS.blue, '64x64']);
+  await expectShown(again.page, 'blue');
+});
