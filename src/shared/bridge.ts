@@ -153,7 +153,8 @@ const requests = {
   aiSettings: row<() => AiSettings>(),
   aiSaveEntries: row<(entries: AiEntry[]) => AiSettings>(),
   aiSetKey: row<(id: string, key: string | null) => AiSettings>(),
-  aiChat: row<(requestId: string, messages: ChatMessage[]) => ChatResult>(),
+  /** `first` is the id of the model that is asked before the others. */
+  aiChat: row<(requestId: string, messages: ChatMessage[], first?: string) => ChatResult>(),
 
   cloudList: row<(link: string) => LinkListing>(),
   cloudAdd: row<(files: CloudFile[], title: string) => Asset[]>(),

@@ -161,7 +161,7 @@ const LOST = 6;
 const SURENESS_AGAIN = 0.75;
 const RUNNING = 4;
 /** How much larger or smaller it may have become, unless the film was cut. */
-const MOST_GROWTH = 1.6;
+const MOST_GROWTH = 2;
 /** Another face than the only one has to be as near as so many times its size to be taken for the lost one. */
 const NEAR = 2;
 
@@ -219,8 +219,8 @@ export async function faceFollower(size: Size, point: { x: number; y: number }, 
 }
 
 /** From which mean difference of their colours on two frames show different scenes. */
-const CUT = 20;
-/** Of the colours, every so manieth is compared. */
+const CUT = 15;
+/** One colour in so many is compared. */
 const STEP = 97;
 
 function isOtherScene(before: Uint8Array, after: Uint8Array): boolean {

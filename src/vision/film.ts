@@ -22,7 +22,7 @@ export function framesIn(media: Asset, { start, end }: Span): number {
 type Looker<Found> = { give(pixels: Uint8Array): Promise<Found>; end(): void };
 
 /** Frames on their way to one that looks at them. */
-const AHEAD = 4;
+export const AHEAD = 4;
 /** What begins so many seconds after a frame is another. */
 const NEXT = 0.001;
 

@@ -230,11 +230,20 @@ export async function modelFrom(file: Uint8Array): Promise<Model> {
 
   const [input] = graph.ints(1);
   const outputs = graph.ints(2);
+  const isNeeded = (variable: number, after: number) =>
+    constants[variable] ||
+    outputs.includes(variable) ||
+    steps.some(({ inputs }, i) => i > after && inputs.includes(variable));
+  /** What no step needs any more after each. */
+  const used = steps.map(({ inputs }, i) => inputs.filter((variable) => !isNeeded(variable, i)));
   return (picture) => {
     const answers = tf.tidy(() => {
       const values = [...constants];
       values[input!] = tf.tensor4d(picture, sizes(variables[input!]!.shape));
-      for (const { inputs, output, run } of steps) values[output] = run(...inputs.map((i) => values[i]!));
+      steps.forEach(({ inputs, output, run }, i) => {
+        values[output] = run(...inputs.map((i) => values[i]!));
+        for (const variable of used[i]!) values[variable]!.dispose();
+      });
       return outputs.map((i) => values[i]!);
     });
     const lists = answers.map((answer) => Float32Array.from(answer.dataSync()));

@@ -224,3 +224,30 @@ it('where nobody is, a cut-out leaves nothing and keeps no film waiting', async 
   expect(frames.every((value) => value < 3)).toBe(true);
   await expect.poll(async () => (await shown()).every((value, i) => i % 4 === 3 || value === 0)).toBe(true);
 });
+
+it('a jump keeps the picture until that of a moment which wasn’t seen before is there', async () => {
+  const files = [
+    make('lime.png', ...source('color=lime:s=320x180'), '-frames:v', '1'),
+    make('blue.mp4', ...source('color=blue:s=320x180:d=4'), '-pix_fmt', 'yuv420p'),
+  ];
+  const [lime, blue] = await begin(320, 180, ...files);
+  await page.evaluate(
+    ([lime, blue]) => {
+      __zaverel.addAssetClip(lime!);
+      __zaverel.addAssetClip(blue!);
+      __zaverel.select([]);
+    },
+    [lime, blue],
+  );
+  const color = async () => {
+    const path = join(folder, 'shot.png');
+    await page.locator('[data-pane="preview"] canvas').first().screenshot({ path });
+    const [r = 0, g = 0, b = 0] = ffmpeg('-i', path, '-vf', 'scale=1:1', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-');
+    return g > 200 && r + b < 90 ? 'lime' : b > 200 && r + g < 90 ? 'blue' : `${[r, g, b]}`;
+  };
+  await expect.poll(color, { timeout: 20_000 }).toBe('lime');
+  await page.evaluate(() => __zaverel.seek(6));
+  const seen = new Set<string>();
+  while (!seen.has('blue') && seen.size < 3) seen.add(await color());
+  expect([...seen].filter((one) => one !== 'lime')).toEqual(['blue']);
+});

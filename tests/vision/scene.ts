@@ -98,17 +98,31 @@ export function makeScene(): { film: string; truth: string } {
   };
 }
 
-/** Ten seconds of a shaking camera before the wall, which it sees four times as fine as the film is. */
+/** Someone close to the camera, in a shirt that hardly differs from the wall; and that person alone, white on black. */
+export function makeCloseUp(): { picture: string; truth: string } {
+  const [shirt, ...others] = BODY;
+  const person = draw('close.png', 256, 256, [{ ...shirt!, color: [200, 200, 200] }, ...others, ...FACE]);
+  const take = (name: string, wall: string, look: string) => {
+    const graph = `[1]scale=486:486${look}[person];[0]format=gbrp[wall];[wall][person]overlay=x=-3:format=gbrp`;
+    return make(name, ...source(`color=${wall}:s=480x270`), '-i', person, '-filter_complex', graph, '-frames:v', '1');
+  };
+  return {
+    picture: take('close-up.png', '0xd8d8dc', ''),
+    truth: take('close-up-truth.png', 'black', ',lutrgb=255:255:255'),
+  };
+}
+
+/** Ten seconds of a shaking camera before the wall, which it sees twice as fine as the film is. */
 export function makeShaking(): string {
-  const wall = make('fine-wall.png', ...source(`${WALL},scale=4*iw:4*ih`), '-frames:v', '1');
-  const view = "crop=1920:1080:x='320+round(150*sin(n/9))':y='200+round(80*cos(n/7))':exact=1,scale=480:270:flags=area";
+  const wall = make('fine-wall.png', ...source(`${WALL},scale=2*iw:2*ih`), '-frames:v', '1');
+  const view = "crop=960:540:x='160+round(75*sin(n/9))':y='100+round(40*cos(n/7))':exact=1,scale=480:270:flags=area";
   const film = ['-vf', `${view},noise=alls=10:allf=t`, '-t', '10', '-crf', '18', '-pix_fmt', 'yuv420p'];
   return make('shaking.mp4', '-loop', '1', '-r', '30', '-i', wall, ...film);
 }
 
 /** How far the wall has moved in a frame of it, in pixels of the film. */
 export function shakeAt(n: number): Place {
-  return { x: -Math.round(150 * Math.sin(n / 9)) / 4, y: (80 - Math.round(80 * Math.cos(n / 7))) / 4 };
+  return { x: -Math.round(75 * Math.sin(n / 9)) / 2, y: (40 - Math.round(40 * Math.cos(n / 7))) / 2 };
 }
 
 const RED: Color = [176, 48, 32];

@@ -10,7 +10,7 @@ import { beforeAll, describe, expect, it, vi } from 'vitest';
 import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
 import { keyCoords } from '#shared/color/keys.ts';
 import type { TrackData } from '#shared/tracking/trackName.ts';
-import { HEIGHT, makeGone, makeScene, makeShaking, placesAt, shakeAt, WIDTH } from './scene.ts';
+import { HEIGHT, makeCloseUp, makeGone, makeScene, makeShaking, placesAt, shakeAt, WIDTH } from './scene.ts';
 
 const PROGRAM = fileURLToPath(new URL('../../resources/bin/zaverel-vision', import.meta.url));
 
@@ -144,6 +144,13 @@ describe('mattes of films', () => {
       expect(overlap(pixels.subarray(i * truth.length, (i + 1) * truth.length), truth)).toBeGreaterThan(0.9);
     });
   });
+});
+
+it.concurrent('keeps the shoulders of who sits close to the camera, before a wall of their shirt’s colour', async () => {
+  const { picture, truth } = makeCloseUp();
+  const output = join(folder, 'close-up-matte.png');
+  await run('image', picture, { output, mode: 'person' });
+  expect(overlap(read(output).pixels, read(truth).pixels)).toBeGreaterThan(0.9);
 });
 
 it.concurrent('cuts a logo out of its plain background, holes as well unless they are to stay', async () => {

@@ -1,4 +1,4 @@
-/** Asks the user's models in their order, until one answers. */
+/** Asks the user's models in their order, until one answers. The rest of a question goes to that one first. */
 
 import type { AiEntry, ChatMessage, ChatResult, TriedEntry } from '#shared/ai.ts';
 import { entryName } from '#shared/assistant/providers.ts';
@@ -14,11 +14,11 @@ const LONGEST_ANSWER = 180_000;
 /** What stops each request that runs. */
 const running = new Map<string, AbortController>();
 
-export async function chat(requestId: string, messages: ChatMessage[]): Promise<ChatResult> {
+export async function chat(requestId: string, messages: ChatMessage[], first?: string): Promise<ChatResult> {
   const stop = new AbortController();
   running.set(requestId, stop);
   try {
-    return await askInTurn(messages, stop.signal);
+    return await askInTurn(messages, first, stop.signal);
   } finally {
     running.delete(requestId);
   }
@@ -28,9 +28,11 @@ export function stopChat(requestId: string): void {
   running.get(requestId)?.abort();
 }
 
-async function askInTurn(messages: ChatMessage[], stop: AbortSignal): Promise<ChatResult> {
+async function askInTurn(messages: ChatMessage[], first: string | undefined, stop: AbortSignal): Promise<ChatResult> {
   const [chain, { keys }] = await Promise.all([readEntries(), readKeys()]);
-  const entries = chain.filter(({ enabled, model }) => enabled && model);
+  const entries = chain
+    .filter(({ enabled, model }) => enabled && model)
+    .sort((a, b) => Number(b.id === first) - Number(a.id === first));
   const tried: TriedEntry[] = [];
   if (entries.length === 0) return { ok: false, error: 'no models are switched on', tried };
   for (const entry of entries) {

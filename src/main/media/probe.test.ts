@@ -63,7 +63,14 @@ describe('a media file', () => {
 
 test('a picture’s name may read like that of a series', async () => {
   const one = make('one.png', ...source('color=s=64x32'), '-frames:v', '1', '-update', '1');
-  for (const name of ['20%discount.png', 'why 100%?.png', 'مشهد 5%[1].png', '50% off {new}.png', 'a*b%.png', '20%discount.gif']) {
+  for (const name of [
+    '20%discount.png',
+    'why 100%?.png',
+    'مشهد 5%[1].png',
+    '50% off {new}.png',
+    'a*b%.png',
+    '20%discount.gif',
+  ]) {
     const path = join(folder, name);
     if (name.endsWith('.png')) copyFileSync(one, path);
     else ffmpeg('-i', one, '-update', '1', `file:${path}`);

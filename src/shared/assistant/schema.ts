@@ -28,6 +28,8 @@ export type ToolRow = {
   description: string;
   properties?: ObjectSchema['properties'];
   required?: ObjectSchema['required'];
+  /** What is required only says where: alone, it changes nothing. */
+  needsMore?: true;
   /** It waits for speech, analysis, files or links, so it may take an hour. */
   isSlow?: true;
   /** It opens the address in `url`, which has to come from the person. */
@@ -55,6 +57,11 @@ export function ids(description: string): Schema {
 
 export function choice(values: readonly string[], description?: string): Schema {
   return { type: 'string', enum: values, ...(description !== undefined && { description }) };
+}
+
+/** Whether a text is to be a colour, as its description then begins. */
+export function isColour({ description }: Schema): boolean {
+  return !!description?.startsWith('#rrggbb');
 }
 
 /** What several tools take. */

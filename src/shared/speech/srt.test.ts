@@ -40,9 +40,17 @@ test('a subtitle file is read whatever its line ends, times and looks, and what 
 
 test.each([
   ['without empty rows', '1\n00:00:01,000 --> 00:00:02,000\none\n2\n00:00:03,000 --> 00:00:04,000\n7\n', ['one', '7']],
-  ['with empty rows in its texts', '1\n0:0:1,0 --> 0:0:2,0\n\none\n \ntwo\n\n2\n0:0:3,0 --> 0:0:4,0\n7', ['one\ntwo', '7']],
+  [
+    'with empty rows in its texts',
+    '1\n0:0:1,0 --> 0:0:2,0\n\none\n \ntwo\n\n2\n0:0:3,0 --> 0:0:4,0\n7',
+    ['one\ntwo', '7'],
+  ],
   ['whose returns were written twice', '1\r\r\n0:0:1,0 --> 0:0:2,0\r\r\none\r\r\ntwo\r\r\n', ['one\ntwo']],
-  ['with signs by their names', '0:0:1,0 --> 0:0:2,0\n<i>Q&amp;A</i> &lt;b&gt; &amp;lt; R&D; &rlm;', ['Q&A <b> &lt; R&D; \u200f']],
+  [
+    'with signs by their names',
+    '0:0:1,0 --> 0:0:2,0\n<i>Q&amp;A</i> &lt;b&gt; &amp;lt; R&D; &rlm;',
+    ['Q&A <b> &lt; R&D; \u200f'],
+  ],
 ])('a subtitle file %s', (_, file, texts) => {
   expect(parseSrt(file).map(({ text }) => text)).toEqual(texts);
 });

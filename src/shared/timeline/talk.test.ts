@@ -189,3 +189,11 @@ it('lines of earlier versions are tied to the talk under them, not to the music'
   const podcast = withClips({}, [line, music, { ...music, id: 'guest' }]);
   expect(tiedToTalk({ ...project, clips: podcast }, project.assets).line6).toBe(line);
 });
+
+it('a plain text keeps the words that are still said', () => {
+  const project = talk(1);
+  const { caption, ...line0 } = project.clips.line0!;
+  project.clips = withClips(project.clips, [line0]);
+  changeClips(project, gone('talk0'), later(1, -1));
+  expect(project.clips.line0).toMatchObject({ name: 'b c', start: 0, text: { content: 'b c' }, heardIn: 'talk1' });
+});

@@ -128,6 +128,12 @@ export function followersOf(project: Project, clip: Clip): Follower[] {
   });
 }
 
+/** The sounds of a clip's zooms that are cut away when it begins ("left") or ends ("right") at a time. */
+export function zoomSoundsCut(clips: SequenceFields['clips'], { wordZoom }: Clip, edge: Edge, t: number): string[] {
+  const isCut = (start: number) => (edge === 'left' ? start < t - TOUCH : start > t - TOUCH);
+  return (wordZoom?.sfx ?? []).filter((id) => clips[id] && isCut(clips[id].start));
+}
+
 /** Puts an edge of a clip at a time. In a ripple trim its followers move with its end, and its sound is trimmed with it. */
 export function trimInDraft(
   draft: SequenceFields,
@@ -138,7 +144,8 @@ export function trimInDraft(
 ): void {
   const next = trimmed(clip, edge, to, followers !== null);
   const longer = next.duration - clip.duration;
-  const changes = new Map([[clip.id, next]]);
+  const changes = new Map<string, Clip | null>([[clip.id, next]]);
+  for (const id of zoomSoundsCut(draft.clips, clip, edge, to)) changes.set(id, null);
   const by = new Map(followers?.map((follower) => [follower.clip.id, Math.max(longer, -follower.room)]));
   const locked = lockedTracks(draft);
   const at = (one: Clip) => (edge === 'left' ? one.start : clipEnd(one));

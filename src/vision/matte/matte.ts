@@ -3,7 +3,7 @@
 import type { Size } from '#shared/geometry.ts';
 import type { Asset } from '#shared/project.ts';
 import { FLAT_TOLERANCE } from '#shared/tracking/mattes.ts';
-import { frameLength, framesIn, lookBothWays, type Span, type Tell } from '../film.ts';
+import { AHEAD, frameLength, framesIn, lookBothWays, type Span, type Tell } from '../film.ts';
 import { type Frame, firstFrame, type Picture, readFrames, sizeWithin } from '../frames.ts';
 import { CREW, inOrder, startCrew, startThread } from '../threads.ts';
 import { coarseSize, isSomethingThere, unpacked } from './coarse.ts';
@@ -28,8 +28,6 @@ const PICTURE = 2048;
 
 /** A thread takes as long to start as to look at so many frames. */
 const START = 16;
-/** Frames on their way to one that takes them in their order. */
-const AHEAD = 4;
 
 /** A frame and its small matte. */
 type Found = Frame & { coarse: Plane };

@@ -8,6 +8,7 @@ import type { Project } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
 import { api, get, isStillOpen, reasonOf } from '#window/state/store.ts';
 import { CHAT_SYSTEM, isGiven, recentPictures } from './conversation.ts';
+import { withoutMarkdown } from './markdown.ts';
 import { runTool } from './runTool.ts';
 import { type Args, fail, type ToolOutcome, textOr } from './tool.ts';
 
@@ -39,7 +40,8 @@ const MAX_ROUNDS = 40;
 
 /** The request that the host is busy with. */
 let waiting: string | null = null;
-let stopped = false;
+/** Of the question that runs, or ran last. */
+let stop = new AbortController();
 
 function show(item: ChatItem): void {
   useChat.setState(({ items }) => ({ items: [...items, item] }));
@@ -53,7 +55,7 @@ function remember(message: ChatMessage): void {
 export async function sendChat(text: string): Promise<void> {
   const question = text.trim();
   if (!question || useChat.getState().busy) return;
-  stopped = false;
+  stop = new AbortController();
   useChat.setState({ busy: true });
   show({ kind: 'user', text: question });
   remember({ role: 'user', content: question });
@@ -68,7 +70,7 @@ export async function sendChat(text: string): Promise<void> {
 }
 
 export function stopChat(): void {
-  stopped = true;
+  stop.abort();
   if (waiting) api.aiStop(waiting);
 }
 
@@ -78,15 +80,16 @@ export function clearChat(): void {
 
 async function work(): Promise<void> {
   const { project } = get();
-  let answering = '';
+  /** Who answered last. */
+  let answering: { label: string; entryId?: string } = { label: '' };
   for (let round = 0; round < MAX_ROUNDS; round++) {
-    if (stopped) return;
+    if (stop.signal.aborted) return;
     waiting = nanoid(10);
     const asked: ChatMessage[] = [
       { role: 'system', content: CHAT_SYSTEM },
       ...recentPictures(useChat.getState().history),
     ];
-    const answer = await api.aiChat(waiting, asked);
+    const answer = await api.aiChat(waiting, asked, answering.entryId);
     waiting = null;
     const { tried } = answer;
     if (!answer.ok) {
@@ -94,12 +97,15 @@ async function work(): Promise<void> {
       return;
     }
     const { message, label, entryId } = answer;
-    if (tried.length > 0 && label !== answering) show({ kind: 'note', text: label, entryId, tried });
-    answering = label;
+    if (tried.length > 0 && label !== answering.label) show({ kind: 'note', text: label, entryId, tried });
+    answering = answer;
     remember(message);
-    const said = message.content.trim();
+    const said = withoutMarkdown(message.content).trim();
     if (said) show({ kind: 'assistant', text: said, by: label, entryId });
-    if (!message.tool_calls?.length) return;
+    if (!message.tool_calls?.length) {
+      if (!said) show({ kind: 'error', text: 'no words' });
+      return;
+    }
     // Each call needs its answer, also after a stop: else no model takes the conversation any more.
     for (const call of message.tool_calls) remember(await answerTo(call, project));
   }
@@ -108,7 +114,7 @@ async function work(): Promise<void> {
 
 async function answerTo(call: ToolCall, project: Project): Promise<ChatMessage> {
   const answer = { role: 'tool', tool_call_id: call.id } as const;
-  if (stopped) return { ...answer, content: 'Error: the person stopped this.' };
+  if (stop.signal.aborted) return { ...answer, content: 'Error: the person stopped this.' };
   const { name: tool } = call;
   try {
     const { result, line, images = [] } = await run(call, project);
@@ -137,5 +143,5 @@ async function run({ name, arguments: json }: ToolCall, project: Project): Promi
   // What a model read in somebody's footage could have it send the project there.
   if (aiTool(name)?.opensLink && !isGiven(textOr(args.url, ''), useChat.getState().history))
     fail('the person has not given that link; ask them for it');
-  return runTool(name, args);
+  return runTool(name, args, stop.signal);
 }

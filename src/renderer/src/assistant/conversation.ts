@@ -1,12 +1,12 @@
 /** The conversation as models get it: what they are told first, and how old pictures and long answers leave it. */
 
-import type { ChatMessage } from '#shared/ai.ts';
+import type { ChatMessage, ToolCall } from '#shared/ai.ts';
 import { get } from '#window/state/store.ts';
 
 export const CHAT_SYSTEM = `You are the editing assistant inside Qirvane, a desktop video editor. You edit only the project that is open, and only through the tools you are given. Read the timeline with get_project first, and again after changes. You never change the program, its code or its settings, and never claim to.
-- The user usually writes in Egyptian Arabic. Answer in plain, short Egyptian Arabic, unless the user writes in another language.
+- The user usually writes in Egyptian Arabic. Answer in plain, short Egyptian Arabic, unless the user writes in another language. Write plain text: no Markdown, no tables.
 - Times are seconds of the timeline. Every tool call that changes something is one undo step, which the user can take back.
-- Plan briefly, then act. After the edits, say in one or two lines what you did.
+- Plan briefly, then act, in the order that takes the fewest calls: the frame (set_project), how the talk lies in it and its colours, clean_cut and other cuts, zooms, captions, titles, music, and the export last. After the edits, say in one or two lines what you did; when a tool's answer says that something is otherwise than asked, mend it or say so.
 - When something is unclear (which clip, which look), make a sensible choice and say so, rather than asking many questions.
 - For anything that is said in the video (captions, cutting pauses or a sentence), use get_speech, add_captions or clean_cut.
 - For colour, set_color is one overall correction. For a part of the picture (the person, the background, one colour, a shape), for several steps, or for the same look on every clip, use the colour nodes: get_color_nodes, add_color_node, set_color_node, arrange_color_nodes, copy_color_nodes.
@@ -19,7 +19,10 @@ const KEEP_PICTURES = 2;
 /** In characters. */
 const LONGEST_OLD_ANSWER = 4000;
 
-/** All that was said, with the latest pictures only, and without the long answers that tools gave to earlier questions. */
+/**
+ * All that was said, with the latest pictures only, and without long answers that are old: those to earlier questions, and
+ * those to a call that was made again since.
+ */
 export function recentPictures(history: ChatMessage[]): ChatMessage[] {
   // Once the model may see none, those of before don't go out either.
   const kept = get().assistantSees ? KEEP_PICTURES : 0;
@@ -35,13 +38,29 @@ export function recentPictures(history: ChatMessage[]): ChatMessage[] {
 
 function withoutOldAnswers(history: ChatMessage[]): ChatMessage[] {
   const question = history.findLastIndex(({ role }) => role === 'user');
-  /** By the ids of their calls, of which a later one can have an earlier one's. */
-  const tools = new Map<string | undefined, string>();
+  const calls = callsAnswered(history);
   return history.map((message, i) => {
-    for (const { id, name } of message.tool_calls ?? []) tools.set(id, name);
-    const { role, content, tool_call_id } = message;
-    if (i > question || role !== 'tool' || content.length <= LONGEST_OLD_ANSWER) return message;
-    return { ...message, content: `(left out; call ${tools.get(tool_call_id)} again)` };
+    const call = calls[i];
+    if (!call || message.content.length <= LONGEST_OLD_ANSWER) return message;
+    const { name, arguments: args } = call;
+    const isRepeated = calls.some(
+      (later, j) => j > i && later?.name === name && later.arguments === args && !isFailure(history[j]!),
+    );
+    if (isRepeated) return { ...message, content: `(left out; ${name} was called again since)` };
+    return i > question ? message : { ...message, content: `(left out; call ${name} again)` };
+  });
+}
+
+function isFailure({ content }: ChatMessage): boolean {
+  return content.startsWith('Error: ');
+}
+
+/** The calls that the messages answer, in their places. A later call can have the id of an earlier one. */
+function callsAnswered(history: ChatMessage[]): (ToolCall | undefined)[] {
+  const calls = new Map<string | undefined, ToolCall>();
+  return history.map(({ tool_calls = [], tool_call_id }) => {
+    for (const call of tool_calls) calls.set(call.id, call);
+    return calls.get(tool_call_id);
   });
 }
 

@@ -1,15 +1,34 @@
 /** The open sequence as models read it. */
 
-import { shows } from '#shared/layers/kind.ts';
+import { shows, traitsOf } from '#shared/layers/kind.ts';
+import { isActive } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
-import { clipEnd } from '#shared/timeline/tracks.ts';
-import { get } from '#window/state/store.ts';
+import { clipEnd, lockedTracks, type Span } from '#shared/timeline/tracks.ts';
+import { get, settingOf } from '#window/state/store.ts';
 import { r2 } from './tool.ts';
 
+/** What can't be seen from the other words: a call that knows nothing of it leaves a wrong film. */
+function stateOf({ keys = {}, duck, wordZoom, cutout, lock }: Clip) {
+  const animated = Object.keys(keys).filter((path) => keys[path]?.length);
+  return {
+    ...(animated.length > 0 && { animated }),
+    ...(duck && { ducked: true }),
+    ...(wordZoom && { zooms_on_words: wordZoom.words.map(({ text }) => text) }),
+    ...(cutout && { cut_out: cutout }),
+    ...(lock && { held_still: lock.track.startsWith('camera') ? 'camera' : 'face' }),
+  };
+}
+
+/** What isn't as it begins. */
+function placeOf(clip: Clip) {
+  const [scale, x, y] = ['scale', 'x', 'y'].map((path) => r2(settingOf(clip, path)));
+  return { ...(scale !== 1 && { scale }), ...(x && { x }), ...(y && { y }) };
+}
+
 /** What doesn't apply to a clip is left out. */
-function describeClip(clip: Clip) {
-  const { id, kind, name, trackId, start, duration, assetId, offset, speed, volume, text, icon, transitionIn } = clip;
-  const isHeard = kind === 'video' || kind === 'audio';
+function describeClip(clip: Clip, locked: ReadonlySet<string>) {
+  const { id, kind, name, trackId, start, duration, assetId, offset, speed, text, icon, transitionIn, detached } = clip;
+  const isHeard = (kind === 'video' && !detached) || kind === 'audio';
   const isWritten = text && !shows(clip, 'carousel') && !shows(clip, 'split');
   return {
     id,
@@ -21,23 +40,49 @@ function describeClip(clip: Clip) {
     duration: r2(duration),
     ...(assetId && { media_id: assetId, file_from: r2(offset), file_to: r2(offset + duration * speed) }),
     ...(speed !== 1 && { speed }),
-    ...(isHeard && { volume: r2(volume) }),
+    ...(isHeard && { volume: r2(settingOf(clip, 'volume')) }),
     ...(isWritten && { text: text.content }),
+    ...(traitsOf(clip).lettered && { font_size: Math.round(settingOf(clip, 'text.size')) }),
+    ...(kind !== 'audio' && placeOf(clip)),
     ...(shows(clip, 'caption') && { caption: true }),
     ...(icon && { icon: icon.name }),
     ...(shows(clip, 'carousel') && { carousel: clip.carousel.items.length }),
     ...(transitionIn && { transition_in: transitionIn.id }),
     ...(clip.color?.lut && { look: clip.color.lut.name }),
     ...(clip.disabled && { disabled: true }),
+    ...(clip.muted && { muted: true }),
+    ...stateOf(clip),
+    ...(locked.has(trackId) && { locked: true }),
   };
 }
 
-export function describe(project: Project) {
-  const { name, width, height, fps, tracks, clips, markers = [], rangeIn = null, rangeOut = null } = project;
-  const { playhead, selection } = get();
+/** What a model asks for of a long timeline. */
+export type Part = Partial<Span> & { trackId?: string };
+
+/** With more clips than this, an answer is longer than many models can read. */
+const MOST_CLIPS = 150;
+
+const BRIEF =
+  'too many clips to tell them all: here are those that are selected or under the playhead; ask for the others with start and end, or track_id';
+
+/** The clips of a part, in order. Of more than can be told, those that the person is at. */
+function clipsOf({ tracks, clips }: Project, { start = 0, end = Number.POSITIVE_INFINITY, trackId }: Part): Clip[] {
   const places = new Map(tracks.map(({ id }, index) => [id, index]));
-  const place = ({ trackId }: Clip) => places.get(trackId) ?? 0;
-  const inOrder = Object.values(clips).sort((a, b) => place(a) - place(b) || a.start - b.start);
+  const place = (clip: Clip) => places.get(clip.trackId) ?? 0;
+  return Object.values(clips)
+    .filter((clip) => clip.start < end && clipEnd(clip) > start && (trackId ?? clip.trackId) === clip.trackId)
+    .sort((a, b) => place(a) - place(b) || a.start - b.start);
+}
+
+export function describe(project: Project, part: Part = {}) {
+  const { name, width, height, fps, tracks, markers = [], rangeIn = null, rangeOut = null } = project;
+  const { playhead, selection } = get();
+  const asked = clipsOf(project, part);
+  const isBrief = asked.length > MOST_CLIPS;
+  const isAtHand = (clip: Clip) => selection.includes(clip.id) || isActive(clip, playhead);
+  const told = isBrief ? asked.filter(isAtHand).slice(0, MOST_CLIPS) : asked;
+  const locked = lockedTracks(project);
+  const count = (trackId: string) => asked.filter((clip) => clip.trackId === trackId).length;
   return {
     name,
     width,
@@ -46,8 +91,12 @@ export function describe(project: Project) {
     duration: r2(projectDuration(project)),
     playhead: r2(playhead),
     selection,
-    tracks: tracks.map(({ id, kind, muted, hidden, locked }, index) => ({ id, index, kind, muted, hidden, locked })),
-    clips: inOrder.map(describeClip),
+    tracks: tracks.map(({ id, kind, muted, hidden, locked }, index) => ({
+      ...{ id, index, kind, muted, hidden, locked },
+      ...(isBrief && { clips: count(id) }),
+    })),
+    ...(isBrief && { note: BRIEF }),
+    clips: told.map((clip) => describeClip(clip, locked)),
     markers,
     range: rangeIn === null && rangeOut === null ? null : { in: rangeIn, out: rangeOut },
   };

@@ -2,9 +2,10 @@
 
 import { withClips } from '#shared/motion/clipTime.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
+import type { Project } from '#shared/project.ts';
 import { clipEnd, ensureTrack } from '#shared/timeline/tracks.ts';
 import { edit, editClip } from '#window/state/store.ts';
-import { type Args, type Call, clipOf, free, goTo, has, r2, seconds } from './tool.ts';
+import { type Args, type Call, clipOf, free, goTo, has, project, r2, seconds } from './tool.ts';
 
 /** Seconds. */
 const SHORTEST = 0.1;
@@ -17,6 +18,14 @@ type PlacedClip = { clip_id: string; start: number; end: number };
 export function placeOf(id: string): PlacedClip {
   const clip = clipOf(id);
   return { clip_id: id, start: r2(clip.start), end: r2(clipEnd(clip)) };
+}
+
+/** How far the clips that a call wasn't about have moved with it, in seconds: the furthest of them. */
+export function alsoMoved({ clips }: Project, about: readonly string[] = []): { later_clips_moved_by?: number } {
+  const others = Object.values(project().clips).filter(({ id }) => id in clips && !about.includes(id));
+  const shifts = others.map(({ id, start }) => r2(start - clips[id]!.start));
+  const furthest = shifts.reduce((far, shift) => (Math.abs(shift) > Math.abs(far) ? shift : far), 0);
+  return furthest ? { later_clips_moved_by: furthest } : {};
 }
 
 /** Gives a clip another length. Where its track has no room for that, it moves to a new one in front. */

@@ -1,6 +1,8 @@
 /** The one way to run the assistant's tools, for the chat and for other applications alike. */
 
-import type { ToolName } from '#shared/assistant/tools.ts';
+import { aiTool, type ToolName } from '#shared/assistant/tools.ts';
+import { isRecord } from '#shared/shape.ts';
+import { readArgs } from './arguments.ts';
 import { type Args, entry, fail, released, startCall, type Tool, type ToolOutcome } from './tool.ts';
 import { CATALOGUE } from './tools/catalogue.ts';
 import { CLIPS } from './tools/clips.ts';
@@ -41,10 +43,15 @@ export const TOOLS: Readonly<Record<ToolName, Tool>> = {
   ...TRACKING,
 };
 
-/** Rejects with what the model is to be told, which can then mend its arguments and call again. */
-export async function runTool(name: string, args: Args): Promise<ToolOutcome> {
+/**
+ * Rejects with what the model is to be told, which can then mend its arguments and call again. `stop` ends what takes long.
+ */
+export async function runTool(name: string, given: Args, stop?: AbortSignal): Promise<ToolOutcome> {
   const tool = entry<Tool>(TOOLS, name) ?? fail(`unknown tool ${name}`);
-  const call = startCall();
+  const { args, unused } = readArgs(aiTool(name)!, given);
+  const call = startCall(stop);
   await call.wait(released());
-  return tool(args, call);
+  const outcome = await tool(args, call);
+  const { result } = outcome;
+  return unused.length && isRecord(result) ? { ...outcome, result: { ...result, not_used: unused } } : outcome;
 }

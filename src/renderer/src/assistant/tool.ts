@@ -5,6 +5,8 @@ import { LONGEST } from '#shared/shape.ts';
 import { clipEnd, lockedTracks } from '#shared/timeline/tracks.ts';
 import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
 import {
+  api,
+  changeThroughout,
   type EditorState,
   get,
   inOneStep,
@@ -45,6 +47,8 @@ export type Call = {
   change<Result>(work: () => Result): Result;
   /** Waits for an answer and for the person’s hand, and goes on only where the same project is still open. */
   wait<Result>(answer: Promise<Result>): Promise<Result>;
+  /** The person wants no more of what takes long. */
+  stop: AbortSignal;
 };
 
 export type Tool = (args: Args, call: Call) => ToolOutcome | Promise<ToolOutcome>;
@@ -72,7 +76,7 @@ export function released(): Promise<void> {
   return waitWhile(({ gesture }) => !!gesture);
 }
 
-export function startCall(): Call {
+export function startCall(stop = new AbortController().signal): Call {
   const { project } = get();
   let step: Project | null = null;
   const stay = () => {
@@ -83,7 +87,8 @@ export function startCall(): Call {
       stay();
       if (!isStillShown(project)) fail('another sequence was opened');
       const results: ReturnType<typeof work>[] = [];
-      step = inOneStep(() => results.push(work()), step) ?? step;
+      // A model sees no playhead.
+      step = inOneStep(() => results.push(changeThroughout(work)), step) ?? step;
       return results[0]!;
     },
     wait: async (answer) => {
@@ -92,6 +97,7 @@ export function startCall(): Call {
       stay();
       return result;
     },
+    stop,
   };
 }
 
@@ -115,6 +121,10 @@ export function clipOf(id: unknown, missing = 'no clip with id'): Clip {
 
 export function expectUnlocked(trackId: string): void {
   if (lockedTracks(project()).has(trackId)) fail('that track is locked');
+}
+
+export async function expectFile(path: string, call: Call): Promise<void> {
+  if (!path.startsWith('/') || !(await call.wait(api.fileExists(path)))) fail(`no file at ${path}`);
 }
 
 /** Numbers that were written as text don't count, nor do those that no saved project can hold. */

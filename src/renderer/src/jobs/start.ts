@@ -15,9 +15,11 @@ import { keepLutCopies } from './lutCopies.ts';
 import { watchMattes } from './mattes.ts';
 import { keepPathsInFrame } from './pathText.ts';
 import { watchRecording } from './recording.ts';
+import { keepTitlesInFrame } from './titleSize.ts';
 import { watchTracks } from './tracks.ts';
 
 const JOBS: readonly (() => void)[] = [
+  keepTitlesInFrame,
   placeByTracks,
   keepPreferences,
   keepTemplates,

@@ -96,7 +96,8 @@ async function knownFace(clip: Clip, asset: Asset, t: number): Promise<TrackData
   for (const [track, { path }] of Object.entries(asset.tracks ?? {})) {
     const mode = parseTrack(track)?.mode;
     const isFace = mode === 'face' || mode === 'marks';
-    const data = isFace && trackCovers(asset, { track, footage: [clip] }) ? await loadTrack(path) : null;
+    const data =
+      isFace && trackCovers(asset, { assetId: asset.id, track, footage: [clip] }) ? await loadTrack(path) : null;
     if (data && sampleRow(data, t)[5]) return data;
   }
   return null;

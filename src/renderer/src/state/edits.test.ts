@@ -48,6 +48,14 @@ describe('editing commands', () => {
       '2-4@0',
     ],
     [
+      'a delete that leaves the gap, whatever the magnet does',
+      () => {
+        store.select(['a']);
+        store.deleteSelection(false, false);
+      },
+      '4-8@0 10-12@0',
+    ],
+    [
       'trim to the playhead',
       () => {
         store.seek(5);
@@ -109,6 +117,17 @@ describe('editing commands', () => {
     store.trimToPlayhead('left');
     expect(layout()).toBe('0-2@2 4-6@0');
     expect(layout(1)).toBe('0-12@0');
+  });
+
+  it('leaves the lines with a talk that is put into a sequence of its own', () => {
+    store.seek(1);
+    const line = store.addTextClip('one two');
+    store.updateClip(line, { heardIn: 'a' });
+    store.select(['a']);
+    store.nestSelection();
+    expect(get().project.clips[line]?.heardIn).toBe(get().selection[0]);
+    store.deleteSelection();
+    expect(get().project.clips[line]).toBeUndefined();
   });
 
   it('gives copies each other’s ids and lets go of sounds made for the original', () => {

@@ -6,8 +6,9 @@ export const FINISHING_ROWS = {
   set_project: {
     ar: 'غيّر مقاس الكادر',
     description:
-      "Set the film's frame size and frame rate: an aspect (with the short side kept), or a width and height in pixels.",
+      "Set the film's frame size and frame rate: an aspect (with the short side kept, or the other side following the width or height given), or a width and height in pixels. Do this before anything else: clips keep their size and place in pixels, so that each needs another call after it (set_clip: scale 3.17 has a 16:9 video fill a 9:16 frame).",
     properties: { aspect: choice(['9:16', '16:9', '1:1', '4:5']), width: NUM, height: NUM, fps: NUM },
+    needsMore: true,
   },
   add_adjustment_layer: {
     ar: 'ضاف طبقة تلوين',

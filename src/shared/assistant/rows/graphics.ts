@@ -42,6 +42,7 @@ export const GRAPHICS_ROWS = {
       out_duration: ANIMATION_LENGTH,
     },
     required: ['clip_id'],
+    needsMore: true,
   },
   apply_motion: {
     ar: 'حط حركة جاهزة',

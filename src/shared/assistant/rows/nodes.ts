@@ -70,6 +70,7 @@ export const NODES_ROWS = {
       ...NODE_SELECTION,
     },
     required: ['target', 'node'],
+    needsMore: true,
   },
   arrange_color_nodes: {
     ar: 'رتّب عقد الألوان',

@@ -8,7 +8,7 @@ export const SPEECH_ROWS = {
   add_captions: {
     ar: 'عمل كابشن',
     description:
-      'Automatic captions: listens to the talking clips on the timeline and puts what is said on the picture, line by line in time. as: caption (moving word-by-word captions in a look from list_effects captions) or text (plain titles in a text template). Replaces the captions made this way before unless replace is false.',
+      'Automatic captions: listens to the talking clips on the timeline and puts what is said on the picture, line by line in time. as: caption (moving word-by-word captions in a look from list_effects captions) or text (plain titles in a text template). Replaces the captions made this way before unless replace is false. Call it once the talk is cut and the frame has its size; where either changes later, one more call makes all lines anew, which is less than moving each.',
     properties: {
       lang: LANG,
       as: choice(['caption', 'text']),
@@ -25,7 +25,7 @@ export const SPEECH_ROWS = {
   clean_cut: {
     ar: 'قص نضيف',
     description:
-      'Clean a talking clip in one go: cut out pauses, filler sounds ("um", "ااه", "يعني"), repeated takes (keeping the last) and noises, and close the gaps. Returns how many cuts, how much time and which words went. Check these: what is said twice on purpose can look like a repeated take; then undo, and call it with repeats false. What is in maybe_repeated stays: cut_time takes it out.',
+      'Clean a talking clip in one go: cut out pauses, filler sounds ("um", "ااه", "يعني"), repeated takes (keeping the last) and noises, and close the gaps. Returns how many cuts, how much time and which words went. Check these: what is said twice on purpose can look like a repeated take; then undo, and call it with repeats false. What is in maybe_repeated stays: cut_time takes it out. It cuts every unlocked track, so clean the talk before adding music and titles (also_cut names those that were cut with it), or have the person lock their tracks. Size, place and colours of the talk come before it too: each of its pieces takes a call of its own afterwards.',
     properties: {
       clip_id: str('a talking video or sound clip'),
       lang: LANG,

@@ -26,6 +26,7 @@ export const TEXT_LOOK_ROWS = {
       sound: SWITCH,
     },
     required: ['clip_id'],
+    needsMore: true,
     isSlow: true,
   },
 } satisfies ToolRows;

@@ -27,7 +27,12 @@ export const TIMELINE_ROWS = {
   get_project: {
     ar: 'قرا التايم لاين',
     description:
-      'Read the open project: its size, frame rate, length, playhead, selection, tracks (index 0 is the top, front-most) and every clip with its id, kind, track, start and end on the timeline in seconds, the part of its file it plays, speed, volume and text. Call this first and after edits.',
+      'Read the open project: its size, frame rate, length, playhead, selection, tracks (index 0 is the top, front-most) and every clip with its id, kind, track, start and end on the timeline in seconds, the part of its file it plays, speed, volume, text, size and place, and whether it is animated, ducked under talk, cut out, held still or on a locked track. Call this first and after edits. A long timeline is told in brief; ask for a part of it with start and end, or track_id.',
+    properties: {
+      start: num('only clips after this, timeline seconds'),
+      end: num('only clips before this, timeline seconds'),
+      track_id: str('only clips on this track'),
+    },
   },
   list_media: {
     ar: 'شاف الوسائط',
@@ -61,7 +66,8 @@ export const TIMELINE_ROWS = {
   },
   add_text: {
     ar: 'ضاف نص',
-    description: 'Add a title or text clip. Position x, y in project pixels from the frame centre (y down).',
+    description:
+      'Add a title or text clip. Position x, y in project pixels from the frame centre (y down). Its letters get smaller where its longest word has no room in the frame.',
     properties: {
       text: str('the words'),
       time: num('timeline seconds (default: the playhead)'),
@@ -79,6 +85,7 @@ export const TIMELINE_ROWS = {
     description: 'Move a clip to another start time and / or track (it keeps its length).',
     properties: { clip_id: CLIP, start: num('new timeline start, seconds'), track_id: str('track to move it to') },
     required: ['clip_id'],
+    needsMore: true,
   },
   trim_clip: {
     ar: 'قصّر كليب',
@@ -86,6 +93,7 @@ export const TIMELINE_ROWS = {
       'Change where a clip starts and / or ends on the timeline by trimming its own edges (a video or sound then plays from a later or earlier point of its file). Cannot grow past the file.',
     properties: { clip_id: CLIP, start: num('new timeline start, seconds'), end: num('new timeline end, seconds') },
     required: ['clip_id'],
+    needsMore: true,
   },
   split_clip: {
     ar: 'قسم كليب',
@@ -97,14 +105,14 @@ export const TIMELINE_ROWS = {
   delete_clips: {
     ar: 'مسح كليبات',
     description:
-      'Remove clips. With ripple the gap they leave on their track is closed; with all_tracks their time is taken out of every unlocked track, so that everything after stays in step.',
+      'Remove clips. The gap they leave stays, unless ripple closes it on their track, or all_tracks takes their time out of every unlocked track, so that everything after stays in step.',
     properties: { clip_ids: ids('clip ids'), ripple: SWITCH, all_tracks: SWITCH },
     required: ['clip_ids'],
   },
   cut_time: {
     ar: 'شال حتت من الفيديو',
     description:
-      'Take time ranges out of the whole timeline at once (every unlocked track) and close the gaps, keeping picture, sound and captions in step. Good for removing pauses or mistakes found with get_speech. Ranges in timeline seconds, not overlapping.',
+      'Take time ranges out of the whole timeline at once (every unlocked track) and close the gaps, keeping picture, sound and captions in step. Good for removing pauses or mistakes found with get_speech, whose times can be used as they are: less than 0.2 s left between a range and a cut beside it goes too. Ranges in timeline seconds, not overlapping; give all at once, since later times move.',
     properties: {
       ranges: {
         type: 'array',
@@ -116,7 +124,7 @@ export const TIMELINE_ROWS = {
   set_clip: {
     ar: 'غيّر كليب',
     description:
-      'Change a clip: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8), fade_in / fade_out seconds of sound.',
+      'Change a clip: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8; the later clips on its track move along), fade_in / fade_out seconds of sound. What is animated keeps its movement and changes as a whole, and ducked music stays ducked. Set the size and place of a talk before clean_cut, which leaves pieces that take a call each.',
     properties: {
       clip_id: CLIP,
       opacity: NUM,
@@ -130,6 +138,7 @@ export const TIMELINE_ROWS = {
       fade_out: NUM,
     },
     required: ['clip_id'],
+    needsMore: true,
   },
   edit_text: {
     ar: 'عدّل نص',
@@ -143,6 +152,7 @@ export const TIMELINE_ROWS = {
       align: choice(['left', 'center', 'right']),
     },
     required: ['clip_id'],
+    needsMore: true,
   },
   set_color: {
     ar: 'لوّن كليب',
@@ -155,6 +165,7 @@ export const TIMELINE_ROWS = {
       look_strength: num('0..1'),
     },
     required: ['clip_id'],
+    needsMore: true,
   },
   list_looks: {
     ar: 'شاف اللوكات',
@@ -196,10 +207,12 @@ export const TIMELINE_ROWS = {
       time: num('timeline seconds'),
       clip_ids: ids('clips to select'),
     },
+    needsMore: true,
   },
   undo: {
     ar: 'رجع خطوة',
-    description: 'Undo the last edits (every tool call that changed something is one step).',
+    description:
+      "Undo the last edits (every tool call that changed something is one step, and so is each of the person's own edits).",
     properties: {
       steps: num('how many (default 1)'),
     },
@@ -212,7 +225,7 @@ export const TIMELINE_ROWS = {
   export_video: {
     ar: 'صدّر فيديو',
     description:
-      'Export the timeline (or a part of it) to a file. format: mp4 (H.264, the default), hevc, prores4444 (a .mov file with a transparent background) or png (a folder of transparent pictures). Returns the path written, which has another name where a file is there already. Can take a while.',
+      'Export the timeline (or a part of it) to a file. format: mp4 (H.264, the default), hevc, prores4444 (a .mov file with a transparent background) or png (a folder of transparent pictures). Returns the path written, which has another name where a file is there already. Can take a while: the same call made again waits for the film that is being made, and returns its path.',
     properties: {
       path: str('absolute path of the file (or folder for png) to write'),
       format: choice(['mp4', 'hevc', 'prores4444', 'png']),

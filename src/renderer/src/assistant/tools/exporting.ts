@@ -2,12 +2,13 @@
 
 import type { ExportProblem } from '#shared/exportFailure.ts';
 import { clamp } from '#shared/numbers.ts';
-import { projectDuration } from '#shared/project.ts';
-import { runExport } from '#window/jobs/export.ts';
+import { type Project, projectDuration } from '#shared/project.ts';
+import { type ExportProgress, type ExportSettings, runExport } from '#window/jobs/export.ts';
 import { ENDINGS, planExport, shortSide } from '#window/jobs/exportPlan.ts';
 import { isMaking } from '#window/jobs/helperJobs.ts';
 import { missingFiles } from '#window/jobs/unready.ts';
 import { checkFiles } from '#window/state/store.ts';
+import { filmFor, useFilm } from '../film.ts';
 import { type Args, entry, fail, has, project, seconds, type Tools, waitWhile } from '../tool.ts';
 
 const CLEAR = ['prores4444', 'png'] as const;
@@ -23,42 +24,60 @@ function rangeOf(args: Args, duration: number) {
 }
 
 /** What a model can do about a failure whose name doesn't say it. */
-const ADVICE: Partial<Record<ExportProblem, string>> = {
+const ADVICE: Partial<Record<ExportProblem | 'cancelled', string>> = {
+  busy: 'the person is exporting a film; call again once it is done',
+  cancelled: 'the person has stopped it',
   'matte-not-ready': 'a cut-out could not be made; take it off, or delete the clip',
   'track-not-ready': 'what a clip follows could not be tracked; let it follow nothing, or delete the clip',
   'cloud-not-ready': 'a file from a link is still coming down; call again in a minute',
 };
 
+function settingsFor(film: Project, path: string, args: Args): ExportSettings {
+  const duration = projectDuration(film) || fail('the timeline is empty');
+  const { format, height: wanted } = args;
+  const short = shortSide(film);
+  const size = has(wanted) ? clamp(wanted, short * SCALE.least, short * SCALE.most) : short;
+  const clearCodec = CLEAR.find((codec) => codec === format);
+  const clear = { clear: clearCodec !== undefined, clearCodec: clearCodec ?? 'png' };
+  const choices = { ...clear, codec: format === 'hevc' ? format : 'h264', size, fps: film.fps } as const;
+  const { codec, width, height, bitrate } = planExport(film, { ...choices, quality: 'high' }, duration);
+  const outPath = path.toLowerCase().endsWith(ENDINGS[codec]) ? path : path + ENDINGS[codec];
+  const range = rangeOf(args, duration);
+  return { outPath, width, height, fps: film.fps, codec, bitrate, range, keepOthers: true };
+}
+
+async function exported(film: Project, settings: ExportSettings, stop: AbortSignal): Promise<string> {
+  if (stop.aborted) fail(`export failed: ${ADVICE.cancelled}`);
+  const control = { cancelled: false };
+  stop.addEventListener('abort', () => {
+    control.cancelled = true;
+  });
+  const report = ({ frame, total }: ExportProgress) => useFilm.setState({ done: frame / total });
+  const done = await runExport(film, settings, report, control);
+  if (done.ok) return done.outPath;
+  const names = 'names' in done && done.names ? ` (${done.names.join(', ')})` : '';
+  return fail(`export failed: ${entry(ADVICE, done.error) ?? done.error}${names}`);
+}
+
 export const EXPORTING = {
   async export_video(args, call) {
-    const { path, format, height: wanted } = args;
+    const { path } = args;
     if (typeof path !== 'string' || !path.startsWith('/')) fail('path must be an absolute path');
-    const duration = projectDuration(project());
-    if (!duration) fail('the timeline is empty');
-    const range = rangeOf(args, duration);
-    // Files change while the user is in another application, too.
-    await call.wait(checkFiles());
-    // The film needs what other tools have only begun.
-    await call.wait(waitWhile(isMaking));
-    const film = project();
-
-    const short = shortSide(film);
-    const size = has(wanted) ? clamp(wanted, short * SCALE.least, short * SCALE.most) : short;
-    const clearCodec = CLEAR.find((codec) => codec === format);
-    const clear = { clear: clearCodec !== undefined, clearCodec: clearCodec ?? 'png' };
-    const choices = { ...clear, codec: format === 'hevc' ? format : 'h264', size, fps: film.fps } as const;
-    const { codec, width, height, bitrate } = planExport(film, { ...choices, quality: 'high' }, duration);
-
-    const outPath = path.toLowerCase().endsWith(ENDINGS[codec]) ? path : path + ENDINGS[codec];
-    const settings = { outPath, width, height, fps: film.fps, codec, bitrate, range, keepOthers: true };
-    // It stays the film of this project, whichever is opened meanwhile.
-    const done = await runExport(film, settings, () => {}, { cancelled: false });
-    if (!done.ok) {
-      const names = 'names' in done && done.names ? ` (${done.names.join(', ')})` : '';
-      fail(`export failed: ${entry(ADVICE, done.error) ?? done.error}${names}`);
-    }
-    const missing = missingFiles(film);
-    const result = { path: done.outPath, width, height, ...(missing.length > 0 && { made_without_files: missing }) };
-    return { result, line: `exported ${done.outPath}` };
+    return filmFor(args, call, async (making) => {
+      const { signal } = making.stop;
+      // Files change while the user is in another application, too.
+      await call.wait(checkFiles());
+      // The film needs what other tools have only begun.
+      await call.wait(waitWhile((state) => isMaking(state) && !signal.aborted));
+      // It stays the film of this project, whichever is opened meanwhile.
+      const film = project();
+      making.film = film;
+      const settings = settingsFor(film, path, args);
+      const { width, height } = settings;
+      const written = await exported(film, settings, signal);
+      const missing = missingFiles(film);
+      const result = { path: written, width, height, ...(missing.length > 0 && { made_without_files: missing }) };
+      return { result, line: `exported ${written}` };
+    });
   },
 } satisfies Tools;

@@ -3,7 +3,7 @@
 import type { Size } from '#shared/geometry.ts';
 import { clamp } from '#shared/numbers.ts';
 import { setProjectFormat } from '#window/state/store.ts';
-import { entry, fail, has, numOr, project, type Tools } from '../tool.ts';
+import { type Args, entry, fail, has, numOr, project, type Tools } from '../tool.ts';
 
 const ASPECTS: Readonly<Record<string, readonly [w: number, h: number]>> = {
   '9:16': [9, 16],
@@ -15,12 +15,19 @@ const ASPECTS: Readonly<Record<string, readonly [w: number, h: number]>> = {
 const SIDE = { least: 16, most: 8192 };
 const MOST_FPS = 120;
 
-/** An aspect keeps the frame's shorter side. */
-function sizeFor(aspect: unknown): Size {
-  const { width, height } = project();
-  if (typeof aspect !== 'string') return { width, height };
+/** An aspect keeps the frame's shorter side, or has the other side follow the one that is given. */
+function sizeFor({ aspect, width, height }: Args): Size {
+  const now = project();
+  const size = { width: numOr(width, now.width), height: numOr(height, now.height) };
+  if (typeof aspect !== 'string') return size;
   const [w, h] = entry(ASPECTS, aspect) ?? fail(`no aspect ${aspect}`);
-  const unit = Math.min(width, height) / Math.min(w, h);
+  if (has(width) && has(height)) {
+    const isSo = Math.abs(width * h - height * w) <= Math.max(w, h);
+    return isSo ? size : fail(`${width}×${height} is not ${aspect}: leave out the aspect or one side`);
+  }
+  let unit = Math.min(now.width, now.height) / Math.min(w, h);
+  if (has(width)) unit = width / w;
+  if (has(height)) unit = height / h;
   return { width: Math.round(w * unit), height: Math.round(h * unit) };
 }
 
@@ -30,11 +37,10 @@ function isPossible(side: number): boolean {
 
 export const FORMAT = {
   set_project(args, call) {
-    const size = sizeFor(args.aspect);
-    const [w, h] = [numOr(args.width, size.width), numOr(args.height, size.height)];
-    if (!isPossible(w) || !isPossible(h)) fail('size out of range');
+    const size = sizeFor(args);
+    if (!isPossible(size.width) || !isPossible(size.height)) fail('size out of range');
     const rate = has(args.fps) ? clamp(Math.round(args.fps), 1, MOST_FPS) : undefined;
-    call.change(() => setProjectFormat(w, h, rate));
+    call.change(() => setProjectFormat(size.width, size.height, rate));
     const { width, height, fps } = project();
     return { result: { width, height, fps }, line: `frame ${width}×${height} at ${fps} fps` };
   },

@@ -7,13 +7,14 @@ import { autoBalanceNow, type MatchProblem, matchToRef } from '#window/jobs/matc
 import { refFromClip, refFromVideo } from '#window/jobs/refs.ts';
 import { settle, standOn } from '#window/jobs/settle.ts';
 import { unmadeAt } from '#window/jobs/unready.ts';
-import { addRefs, api, colorTargetId, get, isRefFile, isRefVideo, seek, set } from '#window/state/store.ts';
+import { addRefs, colorTargetId, get, isRefFile, isRefVideo, seek, set } from '#window/state/store.ts';
 import { named, targetName, targetOf } from '../grading.ts';
 import {
   type Args,
   type Call,
   clipOf,
   entry,
+  expectFile,
   fail,
   has,
   project,
@@ -34,10 +35,6 @@ const WHY: Record<MatchProblem | 'noFace', string> = {
 
 function refOf(id: unknown): ReferencePicture {
   return project().refs?.find((ref) => ref.id === id) ?? fail(`no reference ${said(id)}; see list_references`);
-}
-
-async function expectFile(path: string, call: Call): Promise<void> {
-  if (!path.startsWith('/') || !(await call.wait(api.fileExists(path)))) fail(`no file at ${path}`);
 }
 
 /** Puts a picture file, or moments of a video file, on the board. */

@@ -66,7 +66,8 @@ export const SOUND = {
 
   async get_beats({ clip_id }, call) {
     const { id, beats: known } = clipOf(clip_id);
-    if (!known) await call.wait(analyzeBeats(id).catch(() => 0));
+    // It is a question: undoing takes back what was done.
+    if (!known) await call.wait(analyzeBeats(id, false).catch(() => 0));
     const clip = clipOf(id);
     const beats = beatsOnTimeline(clip).map(({ t, strong }) => ({ time: r2(t), strong }));
     if (!beats.length) fail('no beats found in that clip');

@@ -13,7 +13,7 @@ import {
   hearTalk,
   type ProposedCut,
 } from '#shared/speech/cleanCut.ts';
-import { totalLength } from '#shared/speech/silence.ts';
+import { toTimeline, totalLength } from '#shared/speech/silence.ts';
 import { CAPTION_TEMPLATES } from '#shared/text/captionTemplates.ts';
 import { bare } from '#shared/text/extras.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
@@ -25,6 +25,7 @@ import {
   type AutoCaptionOptions,
   applyCleanCut,
   captionSources,
+  cutAlong,
   DEFAULT_AUTO_CAPTION,
   findTemplate,
   loadSpeech,
@@ -93,6 +94,9 @@ const NOT_CUT: Record<NonNullable<ReturnType<typeof whyUncut>>, string> = {
   autoCutAll: 'nothing would be left of that clip',
   cleanRamp: 'that clip has a speed ramp; the person has to take it off first',
 };
+
+const ALSO_CUT =
+  'what is in also_cut lay over the talk and was cut with it, so music skips: undo, and clean the talk before you add that, or ask the person to lock its track';
 
 function expectCuttable(clip: Clip): void {
   const reason = whyUncut(project(), clip);
@@ -167,7 +171,9 @@ export const SPEECH = {
     const clip = clipOf(asked.id);
     expectCuttable(clip);
     const options = cleaningOf(args);
-    const { offset, duration, speed } = soundOf(clip, project().clips);
+    const film = project();
+    const sound = soundOf(clip, film.clips);
+    const { offset, duration, speed } = sound;
     const stretch = { start: offset, end: offset + duration * speed };
     const { words } = heard.speech;
     const proposed = analyse(hearTalk(levels, stretch, words, options.threshold), options);
@@ -175,6 +181,7 @@ export const SPEECH = {
     const doubtful = proposed.filter(({ on }) => !on);
     const maybe_repeated = doubtful.length ? wordsOf(doubtful, words) : undefined;
     if (!cuts.length) return { result: { cuts: 0, removed_seconds: 0, maybe_repeated }, line: 'nothing to clean' };
+    const along = cutAlong(film, sound, toTimeline(cuts, sound, film.fps));
     if (!call.change(() => applyCleanCut(clip.id, cuts, options.soft))) fail('the cuts could not be made');
     const removed = r2(totalLength(cuts) / speed);
     const kinds: Partial<Record<CutKind, number>> = {};
@@ -186,6 +193,7 @@ export const SPEECH = {
         kinds,
         removed_words: wordsOf(cuts, words),
         maybe_repeated,
+        ...(along.length > 0 && { also_cut: along.map(({ id, name }) => ({ clip_id: id, name })), note: ALSO_CUT }),
       },
       line: `clean cut: ${cuts.length} cut(s), ${removed} s`,
     };

@@ -103,7 +103,8 @@ export class CaptionParts {
   /** The page as it is when the next word after caption time `t` has begun. */
   coming({ text: style = DEFAULT_TEXT, caption = NO_CAPTION }: Clip, t: number): ShownPage | null {
     const { layout } = this.known ?? {};
-    const next = layout?.pages.flatMap(({ words }) => words).find(({ start }) => start > t);
+    const nearest = layout?.pages.filter(({ end }) => end > t).slice(0, 2);
+    const next = nearest?.flatMap(({ words }) => words).find(({ start }) => start > t);
     if (!layout || !next) return null;
     const then = next.start + BEGUN;
     const { page } = momentOf(layout, caption, then, true);

@@ -60,7 +60,14 @@ const CLEAR = 0.08;
 const KASHIDAS = 5;
 const OWN_FONT_GAP = 0.92;
 
-type Setting = { context: CanvasRenderingContext2D; style: TextStyle; caption: Caption; look: CaptionTemplate };
+type Setting = {
+  context: CanvasRenderingContext2D;
+  style: TextStyle;
+  caption: Caption;
+  look: CaptionTemplate;
+  /** What all words are set in but big ones with a font of their own. */
+  own: Face;
+};
 /** How far letters reach above and below the middle of their line. */
 type Reach = { up: number; down: number };
 type SetWord = Omit<PlacedWord, 'runs' | 'x' | 'y' | 'lineH'> & { drawn: string; face: Face; reach: Reach };
@@ -77,7 +84,7 @@ export function layOutCaption(
   const look = captionTemplate(caption.template);
   ruler ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
   ruler.textBaseline = 'middle';
-  const setting: Setting = { context: ruler, style, caption, look };
+  const setting: Setting = { context: ruler, style, caption, look, own: ownFace(style) };
   const widest = WIDEST * frameWidth;
   // A page of an Arabic talk can be all names, and still reads from the right.
   const rtl = readsFromRight(caption.words);
@@ -101,10 +108,19 @@ export function layOutCaption(
     height,
     pages: pages.map(({ page, lines, middles, height: taken }) => {
       const top = (height - taken) / 2;
-      const words = lines.flatMap((line, i) =>
-        placeLine(setting, line, rtl, { y: top + middles[i]!, from: pad, to: width - pad }),
-      );
-      return { ...page, words: words.sort((a, b) => a.index - b.index) };
+      const place = () =>
+        lines
+          .flatMap((line, i) => placeLine(setting, line, rtl, { y: top + middles[i]!, from: pad, to: width - pad }))
+          .sort((a, b) => a.index - b.index);
+      let words: PlacedWord[] | undefined;
+      return {
+        ...page,
+        // Of a long talk, only the pages that are seen.
+        get words() {
+          words ??= place();
+          return words;
+        },
+      };
     }),
   };
 }
@@ -140,7 +156,7 @@ function setWords(
   { from, to }: CaptionPage,
   widest: number,
 ): SetWord[] {
-  const { context, style, caption, look } = setting;
+  const { context, style, caption, look, own } = setting;
   const heroes = heroWords(said, { from, to }, !!look.hero);
   return said.slice(from, to).map(({ text: typed, start, end }, i) => {
     const index = from + i;
@@ -150,15 +166,17 @@ function setWords(
     const keepsCase = !caption.uppercase || rtl || (hero && look.hero?.font === 'script');
     const text = keepsCase ? typed : typed.toUpperCase();
     const drawn = look.id === 'stretch' && hero ? stretchWord(text, KASHIDAS) : text;
-    const face = hero && caption.heroFont && !rtl ? heroFace(setting, text) : ownFace(style);
+    const face = hero && caption.heroFont && !rtl ? heroFace(setting, text) : own;
     const measure = (letters: string, size: number) => {
       context.font = fontAt(face, size);
       return context.measureText(letters);
     };
     const scale = hero ? Math.max(SMALLEST_HERO, caption.heroScale) : (look.hero?.small ?? 1);
     const natural = scale * face.grow * style.fontSize;
-    const size = natural * Math.min(1, widest / measure(drawn, natural).width);
-    const { width: w, actualBoundingBoxAscent, actualBoundingBoxDescent } = measure(drawn, size);
+    const wished = measure(drawn, natural);
+    const size = natural * Math.min(1, widest / wished.width);
+    const fitted = size === natural ? wished : measure(drawn, size);
+    const { width: w, actualBoundingBoxAscent, actualBoundingBoxDescent } = fitted;
     const growth = drawn === text ? 0 : w - measure(text, size).width;
     const turn = (hero && look.hero?.turn) || 0;
     const turned = (Math.abs(Math.sin((turn * Math.PI) / 180)) * w) / 2;
@@ -244,8 +262,8 @@ function gapOf({ look, caption }: Setting, { rtl }: SetWord): number {
   return caption.heroFont && !rtl ? gap : Math.max(gap, OWN_FONT_GAP);
 }
 
-function spaceBefore({ context, style, look }: Setting, { size }: SetWord): number {
-  context.font = fontAt(ownFace(style), size);
+function spaceBefore({ context, own, look }: Setting, { size }: SetWord): number {
+  context.font = fontAt(own, size);
   return SPACE * context.measureText(' ').width + size * (MORE_SPACE[look.id] ?? 0);
 }
 

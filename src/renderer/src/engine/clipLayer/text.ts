@@ -1,5 +1,6 @@
 /** Text: drawn once, and again only when it has to look different. */
 
+import type { Size } from '#shared/geometry.ts';
 import { wholeOf } from '#shared/layers/whole.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
@@ -14,7 +15,7 @@ import { detailOf } from './detail.ts';
 import type { FrameSources, LayerPainter } from './kind.ts';
 
 /** Lines of a text on the frame break at this width. */
-export function lineWidth({ width }: Project): number {
+export function lineWidth({ width }: Size): number {
   return 0.92 * width;
 }
 

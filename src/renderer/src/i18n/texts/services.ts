@@ -119,6 +119,10 @@ export const services = {
   chatStop: { ar: 'وقّف', en: 'Stop' },
   chatThinking: { ar: 'بشتغل…', en: 'Working…' },
   chatAnsweredBy: { ar: 'رد عليك', en: 'Answered by' },
+  chatNoWords: {
+    ar: 'خلص من غير ما يقول حاجة. اللي عمله مكتوب فوق.',
+    en: 'It ended without saying anything. What it did is written above.',
+  },
   chatStopped: { ar: 'وقفت.', en: 'Stopped.' },
   chatNoModels: {
     ar: 'مفيش موديل شغّال. افتح "المفاتيح"، شغّل واحد وحط مفتاحه.',

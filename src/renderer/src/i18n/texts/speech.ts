@@ -286,4 +286,8 @@ export const speech = {
     en: 'All of this clip is quieter than that, so the cut would leave nothing of it.',
   },
   autoCutLocked: { ar: 'التراكات المقفولة مش بتتقص', en: 'Locked tracks are not cut' },
+  cutAlong: {
+    ar: 'دول فوق الكلام وهيتقصوا معاه، والموسيقى هتنط. نضّف الكلام قبل ما تحطهم، أو اقفل التراك بتاعهم:',
+    en: 'These lie over the talk and are cut with it, so music will skip. Clean the talk before you add them, or lock their tracks:',
+  },
 } as const satisfies Texts;

@@ -10,7 +10,7 @@ import { type Clip, newClip, type Project } from '#shared/project.ts';
 import { edit, get, set } from '../core.ts';
 import { CLIP_SCOPE, NO_NODE } from '../fields/color.ts';
 import { editClip } from '../timeline/clips.ts';
-import { keyAtPlayhead, seenValue } from '../timeline/values.ts';
+import { keyAtPlayhead, seenTime, seenValue } from '../timeline/values.ts';
 
 export function canGrade(clip: Clip | undefined): boolean {
   return !!clip && !!traitsOf(clip).graded;

@@ -1,12 +1,13 @@
 /** The beats of a clip's sound, as markers on it. */
 
+import type { Clip } from '#shared/project.ts';
 import type { ClipBeats } from '#shared/sound/beats.ts';
 import { api } from '../api.ts';
 import { get } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
 
 /** Finds the beats of a clip and keeps them on it. Gives the beats per minute; 0, and nothing is kept, without a clear beat. */
-export async function analyzeBeats(id: string): Promise<number> {
+export async function analyzeBeats(id: string, history = true): Promise<number> {
   const { clips, assets } = get().project;
   const asset = assets[clips[id]?.assetId ?? ''];
   if (!asset?.hasAudio) return 0;
@@ -14,9 +15,10 @@ export async function analyzeBeats(id: string): Promise<number> {
   // The clip may have gone, or have another file by now.
   if (!found?.times.length || get().project.clips[id]?.assetId !== asset.id) return 0;
   const { bpm, times, strong } = found;
-  editClip(id, (clip) => {
+  const keep = (clip: Clip) => {
     clip.beats = { bpm, times, strong, show: clip.beats?.show ?? 'all' };
-  });
+  };
+  editClip(id, keep, history);
   return bpm;
 }
 

@@ -6,7 +6,8 @@ import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts'
 import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } from '#shared/shape.ts';
 import { type CleanOptions, DEFAULT_CLEAN, type ProposedCut } from '#shared/speech/cleanCut.ts';
 import { toTimeline, totalLength } from '#shared/speech/silence.ts';
-import { lockedTracks, type Span, shortest } from '#shared/timeline/tracks.ts';
+import { belongsToOther } from '#shared/timeline/ripple.ts';
+import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/timeline/tracks.ts';
 import { get, select, useStore } from '../core.ts';
 import { storedJson } from '../storage.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
@@ -111,6 +112,26 @@ export function whyUncut(
   if (locked.has(clip.trackId) || locked.has(sound.trackId)) return 'autoCutLocked';
   if (clip.ramp?.length || sound.ramp?.length) return 'cleanRamp';
   return sound.duration - totalLength(ranges) < shortest(project) ? 'autoCutAll' : null;
+}
+
+/**
+ * The music and titles that cuts for a clip's talk go through as well, here at `ranges` of the timeline: music then skips.
+ * What belongs to the talk or to another clip isn't among them.
+ */
+export function cutAlong(project: Project, talk: Clip, ranges: readonly Span[]): Clip[] {
+  const locked = lockedTracks(project);
+  const belongs = belongsToOther(project.clips);
+  const isCut = (clip: Clip) =>
+    ranges.some(({ start, end }) => start < clipEnd(clip) - TOUCH && end > clip.start + TOUCH);
+  return listClips(project.clips).filter(
+    (clip) =>
+      (clip.kind === 'audio' || clip.kind === 'text') &&
+      clip.assetId !== talk.assetId &&
+      !clip.fromSpeech &&
+      !locked.has(clip.trackId) &&
+      !belongs(clip) &&
+      isCut(clip),
+  );
 }
 
 /**

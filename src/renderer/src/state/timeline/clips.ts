@@ -29,7 +29,7 @@ import {
   shortest,
   TOUCH,
 } from '#shared/timeline/tracks.ts';
-import { onFrames } from '#shared/timeline/trimming.ts';
+import { onFrames, zoomSoundsCut } from '#shared/timeline/trimming.ts';
 import { edit, get, inOneStep, seek, select } from '../core.ts';
 import { canNest } from './sequences.ts';
 
@@ -335,10 +335,7 @@ export function trimToPlayhead(side: Side): void {
 
   const changes = new Map(targets.map((clip) => [clip.id, withoutSide(clip, side, t)]));
   // With the zooms that are cut away go their sounds.
-  for (const id of targets.flatMap(({ wordZoom }) => wordZoom?.sfx ?? [])) {
-    const { start = t } = project.clips[id] ?? {};
-    if (side === 'left' ? start < t - TOUCH : start > t - TOUCH) changes.set(id, null);
-  }
+  for (const id of targets.flatMap((clip) => zoomSoundsCut(project.clips, clip, side, t))) changes.set(id, null);
   const closing = magnet ? targets.find((clip) => clip.trackId === main) : undefined;
   if (!closing) {
     rippleClips(changes);

@@ -192,7 +192,9 @@ export function nestSelection(): string | null {
     );
     const track = own ?? ensureTrack(draft, 'visual', 'top');
     const nest = nestClipOf(nestId, sequence.id, sequence.name, track.id, start, end - start);
-    draft.clips = withClips({}, [...left.map((clip) => withoutStrays(clip, (id) => !goes.has(id))), nest]);
+    // The lines of a talk go on belonging to it.
+    const tied = left.map((clip) => (goes.has(clip.heardIn ?? '') ? { ...clip, heardIn: nestId } : clip));
+    draft.clips = withClips({}, [...tied.map((clip) => withoutStrays(clip, (id) => !goes.has(id))), nest]);
     cleanupTracks(draft);
   });
   select([nestId]);

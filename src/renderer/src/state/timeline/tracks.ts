@@ -91,7 +91,8 @@ function takeFormat(draft: Project, asset: Asset): void {
 /** The in-point and length of the new clip, at least one frame long. */
 function stretchOf(asset: Asset, part: ClipPlace['part'], fps: number): { offset: number; duration: number } {
   const frame = 1 / fps;
-  const whole = asset.kind === 'image' ? PICTURE_LENGTH : asset.duration;
+  const shown = part ? part.to - part.from : PICTURE_LENGTH;
+  const whole = asset.kind === 'image' ? shown : asset.duration;
   if (!part || asset.kind === 'image') return { offset: 0, duration: Math.max(frame, snapToFrame(whole, fps)) };
   const offset = clamp(part.from, 0, Math.max(0, whole - frame));
   const end = Math.min(whole, Math.max(part.to, offset + frame));

@@ -15,7 +15,11 @@ const PROBLEMS = new Map<string, TextKey>([
   ['no models are switched on', 'chatNoModels'],
   ['too many steps for one question', 'chatTooMany'],
   ['none of the models answered', 'chatNoneAnswered'],
+  ['no words', 'chatNoWords'],
 ]);
+
+/** What was done until then is done. */
+const HARMLESS = ['stopped', 'no words'];
 
 export function ChatLine({ item }: { item: ChatItem }) {
   const t = useT();
@@ -38,7 +42,7 @@ export function ChatLine({ item }: { item: ChatItem }) {
   }
   if (item.kind === 'step') return <Step {...item} />;
   return (
-    <div className={css.notice} data-failed={item.kind === 'error' && item.text !== 'stopped'}>
+    <div className={css.notice} data-failed={item.kind === 'error' && !HARMLESS.includes(item.text)}>
       {item.kind === 'error' ? (
         <p data-tip={item.text}>{t(PROBLEMS.get(item.text) ?? 'chatFailed')}</p>
       ) : (

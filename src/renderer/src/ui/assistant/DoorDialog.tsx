@@ -10,6 +10,7 @@ import { Alert } from '../parts/Alert.tsx';
 import { Button, IconButton } from '../parts/Button.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
 import css from './Door.module.css';
+import { FilmNote } from './FilmNote.tsx';
 import { StepWords } from './StepWords.tsx';
 
 export function DoorDialog({ onClose }: { onClose: () => void }) {
@@ -133,6 +134,7 @@ function Log() {
           {t('doorBusy')} <span className="ltr">{busy}</span>
         </p>
       )}
+      <FilmNote />
       {log.length === 0 ? (
         <p className={css.note}>{t('doorNothing')}</p>
       ) : (

@@ -7,6 +7,7 @@ import { set, useStore } from '#window/state/store.ts';
 import { LutBrowser } from '../color/luts/LutBrowser.tsx';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import { IconsPanel } from './icons/IconsPanel.tsx';
+import { tip } from '../parts/Tooltip.tsx';
 import css from './MediaBin.module.css';
 import { MediaTab } from './media/MediaTab.tsx';
 import { LibraryPanel } from './mine/LibraryPanel.tsx';
@@ -69,10 +70,11 @@ function Rail({ chosen }: { chosen: Tab }) {
           ref={tab === chosen ? button : null}
           type="button"
           aria-current={tab === chosen}
+          {...tip(t(tab.label))}
           onClick={() => set({ binTab: tab.id })}
         >
           <tab.icon size={18} strokeWidth={1.75} />
-          {t(tab.label)}
+          <span>{t(tab.label)}</span>
         </button>
       ))}
     </nav>

@@ -11,17 +11,26 @@ import { Chips } from './Chips.tsx';
 import { drawSeen } from './drawSeen.ts';
 import css from './FontPicker.module.css';
 import { useFocusReturn } from './focusReturn.ts';
+import { LongList } from './LongList.tsx';
 
 const SYSTEM = 'system-ui';
 
-type FontPickerProps = { value: string; onChange: (family: string) => void; name?: string };
+type FontPickerProps = {
+  value: string;
+  onChange: (family: string) => void;
+  name?: string;
+  /** What '' is called, where a font can be left out. */
+  same?: string;
+  /** Groups the fonts by where they come from. */
+  byOrigin?: boolean;
+};
 
-export function FontPicker({ value, onChange, name = 'font' }: FontPickerProps) {
+export function FontPicker({ value, onChange, name = 'font', same = '', byOrigin = false }: FontPickerProps) {
   const t = useT();
   const button = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
   const close = useCallback(() => setOpen(false), []);
-  const shown = value === SYSTEM ? t('systemFont') : value;
+  const shown = value === SYSTEM ? t('systemFont') : value || same;
   return (
     <>
       <button
@@ -42,9 +51,11 @@ export function FontPicker({ value, onChange, name = 'font' }: FontPickerProps) 
         createPortal(
           <FontList
             value={value}
+            same={same}
+            byOrigin={byOrigin}
             button={button.current}
             onPick={(family) => {
-              fontUsed(family);
+              if (family) fontUsed(family);
               onChange(family);
               close();
             }}
@@ -98,7 +109,7 @@ function useArabic(families: string[], wanted: boolean): string[] {
 type Filter = 'all' | 'favs' | 'arabic';
 type FontSection = { title?: string; families: string[] };
 
-function useSections(search: string, filter: Filter): FontSection[] {
+function useSections(search: string, filter: Filter, byOrigin: boolean): FontSection[] {
   const t = useT();
   const all = useFamilies();
   const arabic = useArabic(all, filter === 'arabic');
@@ -110,6 +121,15 @@ function useSections(search: string, filter: Filter): FontSection[] {
     const among = { all, favs, arabic }[filter];
     return [{ families: among.filter((family) => family.toLowerCase().includes(words)) }];
   }
+  if (byOrigin) {
+    const ready = [...FREE_FONTS, ...SYSTEM_FONTS];
+    return [
+      { title: t('fontFavs'), families: favs },
+      { title: t('freeFonts'), families: all.filter((family) => FREE_FONTS.includes(family)) },
+      { title: t('systemFonts'), families: all.filter((family) => SYSTEM_FONTS.includes(family)) },
+      { title: t('fontsOnComputer'), families: all.filter((family) => !ready.includes(family)) },
+    ];
+  }
   return [
     { title: t('fontFavs'), families: favs },
     { title: t('fontRecent'), families: recent.filter((family) => all.includes(family) && !favs.includes(family)) },
@@ -117,15 +137,22 @@ function useSections(search: string, filter: Filter): FontSection[] {
   ];
 }
 
-type FontListProps = { value: string; button: HTMLElement; onPick: (family: string) => void; onClose: () => void };
+type FontListProps = Pick<FontPickerProps, 'value' | 'same' | 'byOrigin'> & {
+  button: HTMLElement;
+  onPick: (family: string) => void;
+  onClose: () => void;
+};
 
-function FontList({ value, button, onPick, onClose }: FontListProps) {
+function FontList({ value, same, byOrigin = false, button, onPick, onClose }: FontListProps) {
   const t = useT();
   const dir = useDir();
   const box = useRef<HTMLDivElement>(null);
+  const [list, setList] = useState<Element | null>(null);
   const [search, setSearch] = useState('');
   const [filter, setFilter] = useState<Filter>('all');
-  const sections = useSections(useDeferredValue(search), filter).filter(({ families }) => families.length > 0);
+  const sections = useSections(useDeferredValue(search), filter, byOrigin).filter(
+    ({ families }) => families.length > 0,
+  );
   useFocusReturn();
 
   useEffect(() => {
@@ -148,7 +175,7 @@ function FontList({ value, button, onPick, onClose }: FontListProps) {
     if (!step) return;
     event.preventDefault();
     const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('input, [data-family]')];
-    stops.at((stops.indexOf(document.activeElement as HTMLElement) + step) % stops.length)?.focus();
+    stops[stops.indexOf(document.activeElement as HTMLElement) + step]?.focus();
   };
 
   return (
@@ -184,15 +211,23 @@ function FontList({ value, button, onPick, onClose }: FontListProps) {
         value={filter}
         onChange={setFilter}
       />
-      <div className={css.scroll}>
-        {sections.map(({ title, families }) => (
-          <section key={title ?? ''}>
-            {title && <h3>{title}</h3>}
-            {families.map((family) => (
-              <FontRow key={family} family={family} chosen={family === value} onPick={onPick} />
-            ))}
-          </section>
-        ))}
+      <div ref={setList} className={css.scroll}>
+        {same && filter === 'all' && !search && (
+          <button type="button" data-family="" aria-current={!value} onClick={() => onPick('')}>
+            {same}
+          </button>
+        )}
+        {list &&
+          sections.map(({ title, families }) => (
+            <section key={title ?? ''}>
+              {title && <h3>{title}</h3>}
+              <LongList list={list} row={ROW}>
+                {families.map((family) => (
+                  <FontRow key={family} family={family} chosen={family === value} onPick={onPick} />
+                ))}
+              </LongList>
+            </section>
+          ))}
         {sections.length === 0 && <p>{t(filter === 'favs' ? 'fontNoFavs' : 'fontNone')}</p>}
       </div>
     </div>
@@ -203,6 +238,7 @@ function FontList({ value, button, onPick, onClose }: FontListProps) {
 const WIDTH = 292;
 const HEIGHT = 420;
 const GAP = 4;
+const ROW = 30;
 
 /** Below the button, or above it where there is more room. */
 function placeBy(button: HTMLElement, rtl: boolean) {
@@ -221,11 +257,11 @@ function FontRow({ family, chosen, onPick }: FontRowProps) {
   const isFavourite = useStore((state) => state.fontFavs.includes(family));
   const [arabic, setArabic] = useState(false);
   const whenSeen = useCallback(
-    (row: HTMLDivElement) => drawSeen(row, () => setArabic(family !== SYSTEM && hasArabic(family))),
+    (row: HTMLLIElement) => drawSeen(row, () => setArabic(family !== SYSTEM && hasArabic(family))),
     [family],
   );
   return (
-    <div ref={whenSeen} className={css.row}>
+    <li ref={whenSeen} className={css.row}>
       <IconButton
         small
         icon={Star}
@@ -244,6 +280,6 @@ function FontRow({ family, chosen, onPick }: FontRowProps) {
         <bdi>{family === SYSTEM ? t('systemFont') : family}</bdi>
         {arabic && <span>أبجد</span>}
       </button>
-    </div>
+    </li>
   );
 }

@@ -16,6 +16,26 @@ export function sayAt(element: Element, words: string): void {
   show?.(element, words);
 }
 
+/** What a tooltip belongs to. */
+function hostOf(element: Element): Element {
+  return element.closest('[data-tip], button') ?? element;
+}
+
+function isCut(element: HTMLElement): boolean {
+  const { textOverflow, webkitLineClamp } = getComputedStyle(element);
+  if (textOverflow === 'ellipsis') return element.scrollWidth > element.clientWidth;
+  return webkitLineClamp !== 'none' && element.scrollHeight > element.clientHeight;
+}
+
+/** What an element says beside what can be read on it: its tip, and its words where they don't fit. */
+function unreadOf(host: HTMLElement): string {
+  const { tip } = host.dataset;
+  const parts = host.matches('[data-tip], button') ? host.querySelectorAll<HTMLElement>('*') : [host.parentElement!];
+  const cut = new Set([host, ...parts].filter(isCut).map((element) => element.innerText));
+  const isRead = !cut.size && tip === host.innerText.trim();
+  return [...[...cut].filter((words) => !tip?.includes(words)), isRead ? '' : tip].filter(Boolean).join('\n');
+}
+
 const DELAY = 450;
 const GAP = 6;
 
@@ -43,22 +63,22 @@ export function TooltipLayer() {
     };
     show = (element, words) => {
       hide();
-      over = element.closest('[data-tip]');
+      over = hostOf(element);
       setShown({ label: words, target: element.getBoundingClientRect(), said: true });
     };
     const enter = (event: PointerEvent) => {
-      const target = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-tip]') : null;
+      const target = event.target instanceof Element ? hostOf(event.target) : null;
       if (target === over) return;
       clearTimeout(timer);
       over = null;
       setShown((now) => (now?.said ? now : null));
-      if (!target || event.buttons) return;
+      if (!(target instanceof HTMLElement) || event.buttons) return;
       over = target;
       timer = setTimeout(() => {
-        const { tip: label, keys } = target.dataset;
+        const label = target.isConnected ? unreadOf(target) : '';
         // Below a colour box are colours to take.
         const above = target.matches('[type="color"]');
-        if (label && target.isConnected) setShown({ label, keys, target: target.getBoundingClientRect(), above });
+        if (label) setShown({ label, keys: target.dataset.keys, target: target.getBoundingClientRect(), above });
       }, DELAY);
     };
     const heard = new AbortController();

@@ -33,13 +33,18 @@ export function inBlocks<T>(items: readonly T[], size: number): T[][] {
   return Array.from({ length: Math.ceil(items.length / size) }, (_, i) => items.slice(i * size, (i + 1) * size));
 }
 
-/** Whether an element is near the view of its list, which is what it lies in unless another is given. */
-export function useNear(place: RefObject<Element | null>, list?: Element): boolean {
-  const [near, setNear] = useState(false);
+/**
+ * Whether an element is near the view of its list, which is what it lies in unless another is given. It also is while it
+ * has the keyboard, and `atFirst` until that is known.
+ */
+export function useNear(place: RefObject<Element | null>, list?: Element, atFirst = false): boolean {
+  const [near, setNear] = useState(atFirst);
   useLayoutEffect(() => {
     const element = place.current;
     if (!element) return;
-    return watchNear(element, list ?? element.parentElement, ({ isIntersecting }) => setNear(isIntersecting));
+    return watchNear(element, list ?? element.parentElement, ({ isIntersecting }) =>
+      setNear(isIntersecting || element.contains(document.activeElement)),
+    );
   }, [place, list]);
   return near;
 }

@@ -1,11 +1,12 @@
 /** What the windows that cut by sound have in common: their settings, and what comes of them. */
 
-import { projectDuration } from '#shared/project.ts';
+import { useMemo } from 'react';
+import { type Clip, projectDuration } from '#shared/project.ts';
 import { type SilenceSettings, SOFT_CUTS, totalLength } from '#shared/speech/silence.ts';
 import { clock } from '#shared/timecode.ts';
 import { lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { useT } from '#window/i18n/index.ts';
-import { useStore, type whyUncut } from '#window/state/store.ts';
+import { cutAlong, useStore, type whyUncut } from '#window/state/store.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { Chips } from '../parts/Chips.tsx';
 import { Slider } from '../parts/Scrub.tsx';
@@ -68,10 +69,28 @@ export function CutFigures({ ranges }: { ranges: readonly Span[] }) {
   );
 }
 
-/** What can't be cut; `refusal` is the reason when that is everything. */
-export function CutLimits({ refusal }: { refusal: ReturnType<typeof whyUncut> }) {
+type CutLimitsProps = {
+  /** Why nothing can be cut. */
+  refusal: ReturnType<typeof whyUncut>;
+  /** The clip whose sound is cut by, and where on the timeline. */
+  talk: Clip;
+  ranges: readonly Span[];
+};
+
+/** What the cuts leave alone, and what they go through besides the talk. */
+export function CutLimits({ refusal, talk, ranges }: CutLimitsProps) {
   const t = useT();
-  const hasLocked = useStore(({ project }) => lockedTracks(project).size > 0);
+  const project = useStore((state) => state.project);
+  const along = useMemo(() => cutAlong(project, talk, ranges), [project, talk, ranges]);
   if (refusal) return <Alert>{t(refusal)}</Alert>;
-  return hasLocked && <p className={css.note}>{t('autoCutLocked')}</p>;
+  return (
+    <>
+      {along.length > 0 && (
+        <Alert>
+          {t('cutAlong')} <bdi>{[...new Set(along.map(({ name }) => name))].join(' · ')}</bdi>
+        </Alert>
+      )}
+      {lockedTracks(project).size > 0 && <p className={css.note}>{t('autoCutLocked')}</p>}
+    </>
+  );
 }

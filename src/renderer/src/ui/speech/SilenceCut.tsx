@@ -99,7 +99,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
             ))}
             <SoftCut value={soft} onChange={(value) => change({ soft: value })} />
           </div>
-          <CutLimits refusal={refusal} />
+          <CutLimits refusal={refusal} talk={sound} ranges={ranges} />
         </>
       ) : (
         <p role="status">{fill(t(whyQuiet(asset, levels)), 1)}</p>

@@ -6,6 +6,7 @@ import { useT } from '#window/i18n/index.ts';
 import { edit, saveQuietly, useStore } from '#window/state/store.ts';
 import { ChatButton } from '../assistant/ChatButton.tsx';
 import { DoorButton } from '../assistant/DoorButton.tsx';
+import { FilmNote } from '../assistant/FilmNote.tsx';
 import { COMMANDS, shortcutFor } from '../commands.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { Button } from '../parts/Button.tsx';
@@ -41,6 +42,7 @@ export function TopBar() {
         </Button>
       </div>
       <div className={css.notes}>
+        <FilmNote />
         <SaveState />
         <OpeningNotes />
         <DataNotes />

@@ -1,13 +1,13 @@
 /** The sound effects: those that the editor makes, the shipped pack, and the user's own files. */
 
 import { FolderPlus } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { SFX_KINDS } from '#shared/sound/sfx.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addToMySounds, api, pickMySounds, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { type Chip, Chips } from '../../parts/Chips.tsx';
-import { inBlocks, useNear } from '../../parts/near.ts';
+import { LongList } from '../../parts/LongList.tsx';
 import { Note } from '../../parts/Section.tsx';
 import { dropTarget } from '../dropTarget.ts';
 import { favKey, findSounds, type SoundFilter } from './findSounds.ts';
@@ -116,8 +116,7 @@ function Lists({ list, filter, query, onAdd }: ListsProps) {
   );
 }
 
-/** How many rows come and go together, and the height of one in pixels. */
-const BLOCK = 8;
+/** The height of a row in pixels. */
 const ROW = 32;
 
 type GroupProps = { list: Element; title: string; tools?: ReactNode; children: ReactNode[] };
@@ -129,21 +128,9 @@ function Group({ list, title, tools, children }: GroupProps) {
         <h3>{title}</h3>
         {tools}
       </header>
-      {inBlocks(children, BLOCK).map((rows, i) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a block is a place in the list, whatever is there
-        <Block key={i} list={list} rows={rows} />
-      ))}
+      <LongList list={list} row={ROW}>
+        {children}
+      </LongList>
     </section>
-  );
-}
-
-/** Some rows, which are there only while they are in view or near it. */
-function Block({ list, rows }: { list: Element; rows: ReactNode[] }) {
-  const block = useRef<HTMLUListElement>(null);
-  const near = useNear(block, list);
-  return (
-    <ul ref={block} style={{ height: rows.length * ROW }}>
-      {near && rows}
-    </ul>
   );
 }

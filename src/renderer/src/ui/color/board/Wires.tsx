@@ -60,13 +60,6 @@ export function KeyWires({ target, board, width }: { target: string; board: Boar
   );
 }
 
-type GapProps = {
-  target: string;
-  gap: BoardPlan['gaps'][number];
-  /** What is dragged now would go here. */
-  aim: boolean;
-};
-
 /** Has a look that is dropped make a node of its own after this one. */
 export function takesLook(target: string, after: string) {
   const addLook = (data: DataTransfer) => {
@@ -75,6 +68,13 @@ export function takesLook(target: string, after: string) {
   };
   return dropTarget({ [LOOK_MIME]: addLook });
 }
+
+type GapProps = {
+  target: string;
+  gap: BoardPlan['gaps'][number];
+  /** What is dragged now would go here. */
+  aim: boolean;
+};
 
 export function Gap({ target, gap: { mid, after }, aim }: GapProps) {
   const t = useT();

@@ -49,7 +49,7 @@ export function useShots(target: string, ids: string[]): ReadonlyMap<string, Sho
       clearTimeout(timer);
       cancelIdleCallback(idle);
       const { playing, gesture } = get();
-      if (playing || gesture) return;
+      if (playing || gesture || !nodes) return;
       timer = setTimeout(() => {
         awaited = projectLutIds(get().project).filter((id) => !getLut(id));
         take(nodes.split(' '));

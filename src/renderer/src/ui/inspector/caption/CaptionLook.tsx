@@ -10,11 +10,11 @@ import { updateCaption, updateText, updateTransform, useStore } from '#window/st
 import { Check } from '../../parts/Check.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { ColorField } from '../../parts/ColorField.tsx';
+import { FontPicker } from '../../parts/FontPicker.tsx';
 import { usePropNow } from '../../parts/now.ts';
 import { PropSlider } from '../../parts/PropSlider.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/Section.tsx';
-import { FontSelect } from './FontSelect.tsx';
 
 const SMALLEST = 16;
 /** Shares of the frame's height and of the font size. */
@@ -57,9 +57,9 @@ export function CaptionLook({ clip, caption, text }: CaptionLookProps) {
           />
         </Row>
         <Row label={t('heroFont')}>
-          <FontSelect
+          <FontPicker
             name="hero-font"
-            label={t('heroFont')}
+            byOrigin
             same={t('sameFont')}
             value={caption.heroFont}
             onChange={(heroFont) => updateCaption(id, { heroFont })}
@@ -77,11 +77,7 @@ export function CaptionLook({ clip, caption, text }: CaptionLookProps) {
             />
           }
         >
-          <FontSelect
-            label={t('font')}
-            value={text.fontFamily}
-            onChange={(fontFamily) => updateText(id, { fontFamily })}
-          />
+          <FontPicker byOrigin value={text.fontFamily} onChange={(fontFamily) => updateText(id, { fontFamily })} />
         </Row>
         <PropSlider {...letters} prop="text.size" label="size" min={SMALLEST} max={Math.round(height * LARGEST)} />
         <PropSlider {...letters} prop="text.stroke" label="stroke" max={Math.round(size * THICKEST)} />

@@ -1,7 +1,6 @@
 /** Cutting a line of speech between two words, and joining it with its neighbours. */
 
 import { Scissors } from 'lucide-react';
-import { Fragment } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { isRtl } from '#shared/text/letters.ts';
 import { lineWords } from '#shared/text/lines.ts';
@@ -9,6 +8,7 @@ import { useT } from '#window/i18n/index.ts';
 import { mergeWithNeighbour, neighbourLine, splitLine, useStore } from '#window/state/store.ts';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { Note, Section } from '../../parts/Section.tsx';
+import { WordFlow } from '../../parts/WordFlow.tsx';
 import css from './Caption.module.css';
 
 const SIDES = [
@@ -27,16 +27,16 @@ export function LineTools({ clip }: { clip: Clip }) {
       {words.length > 1 && (
         <>
           <Note>{t('lineSplitHint')}</Note>
-          <div className={css.line} dir={isRtl(clip.text?.content ?? '') ? 'rtl' : 'ltr'}>
-            {words.map((word, k) => (
-              <Fragment key={word.start}>
+          <WordFlow words={words} dir={isRtl(clip.text?.content ?? '') ? 'rtl' : 'ltr'}>
+            {(word, k) => (
+              <>
                 {k > 0 && (
                   <IconButton small icon={Scissors} label={t('lineSplitHere')} onClick={() => splitLine(clip.id, k)} />
                 )}
                 <bdi>{word.text}</bdi>
-              </Fragment>
-            ))}
-          </div>
+              </>
+            )}
+          </WordFlow>
         </>
       )}
       <div className={css.tools}>

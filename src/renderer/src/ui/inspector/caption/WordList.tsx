@@ -11,11 +11,14 @@ import { withWordStart } from '#shared/text/moveWord.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, setPlayhead, toggleHeroWord, updateCaption, useStore } from '#window/state/store.ts';
 import { IconButton } from '../../parts/Button.tsx';
+import { LongList } from '../../parts/LongList.tsx';
 import { Scrub } from '../../parts/Scrub.tsx';
 import css from './Caption.module.css';
 
 /** The playhead goes this far into a word, in seconds, so that it is the spoken one. */
 const INSIDE = 0.001;
+/** The height of a row in pixels. */
+const ROW = 26;
 
 export function WordList({ clip }: { clip: Clip }) {
   const { caption, offset } = clip;
@@ -31,23 +34,25 @@ export function WordList({ clip }: { clip: Clip }) {
     return new Set(pages.flatMap((page) => [...heroWords(caption?.words ?? [], page, auto)]));
   }, [caption, pages]);
   if (!caption) return null;
+  const shown = new Set(shownWords(clip));
   return (
-    <ol className={css.words}>
-      {shownWords(clip).map((word) => {
-        const index = caption.words.indexOf(word);
-        return (
-          <WordRow
-            key={index}
-            clipId={clip.id}
-            index={index}
-            word={word}
-            offset={offset}
-            isSpoken={index === spoken}
-            isHero={heroes.has(index)}
-          />
-        );
-      })}
-    </ol>
+    <div className={css.words}>
+      <LongList row={ROW}>
+        {[...caption.words.entries()]
+          .filter(([, word]) => shown.has(word))
+          .map(([index, word]) => (
+            <WordRow
+              key={index}
+              clipId={clip.id}
+              index={index}
+              word={word}
+              offset={offset}
+              isSpoken={index === spoken}
+              isHero={heroes.has(index)}
+            />
+          ))}
+      </LongList>
+    </div>
   );
 }
 

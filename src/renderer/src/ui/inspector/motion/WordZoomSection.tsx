@@ -27,9 +27,9 @@ import { Chips } from '../../parts/Chips.tsx';
 import { Progress } from '../../parts/JobStatus.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/Section.tsx';
+import { WordFlow } from '../../parts/WordFlow.tsx';
 import { SpeechModelNote } from '../../speech/SpeechModelNote.tsx';
 import { useFilm } from '../../speech/useHeard.ts';
-import { Words } from './Words.tsx';
 import css from './WordZoom.module.css';
 
 /** Two times this close, in seconds, are the same word. */
@@ -94,7 +94,18 @@ export function WordZoomSection({ clip }: { clip: Clip }) {
       <Note>{t('wzHint')}</Note>
       {words ? (
         <>
-          <Words words={words} chosen={chosen} onPress={toggle} />
+          <WordFlow words={words}>
+            {(word) => (
+              <button
+                type="button"
+                aria-pressed={chosen.has(word)}
+                data-tip={`${word.start.toFixed(2)}s`}
+                onClick={() => toggle(word)}
+              >
+                {word.text}
+              </button>
+            )}
+          </WordFlow>
           <div className={css.tools}>
             <Button
               icon={Wand2}

@@ -10,6 +10,7 @@ import { autoMarks, EXTRA_COLOR, setDeco, setMarks, toggleMark } from '#window/s
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Note, Section } from '../../parts/Section.tsx';
+import { WordFlow } from '../../parts/WordFlow.tsx';
 import { SoundCheck } from './SoundCheck.tsx';
 import { SpeechStyles } from './SpeechStyles.tsx';
 import { Swatches } from './Swatches.tsx';
@@ -56,19 +57,18 @@ function Marks({ clip: { id, text = DEFAULT_TEXT } }: { clip: Clip }) {
   const t = useT();
   const { kind = 'marker', color = EXTRA_COLOR } = text.marks ?? {};
   const marked = markedWords(text);
-  const words = splitWords(text.content);
+  const words = splitWords(text.content).map((word) => ({ text: word }));
   return (
     <Section title={t('marksTitle')}>
       <Note>{t('marksHint')}</Note>
       {words.length > 0 && (
-        <div className={css.words} dir="auto">
-          {words.map((word, i) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a word is known by its place
-            <button key={i} type="button" aria-pressed={marked.includes(i)} onClick={() => toggleMark(id, i)}>
-              {word}
+        <WordFlow words={words}>
+          {(word, place) => (
+            <button type="button" aria-pressed={marked.includes(place)} onClick={() => toggleMark(id, place)}>
+              {word.text}
             </button>
-          ))}
-        </div>
+          )}
+        </WordFlow>
       )}
       <div className={css.tools}>
         <Button icon={Wand2} hint={t('marksAutoHint')} disabled={words.length === 0} onClick={() => autoMarks(id)}>

@@ -169,7 +169,7 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
         )}
         {talk && (
           <>
-            <CutLimits refusal={refusal} />
+            <CutLimits refusal={refusal} talk={sound} ranges={ranges} />
             <Review asset={asset} talk={talk} cuts={cuts} options={settled} decisions={decided} onDecide={decide} />
             <CleanSettings options={options} threshold={talk.threshold} onChange={change} />
           </>

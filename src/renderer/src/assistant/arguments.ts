@@ -1,0 +1,81 @@
+/** What a model wrote, read as its tool takes it: numbers in quotes are numbers, and what can't be used is told back. */
+
+import { isColour, type Schema, type ToolRow } from '#shared/assistant/schema.ts';
+import { isRecord, mapped, parsed } from '#shared/shape.ts';
+import { type Args, colour, fail, has, orNull } from './tool.ts';
+
+type Typed = Exclude<Schema, { anyOf: unknown }>;
+
+function typesOf({ type }: Typed): readonly string[] {
+  return [type].flat();
+}
+
+/** The value in a type that its schema has, where it was only written as a text. */
+function read(given: unknown, schema: Schema): unknown {
+  if ('anyOf' in schema) return given;
+  const isQuoted = typeof given === 'string' && !typesOf(schema).includes('string');
+  const value = isQuoted ? (parsed(given) ?? given) : given;
+  if (schema.type === 'array' && Array.isArray(value)) return value.map((item) => read(item, schema.items));
+  return schema.type === 'object' && isRecord(value) ? readAll(value, schema.properties) : value;
+}
+
+function readAll(given: Args, properties: Readonly<Record<string, Schema>>): Args {
+  return mapped(given, (value, name) => (Object.hasOwn(properties, name) ? read(value, properties[name]!) : value));
+}
+
+const IS: Readonly<Record<string, (value: unknown) => boolean>> = {
+  number: has,
+  boolean: (value) => typeof value === 'boolean',
+  string: (value) => typeof value === 'string',
+  array: Array.isArray,
+  object: isRecord,
+  null: (value) => orNull(value) === null,
+};
+
+const CALLED: Readonly<Record<string, string>> = {
+  number: 'a number',
+  boolean: 'true or false',
+  string: 'a text',
+  array: 'a list',
+  object: 'a record',
+  null: 'null',
+};
+
+/** What a value has to be, when it isn't that. */
+function wanted(value: unknown, schema: Schema): string | null {
+  if ('anyOf' in schema) return schema.anyOf.some((one) => !wanted(value, one)) ? null : 'something else';
+  const types = typesOf(schema);
+  if (types.includes('null') && IS.null!(value)) return null;
+  if ('enum' in schema && schema.enum)
+    return schema.enum.some((one) => one === value) ? null : `one of ${schema.enum.join(', ')}`;
+  if (isColour(schema)) return colour(value) ? null : 'a colour written as #rrggbb';
+  return types.some((type) => IS[type]?.(value)) ? null : types.map((type) => CALLED[type]).join(' or ');
+}
+
+/** Those who have to name every argument write these for "none". */
+function isLeftOut(value: unknown): boolean {
+  return value === undefined || value === null || value === '';
+}
+
+type ReadCall = {
+  args: Args;
+  /** Why each of the others isn't used. */
+  unused: string[];
+};
+
+/** Refuses a call of which nothing is left. */
+export function readArgs({ properties = {}, required = [], needsMore }: ToolRow, given: Args): ReadCall {
+  const args = readAll(given, properties);
+  const optional = Object.keys(properties).filter((name) => !required.includes(name));
+  const unused: string[] = [];
+  let used = 0;
+  for (const [name, value] of Object.entries(args)) {
+    if (required.includes(name)) continue;
+    const schema = Object.hasOwn(properties, name) ? properties[name] : undefined;
+    const problem = schema && wanted(value, schema);
+    if (schema && !problem) used++;
+    else if (!isLeftOut(value)) unused.push(problem ? `${name} has to be ${problem}` : `there is no ${name}`);
+  }
+  if (needsMore && !used) fail(`nothing to change: ${unused.join('; ') || `give one of ${optional.join(', ')}`}`);
+  return { args, unused };
+}

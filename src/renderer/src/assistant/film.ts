@@ -1,0 +1,73 @@
+/**
+ * The film that a tool makes. That takes longer than many applications wait: whoever makes the same call again gets the
+ * answer to the first one. The person sees how the film comes on, and can stop it.
+ */
+
+import { create } from 'zustand';
+import { shallow } from 'zustand/vanilla/shallow';
+import type { Project } from '#shared/project.ts';
+import { type Args, type Call, fail, project, type ToolOutcome } from './tool.ts';
+
+/** `done` is a share; null while no tool makes a film. */
+export const useFilm = create<{ done: number | null }>()(() => ({ done: null }));
+
+export type Making = {
+  stop: AbortController;
+  /** What is filmed, as soon as all is there that it needs. */
+  film: Project;
+};
+
+type Film = { result: Record<string, unknown>; line: string };
+
+/** `made` is when it was, in milliseconds of the window. */
+type Asked = { args: string; making: Making; answer: Promise<Film>; made: number };
+
+let last: Asked | null = null;
+
+/** How long an answer is kept for whoever had given up waiting for it, in milliseconds. */
+const KEPT = 60_000;
+
+const CHANGED = 'the timeline has changed since this film was begun; export again to have the changes in it';
+
+export function stopFilm(): void {
+  last?.making.stop.abort();
+}
+
+/** Whether the film would be the same now. What is known of its files changes by itself. */
+function isAsFilmed({ film }: Making): boolean {
+  const content = (of: Project) => ({ ...of, assets: null, updatedAt: 0 });
+  return shallow(content(project()), content(film));
+}
+
+function begin(args: string, make: (making: Making) => Promise<Film>): Asked {
+  const making = { stop: new AbortController(), film: project() };
+  useFilm.setState({ done: 0 });
+  const ended = async () => {
+    try {
+      const film = await make(making);
+      asked.made = performance.now();
+      return film;
+    } finally {
+      useFilm.setState({ done: null });
+    }
+  };
+  const asked: Asked = { args, making, answer: ended(), made: Number.NEGATIVE_INFINITY };
+  return asked;
+}
+
+/** Has `make` make a film, unless the same call has had it made. */
+export async function filmFor(
+  given: Args,
+  { stop }: Call,
+  make: (making: Making) => Promise<Film>,
+): Promise<ToolOutcome> {
+  const args = JSON.stringify(given);
+  const isRunning = useFilm.getState().done !== null;
+  if (isRunning && last?.args !== args) fail('another film is being made; call again once it is done');
+  const isAnswered = last?.args === args && isAsFilmed(last.making) && performance.now() - last.made < KEPT;
+  if (!last || !(isRunning || isAnswered)) last = begin(args, make);
+  const { making, answer } = last;
+  stop.addEventListener('abort', () => making.stop.abort());
+  const { result, line } = await answer;
+  return { result: isAsFilmed(making) ? result : { ...result, note: CHANGED }, line };
+}

@@ -1,0 +1,23 @@
+/** The film that the assistant or another application has made, while it comes on: the person can stop it. */
+
+import { Square } from 'lucide-react';
+import { stopFilm, useFilm } from '#window/assistant/film.ts';
+import { useDir, useT } from '#window/i18n/index.ts';
+import { Button } from '../parts/Button.tsx';
+import { Progress } from '../parts/JobStatus.tsx';
+import css from './FilmNote.module.css';
+
+export function FilmNote() {
+  const t = useT();
+  const dir = useDir();
+  const done = useFilm((film) => film.done);
+  if (done === null) return null;
+  return (
+    <div className={css.film} dir={dir}>
+      <Progress label={t('exporting')} progress={done} />
+      <Button icon={Square} onClick={stopFilm}>
+        {t('chatStop')}
+      </Button>
+    </div>
+  );
+}
