@@ -5,19 +5,28 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
-import { folder, make, source } from '#main/media/testMedia.ts';
+import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
 import type { ChatMessage } from '#shared/ai.ts';
 import { startProgram } from './program.ts';
 import { installRecogniser } from './recogniser.ts';
 
-type Call = [tool: string, args: Record<string, unknown>];
+type Args = Record<string, unknown>;
+type Call = [tool: string, args: Args];
 
 /** A model that answers each request with the next of these, or with words when there is none. Gives its address. */
 async function startModel(...script: ((said: ChatMessage[]) => Call[])[]): Promise<string> {
   let round = 0;
+  const next = (said: ChatMessage[]): Call[] => {
+    try {
+      return script[round++]?.(said) ?? [];
+    } catch {
+      // A tool has failed, as the chat then shows.
+      return [];
+    }
+  };
   const server = createServer(async (request, response) => {
     const { messages } = JSON.parse(Buffer.concat(await request.toArray()).toString());
-    const calls = script[round++]?.(messages) ?? [];
+    const calls = next(messages);
     const tool_calls = calls.map(([name, args], i) => ({
       id: `${round}-${i}`,
       type: 'function',
@@ -106,4 +115,108 @@ it('cuts a talk, writes it, matches its shots and exports it, and all of it can 
   // Cut, captions, colours and the frame: one step each.
   for (let i = 0; i < 4; i++) await page.getByRole('button', { name: 'Undo' }).click();
   expect(await timeline()).toEqual(before);
+});
+
+/** What the tools answered to the model's last calls, in their order. */
+function told<T>(said: ChatMessage[]): T[] {
+  const last = said.findLastIndex(({ role }) => role !== 'tool');
+  return said.slice(last + 1).map(({ content }) => JSON.parse(content));
+}
+
+it('makes a short of a raw talk, and has each wish that comes afterwards in the next film', async () => {
+  const data = join(folder, 'short');
+  const SAID = ['Hello', 'people.', 'This', 'goes.', 'That', 'stays.'];
+  installRecogniser(data, SAID);
+  const tone = source(`aevalsrc='0.3*sin(12000*t)*lt(mod(t,1),0.4)':d=6`);
+  const talk = make('raw.mp4', ...source('color=0xc08040:s=320x180:r=25:d=6'), ...tone);
+  const song = make('song.wav', ...source(`aevalsrc='0.3*sin(600*t)':d=20`));
+  const { page } = await startProgram(data);
+  const [talkId, songId] = await page.evaluate((paths) => __zaverel.importPaths(paths), [talk, song]);
+  await page.evaluate((id) => __zaverel.addAssetClip(id!), talkId);
+
+  type Clip = { id: string; media_id?: string; text?: string; caption?: true; volume: number; font_size: number };
+  type Film = { duration: number; clips: Clip[] };
+  const find = (said: ChatMessage[], is: (clip: Clip) => unknown) => told<Film>(said).at(-1)!.clips.find(is)!;
+  const isTitle = ({ text, caption }: Clip) => text && !caption;
+  const isSong = ({ media_id }: Clip) => media_id === songId;
+  const path = join(folder, 'short.mp4');
+  const read: Call = ['get_project', {}];
+  const films: string[] = [];
+  let removed = 0;
+  const address = await startModel(
+    // A short of the talk.
+    () => [read],
+    (said) => {
+      const clip_id = find(said, ({ media_id }) => media_id === talkId).id;
+      return [
+        ['set_project', { aspect: '9:16' }],
+        ['set_clip', { clip_id, scale: 3.17 }],
+        ['clean_cut', { clip_id }],
+        ['add_captions', { media_ids: [talkId] }],
+        ['add_text', { text: 'Wait', time: 0 }],
+        read,
+      ];
+    },
+    (said) => [['add_media_clip', { media_id: songId, time: 0, to: told<Film>(said).at(-1)!.duration }]],
+    (said) => [
+      ['set_audio', { clip_id: told<{ clip_id: string }>(said)[0]!.clip_id, duck_music: true }],
+      ['export_video', { path }],
+    ],
+    (said) => {
+      films.push(told<{ path: string }>(said)[1]!.path);
+      return [];
+    },
+    // The music at half its volume.
+    () => [read],
+    (said) => [['set_clip', { clip_id: find(said, isSong).id, volume: find(said, isSong).volume / 2 }]],
+    () => [],
+    // A larger title.
+    () => [read],
+    (said) => [['edit_text', { clip_id: find(said, isTitle).id, font_size: 2 * find(said, isTitle).font_size }]],
+    () => [],
+    // One sentence less.
+    () => [['get_speech', { media_ids: [talkId] }]],
+    (said) => {
+      const { words } = told<{ words: { text: string; start: number; end: number }[] }>(said)[0]!;
+      const [from, to] = ['This', 'goes.'].map((text) => words.find((word) => word.text === text)!);
+      return [['cut_time', { ranges: [{ start: from!.start, end: to!.end }] }]];
+    },
+    (said) => {
+      removed = told<{ removed_seconds: number }>(said)[0]!.removed_seconds;
+      return [];
+    },
+    // Another film.
+    () => [['export_video', { path: join(folder, 'again.mp4') }]],
+    (said) => {
+      films.push(told<{ path: string }>(said)[0]!.path);
+      return [];
+    },
+  );
+  const model = { id: 'stand-in', provider: 'custom', model: 'stand-in', baseUrl: address, enabled: true };
+  await page.evaluate((entry) => __zaverel.saveEntries(() => [entry]), model);
+  for (const wish of ['A short', 'Lower music', 'A larger title', 'One sentence less', 'Another film'])
+    await page.evaluate((text) => __zaverel.sendChat(text), wish);
+  const failed = await page.evaluate(() =>
+    __zaverel.useChat.getState().items.filter((item) => item.kind === 'error' || (item.kind === 'step' && !item.ok)),
+  );
+  expect(failed).toEqual([]);
+
+  const sound = (film: string, filter: string) => {
+    const bytes = ffmpeg('-i', film, '-af', filter, '-ac', '1', '-ar', '8000', '-f', 's16le', '-');
+    return new Int16Array(new Uint8Array(bytes).buffer);
+  };
+  const loudness = (film: string) => {
+    const samples = sound(film, 'lowpass=f=200,lowpass=f=200');
+    return Math.sqrt(samples.reduce((sum, value) => sum + value ** 2, 0) / samples.length);
+  };
+  const [first, second] = films as [string, string];
+  expect(loudness(second) / loudness(first)).toBeCloseTo(0.5, 1);
+  expect((sound(first, 'anull').length - sound(second, 'anull').length) / 8000).toBeCloseTo(removed, 1);
+  const picture = (film: string) =>
+    ffmpeg('-ss', '0.2', '-i', film, '-frames:v', '1', '-pix_fmt', 'gray', '-f', 'rawvideo', '-');
+  expect(picture(first)).toHaveLength(180 * 320);
+  // The talk fills the frame, and the title covers more of it.
+  expect([picture(first)[0], picture(first).at(-1)]).toEqual([expect.closeTo(138, -1), expect.closeTo(138, -1)]);
+  const lit = (film: string) => picture(film).filter((pixel) => pixel > 230).length;
+  expect(lit(second)).toBeGreaterThan(1.5 * lit(first));
 });

@@ -191,7 +191,7 @@ function columnsOf(frame: Uint8Array, width: number): number[] {
 }
 
 it('an Arabic title with digits, Latin words and emoji stands as the browser sets such a line', async () => {
-  const text = { ...DEFAULT_TEXT, content: 'عيد 2024 مع Hello 😀 سلام', fontSize: 40, shadow: false };
+  const text = { ...DEFAULT_TEXT, content: 'عيد 2024 مع Hello 😀 سلام', fontFamily: 'Cairo', fontSize: 40, shadow: false };
   await begin(640, 100);
   await page.evaluate(
     ([text, font]) => {

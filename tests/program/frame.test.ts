@@ -40,6 +40,24 @@ it('has room for the news that nothing is saved', async () => {
   expect(x + width).toBeLessThan(1100);
 });
 
+it('has every tab in reach in the smallest bin, and tells the words that are cut', async () => {
+  const whole = page.viewportSize()!;
+  await page.setViewportSize({ width: 760, height: 476 });
+  const bin = page.locator('[data-pane="bin"] > section');
+  const bottomOf = async (element: Locator) => {
+    const { y, height } = (await element.boundingBox())!;
+    return y + height;
+  };
+  const tabs = bin.locator('nav button');
+  expect(await bottomOf(tabs.last())).toBeLessThanOrEqual(await bottomOf(bin));
+  await tabs.nth(1).click();
+  const line = bin.locator('[aria-expanded="true"] small').first();
+  await line.hover();
+  expect(await page.getByRole('tooltip').textContent()).toContain(await line.textContent());
+  await tabs.first().click();
+  await page.setViewportSize(whole);
+});
+
 it('Escape closes a menu and leaves the pane that fills the window', async () => {
   await page.evaluate(() => __zaverel.set({ maxPane: 'timeline' }));
   await openClipMenu();

@@ -3,7 +3,6 @@
 import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { vi } from 'vitest';
-import { folder } from '#main/media/testMedia.ts';
 
 /** Programs that are started with this data folder hear one of the words at the beginning of each second of every file. */
 export function installRecogniser(data: string, words: readonly string[]): void {
@@ -15,8 +14,8 @@ export function installRecogniser(data: string, words: readonly string[]): void 
 const out = process.argv[process.argv.indexOf('-of') + 1];
 require('node:fs').writeFileSync(out + '.json', ${JSON.stringify(JSON.stringify({ transcription: heard }))});
 `;
-  const bin = join(folder, 'bin');
-  mkdirSync(bin);
+  const bin = join(data, 'bin');
+  mkdirSync(bin, { recursive: true });
   writeFileSync(join(bin, 'whisper-cli'), program);
   chmodSync(join(bin, 'whisper-cli'), 0o755);
   vi.stubEnv('PATH', `${bin}:${process.env.PATH}`);

@@ -19,6 +19,8 @@ test('words on a path become as large as the frame has room for, until somebody 
       longer: scaleAfter(() => updateText(id, longer)),
       larger: scaleAfter(() => updateText(id, { fontSize: 170 })),
       back: scaleAfter(() => [undo(), undo()]),
+      turned: scaleAfter(() => edit((draft) => Object.assign(draft, { width: 540, height: 960 }))),
+      turnedBack: scaleAfter(undo),
       off: scaleAfter(() => setTextPath(id, null)),
       scaled: scaleAfter(() => {
         setTextPath(id, {});
@@ -29,9 +31,10 @@ test('words on a path become as large as the frame has room for, until somebody 
     return { scales, steps: get().past.length - begun };
   });
   await page.close();
-  const { on, longer } = scales;
+  const { on, longer, turned } = scales;
   expect(on).toBeLessThan(0.9);
   expect(longer).toBeLessThan(0.8 * on);
-  expect(scales).toEqual({ on, longer, larger: longer, back: on, off: 1, scaled: 2 });
+  expect(turned).toBeCloseTo(on / 2);
+  expect(scales).toEqual({ on, longer, larger: longer, back: on, turned, turnedBack: on, off: 1, scaled: 2 });
   expect(steps).toBe(5);
 });

@@ -94,6 +94,8 @@ test('the first model that can answers, and the others are told with their reaso
   // Some providers refuse a choice of null, as “set_transition” has one.
   expect(JSON.stringify(first!.body.tools)).not.toMatch(/"null"|null[\],]/);
   expect(second!.key).toBeUndefined();
+  // The rest of the question goes to it at once.
+  expect(await chat('a', HELLO, '5')).toMatchObject({ ok: true, entryId: '5', tried: [] });
 });
 
 test('a request that nobody can answer says why', async () => {

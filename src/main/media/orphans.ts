@@ -8,6 +8,7 @@ import type { Writable } from 'node:stream';
  * them to end, and kills those that haven't after some seconds.
  */
 const WATCH = `
+running= left=
 while read -r ids; do running=$ids; done
 for id in $running; do kill $id && left="$left $id"; done
 [ -z "$left" ] || { sleep 3; kill -9 $left; }

@@ -84,6 +84,11 @@ export function idBefore(project: Sequences, clip: Clip): string | undefined {
   return before && clip.id.slice(0, clip.id.lastIndexOf('~') + 1) + before.id;
 }
 
+/** The parts that a clip goes on with, itself among them; only the clip where it wasn't cut. */
+export function partsWith(project: Sequences, clip: Clip): readonly Clip[] {
+  return placeOf(project, clip)?.run.parts ?? [clip];
+}
+
 /**
  * A part of a cut clip as the whole that it belongs to, from where that comes in to where it goes; any other clip as it is.
  * By its id, what is left to chance looks the same on all parts: never keep or draw anything under it.

@@ -15,7 +15,7 @@ export type SubtitleLine = {
 const STAMP = String.raw`(\d+):(\d{1,2}):(\d{1,2})[,.](\d{1,3})`;
 const TIME = new RegExp(String.raw`${STAMP}\s*-->\s*${STAMP}`);
 /** What a block begins with: its number, if it has one, and the row of its times, which may be damaged. */
-const HEAD = /^(?:[ \t]*\d+[ \t]*\n)?(.*\d[ \t]*-->[ \t]*\d.*)$/gm;
+const HEAD = /^(?:[ \t]*\d+[ \t]*\n)?(.*\d[^\S\n]*-->[^\S\n]*\d.*)$/gm;
 /** The number of a block that has lost its times. */
 const HEADLESS = /\n[ \t]*\n[ \t]*\d+[ \t]*(?:\n|$)/;
 /** What players read as looks and places: "<i>", "</font>", "{\an8}". */

@@ -37,6 +37,7 @@ export function retime(words: readonly CaptionWord[], text: string, clipStart: n
   // A cut can have left all words outside the clip.
   const hasRoom = words.length > 1 && to - from >= SHORTEST_TEXT;
   const spread = hasRoom ? spreadWords(texts, from, to) : spreadWords(texts, clipStart, clipEnd);
+  if (!words.some(({ hero }) => hero)) return spread;
   const before = words.map((word) => word.text);
   const heroes = new Set(placesNow(before, texts).filter((_, i) => words[i]!.hero));
   return spread.map((word, i) => (heroes.has(i) ? { ...word, hero: true } : word));

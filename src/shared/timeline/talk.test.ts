@@ -180,14 +180,46 @@ it('a line leaves what it comes upon on its track alone, and stays where it was 
   expect([same, line6!.start, line9!.start, line9!.trackId === 'lines']).toEqual([title, 15, 13, false]);
 });
 
-it('lines of earlier versions are tied to the talk under them, not to the music', () => {
-  const project = talk(4);
-  const { heardIn, ...line } = project.clips.line6!;
-  const music = newClip({ ...project.clips.talk0!, id: 'music', kind: 'audio', trackId: 'sound', duration: 12 });
-  const clips = withClips(project.clips, [line, music]);
-  expect(tiedToTalk({ ...project, clips }, project.assets).line6!.heardIn).toBe('talk1');
-  const podcast = withClips({}, [line, music, { ...music, id: 'guest' }]);
-  expect(tiedToTalk({ ...project, clips: podcast }, project.assets).line6).toBe(line);
+describe('lines of earlier versions are tied to the talk under them', () => {
+  const sound = (id: string, fields: Partial<Clip> = {}) =>
+    newClip({ id, kind: 'audio', name: id, trackId: 'sound', assetId: 'music', start: 0, duration: 12, ...fields });
+  const broll = (start: number, duration: number, assetId: string) =>
+    newClip({ id: assetId, kind: 'video', name: assetId, trackId: 'main', assetId, start, duration });
+
+  it.each<[string, (clips: Clip[]) => Clip[], string[]]>([
+    ['not to the music', (clips) => [...clips, sound('music')], ['talk0', 'talk0', 'talk1', 'talk1']],
+    [
+      'of which one has its sound taken out',
+      ([first, ...rest]) => [
+        { ...first!, detached: true },
+        sound('voice', { assetId: 'film', duration: 6, linkedTo: 'talk0' }),
+        ...[...rest, sound('music')],
+      ],
+      ['talk0', 'talk0', 'talk1', 'talk1'],
+    ],
+    ['which is a sound', () => [sound('voice')], ['voice', 'voice', 'voice', 'voice']],
+    ['unless there are two', () => [sound('voice'), sound('guest')], []],
+    ['but not to footage over a part of it', () => [sound('voice'), broll(2, 5, 'sea')], []],
+    [
+      'but not to footage that is cut while a word is said',
+      () => [sound('voice'), broll(0, 4.4, 'sea'), broll(4.4, 7.6, 'sky')],
+      [],
+    ],
+    ['but not to footage that is turned down', () => [sound('voice'), { ...broll(0, 12, 'sea'), volume: 0.3 }], []],
+    [
+      'but not to the music of a nested talk',
+      () => [sound('music'), { ...broll(0, 12, 'nest'), nest: { seqId: 'talk' } }],
+      [],
+    ],
+  ])('%s', (_, heard, ties) => {
+    const project = talk(6);
+    const all = Object.values(project.clips);
+    const lines = all.filter(({ fromSpeech }) => fromSpeech).map(({ heardIn, ...line }) => line);
+    const clips = withClips({}, [...lines, ...heard(all.filter(({ assetId }) => assetId))]);
+    const assets = Object.fromEntries(['film', 'music', 'sea', 'sky'].map((id) => [id, { ...FILM, id }]));
+    const tied = tiedToTalk({ ...project, clips }, assets);
+    expect(lines.flatMap(({ id }) => tied[id]!.heardIn ?? [])).toEqual(ties);
+  });
 });
 
 it('a plain text keeps the words that are still said', () => {

@@ -52,23 +52,57 @@ export function endOfTalk(clips: Clips, clip: Clip): number {
   return next && next.start <= end + TOUCH ? Number.POSITIVE_INFINITY : end;
 }
 
+/** The words of a line, or all of its time where it has none. */
+function spokenIn(line: Clip): [Span, ...Span[]] {
+  const [first, ...rest] = lineWords(line);
+  return first ? [first, ...rest] : [{ start: line.start, end: clipEnd(line) }];
+}
+
+/** Seconds by which a heard word can lie outside the clip that says it. */
+const ROUNDED = 0.05;
+
 /**
- * Ties the lines that an earlier version made to the talk under them: the hindmost video that is heard there, or the one
- * sound. Where there are several sounds, a line stays by itself.
+ * Ties the lines that an earlier version made to the talk under them, where it is plain which clip that is: with a wrong
+ * one, lines would be deleted that are still said. Where videos are heard under every word, they talk, and other sounds
+ * are music; but not where a word goes on past its video, or a video is turned down under a sound.
  */
 export function tiedToTalk(
   { tracks, clips }: Pick<SequenceFields, 'tracks' | 'clips'>,
   assets: Project['assets'],
 ): Clips {
-  const heard = listClips(clips).filter((clip) => !clip.muted && hasSound(clip, assets[clip.assetId ?? '']));
+  const all = listClips(clips);
+  const lines = all.filter((line) => line.fromSpeech && !line.heardIn);
+  if (!lines.length) return clips;
+
+  const videoOf = (clip: Clip) => (clip.kind === 'video' && !clip.nest ? clip : clips[clip.linkedTo ?? '']);
+  const rank = new Map(tracks.map(({ id }, i) => [id, i]));
+  const depth = ({ trackId }: Clip) => rank.get(trackId) ?? 0;
+  const heard = all
+    .filter((clip) => !clip.muted && (clip.nest || hasSound(clip, assets[clip.assetId ?? ''])))
+    .map((sound) => ({ sound, video: videoOf(sound) }))
+    .sort((a, b) => depth(b.video ?? b.sound) - depth(a.video ?? a.sound));
+  /** The hindmost video that is heard at a time, and the sounds that are no video's. */
+  const heardAt = (t: number) => {
+    const here = heard.filter(({ sound }) => covers(sound, t));
+    return { talk: here.find(({ video }) => video), others: here.filter(({ video }) => !video) };
+  };
+
+  const words = lines.flatMap(spokenIn);
+  const videosTalk = words.every(({ start, end }) => {
+    const by = Math.min(ROUNDED, (end - start) / 2);
+    const { talk, others } = heardAt(start + by);
+    const isWhole = talk && heardAt(end - by).talk?.video?.assetId === talk.video?.assetId;
+    return isWhole && others.every(({ sound }) => sound.volume <= talk.sound.volume);
+  });
+  const soundsTalk = !videosTalk && words.every(({ start, end }) => !heardAt((start + end) / 2).talk);
+
   return mapped(clips, (line) => {
     if (!line.fromSpeech || line.heardIn) return line;
-    const here = heard.filter((clip) => covers(clip, line.start));
-    const videos = tracks.flatMap(
-      ({ id }) => here.find(({ kind, trackId }) => kind === 'video' && trackId === id) ?? [],
-    );
-    const talk = videos.at(-1) ?? (here.length === 1 ? here[0] : undefined);
-    return talk ? { ...line, heardIn: talk.id } : line;
+    const [{ start, end }] = spokenIn(line);
+    const { talk, others } = heardAt((start + end) / 2);
+    if (talk?.video && (videosTalk || !others.length)) return { ...line, heardIn: talk.video.id };
+    const isAlone = soundsTalk && others.length === 1 && !others[0]!.sound.nest;
+    return isAlone ? { ...line, heardIn: others[0]!.sound.id } : line;
   });
 }
 
@@ -111,9 +145,7 @@ function saidBy(line: Clip, clips: Clips, sounds: ReadonlyMap<string | undefined
     if (there && there.start <= t) return there.clip;
     return listClips(clips).find((clip) => clip.assetId && clip.assetId === talk.assetId && covers(clip, t));
   };
-  const spoken: Span[] = lineWords(line);
-  if (!spoken.length) spoken.push({ start: line.start, end: clipEnd(line) });
-  const words = spoken.map(({ start, end }) => ({ start, end, by: clipAt((start + end) / 2) }));
+  const words = spokenIn(line).map(({ start, end }) => ({ start, end, by: clipAt((start + end) / 2) }));
   // A word that was moved out of the talk stays with its neighbours.
   let near = words.find(({ by }) => by)?.by;
   return words.flatMap(({ start, end, by = near }) => {

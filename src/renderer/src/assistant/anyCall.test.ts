@@ -45,6 +45,7 @@ host.makeWords = async () => ({ ok: true, speech: { language: 'en', words } });
 host.makeBeats = async () => ({ bpm: 60, times: [1, 2, 3], strong: [2] });
 host.matteSkin = async () => ({ hue: 20, hueSpread: 10, satLow: 0.2, satHigh: 0.6, lumLow: 0.2, lumHigh: 0.9 });
 host.trackStart = async () => Promise.reject(new Error('nothing-there'));
+host.fileExists = async () => true;
 host.writeSfx = async (name) => `/sfx/${name}`;
 host.probe = async (path) => asset({ id: path, path, kind: path.endsWith('.wav') ? 'audio' : 'video' });
 

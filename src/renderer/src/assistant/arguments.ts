@@ -23,33 +23,25 @@ function readAll(given: Args, properties: Readonly<Record<string, Schema>>): Arg
   return mapped(given, (value, name) => (Object.hasOwn(properties, name) ? read(value, properties[name]!) : value));
 }
 
-const IS: Readonly<Record<string, (value: unknown) => boolean>> = {
-  number: has,
-  boolean: (value) => typeof value === 'boolean',
-  string: (value) => typeof value === 'string',
-  array: Array.isArray,
-  object: isRecord,
-  null: (value) => orNull(value) === null,
-};
-
-const CALLED: Readonly<Record<string, string>> = {
-  number: 'a number',
-  boolean: 'true or false',
-  string: 'a text',
-  array: 'a list',
-  object: 'a record',
-  null: 'null',
+/** What the types of schemas are called, and what is of them. */
+const TYPES: Readonly<Record<string, { called: string; has: (value: unknown) => boolean }>> = {
+  number: { called: 'a number', has },
+  boolean: { called: 'true or false', has: (value) => typeof value === 'boolean' },
+  string: { called: 'a text', has: (value) => typeof value === 'string' },
+  array: { called: 'a list', has: Array.isArray },
+  object: { called: 'a record', has: isRecord },
+  null: { called: 'null', has: (value) => orNull(value) === null },
 };
 
 /** What a value has to be, when it isn't that. */
 function wanted(value: unknown, schema: Schema): string | null {
   if ('anyOf' in schema) return schema.anyOf.some((one) => !wanted(value, one)) ? null : 'something else';
-  const types = typesOf(schema);
-  if (types.includes('null') && IS.null!(value)) return null;
+  const types = typesOf(schema).map((type) => TYPES[type]!);
+  if (types.includes(TYPES.null!) && TYPES.null!.has(value)) return null;
   if ('enum' in schema && schema.enum)
     return schema.enum.some((one) => one === value) ? null : `one of ${schema.enum.join(', ')}`;
   if (isColour(schema)) return colour(value) ? null : 'a colour written as #rrggbb';
-  return types.some((type) => IS[type]?.(value)) ? null : types.map((type) => CALLED[type]).join(' or ');
+  return types.some((type) => type.has(value)) ? null : types.map(({ called }) => called).join(' or ');
 }
 
 /** Those who have to name every argument write these for "none". */

@@ -12,12 +12,15 @@ const tool = vi.mocked(runTool);
 
 /** What the model was sent with each request, without what it is told first. */
 let requests: ChatMessage[][] = [];
+/** Which model was to be asked first with each. */
+let first: (string | undefined)[] = [];
 
 type Answer = { says?: string; calls?: [name: string, json: string][]; tried?: TriedEntry[] };
 
 /** The model's answers, one a request; the last one also to whatever follows. */
 function answers(...given: (Answer | (() => ChatResult | Promise<ChatResult>))[]): void {
-  host.aiChat = async (_, [system, ...messages]) => {
+  host.aiChat = async (_, [system, ...messages], wanted) => {
+    first.push(wanted);
     expect(system?.role).toBe('system');
     const round = requests.push(messages);
     const next = given[Math.min(round, given.length) - 1]!;
@@ -29,10 +32,12 @@ function answers(...given: (Answer | (() => ChatResult | Promise<ChatResult>))[]
 }
 
 const shown = () => useChat.getState().items.map(({ kind, text }) => `${kind}: ${text}`);
+const toolCalls = () => tool.mock.calls.map(([name, args]) => [name, args]);
 const toolAnswers = () => requests.at(-1)!.flatMap(({ role, content }) => (role === 'tool' ? [content] : []));
 
 beforeEach(() => {
   requests = [];
+  first = [];
   useChat.setState(useChat.getInitialState());
   set({ project: projectWith([]), assistantSees: true });
   tool.mockReset().mockResolvedValue({ result: null, line: 'done' });
@@ -50,7 +55,7 @@ describe('a question', () => {
     ];
     answers({ says: ' Let me see. ', calls }, { says: 'Done.' });
     await sendChat('  Cut it ');
-    expect(tool.mock.calls).toEqual([
+    expect(toolCalls()).toEqual([
       ['get_project', {}],
       ['move_clip', { clip_id: 'x' }],
       ['seek', {}],
@@ -78,11 +83,26 @@ describe('a question', () => {
     expect(useChat.getState()).toMatchObject({ items: [], history: [] });
   });
 
-  it('says once who went on when others don’t answer', async () => {
+  it('says once who went on when others don’t answer, and goes on with them', async () => {
     const tried = [{ entryId: 'a', label: 'A', error: '401' }];
     answers({ calls: [['seek', '']], tried }, { says: 'Done.', tried });
     await sendChat('Go');
     expect(shown()).toEqual(['user: Go', 'note: B', 'step: done', 'assistant: Done.']);
+    expect(first).toEqual([undefined, 'b']);
+  });
+
+  it('is answered in plain text, and says it when there is none', async () => {
+    const markdown =
+      '## خلصت\n**شلت** 3 سكتات:\n* `cut_time`\n1. [هنا](https://a.b)\n\n---\n2 * 3 * 4 في my_own_file.mp4';
+    answers({ says: markdown }, {});
+    await sendChat('One');
+    await sendChat('Two');
+    expect(shown()).toEqual([
+      'user: One',
+      'assistant: خلصت\nشلت 3 سكتات:\n• cut_time\n1. هنا\n\n2 * 3 * 4 في my_own_file.mp4',
+      'user: Two',
+      'error: no words',
+    ]);
   });
 
   it('ends after forty requests', async () => {
@@ -172,7 +192,7 @@ test('only links to sites that the person named are opened', async () => {
   answers({ calls: [call('https://evil.example/?q=words'), call('https://films.example/a.mp4')] }, {});
   await sendChat('Take https://films.example/b.mp4');
   expect(toolAnswers()).toEqual(['Error: the person has not given that link; ask them for it', '{"done":true}']);
-  expect(tool.mock.calls).toEqual([['list_link', { url: 'https://films.example/a.mp4' }]]);
+  expect(toolCalls()).toEqual([['list_link', { url: 'https://films.example/a.mp4' }]]);
 });
 
 test.each([
@@ -209,6 +229,20 @@ describe('what is sent again', () => {
     expect(history[5]?.images).toHaveLength(1);
   });
 
+  it('has the timeline only as it was read last, however often that was', () => {
+    const read = (id: string, content: string): ChatMessage[] => [
+      { role: 'assistant', content: '', tool_calls: [{ id, name: 'get_project', arguments: '{}' }] },
+      { role: 'tool', tool_call_id: id, content },
+    ];
+    const long = 'clip '.repeat(2000);
+    const history = [...read('1', `${long}1`), ...read('2', `${long}2`), ...read('3', 'Error: no')];
+    expect(recentPictures(history).flatMap(({ role, content }) => (role === 'tool' ? content : []))).toEqual([
+      '(left out; get_project was called again since)',
+      `${long}2`,
+      'Error: no',
+    ]);
+  });
+
   it('has long answers of tools only for the running question', () => {
     const words = 'word '.repeat(2000);
     const heard: ChatMessage[] = [
@@ -217,6 +251,6 @@ describe('what is sent again', () => {
       { role: 'tool', tool_call_id: '1', content: words },
     ];
     const sent = recentPictures([...heard, ...heard]).map(({ content }) => content);
-    expect(sent).toEqual([words, '', '(left out; call get_speech again)', words, '', words]);
+    expect(sent).toEqual([words, '', '(left out; get_speech was called again since)', words, '', words]);
   });
 });

@@ -5,6 +5,7 @@ import { isActive } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
 import { clipEnd, lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { get, settingOf } from '#window/state/store.ts';
+import { blackAfter } from './placing.ts';
 import { r2 } from './tool.ts';
 
 /** What can't be seen from the other words: a call that knows nothing of it leaves a wrong film. */
@@ -89,6 +90,7 @@ export function describe(project: Project, part: Part = {}) {
     height,
     fps,
     duration: r2(projectDuration(project)),
+    ...blackAfter(project),
     playhead: r2(playhead),
     selection,
     tracks: tracks.map(({ id, kind, muted, hidden, locked }, index) => ({

@@ -6,6 +6,7 @@
 import { create } from 'zustand';
 import { shallow } from 'zustand/vanilla/shallow';
 import type { Project } from '#shared/project.ts';
+import { api } from '#window/state/store.ts';
 import { type Args, type Call, fail, project, type ToolOutcome } from './tool.ts';
 
 /** `done` is a share; null while no tool makes a film. */
@@ -17,7 +18,7 @@ export type Making = {
   film: Project;
 };
 
-type Film = { result: Record<string, unknown>; line: string };
+type Film = { result: { path: string }; line: string };
 
 /** `made` is when it was, in milliseconds of the window. */
 type Asked = { args: string; making: Making; answer: Promise<Film>; made: number };
@@ -33,10 +34,20 @@ export function stopFilm(): void {
   last?.making.stop.abort();
 }
 
-/** Whether the film would be the same now. What is known of its files changes by itself. */
+/** What a film is made of, but for its files: what is known of these changes by itself. */
+function contentOf({ clips, tracks, sequences, grade, width, height, fps }: Project) {
+  return { clips, tracks, sequences, grade, width, height, fps };
+}
+
+/** Whether the film would be the same now. */
 function isAsFilmed({ film }: Making): boolean {
-  const content = (of: Project) => ({ ...of, assets: null, updatedAt: 0 });
-  return shallow(content(project()), content(film));
+  return shallow(contentOf(project()), contentOf(film));
+}
+
+/** Whether the film that was made last can be had for the same call. */
+async function isThere({ making, made, answer }: Asked): Promise<boolean> {
+  if (!isAsFilmed(making) || performance.now() - made > KEPT) return false;
+  return api.fileExists((await answer).result.path);
 }
 
 function begin(args: string, make: (making: Making) => Promise<Film>): Asked {
@@ -62,10 +73,10 @@ export async function filmFor(
   make: (making: Making) => Promise<Film>,
 ): Promise<ToolOutcome> {
   const args = JSON.stringify(given);
+  const isMade = last?.args === args && (await isThere(last));
   const isRunning = useFilm.getState().done !== null;
   if (isRunning && last?.args !== args) fail('another film is being made; call again once it is done');
-  const isAnswered = last?.args === args && isAsFilmed(last.making) && performance.now() - last.made < KEPT;
-  if (!last || !(isRunning || isAnswered)) last = begin(args, make);
+  if (!last || !(isMade || isRunning)) last = begin(args, make);
   const { making, answer } = last;
   stop.addEventListener('abort', () => making.stop.abort());
   const { result, line } = await answer;

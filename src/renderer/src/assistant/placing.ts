@@ -2,7 +2,7 @@
 
 import { withClips } from '#shared/motion/clipTime.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
-import type { Project } from '#shared/project.ts';
+import type { Clip, Project } from '#shared/project.ts';
 import { clipEnd, ensureTrack } from '#shared/timeline/tracks.ts';
 import { edit, editClip } from '#window/state/store.ts';
 import { type Args, type Call, clipOf, free, goTo, has, project, r2, seconds } from './tool.ts';
@@ -26,6 +26,14 @@ export function alsoMoved({ clips }: Project, about: readonly string[] = []): { 
   const shifts = others.map(({ id, start }) => r2(start - clips[id]!.start));
   const furthest = shifts.reduce((far, shift) => (Math.abs(shift) > Math.abs(far) ? shift : far), 0);
   return furthest ? { later_clips_moved_by: furthest } : {};
+}
+
+/** Where the pictures end, when the film goes on after them: it is black from there. */
+export function blackAfter({ clips }: Project): { black_after?: number } {
+  const ends = (list: Clip[]) => Math.max(0, ...list.map(clipEnd));
+  const all = Object.values(clips);
+  const end = ends(all.filter(({ kind }) => kind !== 'audio'));
+  return end > 0 && ends(all) - end >= SHORTEST ? { black_after: r2(end) } : {};
 }
 
 /** Gives a clip another length. Where its track has no room for that, it moves to a new one in front. */

@@ -4,6 +4,7 @@ import { AI_TOOLS } from '#shared/assistant/tools.ts';
 import { newClip, type Project } from '#shared/project.ts';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
+import { useFilm } from './film.ts';
 import { runTool, TOOLS } from './runTool.ts';
 import { type Args, startCall } from './tool.ts';
 
@@ -35,6 +36,7 @@ function film(): Project {
 }
 
 beforeEach(() => {
+  host.fileExists = async () => true;
   set({ ...store.CLIP_STATE, project: film(), past: [], future: [], gesture: null, playhead: 0, magnet: false });
 });
 
@@ -64,7 +66,7 @@ test('the timeline is told in order, with what applies to each clip', async () =
       look: 'دافي',
     },
     { id: 'b', kind: 'video', name: 'b', track: track(0), ...span(4, 8), ...heard, file_from: 0, file_to: 4 },
-    { id: 'text', kind: 'text', name: 'text', track: track(0), ...span(10, 13), text: 'Hello' },
+    { id: 'text', kind: 'text', name: 'text', track: track(0), ...span(10, 13), text: 'Hello', font_size: 92 },
     expect.objectContaining({ id: 'sound', track: track(1) }),
   ]);
 });
@@ -73,9 +75,9 @@ describe('what can’t be done is refused in words to act on, and changes nothin
   const refused: [name: string, args: Args, message: string][] = [
     ['make_coffee', {}, 'unknown tool make_coffee'],
     ['constructor', {}, 'unknown tool constructor'],
-    ['move_clip', {}, 'no clip with id undefined'],
-    ['move_clip', { clip_id: { toString: 1 } }, 'no clip with id {"toString":1}'],
-    ['move_clip', { clip_id: '__proto__' }, 'no clip with id __proto__'],
+    ['move_clip', { start: 1 }, 'no clip with id undefined'],
+    ['move_clip', { clip_id: { toString: 1 }, start: 1 }, 'no clip with id {"toString":1}'],
+    ['move_clip', { clip_id: '__proto__', start: 1 }, 'no clip with id __proto__'],
     ['move_clip', { clip_id: 'a', start: 5 }, 'it would overlap clip b (4–8 s) on that track'],
     ['move_clip', { clip_id: 'a', track_id: 'x' }, 'no track with id x'],
     ['move_clip', { clip_id: 'a', start: 1e12 }, 'no film is 1000000000000 s long'],
@@ -84,7 +86,7 @@ describe('what can’t be done is refused in words to act on, and changes nothin
     ['trim_clip', { clip_id: 'sound', end: 9 }, "the end can go at most to 8 s (the file's end)"],
     ['trim_clip', { clip_id: 'a', end: 5 }, 'it would overlap clip b on its track'],
     ['split_clip', { time: 9 }, 'nothing was under that time to cut'],
-    ['split_clip', { time: '2' }, 'time is needed'],
+    ['split_clip', { time: 'now' }, 'time is needed'],
     ['delete_clips', { clip_ids: ['a', 'gone'] }, 'no clip with id gone'],
     ['close_gaps', { track_id: 7 }, 'no track with id 7'],
     [
@@ -101,7 +103,7 @@ describe('what can’t be done is refused in words to act on, and changes nothin
     ['cut_time', { ranges: [{ start: 50, end: 60 }] }, 'nothing lies in those ranges'],
     ['add_text', { text: ' ' }, 'text is empty'],
     ['edit_text', { clip_id: 'a', text: 'x' }, 'that clip has no text'],
-    ['set_color', { clip_id: 'text' }, 'only video, picture and adjustment clips take colour'],
+    ['set_color', { clip_id: 'text', exposure: 1 }, 'only video, picture and adjustment clips take colour'],
     ['set_color', { clip_id: 'a', look: 'constructor' }, 'no look constructor; see list_looks'],
     ['set_transition', { clip_ids: ['b'], kind: 'wobble' }, 'no transition wobble'],
     ['add_media_clip', { media_id: 'film', from: 5, to: 3 }, 'to must be after from'],
@@ -262,4 +264,73 @@ test('a film waits for the cut-outs that are being made', async () => {
   await made;
   expect(runExport).toHaveBeenCalledOnce();
   set({ matteJobs: {} });
+});
+
+test('a film is made once for whoever asks for it again, and the person can stop it', async () => {
+  const controls: { cancelled: boolean }[] = [];
+  let end = (_: unknown) => {};
+  runExport.mockReset().mockImplementation((_, __, report, control) => {
+    controls.push(control);
+    report({ frame: 1, total: 4, speed: 1 });
+    return new Promise((resolve) => (end = resolve));
+  });
+  const film = { path: '/home/u/film.mp4' };
+  const first = result('export_video', film);
+  await vi.waitFor(() => expect(useFilm.getState().done).toBe(0.25));
+  const again = result('export_video', film);
+  await expect(result('export_video', { path: '/home/u/other.mp4' })).rejects.toThrow('another film is being made');
+  end({ ok: true, outPath: '/home/u/film 2.mp4' });
+  expect(await again).toMatchObject({ path: '/home/u/film 2.mp4' });
+  expect(await first).toEqual(await again);
+  // It had given up waiting just before the end.
+  expect(await result('export_video', film)).toEqual(await first);
+  expect(controls).toHaveLength(1);
+
+  await runTool('move_clip', { clip_id: 'text', start: 20 });
+  const stop = new AbortController();
+  const stopped = [runTool('export_video', film, stop.signal), runTool('export_video', film)];
+  await vi.waitFor(() => expect(controls).toHaveLength(2));
+  stop.abort();
+  expect(controls[1]!.cancelled).toBe(true);
+  end({ ok: false, error: 'cancelled' });
+  for (const call of stopped) await expect(call).rejects.toThrow('the person has stopped it');
+  expect(useFilm.getState().done).toBeNull();
+});
+
+test('a film that was changed while it was made is told of', async () => {
+  runExport.mockReset().mockImplementation(async (_, { outPath }) => {
+    store.updateClip('text', { start: 11 });
+    return { ok: true, outPath };
+  });
+  expect(await result('export_video', { path: '/home/u/a.mp4' })).toMatchObject({
+    note: expect.stringContaining('the timeline has changed'),
+  });
+});
+
+test('no flash is left between a cut and a time that was heard', async () => {
+  // The shots are cut at second 4.
+  await runTool('cut_time', {
+    ranges: [
+      { start: 1, end: 2 },
+      { start: 2.1, end: 3.85 },
+    ],
+  });
+  const shots = Object.values(get().project.clips).filter(({ kind }) => kind === 'video');
+  expect(shots.map(({ start, duration }) => [start, duration])).toEqual([
+    [0, 1],
+    [1, 4],
+  ]);
+});
+
+test('a long timeline is told in brief, and whole where it is asked for', async () => {
+  const { project } = get();
+  const line = (i: number) => newClip({ kind: 'text', name: 'Line', trackId: track(0), start: 20 + i, duration: 1 });
+  const lines = Array.from({ length: 200 }, (_, i) => line(i));
+  const clips = { ...project.clips, ...Object.fromEntries(lines.map((clip) => [clip.id, clip])) };
+  set({ project: { ...project, clips }, playhead: 1, selection: ['text'] });
+  const told = async (args: Args) => ((await result('get_project', args)) as { clips: { id: string }[] }).clips;
+  expect((await told({})).map(({ id }) => id)).toEqual(['a', 'text', 'sound']);
+  expect(await result('get_project')).toMatchObject({ tracks: [{ clips: 203 }, { clips: 1 }] });
+  expect(await told({ start: 30, end: 40 })).toHaveLength(10);
+  expect(await told({ track_id: track(1) })).toMatchObject([{ id: 'sound' }]);
 });

@@ -17,10 +17,11 @@ const SAME_SCALE = 0.02;
 export function keepPathsInFrame(): void {
   useStore.subscribe(({ project, selection }, { project: before }) => {
     if (project === before) return;
-    for (const id of selection) {
+    const isTurned = project.width !== before.width || project.height !== before.height;
+    for (const id of isTurned ? Object.keys(project.clips) : selection) {
       const [was, is] = [before.clips[id], project.clips[id]];
       if (!was || !is || !(was.textPath || is.textPath)) continue;
-      if (was.text === is.text && was.textPath === is.textPath) continue;
+      if (!isTurned && was.text === is.text && was.textPath === is.textPath) continue;
       // Letters that are made larger are to be larger.
       if (was.text?.fontSize !== is.text?.fontSize) continue;
       const { scale } = is.transform;

@@ -6,7 +6,7 @@ import { type TextTemplate, templateFont, templateStyle } from '#shared/text/tem
 import { installed } from '#window/engine/fonts.ts';
 import { get } from '#window/state/core.ts';
 import { findTemplate, used, wordsFor } from '#window/state/text/templates.ts';
-import { addOverlay } from '#window/state/text/texts.ts';
+import { addOverlay, sizeInFrame } from '#window/state/text/texts.ts';
 import { editClip } from '#window/state/timeline/clips.ts';
 
 /** Words in the template's look; the rest of their style is as in `base`. */
@@ -42,7 +42,9 @@ export function applyTemplateTo(clipId: string, id: string): void {
   const { project } = get();
   if (!template || !project.clips[clipId]?.text) return;
   editClip(clipId, (clip) => {
-    if (clip.text) clip.text = inTemplate(template, project.height, clip.text.content, clip.text);
+    if (!clip.text) return;
+    const text = inTemplate(template, project.height, clip.text.content, clip.text);
+    clip.text = { ...text, fontSize: sizeInFrame(text, project) };
     if (template.anim) clip.anim = template.anim;
   });
   used(id);

@@ -11,6 +11,7 @@ import {
   autoZoomWords,
   clipWords,
   loadClipWords,
+  readyZoom,
   removeWordZoom,
   useWordZoom,
   zoomSettings,
@@ -42,6 +43,35 @@ it('comes closer on the face, which stays where it is', async () => {
   const { x, y } = keyedTransform(clip(), 23.3);
   expect([x, y].map(Math.round)).toEqual([-77, 43]);
   expect(get().past).toHaveLength(1);
+});
+
+it('goes by any track of the file in which the face is seen then, and has one made where there is none', async () => {
+  const asked: unknown[] = [];
+  host.trackStart = async ({ spec }) => {
+    asked.push(spec);
+    throw new Error('no-face');
+  };
+  store.updateClip('talk', { offset: 12 });
+  expect(await applyWordZoom('talk', [{ t: 23, text: 'now' }])).toEqual({ spans: 1, face: true });
+  await haveTrack('/lost', [[0, 0.7, 0.3, 0.1, 0.1, 0]]);
+  const tracks = { 'face@0.500,0.400,9.00': { path: '/lost', start: 0, end: 30 } };
+  store.edit(({ assets }) => Object.assign(assets.film!, { tracks }));
+  expect(await applyWordZoom('talk', [{ t: 23, text: 'now' }])).toEqual({ spans: 1, face: false });
+  expect(asked).toEqual([{ mode: 'face', x: 0.5, y: 0.4, t: 17 }]);
+});
+
+it('stays on the face when the clip gets another size', async () => {
+  const onFace = () => {
+    const { x, y, scale } = keyedTransform(clip(), 23.3);
+    return [x + 384 * scale, y - 216 * scale].map(Math.round);
+  };
+  await applyWordZoom('talk', [{ t: 23, text: 'now' }]);
+  expect(onFace()).toEqual([384, -216]);
+  const zoomAnew = await readyZoom('talk');
+  store.changeThroughout(() => store.updateTransform('talk', { scale: 2 }));
+  zoomAnew();
+  expect(sizes(22, 23.3)).toEqual([2, 2.4]);
+  expect(onFace()).toEqual([768, -432]);
 });
 
 it('finds the face of a clip that is mirrored and turned', async () => {

@@ -91,14 +91,21 @@ function withoutZoom(clip: Clip): Clip {
   });
 }
 
-/** A track in which the face is seen in the middle of a clip, and which goes all along the clip; null without one. */
-async function knownFace(clip: Clip, asset: Asset, t: number): Promise<TrackData | null> {
+/** The footage second in the middle of a clip, at which its face is looked for. */
+function middleOf({ offset, duration, speed }: Clip): number {
+  return Math.round((offset + (duration * speed) / 2) * 100) / 100;
+}
+
+/** A track in which the face is seen there, and which goes all along the clip; null without one. */
+async function knownFace(clip: Clip): Promise<TrackData | null> {
+  const asset = get().project.assets[clip.assetId ?? ''];
+  if (!asset) return null;
   for (const [track, { path }] of Object.entries(asset.tracks ?? {})) {
     const mode = parseTrack(track)?.mode;
     const isFace = mode === 'face' || mode === 'marks';
     const data =
       isFace && trackCovers(asset, { assetId: asset.id, track, footage: [clip] }) ? await loadTrack(path) : null;
-    if (data && sampleRow(data, t)[5]) return data;
+    if (data && sampleRow(data, middleOf(clip))[5]) return data;
   }
   return null;
 }
@@ -113,12 +120,10 @@ async function faceTrack(clip: Clip): Promise<TrackData | null> {
   setBusy(clip.id, 'face');
   try {
     await following.get(assetId);
+    const known = await knownFace(clip);
     const asset = get().project.assets[assetId];
-    if (!asset) return null;
-    const t = Math.round((clip.offset + (clip.duration * clip.speed) / 2) * 100) / 100;
-    const known = await knownFace(clip, asset, t);
-    if (known) return known;
-    const job = runTrackJob(asset, { mode: 'face', x: 0.5, y: 0.4, t }).catch(() => ({ data: null }));
+    if (known || !asset) return known;
+    const job = runTrackJob(asset, { mode: 'face', x: 0.5, y: 0.4, t: middleOf(clip) }).catch(() => ({ data: null }));
     following.set(assetId, job);
     return (await job).data;
   } finally {
@@ -232,14 +237,10 @@ export async function applyWordZoom(
   return { spans: spans.length, face: face !== null };
 }
 
-/**
- * Finds the face that a clip is zoomed on, and gives what then has the same zoom begin from another size or turn of the
- * clip.
- */
+/** Gives what has a clip's zoom, on the face that it is on, begin from another size or turn of the clip. */
 export async function readyZoom(clipId: string): Promise<() => void> {
   const asked = get().project.clips[clipId];
-  if (!asked?.wordZoom) return () => {};
-  const face = await faceTrack(asked);
+  const face = asked?.wordZoom ? await knownFace(asked) : null;
   return () =>
     edit((draft) => {
       const clip = draft.clips[clipId];

@@ -1,7 +1,7 @@
 /** The tools that read and build colours as a chain of nodes. */
 
 import { BLEND_MODES } from '../../color/grade.ts';
-import { choice, ids, num, SWITCH, str, TARGET, type ToolRows } from '../schema.ts';
+import { choice, ids, num, type Schema, SWITCH, str, TARGET, type ToolRows } from '../schema.ts';
 import { COLOR_SETTINGS } from './timeline.ts';
 
 const BESIDE = ['beside', 'over'];
@@ -11,6 +11,12 @@ const NODE_SETTINGS = {
   look: str('a ready look (see list_looks)'),
   look_strength: num('0..1'),
   strength: num("0..1: how much of this node's correction is used"),
+};
+
+const SELECTION_FROM: Schema = {
+  type: ['string', 'null'],
+  description:
+    'take the selection of this other node (it must come before this one, or share its group); null for its own',
 };
 
 const NODE_SELECTION = {
@@ -25,7 +31,7 @@ const NODE_SELECTION = {
   shape_w: num('width as a share of the picture (default 0.5)'),
   shape_h: num('height as a share of the picture (default 0.5)'),
   shape_feather: num('0..1 softness of its edge'),
-  selection_from: str('take the selection of this other node (it must come before this one, or share its group)'),
+  selection_from: SELECTION_FROM,
   selection_inverted: {
     type: 'boolean',
     description:

@@ -9,6 +9,7 @@ import { isMaking } from '#window/jobs/helperJobs.ts';
 import { missingFiles } from '#window/jobs/unready.ts';
 import { checkFiles } from '#window/state/store.ts';
 import { filmFor, useFilm } from '../film.ts';
+import { blackAfter } from '../placing.ts';
 import { type Args, entry, fail, has, project, seconds, type Tools, waitWhile } from '../tool.ts';
 
 const CLEAR = ['prores4444', 'png'] as const;
@@ -63,6 +64,7 @@ export const EXPORTING = {
   async export_video(args, call) {
     const { path } = args;
     if (typeof path !== 'string' || !path.startsWith('/')) fail('path must be an absolute path');
+    settingsFor(project(), path, args);
     return filmFor(args, call, async (making) => {
       const { signal } = making.stop;
       // Files change while the user is in another application, too.
@@ -76,7 +78,8 @@ export const EXPORTING = {
       const { width, height } = settings;
       const written = await exported(film, settings, signal);
       const missing = missingFiles(film);
-      const result = { path: written, width, height, ...(missing.length > 0 && { made_without_files: missing }) };
+      const lacking = missing.length > 0 && { made_without_files: missing };
+      const result = { path: written, width, height, ...lacking, ...(!settings.range && blackAfter(film)) };
       return { result, line: `exported ${written}` };
     });
   },

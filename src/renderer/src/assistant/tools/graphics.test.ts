@@ -124,13 +124,17 @@ test('icons are found by the words of their names, best fits first', async () =>
 
 test('a list that is not known gives all of them', async () => {
   expect(Object.keys(await result('list_effects', { kind: 'split' }))).toEqual(['split']);
-  expect(Object.keys(await result('list_effects', { kind: 'constructor' }))).toHaveLength(11);
+  const all = await result('list_effects', { kind: 'constructor' });
+  expect(all).toMatchObject({ not_used: [expect.stringContaining('kind has to be one of captions')] });
+  expect(Object.keys(all)).toHaveLength(12);
 });
 
 test.each<[Args, [width: number, height: number, fps: number]]>([
   [{ aspect: '9:16' }, [1080, 1920, 30]],
   [{ aspect: '1:1', fps: 200 }, [1080, 1080, 120]],
-  [{ aspect: '4:5', width: 1001 }, [1002, 1350, 30]],
+  [{ aspect: '4:5', width: 1001 }, [1002, 1252, 30]],
+  [{ aspect: '9:16', height: '1080' }, [608, 1080, 30]],
+  [{ aspect: '9:16', width: 720, height: 1280 }, [720, 1280, 30]],
 ])('the frame of %j', async (args, [width, height, fps]) => {
   set({ project: { ...get().project, width: 1920, height: 1080, fps: 30 } });
   expect(await result('set_project', args)).toEqual({ width, height, fps });
@@ -193,7 +197,7 @@ describe('refused, with nothing changed', () => {
     ['set_keyframes', { clip_id: 'title', prop: 'volume', keys: [] }, 'only video and sound clips have a volume'],
     ['set_keyframes', { clip_id: 'film', prop: 'x', keys: [{ time: 1, value: 2 }, null] }, 'every key needs a time'],
     ['search_icons', { query: ' ,-' }, 'query is empty'],
-    ['set_project', { aspect: 'constructor' }, 'no aspect constructor'],
+    ['set_project', { aspect: 'constructor' }, 'aspect has to be one of 9:16, 16:9, 1:1, 4:5'],
     ['set_project', { width: 15 }, 'size out of range'],
   ])('%s %j: %s', async (name, args, message) => {
     const { project } = get();

@@ -131,7 +131,8 @@ describe('the clean cut', () => {
   it('says what went, and is one step', async () => {
     const { project } = get();
     const done = { cuts: 3, kinds: { pause: 2, filler: 1 }, removed_seconds: 6.4, removed_words: ['um'] };
-    expect(await result('clean_cut', { clip_id: 'talk' })).toEqual(done);
+    const also_cut = [{ clip_id: 'song', name: 'Song' }];
+    expect(await result('clean_cut', { clip_id: 'talk' })).toMatchObject({ ...done, also_cut });
     expect(get().past).toEqual([project]);
   });
 
@@ -170,7 +171,7 @@ describe('the clean cut', () => {
 
 test('words are zoomed on whatever their case and punctuation, each time they are said', async () => {
   const again = await result('zoom_on_words', { clip_id: 'talk', words: ['hello'], amount: 500, style: 'wobble' });
-  expect(again).toEqual({ clip_id: 'talk', words: ['Hello', 'HELLO!'], zooms: 2, on_face: false });
+  expect(again).toMatchObject({ clip_id: 'talk', words: ['Hello', 'HELLO!'], zooms: 2, on_face: false });
   expect(get().project.clips.talk!.wordZoom).toMatchObject({ style: 'punch', amount: 60, sound: false });
   expect(await result('zoom_on_words', { clip_id: 'talk' })).toMatchObject({ words: ['friends,'] });
   expect(await result('zoom_on_words', { clip_id: 'talk', none: true })).toEqual({ clip_id: 'talk', zooms: 0 });
@@ -201,6 +202,8 @@ test('all that is done to a sound at once is one step', async () => {
 test('beats are those that the clip shows', async () => {
   const beats = [1, 2, 3].map((time) => ({ time, strong: time === 2 }));
   expect(await result('get_beats', { clip_id: 'song' })).toEqual({ bpm: 120, beats });
+  // It was a question.
+  expect(get().past).toEqual([]);
   store.setBeatShow('song', 'strong');
   host.makeBeats = async () => null;
   expect(await result('get_beats', { clip_id: 'song' })).toEqual({ bpm: 120, beats: [{ time: 2, strong: true }] });

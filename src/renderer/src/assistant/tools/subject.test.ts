@@ -34,7 +34,7 @@ describe('what can’t be done is refused in words to act on, and changes nothin
   it.each<[name: string, args: Args, message: string]>([
     ['pin_to_surface', { clip_id: 'gone', corners: CORNERS }, 'no clip gone'],
     ['pin_to_surface', { clip_id: 'title', corners: [...CORNERS, 1] }, 'corners: 8 numbers'],
-    ['pin_to_surface', { clip_id: 'title', corners: [...CORNERS.slice(1), '1'] }, 'corners: 8 numbers'],
+    ['pin_to_surface', { clip_id: 'title', corners: [...CORNERS.slice(1), 'left'] }, 'corners: 8 numbers'],
     ['pin_to_surface', { clip_id: 'title', off: 'yes' }, 'corners: 8 numbers'],
     ['pin_to_surface', { clip_id: 'title', corners: CORNERS, video_id: '__proto__' }, 'no clip __proto__'],
     ['pin_to_surface', { clip_id: 'title', corners: CORNERS, video_id: 'nest' }, 'the surface must be in a video clip'],

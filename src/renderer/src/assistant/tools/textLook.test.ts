@@ -28,7 +28,7 @@ test('words are found whatever their case and punctuation', async () => {
   expect(await dress({ mark: 'underline' })).toMatchObject({ marked: ['«Hello»,', 'إلى'], mark: 'underline' });
   await expect(dress({ mark_words: ['—', 'bye'] })).rejects.toThrow('Say | «Hello», | إلى | العالم | — | now!');
   expect(await dress({ mark_words: [] })).toMatchObject({ marked: [], mark: null });
-  await expect(dress({ clip_id: 'film' })).rejects.toThrow('clip_id must be a plain text clip');
+  await expect(dress({ clip_id: 'film', wave: true })).rejects.toThrow('clip_id must be a plain text clip');
 });
 
 test('everything that one call changes is one step, its sounds included', async () => {

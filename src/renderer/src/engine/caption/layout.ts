@@ -67,6 +67,8 @@ type Setting = {
   look: CaptionTemplate;
   /** What all words are set in but big ones with a font of their own. */
   own: Face;
+  /** How wide the space between words of a size is, once it has been measured. */
+  spaces: Map<number, number>;
 };
 /** How far letters reach above and below the middle of their line. */
 type Reach = { up: number; down: number };
@@ -84,7 +86,7 @@ export function layOutCaption(
   const look = captionTemplate(caption.template);
   ruler ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
   ruler.textBaseline = 'middle';
-  const setting: Setting = { context: ruler, style, caption, look, own: ownFace(style) };
+  const setting: Setting = { context: ruler, style, caption, look, own: ownFace(style), spaces: new Map() };
   const widest = WIDEST * frameWidth;
   // A page of an Arabic talk can be all names, and still reads from the right.
   const rtl = readsFromRight(caption.words);
@@ -262,9 +264,13 @@ function gapOf({ look, caption }: Setting, { rtl }: SetWord): number {
   return caption.heroFont && !rtl ? gap : Math.max(gap, OWN_FONT_GAP);
 }
 
-function spaceBefore({ context, own, look }: Setting, { size }: SetWord): number {
+function spaceBefore({ context, own, look, spaces }: Setting, { size }: SetWord): number {
+  const known = spaces.get(size);
+  if (known !== undefined) return known;
   context.font = fontAt(own, size);
-  return SPACE * context.measureText(' ').width + size * (MORE_SPACE[look.id] ?? 0);
+  const space = SPACE * context.measureText(' ').width + size * (MORE_SPACE[look.id] ?? 0);
+  spaces.set(size, space);
+  return space;
 }
 
 type Room = { y: number; from: number; to: number };

@@ -249,7 +249,7 @@ const LEAST_SHRINK = 0.72;
 
 /** Draws one line, its middle at the height `y`, and returns how wide it has become. */
 export function write(
-  { ctx, rtl }: MgKit,
+  k: MgKit,
   text: string,
   x: number,
   y: number,
@@ -257,23 +257,37 @@ export function write(
   color: string,
   options: WriteOptions = {},
 ): number {
+  const { ctx, rtl } = k;
   const { align = 'start', shadow, steady = false } = options;
   const { line, width, drawnSize } = fitLine(ctx, text, size, options);
   ctx.textAlign = align === 'center' ? align : (align === 'start') === (options.rtl ?? rtl) ? 'right' : 'left';
   const base = baselineAt(ctx, line, y);
-  const runs = steady ? steadyRuns(ctx, line, x) : [{ text: line, x }];
+  paintLetters(k, steady ? steadyRuns(ctx, line, x) : [{ text: line, x }], base, drawnSize, color, shadow);
+  return width;
+}
+
+type Run = { text: string; x: number };
+
+/** Draws letters in the context's font. Those on a see-through card have the edge of those on the video itself. */
+export function paintLetters(
+  { ctx, piece, th }: MgKit,
+  runs: readonly Run[],
+  base: number,
+  size: number,
+  color: string,
+  shadow = piece.theme === 'glass' && (color === th.ink || color === th.sub) ? th.shade : undefined,
+): void {
   if (shadow) {
     // Under all of them: the shadow of a digit would fall on the one before.
-    shadowed(ctx, shadow, 0.22 * drawnSize, 0.03 * drawnSize, () => {
+    shadowed(ctx, shadow, 0.22 * size, 0.03 * size, () => {
       ctx.strokeStyle = shadow;
-      ctx.lineWidth = EDGE * drawnSize;
+      ctx.lineWidth = EDGE * size;
       ctx.lineJoin = 'round';
       for (const run of runs) ctx.strokeText(run.text, run.x, base);
     });
   }
   ctx.fillStyle = color;
   for (const run of runs) ctx.fillText(run.text, run.x, base);
-  return width;
 }
 
 const DIGIT = /(\p{Nd})/u;
@@ -282,7 +296,7 @@ const DIGIT = /(\p{Nd})/u;
  * A number's digits and what stands between them, to be drawn one by one around their middles: each digit takes the room
  * of the widest. A number with Arabic words stays in one piece.
  */
-export function steadyRuns(ctx: Surface, text: string, x: number): { text: string; x: number }[] {
+export function steadyRuns(ctx: Surface, text: string, x: number): Run[] {
   if (ctx.direction === 'rtl') return [{ text, x }];
   const widthOf = (run: string) => ctx.measureText(run).width;
   const digits = /\d/.test(text) ? '0123456789' : '٠١٢٣٤٥٦٧٨٩';

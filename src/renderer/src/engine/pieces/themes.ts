@@ -31,7 +31,8 @@ export const THEMES: Record<UiPiece['theme'], PieceTheme> = {
   },
   glass: {
     card: 'rgba(255, 255, 255, 0.2)',
-    ink: '#ffffff',
+    // Words in it get an edge, as what is behind the card can be white. Those on an accent are "#ffffff", and need none.
+    ink: 'rgba(255, 255, 255, 1)',
     sub: 'rgba(255, 255, 255, 0.8)',
     line: 'rgba(255, 255, 255, 0.4)',
     soft: 'rgba(255, 255, 255, 0.24)',

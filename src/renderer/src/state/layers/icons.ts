@@ -1,9 +1,8 @@
 /** Animated icons: adding them, and how they look and move. */
 
 import { DEFAULT_ICON, type Icon } from '#shared/layers/icon.ts';
-import { beginAnew } from '#shared/layers/whole.ts';
 import { addOverlay, newText } from '../text/texts.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 
 /** Gives the new clip's id. */
 export function addIconClip(name: string, patch: Partial<Icon> = {}): string {
@@ -16,12 +15,11 @@ export function addIconClip(name: string, patch: Partial<Icon> = {}): string {
 
 /** Changes an icon. Another one gives its name to the clip. */
 export function updateIcon(id: string, patch: Partial<Icon>, history = true): void {
-  editClip(
+  editWhole(
     id,
     (clip) => {
       if (!clip.icon) return;
       Object.assign(clip.icon, patch);
-      if (patch.motion) beginAnew(clip);
       if (!patch.name) return;
       clip.name = patch.name;
       if (clip.text) clip.text.content = patch.name;

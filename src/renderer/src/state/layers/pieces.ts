@@ -8,7 +8,7 @@ import { type Clip, DEFAULT_TRANSFORM, projectDuration, type SequenceFields } fr
 import { placesNow } from '#shared/text/places.ts';
 import { beforeGesture, get } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 
 /** Seconds. */
 const SHORTEST = 3;
@@ -46,12 +46,12 @@ function named({ kind, title }: UiPiece, text: Clip['text']): Pick<Clip, 'name' 
 
 /** Changes a piece; what is undefined in the patch is taken out of its record. */
 export function updateUiPiece(id: string, patch: Partial<UiPiece>, history = true): void {
-  editClip(
+  editWhole(
     id,
     (clip) => {
       if (!clip.ui) return;
       // While a line is typed anew it is gone for a moment.
-      const { items, hl } = beforeGesture().clips[id]?.ui ?? clip.ui;
+      const { items, hl } = beforeGesture().clips[clip.id]?.ui ?? clip.ui;
       const ui: Partial<UiPiece> = Object.assign(clip.ui, patch);
       if (hl && patch.items !== undefined && !patch.hl) {
         const places = placesNow(uiItems({ items }), uiItems(patch));

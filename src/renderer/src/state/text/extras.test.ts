@@ -108,7 +108,13 @@ test('the sounds of a piece go on over a clean cut, and with its halves where a 
     { start: 5, end: 6.5 },
   ]);
   await vi.waitFor(() => expect(heard()).toEqual(ticks(2.3, 3.3, 4.3, 5.3, 6.3, 7.3)));
-  store.undo();
+  // Any part turns them off and on for all.
+  const [, part] = Object.values(get().project.clips).filter(({ ui }) => ui);
+  await store.setTextSound(part!.id, false);
+  expect(heard()).toEqual([]);
+  await store.setTextSound(part!.id, true);
+  await vi.waitFor(() => expect(heard().map(([at]) => at)).toEqual([2.3, 3.3, 4.3, 5.3, 6.3, 7.3]));
+  for (let i = 0; i < 3; i++) store.undo();
   store.select([id]);
   store.splitAtPlayhead(false, 6);
   await vi.waitFor(() => expect(heard()).toEqual(ticks(2.3, 3.3, 4.3, 5.3, 6.3, 7.3, 8.3, 9.3)));

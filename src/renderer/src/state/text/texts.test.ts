@@ -88,3 +88,24 @@ it('a part of a text that was cut goes on with its words, until it gets others',
   store.undo();
   expect(part().stay).toBeDefined();
 });
+
+it('a title is at most as large as its longest word has room for, also while that is typed', () => {
+  // Each letter is half as wide as high.
+  const widest = (text: string) => Math.max(...text.split(' ').map(({ length }) => length / 2));
+  store.fitTextsBy(({ content, fontSize }, { width }) => width / (widest(content) * fontSize));
+  set({ project: { ...get().project, width: 540, height: 1000 } });
+  const size = (id: string) => get().project.clips[id]!.text!.fontSize;
+  const id = store.addTextClip('So extraordinary');
+  expect(size(id)).toBe(83);
+  store.updateText(id, { content: 'So' });
+  store.duringGesture(store.beginGesture);
+  for (const content of ['', 'Extraordinarily', 'Extra'])
+    store.duringGesture(() => store.updateText(id, { content }, false));
+  store.endGesture();
+  expect(size(id)).toBe(83);
+  // Whoever wants letters to leave the frame has them do so.
+  store.updateText(id, { fontSize: 300 });
+  store.updateText(id, { content: 'Extraordinary' });
+  expect(size(id)).toBe(300);
+  store.fitTextsBy(() => 1);
+});

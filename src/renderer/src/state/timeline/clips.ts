@@ -4,6 +4,7 @@ import { produce } from 'immer';
 import { nanoid } from 'nanoid';
 import type { Grade } from '#shared/color/grade.ts';
 import { traitsOf } from '#shared/layers/kind.ts';
+import { partsWith } from '#shared/layers/whole.ts';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { piece } from '#shared/motion/ramp.ts';
 import { hasSpeed, withSpeed } from '#shared/motion/speed.ts';
@@ -84,6 +85,16 @@ export function editEach(clips: readonly Pick<Clip, 'id'>[], change: (clip: Clip
 /** Runs a change on one clip; nothing happens when it is gone. */
 export function editClip(id: string, change: (clip: Clip) => void, history = true): void {
   editEach([{ id }], change, history);
+}
+
+/**
+ * The same for what is one thing to those who see the film: a piece that time was cut out of changes on all its parts. A
+ * half that a hand has split off is a piece of its own, and so is every part of other clips.
+ */
+export function editWhole(id: string, change: (clip: Clip) => void, history = true): void {
+  const { project } = get();
+  const clip = project.clips[id];
+  if (clip) editEach(traitsOf(clip).restarts ? partsWith(project, clip) : [clip], change, history);
 }
 
 export function updateClip(id: string, patch: Partial<Clip>, history = true): void {

@@ -68,7 +68,7 @@ function soundOn(cut: number, asset: Asset, duration: number, fps: number): Clip
     trackId: '',
     assetId: asset.id,
     start,
-    duration: length - offset,
+    duration: Math.max(1 / fps, length - offset),
     offset,
     volume: SOUND_VOLUME,
   });

@@ -3,6 +3,7 @@
 import { Check, X } from 'lucide-react';
 import type { TriedEntry } from '#shared/ai.ts';
 import { entryName, whyNot } from '#shared/assistant/providers.ts';
+import { readsFromRight, splitWords } from '#shared/text/letters.ts';
 import type { ChatItem } from '#window/assistant/chat.ts';
 import { useModels } from '#window/assistant/models.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
@@ -33,7 +34,7 @@ export function ChatLine({ item }: { item: ChatItem }) {
   if (item.kind === 'assistant') {
     return (
       <div className={css.answer}>
-        <p dir="auto">{item.text}</p>
+        <Words text={item.text} />
         <small>
           <EntryName id={item.entryId} label={item.by} />
         </small>
@@ -53,6 +54,17 @@ export function ChatLine({ item }: { item: ChatItem }) {
       {item.tried && item.tried.length > 0 && <Tried tried={item.tried} />}
     </div>
   );
+}
+
+/** Each line reads the way of most of its words: Arabic ones can begin with the name of a file. */
+function Words({ text }: { text: string }) {
+  const isRtl = (words: string) => readsFromRight(splitWords(words).map((word) => ({ text: word })));
+  return text.split('\n').map((line, i) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: what was said stays
+    <p key={i} dir={isRtl(/\p{L}/u.test(line) ? line : text) ? 'rtl' : 'ltr'}>
+      {line}
+    </p>
+  ));
 }
 
 function Step({ text, ok, tool, picture }: Extract<ChatItem, { kind: 'step' }>) {

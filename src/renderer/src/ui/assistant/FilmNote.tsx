@@ -13,11 +13,13 @@ export function FilmNote() {
   const done = useFilm((film) => film.done);
   if (done === null) return null;
   return (
-    <div className={css.film} dir={dir}>
-      <Progress label={t('exporting')} progress={done} />
+    <div className={css.film}>
       <Button icon={Square} onClick={stopFilm}>
         {t('chatStop')}
       </Button>
+      <div dir={dir}>
+        <Progress label={t('exporting')} progress={done} />
+      </div>
     </div>
   );
 }

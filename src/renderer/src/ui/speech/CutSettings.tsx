@@ -9,6 +9,7 @@ import { useT } from '#window/i18n/index.ts';
 import { cutAlong, useStore, type whyUncut } from '#window/state/store.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { Chips } from '../parts/Chips.tsx';
+import { clipTitle } from '../parts/clipNames.ts';
 import { Slider } from '../parts/Scrub.tsx';
 import css from './CutSettings.module.css';
 
@@ -87,7 +88,7 @@ export function CutLimits({ refusal, talk, ranges }: CutLimitsProps) {
     <>
       {along.length > 0 && (
         <Alert>
-          {t('cutAlong')} <bdi>{[...new Set(along.map(({ name }) => name))].join(' · ')}</bdi>
+          {t('cutAlong')} <bdi>{[...new Set(along.map((clip) => clipTitle(clip, t)))].join(' · ')}</bdi>
         </Alert>
       )}
       {lockedTracks(project).size > 0 && <p className={css.note}>{t('autoCutLocked')}</p>}

@@ -14,6 +14,7 @@ import {
   type MgKit,
   measure,
   type PieceMoment,
+  paintLetters,
   px,
   rrect,
   shadowed,
@@ -84,8 +85,8 @@ export function words(
   if (shrink < 1) ctx.font = fontOf(size * ch * shrink, weight);
   const line = width * shrink > max * ch ? cutToFit(ctx, text, max * ch) : text;
   ctx.textAlign = toEnd === rtl ? 'left' : 'right';
-  ctx.fillStyle = color;
-  ctx.fillText(line, px(k, toEnd ? cw - x * ch : x * ch), baselineAt(ctx, line, y0 + y * ch));
+  const at = px(k, toEnd ? cw - x * ch : x * ch);
+  paintLetters(k, [{ text: line, x: at }], baselineAt(ctx, line, y0 + y * ch), size * ch * shrink, color);
   return ctx.measureText(line).width / ch;
 }
 
