@@ -16,7 +16,7 @@ const FRAMES = 300;
 const FRAME_BYTES = 1920 * 1080 * 1.5;
 const ROUNDS = 3;
 
-/** Draws the film and has the host encode it, or only draws it. Answers what the host is asked for. @param {boolean} whole */
+/** Draws the film and has the host encode it, or only draws it. Returns what the host is asked for. @param {boolean} whole */
 function makeFilm(whole) {
   return page.evaluate(
     async ({ whole, outPath }) => {

@@ -16,7 +16,7 @@ const unfinished = (path: string) => path + UNFINISHED;
 /** By the path that each will have. What the disk doesn't take of one is here; null for one that it takes. */
 const takes = new Map<string, Uint8Array | null>();
 
-/** Answers with the first free path of that name: "Voice.wav", "Voice (2).wav", … */
+/** Resolves with the first free path of that name: "Voice.wav", "Voice (2).wav", … */
 export async function recordingStart(projectId: string, name: string): Promise<string> {
   const folder = projectFolder('recordings', projectId);
   return inOrder(`names in ${folder}`, async () => {

@@ -118,7 +118,7 @@ const requests = {
   pickImages: row<(several: boolean) => string[]>(),
   writeRef: row<(projectId: string, name: string, bytes: Uint8Array) => string>(),
   writeSfx: row<(name: string, bytes: Uint8Array) => string>(),
-  /** Begins the file of a voice-over, which is written while that is recorded; answers with the path it will have. */
+  /** Begins the file of a voice-over, which is written while that is recorded; resolves with the path it will have. */
   recordingStart: row<(projectId: string, name: string) => string>(),
   /** `at` is where the bytes belong in the file. What the disk refuses stays with the host. */
   recordingPart: row<(path: string, at: number, bytes: Uint8Array) => void>(),

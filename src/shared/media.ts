@@ -1,4 +1,4 @@
-/** Records that the host's media jobs answer and that media items keep. */
+/** Records that the host's media jobs return and that media items keep. */
 
 import type { ExportFailure } from './exportFailure.ts';
 

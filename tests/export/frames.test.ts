@@ -84,7 +84,7 @@ function film(assets: Asset[], rows: Row[]): Project {
   return project;
 }
 
-/** Exports at the project's own size, and answers the result with what was said on the way. */
+/** Exports at the project's own size, and returns the result with what was said on the way. */
 async function render(project: Project, more: Partial<ExportSettings> = {}) {
   const { width, height } = project;
   const outPath = join(folder, `${project.id}.mp4`);

@@ -31,10 +31,15 @@ test('a number is never cut, however long it is and whatever stands beside it', 
 test('what has only the video behind it is read on white and on black', async () => {
   const role = { left: 0.15, right: 0.5, top: 0.61, bottom: 0.75 };
   const label = { left: 0.3, right: 0.7, top: 0.65, bottom: 0.75 };
-  const looks = (['light', 'dark'] as const).flatMap((theme) => [
-    ...['line', 'underline', 'minimal'].map((style) => ({ piece: lower(style, { theme }), place: role })),
-    ...['roll', 'flip', 'slot', 'big'].map((style) => ({ piece: counter(style, { theme }), place: label })),
-  ]);
+  const digits = { left: 0.3, right: 0.7, top: 0.3, bottom: 0.5 };
+  const looks = [
+    ...(['light', 'dark'] as const).flatMap((theme) => [
+      ...['line', 'underline', 'minimal'].map((style) => ({ piece: lower(style, { theme }), place: role })),
+      ...['roll', 'flip', 'slot', 'big'].map((style) => ({ piece: counter(style, { theme }), place: label })),
+    ]),
+    // A card that is seen through hides nothing of it.
+    { piece: counter('roll', { theme: 'glass' }), place: digits },
+  ];
   const seen = await page.run(
     ({ standsOut }, looks) =>
       looks.map(({ piece, place }) => [0, 255].map((grey) => standsOut({ piece, t: 3.3 }, grey, place))),

@@ -19,7 +19,7 @@ beforeAll(async () => {
   await page.waitForFunction(() => __zaverel.preview.grab(1, 1));
 });
 
-/** Opens a new project that has these files, and answers their ids. */
+/** Opens a new project that has these files, and returns their ids. */
 async function begin(width: number, height: number, ...paths: string[]): Promise<string[]> {
   const project = { ...createProject(), width, height };
   return page.evaluate(
@@ -53,7 +53,7 @@ function likeness(a: Uint8Array, b: Uint8Array): number {
   return 10 * Math.log10((255 ** 2 * a.length * 0.75) / error);
 }
 
-/** Exports the open project, and answers the film's path. */
+/** Exports the open project, and returns the film's path. */
 async function film(name: string): Promise<string> {
   const outPath = join(folder, name);
   const result = await page.evaluate((outPath) => {
@@ -191,7 +191,13 @@ function columnsOf(frame: Uint8Array, width: number): number[] {
 }
 
 it('an Arabic title with digits, Latin words and emoji stands as the browser sets such a line', async () => {
-  const text = { ...DEFAULT_TEXT, content: 'عيد 2024 مع Hello 😀 سلام', fontFamily: 'Cairo', fontSize: 40, shadow: false };
+  const text = {
+    ...DEFAULT_TEXT,
+    content: 'عيد 2024 مع Hello 😀 سلام',
+    fontFamily: 'Cairo',
+    fontSize: 40,
+    shadow: false,
+  };
   await begin(640, 100);
   await page.evaluate(
     ([text, font]) => {

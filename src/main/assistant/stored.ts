@@ -10,7 +10,7 @@ export type Stored<T> = {
   isDamaged: boolean;
 };
 
-/** `read` throws, or answers null, for what isn't such a file's content. */
+/** `read` throws, or returns null, for what isn't such a file's content. */
 export async function readStored<T>(path: string, read: (bytes: Buffer) => Promise<T | null>): Promise<Stored<T>> {
   let bytes: Buffer;
   try {

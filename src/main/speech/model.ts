@@ -95,7 +95,7 @@ export function stopSpeechModel(): void {
   running?.stop.abort();
 }
 
-/** Answers why there is no model, nothing when there is one. */
+/** Returns why there is no model, nothing when there is one. */
 async function bring(download: Download): Promise<SpeechModelState['error']> {
   const { path, stop } = download;
   if (await fileExists(path)) return undefined;

@@ -46,7 +46,7 @@ export const MASK = record<Mask>(
 export type OldStay = Stay & { from?: number; to?: number };
 export const STAY = record<OldStay>(
   { seed: text },
-  { anew: oneOf(true), ...all(seconds, 'since', 'left'), ...all(number, 'from', 'to') },
+  { ...all(oneOf(true), 'anew', 'split'), ...all(seconds, 'since', 'left'), ...all(number, 'from', 'to') },
 );
 
 export const ICON = record<Icon>(

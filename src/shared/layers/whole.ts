@@ -3,8 +3,10 @@
  * cut took time out of the film.
  */
 
+import { nanoid } from 'nanoid';
 import type { ClipAnim } from '../motion/anims.ts';
 import type { Clip, Project, SequenceFields } from '../project.ts';
+import { traitsOf } from './kind.ts';
 
 /** What ties the parts of a cut clip together. */
 export type Stay = {
@@ -12,6 +14,8 @@ export type Stay = {
   seed: string;
   /** Here everything begins again. */
   anew?: true;
+  /** Here a hand has split the clip: it moves on, but from here on it is edited by itself. */
+  split?: true;
   /** Seconds of the whole that are gone before the first part and after the last, where an earlier version cut it. */
   since?: number;
   left?: number;
@@ -87,6 +91,26 @@ export function idBefore(project: Sequences, clip: Clip): string | undefined {
 /** The parts that a clip goes on with, itself among them; only the clip where it wasn't cut. */
 export function partsWith(project: Sequences, clip: Clip): readonly Clip[] {
   return placeOf(project, clip)?.run.parts ?? [clip];
+}
+
+/** The parts that are edited as one with a clip, itself among them: up to where a hand has split it. */
+export function editedWith(project: Sequences, clip: Clip): readonly Clip[] {
+  if (!clip.stay || clip.fromSpeech || !traitsOf(clip).asOne) return [clip];
+  const parts = partsWith(project, clip);
+  const place = parts.findIndex(({ id }) => id === clip.id);
+  const from = parts.findLastIndex(({ stay }, i) => i <= place && stay?.split);
+  const to = parts.findIndex(({ stay }, i) => i > place && stay?.split);
+  return parts.slice(Math.max(0, from), to < 0 ? undefined : to);
+}
+
+/**
+ * What ties a clip to others once it says something else than they do: only to the parts that say it too, which have their
+ * time to themselves.
+ */
+export function stayApart(project: Sequences, clip: Clip): Stay | undefined {
+  const parts = editedWith(project, clip);
+  if (parts.length === 1) return undefined;
+  return parts.length < partsWith(project, clip).length ? { seed: nanoid(10) } : clip.stay;
 }
 
 /**

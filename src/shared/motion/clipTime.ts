@@ -51,7 +51,9 @@ type Stretch = { from: number; to: number; clips: Clip[] };
 
 const stretches = new WeakMap<SequenceFields['clips'], Stretch>();
 
-/** The clips whose time it is at `t`. The answer is kept for the frames after: to ask thousands of clips takes a while. */
+/**
+ * The clips whose time it is at `t`. The result is kept for the frames after: to ask thousands of clips takes a while.
+ */
 export function clipsAt(clips: SequenceFields['clips'], t: number): Clip[] {
   const known = stretches.get(clips);
   if (known && t >= known.from && t < known.to) return known.clips;
@@ -77,7 +79,7 @@ export function pieceAt({ clips }: Pick<Project, 'clips'>, source: Clip, t: numb
   return listClips(clips).find((clip) => isSameFootage(clip, source) && isActive(clip, t)) ?? source;
 }
 
-/** All that `pieceAt` may answer while a tied clip shows. */
+/** All that `pieceAt` may return while a tied clip shows. */
 export function piecesOf(source: Clip, tied: Clip, clips: Clip[]): Clip[] {
   const end = tied.start + tied.duration;
   const isSeen = (clip: Clip) => clip.start < end && clip.start + clip.duration > tied.start;
@@ -133,7 +135,7 @@ export function fitSize(frame: Pick<Project, 'width' | 'height'>, width?: number
   return { width: width * scale, height: height * scale };
 }
 
-/** Takes where a clip stands so far and answers where it stands now: the same record when the step doesn't move it. */
+/** Takes where a clip stands so far and returns where it stands now: the same record when the step doesn't move it. */
 export type PlacementStep = (project: Project, clip: Clip, place: Transform, t: number) => Transform;
 
 /**

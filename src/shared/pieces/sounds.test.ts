@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { PIECE_KINDS, type PieceKind } from '../layers/piece.ts';
 import { SFX } from '../sound/effects.ts';
 import { uiSpec } from './kinds.ts';
-import { pieceSounds } from './sounds.ts';
+import { hasSounds, pieceSounds } from './sounds.ts';
 import { defaultUiPiece, styledUiPiece } from './words.ts';
 
 function heard(kind: PieceKind, style: string, number: number, duration: number): string[] {
@@ -14,8 +14,9 @@ test('every look cues sounds that exist, in order and within its clip', () => {
   const known = new Set(SFX.map(({ id }) => id));
   for (const kind of PIECE_KINDS) {
     for (const style of uiSpec(kind).styles ?? ['']) {
-      const sounds = pieceSounds(styledUiPiece(kind, style, 'en'), 6);
-      expect(sounds.length > 0, `${kind} ${style}`).toBe(kind !== 'bg' && kind !== 'wave');
+      const piece = styledUiPiece(kind, style, 'en');
+      const sounds = pieceSounds(piece, 6);
+      expect(sounds.length > 0, `${kind} ${style}`).toBe(hasSounds(piece));
       expect(sounds.filter(({ sfx, max }) => !known.has(sfx) || !(max > 0))).toEqual([]);
       const times = sounds.map(({ at }) => at);
       expect(times).toEqual([...times].sort((a, b) => a - b));

@@ -28,7 +28,8 @@ function sound(sfx: string, at: number, max: number): PlannedSound {
 
 type Sounds = (piece: UiPiece, duration: number) => PlannedSound[];
 
-const SOUNDS: Partial<Record<PieceKind, Sounds>> = {
+/** Null for what is silent. */
+const SOUNDS: Record<PieceKind, Sounds | null> = {
   notify: () => [sound('notify-message', 0.1, 0.8)],
   follow: pressed,
   toggle: pressed,
@@ -70,7 +71,18 @@ const SOUNDS: Partial<Record<PieceKind, Sounds>> = {
     sound('swipe-up', 0, 0.4),
     ...highlightTimes(piece).map(({ from }) => sound('marker-stroke', from / pace(piece), 0.55 / pace(piece))),
   ],
+  bg: null,
+  wave: null,
 };
+
+/** What the table has for a kind; a later version may know more of them. */
+function soundsOf(kind: PieceKind): Sounds | null {
+  return Object.hasOwn(SOUNDS, kind) ? SOUNDS[kind] : null;
+}
+
+export function hasSounds({ kind }: UiPiece): boolean {
+  return soundsOf(kind) !== null;
+}
 
 function pressed(piece: UiPiece, duration: number): PlannedSound[] {
   return [sound('whoosh-soft', 0, 0.5), sound('click-tap', tapTime(piece, duration), 0.3)];
@@ -117,7 +129,6 @@ function chartSounds(piece: UiPiece, duration: number): PlannedSound[] {
 
 /** In the order in which they are heard. */
 export function pieceSounds(piece: UiPiece, duration: number): PlannedSound[] {
-  // A later version may know more kinds.
-  const sounds = Object.hasOwn(SOUNDS, piece.kind) ? SOUNDS[piece.kind]!(piece, duration) : [];
+  const sounds = soundsOf(piece.kind)?.(piece, duration) ?? [];
   return sounds.filter(({ at }) => at < duration - TOO_LATE).sort((a, b) => a.at - b.at);
 }

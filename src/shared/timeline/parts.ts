@@ -67,7 +67,8 @@ export function readyToCut(clip: Clip, parts: Part[]): Clip {
 export function pieces(clip: Clip, parts: Part[], { soft, timeGoes }: Cut): Clip[] {
   const { anim, stay } = clip;
   const seed = stay?.seed ?? clip.id;
-  const restarts = !timeGoes && !!traitsOf(clip).restarts;
+  const split = timeGoes ? undefined : true;
+  const anew = traitsOf(clip).restarts && split;
   return parts.map((part, i) => {
     const { start, end, cutBefore, cutAfter } = part;
     if (!cutBefore && !cutAfter) return clip;
@@ -80,7 +81,7 @@ export function pieces(clip: Clip, parts: Part[], { soft, timeGoes }: Cut): Clip
       ...(cutBefore && { fadeIn: fade }),
       ...(cutAfter && { fadeOut: fade }),
       ...(anim && { anim: arrives || leaves ? { in: arrives, out: leaves } : undefined }),
-      ...(parts.length > 1 && { stay: { ...stay, seed, ...(i > 0 && { anew: restarts || undefined }) } }),
+      ...(parts.length > 1 && { stay: { ...stay, seed, ...(i > 0 && { anew, split }) } }),
     };
   });
 }

@@ -162,6 +162,20 @@ describe('every word stays where it is said, and goes when it no longer is', () 
     changeClips(project, new Map([['voice', { ...project.clips.voice!, start: 20 }]]));
     expect(text(shown(project))).toBe('efghijklabcd');
   });
+
+  it('also where only the picture was cut after that', () => {
+    const project = talk();
+    const { talk0 } = project.clips;
+    const sound = newClip({ ...talk0!, id: 'voice', kind: 'audio', trackId: 'sound', linkedTo: 'talk0' });
+    project.clips = withClips(project.clips, [{ ...talk0!, detached: true }, sound]);
+    cutOut(project, ({ trackId }) => (trackId === 'main' ? [{ start: 4, end: 4 }] : []));
+    const before = shown(project);
+    const [, second] = trackClips(project, 'main');
+    changeClips(project, new Map([[second!.id, { ...second!, start: 9 }]]));
+    expect(shown(project)).toEqual(before);
+    changeClips(project, new Map([['voice', { ...project.clips.voice!, duration: 6 }]]));
+    expect(text(shown(project))).toBe('abcdef');
+  });
 });
 
 it('a copy that is dragged away leaves the lines with what stays', () => {
@@ -169,6 +183,23 @@ it('a copy that is dragged away leaves the lines with what stays', () => {
   const left = { ...project, clips: withCopies(project.clips, [project.clips.talk0!]) };
   const { clips } = withMoved(left, [{ ...left.clips.talk0!, start: 20 }]);
   expect(text(shown({ clips }))).toBe('abcdefghijkl');
+});
+
+it('a line whose first word is cut begins with its talk', () => {
+  const project = talk();
+  trim(project, 'talk0', 'left', 0.4);
+  expect(project.clips.line0).toMatchObject({ start: project.clips.talk0!.start, name: 'a b c' });
+  expect(text(shown(project))).toBe(text(said(project)));
+});
+
+it('the half of a line that has only the beginning of a word goes with the clip under it', () => {
+  const project = talk(4);
+  cutOut(project, ({ trackId }) => (trackId === 'lines' ? [{ start: 4, end: 4 }] : []));
+  const { line3 } = project.clips;
+  const words = [{ text: 'd', start: 0.9, end: 1.8 }];
+  project.clips = withClips(project.clips, [{ ...line3!, caption: defaultCaption('pop', words) }]);
+  changeClips(project, gone('talk0'), later(4, -4));
+  expect(project.clips.line3).toBeUndefined();
 });
 
 it('a line leaves what it comes upon on its track alone, and stays where it was moved out of its talk', () => {

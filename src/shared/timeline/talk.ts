@@ -52,6 +52,13 @@ export function endOfTalk(clips: Clips, clip: Clip): number {
   return next && next.start <= end + TOUCH ? Number.POSITIVE_INFINITY : end;
 }
 
+/** When a clip's talk begins; without beginning where another clip ends right there. */
+function startOfTalk(clips: Clips, { trackId, start }: Clip): number {
+  const row = rowOf(clips, trackId);
+  const before = row[spanAfter(row, start + TOUCH) - 1];
+  return before && before.end >= start - TOUCH ? Number.NEGATIVE_INFINITY : start;
+}
+
 /** The words of a line, or all of its time where it has none. */
 function spokenIn(line: Clip): [Span, ...Span[]] {
   const [first, ...rest] = lineWords(line);
@@ -112,6 +119,25 @@ type Said = Span & { by: Clip; at: number };
 /** What a line was heard in: the one clip that says all of it, if there is one, and who says which word. */
 type Heard = { by: Clip | null; words: () => readonly Said[] };
 
+/** The sounds that were taken out of videos, by the videos' ids. */
+type Taken = ReadonlyMap<string | undefined, Clip>;
+
+/** Seconds by which a sound that was taken out can lie beside its picture. */
+const IN_SYNC = 0.5;
+
+/** What is heard of a clip at `t`: where a video was cut without the sound that was taken out of it, that has them all. */
+function voiceOf(clip: Clip, t: number, clips: Clips, taken: Taken): Clip {
+  if (!clip.detached) return clip;
+  const own = taken.get(clip.id);
+  if (own && covers(own, t)) return own;
+  const goesOn = (sound: Clip) =>
+    sound.kind === 'audio' &&
+    sound.assetId === clip.assetId &&
+    covers(sound, t) &&
+    Math.abs(secondAt(sound, t) - secondAt(clip, t)) < IN_SYNC;
+  return listClips(clips).find(goesOn) ?? own ?? clip;
+}
+
 const knownLines = new WeakMap<Clips, ReadonlyMap<string, Heard>>();
 
 /** The lines that lie over the talk that they were heard in, by their ids. */
@@ -122,21 +148,21 @@ export function linesOfTalk(clips: Clips): ReadonlyMap<string, Heard> {
   knownLines.set(clips, found);
   const all = listClips(clips);
   const lines = all.filter(({ heardIn }) => heardIn !== undefined && heardIn in clips);
-  const sounds = new Map(lines.length ? all.map((clip) => [clip.linkedTo, clip]) : []);
+  const taken: Taken = new Map(lines.length ? all.map((clip) => [clip.linkedTo, clip]) : []);
   for (const line of lines) {
     const talk = clips[line.heardIn!]!;
-    if (covers(talk, line.start) && covers(talk, clipEnd(line))) {
-      const by = (talk.detached && sounds.get(talk.id)) || talk;
-      found.set(line.id, { by, words: () => saidBy(line, clips, sounds) });
+    const by = voiceOf(talk, line.start, clips, taken);
+    if ([talk, by].every((clip) => covers(clip, line.start) && covers(clip, clipEnd(line)))) {
+      found.set(line.id, { by, words: () => saidBy(line, clips, taken) });
       continue;
     }
-    const words = saidBy(line, clips, sounds);
+    const words = saidBy(line, clips, taken);
     if (words.length) found.set(line.id, { by: null, words: () => words });
   }
   return found;
 }
 
-function saidBy(line: Clip, clips: Clips, sounds: ReadonlyMap<string | undefined, Clip>): Said[] {
+function saidBy(line: Clip, clips: Clips, taken: Taken): Said[] {
   const talk = clips[line.heardIn!]!;
   const row = rowOf(clips, talk.trackId);
   const clipAt = (t: number): Clip | undefined => {
@@ -145,25 +171,29 @@ function saidBy(line: Clip, clips: Clips, sounds: ReadonlyMap<string | undefined
     if (there && there.start <= t) return there.clip;
     return listClips(clips).find((clip) => clip.assetId && clip.assetId === talk.assetId && covers(clip, t));
   };
-  const words = spokenIn(line).map(({ start, end }) => ({ start, end, by: clipAt((start + end) / 2) }));
+  // Half a line can end before its last word does.
+  const middle = ({ start, end }: Span) => (start + Math.min(end, clipEnd(line))) / 2;
+  const words = spokenIn(line).map(({ start, end }) => ({ start, end, by: clipAt(middle({ start, end })) }));
   // A word that was moved out of the talk stays with its neighbours.
   let near = words.find(({ by }) => by)?.by;
   return words.flatMap(({ start, end, by = near }) => {
     near = by;
     if (!by) return [];
-    const at = clamp((start + end) / 2, by.start, clipEnd(by));
-    return { start, end, at, by: (by.detached && sounds.get(by.id)) || by };
+    const at = clamp(middle({ start, end }), by.start, clipEnd(by));
+    return { start, end, at, by: voiceOf(by, at, clips, taken) };
   });
 }
 
 /** A word that is still said: by which clip now, and where that has put a time. */
 type Now = Said & { place: number; clip: Clip; to: (t: number) => number };
 
-/** What is left of a talk: a sound may have been put back into its video. */
+/** What is left of a talk: a sound may have been put back into its video, which can be in pieces. */
 function leftOf(clip: Clip, clips: Clips): Clip[] {
   const left = piecesIn(clips, clip);
   const video = clips[clip.linkedTo ?? ''];
-  return left.length || !video || video.detached ? left : [video];
+  if (left.length || !video || video.detached) return left;
+  const row = rowOf(clips, video.trackId).map((span) => span.clip);
+  return [video, ...row.filter(({ assetId, detached }) => assetId === video.assetId && !detached)];
 }
 
 function stillSaid(said: readonly Said[], clips: Clips): Now[] {
@@ -201,12 +231,14 @@ function partWith(line: Line, run: readonly Now[], count: number, before: Clips,
   const end = clipEnd(line);
   const from = first.to(first.place > 0 ? first.start : line.start);
   const to = last.place < count - 1 ? Math.min(last.to(last.end), clipEnd(last.clip)) : last.to(end);
-  // A line doesn't outlast its talk, unless it was made to.
+  // A line is there while its talk is, unless it was made to begin sooner or to last longer.
+  const opening = line.start < startOfTalk(before, first.by) - TOUCH ? 0 : startOfTalk(clips, first.clip);
   const silence = end > endOfTalk(before, last.by) + TOUCH ? Number.POSITIVE_INFINITY : endOfTalk(clips, last.clip);
 
   const by = from - line.start;
   const goesAlong = (t: number, now: number) => Math.abs(now - t - by) <= TOUCH;
-  if (run.length === count && goesAlong(end, to) && run.every((word) => goesAlong(word.start, word.to(word.start)))) {
+  const isWhole = run.length === count && from >= Math.max(0, opening) - TOUCH;
+  if (isWhole && goesAlong(end, to) && run.every((word) => goesAlong(word.start, word.to(word.start)))) {
     const moved = { ...line, start: nearFrame(line.start + by, fps), heardIn };
     return clipEnd(moved) > silence + TOUCH ? piece(moved, moved.start, silence) : moved;
   }

@@ -112,7 +112,9 @@ test('every call ends in an answer or in words to act on, as one step at most, a
   for (let round = 0; round < 60; round++) {
     openAny(round);
     for (let step = 0; step < 60; step++) {
-      const name = pick(NAMES);
+      // Every other call goes to a tool that hasn't answered yet, however many there are.
+      const silent = NAMES.filter((name) => !answered.has(name));
+      const name = pick(step % 2 && silent.length ? silent : NAMES);
       const { properties = {}, required = [] } = aiTool(name)!;
       const needed = Object.fromEntries(required.map((field) => [field, anyOf(field, properties[field]!)]));
       const args = { ...argsOf(properties, 0.2), ...(random() < 0.95 && needed) };

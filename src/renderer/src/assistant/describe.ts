@@ -20,14 +20,14 @@ function stateOf({ keys = {}, duck, wordZoom, cutout, lock }: Clip) {
   };
 }
 
-/** What isn't as it begins. */
-function placeOf(clip: Clip) {
+/** Where it is seen and how large, where that isn't as every clip begins. */
+function seenPlace(clip: Clip) {
   const [scale, x, y] = ['scale', 'x', 'y'].map((path) => r2(settingOf(clip, path)));
   return { ...(scale !== 1 && { scale }), ...(x && { x }), ...(y && { y }) };
 }
 
 /** What doesn't apply to a clip is left out. */
-function describeClip(clip: Clip, locked: ReadonlySet<string>) {
+function describeClip(clip: Clip, lockedIds: ReadonlySet<string>) {
   const { id, kind, name, trackId, start, duration, assetId, offset, speed, text, icon, transitionIn, detached } = clip;
   const isHeard = (kind === 'video' && !detached) || kind === 'audio';
   const isWritten = text && !shows(clip, 'carousel') && !shows(clip, 'split');
@@ -44,7 +44,7 @@ function describeClip(clip: Clip, locked: ReadonlySet<string>) {
     ...(isHeard && { volume: r2(settingOf(clip, 'volume')) }),
     ...(isWritten && { text: text.content }),
     ...(traitsOf(clip).lettered && { font_size: Math.round(settingOf(clip, 'text.size')) }),
-    ...(kind !== 'audio' && placeOf(clip)),
+    ...(kind !== 'audio' && seenPlace(clip)),
     ...(shows(clip, 'caption') && { caption: true }),
     ...(icon && { icon: icon.name }),
     ...(shows(clip, 'carousel') && { carousel: clip.carousel.items.length }),
@@ -53,7 +53,7 @@ function describeClip(clip: Clip, locked: ReadonlySet<string>) {
     ...(clip.disabled && { disabled: true }),
     ...(clip.muted && { muted: true }),
     ...stateOf(clip),
-    ...(locked.has(trackId) && { locked: true }),
+    ...(lockedIds.has(trackId) && { locked: true }),
   };
 }
 
@@ -66,7 +66,7 @@ const MOST_CLIPS = 150;
 const BRIEF =
   'too many clips to tell them all: here are those that are selected or under the playhead; ask for the others with start and end, or track_id';
 
-/** The clips of a part, in order. Of more than can be told, those that the person is at. */
+/** The clips of a part, from the front track on and in time order. */
 function clipsOf({ tracks, clips }: Project, { start = 0, end = Number.POSITIVE_INFINITY, trackId }: Part): Clip[] {
   const places = new Map(tracks.map(({ id }, index) => [id, index]));
   const place = (clip: Clip) => places.get(clip.trackId) ?? 0;
@@ -82,7 +82,7 @@ export function describe(project: Project, part: Part = {}) {
   const isBrief = asked.length > MOST_CLIPS;
   const isAtHand = (clip: Clip) => selection.includes(clip.id) || isActive(clip, playhead);
   const told = isBrief ? asked.filter(isAtHand).slice(0, MOST_CLIPS) : asked;
-  const locked = lockedTracks(project);
+  const lockedIds = lockedTracks(project);
   const count = (trackId: string) => asked.filter((clip) => clip.trackId === trackId).length;
   return {
     name,
@@ -92,13 +92,13 @@ export function describe(project: Project, part: Part = {}) {
     duration: r2(projectDuration(project)),
     ...blackAfter(project),
     playhead: r2(playhead),
-    selection,
+    selection: selection.slice(0, MOST_CLIPS),
     tracks: tracks.map(({ id, kind, muted, hidden, locked }, index) => ({
       ...{ id, index, kind, muted, hidden, locked },
       ...(isBrief && { clips: count(id) }),
     })),
     ...(isBrief && { note: BRIEF }),
-    clips: told.map((clip) => describeClip(clip, locked)),
+    clips: told.map((clip) => describeClip(clip, lockedIds)),
     markers,
     range: rangeIn === null && rangeOut === null ? null : { in: rangeIn, out: rangeOut },
   };

@@ -25,7 +25,7 @@ import { canvasSize, SHOWN, type View } from './preview/shown.ts';
 import { drawViewer, type FrameParts, isBehind, keepUp } from './preview/viewerFrame.ts';
 import type { StretchSpot } from './text/stretching.ts';
 
-/** Each calls back whenever something has come that a frame may have waited for, and answers how to end that. */
+/** Each calls back whenever something has come that a frame may have waited for, and returns what ends that. */
 const ARRIVALS: readonly ((arrived: () => void) => () => void)[] = [
   onLutsChanged,
   onTracksChanged,
@@ -126,7 +126,7 @@ export class PreviewEngine {
     this.dirty = true;
   }
 
-  /** Calls back whenever a picture has come that a frame may have waited for; answers how to end that. */
+  /** Calls back whenever a picture has come that a frame may have waited for; returns what ends that. */
   onArrival(arrived: () => void): () => void {
     this.waiting.add(arrived);
     return () => {
@@ -191,7 +191,7 @@ export class PreviewEngine {
     set({ playing: false });
   }
 
-  /** Answers whether all pictures of the frame are there. */
+  /** Returns whether all pictures of the frame are there. */
   private draw(comp: Compositor, view: View): boolean {
     const state = get();
     const { width, height } = canvasSize(state.project, this.room, devicePixelRatio);

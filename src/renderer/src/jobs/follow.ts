@@ -72,7 +72,7 @@ function spotNow(clip: Clip): Spot | null {
   return source ? trackedSpot(project, source, follow.track, seenTime(clip, playhead)) : null;
 }
 
-/** Lets go of what a clip follows; at the playhead it stays where it is shown, to the pixel. */
+/** Stops a clip from following; at the playhead it stays where it is shown, to the pixel. */
 export function unfollow(clipId: string): void {
   const clip = get().project.clips[clipId];
   if (!clip?.follow) return;

@@ -3,7 +3,7 @@
 import { hasTextPath } from '#shared/layers/textPath.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { layerSize } from '#window/engine/clipLayer/kinds.ts';
-import { editClip, useStore } from '#window/state/store.ts';
+import { editWhole, useStore } from '#window/state/store.ts';
 
 function fitted(project: Project, clip: Clip): number {
   if (!hasTextPath(clip)) return 1;
@@ -27,7 +27,7 @@ export function keepPathsInFrame(): void {
       const { scale } = is.transform;
       if (scale !== was.transform.scale || Math.abs(scale - fitted(before, was)) > SAME_SCALE) continue;
       const fits = fitted(project, is);
-      editClip(id, ({ transform }) => Object.assign(transform, { scale: fits }), false);
+      editWhole(id, ({ transform }) => Object.assign(transform, { scale: fits }), false);
     }
   });
 }

@@ -99,7 +99,7 @@ export async function refFromVideo(path: string, when: number | 'spread'): Promi
   if (!video) return null;
   const name = path.slice(path.lastIndexOf('/') + 1).replace(/\.[^.]*$/, '');
   const picture = await (when === 'spread' ? drawSpread(video) : drawMoment(video, when)).catch(() => null);
-  // Lets go of the file and its decoder.
+  // Releases the file and its decoder.
   video.removeAttribute('src');
   video.load();
   if (!picture || !isStillOpen(project)) return null;

@@ -4,10 +4,11 @@ import { DEFAULT_TRANSFORM } from '#shared/project.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { type TextTemplate, templateFont, templateStyle } from '#shared/text/templates.ts';
 import { installed } from '#window/engine/fonts.ts';
-import { get } from '#window/state/core.ts';
+import { get, inOneStep } from '#window/state/core.ts';
 import { findTemplate, used, wordsFor } from '#window/state/text/templates.ts';
 import { addOverlay, sizeInFrame } from '#window/state/text/texts.ts';
-import { editClip } from '#window/state/timeline/clips.ts';
+import { editWhole } from '#window/state/timeline/clips.ts';
+import { setClipAnim } from '#window/state/timeline/motion.ts';
 
 /** Words in the template's look; the rest of their style is as in `base`. */
 export function inTemplate(
@@ -41,11 +42,14 @@ export function applyTemplateTo(clipId: string, id: string): void {
   const template = findTemplate(id);
   const { project } = get();
   if (!template || !project.clips[clipId]?.text) return;
-  editClip(clipId, (clip) => {
-    if (!clip.text) return;
-    const text = inTemplate(template, project.height, clip.text.content, clip.text);
-    clip.text = { ...text, fontSize: sizeInFrame(text, project) };
-    if (template.anim) clip.anim = template.anim;
+  inOneStep(() => {
+    editWhole(clipId, (clip) => {
+      if (!clip.text) return;
+      const text = inTemplate(template, project.height, clip.text.content, clip.text);
+      clip.text = { ...text, fontSize: sizeInFrame(text, project) };
+    });
+    if (!template.anim) return;
+    for (const side of ['in', 'out'] as const) setClipAnim(clipId, side, template.anim[side] ?? null);
   });
   used(id);
 }

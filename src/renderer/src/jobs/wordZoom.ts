@@ -196,7 +196,7 @@ function putZoom(before: Clip, after: Clip, sounds: readonly Clip[]): void {
 
 /**
  * Zooms in on words of a clip, in place of the zoom that it has; without words it has none then. `t` is in timeline
- * seconds. Answers how many zooms there are, and whether they are on a face.
+ * seconds. Returns how many zooms there are, and whether they are on a face.
  */
 export async function applyWordZoom(
   clipId: string,

@@ -28,7 +28,8 @@ beforeEach(() => {
   ]);
   const music = { id: 'music', kind: 'audio', name: 'Music', start: 0, duration: 10, assetId: 'song' } as const;
   project.clips.music = newClip({ ...music, trackId: project.tracks[1]!.id });
-  project.assets = { film: asset({ id: 'film' }), song: asset({ id: 'song', kind: 'audio' }) };
+  const photo = asset({ id: 'photo', kind: 'image', duration: 0, hasAudio: false });
+  project.assets = { film: asset({ id: 'film' }), song: asset({ id: 'song', kind: 'audio' }), photo };
   set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 1 });
 });
 
@@ -80,6 +81,11 @@ test('a gap that nobody asked to close stays, also while the magnet is on', asyn
   set({ magnet: true });
   expect(await result('delete_clips', { clip_ids: ['talk'] })).toEqual({ deleted: 1, duration: 13 });
   expect(clip('next').start).toBe(6);
+});
+
+test('a picture is there for as long as was asked', async () => {
+  expect(await result('add_media_clip', { media_id: 'photo', time: 20, to: 4 })).toMatchObject({ start: 20, end: 24 });
+  expect(await result('add_media_clip', { media_id: 'photo', time: 30 })).toMatchObject({ end: 35 });
 });
 
 test('other words of a caption are those that it shows', async () => {

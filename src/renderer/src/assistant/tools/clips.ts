@@ -3,7 +3,7 @@
 import { TRANSITION_KINDS } from '#shared/assistant/rows/timeline.ts';
 import { LOOKS } from '#shared/color/looks.ts';
 import { traitsOf } from '#shared/layers/kind.ts';
-import { soundOf } from '#shared/motion/clipTime.ts';
+import { soundOf, voiceAsset } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
 import { hasSpeed } from '#shared/motion/speed.ts';
 import { TRANSITIONS } from '#shared/motion/transitions.ts';
@@ -80,7 +80,8 @@ function expectTaken(clip: Clip, args: Args): void {
   const given = (names: string[]) => names.find((one) => has(args[one]));
   const refuse = (setting: string | undefined, why: string) => setting && fail(`${name} has no ${setting}: ${why}`);
   if (kind === 'audio') refuse(given(PLACES), 'it is only heard');
-  else if (kind !== 'video') refuse(given(SOUNDS), 'it has no sound');
+  else if (kind !== 'video' || voiceAsset(project(), clip)?.hasAudio === false)
+    refuse(given(SOUNDS), 'it has no sound');
   if (!hasSpeed(clip)) refuse(given(['speed']), 'trim_clip sets how long it is there');
 }
 

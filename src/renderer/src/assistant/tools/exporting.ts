@@ -64,6 +64,7 @@ export const EXPORTING = {
   async export_video(args, call) {
     const { path } = args;
     if (typeof path !== 'string' || !path.startsWith('/')) fail('path must be an absolute path');
+    // What can't be made is refused before anything is waited for.
     settingsFor(project(), path, args);
     return filmFor(args, call, async (making) => {
       const { signal } = making.stop;

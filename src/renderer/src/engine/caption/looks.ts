@@ -275,7 +275,7 @@ function between(a: Area, b: Area, p: number): Area {
   return { x: mix(a.x, b.x), y: mix(a.y, b.y), w: mix(a.w, b.w), h: mix(a.h, b.h) };
 }
 
-/** Paints the letters of a word that are typed, and answers where they end. */
+/** Paints the letters of a word that are typed, and returns where they end. */
 function paintTyped(scene: Scene, word: PlacedWord, p: number, color: string): number {
   const { context } = scene;
   let left = Math.ceil(splitLetters(word.text).length * p);
@@ -294,7 +294,7 @@ function paintTyped(scene: Scene, word: PlacedWord, p: number, color: string): n
   return last.x + context.measureText(last.text).width;
 }
 
-/** Paints what is written of a word whose letters are joined, and answers where that ends. */
+/** Paints what is written of a word whose letters are joined, and returns where that ends. */
 function paintWritten(scene: Scene, word: PlacedWord, p: number, color: string): number {
   const { x, y, w, size, lineH } = word;
   const edge = x + w * (1 - p);

@@ -49,7 +49,7 @@ export class PictureFiles {
     return this.onCards ? cardImageKey(asset) : pictureKey(asset);
   }
 
-  /** Has the picture on the GPU, under its key, and answers its own size; null while it isn't there. */
+  /** Uploads the picture under its key, and returns its own size; null while it isn't loaded. */
   show(comp: Compositor, asset: Asset): Size | null {
     const file = this.load(comp, asset);
     const { bitmap, size } = file;
@@ -61,7 +61,7 @@ export class PictureFiles {
     return file.coming ? null : size;
   }
 
-  /** Sends for the picture unless it is here, or on the GPU. */
+  /** Loads the picture unless it is here, or on the GPU. */
   load(comp: Compositor, asset: Asset): PictureFile {
     const url = assetUrl(asset);
     const known = this.files.get(asset.id);
@@ -92,8 +92,8 @@ export class PictureFiles {
   }
 
   /**
-   * Lets go of the files that no frame has asked for since the last time, but for a few that were shown last. Answers
-   * the texture keys of all that stay.
+   * Releases the files that no frame has asked for since the last time, but for a few that were shown last. Returns the
+   * texture keys of all that stay.
    */
   tidy(): string[] {
     const stay: string[] = [];

@@ -76,7 +76,7 @@ const KEPT = 5000;
 const lastSeen = new WeakMap<object, number>();
 
 /**
- * Lets go of canvases that aren't seen any more, and of what was kept for clips that are gone: what a clip keeps besides is
+ * Releases canvases that aren't seen any more, and what was kept for clips that are gone: what a clip keeps besides is
  * found under its id, a colon and a name. `seen` are the keys of the frame's textures.
  */
 export function tidyCache(cache: LayerCache, { clips }: Project, seen: ReadonlySet<string>): void {

@@ -24,7 +24,7 @@ export function textLayout(view: Project, { text = DEFAULT_TEXT }: Clip): TextLa
   return layOut(text, lineWidth(view));
 }
 
-/** Draws a clip's text, and answers whether the picture has changed. */
+/** Draws a clip's text, and returns whether the picture has changed. */
 type TextPicture = ClipCanvas & {
   render(clip: Clip, t: number, maxWidth: number, detail: number): boolean;
 };
@@ -44,7 +44,7 @@ class PlainText implements TextPicture {
   }
 }
 
-/** Has a clip's words on the GPU, with their look and movement. Lines break at `maxWidth` pixels. */
+/** Uploads a clip's words with their look and movement. Lines break at `maxWidth` pixels. */
 export function wordsLayer(sources: FrameSources, view: Project, clip: Clip, maxWidth: number): ClipLayer {
   const { comp, cache, t } = sources;
   // It is a title only while it has to be: plain, it rests.

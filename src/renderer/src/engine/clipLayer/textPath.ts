@@ -47,7 +47,7 @@ class PathWords implements ClipCanvas {
   readonly bend = new LastLook();
   private readonly look = new LastLook();
 
-  /** Answers whether the words have changed. */
+  /** Returns whether the words have changed. */
   render(text: TextStyle, line: OneLine, detail: number): boolean {
     if (!this.look.changes(detail, textSignature(text, 0))) return false;
     this.width = line.width;

@@ -31,8 +31,8 @@ export class DrawCanvas {
   }
 
   /**
-   * Draws it as it is `local` seconds into a clip of `duration` seconds, or all of it while it is being drawn on; answers
-   * whether that changed the picture.
+   * Draws it as it is `local` seconds into a clip of `duration` seconds, or all of it while it is being drawn on;
+   * returns whether that changed the picture.
    */
   render(drawing: Drawing, local: number, duration: number, frame: Size, full = false): boolean {
     const { ctx, done } = this;

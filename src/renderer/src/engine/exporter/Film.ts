@@ -138,7 +138,7 @@ export class Film {
     return activeVisual(this.project, t).filter((clip) => groupActive(this.project, clip, t));
   }
 
-  /** Has the pictures of the clips on the GPU, and answers what has still to come for them. */
+  /** Uploads the pictures of the clips, and returns what has still to be loaded for them. */
   private ask(clips: Clip[], t: number, keep: Set<string>): Promise<void>[] {
     const awaited: Promise<void>[] = [];
     const sources = { comp: this.comp, t, footage: this.files.footage(awaited), cache: this.cache, keep };

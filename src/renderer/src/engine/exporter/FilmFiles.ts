@@ -26,7 +26,7 @@ export class FilmFiles {
     this.copies = canCopyFrames(comp);
   }
 
-  /** Sends for what isn't there yet, and adds its coming to `awaited`. */
+  /** Loads what isn't there yet, and adds what is still loading to `awaited`. */
   footage(awaited: Promise<void>[]): Footage {
     return {
       image: (asset) => this.image(this.pictures, asset, awaited),
@@ -54,7 +54,7 @@ export class FilmFiles {
     return null;
   }
 
-  /** Lets go of the videos of the clips that are done with. */
+  /** Releases the videos of the clips that are done with. */
   release(done: (clip: Clip) => boolean): void {
     this.stills.tidy();
     for (const [id, video] of this.videos) {

@@ -49,7 +49,7 @@ export class FrameTexture {
     return this.source.frameAt(second);
   }
 
-  /** Has the frame on the GPU, and answers its size; null when there is none. */
+  /** Uploads the frame, and returns its size; null when there is none. */
   show(comp: Compositor): Size | null {
     const { frame, key } = this;
     if (!frame || (frame === this.uploaded && comp.hasTexture(key))) return frame;

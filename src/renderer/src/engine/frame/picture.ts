@@ -26,7 +26,7 @@ type PictureStep = (frame: Frame, clip: Clip, own: LayerDraw, layer: ClipLayer) 
 /** What is drawn for a picture, one over the other. */
 const STEPS: readonly PictureStep[] = [drawFrameBack, drawGhost, drawOwn, drawFrameFront, drawPersonOver, drawFlash];
 
-/** Answers false while the clip has no picture. */
+/** Returns false while the clip has no picture. */
 export function drawPicture(frame: Frame, clip: Clip, picture: ClipLayer | null): boolean {
   if (!picture) return false;
   const layer = retouched(frame, clip, picture);

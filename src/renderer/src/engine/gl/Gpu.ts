@@ -93,7 +93,7 @@ export class Gpu {
     this.turnUploads(true);
   }
 
-  /** Draws with this shader from now on; answers where its uniforms are. */
+  /** Draws with this shader from now on; returns where its uniforms are. */
   use<Name extends string>(shader: Shader<Name>): Uniforms<Name> {
     const known = this.programs.get(shader);
     const program = known ?? this.link(shader);

@@ -39,8 +39,8 @@ export class IconCanvas {
   }
 
   /**
-   * Draws the icon as it is `local` seconds after its clip's start; answers whether that changed the picture. `detail` is
-   * the number of pixels for each one of the layer.
+   * Draws the icon as it is `local` seconds after its clip's start; returns whether that changed the picture. `detail`
+   * is the number of pixels for each one of the layer.
    */
   render(icon: Icon, local: number, side: number, detail = 1): boolean {
     const pose = iconStates(icon, local);

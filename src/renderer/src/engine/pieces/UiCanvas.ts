@@ -37,9 +37,9 @@ export class UiCanvas {
   }
 
   /**
-   * Draws the piece as it is `local` seconds after its clip's start; answers whether that changed the picture. `at` is the
-   * timeline's time, for what is heard then; NaN has a sound wave show a made-up sound. `detail` is the number of pixels
-   * for each one of the layer.
+   * Draws the piece as it is `local` seconds after its clip's start; returns whether that changed the picture. `at` is
+   * the timeline's time, for what is heard then; NaN has a sound wave show a made-up sound. `detail` is the number of
+   * pixels for each one of the layer.
    */
   render(piece: UiPiece, local: number, duration: number, side: number, view?: Size, at = local, detail = 1): boolean {
     const st = uiState(piece, local, duration);

@@ -106,7 +106,7 @@ export function isBehind({ media, pictures, cards, stills }: FrameParts): boolea
 /** How long before its start a clip's file is made ready while playing, in seconds. */
 const AHEAD = 2;
 
-/** Brings the sound to the frame's time, makes ready what comes on next, and lets go of what is done with. */
+/** Brings the sound to the frame's time, makes ready what comes on next, and releases what is done with. */
 export function keepUp(comp: Compositor, parts: FrameParts, { project, t, rate, original, keep }: DrawnFrame): void {
   const { media, pictures, cards, stills, layers } = parts;
   for (const { clip, asset, card, start } of rate > 0 ? comingOn(project, t, AHEAD) : []) {

@@ -48,7 +48,7 @@ export class RingCanvas {
   private readonly wordsLook = new LastLook();
   private readonly look = new LastLook();
 
-  /** Draws the ring as it is `since` seconds after its clip's start; answers whether that changed it. */
+  /** Draws the ring as it is `since` seconds after its clip's start; returns whether that changed it. */
   render(text: TextStyle, ring: Ring, since: number, frameWidth: number, detail: number): boolean {
     const shape = ringShape(text, ring, frameWidth);
     const turn = ((ring.start / 360 + ring.speed * since) % 1) * 2 * Math.PI;

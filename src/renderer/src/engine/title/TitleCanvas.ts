@@ -38,7 +38,7 @@ export class TitleCanvas {
   private words: { layout: TextLayout; pieces: Piece[] } | null = null;
 
   /**
-   * Draws the title as it is at timeline second `t`, and answers whether that changed the picture. Lines break at
+   * Draws the title as it is at timeline second `t`, and returns whether that changed the picture. Lines break at
    * `maxWidth` pixels.
    */
   render(clip: Clip, t: number, maxWidth: number, detail = 1): boolean {

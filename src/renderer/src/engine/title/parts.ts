@@ -1,5 +1,5 @@
 /**
- * Animations that bring a title in part by part. Each answers what is painted when the share `p` of its way is done; a
+ * Animations that bring a title in part by part. Each returns what is painted when the share `p` of its way is done; a
  * title leaves the same way backwards.
  */
 

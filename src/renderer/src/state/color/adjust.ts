@@ -7,7 +7,7 @@ import { snapToFrame } from '#shared/numbers.ts';
 import { newClip, projectDuration } from '#shared/project.ts';
 import { ensureTrack, isFree } from '#shared/timeline/tracks.ts';
 import { edit, get, select } from '../core.ts';
-import { editEach, selectedClips } from '../timeline/clips.ts';
+import { editWholes, selectedClips } from '../timeline/clips.ts';
 import { canGrade, colorOf, editColorLayer } from './grade.ts';
 import { setColorNodeLut } from './nodes.ts';
 
@@ -53,7 +53,7 @@ export function applyLut(lut: LutRef): void {
     setColorNodeLut(first.id, colorLayerId, lut);
     return;
   }
-  editEach(clips, (clip) => {
+  editWholes(clips, (clip) => {
     clip.color = withLut(clip.color, lut);
     if (clip.kind === 'adjust') clip.name = lut.name;
   });

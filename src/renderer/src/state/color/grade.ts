@@ -9,7 +9,7 @@ import { clamp } from '#shared/numbers.ts';
 import { type Clip, newClip, type Project } from '#shared/project.ts';
 import { edit, get, set } from '../core.ts';
 import { CLIP_SCOPE, NO_NODE } from '../fields/color.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 import { keyAtPlayhead, seenTime, seenValue } from '../timeline/values.ts';
 
 export function canGrade(clip: Clip | undefined): boolean {
@@ -88,7 +88,7 @@ export function updateColor(id: string, change: (grade: Grade) => void, history 
     }, history);
     return;
   }
-  if (canGradeId(id)) editClip(id, (clip) => changeSeen(clip, change), history);
+  if (canGradeId(id)) editWhole(id, (clip) => changeSeen(clip, change), history);
 }
 
 /** Changes one of the nodes after the first; nothing happens when it is gone. */
@@ -109,7 +109,7 @@ export function putColor(id: string, grade: Grade): void {
       draft.grade = grade;
     });
   else if (canGradeId(id))
-    editClip(id, (clip) => {
+    editWhole(id, (clip) => {
       clip.color = grade;
     });
 }

@@ -12,7 +12,7 @@ import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { fill, texts } from '#window/i18n/texts/index.ts';
 import { get, inOneStep } from '../core.ts';
 import { dataFile } from '../dataFile.ts';
-import { editEach } from '../timeline/clips.ts';
+import { editWholes } from '../timeline/clips.ts';
 import { canGrade, colorTargetId, dropColorKeys, editColorLayer, putColor, seenColor } from './grade.ts';
 
 export type SavedLook = {
@@ -87,7 +87,7 @@ export function putGrade(grade: Grade, ids: readonly string[]): number {
   if (!targets.length) return 0;
   inOneStep(() => {
     if (targets.includes(WHOLE_VIDEO)) putColor(WHOLE_VIDEO, gradeCopy(grade, newId, true));
-    editEach(
+    editWholes(
       targets.flatMap((id) => clips[id] ?? []),
       (clip) => {
         clip.color = gradeCopy(grade, newId, clip.kind === 'adjust');

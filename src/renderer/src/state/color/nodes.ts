@@ -19,7 +19,7 @@ import { BASE_NODE, colorNodes } from '#shared/color/nodes.ts';
 import { clamp01 } from '#shared/numbers.ts';
 import { fill, texts } from '#window/i18n/texts/index.ts';
 import { get, inOneStep } from '../core.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 import {
   canGradeId,
   colorOf,
@@ -174,7 +174,7 @@ export function resetColorNode(target: string, nodeId: string): void {
   if (!colorOf(target)) return;
   inOneStep(() => {
     rearrange(target, (grade) => resetNode(grade, nodeId));
-    if (nodeId === BASE_NODE) editClip(target, dropColorKeys);
+    if (nodeId === BASE_NODE) editWhole(target, dropColorKeys);
   });
 }
 

@@ -9,9 +9,10 @@ import { type Clip, DEFAULT_TRANSFORM, type Project } from '#shared/project.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { get, inOneStep } from '../core.ts';
 import { addOverlay } from '../text/texts.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 import { toggleKey } from '../timeline/keys.ts';
 import { keyedPatch, playheadKey } from '../timeline/values.ts';
+import { setBehind } from './person.ts';
 
 /** Seconds. */
 const NEW_LENGTH = 6;
@@ -45,12 +46,12 @@ export function putCarouselPreset(clip: Pick<Clip, 'carousel' | 'transform'>, st
 }
 
 export function applyCarouselPreset(id: string, style: string): void {
-  editClip(id, (clip) => putCarouselPreset(clip, style));
+  editWhole(id, (clip) => putCarouselPreset(clip, style));
 }
 
 /** Changes how a carousel looks and moves; what has keyframes gets one at the playhead. */
 export function updateCarousel(id: string, patch: Partial<Carousel>, history = true): void {
-  editClip(
+  editWhole(
     id,
     (clip) => {
       if (clip.carousel) Object.assign(clip.carousel, keyedPatch(clip, 'carousel', patch));
@@ -69,22 +70,19 @@ export function setCarouselAround(id: string, on: boolean): boolean {
   if (!layer?.carousel) return false;
   const target = layer.behind?.target ?? videoUnder(project, layer);
   if (on && !target) return false;
-  editClip(id, (clip) => {
-    if (!clip.carousel) return;
-    if (on && target) {
-      clip.carousel.around = true;
-      clip.behind = { target };
-    } else {
-      delete clip.carousel.around;
-      delete clip.behind;
-    }
+  inOneStep(() => {
+    setBehind(id, on ? target : null);
+    editWhole(id, ({ carousel }) => {
+      if (on) carousel!.around = true;
+      else delete carousel!.around;
+    });
   });
   return true;
 }
 
 /** Puts other media on the cards; a carousel is never left without any. */
 function putItems(id: string, change: (items: string[]) => string[]): void {
-  editClip(id, ({ carousel }) => {
+  editWhole(id, ({ carousel }) => {
     const items = carousel ? change([...carousel.items]) : [];
     if (carousel && items.length) carousel.items = items;
   });
@@ -106,7 +104,7 @@ export function removeCarouselItem(id: string, index: number): void {
   putItems(id, (items) => items.filter((_, i) => i !== index));
 }
 
-/** Gives what turning by hand changes its keyframes at the playhead, as one step. Answers how many were missing. */
+/** Gives what turning by hand changes its keyframes at the playhead, as one step. Returns how many were missing. */
 export function keyCarouselView(id: string): number {
   const { project } = get();
   const clip = project.clips[id];

@@ -48,3 +48,15 @@ test('strokes are taken back one by one, or all at once', () => {
   store.clearDrawing(id);
   expect(strokes(id)).toEqual([]);
 });
+
+test('a drawing that was cut is drawn on in all its parts', () => {
+  const id = store.addDrawingClip();
+  store.cutTimeRanges([{ start: 2, end: 3 }]);
+  const [first, second] = Object.keys(get().project.clips);
+  store.beginStroke(second!, 0.1, 0.2, 0.5);
+  store.extendStroke(second!, 0.2, 0.2, 0.3, 0.6);
+  store.updateDrawing(second!, { speed: 2 });
+  expect(first).toBe(id);
+  expect(strokes(id)[0]!.points).toHaveLength(2);
+  expect(get().project.clips[second!]!.drawing).toEqual(get().project.clips[id]!.drawing);
+});

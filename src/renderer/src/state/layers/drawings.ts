@@ -1,11 +1,10 @@
 /** Drawings by hand: adding them, drawing on them stroke by stroke, and the brush. */
 
 import { type Brush, DEFAULT_DRAWING, type Drawing } from '#shared/layers/drawing.ts';
-import { beginAnew } from '#shared/layers/whole.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { get, set } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 
 /** Seconds. */
 const NEW_LENGTH = 5;
@@ -33,7 +32,7 @@ export function setBrush(patch: Partial<Brush>): void {
 }
 
 function editDrawing(id: string, change: (drawing: Drawing) => void, history = true): void {
-  editClip(
+  editWhole(
     id,
     ({ drawing }) => {
       if (drawing) change(drawing);
@@ -63,14 +62,7 @@ export function extendStroke(id: string, x: number, y: number, t: number, pressu
 }
 
 export function updateDrawing(id: string, patch: Partial<Omit<Drawing, 'strokes'>>, history = true): void {
-  editClip(
-    id,
-    (clip) => {
-      if (clip.drawing) Object.assign(clip.drawing, patch);
-      if (patch.start) beginAnew(clip);
-    },
-    history,
-  );
+  editDrawing(id, (drawing) => Object.assign(drawing, patch), history);
 }
 
 export function undoStroke(id: string): void {

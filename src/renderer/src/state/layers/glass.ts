@@ -6,7 +6,7 @@ import { type Clip, DEFAULT_TRANSFORM, type SequenceFields } from '#shared/proje
 import { texts } from '#window/i18n/texts/index.ts';
 import { get } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 import { keyedPatch } from '../timeline/values.ts';
 
 /** Seconds. */
@@ -50,12 +50,12 @@ function fontSizeIn({ width, height }: Frame, share: number): number {
 
 export function applyGlassPreset(id: string, style: string): void {
   const { project } = get();
-  editClip(id, (clip) => putGlassPreset(clip, project, style));
+  editWhole(id, (clip) => putGlassPreset(clip, project, style));
 }
 
 /** Changes a panel; what has keyframes gets one at the playhead. */
 export function updateGlass(id: string, patch: Partial<Glass>, history = true): void {
-  editClip(
+  editWhole(
     id,
     (clip) => {
       if (clip.glass) Object.assign(clip.glass, keyedPatch(clip, 'glass', patch));
@@ -66,7 +66,7 @@ export function updateGlass(id: string, patch: Partial<Glass>, history = true): 
 
 /** Changes a panel's logo, or gives it one; null takes it away. A picture takes the place of an icon, and an icon its. */
 export function setGlassLogo(id: string, patch: Partial<GlassLogo> | null, history = true): void {
-  editClip(
+  editWhole(
     id,
     ({ glass }) => {
       if (!glass) return;

@@ -15,7 +15,7 @@ import { keyIndexAt, upsertKey } from '#shared/motion/keyframes.ts';
 import { listOf, maskPath, putList } from '#shared/motion/keyPaths.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { get, set } from '../core.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 import { keyAtPlayhead, playheadKey, seenTime } from '../timeline/values.ts';
 
 /** Width over height of the picture that a clip shows. */
@@ -39,7 +39,7 @@ export function setMaskDraw(clipId: string | null): void {
 }
 
 function putMask(clipId: string, mask: Mask): string {
-  editClip(clipId, (clip) => {
+  editWhole(clipId, (clip) => {
     clip.masks = [...(clip.masks ?? []), mask];
   });
   editMask(clipId, mask.id);
@@ -62,7 +62,7 @@ export function addPathMask(clipId: string, outline: [x: number, y: number][]): 
 }
 
 function editOne(clipId: string, maskId: string, change: (clip: Clip, mask: Mask) => void, history = true): void {
-  editClip(
+  editWhole(
     clipId,
     (clip) => {
       const mask = clip.masks?.find(({ id }) => id === maskId);
@@ -116,7 +116,7 @@ export function toggleMaskKey(clipId: string, maskId: string, props: readonly Ma
 
 /** Removes a mask. When it had the handles, the last one that is left gets them. */
 export function removeMask(clipId: string, maskId: string): void {
-  editClip(clipId, (clip) => {
+  editWhole(clipId, (clip) => {
     const left = clip.masks?.filter(({ id }) => id !== maskId);
     if (left?.length) clip.masks = left;
     else delete clip.masks;

@@ -4,13 +4,19 @@ import { isFootage } from '#shared/layers/kind.ts';
 import { DEFAULT_FLASH, DEFAULT_RING, type Flash, type Ring, videoUnder } from '#shared/layers/person.ts';
 import { isActive, listClips } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
+import { editedWith } from '#shared/layers/whole.ts';
 import { timeOfSecond } from '#shared/motion/ramp.ts';
 import { snapToFrame } from '#shared/numbers.ts';
-import type { Clip } from '#shared/project.ts';
+import type { Clip, Project } from '#shared/project.ts';
 import { isRtl } from '#shared/text/letters.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editClip, editEach } from '../timeline/clips.ts';
+
+/** Whom a part of a layer goes behind: what has cut the layer has cut the video under it too. */
+function personAt(project: Project, layer: Clip, part: Clip, target: string): string {
+  return part.id === layer.id ? target : (videoUnder(project, part) ?? target);
+}
 
 /**
  * Puts a layer behind the person of a clip, or with "auto" of the video under it. Gives that clip's id; null when there
@@ -21,8 +27,8 @@ export function setBehind(id: string, to: string | null): string | null {
   const layer = project.clips[id];
   if (!layer) return null;
   const target = to === 'auto' ? videoUnder(project, layer) : to;
-  editClip(id, (clip) => {
-    if (target) clip.behind = { target };
+  editEach(editedWith(project, layer), (clip) => {
+    if (target) clip.behind = { target: personAt(project, layer, clip, target) };
     else {
       delete clip.behind;
       delete clip.ring;
@@ -37,8 +43,8 @@ export function setRing(id: string, patch: Partial<Ring> | null, history = true)
   const layer = project.clips[id];
   if (layer?.kind !== 'text') return;
   const target = layer.behind?.target ?? videoUnder(project, layer);
-  editClip(
-    id,
+  editEach(
+    editedWith(project, layer),
     (clip) => {
       if (!patch) {
         delete clip.ring;
@@ -47,7 +53,7 @@ export function setRing(id: string, patch: Partial<Ring> | null, history = true)
       // The words come round in the order in which they are read.
       const speed = DEFAULT_RING.speed * (isRtl(clip.text?.content ?? '') ? -1 : 1);
       clip.ring = { ...DEFAULT_RING, speed, ...clip.ring, ...patch };
-      if (target) clip.behind ??= { target };
+      if (target) clip.behind ??= { target: personAt(project, layer, clip, target) };
     },
     history,
   );

@@ -40,7 +40,7 @@ export function isRefVideo(path: string): boolean {
   return VIDEOS.test(path);
 }
 
-/** Adds the pictures among these files, and answers the ids of all of them, of those known before too. */
+/** Adds the pictures among these files, and returns the ids of all of them, of those known before too. */
 export function addRefs(paths: string[]): string[] {
   const pictures = paths.filter(isRefFile);
   const known = new Map(get().project.refs?.map(({ path, id }) => [path, id]));

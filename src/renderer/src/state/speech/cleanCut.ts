@@ -84,7 +84,7 @@ function watchClip(): void {
   });
 }
 
-/** Answers whether there was something to open it on. */
+/** Returns whether there was something to open it on. */
 export function openCleanCut(clipId?: string): boolean {
   const id = clipId && talks(get().project.clips[clipId]) ? clipId : clipToClean();
   if (!id) return false;
@@ -136,7 +136,7 @@ export function cutAlong(project: Project, talk: Clip, ranges: readonly Span[]):
 
 /**
  * Takes stretches of the file in which a clip's sound is out of every unlocked track, as one undo step; the new ends
- * fade for `soft` seconds. Answers the number of cuts.
+ * fade for `soft` seconds. Returns the number of cuts.
  */
 export function cutStretches(clipId: string, stretches: readonly Span[], soft: number): number {
   const { project } = get();

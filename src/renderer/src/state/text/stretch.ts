@@ -6,13 +6,13 @@ import { clamp, snapToFrame } from '#shared/numbers.ts';
 import { DEFAULT_STRETCH, type TextStretch } from '#shared/text/stretch.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
-import { editClip } from '../timeline/clips.ts';
+import { editWhole } from '../timeline/clips.ts';
 
 const PROGRESS = 'text.stretch';
 
 /** Changes how a text is stretched; null takes the stretch away, with its keyframes. */
 export function setStretch(id: string, patch: Partial<TextStretch> | null, history = true): void {
-  editClip(
+  editWhole(
     id,
     (clip) => {
       if (!clip.text) return;
@@ -68,7 +68,7 @@ export function runStretch(id: string, mode: keyof typeof RUNS, seconds: number)
   // On the shortest runs, two moments can fall on one frame: the later one holds.
   const values = new Map(RUNS[mode].map(([share, v]) => [keyTime(clip, snapToFrame(start + share * length, fps)), v]));
   const run = [...values].map(([t, v]): Keyframe => ({ t, v, ease: 'linear' }));
-  editClip(id, (draft) =>
+  editWhole(id, (draft) =>
     putList(
       draft,
       PROGRESS,

@@ -4,12 +4,13 @@ import { produce } from 'immer';
 import { nanoid } from 'nanoid';
 import type { Grade } from '#shared/color/grade.ts';
 import { traitsOf } from '#shared/layers/kind.ts';
-import { partsWith } from '#shared/layers/whole.ts';
+import { editedWith } from '#shared/layers/whole.ts';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { piece } from '#shared/motion/ramp.ts';
 import { hasSpeed, withSpeed } from '#shared/motion/speed.ts';
 import { allFinite, snapToFrame } from '#shared/numbers.ts';
 import { type Asset, type Clip, newClip, type Project, type Transform } from '#shared/project.ts';
+import { isRecord } from '#shared/shape.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { repointed, withoutStrays } from '#shared/timeline/clipRefs.ts';
 import { cutOut, mergeSpans, timeWithout } from '#shared/timeline/cutting.ts';
@@ -57,26 +58,27 @@ export function selectedClips(): Clip[] {
   return existing(selection).filter((clip) => !locked.has(clip.trackId));
 }
 
-/** Lets go of picked clips that are gone. */
+/** Removes clips that are gone from the selection. */
 export function keepPicked(): void {
   const { selection, project } = get();
   const left = selection.filter((id) => id in project.clips);
   if (left.length < selection.length) select(left);
 }
 
-/**
- * Runs a change on each of the given clips, as one undo step. A clip that would get a number that is none stays as it
- * was.
- */
+/** A clip after a change; null when that changes nothing, or would give it a number that is none. */
+function changedClip(clip: Clip, change: (clip: Clip) => void): Clip | null {
+  const next = produce(clip, (copy: Clip) => {
+    change(copy);
+  });
+  return next !== clip && allFinite(next, clip) ? next : null;
+}
+
+/** Runs a change on each of the given clips, as one undo step. */
 export function editEach(clips: readonly Pick<Clip, 'id'>[], change: (clip: Clip) => void, history = true): void {
   edit((draft) => {
     const changed = clips.flatMap(({ id }) => {
       const clip = draft.clips[id];
-      if (!clip) return [];
-      const next = produce(clip, (copy: Clip) => {
-        change(copy);
-      });
-      return next !== clip && allFinite(next, clip) ? next : [];
+      return (clip && changedClip(clip, change)) ?? [];
     });
     draft.clips = withClips(draft.clips, changed);
   }, history);
@@ -87,14 +89,49 @@ export function editClip(id: string, change: (clip: Clip) => void, history = tru
   editEach([{ id }], change, history);
 }
 
+/** A record with what has changed from `before` to `after` in another one like it. */
+function withChange<T extends object>(record: T, before: T, after: T): T {
+  const next: Record<string, unknown> = { ...record };
+  const was: Record<string, unknown> = { ...before };
+  const is: Record<string, unknown> = { ...after };
+  for (const field of Object.keys({ ...was, ...is })) {
+    const [own, from, to] = [next[field], was[field], is[field]];
+    if (Object.is(from, to)) continue;
+    if (to === undefined) delete next[field];
+    else next[field] = isRecord(own) && isRecord(from) && isRecord(to) ? withChange(own, from, to) : to;
+  }
+  return next as T;
+}
+
 /**
- * The same for what is one thing to those who see the film: a piece that time was cut out of changes on all its parts. A
- * half that a hand has split off is a piece of its own, and so is every part of other clips.
+ * Runs a change of how clips look, each of which may be a part of what is one thing to those who see the film: the other
+ * parts then change as it does. What a hand has split off is a thing of its own, and so is every part of footage.
  */
-export function editWhole(id: string, change: (clip: Clip) => void, history = true): void {
+export function editWholes(clips: readonly Clip[], change: (clip: Clip) => void, history = true): void {
   const { project } = get();
-  const clip = project.clips[id];
-  if (clip) editEach(traitsOf(clip).restarts ? partsWith(project, clip) : [clip], change, history);
+  const wholes = new Map<string, { id: string; parts: readonly Clip[] }>();
+  for (const clip of clips) {
+    const parts = editedWith(project, clip);
+    if (parts[0] && !wholes.has(parts[0].id)) wholes.set(parts[0].id, { id: clip.id, parts });
+  }
+  edit((draft) => {
+    const changed = [...wholes.values()].flatMap(({ id, parts }) => {
+      const clip = draft.clips[id];
+      const next = clip && changedClip(clip, change);
+      if (!next) return [];
+      return parts.flatMap((part) => {
+        const own = draft.clips[part.id];
+        if (!own) return [];
+        return part.id === id ? next : withChange(own, clip, next);
+      });
+    });
+    draft.clips = withClips(draft.clips, changed);
+  }, history);
+}
+
+/** The same for one clip; nothing happens when it is gone. */
+export function editWhole(id: string, change: (clip: Clip) => void, history = true): void {
+  editWholes(existing([id]), change, history);
 }
 
 export function updateClip(id: string, patch: Partial<Clip>, history = true): void {
@@ -311,13 +348,13 @@ function selectedPictures(): Clip[] {
 }
 
 export function mirrorSelection(): void {
-  editEach(selectedPictures(), ({ transform }) => {
+  editWholes(selectedPictures(), ({ transform }) => {
     transform.flipH = !transform.flipH;
   });
 }
 
 export function rotateSelection(): void {
-  editEach(selectedPictures(), ({ transform }) => {
+  editWholes(selectedPictures(), ({ transform }) => {
     const turned = transform.rotation + 90;
     transform.rotation = turned > 180 ? turned - 360 : turned;
   });
@@ -380,7 +417,7 @@ export function hasAttributes(): boolean {
 export function pasteAttributes(): void {
   if (!attributes) return;
   const { transform, volume, text, color } = attributes;
-  editEach(selectedClips(), (clip) => {
+  editWholes(selectedClips(), (clip) => {
     if (clip.kind !== 'audio' && clip.kind !== 'adjust') clip.transform = transform;
     if (color && traitsOf(clip).graded) clip.color = color;
     clip.volume = volume;

@@ -6,7 +6,7 @@ import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { get, inOneStep, set } from '../core.ts';
 import type { KeyRef } from '../fields/keys.ts';
-import { editClip } from './clips.ts';
+import { editWhole } from './clips.ts';
 import { pickedIn, selectKeys } from './keys.ts';
 import { moveSelection } from './picking.ts';
 
@@ -39,7 +39,7 @@ export function moveKeysFrom(from: Clip, refs: KeyRef[], dt: number): KeyRef[] {
     return { ...key, t: secondAt(from, frame / fps) };
   };
   const moved: KeyRef[] = [];
-  editClip(from.id, (clip) => {
+  editWhole(from.id, (clip) => {
     for (const [path, indices] of pickedIn(from, refs, fps)) {
       const list = listOf(from, path) ?? [];
       const going = [...new Set(indices)].sort((a, b) => a - b);

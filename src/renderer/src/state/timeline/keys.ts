@@ -27,7 +27,7 @@ import type { Clip } from '#shared/project.ts';
 import { fill, texts } from '#window/i18n/texts/index.ts';
 import { get, seek, set } from '../core.ts';
 import type { KeyRef } from '../fields/keys.ts';
-import { copiedLast, copySelection, deleteSelection, editClip, paste } from './clips.ts';
+import { copiedLast, copySelection, deleteSelection, editWhole, paste } from './clips.ts';
 import { isKeyProp, playheadKey, propNow, seenTime, setStatic } from './values.ts';
 
 type CopiedKey = {
@@ -42,7 +42,7 @@ let keyClipboard: CopiedKey[] = [];
 /** The diamond: adds a keyframe at the playhead, or removes the one there. */
 export function toggleKey(id: string, path: string): void {
   const { project, playhead } = get();
-  editClip(id, (clip) => {
+  editWhole(id, (clip) => {
     const shown = propNow(clip, path, seenTime(clip, playhead));
     const list = listOf(clip, path) ?? [];
     const s = playheadKey(clip);
@@ -56,7 +56,7 @@ export function toggleKey(id: string, path: string): void {
 /** Gives the transform and volume keyframes at the playhead an ease, or all of them. */
 export function setKeyEase(id: string, ease: Keyframe['ease'], everywhere = false): void {
   const { project, playhead } = get();
-  editClip(id, (clip) => {
+  editWhole(id, (clip) => {
     const s = keyTime(clip, playhead);
     for (const path of [...KEY_PROPS, 'volume']) {
       for (const key of clip.keys?.[path] ?? []) {
@@ -143,7 +143,7 @@ export function toggleKeyGraph(on = !get().keyGraph): void {
 function editPicked(change: (clip: Clip, path: string, indices: number[], list: Keyframe[]) => void): void {
   const { keySel, project } = get();
   if (!keySel?.keys.length) return;
-  editClip(keySel.clipId, (clip) => {
+  editWhole(keySel.clipId, (clip) => {
     for (const [path, indices] of pickedIn(clip, keySel.keys, project.fps))
       change(clip, path, indices, listOf(clip, path) ?? []);
   });
@@ -174,7 +174,7 @@ export function applyCurve(curve: CurveShape): void {
 }
 
 export function setKeyHandle(clipId: string, path: string, index: number, side: 'out' | 'in', h: Handle): void {
-  editClip(clipId, (clip) => putList(clip, path, withHandle(listOf(clip, path) ?? [], index, side, h)));
+  editWhole(clipId, (clip) => putList(clip, path, withHandle(listOf(clip, path) ?? [], index, side, h)));
 }
 
 /** Moves one keyframe to a value, and to a timeline time between its neighbours; gives its new name. */
@@ -185,7 +185,7 @@ export function setKeyPoint(clipId: string, path: string, index: number, v: numb
   const key = list?.[index];
   if (!clip || !list || !key) return null;
   const t = tl === undefined ? key.t : movedTime(clip, list, index, Math.round(tl * project.fps), project.fps);
-  editClip(clipId, (draft) => putList(draft, path, list.with(index, { ...key, v, t })));
+  editWhole(clipId, (draft) => putList(draft, path, list.with(index, { ...key, v, t })));
   return { prop: path, t };
 }
 
@@ -237,7 +237,7 @@ export function pasteKeys(): void {
     prop,
     key: { ...key, t: secondAt(target, snapToFrame(playhead + dt, project.fps)) },
   }));
-  editClip(target.id, (clip) => {
+  editWhole(target.id, (clip) => {
     for (const { prop, key } of pasted) putList(clip, prop, withKey(listOf(clip, prop) ?? [], key, project.fps));
   });
   selectKeys(

@@ -1,12 +1,14 @@
 /** How a clip moves and how fast it runs: speed ramps, ready motions, loops, shake, and in and out animations. */
 
+import { editedWith } from '#shared/layers/whole.ts';
 import type { AnimSlot } from '#shared/motion/anims.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { type ClipMotion, MOTION_PRESETS, presetKeys, type Strength } from '#shared/motion/motionPresets.ts';
 import type { RampPoint } from '#shared/motion/ramp.ts';
 import { hasSpeed, withRamp } from '#shared/motion/speed.ts';
+import type { Clip, Project } from '#shared/project.ts';
 import { get } from '../core.ts';
-import { editClip, resizeClip, setSpeed } from './clips.ts';
+import { editClip, editWhole, resizeClip, setSpeed } from './clips.ts';
 
 /** Gives a clip a speed ramp, or none. The footage stays; the clip's length follows, and later clips with it. */
 export function setRamp(id: string, points: readonly RampPoint[] | null): void {
@@ -23,7 +25,7 @@ export function applyMotionPreset(clipId: string, presetId: string, strength: St
   const preset = MOTION_PRESETS.find((row) => row.id === presetId);
   if (!clip || !preset || clip.kind === 'audio') return;
   const lists = presetKeys(clip, preset, strength, project, playhead);
-  editClip(clipId, (draft) => {
+  editWhole(clipId, (draft) => {
     for (const [prop, list] of Object.entries(lists)) putList(draft, prop, list);
   });
 }
@@ -34,7 +36,7 @@ export function setClipMotion(
   patch: { [K in keyof ClipMotion]: ClipMotion[K] | null },
   history = true,
 ): void {
-  editClip(
+  editWhole(
     id,
     (clip) => {
       const { loop, shake } = { ...clip.motion, ...patch };
@@ -45,9 +47,17 @@ export function setClipMotion(
   );
 }
 
+/** The part on which a clip has an animation: what a cut has left in parts comes in with the first and leaves with the last. */
+export function animatedPart(project: Project, clip: Clip, which: 'in' | 'out'): Clip {
+  return editedWith(project, clip).at(which === 'in' ? 0 : -1) ?? clip;
+}
+
 export function setClipAnim(id: string, which: 'in' | 'out', slot: AnimSlot | null, history = true): void {
+  const { project } = get();
+  const picked = project.clips[id];
+  if (!picked) return;
   editClip(
-    id,
+    animatedPart(project, picked, which).id,
     (clip) => {
       const anim = { ...clip.anim, [which]: slot };
       if (anim.in || anim.out) clip.anim = anim;

@@ -115,27 +115,20 @@ export function seenValue(clip: Clip, path: string): number {
  * Gives a keyed property a value at the playhead. False where the plain value is to be set: without keyframes, and where
  * all of them have changed with it.
  */
-export function keyAtPlayhead(clip: Clip, path: string, v: number, at = playheadKey(clip)): boolean {
+export function keyAtPlayhead(clip: Clip, path: string, v: number): boolean {
   const list = listOf(clip, path);
   if (!list?.length) return false;
   const { fps } = get().project;
-  putList(clip, path, isThroughout ? withSetting(clip, path, list, v) : upsertKey(list, at, v, fps));
+  putList(clip, path, isThroughout ? withSetting(clip, path, list, v) : upsertKey(list, playheadKey(clip), v, fps));
   return !isThroughout;
 }
 
-/** Changes a clip at the playhead, all its parts at the same time on their one clock. */
-function editNow(id: string, change: (clip: Clip, at: number) => void, history: boolean): void {
-  const picked = get().project.clips[id];
-  const at = picked ? playheadKey(picked) : 0;
-  editWhole(id, (clip) => change(clip, at), history);
-}
-
 export function updateTransform(id: string, patch: Partial<Transform>, history = true): void {
-  editNow(
+  editWhole(
     id,
-    (clip, at) => {
+    (clip) => {
       const plain = Object.entries(patch).filter(
-        ([field, value]) => typeof value !== 'number' || !keyAtPlayhead(clip, field, value, at),
+        ([field, value]) => typeof value !== 'number' || !keyAtPlayhead(clip, field, value),
       );
       Object.assign(clip.transform, Object.fromEntries(plain));
     },
@@ -144,7 +137,7 @@ export function updateTransform(id: string, patch: Partial<Transform>, history =
 }
 
 export function setPropValue(id: string, path: string, v: number, history = true): void {
-  editNow(id, (clip, at) => keyAtPlayhead(clip, path, v, at) || setStatic(clip, path, v), history);
+  editWhole(id, (clip) => keyAtPlayhead(clip, path, v) || setStatic(clip, path, v), history);
 }
 
 export function setVolume(id: string, v: number, history = true): void {

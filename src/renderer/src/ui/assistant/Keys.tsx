@@ -13,7 +13,7 @@ import { Check } from '../parts/Check.tsx';
 import { KeyField } from './KeyField.tsx';
 import css from './Keys.module.css';
 
-/** Waits for a change, and answers whether it was kept. */
+/** Waits for a change, and returns whether it was kept. */
 type Keep = (change: Promise<void>) => Promise<boolean>;
 
 export function Keys() {

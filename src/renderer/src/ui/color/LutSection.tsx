@@ -124,7 +124,7 @@ type Outcome = 'working' | 'saved' | 'failed' | null;
 /** How long the word for a success stays, in milliseconds. */
 const SAID = 2200;
 
-/** For what writes files; `work` answers whether that is worth a word. */
+/** For what writes files; `work` returns whether that is worth a word. */
 function useWriting(clip: Clip) {
   const [outcome, setOutcome] = useState<Outcome>(null);
   useEffect(() => {

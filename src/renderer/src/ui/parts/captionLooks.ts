@@ -3,7 +3,7 @@
 import { CAPTION_TEMPLATES, type CaptionLook } from '#shared/text/captionTemplates.ts';
 import type { TextKey } from '#window/i18n/index.ts';
 
-export const TEMPLATE_LABEL = {
+export const TEMPLATE_LABEL: Readonly<Record<CaptionLook, TextKey>> = {
   pop: 'tplPop',
   box: 'tplBox',
   type: 'tplType',
@@ -22,7 +22,7 @@ export const TEMPLATE_LABEL = {
   glitch: 'tplGlitch',
   stack: 'tplStack',
   outline: 'tplOutline',
-} as const satisfies Record<CaptionLook, TextKey>;
+};
 
 export const CAPTION_SHELVES = [
   { title: 'wordByWordStyles', looks: CAPTION_TEMPLATES.filter(({ hero }) => !hero) },

@@ -5,7 +5,7 @@ import { layerKind, traitsOf } from '#shared/layers/kind.ts';
 import { ANIM_PRESETS, type AnimSlot, animPreset, isReveal, REVEAL_DIRS, revealLook } from '#shared/motion/anims.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { setClipAnim } from '#window/state/store.ts';
+import { animatedPart, setClipAnim, useStore } from '#window/state/store.ts';
 import { Chips } from '../../parts/Chips.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/Section.tsx';
@@ -35,8 +35,12 @@ export function AnimSection({ clip }: { clip: Clip }) {
   const t = useT();
   const [side, setSide] = useState<Side>('in');
   const [pointed, onPoint] = usePointed();
-  const { id, anim, duration } = clip;
-  const slot = anim?.[side];
+  const { id, duration } = clip;
+  const anim = {
+    in: useStore(({ project }) => animatedPart(project, clip, 'in').anim?.in),
+    out: useStore(({ project }) => animatedPart(project, clip, 'out').anim?.out),
+  };
+  const slot = anim[side];
   const write = (next: AnimSlot | null) => setClipAnim(id, side, next);
 
   const shown = animPreset(pointed ?? slot?.id ?? '');
@@ -55,7 +59,7 @@ export function AnimSection({ clip }: { clip: Clip }) {
         label={t('animation')}
         chips={(['in', 'out'] as const).map((value) => ({
           value,
-          label: `${t(SIDES[value])}${anim?.[value] ? ' •' : ''}`,
+          label: `${t(SIDES[value])}${anim[value] ? ' •' : ''}`,
         }))}
         value={side}
         onChange={setSide}
