@@ -162,8 +162,14 @@ const SURENESS_AGAIN = 0.75;
 const RUNNING = 4;
 /** How much larger or smaller it may have become, unless the film was cut. */
 const MOST_GROWTH = 2;
+/** What stood beside it keeps its place, and its size but for this much. */
+const SAME_SIZE = 1.3;
 /** Another face than the only one has to be as near as so many times its size to be taken for the lost one. */
 const NEAR = 2;
+
+function hasSize({ side }: Crop, other: Crop, growth: number): boolean {
+  return side < growth * other.side && growth * side > other.side;
+}
 
 /** Follows the face nearest to a point, which is given in shares of the picture. Fails where there is none. */
 export async function faceFollower(size: Size, point: { x: number; y: number }, rowOf: RowOf): Promise<Follower> {
@@ -176,15 +182,19 @@ export async function faceFollower(size: Size, point: { x: number; y: number }, 
   let running = 0;
   let last: Uint8Array | null = null;
   let isCut = false;
+  /** The frame that it was seen on last, and whoever else was there, on a poster or in person: that isn't the lost one. */
+  let seen: Uint8Array | null = null;
+  let others: Face[] | null = null;
 
   const nearest = (faces: Face[], place: { x: number; y: number }) =>
     faces.toSorted((a, b) => distance(a, place) - distance(b, place))[0];
 
   const findAgain = (picture: Picture, lost: Crop): Point[] | null => {
+    others ??= findFaces(finder, { ...picture, pixels: seen! }).filter((face) => distance(face, lost) > face.side);
     const faces = findFaces(finder, picture).filter((face) => {
-      const growth = withRoom(face).side / lost.side;
-      const isLike = isCut || (growth < MOST_GROWTH && growth > 1 / MOST_GROWTH);
-      return isLike && face.sureness > SURENESS_AGAIN;
+      const isLike = isCut || hasSize(withRoom(face), lost, MOST_GROWTH);
+      const isOther = others?.some((other) => distance(face, other) < face.side / 2 && hasSize(face, other, SAME_SIZE));
+      return isLike && !isOther && face.sureness > SURENESS_AGAIN;
     });
     const face = nearest(faces, lost);
     const isIt = face && (faces.length === 1 || distance(face, lost) < NEAR * face.side);
@@ -211,7 +221,7 @@ export async function faceFollower(size: Size, point: { x: number; y: number }, 
       unseen++;
       return row.with(4, 0);
     }
-    [unseen, running, isCut] = [0, 0, false];
+    [unseen, running, isCut, seen, others] = [0, 0, false, pixels, null];
     crop = cropAround(marks);
     row = rowOf(marks.map(([x, y]): Point => [x / width, y / height]));
     return row;

@@ -135,14 +135,18 @@ const EIGHT: Spot[] = [
   { x: 24, y: 18, w: 7, h: 7, color: BLUE },
 ];
 
-/** The person is gone from second 1 to 4. All the while an 8 turns up on the wall, each time at another place. */
+/**
+ * The person is gone from second 1 to 4. All the while a poster of somebody hangs on the wall, and an 8 turns up there,
+ * each time at another place.
+ */
 export function makeGone(): string {
   const person = draw('person.png', 256, 256, [...BODY, ...FACE]);
   const eight = draw('eight.png', 48, 60, EIGHT);
   const still = (path: string) => ['-loop', '1', '-r', '25', '-i', path];
   const graph = [
     "[0][1]overlay=x='20+mod(n*37,410)':y='10+mod(n*61,190)'[wall]",
-    "[wall][2]overlay=x=150:y=14:enable='not(between(t,1,4))'",
+    '[2]split[person][other];[other]scale=150:-1[poster];[wall][poster]overlay=x=0:y=40[room]',
+    "[room][person]overlay=x=150:y=14:enable='not(between(t,1,4))'",
   ].join(';');
   const wall = source('color=0x304050:s=480x270:r=25');
   return make(

@@ -98,7 +98,7 @@ it.concurrent('knows where the camera is after a long time too', async () => {
   expect(Math.max(...errors)).toBeLessThan(0.2);
 });
 
-it.concurrent('does not take a sign for the face that has gone, and finds the face again', async () => {
+it.concurrent('does not take a sign or a poster for the face that has gone, and finds the face again', async () => {
   const output = join(folder, 'gone.json');
   await run('track', makeGone(), { output, mode: 'face', at: 0, point: [0.6, 0.5] });
   const track: TrackData = JSON.parse(readFileSync(output, 'utf8'));

@@ -15,6 +15,8 @@ type Traits = {
   restarts?: true;
   /** What a cut through the talk has left of it is still one thing to whoever changes how it looks. */
   asOne?: true;
+  /** It plays files: where time is taken out of it, it skips. */
+  plays?: true;
 };
 
 /** The records that make something else of a text clip than its words; the first that is there decides. */
@@ -25,17 +27,17 @@ const MADE = {
   icon: { flat: true, restarts: true, asOne: true },
   text3d: { lettered: true, typed: true, asOne: true },
   carousel: { asOne: true },
-  split: {},
+  split: { plays: true },
   glass: { lettered: true, typed: true, asOne: true },
 } satisfies { [Record in keyof Clip]?: Traits };
 
 /** "unknown" is what only a later version can show. */
 const PLAIN = {
-  nest: { flat: true, graded: true },
+  nest: { flat: true, graded: true, plays: true },
   adjust: { flat: true, graded: true, asOne: true },
-  video: { flat: true, graded: true },
+  video: { flat: true, graded: true, plays: true },
   image: { flat: true, graded: true },
-  audio: {},
+  audio: { plays: true },
   unknown: {},
   text: { lettered: true, typed: true, flat: true, asOne: true },
 } satisfies Record<string, Traits>;

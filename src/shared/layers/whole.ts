@@ -140,11 +140,12 @@ export function wholeOf(project: Sequences, clip: Clip): Clip {
 
 /**
  * Gives a clip its animations as they are when others are gone: of a cut clip, the first part that is left comes in as the
- * whole did, and the last one leaves so.
+ * whole did, and the last one leaves so; what a hand has split off stays so.
  */
 export function endsWithout(clips: readonly Clip[], gone: ReadonlySet<string>): (clip: Clip) => Clip {
   if (!gone.size) return (clip) => clip;
   const ends = new Map<string, ClipAnim>();
+  const stays = new Map<string, Stay>();
   const places = placesIn(clips);
   for (const { parts } of new Set([...gone].flatMap((id) => places.get(id)?.run ?? []))) {
     const left = parts.filter(({ id }) => !gone.has(id));
@@ -152,8 +153,17 @@ export function endsWithout(clips: readonly Clip[], gone: ReadonlySet<string>): 
     const [into, out] = [parts[0]?.anim?.in, parts.at(-1)?.anim?.out];
     if (first && into !== first.anim?.in) ends.set(first.id, { ...first.anim, in: into });
     if (last && out !== last.anim?.out) ends.set(last.id, { ...last.anim, ...ends.get(last.id), out });
+    let begins: Pick<Stay, 'anew' | 'split'> = {};
+    for (const { id, stay } of parts) {
+      const { anew = begins.anew, split = begins.split } = stay!;
+      begins = gone.has(id) ? { anew, split } : {};
+      if (!gone.has(id) && (anew !== stay!.anew || split !== stay!.split)) stays.set(id, { ...stay!, anew, split });
+    }
   }
-  return (clip) => (ends.has(clip.id) ? { ...clip, anim: ends.get(clip.id) } : clip);
+  return (clip) => {
+    const [anim, stay] = [ends.get(clip.id), stays.get(clip.id)];
+    return anim || stay ? { ...clip, ...(anim && { anim }), ...(stay && { stay }) } : clip;
+  };
 }
 
 /** Has a part of a cut clip begin again, for which another entrance was chosen: it would never be seen. */

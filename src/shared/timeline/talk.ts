@@ -122,20 +122,13 @@ type Heard = { by: Clip | null; words: () => readonly Said[] };
 /** The sounds that were taken out of videos, by the videos' ids. */
 type Taken = ReadonlyMap<string | undefined, Clip>;
 
-/** Seconds by which a sound that was taken out can lie beside its picture. */
-const IN_SYNC = 0.5;
-
 /** What is heard of a clip at `t`: where a video was cut without the sound that was taken out of it, that has them all. */
 function voiceOf(clip: Clip, t: number, clips: Clips, taken: Taken): Clip {
   if (!clip.detached) return clip;
   const own = taken.get(clip.id);
   if (own && covers(own, t)) return own;
-  const goesOn = (sound: Clip) =>
-    sound.kind === 'audio' &&
-    sound.assetId === clip.assetId &&
-    covers(sound, t) &&
-    Math.abs(secondAt(sound, t) - secondAt(clip, t)) < IN_SYNC;
-  return listClips(clips).find(goesOn) ?? own ?? clip;
+  const isHeard = (sound: Clip) => sound.kind === 'audio' && sound.assetId === clip.assetId && covers(sound, t);
+  return listClips(clips).find(isHeard) ?? own ?? clip;
 }
 
 const knownLines = new WeakMap<Clips, ReadonlyMap<string, Heard>>();

@@ -3,7 +3,7 @@
 import { aiTool, type ToolName } from '#shared/assistant/tools.ts';
 import { isRecord } from '#shared/shape.ts';
 import { readArgs } from './arguments.ts';
-import { type Args, entry, fail, released, startCall, type Tool, type ToolOutcome } from './tool.ts';
+import { type Args, entry, fail, project, released, startCall, type Tool, type ToolOutcome } from './tool.ts';
 import { CATALOGUE } from './tools/catalogue.ts';
 import { CLIPS } from './tools/clips.ts';
 import { EXPORTING } from './tools/exporting.ts';
@@ -21,6 +21,7 @@ import { SUBJECT } from './tools/subject.ts';
 import { TEXT_LOOK } from './tools/textLook.ts';
 import { TIMELINE } from './tools/timeline.ts';
 import { TRACKING } from './tools/tracking.ts';
+import { keepDucked, toldOf } from './unseen.ts';
 
 /** What runs each row of the table. */
 export const TOOLS: Readonly<Record<ToolName, Tool>> = {
@@ -51,7 +52,11 @@ export async function runTool(name: string, given: Args, stop?: AbortSignal): Pr
   const { args, unused } = readArgs(aiTool(name)!, given);
   const call = startCall(stop);
   await call.wait(released());
+  const film = project();
   const outcome = await tool(args, call);
   const { result } = outcome;
-  return unused.length && isRecord(result) ? { ...outcome, result: { ...result, not_used: unused } } : outcome;
+  if (call.hasActed()) await keepDucked(film, call);
+  if (!isRecord(result)) return outcome;
+  const told = { ...(call.hasActed() && toldOf(film)), ...(unused.length > 0 && { not_used: unused }) };
+  return { ...outcome, result: { ...result, ...told } };
 }

@@ -45,6 +45,8 @@ export type Call = {
    * waits for in between.
    */
   change<Result>(work: () => Result): Result;
+  /** Whether it came to change anything, be it that nothing was different then. */
+  hasActed(): boolean;
   /** Waits for an answer and for the person’s hand, and goes on only where the same project is still open. */
   wait<Result>(answer: Promise<Result>): Promise<Result>;
   /** The person wants no more of what takes long. */
@@ -79,6 +81,7 @@ export function released(): Promise<void> {
 export function startCall(stop = new AbortController().signal): Call {
   const { project } = get();
   let step: Project | null = null;
+  let acted = false;
   const stay = () => {
     if (!isStillOpen(project)) fail('another project was opened');
   };
@@ -86,11 +89,13 @@ export function startCall(stop = new AbortController().signal): Call {
     change: (work) => {
       stay();
       if (!isStillShown(project)) fail('another sequence was opened');
+      acted = true;
       const results: ReturnType<typeof work>[] = [];
       // A model sees no playhead.
       step = inOneStep(() => results.push(changeThroughout(work)), step) ?? step;
       return results[0]!;
     },
+    hasActed: () => acted,
     wait: async (answer) => {
       const result = await answer;
       await released();

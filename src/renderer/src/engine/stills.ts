@@ -1,6 +1,5 @@
 /** Single pictures for tools to measure, keep or send: what the viewer shows, and small copies of files. */
 
-import { mediaUrl } from '#shared/mediaUrl.ts';
 import type { Project } from '#shared/project.ts';
 import { preview } from './preview.ts';
 
@@ -24,19 +23,20 @@ export function viewerShot({ width: w, height: h }: Pick<Project, 'width' | 'hei
   return shot;
 }
 
-export function loadPicture(path: string): Promise<HTMLImageElement> {
+/** Of a picture file's address: under the same one, the window goes on with what it has. */
+export function loadPicture(url: string): Promise<HTMLImageElement> {
   const picture = new Image();
   picture.crossOrigin = 'anonymous';
   return new Promise((resolve, reject) => {
     picture.onload = () => resolve(picture);
     picture.onerror = () => reject(new Error('unreadable'));
-    picture.src = mediaUrl(path);
+    picture.src = url;
   });
 }
 
-/** A picture file with no side longer than this; null when it can't be read. Large ones aren't kept whole. */
-export async function smallPicture(path: string, side: number): Promise<Drawing | null> {
-  const picture = await loadPicture(path).catch(() => null);
+/** A picture with no side longer than this; null when it can't be read. Large ones aren't kept whole. */
+export async function smallPicture(url: string, side: number): Promise<Drawing | null> {
+  const picture = await loadPicture(url).catch(() => null);
   if (!picture?.naturalWidth) return null;
   const { naturalWidth, naturalHeight } = picture;
   const shrink = Math.min(1, side / Math.max(naturalWidth, naturalHeight));

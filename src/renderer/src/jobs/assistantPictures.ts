@@ -1,6 +1,7 @@
 /** Small pictures for the assistant's model, which sees the film by them. */
 
 import { type Drawing, smallPicture, viewerShot } from '#window/engine/stills.ts';
+import { fileUrl } from '#window/state/api.ts';
 import { get } from '#window/state/core.ts';
 
 export type AssistantPicture = {
@@ -25,7 +26,7 @@ export async function viewerPicture(): Promise<AssistantPicture | null> {
 
 /** A picture file; null when it can't be read. */
 export async function filePicture(path: string): Promise<AssistantPicture | null> {
-  const picture = await smallPicture(path, SIDE);
+  const picture = await smallPicture(await fileUrl(path), SIDE);
   return picture && asJpeg(picture);
 }
 

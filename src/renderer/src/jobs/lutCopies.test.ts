@@ -1,5 +1,5 @@
 import '#window/state/testing.ts';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { defaultGrade, newColorLayer } from '#shared/color/grade.ts';
 import { projectLutIds } from '#shared/color/projectLuts.ts';
 import { createProject } from '#shared/project.ts';
@@ -8,7 +8,9 @@ import { get, set } from '#window/state/store.ts';
 import { host, projectWith } from '#window/state/testing.ts';
 import { keepLutCopies } from './lutCopies.ts';
 
-test('the LUTs of every sequence are the project’s, and each of their files is copied once', () => {
+test('the LUTs of every sequence are the project’s, and each of their files is copied once a visit', () => {
+  const page = new EventTarget();
+  vi.stubGlobal('addEventListener', page.addEventListener.bind(page));
   const graded = (id: string) => ({ ...defaultGrade(), lut: { ...builtinRef('', ''), id } });
   const color = { ...graded('file:/a'), layers: [{ ...newColorLayer('n', ''), grade: graded('file:/b') }] };
   const aside = projectWith([{ id: 'nested', start: 0, duration: 1, color: graded('file:/c') }]);
@@ -27,4 +29,8 @@ test('the LUTs of every sequence are the project’s, and each of their files is
   set({ project: createProject() });
   set({ project: { ...get().project, ...project } });
   expect(copied.sort()).toEqual(['/a', '/b', '/c']);
+  // In another program they may have been saved anew.
+  page.dispatchEvent(new Event('focus'));
+  set({ project: { ...get().project } });
+  expect(copied.sort()).toEqual(['/a', '/a', '/b', '/b', '/c', '/c']);
 });

@@ -1,7 +1,7 @@
-/** Keeps the LUTs of the open project at hand: in memory, and as copies that outlive the user's files. */
+/** Keeps the LUTs of the open project at hand: in memory, as their files are now, and as copies that outlive these. */
 
 import { projectLutIds } from '#shared/color/projectLuts.ts';
-import { lutPath, pinLuts } from '#window/engine/loaded/luts.ts';
+import { lutPath, pinLuts, readChangedLuts } from '#window/engine/loaded/luts.ts';
 import { api, useStore } from '#window/state/store.ts';
 
 export function keepLutCopies(): void {
@@ -16,5 +16,9 @@ export function keepLutCopies(): void {
       copied.add(path);
       api.cacheLut(path).catch(() => {});
     }
+  });
+  addEventListener('focus', () => {
+    copied.clear();
+    readChangedLuts().catch(() => {});
   });
 }

@@ -55,14 +55,16 @@ vi.mock('#window/engine/preview.ts', () => ({
   },
 }));
 
+/** What the references' files show. */
+let pictured = reference;
 /** What happens while the reference is read. */
 let meanwhile = () => {};
 vi.mock('#window/engine/stills.ts', () => ({
-  smallPicture: async (path: string) => {
+  smallPicture: async (url: string) => {
     meanwhile();
-    return path.endsWith('gone.png')
+    return url.includes('gone.png')
       ? null
-      : { canvas: { width: 1, height: 1 }, getImageData: () => ({ data: asRgba(reference) }) };
+      : { canvas: { width: 1, height: 1 }, getImageData: () => ({ data: asRgba(pictured) }) };
   },
 }));
 
@@ -107,6 +109,19 @@ test('a match is one node and one step, which the next match writes anew', async
   store.undo();
   expect(get().project.clips.shot?.color).toBeUndefined();
   expect(get().past).toEqual([]);
+});
+
+test('a reference that was saved anew is measured anew', async ({ onTestFinished }) => {
+  onTestFinished(() => {
+    delete host.fileStates;
+    pictured = reference;
+  });
+  await matchToRef();
+  host.fileStates = async (paths) => paths.map(() => ({ size: 1, modified: 1 }));
+  pictured = scene((value) => 255 - value);
+  await matchToRef();
+  const gapTo = (pixels: Uint8Array) => lookGap(measureLook(through(nodes())), measureLook(asRgba(pixels)));
+  expect(gapTo(pictured)).toBeLessThan(gapTo(reference));
 });
 
 test('balancing a matched shot leaves it matched, in one step', async () => {

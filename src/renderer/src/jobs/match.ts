@@ -21,6 +21,7 @@ import { clamp01 } from '#shared/numbers.ts';
 import { timeShown } from '#window/engine/preview/shown.ts';
 import { preview } from '#window/engine/preview.ts';
 import { smallPicture } from '#window/engine/stills.ts';
+import { fileUrl } from '#window/state/api.ts';
 import {
   colorOf,
   colorTargetId,
@@ -75,16 +76,18 @@ export function frameLook(target: string, nodeId: string, side: 'in' | 'out'): L
 
 /** The longest side at which references are measured, in pixels. */
 const REF = 512;
+/** By the pictures' addresses. */
 const looks = new Map<string, LookStats>();
 
 /** Of a reference picture's file; null when it can't be read. */
 export async function refLook(path: string): Promise<LookStats | null> {
-  const known = looks.get(path);
+  const url = await fileUrl(path);
+  const known = looks.get(url);
   if (known) return known;
-  const picture = await smallPicture(path, REF);
+  const picture = await smallPicture(url, REF);
   if (!picture) return null;
   const look = measureLook(picture.getImageData(0, 0, picture.canvas.width, picture.canvas.height).data);
-  looks.set(path, look);
+  looks.set(url, look);
   return look;
 }
 

@@ -3,6 +3,7 @@
 import { rgbHex } from '#shared/color/rgb.ts';
 import { clamp } from '#shared/numbers.ts';
 import { drawing, loadPicture } from '#window/engine/stills.ts';
+import { fileUrl } from '#window/state/api.ts';
 import { rememberPicked } from '#window/state/media/brand.ts';
 import { pickFromRef, shownRef, useRefs } from '#window/state/media/refs.ts';
 
@@ -13,7 +14,7 @@ import { pickFromRef, shownRef, useRefs } from '#window/state/media/refs.ts';
 export async function refColorAt(path: string, u: number, v: number): Promise<string | null> {
   if (!(u >= 0 && u <= 1 && v >= 0 && v <= 1)) return null;
   try {
-    const picture = await loadPicture(path);
+    const picture = await loadPicture(await fileUrl(path));
     const columns = around(u, picture.naturalWidth);
     const rows = around(v, picture.naturalHeight);
     const [left, top] = [columns[0]!, rows[0]!];

@@ -1,9 +1,8 @@
 /** Reference pictures taken from the viewer, from a clip of the film, and from video files. */
 
-import { mediaUrl } from '#shared/mediaUrl.ts';
 import { clamp } from '#shared/numbers.ts';
 import { type Drawing, drawing, viewerShot } from '#window/engine/stills.ts';
-import { api } from '#window/state/api.ts';
+import { api, fileUrl } from '#window/state/api.ts';
 import { pickMatchRef } from '#window/state/color/match.ts';
 import { get, isStillOpen, seek, set } from '#window/state/core.ts';
 import { addRefs, showRef } from '#window/state/media/refs.ts';
@@ -66,15 +65,16 @@ export async function refFromClip(clipId: string): Promise<string | null> {
 }
 
 /** A silent player of a video file, with its first picture there. */
-export function videoAt(path: string): Promise<HTMLVideoElement> {
+export async function videoAt(path: string): Promise<HTMLVideoElement> {
   const video = document.createElement('video');
   video.crossOrigin = 'anonymous';
   video.muted = true;
   video.preload = 'auto';
+  const url = await fileUrl(path);
   return new Promise((resolve, reject) => {
     video.onloadeddata = () => resolve(video);
     video.onerror = () => reject(new Error('unreadable'));
-    video.src = mediaUrl(path);
+    video.src = url;
   });
 }
 

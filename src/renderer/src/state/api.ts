@@ -1,12 +1,24 @@
 /** The bridge to the host, installed in the page before its own code runs. */
 
 import type { Bridge } from '#shared/bridge.ts';
+import { assetUrl } from '#shared/mediaUrl.ts';
 
 declare global {
   var zaverel: Bridge;
 }
 
 export const api: Bridge = globalThis.zaverel;
+
+/** When a file was written last. One that is gone has 0, which is a time too: nobody may show it from a cache. */
+export async function timeOfFile(path: string): Promise<number> {
+  const [file] = await api.fileStates([path]);
+  return file?.modified ?? 0;
+}
+
+/** The address of a file that is no media item, as the file is now. */
+export async function fileUrl(path: string): Promise<string> {
+  return assetUrl({ path, modified: await timeOfFile(path) });
+}
 
 /** What went wrong, in words for the user: without those that the desktop shell puts before a request's error. */
 export function reasonOf(error: unknown): string {

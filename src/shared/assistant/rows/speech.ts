@@ -25,7 +25,7 @@ export const SPEECH_ROWS = {
   clean_cut: {
     ar: 'قص نضيف',
     description:
-      'Clean a talking clip in one go: cut out pauses, filler sounds ("um", "ااه", "يعني"), repeated takes (keeping the last) and noises, and close the gaps. Returns how many cuts, how much time and which words went. Check these: what is said twice on purpose can look like a repeated take; then undo, and call it with repeats false. What is in maybe_repeated stays: cut_time takes it out. It cuts every unlocked track, so clean the talk before adding music and titles (also_cut names those that were cut with it), or have the person lock their tracks. Size, place and colours of the talk come before it too: each of its pieces takes a call of its own afterwards.',
+      'Clean a talking clip in one go: cut out pauses, filler sounds ("um", "ااه", "يعني"), repeated takes (keeping the last) and noises, and close the gaps. Returns how many cuts, how much time and which words went. Check these: what is said twice on purpose can look like a repeated take; then undo, and call it with repeats false. What is in maybe_repeated stays: cut_time takes it out. It cuts every unlocked track, so clean the talk before adding music and other footage (also_cut names those that were cut with it), or have the person lock their tracks. Size, place and colours of the talk come before it too: each of its pieces takes a call of its own afterwards.',
     properties: {
       clip_id: str('a talking video or sound clip'),
       lang: LANG,

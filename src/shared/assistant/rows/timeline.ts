@@ -225,7 +225,7 @@ export const TIMELINE_ROWS = {
   export_video: {
     ar: 'صدّر فيديو',
     description:
-      'Export the timeline (or a part of it) to a file. format: mp4 (H.264, the default), hevc, prores4444 (a .mov file with a transparent background) or png (a folder of transparent pictures). Returns the path written, which has another name where a file is there already. Can take a while: the same call made again waits for the film that is being made, and returns its path.',
+      'Export the timeline (or a part of it) to a file. format: mp4 (H.264, the default), hevc, prores4444 (a .mov file with a transparent background) or png (a folder of transparent pictures). Returns the path written: a film that was exported there since the program was started is replaced, so give another path to keep both; any other file there stays, and the film gets another name. Can take a while: the same call made again waits for the film that is being made, and returns its path.',
     properties: {
       path: str('absolute path of the file (or folder for png) to write'),
       format: choice(['mp4', 'hevc', 'prores4444', 'png']),

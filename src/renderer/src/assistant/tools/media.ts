@@ -8,7 +8,7 @@ import type { Asset, Clip } from '#shared/project.ts';
 import { LONGEST } from '#shared/shape.ts';
 import { clipEnd, ensureTrack, isFree, trackClips } from '#shared/timeline/tracks.ts';
 import { addAssetClip, edit, importPaths, itemOf } from '#window/state/store.ts';
-import { alsoMoved, blackAfter, placeOf } from '../placing.ts';
+import { alsoMoved, placeOf } from '../placing.ts';
 import {
   type Args,
   clipOf,
@@ -115,7 +115,7 @@ export const MEDIA = {
     if (id === null) fail('the file could not be put on the timeline');
     const place = placeOf(id);
     return {
-      result: { ...place, track: clipOf(id).trackId, ...alsoMoved(film), ...blackAfter(project()) },
+      result: { ...place, track: clipOf(id).trackId, ...alsoMoved(film) },
       line: `put ${asset.name} on the timeline at ${place.start} s`,
     };
   },

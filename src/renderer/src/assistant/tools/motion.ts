@@ -10,7 +10,7 @@ import { clamp } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
-import { applyMotionPreset, editClip, setClipAnim } from '#window/state/store.ts';
+import { applyMotionPreset, editWhole, setClipAnim } from '#window/state/store.ts';
 import { clipOf, fail, has, LOUDEST, numOr, orNull, project, said, type Tools } from '../tool.ts';
 
 const MOVED = ['x', 'y', 'scale', 'rotation', 'opacity', 'volume'] as const;
@@ -74,7 +74,7 @@ export const MOTION = {
     if (prop !== 'volume' && kind === 'audio') fail('a sound has no picture to move');
     if (!Array.isArray(args.keys)) fail('keys must be a list');
     const keys = keysOf(clip, prop, args.keys);
-    call.change(() => editClip(id, (draft) => putList(draft, prop, keys)));
+    call.change(() => editWhole(id, (draft) => putList(draft, prop, keys)));
     return {
       result: { clip_id: id, prop, keys: keys.length },
       line: `${args.keys.length} keyframe(s) on ${prop} of ${name}`,

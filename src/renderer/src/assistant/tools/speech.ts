@@ -96,7 +96,7 @@ const NOT_CUT: Record<NonNullable<ReturnType<typeof whyUncut>>, string> = {
 };
 
 const ALSO_CUT =
-  'what is in also_cut lay over the talk and was cut with it, so music skips: undo, and clean the talk before you add that, or ask the person to lock its track';
+  'what is in also_cut lay over the talk and was cut with it, so it skips: undo, and clean the talk before you add that, or ask the person to lock its track';
 
 function expectCuttable(clip: Clip): void {
   const reason = whyUncut(project(), clip);

@@ -11,6 +11,7 @@ import {
   lutFailed,
   onLutsChanged,
   pinLuts,
+  readChangedLuts,
   retryFailedLuts,
 } from './luts.ts';
 import { type LutOrder, makeTable } from './lutWorker.ts';
@@ -55,6 +56,29 @@ test('a file is read once for all who ask, and its coming is told', async () => 
   forgetLut(id);
   expect([getLut(id), changed.mock.calls.length]).toEqual([null, 2]);
   end();
+});
+
+test('a file that was saved anew is read again, and only then', async ({ onTestFinished }) => {
+  let modified = 1;
+  host.fileStates = async (paths) => paths.map(() => ({ size: 1, modified }));
+  onTestFinished(() => {
+    delete host.fileStates;
+  });
+  disk.set('/look.cube', CUBE);
+  const id = fileLutId('/look.cube');
+  const first = await loadLut(id);
+  disk.set('/look.cube', CUBE.replaceAll('0 0 0', '1 1 1'));
+  await readChangedLuts();
+  expect(getLut(id)).toBe(first);
+
+  modified = 2;
+  await readChangedLuts();
+  expect(getLut(id)?.data[0]).toBe(1);
+  // One that is being written, or gone, takes nothing away.
+  disk.set('/look.cube', 'LUT_3D');
+  modified = 3;
+  await readChangedLuts();
+  expect(getLut(id)?.data[0]).toBe(1);
 });
 
 test('a missing file is asked for again only when it may be back', async () => {

@@ -4,7 +4,7 @@ import type { Grade, LutRef } from '#shared/color/grade.ts';
 import { LOOKS, lookGrade } from '#shared/color/looks.ts';
 import type { LutData } from '#shared/color/lut.ts';
 import { mediaUrl } from '#shared/mediaUrl.ts';
-import { api } from '#window/state/api.ts';
+import { api, timeOfFile } from '#window/state/api.ts';
 import { loaded } from './loaded.ts';
 import { makeLut } from './makeLut.ts';
 
@@ -73,9 +73,13 @@ async function readFileOrCopy(path: string): Promise<LutData | null> {
 /** The paths of files that are there, but hold no LUT. */
 const notLuts = new Set<string>();
 
+/** When each file had been written last, as it was read. */
+const written = new Map<string, number>();
+
 async function readFile(path: string): Promise<LutData | null> {
   notLuts.delete(path);
   try {
+    written.set(path, await timeOfFile(path));
     const answer = await fetch(mediaUrl(path));
     if (!answer.ok) return null;
     const table = await makeLut({ file: await answer.arrayBuffer(), name: path });
@@ -111,6 +115,19 @@ export function isNoLut(id: string): boolean {
 export function forgetLut(id: string): void {
   luts.values.delete(id);
   luts.changed();
+}
+
+/** Reads files that were saved anew since, or are back. Until then their former tables stay. */
+export async function readChangedLuts(): Promise<void> {
+  for (const id of [...luts.values.keys()]) {
+    const path = lutPath(id);
+    const time = path === null ? 0 : await timeOfFile(path);
+    if (path === null || time === 0 || time === written.get(path)) continue;
+    const table = await readFile(path);
+    if (!table) continue;
+    luts.values.set(id, table);
+    luts.changed();
+  }
 }
 
 export function retryFailedLuts(): void {

@@ -287,7 +287,7 @@ export const speech = {
   },
   autoCutLocked: { ar: 'التراكات المقفولة مش بتتقص', en: 'Locked tracks are not cut' },
   cutAlong: {
-    ar: 'دول فوق الكلام وهيتقصوا معاه، والموسيقى هتنط. نضّف الكلام قبل ما تحطهم، أو اقفل التراك بتاعهم:',
-    en: 'These lie over the talk and are cut with it, so music will skip. Clean the talk before you add them, or lock their tracks:',
+    ar: 'دول فوق الكلام وهيتقصوا معاه، فهينطّوا. نضّف الكلام قبل ما تحطهم، أو اقفل التراك بتاعهم:',
+    en: 'These lie over the talk and are cut with it, so they will skip. Clean the talk before you add them, or lock their tracks:',
   },
 } as const satisfies Texts;

@@ -2,9 +2,9 @@
 
 import { isFootage } from '#shared/layers/kind.ts';
 import { DEFAULT_FLASH, DEFAULT_RING, type Flash, type Ring, videoUnder } from '#shared/layers/person.ts';
+import { editedWith } from '#shared/layers/whole.ts';
 import { isActive, listClips } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
-import { editedWith } from '#shared/layers/whole.ts';
 import { timeOfSecond } from '#shared/motion/ramp.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';

@@ -75,23 +75,3 @@ test('highlighted lines stay marked when others are written, changed and deleted
   expect(marked('new\na\nbb\nc\nd')).toEqual(['bb', 'd']);
   expect(marked('new\na\nc\nd')).toEqual(['d']);
 });
-
-test('a piece and an icon that time was cut out of change as one, and what a hand has split off stays as it is', () => {
-  const name = store.addUiPieceClip('lower', { title: 'Nora Benett' });
-  const bell = store.addIconClip('bell');
-  for (const id of [name, bell]) store.updateClip(id, { start: 4, duration: 8 });
-  store.select([name, bell]);
-  store.splitAtPlayhead(false, 10);
-  store.cutTimeRanges([
-    { start: 5, end: 6 },
-    { start: 7, end: 8 },
-  ]);
-  store.updateUiPiece(name, { title: 'Nora Bennett' });
-  store.updateIcon(bell, { name: 'star' });
-  store.updateTransform(bell, { x: 90 });
-  const names = Object.values(get().project.clips).sort((a, b) => a.start - b.start);
-  const called = (...some: string[]) => names.map((part) => part.name).filter((one) => some.includes(one));
-  expect(called('Nora Bennett', 'Nora Benett')).toEqual([...Array(3).fill('Nora Bennett'), 'Nora Benett']);
-  expect(called('star', 'bell')).toEqual(['star', 'star', 'star', 'bell']);
-  expect(names.filter(({ icon }) => icon).map(({ transform }) => transform.x)).toEqual([90, 90, 90, 0]);
-});

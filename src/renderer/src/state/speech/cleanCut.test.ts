@@ -131,3 +131,15 @@ test('a file is heard once in each language, and again only if that failed', asy
   tell({ assetId: 'film', progress: 0.4 });
   expect(store.useCleanCut.getState().progress).toEqual({ film: 0.4 });
 });
+
+test('only what skips is named as cut along with the talk', () => {
+  const { clips, assets } = projectWith([
+    { id: 'song', kind: 'audio', start: 0, duration: 30, assetId: 'song' },
+    { id: 'angle', start: 4, duration: 10, assetId: 'angle' },
+    { id: 'logo', kind: 'image', start: 4, duration: 10, assetId: 'picture' },
+  ]);
+  const before = get().project;
+  const project = { ...before, clips: { ...before.clips, ...clips }, assets: { ...before.assets, ...assets } };
+  const along = store.cutAlong(project, project.clips.long!, [{ start: 6, end: 7 }]);
+  expect(along.map(({ id }) => id)).toEqual(['song', 'angle']);
+});

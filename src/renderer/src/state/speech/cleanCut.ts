@@ -1,6 +1,7 @@
 /** The clean cut: which clip its window is open on, what it is set to, and making its cuts on the timeline. */
 
 import { create } from 'zustand';
+import { traitsOf } from '#shared/layers/kind.ts';
 import { listClips, soundOf } from '#shared/motion/clipTime.ts';
 import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } from '#shared/shape.ts';
@@ -115,8 +116,8 @@ export function whyUncut(
 }
 
 /**
- * The music and titles that cuts for a clip's talk go through as well, here at `ranges` of the timeline: music then skips.
- * What belongs to the talk or to another clip isn't among them.
+ * The music and other footage that cuts for a clip's talk go through as well, here at `ranges` of the timeline: they then
+ * skip. What belongs to the talk or to another clip isn't among them, nor is what goes on over a cut, such as a title.
  */
 export function cutAlong(project: Project, talk: Clip, ranges: readonly Span[]): Clip[] {
   const locked = lockedTracks(project);
@@ -125,9 +126,9 @@ export function cutAlong(project: Project, talk: Clip, ranges: readonly Span[]):
     ranges.some(({ start, end }) => start < clipEnd(clip) - TOUCH && end > clip.start + TOUCH);
   return listClips(project.clips).filter(
     (clip) =>
-      (clip.kind === 'audio' || clip.kind === 'text') &&
+      traitsOf(clip).plays &&
       clip.assetId !== talk.assetId &&
-      !clip.fromSpeech &&
+      soundOf(clip, project.clips).id !== talk.id &&
       !locked.has(clip.trackId) &&
       !belongs(clip) &&
       isCut(clip),

@@ -91,16 +91,14 @@ export function editClip(id: string, change: (clip: Clip) => void, history = tru
 
 /** A record with what has changed from `before` to `after` in another one like it. */
 function withChange<T extends object>(record: T, before: T, after: T): T {
-  const next: Record<string, unknown> = { ...record };
-  const was: Record<string, unknown> = { ...before };
-  const is: Record<string, unknown> = { ...after };
-  for (const field of Object.keys({ ...was, ...is })) {
-    const [own, from, to] = [next[field], was[field], is[field]];
+  const next = { ...record };
+  for (const field of Object.keys({ ...before, ...after })) {
+    const [own, from, to] = [record, before, after].map((one): unknown => Reflect.get(one, field));
     if (Object.is(from, to)) continue;
-    if (to === undefined) delete next[field];
-    else next[field] = isRecord(own) && isRecord(from) && isRecord(to) ? withChange(own, from, to) : to;
+    if (to === undefined) Reflect.deleteProperty(next, field);
+    else Reflect.set(next, field, isRecord(own) && isRecord(from) && isRecord(to) ? withChange(own, from, to) : to);
   }
-  return next as T;
+  return next;
 }
 
 /**

@@ -6,16 +6,18 @@ import { playSound, stopSound, useCurrent } from './player.ts';
 /** The files that play. */
 const playing = new Map<string, EventTarget>();
 
+const nameIn = (url: string) => url.replace(/^.*\/|\?.*$/g, '');
+
 vi.stubGlobal('document', {
   createElement: () =>
     Object.assign(new EventTarget(), {
       src: '',
       async play(this: EventTarget & { src: string }) {
         if (this.src.includes('broken')) throw new Error('unplayable');
-        playing.set(this.src.split('/').at(-1)!, this);
+        playing.set(nameIn(this.src), this);
       },
       pause(this: { src: string }) {
-        playing.delete(this.src.split('/').at(-1)!);
+        playing.delete(nameIn(this.src));
       },
     }),
 });

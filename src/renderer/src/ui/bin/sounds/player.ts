@@ -3,7 +3,7 @@
 import { create } from 'zustand';
 import { SFX_RATE, sfxSamples } from '#shared/sound/effects.ts';
 import type { Stereo } from '#shared/sound/wav.ts';
-import { mediaUrl, packSoundPath } from '#window/state/store.ts';
+import { fileUrl, packSoundPath } from '#window/state/store.ts';
 
 /** A sound of the library, or a file of the user's. */
 export type SoundSource = { id: string } | { path: string };
@@ -40,9 +40,10 @@ async function play(source: SoundSource, signal: AbortSignal): Promise<void> {
   if (path && !signal.aborted) return playFile(path, signal);
 }
 
-function playFile(path: string, signal: AbortSignal): Promise<void> {
+async function playFile(path: string, signal: AbortSignal): Promise<void> {
   const file = document.createElement('audio');
-  file.src = mediaUrl(path);
+  file.src = await fileUrl(path);
+  if (signal.aborted) return;
   signal.addEventListener('abort', () => file.pause());
   return new Promise((resolve, reject) => {
     file.addEventListener('ended', () => resolve());

@@ -1,11 +1,11 @@
 /** Finds the moment of a video file that becomes the reference. */
 
 import { useEffect, useRef, useState } from 'react';
-import { mediaUrl } from '#shared/mediaUrl.ts';
 import { clock } from '#shared/timecode.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { refFromVideo } from '#window/jobs/refs.ts';
 import { Button } from '../../parts/Button.tsx';
+import { useFileUrl } from '../../parts/FileImage.tsx';
 import { Slider } from '../../parts/Scrub.tsx';
 import css from './MatchCard.module.css';
 
@@ -49,7 +49,7 @@ export function VideoPick({ path, onDone }: VideoPickProps) {
     <div className={css.video}>
       <video
         ref={video}
-        src={mediaUrl(path)}
+        src={useFileUrl(path)}
         muted
         preload="auto"
         onLoadedMetadata={({ currentTarget: { duration } }) => {

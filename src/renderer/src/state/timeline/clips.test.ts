@@ -1,0 +1,89 @@
+import '../testing.ts';
+import { beforeEach, expect, test } from 'vitest';
+import type { Clip } from '#shared/project.ts';
+import * as store from '../store.ts';
+import { asset, projectWith } from '../testing.ts';
+
+const { get, set } = store;
+
+beforeEach(() => {
+  const project = projectWith([{ id: 'talk', start: 0, duration: 20, assetId: 'film' }]);
+  project.assets.film = asset({ id: 'film', duration: 60 });
+  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 4, lang: 'en' });
+});
+
+/** Lays a clip from 4 to 12, splits it by hand at 10, and takes time out of the first part twice. Gives its four parts. */
+function cutUp(id: string, patch: Partial<Clip> = {}): () => Clip[] {
+  store.updateClip(id, { start: 4, duration: 8, ...patch });
+  store.select([id]);
+  store.splitAtPlayhead(false, 10);
+  store.cutTimeRanges([
+    { start: 5, end: 6 },
+    { start: 7, end: 8 },
+  ]);
+  set({ playhead: 5.5 });
+  const { trackId } = get().project.clips[id]!;
+  const parts = () => Object.values(get().project.clips).filter((clip) => clip.trackId === trackId);
+  return () => parts().sort((a, b) => a.start - b.start);
+}
+
+type Case = [what: string, add: () => string, change: (id: string) => void, shown: (clip: Clip) => unknown];
+
+test.each<Case>([
+  ['a title’s words', store.addTextClip, (id) => store.updateText(id, { content: 'New' }), (c) => c.text?.content],
+  ['its place', store.addTextClip, (id) => store.updateTransform(id, { x: 90 }), (c) => c.transform.x],
+  ['its keyframes', store.addTextClip, (id) => store.toggleKey(id, 'text.color'), (c) => c.keys?.['text.color']],
+  ['its path', store.addTextClip, (id) => store.setTextPath(id, { motion: 'in' }), (c) => c.textPath?.motion],
+  ['3D text', store.addText3DClip, (id) => store.updateText3D(id, { bevel: 0.9 }), (c) => c.text3d?.bevel],
+  ['a glass panel', store.addGlassClip, (id) => store.updateGlass(id, { tint: '#123456' }), (c) => c.glass?.tint],
+  ['a drawing', store.addDrawingClip, (id) => store.beginStroke(id, 0, 0, 1), (c) => c.drawing?.strokes.length],
+  ['a piece', () => store.addUiPieceClip('lower'), (id) => store.updateUiPiece(id, { title: 'N' }), (c) => c.name],
+  ['an icon', () => store.addIconClip('bell'), (id) => store.updateIcon(id, { name: 'star' }), (c) => c.icon?.name],
+])(
+  '%s changes in all that a cut through the talk has left, up to where a hand has split it',
+  (_, add, change, shown) => {
+    const parts = cutUp(add());
+    const before = parts().map(shown);
+    const { past } = get();
+    change(parts()[1]!.id);
+    const after = shown(parts()[1]!);
+    expect(after).not.toEqual(before[1]);
+    expect(parts().map(shown)).toEqual([after, after, after, before[3]]);
+    expect(get().past).toHaveLength(past.length + 1);
+    store.undo();
+    change(parts()[3]!.id);
+    expect(parts().map(shown).slice(0, 3)).toEqual(before.slice(0, 3));
+    expect(shown(parts()[3]!)).not.toEqual(before[3]);
+  },
+);
+
+test('what a hand has split off stays by itself without its first part', () => {
+  const id = store.addTextClip('Old');
+  const parts = cutUp(id);
+  store.cutTimeRanges([{ start: 9, end: 9.5 }]);
+  store.select([parts()[3]!.id]);
+  store.deleteSelection();
+  store.updateText(id, { content: 'New' });
+  expect(parts().map(({ text }) => text?.content)).toEqual(['New', 'New', 'New', 'Old']);
+});
+
+test('a title comes in and leaves once, whichever of its parts is picked', () => {
+  const parts = cutUp(store.addTextClip());
+  store.setClipAnim(parts()[1]!.id, 'in', { id: 'fade', duration: 0.5 });
+  store.setClipAnim(parts()[1]!.id, 'out', { id: 'fade', duration: 0.5 });
+  expect(parts().map(({ anim }) => [!!anim?.in, !!anim?.out])).toEqual([
+    [true, false],
+    [false, false],
+    [false, true],
+    [false, false],
+  ]);
+});
+
+test('footage and lines from speech are changed part by part', () => {
+  const line = cutUp(store.addTextClip('Old'), { fromSpeech: true });
+  store.updateText(line()[1]!.id, { content: 'New' });
+  expect(line().map(({ text }) => text?.content)).toEqual(['Old', 'New', 'Old', 'Old']);
+  const talk = () => Object.values(get().project.clips).filter(({ kind }) => kind === 'video');
+  store.updateTransform('talk', { x: 90 });
+  expect(talk().map(({ transform }) => transform.x)).toEqual([90, 0, 0]);
+});
