@@ -62,16 +62,17 @@ it('a clip comes closer where its file is heard to talk', async () => {
   await press('button', 'azRun');
   await isSaid('azDone', 2);
   const { keys } = await picked();
-  const times = keys?.scale?.map(({ t, v }) => [t, v].map((n) => Math.round(n * 100) / 100));
-  expect(times).toEqual([
-    [0, 1],
-    [1, 1],
-    [1.37, 1.15],
-    [2, 1.15],
-    [2.37, 1],
-    [4, 1],
-    [4.37, 1.15],
-    [5, 1.15],
-    [5.37, 1],
+  // Where a sound ends is known to a frame.
+  const near = (t: number) => expect.closeTo(t, 1);
+  expect(keys?.scale?.map(({ t, v }) => [t, v])).toEqual([
+    [near(0), 1],
+    [near(1), 1],
+    [near(1.37), 1.15],
+    [near(2), 1.15],
+    [near(2.37), 1],
+    [near(4), 1],
+    [near(4.37), 1.15],
+    [near(5), 1.15],
+    [near(5.37), 1],
   ]);
 });
