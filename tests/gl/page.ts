@@ -3,7 +3,7 @@
  * pixel. A test hands over a function, which runs in the page with the exports of a module of the test's choice.
  */
 
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
@@ -40,6 +40,9 @@ export async function openPage<Kit>(kit: string): Promise<TestPage<Kit>> {
     });
   });
   await page.goto(ADDRESS);
+  // Films use the interface's letters.
+  await page.addStyleTag({ content: typeface() });
+  await page.evaluate(() => Promise.all(Array.from(document.fonts, (face) => face.load())));
 
   // A draw that WebGL refuses says so in the console only.
   const refusals: string[] = [];
@@ -55,6 +58,14 @@ export async function openPage<Kit>(kit: string): Promise<TestPage<Kit>> {
     },
     close: () => browser.close(),
   };
+}
+
+/** The interface's typeface with its files inside. */
+function typeface(): string {
+  const css = readFileSync(join(ROOT, 'src/renderer/src/ui/typeface.css'), 'utf8');
+  const inside = (_: string, path: string) =>
+    `url("data:font/woff2;base64,${readFileSync(join(ROOT, 'node_modules', path), 'base64')}")`;
+  return css.replace(/url\("(.+?)"\)/g, inside);
 }
 
 async function bundle(entry: string): Promise<Map<string, string | Uint8Array>> {

@@ -209,7 +209,8 @@ it('an Arabic title with digits, Latin words and emoji stands as the browser set
       Object.assign(line.style, { font, textAlign: 'center', background: '#000', color: '#fff' });
       document.body.append(line);
     },
-    [text, fontOf(text)] as const,
+    // The window names its own typeface and emoji where Linux has none.
+    [text, fontOf(text).replace('system-ui', '"Qirvane UI", "Noto Color Emoji", system-ui')] as const,
   );
   const path = join(folder, 'line.png');
   await page.locator('#line').screenshot({ path });

@@ -164,7 +164,7 @@ describe('joined letters', () => {
   test('show no edges inside a word of which only the outline is drawn', async () => {
     const inside = await page.run(({ render }) => {
       const { at, inkColumns, height } = render({
-        content: 'ــــــــ',
+        content: 'ــــــــــــــــ',
         fontSize: 200,
         color: 'rgba(0,0,0,0)',
         strokeWidth: 3,

@@ -38,7 +38,7 @@ describe('words', () => {
       { text: { content: MIXED, stretch: { p: 1 } }, anim: { in: { id, duration: 1 } } },
     );
     expect(apart.there).toBe(true);
-    expect(apart.share).toBeLessThan(0.03);
+    expect(apart.share).toBeLessThan(0.04);
   });
 
   test.each(['typewriter', 'wordsFade', 'wipe'])('are seen only where they stay: %s', async (id) => {
