@@ -18,7 +18,8 @@ const LENGTH = 12;
 /** kbit/s. */
 const BITRATE = 5000;
 
-const video = make('video.mp4', '-f lavfi -i testsrc2=s=1280x720:r=30:d=20 -pix_fmt yuv420p');
+// With the noise of a camera: a clean drawing takes next to nothing to encode.
+const video = make('video.mp4', '-f lavfi -i testsrc2=s=1280x720:r=30:d=20,noise=alls=8:allf=t -pix_fmt yuv420p');
 const music = make('music.wav', `-f lavfi -i anoisesrc=d=${LENGTH}:c=pink:a=0.3`);
 const title = make('title.png', '-f lavfi -i color=white@0.8:s=400x100,format=rgba -frames:v 1');
 

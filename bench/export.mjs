@@ -13,7 +13,6 @@ import { loadExports } from './host.mjs';
 import { folder, make, openFilm } from './program.mjs';
 
 const FRAMES = 300;
-const FRAME_BYTES = 1920 * 1080 * 1.5;
 const ROUNDS = 3;
 
 /** Draws the film and has the host encode it, or only draws it. Returns what the host is asked for. @param {boolean} whole */
@@ -53,7 +52,7 @@ function handOver() {
       const pixels = new Uint8Array(bytes).fill(128);
       for (let frame = 0; frame < frames; frame++) await zaverel.exportFrame('nobody’s', pixels).catch(() => {});
     },
-    { frames: FRAMES, bytes: FRAME_BYTES },
+    { frames: FRAMES, bytes: frameBytes },
   );
 }
 
@@ -73,11 +72,14 @@ const { page, host, end } = await openFilm();
 const job = await makeFilm(true);
 
 const encoder = await loadExports();
+const isRgba = job?.frames !== 'nv12';
+const frameBytes = 1920 * 1080 * (isRgba ? 4 : 1.5);
 
-const decoding = ['-v', 'error', '-i', film, '-t', '2', '-pix_fmt', 'nv12', '-f', 'rawvideo', '-'];
+const way = isRgba ? ['-vf', 'vflip', '-pix_fmt', 'rgba'] : ['-pix_fmt', 'nv12'];
+const decoding = ['-v', 'error', '-i', film, '-t', '2', ...way, '-f', 'rawvideo', '-'];
 const pixels = execFileSync('ffmpeg', decoding, { maxBuffer: 2 ** 30 });
-const frames = Array.from({ length: pixels.length / FRAME_BYTES }, (_, i) =>
-  pixels.subarray(i * FRAME_BYTES, (i + 1) * FRAME_BYTES),
+const frames = Array.from({ length: pixels.length / frameBytes }, (_, i) =>
+  pixels.subarray(i * frameBytes, (i + 1) * frameBytes),
 );
 
 const stages = { film: () => makeFilm(true), drawing: () => makeFilm(false), 'hand-over': handOver, encoding: encode };

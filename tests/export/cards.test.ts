@@ -61,8 +61,8 @@ test('videos in cells and on cards, which start over, and in a nest', async () =
   expect([result, leaked]).toEqual([{ ok: true, outPath }, 0]);
 
   const frameIn = (frame: Buffer) => {
-    const middle = WIDTH * (HEIGHT / 2) + WIDTH / 4;
-    return Math.round((frame[middle]! - 40) / 3);
+    const middle = 4 * (WIDTH * (HEIGHT / 2) + WIDTH / 4);
+    return Math.round(((frame[middle]! * 219) / 255 - 24) / 3);
   };
   // The video starts over 0.05 s before its end.
   const round = Array.from({ length: 15 }, (_, i) => Math.floor(((0.7 + i / 30) % 0.95) * 30 + 0.01));

@@ -190,7 +190,7 @@ test('a film is what the viewer shows at the same time', async () => {
   for (const difference of differences) expect(difference).toBeLessThan(1);
 });
 
-test('frames come in the bytes that ffmpeg would make of them', async () => {
+test('a GPU gives frames in the bytes that ffmpeg would make of them', async () => {
   // Full colours side by side, in all widths and heights.
   const colors = ['X*Y', 'X*X+Y', 'X+Y*Y'].map((wave, i) => `${'rgb'[i]}='255*gt(sin(0.1*${wave}),0)'`).join(':');
   const size = ['-s', `${WIDTH}x${HEIGHT}`];
@@ -203,12 +203,7 @@ test('frames come in the bytes that ffmpeg would make of them', async () => {
   const raw = ['-f', 'rawvideo', '-pix_fmt', 'rgba', ...size, '-i', picture];
   const expected = ffmpeg(...raw, '-vf', `vflip,${TO_BT709},format=nv12`, '-f', 'rawvideo', '-');
   const bytes = await page.run(
-    ({ Compositor, forEncoder }, { pixels, width, height }) => {
-      const comp = new Compositor(document.createElement('canvas'));
-      const bytes = forEncoder(comp, Uint8Array.from(pixels), width, height);
-      comp.dispose();
-      return [...bytes];
-    },
+    ({ forEncoder }, { pixels, width, height }) => forEncoder(Uint8Array.from(pixels), width, height),
     { pixels: [...pixels], width: WIDTH, height: HEIGHT },
   );
   expect(bytes.length).toBe(expected.length);

@@ -5,15 +5,16 @@ import '#window/state/testing.ts';
 
 import { projectLutIds } from '#shared/color/projectLuts.ts';
 import type { Project } from '#shared/project.ts';
+import { BYTES_PER_PIXEL, FrameReader } from '#window/engine/exporter/FrameReader.ts';
 import { Compositor } from '#window/engine/gl/Compositor.ts';
-import { inNv12 } from '#window/engine/gl/nv12.ts';
+import { draw } from '#window/engine/gl/layer.ts';
 import { getLut } from '#window/engine/loaded/luts.ts';
 import { preview } from '#window/engine/preview.ts';
 import { type ExportSettings, runExport } from '#window/jobs/export.ts';
 import { get, set } from '#window/state/store.ts';
 import { host } from '#window/state/testing.ts';
 
-export { Compositor, preview, runExport };
+export { preview, runExport };
 
 /** Leads the bridge's exports and every media address to the test's own host. */
 export function connect(url: string): void {
@@ -81,8 +82,8 @@ export async function render(project: Project, settings: ExportSettings) {
 }
 
 /**
- * For each frame of a film, base64, its mean difference from what the viewer shows at that time, which is brought into
- * the film's colours first. The viewer is given time to have its pictures.
+ * For each frame of a film, base64, its mean difference from what the viewer shows at that time. The viewer is given
+ * time to have its pictures.
  */
 export async function differencesFromViewer(
   project: Project,
@@ -92,7 +93,6 @@ export async function differencesFromViewer(
   set({ project, playing: false });
   preview.attach(document.createElement('canvas'));
   preview.setViewport(width, height);
-  const comp = new Compositor(document.createElement('canvas'));
   const differences = [];
   for (const { t, pixels } of film) {
     set({ playhead: t });
@@ -102,25 +102,27 @@ export async function differencesFromViewer(
       await new Promise((resolve) => setTimeout(resolve, 50));
       const shown = preview.grab(width, height);
       if (!shown) continue;
-      const bytes = forEncoder(comp, shown, width, height);
-      difference = bytes.reduce((sum, value, i) => sum + Math.abs(value - expected[i]!), 0) / bytes.length;
+      difference = shown.reduce((sum, value, i) => sum + Math.abs(value - expected[i]!), 0) / shown.length;
     }
     differences.push(difference);
   }
   preview.detach();
-  comp.dispose();
   return differences;
 }
 
-/** Pixels as films get them that nothing shows through. */
-export function forEncoder(comp: Compositor, pixels: Uint8Array, width: number, height: number): Uint8Array {
+/** Pixels as a film gets them from a GPU. */
+export async function forEncoder(pixels: Uint8Array, width: number, height: number): Promise<number[]> {
+  const comp = new Compositor(document.createElement('canvas'));
+  comp.setSize(width, height, width, height);
+  comp.begin();
   comp.uploadPixels('frame', width, height, pixels);
-  const frame = inNv12(comp, comp.picture('frame')!);
-  const bytes = new Uint8Array(frame.w * frame.h * 4);
-  comp.gpu.into(frame);
-  comp.gpu.read(0, 0, frame.w, frame.h, bytes);
-  comp.targets.give(frame);
-  return bytes;
+  draw(comp, { key: 'frame', width, height, x: 0, y: 0, scale: 1, rotation: 0, opacity: 1 });
+  const reader = new FrameReader(comp, 'nv12');
+  const bytes = new Uint8Array(width * height * BYTES_PER_PIXEL.nv12);
+  reader.begin();
+  await reader.finish(bytes);
+  comp.dispose();
+  return [...bytes];
 }
 
 let exporting: WebGL2RenderingContext | null = null;

@@ -72,9 +72,8 @@ function framesIn(row: number[]): [picture: number, matte: number] {
   return [Math.round(((bright * 219) / 255 - 24) / 3), Math.round(kept / STEP) - 1];
 }
 
-/** How bright its pixels are, as the viewer shows them. */
 function middleRow(frame: Buffer): number[] {
-  return Array.from({ length: WIDTH }, (_, x) => ((frame[(WIDTH * HEIGHT) / 2 + x]! - 16) * 255) / 219);
+  return Array.from({ length: WIDTH }, (_, x) => frame[4 * ((WIDTH * HEIGHT) / 2 + x)]!);
 }
 
 test('in the film and in the viewer', async () => {

@@ -15,6 +15,7 @@ import { clipLayer } from '../clipLayer/kinds.ts';
 import { drawFrame } from '../frame/drawFrame.ts';
 import type { Resolve } from '../frame/frame.ts';
 import { Compositor } from '../gl/Compositor.ts';
+import { fitsNv12 } from '../gl/nv12.ts';
 import { getLut } from '../loaded/luts.ts';
 import { setWaveProject } from '../loaded/waves.ts';
 import { ExportLog } from './ExportLog.ts';
@@ -32,11 +33,12 @@ type FilmOptions = Size & {
   total: number;
   /** Without anything behind it, a frame is transparent instead of black. */
   seeThrough: boolean;
-  format: FrameFormat;
 };
 
 export class Film {
   readonly log = new ExportLog();
+  /** What its frames come in. */
+  readonly format: FrameFormat;
   private readonly project: Project;
   private readonly options: FilmOptions;
   private readonly comp = newCompositor();
@@ -56,24 +58,27 @@ export class Film {
     this.project = project;
     this.options = options;
     setWaveProject(project);
-    this.reader = new FrameReader(comp, options.format);
+    // Without a GPU, ffmpeg converts colours several times as fast as WebGL.
+    const canConvert = !comp.gpu.isSoftware && !options.seeThrough && fitsNv12(options);
+    this.format = canConvert ? 'nv12' : 'rgba';
+    this.reader = new FrameReader(comp, this.format);
     comp.lutProvider = getLut;
     comp.seeThrough = options.seeThrough;
     comp.setSize(options.width, options.height, project.width, project.height);
   }
 
   /**
-   * Every frame in its order. The GPU draws the next one meanwhile. The bytes stay as they are until the frame after the
-   * next is asked for.
+   * Every frame in its order. The GPU draws the next one meanwhile. The bytes stay as they are until the third frame
+   * from there is asked for.
    */
   async *frames(): AsyncGenerator<Uint8Array, void, void> {
-    const { width, height, total, format } = this.options;
-    const buffers = [0, 1].map(() => new Uint8Array(width * height * BYTES_PER_PIXEL[format]));
+    const { width, height, total } = this.options;
+    const buffers = [0, 1, 2].map(() => new Uint8Array(width * height * BYTES_PER_PIXEL[this.format]));
     this.log.begin();
     await this.tryToDraw(0);
     for (let frame = 0; frame < total; frame++) {
       if (frame + 1 < total) await this.tryToDraw(frame + 1);
-      const pixels = buffers[frame % 2]!;
+      const pixels = buffers[frame % 3]!;
       await this.reader.finish(pixels);
       this.log.lap('read');
       yield pixels;
