@@ -22,8 +22,11 @@ const [{ PACK_SOUNDS }, { finish }, { RATE, wavBytes }, { packSound }] = await P
   load('scripts/packRecipes.ts'),
 ]);
 
+// Some players lose up to 3 ms at the end, which would cut a sound off with a click: silence stands there.
+const SILENT_END = ['-af', 'apad=pad_dur=0.01'];
 // The same sounds give the same bytes.
-const OGG = ['-map_metadata', '-1', '-fflags', '+bitexact', '-flags:a', '+bitexact', '-c:a', 'libvorbis'];
+const SAME = ['-map_metadata', '-1', '-fflags', '+bitexact', '-flags:a', '+bitexact'];
+const OGG = [...SILENT_END, ...SAME, '-c:a', 'libvorbis'];
 
 /** Clicks lose their edge at the quality that is enough for the rest. @param {number} samples */
 const quality = (samples) => (samples < 0.25 * RATE ? '6' : '2');

@@ -152,6 +152,17 @@ function thump(seed: number, pitch: number, hiss: number, softness: number): Flo
   return samples;
 }
 
+/** What small loudspeakers play of a soft blow: the rustle of what gives way. */
+function rustle(seed: number, centre: number, decay: number): Float32Array {
+  return burst(0.2, seed, centre, 0.8, decay, 'band', 0.005);
+}
+
+function softStep({ near }: Member, seed: number): Float32Array {
+  const samples = rustle(seed + 1, near(850, 0.2), 0.025);
+  mixIn(samples, thump(seed, near(75, 0.15), near(420, 0.2), 0.006), 0, 0.35);
+  return samples;
+}
+
 function hardStep({ near }: Member, seed: number, pitch: number, crack: number): Float32Array {
   const samples = thump(seed, near(pitch, 0.15), crack, 0.001);
   mixIn(samples, burst(0.05, seed + 1, near(crack * 1.6, 0.2), 1.2, 0.006), 0, 0.8);
@@ -163,6 +174,7 @@ function softHit(pitch: number, body: number): Recipe {
     const samples = buf(0.5);
     mixIn(samples, drive(tone(0.5, near(2 * pitch, 0.15), near(pitch, 0.1), 0.03, near(body, 0.2), 0.004), 1.5), 0);
     mixIn(samples, burst(0.3, seed, near(700, 0.25), 0.7, near(0.035, 0.2), 'low', 0.003), 0, 1.4);
+    mixIn(samples, rustle(seed + 1, near(900, 0.2), near(0.035, 0.2)), 0, 3);
     return room(samples, 0.3, 0.08, 0.15);
   };
 }
@@ -254,6 +266,13 @@ function resize(from: number, to: number): Recipe {
   };
 }
 
+/** Whole grains: what is left of a last one is heard as a click. */
+const glitch: Recipe = ({ seed, near }) => {
+  const seconds = near(0.3, 0.3);
+  const grain = Math.round(near(0.022, 0.4) * RATE) / RATE;
+  return glitchBurst(grain * Math.floor(seconds / grain), seed, grain);
+};
+
 const scroll: Recipe = ({ seed, near, place }) => {
   const samples = buf(0.3);
   const apart = near(0.035, 0.25);
@@ -279,7 +298,7 @@ function clicked(centre: number, decay: number): Recipe {
 
 /** By the folder and stem of a family's files. */
 export const RECIPES: Record<string, Recipe> = {
-  'impact/footstep_carpet': footstep(({ near }, seed) => thump(seed, near(75, 0.15), near(420, 0.2), 0.006), 0.1),
+  'impact/footstep_carpet': footstep(softStep, 0.1),
   'impact/footstep_concrete': footstep((member, seed) => hardStep(member, seed, 120, 1700), 0.085),
   'impact/footstep_grass': footstep((_, seed) => highpass(crunch(0.16, seed, 60, 3800, 0.006), 900), 0.12),
   'impact/footstep_snow': footstep((_, seed) => crunch(0.2, seed, 90, 1500, 0.004), 0.13),
@@ -331,7 +350,7 @@ export const RECIPES: Record<string, Recipe> = {
     [-4, -5, -11],
   ]),
   'interface/glass': tunes(glassBell, 0.08, 0.9, [[12], [16], [19], [24], [14, 21], [19, 26]]),
-  'interface/glitch': ({ seed, near }) => glitchBurst(near(0.3, 0.3), seed, near(0.022, 0.4)),
+  'interface/glitch': glitch,
   'interface/maximize': resize(330, 900),
   'interface/minimize': resize(900, 330),
   'interface/open': blips(620, 1.5),
