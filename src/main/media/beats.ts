@@ -3,7 +3,7 @@
 import type { BeatsResult } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { list, number, record } from '#shared/shape.ts';
-import { BEAT_RATE, findBeats, listenForRises } from '#shared/sound/findBeats.ts';
+import { BEAT_RATE, findBeats, listenForRises, type Rises } from '#shared/sound/findBeats.ts';
 import { cachedRecord } from './cachedRecord.ts';
 import { hearFile } from './hear.ts';
 
@@ -12,8 +12,8 @@ const BEATS = record<BeatsResult>({ bpm: number, times: list(number), strong: li
 /** Null for a file without sound, or whose sound can't be read. */
 export async function makeBeats(asset: Asset): Promise<BeatsResult | null> {
   if (!asset.hasAudio) return null;
-  return cachedRecord(asset, '-beats-v3.json', BEATS, async () => {
-    const rises: number[] = [];
+  return cachedRecord(asset, '-beats-v4.json', BEATS, async () => {
+    const rises: Rises = { all: [], low: [] };
     return (await hearFile(asset, BEAT_RATE, listenForRises(rises))) ? findBeats(rises) : null;
   });
 }

@@ -16,7 +16,7 @@ function clicks(times: number[]): Float32Array {
 }
 
 function beatsOf(samples: Float32Array, piece = 5000) {
-  const rises: number[] = [];
+  const rises = { all: [], low: [] };
   const hear = listenForRises(rises);
   for (let at = 0; at < samples.length; at += piece) hear(samples.subarray(at, at + piece));
   return findBeats(rises);
@@ -33,6 +33,23 @@ test.each([80, 120, 174])('a steady %i beats a minute are found where they are, 
   const loud = times.filter((_, i) => i % 4 === 0);
   for (const strong of beats.strong) expect(Math.min(...loud.map((t) => Math.abs(t - strong)))).toBeLessThan(0.025);
   expect(beatsOf(clicks(times), 777)).toEqual(beats);
+});
+
+test('a bar begins with its lowest notes, though the drums that answer them are louder', () => {
+  const samples = new Float32Array(20 * BEAT_RATE);
+  const next = noise(1);
+  for (let beat = 0; beat < 38; beat++) {
+    const start = Math.round((0.3 + beat / 2) * BEAT_RATE);
+    const kick = [0.3, 0, 0.2, 0][beat % 4]!;
+    const hiss = beat % 2 === 0 ? 0.1 : 0.4;
+    for (let i = 0; i < 4000; i++) {
+      const low = kick * Math.sin((2 * Math.PI * 55 * i) / BEAT_RATE) * Math.exp(-i / 1500);
+      samples[start + i] = low + hiss * (next() - next()) * Math.exp(-i / 600);
+    }
+  }
+  const { strong } = beatsOf(samples);
+  expect(strong.length).toBeGreaterThan(8);
+  for (const t of strong) expect(Math.abs(((t + 0.7) % 2) - 1)).toBeLessThan(0.03);
 });
 
 test('silence, single sounds and what is too short have no beats', () => {

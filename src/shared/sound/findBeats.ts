@@ -16,28 +16,38 @@ const HIGHEST = 8000;
 const BINS = Math.floor((HIGHEST / BEAT_RATE) * WIN);
 /** Drums: what rises below this bin counts twice. */
 const BASS = 12;
+/** What is lower than this, in hertz, tells where a bar begins: the drums that answer are often louder, but higher. */
+const LOW = 150;
+const LOW_BINS = Math.ceil((LOW / BEAT_RATE) * WIN);
 
 const HANN = Float32Array.from({ length: WIN }, (_, i) => 0.5 - 0.5 * Math.cos((2 * Math.PI * i) / WIN));
 
-/** Hears a sound piece by piece and adds to `rises` how much in it became louder from one spectrum to the next. */
-export function listenForRises(rises: number[]): (samples: Float32Array) => void {
+/** How much became louder from each spectrum to the next: in all that is heard, and in its lowest notes. */
+export type Rises = { all: number[]; low: number[] };
+
+/** Hears a sound piece by piece and adds to its rises. */
+export function listenForRises(rises: Rises): (samples: Float32Array) => void {
   const heard = new Float32Array(WIN);
   const re = new Float32Array(WIN);
   const im = new Float32Array(WIN);
   const before = new Float32Array(BINS);
   let filled = 0;
 
-  function rise(): number {
+  function addRise(): void {
     for (let i = 0; i < WIN; i++) re[i] = heard[i]! * HANN[i]!;
     im.fill(0);
     fft(re, im);
-    let sum = 0;
+    let all = 0;
+    let low = 0;
     for (let bin = 1; bin < BINS; bin++) {
       const loudness = Math.log(1 + 1000 * Math.sqrt(re[bin]! ** 2 + im[bin]! ** 2));
-      sum += Math.max(0, loudness - before[bin]!) * (bin < BASS ? 2 : 1);
+      const rise = Math.max(0, loudness - before[bin]!);
+      all += rise * (bin < BASS ? 2 : 1);
+      if (bin < LOW_BINS) low += rise;
       before[bin] = loudness;
     }
-    return sum;
+    rises.all.push(all);
+    rises.low.push(low);
   }
 
   return (samples) => {
@@ -47,7 +57,7 @@ export function listenForRises(rises: number[]): (samples: Float32Array) => void
       at += piece.length;
       filled += piece.length;
       if (filled < WIN) return;
-      rises.push(rise());
+      addRise();
       heard.copyWithin(0, HOP);
       filled -= HOP;
     }
@@ -142,16 +152,17 @@ const BAR = 4;
 const NO_BEATS: BeatsResult = { bpm: 0, times: [], strong: [] };
 
 /** The beats of a sound, from its rises. */
-export function findBeats(rises: number[]): BeatsResult {
-  if (rises.length <= LONGEST_LAG) return NO_BEATS;
-  const curve = onsetStrength(rises);
+export function findBeats({ all, low }: Rises): BeatsResult {
+  if (all.length <= LONGEST_LAG) return NO_BEATS;
+  const curve = onsetStrength(all);
   const period = beatPeriod(curve);
   const beats = trackBeats(curve, period).filter((t) => highest(curve, t - 3, t + 4) > NOTHING);
   if (beats.length < Math.max(FEWEST_BEATS, curve.length / period / 2)) return NO_BEATS;
 
+  const lowCurve = onsetStrength(low);
   const strengths = Array.from({ length: BAR }, (_, phase) => {
     const bars = beats.filter((_, i) => i % BAR === phase);
-    return bars.reduce((sum, t) => sum + highest(curve, t - 2, t + 3), 0) / bars.length;
+    return bars.reduce((sum, t) => sum + highest(lowCurve, t - 2, t + 3), 0) / bars.length;
   });
   const strongest = strengths.indexOf(Math.max(...strengths));
   const times = beats.map(secondOf);
