@@ -34,7 +34,7 @@ const WAV = ['-c:a', 'pcm_s16le', '-f', 'wav'];
 /** The path of the cleaned sound, null when none could be made. */
 export async function makeClean(asset: Asset, settings: CleanSettings): Promise<string | null> {
   if (!asset.hasAudio) return null;
-  return cached(asset, `-clean-${cleanKey(settings)}.wav`, async (unfinished) => {
+  return cached(asset, `-clean-v2-${cleanKey(settings)}.wav`, async (unfinished) => {
     const isBetter = isImproved(settings);
     const model = isBetter ? await makeModelClean(asset) : null;
     if (isBetter && !model) return false;
@@ -104,5 +104,5 @@ export async function makeModelClean(asset: Asset): Promise<string | null> {
 function denoiser(): [program: string, ending: string, ...args: string[]] {
   const installed = locate('deep-filter');
   if (isAbsolute(installed)) return [installed, '-dfn3.wav'];
-  return [process.execPath, '-denoised.wav', shipped('bin', 'zaverel-denoise')];
+  return [process.execPath, '-denoised-v2.wav', shipped('bin', 'zaverel-denoise')];
 }
