@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { autoThreshold, firstThreshold } from './silenceLevel.ts';
+import { autoThreshold, firstThreshold, talkThreshold } from './silenceLevel.ts';
 
 /** A second of silence after each two of talk, both as loud as given. */
 function talkIn(noise: number, voice: number) {
@@ -27,4 +27,11 @@ test.each([
 test('the usual level gives way to a quiet talk', () => {
   expect(firstThreshold(talkIn(-60, -25), 0, 9, -40)).toBe(-40);
   expect(firstThreshold(talkIn(-65, -42), 0, 9, -40)).toBe(-59);
+});
+
+test('talk has pauses, and goes on for longer than a sound effect', () => {
+  const steady = { data: Array.from({ length: 900 }, (_, i) => -50 + (i % 7)), perSecond: 100 };
+  const short = { data: talkIn(-60, -25).data.slice(0, 400), perSecond: 100 };
+  const found = [talkIn(-60, -25), talkIn(-65, -42), steady, short].map((levels) => talkThreshold(levels, -40));
+  expect(found).toEqual([-40, -59, null, null]);
 });

@@ -48,3 +48,17 @@ export function firstThreshold(levels: LoudnessLevels, from: number, to: number,
   const silence = (threshold: number) => totalLength(findSilences(levels, from, to, { ...DEFAULT_SILENCE, threshold }));
   return silence(wanted) - silence(auto) > WORDS * (to - from) ? auto : wanted;
 }
+
+/** Seconds. Talk has such pauses, the noise of a street has none. */
+const BREATH = 0.2;
+/** Seconds. What is shorter can be a sound effect. */
+const SHORTEST_TALK = 5;
+
+/** The level to find the talk of a whole recording with; null where there is no telling that somebody talks. */
+export function talkThreshold(levels: LoudnessLevels, wanted: number): number | null {
+  const end = levels.data.length / levels.perSecond;
+  if (end < SHORTEST_TALK) return null;
+  const threshold = firstThreshold(levels, 0, end, wanted);
+  const pauses = totalLength(findSilences(levels, 0, end, { threshold, minSilence: BREATH, padding: 0 }));
+  return pauses > 0 && pauses < end ? threshold : null;
+}

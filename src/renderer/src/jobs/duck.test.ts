@@ -84,6 +84,18 @@ it.each([
   expect(get().project.clips.music!.duck).toEqual(DEFAULT_DUCK);
 });
 
+it('goes down under a quiet talk, unless someone else talks louder', async () => {
+  const talk = sound(0, 1, 2, 4, 1, 2);
+  const quiet = { ...talk, data: Array.from(talk.data, (level) => level - 25) };
+  levels.load.mockImplementation(async ({ id }) => (id === 'film' ? quiet : sound(0, 2, 1, 2)));
+  expect(await duckUnderSpeech('music')).toBe(2);
+  const { project } = get();
+  const host = { ...project.clips.talk!, id: 'host', assetId: 'host', start: 21, duration: 5 };
+  const assets = { ...project.assets, host: asset({ id: 'host', path: `/host${files++}` }) };
+  set({ project: { ...project, assets, clips: { ...project.clips, host } } });
+  expect(await duckUnderSpeech('music')).toBe(1);
+});
+
 it('drops its points when the talk has gone', async () => {
   await duckUnderSpeech('music');
   store.updateClip('talk', { muted: true });

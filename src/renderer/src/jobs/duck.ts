@@ -9,13 +9,20 @@ import type { Clip, Project } from '#shared/project.ts';
 import { DEFAULT_DUCK, type DuckSettings, duckCount, duckPoints } from '#shared/sound/duck.ts';
 import { speechRanges } from '#shared/speech/autozoom.ts';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
+import { talkThreshold } from '#shared/speech/silenceLevel.ts';
 import { clipEnd, type Span } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { get } from '#window/state/core.ts';
 import { editClip } from '#window/state/timeline/clips.ts';
 
+type Measured = {
+  levels: LoudnessLevels;
+  /** What is quieter is a pause, in dB; null where nobody can be told to talk. */
+  pause: number | null;
+};
+
 /** How loud the talkers' files are, by their addresses: at hand, so that a slider ducks anew with every move. */
-const ready = new Map<string, LoudnessLevels>();
+const ready = new Map<string, Measured>();
 
 function addressOf({ assets }: Project, { assetId = '' }: Clip): string {
   return assets[assetId] ? assetUrl(assets[assetId]) : '';
@@ -44,7 +51,7 @@ export async function prepareDuck(id: string): Promise<number> {
     const asset = project.assets[assetId]!;
     const address = assetUrl(asset);
     const levels = ready.has(address) ? null : await loadLevels(asset);
-    if (levels) ready.set(address, levels);
+    if (levels) ready.set(address, { levels, pause: talkThreshold(levels, DEFAULT_DUCK.threshold) });
   };
   await Promise.all([...new Set(talking.map(({ assetId = '' }) => assetId))].map(measure));
   return talking.length;
@@ -52,10 +59,14 @@ export async function prepareDuck(id: string): Promise<number> {
 
 /** Where the measured talkers of a clip talk, on the timeline. */
 export function talkRanges(project: Project, id: string, settings: DuckSettings): Span[] {
-  return talkers(project, id).flatMap((clip) => {
-    const levels = ready.get(addressOf(project, clip));
-    return levels ? speechRanges(levels, clip, project.fps, settings) : [];
+  const measured = talkers(project, id).flatMap((clip) => {
+    const sound = ready.get(addressOf(project, clip));
+    return sound ? [{ clip, ...sound }] : [];
   });
+  // Quiet sounds are talk only where nobody talks louder.
+  const pauses = measured.flatMap(({ pause }) => pause ?? []);
+  const threshold = pauses.length ? Math.min(settings.threshold, Math.max(...pauses)) : settings.threshold;
+  return measured.flatMap(({ clip, levels }) => speechRanges(levels, clip, project.fps, { ...settings, threshold }));
 }
 
 function volumeKeys(project: Project, clip: Clip, settings: DuckSettings): Keyframe[] {

@@ -47,6 +47,12 @@ it('comes closer while someone talks, stays there in a short pause, and is one s
   expect(get().past).toHaveLength(1);
 });
 
+it('hears a quiet talk, until the user chooses what a pause is', () => {
+  const quiet = { ...talk, data: Array.from(talk.data, (level) => level - 25) };
+  expect(store.applyAutoZoom('a', quiet, DEFAULT_AUTOZOOM)).toBe(3);
+  expect(store.applyAutoZoom('a', quiet, { ...DEFAULT_AUTOZOOM, threshold: -39 })).toBe(0);
+});
+
 it('jumps with every phrase', () => {
   store.applyAutoZoom('a', talk, { ...DEFAULT_AUTOZOOM, mode: 'jump' });
   expect(sizes(0.9, 1.1, 3.4, 3.6, 6.9, 7.1, 10)).toEqual([1, 1.15, 1.15, 1, 1, 1.15, 1.15]);
