@@ -15,18 +15,15 @@ async function load(path) {
 }
 
 /** @type {[typeof import('../src/shared/sound/pack.ts'), typeof import('../src/shared/sound/synth.ts'), typeof import('../src/shared/sound/wav.ts'), typeof import('./packRecipes.ts')]} */
-const [{ PACK_SOUNDS }, { finish }, { RATE, wavBytes }, { packSound }] = await Promise.all([
+const [{ PACK_SOUNDS }, { finish, withSilentEnd }, { RATE, wavBytes }, { packSound }] = await Promise.all([
   load('src/shared/sound/pack.ts'),
   load('src/shared/sound/synth.ts'),
   load('src/shared/sound/wav.ts'),
   load('scripts/packRecipes.ts'),
 ]);
 
-// Some players lose up to 3 ms at the end, which would cut a sound off with a click: silence stands there.
-const SILENT_END = ['-af', 'apad=pad_dur=0.01'];
 // The same sounds give the same bytes.
-const SAME = ['-map_metadata', '-1', '-fflags', '+bitexact', '-flags:a', '+bitexact'];
-const OGG = [...SILENT_END, ...SAME, '-c:a', 'libvorbis'];
+const OGG = ['-map_metadata', '-1', '-fflags', '+bitexact', '-flags:a', '+bitexact', '-c:a', 'libvorbis'];
 
 /** Clicks lose their edge at the quality that is enough for the rest. @param {number} samples */
 const quality = (samples) => (samples < 0.25 * RATE ? '6' : '2');
@@ -57,7 +54,7 @@ for (const { file } of PACK_SOUNDS) {
   mkdirSync(dirname(path), { recursive: true });
   const sound = levelled(packSound(family, place));
   const args = ['-v', 'error', '-y', '-f', 'wav', '-i', 'pipe:0', ...OGG, '-q:a', quality(sound[0].length), path];
-  const { status, stderr } = spawnSync('ffmpeg', args, { input: wavBytes(sound), encoding: 'utf8' });
+  const { status, stderr } = spawnSync('ffmpeg', args, { input: wavBytes(withSilentEnd(sound)), encoding: 'utf8' });
   if (status !== 0) throw new Error(`${file} could not be written: ${stderr}`);
 }
 console.log(`${PACK_SOUNDS.length} sounds in ${folder}`);

@@ -74,7 +74,7 @@ function nestedAudio(project: Project, clip: Clip, cleaned: CleanedSounds): Audi
 }
 
 /** When a clip is on, and the nests around it too. */
-function spanIn(project: Project, clip: Clip): [from: number, to: number] {
+export function spanIn(project: Project, clip: Clip): [from: number, to: number] {
   const [opens, closes] = groupWindow(project, clip);
   return [Math.max(clip.start, opens), Math.min(clipEnd(clip), closes)];
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { SFX, sfxSamples } from './effects.ts';
+import { withSilentEnd } from './synth.ts';
 import { RATE } from './wav.ts';
 
 test('every effect can be heard, has its own name, and is made once', () => {
@@ -16,6 +17,15 @@ test('every effect can be heard, has its own name, and is made once', () => {
   }
   expect(sfxSamples('sparkle')).toBe(sfxSamples('sparkle'));
   expect(sfxSamples('of a later version')).toBeNull();
+});
+
+test.each([24, 25, 30, 60])('a clip on whole frames, %i a second, cuts no effect off', (fps) => {
+  for (const { id } of SFX) {
+    const [left, right] = withSilentEnd(sfxSamples(id)!);
+    const end = (Math.round((left.length / RATE) * fps) / fps) * RATE;
+    const isCut = [left, right].some((samples) => samples.subarray(end).some((sample) => sample !== 0));
+    expect.soft(isCut, id).toBe(false);
+  }
 });
 
 test.each([

@@ -35,7 +35,7 @@ export type MadeSound = SoundSpec & {
 export const SFX_RATE = RATE;
 
 /** Stands in the names of the written files: raise it when a recipe changes. */
-export const SFX_VERSION = 1;
+export const SFX_VERSION = 2;
 
 export const SFX: readonly MadeSound[] = [
   {

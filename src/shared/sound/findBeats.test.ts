@@ -52,6 +52,18 @@ test('a bar begins with its lowest notes, though the drums that answer them are 
   for (const t of strong) expect(Math.abs(((t + 0.7) % 2) - 1)).toBeLessThan(0.03);
 });
 
+test('where only a rumble is low, a bar begins with its loudest beat', () => {
+  const next = noise(2);
+  let rumble = 0;
+  const samples = clicks(Array.from({ length: 38 }, (_, i) => 0.3 + i / 2)).map((sample) => {
+    rumble += 0.03 * (next() - rumble);
+    return sample + rumble;
+  });
+  const { strong } = beatsOf(samples);
+  expect(strong.length).toBeGreaterThan(8);
+  for (const t of strong) expect(Math.abs(((t + 0.7) % 2) - 1)).toBeLessThan(0.03);
+});
+
 test('silence, single sounds and what is too short have no beats', () => {
   const none = { bpm: 0, times: [], strong: [] };
   expect(beatsOf(new Float32Array(20 * BEAT_RATE))).toEqual(none);

@@ -148,6 +148,16 @@ const FEWEST_BEATS = 8;
 const NOTHING = 0.02;
 /** Every so many beats, one is strong. */
 const BAR = 4;
+/** Low notes rise so many times higher on the beats than at any time; where there are none, noise is as high. */
+const LOW_NOTES = 6;
+
+/** How much begins on each beat of a bar. */
+function barOf(curve: Float32Array, beats: number[]): number[] {
+  return Array.from({ length: BAR }, (_, place) => {
+    const bars = beats.filter((_, i) => i % BAR === place);
+    return bars.reduce((sum, t) => sum + highest(curve, t - 2, t + 3), 0) / bars.length;
+  });
+}
 
 const NO_BEATS: BeatsResult = { bpm: 0, times: [], strong: [] };
 
@@ -160,11 +170,10 @@ export function findBeats({ all, low }: Rises): BeatsResult {
   if (beats.length < Math.max(FEWEST_BEATS, curve.length / period / 2)) return NO_BEATS;
 
   const lowCurve = onsetStrength(low);
-  const strengths = Array.from({ length: BAR }, (_, phase) => {
-    const bars = beats.filter((_, i) => i % BAR === phase);
-    return bars.reduce((sum, t) => sum + highest(lowCurve, t - 2, t + 3), 0) / bars.length;
-  });
-  const strongest = strengths.indexOf(Math.max(...strengths));
+  const lowBar = barOf(lowCurve, beats);
+  const usual = lowCurve.reduce((sum, value) => sum + value, 0) / lowCurve.length;
+  const bar = Math.max(...lowBar) > LOW_NOTES * usual ? lowBar : barOf(curve, beats);
+  const strongest = bar.indexOf(Math.max(...bar));
   const times = beats.map(secondOf);
   return {
     bpm: Math.round((600 * FRAME_RATE) / period) / 10,

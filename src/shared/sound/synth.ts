@@ -177,3 +177,16 @@ export function finish([left, right]: Stereo, peakDb = -1): Stereo {
     samples.slice(0, end).map((sample, i) => sample * gain * Math.min(1, (end - i) / fade));
   return [finished(left), finished(right)];
 }
+
+/** Seconds. A clip ends on a frame, up to half of one before its sound does, and some players lose 3 ms more. */
+const SILENT_END = 0.025;
+
+/** The sound with a silence after it, so that a clip of it doesn't end in a click. */
+export function withSilentEnd(sound: Stereo): Stereo {
+  const [left, right] = sound.map((samples) => {
+    const longer = new Float32Array(samples.length + SILENT_END * RATE);
+    longer.set(samples);
+    return longer;
+  });
+  return [left!, right!];
+}

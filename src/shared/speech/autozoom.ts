@@ -4,6 +4,7 @@ import { footageTime } from '../motion/ramp.ts';
 import type { Clip } from '../project.ts';
 import { clipEnd, type Span, TOUCH } from '../timeline/tracks.ts';
 import { findSilences, type LoudnessLevels, toTimeline } from './silence.ts';
+import { talkThreshold } from './silenceLevel.ts';
 
 export type AutoZoomSettings = {
   /** Per cent closer while someone talks. */
@@ -39,7 +40,8 @@ export function speechRanges(
   const from = footageTime(clip, clip.start);
   // A file's picture can go on when its sound has ended.
   const to = Math.min(footageTime(clip, clipEnd(clip)), levels.data.length / levels.perSecond);
-  const silences = findSilences(levels, from, to, { threshold, minSilence: pause, padding: 0 });
+  const settings = { threshold: talkThreshold(levels, threshold), minSilence: pause, padding: 0 };
+  const silences = findSilences(levels, from, to, settings);
   const starts = [from, ...silences.map(({ end }) => end)];
   const ends = [...silences.map(({ start }) => start), to];
   const talk = starts.map((start, i) => ({ start, end: ends[i]! }));

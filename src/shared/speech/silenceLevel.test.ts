@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { autoThreshold, firstThreshold, talkThreshold } from './silenceLevel.ts';
+import { voice } from './testing.ts';
 
 /** A second of silence after each two of talk, both as loud as given. */
 function talkIn(noise: number, voice: number) {
@@ -29,9 +30,12 @@ test('the usual level gives way to a quiet talk', () => {
   expect(firstThreshold(talkIn(-65, -42), 0, 9, -40)).toBe(-59);
 });
 
-test('talk has pauses, and goes on for longer than a sound effect', () => {
-  const steady = { data: Array.from({ length: 900 }, (_, i) => -50 + (i % 7)), perSecond: 100 };
-  const short = { data: talkIn(-60, -25).data.slice(0, 400), perSecond: 100 };
-  const found = [talkIn(-60, -25), talkIn(-65, -42), steady, short].map((levels) => talkThreshold(levels, -40));
-  expect(found).toEqual([-40, -59, null, null]);
+test('only a voice is looked for below the usual level, and only where nobody chose another', () => {
+  const quiet = voice(-42, 4, 1, 3, 1, 6);
+  const like = (data: number[]) => ({ data, perSecond: 100 });
+  const steps = like(Array.from({ length: 1500 }, (_, i) => (i % 50 < 12 ? -44 - (i % 50) : -80)));
+  const traffic = like(Array.from({ length: 1500 }, (_, i) => Math.round(-60 + 15 * Math.sin(i / 200) + (i % 3))));
+  const sounds = [quiet, voice(-20, 4, 1, 3, 1, 6), steps, traffic, like([])];
+  expect(sounds.map((levels) => talkThreshold(levels, -40))).toEqual([-67, -40, -40, -40, -40]);
+  expect(talkThreshold(quiet, -45)).toBe(-45);
 });

@@ -49,16 +49,34 @@ export function firstThreshold(levels: LoudnessLevels, from: number, to: number,
   return silence(wanted) - silence(auto) > WORDS * (to - from) ? auto : wanted;
 }
 
-/** Seconds. Talk has such pauses, the noise of a street has none. */
-const BREATH = 0.2;
-/** Seconds. What is shorter can be a sound effect. */
-const SHORTEST_TALK = 5;
+/** dB. */
+const CLOSE = 12;
+/** So much of a second of talk is close to its loudest moment: less of steps and birds, more of wind and traffic. */
+const LEAST_CLOSE = 0.42;
+const MOST_CLOSE = 0.85;
 
-/** The level to find the talk of a whole recording with; null where there is no telling that somebody talks. */
-export function talkThreshold(levels: LoudnessLevels, wanted: number): number | null {
-  const end = levels.data.length / levels.perSecond;
-  if (end < SHORTEST_TALK) return null;
-  const threshold = firstThreshold(levels, 0, end, wanted);
-  const pauses = totalLength(findSilences(levels, 0, end, { threshold, minSilence: BREATH, padding: 0 }));
-  return pauses > 0 && pauses < end ? threshold : null;
+/** Whether what is louder than `threshold` rises and falls as a voice does. */
+function soundsLikeTalk({ data, perSecond }: LoudnessLevels, threshold: number): boolean {
+  const shares: number[] = [];
+  for (let from = 0; from + perSecond <= data.length; from += perSecond) {
+    const second = Array.from({ length: perSecond }, (_, i) => data[from + i]!);
+    const close = Math.max(...second) - CLOSE;
+    if (close >= threshold) shares.push(second.filter((level) => level >= close).length / perSecond);
+  }
+  const usual = shares.sort((a, b) => a - b)[shares.length >> 1] ?? 0;
+  return usual > LEAST_CLOSE && usual < MOST_CLOSE;
+}
+
+const talkLevels = new WeakMap<LoudnessLevels, number>();
+
+/** The level to find a file's talk with: the usual one gives way to a quiet voice; one that the user chose doesn't. */
+export function talkThreshold(levels: LoudnessLevels, wanted: number): number {
+  if (wanted !== DEFAULT_SILENCE.threshold) return wanted;
+  let found = talkLevels.get(levels);
+  if (found === undefined) {
+    const first = firstThreshold(levels, 0, levels.data.length / levels.perSecond, wanted);
+    found = soundsLikeTalk(levels, first) ? first : wanted;
+    talkLevels.set(levels, found);
+  }
+  return found;
 }

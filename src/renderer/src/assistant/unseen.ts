@@ -2,6 +2,7 @@
 
 import { stretchOf } from '#shared/motion/keyframes.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { flatten } from '#shared/timeline/nest.ts';
 import { TOUCH } from '#shared/timeline/tracks.ts';
 import { lineWidth } from '#window/engine/clipLayer/text.ts';
 import { duckNow, prepareDuck, talkers } from '#window/jobs/duck.ts';
@@ -38,7 +39,7 @@ function hasLostTalk(film: Project, now: Project, music: Clip): boolean {
   // Music that was cut itself was cut along with the talk.
   if (!was?.duck || was.duration !== music.duration || was.offset !== music.offset) return false;
   return talkers(film, music.id).some((before) => {
-    const talk = now.clips[before.id];
+    const talk = flatten(now).clips[before.id];
     const moved = talk ? talk.start - music.start - (before.start - was.start) : Number.POSITIVE_INFINITY;
     const isSame = talk?.duration === before.duration && talk.offset === before.offset && talk.speed === before.speed;
     return !isSame || Math.abs(moved) > TOUCH;

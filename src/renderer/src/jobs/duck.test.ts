@@ -1,7 +1,7 @@
 import '#window/state/testing.ts';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { DEFAULT_DUCK } from '#shared/sound/duck.ts';
-import { sound } from '#shared/speech/testing.ts';
+import { sound, voice } from '#shared/speech/testing.ts';
 import * as store from '#window/state/store.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
 import { duckNow, duckUnderSpeech, removeDuck, retuneDuck, talkers } from './duck.ts';
@@ -29,7 +29,7 @@ beforeEach(() => {
   // A file is measured once for good.
   project.assets.film = asset({ id: 'film', path: `/film${files++}` });
   project.assets.song = asset({ id: 'song', kind: 'audio' });
-  set({ ...store.CLIP_STATE, project, past: [], future: [] });
+  set({ ...store.CLIP_STATE, project, past: [], future: [], mySounds: [] });
 });
 
 it('goes down under the talk of the other clips, in one step that can be taken back', async () => {
@@ -73,6 +73,7 @@ it.each([
   ['muted', () => store.updateClip('talk', { muted: true })],
   ['on a muted track', () => store.toggleTrack(get().project.clips.talk!.trackId, 'muted')],
   ['ducked itself', () => store.updateClip('talk', { duck: DEFAULT_DUCK })],
+  ['a sound effect', () => set({ mySounds: [{ path: get().project.assets.film!.path, name: 'Hit', kind: 'hit' }] })],
   ['somewhere else', () => store.updateClip('talk', { start: 28 })],
 ])('doesn’t go down for a clip that is %s, and keeps a line drawn by hand', async (_, change) => {
   store.addVolumePoint('music', 12);
@@ -84,16 +85,25 @@ it.each([
   expect(get().project.clips.music!.duck).toEqual(DEFAULT_DUCK);
 });
 
-it('goes down under a quiet talk, unless someone else talks louder', async () => {
-  const talk = sound(0, 1, 2, 4, 1, 2);
-  const quiet = { ...talk, data: Array.from(talk.data, (level) => level - 25) };
-  levels.load.mockImplementation(async ({ id }) => (id === 'film' ? quiet : sound(0, 2, 1, 2)));
-  expect(await duckUnderSpeech('music')).toBe(2);
+it('goes down under a quiet voice, beside a loud one too, until another level is chosen', async () => {
   const { project } = get();
-  const host = { ...project.clips.talk!, id: 'host', assetId: 'host', start: 21, duration: 5 };
-  const assets = { ...project.assets, host: asset({ id: 'host', path: `/host${files++}` }) };
-  set({ project: { ...project, assets, clips: { ...project.clips, host } } });
+  const guest = { ...project.clips.talk!, id: 'guest', assetId: 'guest', start: 21, duration: 5 };
+  const assets = { ...project.assets, guest: asset({ id: 'guest', path: `/guest${files++}` }) };
+  set({ project: { ...project, assets, clips: { ...project.clips, guest } } });
+  levels.load.mockImplementation(async ({ id }) => (id === 'guest' ? voice(-42, 0, 1, 4) : voice(-20, 0, 1, 2, 7)));
+  expect(await duckUnderSpeech('music')).toBe(2);
+  expect(await duckUnderSpeech('music', { ...DEFAULT_DUCK, threshold: -39 })).toBe(1);
+});
+
+it('goes down under what is heard of a nest', async () => {
+  store.select(['talk']);
+  store.nestSelection();
+  const nest = get().selection[0]!;
+  store.updateClip(nest, { duration: 2 });
   expect(await duckUnderSpeech('music')).toBe(1);
+  expect(line()![2]).toEqual([7, LOW]);
+  store.updateClip(nest, { muted: true });
+  expect(talkers(get().project, 'music')).toEqual([]);
 });
 
 it('drops its points when the talk has gone', async () => {

@@ -4,37 +4,40 @@ import { assetUrl } from '#shared/mediaUrl.ts';
 import { audibleClips } from '#shared/motion/clipTime.ts';
 import { type Keyframe, keyTime } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
+import { piece } from '#shared/motion/ramp.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { spanIn } from '#shared/sound/audioList.ts';
 import { DEFAULT_DUCK, type DuckSettings, duckCount, duckPoints } from '#shared/sound/duck.ts';
 import { speechRanges } from '#shared/speech/autozoom.ts';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
-import { talkThreshold } from '#shared/speech/silenceLevel.ts';
+import { flatten, groupGain } from '#shared/timeline/nest.ts';
 import { clipEnd, type Span } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { get } from '#window/state/core.ts';
+import { isEffect } from '#window/state/sound/sounds.ts';
 import { editClip } from '#window/state/timeline/clips.ts';
 
-type Measured = {
-  levels: LoudnessLevels;
-  /** What is quieter is a pause, in dB; null where nobody can be told to talk. */
-  pause: number | null;
-};
-
 /** How loud the talkers' files are, by their addresses: at hand, so that a slider ducks anew with every move. */
-const ready = new Map<string, Measured>();
+const ready = new Map<string, LoudnessLevels>();
 
 function addressOf({ assets }: Project, { assetId = '' }: Clip): string {
   return assets[assetId] ? assetUrl(assets[assetId]) : '';
 }
 
-/** The other clips that are heard along with a clip. Music that is ducked itself is no talk. */
+/** The clips that are heard along with a clip, in nests too. Sound effects and ducked music are no talk. */
 export function talkers(project: Project, id: string): Clip[] {
   const music = project.clips[id];
   if (!music) return [];
-  return audibleClips(project).filter(
-    (clip) => clip.id !== id && !clip.duck && clip.start < clipEnd(music) && clipEnd(clip) > music.start,
-  );
+  const film = flatten(project);
+  const isHeard = (clip: Clip) => {
+    const [from, to] = spanIn(film, clip);
+    const start = Math.max(from, music.start);
+    const end = Math.min(to, clipEnd(music));
+    return start < end && groupGain(film, clip, (start + end) / 2) > 0;
+  };
+  const canTalk = (clip: Clip) => clip.id !== id && !clip.duck && !isEffect(film.assets[clip.assetId!]!);
+  return audibleClips(film).filter((clip) => canTalk(clip) && isHeard(clip));
 }
 
 /** Whether every talker of a clip has been measured. */
@@ -51,7 +54,7 @@ export async function prepareDuck(id: string): Promise<number> {
     const asset = project.assets[assetId]!;
     const address = assetUrl(asset);
     const levels = ready.has(address) ? null : await loadLevels(asset);
-    if (levels) ready.set(address, { levels, pause: talkThreshold(levels, DEFAULT_DUCK.threshold) });
+    if (levels) ready.set(address, levels);
   };
   await Promise.all([...new Set(talking.map(({ assetId = '' }) => assetId))].map(measure));
   return talking.length;
@@ -59,14 +62,11 @@ export async function prepareDuck(id: string): Promise<number> {
 
 /** Where the measured talkers of a clip talk, on the timeline. */
 export function talkRanges(project: Project, id: string, settings: DuckSettings): Span[] {
-  const measured = talkers(project, id).flatMap((clip) => {
-    const sound = ready.get(addressOf(project, clip));
-    return sound ? [{ clip, ...sound }] : [];
+  return talkers(project, id).flatMap((clip) => {
+    const levels = ready.get(addressOf(project, clip));
+    const heard = piece(clip, ...spanIn(flatten(project), clip));
+    return levels ? speechRanges(levels, heard, project.fps, settings) : [];
   });
-  // Quiet sounds are talk only where nobody talks louder.
-  const pauses = measured.flatMap(({ pause }) => pause ?? []);
-  const threshold = pauses.length ? Math.min(settings.threshold, Math.max(...pauses)) : settings.threshold;
-  return measured.flatMap(({ clip, levels }) => speechRanges(levels, clip, project.fps, { ...settings, threshold }));
 }
 
 function volumeKeys(project: Project, clip: Clip, settings: DuckSettings): Keyframe[] {

@@ -35,7 +35,7 @@ test('everything that one call changes is one step, its sounds included', async 
   host.writeSfx = async (name) => `/sfx/${name}`;
   store.edit(({ assets }) => {
     for (const id of ['marker-stroke', 'sparkle'])
-      assets[id] = asset({ id, kind: 'audio', path: `/sfx/qirvane-sfx-${id}-v1.wav`, duration: 0.5 });
+      assets[id] = asset({ id, kind: 'audio', path: `/sfx/qirvane-sfx-${id}-v2.wav`, duration: 0.5 });
   }, false);
   const { clips } = get().project;
   const look = { mark_words: 'auto', deco: 'stars', karaoke: '#00ff00', wave: true, accent_line: -3, sound: true };

@@ -2,6 +2,7 @@
 
 import { SFX, SFX_VERSION, sfxSamples } from '#shared/sound/effects.ts';
 import { PACK_SOUNDS } from '#shared/sound/pack.ts';
+import { withSilentEnd } from '#shared/sound/synth.ts';
 import { wavBytes } from '#shared/sound/wav.ts';
 import { api } from '../api.ts';
 import { get, isStillOpen } from '../core.ts';
@@ -12,7 +13,7 @@ import { packSoundPath } from './pack.ts';
 async function fileOf(id: string): Promise<string | null> {
   const samples = sfxSamples(id);
   if (!samples) return packSoundPath(id);
-  return api.writeSfx(`qirvane-sfx-${id}-v${SFX_VERSION}.wav`, wavBytes(samples));
+  return api.writeSfx(`qirvane-sfx-${id}-v${SFX_VERSION}.wav`, wavBytes(withSilentEnd(samples)));
 }
 
 /** The media item of a sound; null when there is no such sound, or its file can't be had. */

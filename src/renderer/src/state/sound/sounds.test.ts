@@ -24,12 +24,13 @@ function imported(path: string): void {
 }
 
 it('places a sound twice from one media item, named in the user’s language', async () => {
-  imported('/sfx/qirvane-sfx-whoosh-short-v1.wav');
+  imported('/sfx/qirvane-sfx-whoosh-short-v2.wav');
   const ids = [await store.addSfx('whoosh-short'), await store.addSfx('whoosh-short')];
   expect(new Set(ids).size).toBe(2);
   const { assets, clips } = get().project;
   expect(Object.values(assets)).toMatchObject([{ name: 'Short whoosh' }]);
   expect(ids.map((id) => clips[id!]?.name)).toEqual(['Short whoosh', 'Short whoosh']);
+  expect(store.isEffect(assets.sound!)).toBe(true);
 
   store.patchAsset('sound', { name: 'My swish' });
   await store.addSfx('whoosh-short');
@@ -37,15 +38,16 @@ it('places a sound twice from one media item, named in the user’s language', a
 });
 
 it('finds the pack again after the host once failed to tell where it is', async () => {
-  imported('/pack/ui/switch38.ogg');
+  imported('/sfx/varnick/ui/switch38.ogg');
   host.sfxPackDir = async () => {
     throw new Error('busy');
   };
   expect(await store.addSfx('v-ui-switch38')).toBeNull();
-  host.sfxPackDir = async () => '/pack';
+  host.sfxPackDir = async () => '/sfx/varnick';
   set({ lang: 'ar' });
   expect(await store.addSfx('v-ui-switch38')).not.toBeNull();
   expect(Object.values(get().project.assets)).toMatchObject([{ name: 'سويتش ٣٨' }]);
+  expect(store.isEffect(get().project.assets.sound!)).toBe(true);
   expect(await store.packSoundPath('v-ui-switch39')).toBeNull();
 });
 

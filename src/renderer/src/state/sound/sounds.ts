@@ -1,5 +1,6 @@
 /** The sound library: its sounds and the user's own on the timeline, and which of them are favourites. */
 
+import type { Asset } from '#shared/project.ts';
 import type { MySound, SfxKind } from '#shared/sound/sfx.ts';
 import { api } from '../api.ts';
 import { get, set } from '../core.ts';
@@ -17,6 +18,14 @@ export async function addSfx(id: string, place: ClipPlace = {}): Promise<string 
 export async function addMySound(path: string, place: ClipPlace = {}): Promise<string | null> {
   const [assetId] = await importPaths([path]);
   return assetId ? addAssetClip(assetId, place) : null;
+}
+
+/** Where the library's sounds are: those that the editor makes, and the shipped pack. */
+const LIBRARY = /[\\/](qirvane-sfx-|varnick[\\/])/;
+
+/** Whether a media file is a sound effect: one of the library, or of the user's own. */
+export function isEffect({ path }: Asset): boolean {
+  return LIBRARY.test(path) || get().mySounds.some((sound) => sound.path === path);
 }
 
 /** What the names of sound files say about their kind; the first row that fits holds. */

@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { keyedTransform } from '#shared/motion/keyframes.ts';
 import { RAMP_PRESETS, timelineTime } from '#shared/motion/ramp.ts';
 import { DEFAULT_AUTOZOOM } from '#shared/speech/autozoom.ts';
-import { sound } from '#shared/speech/testing.ts';
+import { sound, voice } from '#shared/speech/testing.ts';
 import * as store from '../store.ts';
 import { asset, projectWith } from '../testing.ts';
 
@@ -48,8 +48,8 @@ it('comes closer while someone talks, stays there in a short pause, and is one s
 });
 
 it('hears a quiet talk, until the user chooses what a pause is', () => {
-  const quiet = { ...talk, data: Array.from(talk.data, (level) => level - 25) };
-  expect(store.applyAutoZoom('a', quiet, DEFAULT_AUTOZOOM)).toBe(3);
+  const quiet = voice(-42, 0, 1, 2, 2, 2, 1);
+  expect(store.applyAutoZoom('a', quiet, DEFAULT_AUTOZOOM)).toBe(2);
   expect(store.applyAutoZoom('a', quiet, { ...DEFAULT_AUTOZOOM, threshold: -39 })).toBe(0);
 });
 

@@ -5,15 +5,8 @@ import { type Keyframe, keyedTransform, keyTime, setInterp, transformValue } fro
 import { putList } from '#shared/motion/keyPaths.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
-import {
-  type AutoZoomSettings,
-  DEFAULT_AUTOZOOM,
-  speechRanges,
-  type ZoomKey,
-  zoomKeys,
-} from '#shared/speech/autozoom.ts';
+import { type AutoZoomSettings, speechRanges, type ZoomKey, zoomKeys } from '#shared/speech/autozoom.ts';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
-import { talkThreshold } from '#shared/speech/silenceLevel.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
@@ -45,10 +38,7 @@ export function applyAutoZoom(clipId: string, levels: LoudnessLevels, settings: 
   const { clips, fps } = get().project;
   const clip = clips[clipId];
   if (!clip || clip.kind === 'audio') return -1;
-  const { threshold: wanted } = settings;
-  // The usual level gives way to a quiet talk; one that the user chose doesn't.
-  const threshold = wanted === DEFAULT_AUTOZOOM.threshold ? (talkThreshold(levels, wanted) ?? wanted) : wanted;
-  const phrases = speechRanges(levels, soundOf(clip, clips), fps, { ...settings, threshold })
+  const phrases = speechRanges(levels, soundOf(clip, clips), fps, settings)
     .map(({ start, end }) => ({ start: Math.max(start, clip.start), end: Math.min(end, clipEnd(clip)) }))
     .filter(({ start, end }) => end - start > SHORTEST_PHRASE);
   if (!phrases.length) return 0;

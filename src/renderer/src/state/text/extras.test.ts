@@ -13,7 +13,7 @@ host.writeSfx = async (name) => `/sfx/${name}`;
 function haveSounds(...ids: string[]): void {
   store.edit((draft) => {
     for (const id of ids)
-      draft.assets[id] = asset({ id, kind: 'audio', path: `/sfx/qirvane-sfx-${id}-v1.wav`, duration: 0.5 });
+      draft.assets[id] = asset({ id, kind: 'audio', path: `/sfx/qirvane-sfx-${id}-v2.wav`, duration: 0.5 });
   });
 }
 
