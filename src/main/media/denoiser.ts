@@ -6,7 +6,6 @@
 import { type FileHandle, mkdir, open } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { noiseFloor } from '#shared/sound/cleanGraph.ts';
 import { svf } from '#shared/sound/filters.ts';
 
 /** Frames by which the model is late. */
@@ -68,48 +67,58 @@ async function denoise(input: FileHandle, output: FileHandle): Promise<void> {
 
 /** What the model did, frame by frame. What it made of a frame comes `DELAY` frames later. */
 type Run = {
-  /** How loud the sound was before and after, in dB. */
+  /** The sound's energy before and after. */
   heard: number[];
   left: number[];
   /** How sure the model was of a voice, 0 to 1. */
   voice: number[];
 };
 
-/** In hertz. What is lower is hum, and would hide how quiet a pause is. */
+/** In hertz. What is lower is hum and rumble, and tells nothing of a voice. */
 const LOWEST_VOICE = 150;
 
-/** Gives the loudness of one frame after the other in dB, -100 to 0. */
+/** Gives the energy of one frame after the other. */
 function meter(): (frame: Float32Array) => number {
   const filter = svf();
   return (frame) => {
     let sum = 0;
-    for (const sample of frame) sum += filter(sample / 32768, LOWEST_VOICE, 0.7).high ** 2;
-    return Math.max(-100, 10 * Math.log10(sum / frame.length));
+    for (const sample of frame) sum += filter(sample, LOWEST_VOICE, 0.7).high ** 2;
+    return sum;
   };
 }
 
-/** In dB: words are at least so much louder than the noise around them, and none may lose more than that. */
-const OVER_NOISE = 12;
-const MOST_TAKEN = 6;
-/** How sure of a voice the model is, on the whole, in a word that it takes. In an overdriven one it is now and then. */
-const A_VOICE = 0.1;
-/** Frames on either side. Knocks between words have voices only further off; what rings has moments like a voice. */
-const NEAR_AND_FAR = [8, 20];
+/** Frames on either side by which a moment is judged. A knock is over sooner, and a word beside it outweighs it. */
+const AROUND = 6;
 
-/** The frames that the model took for noise, although it heard a voice there. */
-function takenVoice({ heard, left, voice }: Run): boolean[] {
-  const loud = noiseFloor(Int8Array.from(heard)) + OVER_NOISE;
-  const sums = [0];
-  for (const [i, sure] of voice.entries()) sums.push(sums[i]! + sure);
-  const isVoice = (i: number, around: number) => {
-    const from = Math.max(0, i - around);
-    const to = Math.min(voice.length, i + around + 1);
-    return sums[to]! - sums[from]! > A_VOICE * (to - from);
-  };
-  return left.slice(DELAY).map((level, i) => {
-    const isTaken = heard[i]! > loud && heard[i]! - level > MOST_TAKEN;
-    return isTaken && NEAR_AND_FAR.every((around) => isVoice(i + DELAY, around));
+function smooth(values: readonly number[]): number[] {
+  return values.map((_, i) => {
+    const near = values.slice(Math.max(0, i - AROUND), i + AROUND + 1);
+    return near.reduce((sum, value) => sum + value, 0) / near.length;
   });
+}
+
+const energy = (decibels: number) => 10 ** (decibels / 10);
+
+/** The energy of a frame with hardly a sample that isn't 0. */
+const SILENT = 100;
+/** Such a share of a recording is noise alone, and such a share the loudest words. */
+const ENDS = 0.05;
+/** Words are at most so far under the loudest ones, and at least so far over the noise, as energy. */
+const FAR = energy(12);
+/** A word that loses more than this is lost, as energy. */
+const MOST_TAKEN = energy(6);
+/** How sure of a voice the model is, on the whole, in a word that it takes: now and then it hears one there. */
+const A_VOICE = 0.05;
+
+/** The frames of words that the model took for noise, as it does with overdriven ones and in front of other voices. */
+export function takenVoice({ heard, left, voice }: Run): boolean[] {
+  const levels = Float64Array.from(heard.filter((level) => level > SILENT)).sort();
+  const levelAt = (share: number) => levels[Math.floor(levels.length * share)] ?? 0;
+  const least = Math.max(levelAt(1 - ENDS) / FAR, levelAt(ENDS) * FAR);
+  const before = smooth(heard);
+  const after = smooth(left.slice(DELAY));
+  const sure = smooth(voice.slice(DELAY));
+  return after.map((rest, i) => before[i]! > least && sure[i]! > A_VOICE && before[i]! > rest * MOST_TAKEN);
 }
 
 /** Puts the untouched sound in place of what was made of these frames. It comes and goes within those beside them. */

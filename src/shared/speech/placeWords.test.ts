@@ -41,7 +41,7 @@ test('words fill the sound that they are in, and part where it is quietest', () 
 
 test('the halves of a word that a soft syllable parts are one stretch of sound, and a breath is another', () => {
   const heard = (words: number[], ...lengths: number[]) => {
-    const said = words.map((t) => ({ t, end: t }));
+    const said = words.map((t) => ({ text: '', t, end: t, p: 1 }));
     return hearRuns(said, sound(...lengths), 0, 9, -40).runs.map(({ start, end }) => [start, end]);
   };
   // "Clear-ly", then a breath, then the next word.
@@ -55,4 +55,17 @@ test('the halves of a word that a soft syllable parts are one stretch of sound, 
   // A laugh after a word is no part of it, nor is a word that follows soon.
   expect(heard([0.1], 0.3, 0.2, 1.3)).toHaveLength(2);
   expect(heard([0.1, 0.6], 0.3, 0.2, 0.4)).toHaveLength(2);
+});
+
+test('a word keeps its soft beginning and end when noise covers them', () => {
+  const words = [
+    { text: 'clearly', t: 1, end: 2.4, p: 1 },
+    { text: 'spoken', t: 2.3, end: 3.2, p: 1 },
+  ];
+  const { runs, placed } = hearRuns(words, sound(0, 1.3, 0.5, 0.7, 0.5, 1), 0, 9, -40);
+  expect(runs.map(({ start, end }) => [start, end])).toEqual([
+    [1, 2.4],
+    [2.4, 3.2],
+  ]);
+  expect(placed.map(({ run }) => run)).toEqual([0, 1]);
 });

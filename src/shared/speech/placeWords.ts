@@ -4,6 +4,7 @@ import type { HeardWord } from '../media.ts';
 import { clamp } from '../numbers.ts';
 import type { Span } from '../timeline/tracks.ts';
 import { type LoudnessLevels, readings } from './silence.ts';
+import { plain } from './words.ts';
 
 /** Seconds. A shorter dip doesn't end a stretch of sound, and a shorter tick is none. */
 const SHORTEST_DIP = 0.1;
@@ -123,13 +124,20 @@ export function placeWords(
   return placed;
 }
 
-type Said = Pick<HeardWord, 't' | 'end'>;
-
 /** Longer sound without words may be meant: music, a laugh. In seconds. */
 export const LONGEST_NOISE = 1.2;
-/** From so long before a word is heard until so long after it, in seconds, such sound is a part of the word. */
+/** Seconds in which a letter is said, at least. */
+const LETTER = 0.06;
+
+/** From when until when a word is heard, at least. The model tells when its last piece begins. */
+function heardSpan({ text, t, end }: HeardWord): Span {
+  return { start: t, end: Math.max(end, t + plain(text).length * LETTER) };
+}
+
+/** Seconds. Sound is part of a word from so long before it until so long after its last piece began or it ended. */
 const OWN_BEFORE = 0.1;
-const OWN_AFTER = 0.5;
+const OWN_AFTER_PIECE = 0.5;
+const OWN_AFTER = 0.25;
 
 /** A stretch of sound, and when what is heard beside it belongs to its words; null where it has none. */
 type Sound = Span & { own: Span | null };
@@ -139,9 +147,12 @@ function isPartOf({ start, end, own }: Sound, word: Sound): boolean {
   return end - start <= LONGEST_NOISE && start <= word.own.end && end >= word.own.start;
 }
 
+/** Seconds by which the model is often early or late. */
+const UNSURE = 0.1;
+
 /** The stretches of sound between two seconds of a file, and where its words are in them. */
 export function hearRuns(
-  words: readonly Said[],
+  words: readonly HeardWord[],
   levels: LoudnessLevels,
   from: number,
   to: number,
@@ -151,8 +162,9 @@ export function hearRuns(
   for (const [i, { run }] of placeWords(words, sounds, levels, from, to).entries()) {
     const sound = sounds[run];
     if (!sound) continue;
-    const { t, end } = words[i]!;
-    sound.own = { start: sound.own?.start ?? t - OWN_BEFORE, end: Math.max(t, end) + OWN_AFTER };
+    const word = words[i]!;
+    const end = Math.max(word.t, word.end) + OWN_AFTER_PIECE;
+    sound.own = { start: sound.own?.start ?? word.t - OWN_BEFORE, end: Math.max(end, heardSpan(word).end + OWN_AFTER) };
   }
   // A soft syllable can part a word's sound in two.
   const runs: Sound[] = [];
@@ -162,5 +174,17 @@ export function hearRuns(
       runs[runs.length - 1] = { start: last.start, end: sound.end, own: last.own ?? sound.own };
     else runs.push(sound);
   }
-  return { runs, placed: placeWords(words, runs, levels, from, to) };
+  const placed = placeWords(words, runs, levels, from, to);
+  // Noise can cover the soft beginning or end of a word.
+  for (const [i, word] of placed.entries()) {
+    const run = runs[word.run];
+    if (!run) continue;
+    const { start, end } = heardSpan(words[i]!);
+    const isFirst = placed[i - 1]?.run !== word.run;
+    const isLast = placed[i + 1]?.run !== word.run;
+    if (isFirst && run.start - start > UNSURE)
+      run.start = word.start = Math.max(start, runs[word.run - 1]?.end ?? from);
+    if (isLast && end - run.end > UNSURE) run.end = word.end = Math.min(end, runs[word.run + 1]?.start ?? to);
+  }
+  return { runs, placed };
 }
