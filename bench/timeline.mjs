@@ -1,7 +1,8 @@
 /**
- * What a frame of the timeline costs in scripts, styles and layout with 20 clips, all of them in view, and with 2000 on
- * 20 tracks: `node bench/timeline.mjs`. Dragging, trimming, zooming and playing should cost at most 1.5 times as much,
- * and no frame more than 16 ms. The same holds for dragging one keyframe of 20, and 50 of 2000 that are in view.
+ * What a frame of the timeline costs with 20 clips, all of them in view, and with 2000 on 20 tracks:
+ * `node bench/timeline.mjs`. Dragging, trimming, zooming and playing should cost at most 1.5 times as much, and no frame
+ * more than 16 ms. The same holds for scrolling 50 clips and 2000, and for dragging one keyframe of 20, and 50 of 2000 that
+ * are in view. To fit 5000 clips into view should cost at most twice what 50 cost.
  */
 
 import { fileURLToPath } from 'node:url';
@@ -9,6 +10,8 @@ import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
 
 const CLIPS = { few: { rows: 5, clips: 4 }, many: { rows: 20, clips: 100 } };
+const SCROLLED = { few: { rows: 5, clips: 10 }, many: { rows: 20, clips: 100 } };
+const FITTED = { few: { rows: 5, clips: 10 }, many: { rows: 5, clips: 1000 } };
 const KEYS = { few: { keys: 1, picked: 1 }, many: { keys: 100, picked: 50 } };
 const ROUNDS = 5;
 const FRAMES = 100;
@@ -77,11 +80,13 @@ try {
       const [a, b] = [quantile(less, 0.5), quantile(more, 0.5)];
       const slow = quantile(more, 0.99).toFixed(1);
       console.log(
-        `${gesture}: ${a.toFixed(2)} ms, ${b.toFixed(2)} ms with 2000: ×${(b / a).toFixed(2)}; 99 % under ${slow} ms`,
+        `${gesture}: ${a.toFixed(2)} ms, ${b.toFixed(2)} ms with many: ×${(b / a).toFixed(2)}; 99 % under ${slow} ms`,
       );
     }
   };
   await compare('measure', CLIPS);
+  await compare('measureScroll', SCROLLED);
+  await compare('measureFit', FITTED);
   // High enough for twenty rows of keyframes.
   await page.setViewportSize({ width: 1480, height: 720 });
   await compare('measureKeys', KEYS);

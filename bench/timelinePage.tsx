@@ -8,6 +8,7 @@ import type { Keyframe } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { type Asset, createProject, newClip, newTrack } from '#shared/project.ts';
 import * as store from '#window/state/store.ts';
+import { timelineCommands } from '#window/ui/timeline/commands.ts';
 import { sectionsFor } from '#window/ui/timeline/keys/rows.ts';
 import { Timeline } from '#window/ui/timeline/Timeline.tsx';
 
@@ -80,7 +81,7 @@ async function show({ rows, clips }: Size): Promise<void> {
         trackId: track.id,
         start: i * CUT,
         duration: CUT,
-        offset: i * CUT,
+        offset: (i * CUT) % LENGTH,
       });
       project.clips[clip.id] = clip;
     }
@@ -92,13 +93,17 @@ function frame(): Promise<number> {
   return new Promise(requestAnimationFrame);
 }
 
-/** Milliseconds that a step takes in scripts, and then in styles and layout. */
+/** Milliseconds that a step takes until its frame is painted. */
 async function cost(step: () => void): Promise<number> {
+  const { port1, port2 } = new MessageChannel();
   const before = performance.now();
   step();
-  // What the step changed is drawn when it has returned.
-  await Promise.resolve();
-  root.getBoundingClientRect();
+  // Frames are painted before the window hears anything else.
+  const painted = new Promise((resolve) => {
+    port1.onmessage = resolve;
+  });
+  port2.postMessage(null);
+  await painted;
   return performance.now() - before;
 }
 
@@ -155,6 +160,29 @@ export async function measure(size: Size, frames: number): Promise<Record<string
     store.set({ playing: false });
   }
   return costs;
+}
+
+/** The cost of every frame while a sequence of that size is scrolled. */
+export async function measureScroll(size: Size, frames: number): Promise<Record<string, number[]>> {
+  await show(size);
+  const area = document.querySelector('[data-track-id]')!.closest('section')!.querySelector('[data-tool]')!;
+  const scroll = await frameCosts((index) => {
+    area.scrollLeft = 1500 - 1500 * Math.cos(index / 8);
+  }, frames);
+  return { scroll };
+}
+
+/** The cost of fitting a sequence of that size into view, again and again. */
+export async function measureFit(size: Size, frames: number): Promise<Record<string, number[]>> {
+  await show(size);
+  const fit: number[] = [];
+  for (let count = 0; count < frames / 5; count++) {
+    store.setZoom(80);
+    await frame();
+    await frame();
+    fit.push(await cost(timelineCommands.fitTimeline.run));
+  }
+  return { fit };
 }
 
 export type KeySize = {

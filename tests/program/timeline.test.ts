@@ -66,6 +66,23 @@ it('undo right after a slider was moved by keys takes back that alone', async ()
   expect(await stateNow()).toMatchObject({ steps: 1, clips: [{ transform: { opacity: 0.5, rotation: 0 } }] });
 });
 
+it('a clip that zooming has made thin is dragged from under the pointer that stood still', async () => {
+  const lane = (await page.locator('div[data-track-id]').first().boundingBox())!;
+  await page.mouse.move(lane.x + 86, lane.y + lane.height / 2);
+  await page.evaluate(() => {
+    __zaverel.updateClip(__zaverel.get().selection[0]!, { start: 20 });
+    __zaverel.select([]);
+    __zaverel.set({ pps: 4 });
+  });
+  await page.mouse.down();
+  await page.mouse.move(lane.x + 126, lane.y + lane.height / 2, { steps: 4 });
+  await page.mouse.up();
+  const { clips } = await stateNow();
+  expect(clips).toMatchObject([{ start: 30, duration: 3 }]);
+  expect(await page.evaluate(() => __zaverel.get().selection)).toEqual([clips[0]!.id]);
+  await page.evaluate(() => __zaverel.set({ pps: 80 }));
+});
+
 it('the mark of a transition takes hold of the edge that it lies on', async () => {
   await page.evaluate(() => {
     const [id] = __zaverel.get().selection;

@@ -8,9 +8,14 @@ import { soundsFor, withoutStrays } from './clipRefs.ts';
 import { linesAfter, linesOfTalk } from './talk.ts';
 import { clipEnd, lockedTracks, nearFrame, onSoundTrack, roomsOf } from './tracks.ts';
 
-/** The clips that sounds were taken out of or placed for, by the sounds' ids. */
-export function ownersOfSounds(clips: SequenceFields['clips']): Map<string, Clip> {
+const knownOwners = new WeakMap<SequenceFields['clips'], ReadonlyMap<string, Clip>>();
+
+/** The clips that sounds were taken out of or placed for, by the sounds' ids. Each step of a drag asks for the same ones. */
+export function ownersOfSounds(clips: SequenceFields['clips']): ReadonlyMap<string, Clip> {
+  const known = knownOwners.get(clips);
+  if (known) return known;
   const owners = new Map<string, Clip>();
+  knownOwners.set(clips, owners);
   for (const clip of listClips(clips)) {
     for (const id of soundsFor(clip)) owners.set(id, clip);
     const video = clips[clip.linkedTo ?? ''];
@@ -29,19 +34,27 @@ export function belongsToOther(clips: SequenceFields['clips']): (clip: Pick<Clip
   return ({ id }) => owners.has(id) || lines.has(id);
 }
 
+/** The changed records, when nothing else has to change for them; null when clips come or go, or a sound may have to move. */
+function changedAlone(clips: SequenceFields['clips'], changes: Changes): Clip[] | null {
+  const changed = [...changes.values()].filter((clip) => clip !== null && clip.id in clips) as Clip[];
+  if (changed.length < changes.size) return null;
+  const tracks = new Set(changed.map(({ trackId }) => trackId));
+  for (const [id, owner] of ownersOfSounds(clips))
+    if (changes.has(id) || changes.has(owner.id) || tracks.has(clips[id]?.trackId ?? '')) return null;
+  return changed;
+}
+
 /**
  * Changes and adds clips, and moves the others to where `startOf` has them begin. A sound that belongs to a clip goes
  * exactly as far as it does, whatever moves on its own track, and to another track where it has no room; lines go with
  * their talk. With a clip that goes, the sounds go that were placed for it.
  */
-export function changeClips(
-  draft: SequenceFields,
-  changes: Changes,
-  startOf = ({ start }: Clip): number => start,
-): void {
+export function changeClips(draft: SequenceFields, changes: Changes, startOf?: (clip: Clip) => number): void {
   const before = draft.clips;
   const lines = linesOfTalk(before);
-  changeOthers(draft, changes, (clip) => (lines.has(clip.id) ? clip.start : startOf(clip)));
+  const alone = startOf ? null : changedAlone(before, changes);
+  if (alone) draft.clips = withClips(before, alone);
+  else changeOthers(draft, changes, (clip) => (startOf && !lines.has(clip.id) ? startOf(clip) : clip.start));
   followTalk(draft, before);
 }
 

@@ -146,12 +146,12 @@ export function trimInDraft(
   const longer = next.duration - clip.duration;
   const changes = new Map<string, Clip | null>([[clip.id, next]]);
   for (const id of zoomSoundsCut(draft.clips, clip, edge, to)) changes.set(id, null);
-  const by = new Map(followers?.map((follower) => [follower.clip.id, Math.max(longer, -follower.room)]));
+  const by = followers && new Map(followers.map(({ clip: { id }, room }) => [id, Math.max(longer, -room)]));
   const locked = lockedTracks(draft);
   const at = (one: Clip) => (edge === 'left' ? one.start : clipEnd(one));
   for (const sound of followers ? listClips(draft.clips) : []) {
     if (sound.linkedTo !== clip.id || locked.has(sound.trackId) || Math.abs(at(sound) - at(clip)) > TOUCH) continue;
     changes.set(sound.id, trimmed(sound, edge, to, true));
   }
-  changeClips(draft, changes, ({ id, start }) => start + (by.get(id) ?? 0));
+  changeClips(draft, changes, by ? ({ id, start }) => start + (by.get(id) ?? 0) : undefined);
 }

@@ -10,7 +10,7 @@ import { clipMenuItems } from './clipMenu.ts';
 import { timelineMenuItems } from './timelineMenu.ts';
 
 /**
- * Opens the menu of the picked keyframes at the first of them. With none it is that of the picked clip at its block, or
+ * Opens the menu of the picked keyframes at the first of them. With none it is that of the picked clip under its track, or
  * else the timeline's own at the playhead.
  */
 export function openPickedMenu(): void {
@@ -20,7 +20,9 @@ export function openPickedMenu(): void {
   const t = texts(lang);
   const clip = project.clips[selection[0] ?? ''];
   const [key] = clip ? pickedKeys(clip) : [];
-  const place = key ? `[data-prop="${CSS.escape(key.prop)}"]` : `[data-clip-id="${CSS.escape(clip?.id ?? '')}"]`;
+  const place = key
+    ? `[data-prop="${CSS.escape(key.prop)}"]`
+    : `div[data-track-id="${CSS.escape(clip?.trackId ?? '')}"]`;
   const { scrollLeft, width } = useView.getState();
   const time = clip && key ? timeOfSecond(clip, key.t) : (clip?.start ?? playhead);
   const x = area.left + HEADER_WIDTH + clamp(time * pps - scrollLeft, 0, width);

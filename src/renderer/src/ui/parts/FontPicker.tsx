@@ -31,6 +31,8 @@ export function FontPicker({ value, onChange, name = 'font', same = '', byOrigin
   const [open, setOpen] = useState(false);
   const close = useCallback(() => setOpen(false), []);
   const shown = value === SYSTEM ? t('systemFont') : value || same;
+  // The list would open late if it had to measure them all then.
+  useEffect(() => measureIdly(READY, installed), []);
   return (
     <>
       <button
@@ -67,9 +69,11 @@ export function FontPicker({ value, onChange, name = 'font', same = '', byOrigin
   );
 }
 
+const READY = [...FREE_FONTS, ...SYSTEM_FONTS];
+
 /** Every font on offer: the ready ones that are there first, then all others of the computer. */
 function useFamilies(): string[] {
-  const [ready] = useState(() => [...FREE_FONTS, ...SYSTEM_FONTS].filter(installed));
+  const [ready] = useState(() => READY.filter(installed));
   const [families, setFamilies] = useState(ready);
   useEffect(() => {
     let wanted = true;
@@ -86,22 +90,34 @@ function useFamilies(): string[] {
 /** Milliseconds of an idle moment that are left to others. */
 const SPARE = 4;
 
-/** Those with Arabic letters of their own. Each has to be measured, so the list grows from one idle moment to the next. */
+/**
+ * Measures families from one idle moment to the next: `measure` keeps its answers. Tells after each how many are done, and
+ * returns what gives it up.
+ */
+function measureIdly(
+  families: readonly string[],
+  measure: (family: string) => boolean,
+  tell?: (done: number) => void,
+): () => void {
+  let done = 0;
+  const goOn = (moment: IdleDeadline) => {
+    do {
+      measure(families[done]!);
+      done++;
+    } while (done < families.length && moment.timeRemaining() > SPARE);
+    tell?.(done);
+    if (done < families.length) next = requestIdleCallback(goOn);
+  };
+  let next = requestIdleCallback(goOn);
+  return () => cancelIdleCallback(next);
+}
+
+/** Those with Arabic letters of their own. */
 function useArabic(families: string[], wanted: boolean): string[] {
   const [found, setFound] = useState<string[]>([]);
   useEffect(() => {
     if (!wanted) return;
-    let seen = 0;
-    const goOn = (moment: IdleDeadline) => {
-      do {
-        hasArabic(families[seen]!);
-        seen++;
-      } while (seen < families.length && moment.timeRemaining() > SPARE);
-      setFound(families.slice(0, seen).filter(hasArabic));
-      if (seen < families.length) next = requestIdleCallback(goOn);
-    };
-    let next = requestIdleCallback(goOn);
-    return () => cancelIdleCallback(next);
+    return measureIdly(families, hasArabic, (done) => setFound(families.slice(0, done).filter(hasArabic)));
   }, [families, wanted]);
   return found;
 }

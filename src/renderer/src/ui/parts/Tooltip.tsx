@@ -27,12 +27,18 @@ function isCut(element: HTMLElement): boolean {
   return webkitLineClamp !== 'none' && element.scrollHeight > element.clientHeight;
 }
 
+/** The words that can be read on an element: hidden ones don't count. */
+function readOn(element: HTMLElement): string {
+  // biome-ignore lint/performance/useDomNodeTextContent: the text content has hidden words too
+  return element.innerText;
+}
+
 /** What an element says beside what can be read on it: its tip, and its words where they don't fit. */
 function unreadOf(host: HTMLElement): string {
   const { tip } = host.dataset;
   const parts = host.matches('[data-tip], button') ? host.querySelectorAll<HTMLElement>('*') : [host.parentElement!];
-  const cut = new Set([host, ...parts].filter(isCut).map((element) => element.innerText));
-  const isRead = !cut.size && tip === host.innerText.trim();
+  const cut = new Set([host, ...parts].filter(isCut).map(readOn));
+  const isRead = !cut.size && tip === readOn(host).trim();
   return [...[...cut].filter((words) => !tip?.includes(words)), isRead ? '' : tip].filter(Boolean).join('\n');
 }
 

@@ -8,6 +8,7 @@ import { openClipMenu } from '../menus/clipMenu.ts';
 import { timelineMenuItems } from '../menus/timelineMenu.ts';
 import { usePress } from '../parts/gestures.ts';
 import { pressClip, removePointAt } from './clips/clipDrag.ts';
+import { thinClipAt, touch } from './clips/thinClips.ts';
 import { allowDrop, type DropTarget, handleDrop } from './drops.ts';
 import { HEADER_WIDTH, lane } from './lane.ts';
 import { isZone } from './newTracks.ts';
@@ -45,15 +46,17 @@ function attach(area: HTMLElement | null): (() => void) | undefined {
   };
 }
 
-/** What lies under a pointer: a clip and its block, a lane, or a part that takes its own presses. */
-function under({ target }: Pick<Event, 'target'>) {
+/** What lies under a pointer: a clip, with what shows where it is, a lane, or a part that takes its own presses. */
+function under({ target, clientX }: Pick<globalThis.MouseEvent, 'target' | 'clientX'>) {
   const around = (selector: string) => (target instanceof Element ? target.closest<HTMLElement>(selector) : null);
-  const view = around('[data-clip-id]');
+  const block = around('[data-clip-id]');
+  // Not the body, which names the zone of a running drag.
+  const row = around('div[data-track-id], div[data-newtrack]');
+  const { clipId = '' } = block?.dataset ?? {};
   return {
-    view,
-    clip: get().project.clips[view?.dataset.clipId ?? ''],
-    // Not the body, which names the zone of a running drag.
-    lane: around('div[data-track-id], div[data-newtrack]'),
+    view: block ?? row,
+    clip: block ? get().project.clips[clipId] : thinClipAt(row?.dataset.trackId ?? '', clientX),
+    lane: row,
     still: around('[data-still]') !== null,
   };
 }
@@ -80,6 +83,8 @@ export function TrackArea() {
     select([]);
     if (row && event.button === 0) seek(timeAtClientX(event.clientX));
   };
+
+  const onPointerMove = (event: PointerEvent) => touch(under(event.nativeEvent).clip);
 
   const onContextMenu = (event: MouseEvent) => {
     event.preventDefault();
@@ -129,6 +134,7 @@ export function TrackArea() {
       data-tool={tool}
       onScroll={readView}
       onPointerDown={onPointerDown}
+      onPointerMove={onPointerMove}
       onContextMenu={onContextMenu}
       onDoubleClick={onDoubleClick}
       onDragOver={onDragOver}

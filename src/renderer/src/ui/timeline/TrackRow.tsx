@@ -8,9 +8,10 @@ import { type TextKey, useT } from '#window/i18n/index.ts';
 import { toggleTrack, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/Button.tsx';
 import { ClipView } from './clips/ClipView.tsx';
-import { LaneCanvas } from './clips/LaneCanvas.tsx';
+import { LaneCanvas, type LaneCanvasProps } from './clips/LaneCanvas.tsx';
 import { NAME_ROOM } from './clips/paintClip.ts';
 import { isHeard } from './clips/soundShape.ts';
+import { isThin, useTouched } from './clips/thinClips.ts';
 import { laneClips } from './lanes.ts';
 import { Sheet } from './Sheet.tsx';
 import css from './Timeline.module.css';
@@ -78,26 +79,35 @@ function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
   const height = CLIP_HEIGHT[track.kind];
 
   const shown = clips.filter((clip) => clip.start * pps < from + width && clipEnd(clip) * pps > from);
+  const same = { clips: shown, assets, selected, locked: track.locked, height, pps };
   return (
     <>
-      <LaneCanvas clips={shown} locked={track.locked} {...{ assets, selected, from, width, height, pps }} />
+      <LaneCanvas {...same} from={from} width={width} />
       <Sheet>
-        {shown.map((clip) => {
-          const asset = assets[clip.assetId ?? ''];
-          const room = clip.duration * pps;
-          return (
-            <ClipView
-              key={clip.id}
-              clip={clip}
-              height={height}
-              selected={selected.has(clip.id)}
-              locked={track.locked}
-              named={room >= NAME_ROOM}
-              heard={!track.locked && isHeard(clip, asset, room)}
-            />
-          );
-        })}
+        <Blocks {...same} />
       </Sheet>
     </>
   );
+}
+
+type BlocksProps = Omit<LaneCanvasProps, 'from' | 'width'>;
+
+function Blocks({ clips, assets, selected, locked, height, pps }: BlocksProps) {
+  const touched = useTouched();
+  return clips
+    .filter((clip) => clip.id === touched || !isThin(clip, pps))
+    .map((clip) => {
+      const room = clip.duration * pps;
+      return (
+        <ClipView
+          key={clip.id}
+          clip={clip}
+          height={height}
+          selected={selected.has(clip.id)}
+          locked={locked}
+          named={room >= NAME_ROOM}
+          heard={!locked && isHeard(clip, assets[clip.assetId ?? ''], room)}
+        />
+      );
+    });
 }

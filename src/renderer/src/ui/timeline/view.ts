@@ -45,7 +45,10 @@ export function useNear(element: RefObject<HTMLElement | null>): boolean {
 }
 
 /** Where a clip stands in its lane, in pixels. Its left edge lies on a pixel of the screen, to be sharp. */
-export function clipBox({ start, duration }: Clip, pps: number): { left: number; width: number } {
+export function clipBox(
+  { start, duration }: Pick<Clip, 'start' | 'duration'>,
+  pps: number,
+): { left: number; width: number } {
   return { left: Math.round(start * pps * devicePixelRatio) / devicePixelRatio, width: Math.max(2, duration * pps) };
 }
 

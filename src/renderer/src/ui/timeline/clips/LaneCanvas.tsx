@@ -2,14 +2,15 @@
 
 import { useLayoutEffect, useRef } from 'react';
 import type { Asset, Clip } from '#shared/project.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
 import { cleared, usePixelRatio } from '../../parts/canvas.ts';
 import { useFilesRead } from '../files.ts';
 import css from '../Timeline.module.css';
 import { clipBox } from '../view.ts';
-import { paintClip } from './paintClip.ts';
+import { EDGE_ROOM, paintClip } from './paintClip.ts';
 import { isHeard } from './soundShape.ts';
 
-type LaneCanvasProps = {
+export type LaneCanvasProps = {
   clips: readonly Clip[];
   assets: Record<string, Asset>;
   selected: ReadonlySet<string>;
@@ -21,6 +22,25 @@ type LaneCanvasProps = {
   pps: number;
 };
 
+/** What a clip without room for anything else still shows by its colour or marks. */
+const SEEN_ON_NARROW = ['nest', 'disabled', 'keys', 'beats'] as const;
+
+/** Clips that are painted as one, from the first one's start to `end`. */
+type Run = { first: Clip; end: number };
+
+/** Clips too narrow for an edge run into one another. What looks alike is painted as one: thousands may be in view. */
+function runsOf(clips: readonly Clip[], pps: number, isAlike: (a: Clip, b: Clip) => boolean): Run[] {
+  const runs: Run[] = [];
+  for (const clip of clips) {
+    const run = runs.at(-1);
+    const end = clipEnd(clip);
+    const goesOn = run && (end - run.first.start) * pps < EDGE_ROOM && (clip.start - run.end) * pps < 1;
+    if (goesOn && isAlike(run.first, clip)) run.end = end;
+    else runs.push({ first: clip, end });
+  }
+  return runs;
+}
+
 export function LaneCanvas({ clips, assets, selected, locked, from, width, height, pps }: LaneCanvasProps) {
   const box = useRef<HTMLCanvasElement>(null);
   usePixelRatio();
@@ -29,9 +49,15 @@ export function LaneCanvas({ clips, assets, selected, locked, from, width, heigh
   useLayoutEffect(() => {
     const canvas = box.current && cleared(box.current, width, height);
     if (!canvas) return;
-    const paint = (clip: Clip) => {
+    const isMissing = ({ assetId = '' }: Clip) => !!assets[assetId]?.missing;
+    const isAlike = (a: Clip, b: Clip) =>
+      a.kind === b.kind &&
+      selected.has(a.id) === selected.has(b.id) &&
+      isMissing(a) === isMissing(b) &&
+      SEEN_ON_NARROW.every((field) => !a[field] === !b[field]);
+    const paint = ({ first: clip, end }: Run) => {
       const asset = assets[clip.assetId ?? ''];
-      const { left, width: length } = clipBox(clip, pps);
+      const { left, width: length } = clipBox({ start: clip.start, duration: end - clip.start }, pps);
       paintClip(canvas, clip, asset, {
         left: left - from,
         width: length,
@@ -43,8 +69,9 @@ export function LaneCanvas({ clips, assets, selected, locked, from, width, heigh
         heard: !locked && isHeard(clip, asset, length),
       });
     };
-    for (const clip of clips) if (!selected.has(clip.id)) paint(clip);
-    for (const clip of clips) if (selected.has(clip.id)) paint(clip);
+    const runs = runsOf(clips, pps, isAlike);
+    for (const run of runs) if (!selected.has(run.first.id)) paint(run);
+    for (const run of runs) if (selected.has(run.first.id)) paint(run);
   });
   return <canvas ref={box} className={css.faces} style={{ left: from, width, height }} />;
 }

@@ -24,7 +24,7 @@ import { modHeld } from '../../parts/combos.ts';
 import type { BeginPress, Press } from '../../parts/gestures.ts';
 import { isZone, type Zone, zoneTrack } from '../newTracks.ts';
 import { showGuide } from '../RangeMarks.tsx';
-import { laneTime, timeAtClientX } from '../view.ts';
+import { clipBox, laneTime, timeAtClientX } from '../view.ts';
 import { pressSound } from './soundDrag.ts';
 import { isHeard, type SoundPart, soundPartAt } from './soundShape.ts';
 
@@ -52,17 +52,19 @@ function snapped(edges: number[], points: number[]): Snap {
   return snapDelta(edges, points, pps);
 }
 
-/** What a press at a place of the clip's block takes hold of; null for the clip itself. */
+/** What a press on a clip takes hold of; null for the clip itself. `view` is its block, or its lane where it has none. */
 function partAt(clip: Clip, view: HTMLElement, { clientX, clientY }: ReactMouseEvent): Edge | SoundPart | null {
-  const box = view.getBoundingClientRect();
-  const x = clientX - box.left;
-  const heard = isHeard(clip, get().project.assets[clip.assetId ?? ''], box.width);
-  const sound = heard ? soundPartAt(clip, [x, clientY - box.top], box) : null;
+  const { project, pps } = get();
+  const { top, height } = view.getBoundingClientRect();
+  const { left, width } = clipBox(clip, pps);
+  const x = laneTime(clientX) * pps - left;
+  const heard = isHeard(clip, project.assets[clip.assetId ?? ''], width);
+  const sound = heard ? soundPartAt(clip, [x, clientY - top], { width, height }) : null;
   // The knobs lie over the edges, and these over the line.
   if (sound?.on === 'knob') return sound;
-  const reach = Math.min(EDGE, box.width * EDGE_SHARE);
+  const reach = Math.min(EDGE, width * EDGE_SHARE);
   if (x < reach) return 'left';
-  return x >= box.width - reach ? 'right' : sound;
+  return x >= width - reach ? 'right' : sound;
 }
 
 function cutAt(clip: Clip, clientX: number): void {

@@ -27,9 +27,10 @@ export type Spot = {
 
 type Paint = (canvas: CanvasRenderingContext2D, clip: Clip, asset: Asset, spot: Spot) => void;
 
-/** Calls `draw` with the place and number of each tile in the drawn part. */
-function eachTile({ from, to }: Spot, width: number, draw: (x: number, index: number) => void): void {
-  for (let index = Math.floor(from / width); index * width < to; index++) draw(index * width, index);
+/** Calls `draw` with the place and number of each tile in the drawn part, and the share of it that the clip has room for. */
+function eachTile(spot: Spot, width: number, draw: (x: number, share: number, index: number) => void): void {
+  for (let index = Math.floor(spot.from / width); index * width < spot.to; index++)
+    draw(index * width, Math.min(1, spot.width / width - index), index);
 }
 
 const filmStrip: Paint = (canvas, clip, { strip }, spot) => {
@@ -38,11 +39,11 @@ const filmStrip: Paint = (canvas, clip, { strip }, spot) => {
   const { count, tileW, tileH, interval } = strip;
   const { height, pps } = spot;
   const width = (tileW * height) / tileH;
-  eachTile(spot, width, (x, index) => {
+  eachTile(spot, width, (x, share, index) => {
     const shown = footageTime(clip, clip.start + ((index + 0.5) * width) / pps);
     const tile = clamp(Math.floor(shown / interval), 0, count - 1);
     // Half a pixel more hides the seams.
-    canvas.drawImage(picture, tile * tileW, 0, tileW, tileH, x, 0, width + 0.5, height);
+    canvas.drawImage(picture, tile * tileW, 0, share * tileW, tileH, x, 0, share * width + 0.5, height);
   });
 };
 
@@ -60,7 +61,9 @@ const pictures: Paint = (canvas, _, asset, spot) => {
   const h = height / scale;
   const x0 = (naturalWidth - w) / 2;
   const y0 = (naturalHeight - h) / 2;
-  eachTile(spot, width, (x) => canvas.drawImage(picture, x0, y0, w, h, x, 0, width + 0.5, height));
+  eachTile(spot, width, (x, share) =>
+    canvas.drawImage(picture, x0, y0, share * w, h, x, 0, share * width + 0.5, height),
+  );
 };
 
 /** Pixels from one bar of a wave to the next. */
@@ -229,7 +232,7 @@ const RADIUS = 4;
 /** Height of the clip's plain top, which has its name. Below are its pictures or its wave. */
 const HEAD = 16;
 /** Narrower clips would be all edge, in pixels. */
-const EDGE_ROOM = 6;
+export const EDGE_ROOM = 6;
 
 /** Keeps a clip apart from its neighbours. Half of the line is cut off. */
 function paintEdge(canvas: CanvasRenderingContext2D, { width, height }: Spot): void {
@@ -242,9 +245,12 @@ export function paintClip(canvas: CanvasRenderingContext2D, clip: Clip, asset: A
   const { left, width, height, selected } = spot;
   canvas.save();
   canvas.translate(left, 0);
-  canvas.beginPath();
-  canvas.roundRect(0, 0, width, height, Math.min(RADIUS, width / 2));
-  canvas.clip();
+  // Nothing else reaches beyond a clip, and for thousands of narrow ones that would take most of the time.
+  if (width >= EDGE_ROOM || clip.keys || clip.beats || asset?.missing) {
+    canvas.beginPath();
+    canvas.roundRect(0, 0, width, height, Math.min(RADIUS, width / 2));
+    canvas.clip();
+  }
   if (clip.disabled) {
     canvas.globalAlpha = 0.38;
     canvas.filter = 'grayscale(1)';
