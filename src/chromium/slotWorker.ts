@@ -1,6 +1,6 @@
 /**
- * Writes large byte arrays into two files of the page's private file system, where the host reads them: for a frame of
- * video that is many times faster than a connection.
+ * Writes large byte arrays into three files of the page's private file system, where the host reads them: for a frame
+ * of video that is many times faster than a connection.
  */
 
 /** `bytes` comes back with the report, to be used again. */
@@ -22,7 +22,7 @@ declare global {
  */
 export async function slotWorker(): Promise<void> {
   const report = (report: SlotReport, transfer: Transferable[] = []) => postMessage(report, { transfer });
-  const marks = [crypto.randomUUID(), crypto.randomUUID()];
+  const marks = Array.from({ length: 3 }, () => crypto.randomUUID());
   const open = async (mark: string, slot: number) => {
     const folder = await navigator.storage.getDirectory();
     const handle = await folder.getFileHandle(`slot-${slot}`, { create: true });

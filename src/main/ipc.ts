@@ -28,6 +28,7 @@ import { probe } from './media/probe.ts';
 import { fileState } from './media/source.ts';
 import { cancelMatte, skinTone, startMatte, startTrack } from './media/vision.ts';
 import { makeWave } from './media/waves.ts';
+import { giveBack } from './memory.ts';
 import {
   isDoubted,
   isUnsaved,
@@ -66,7 +67,7 @@ function answers(tell: Push): Answers {
 
     pickExportPath,
     exportStart,
-    exportFrame,
+    exportFrame: (id, pixels) => exportFrame(id, pixels).finally(() => giveBack(pixels)),
     exportFinish,
     exportCancel,
 

@@ -20,8 +20,6 @@ import { readableSize } from './source.ts';
 type Encoder = {
   frames: Writable | null;
   ended: Promise<RunResult>;
-  /** Whether the last frame went in. */
-  sent: Promise<boolean>;
 };
 
 type Session = {
@@ -51,20 +49,14 @@ export async function exportStart(job: ExportJob): Promise<string | ExportResult
   return ended;
 }
 
-/**
- * Resolves as soon as the frame before has gone in, so that the next is drawn while this one is taken: with null, or
- * with the end of an export that takes no more.
- */
+/** Resolves once the frame has gone in: with null, or with the end of an export that takes no more. */
 export async function exportFrame(id: string, pixels: Uint8Array): Promise<ExportResult | null> {
   const session = sessions.get(id);
   if (!session) return NOT_FOUND;
-  const encoder = await session.encoder;
-  const { frames } = encoder;
-  if (!(await encoder.sent) || !frames?.writable) return session.result;
-  encoder.sent = new Promise((resolve) => {
-    frames.write(pixels, (error) => resolve(!error));
-  });
-  return null;
+  const { frames } = await session.encoder;
+  if (!frames?.writable) return session.result;
+  const error = await new Promise((resolve) => frames.write(pixels, resolve));
+  return error ? session.result : null;
 }
 
 export async function exportFinish(id: string): Promise<ExportResult> {
@@ -226,8 +218,10 @@ async function startEncoder(job: ExportJob, output: string, graphFile: string, s
 
   const mix = mixSounds(job, gain);
   await writeFile(graphFile, exportGraph(job, mix));
-  const { stdin, ended } = start(FFMPEG, exportArgs(job, mix, graphFile, output, ffmpeg), { signal });
-  return { frames: stdin, ended, sent: Promise.resolve(true) };
+  // What draws the frames goes first: the encoder has work for every processor, and would have to wait for them.
+  const options = { signal, background: true };
+  const { stdin, ended } = start(FFMPEG, exportArgs(job, mix, graphFile, output, ffmpeg), options);
+  return { frames: stdin, ended };
 }
 
 /** The gain in dB that brings the measured mix to the target, null when nothing can be heard or measured. */

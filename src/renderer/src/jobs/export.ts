@@ -144,7 +144,7 @@ function jobOf(
 }
 
 /** Frames that go to the host at once: their way there takes longer than drawing the next one. */
-const ON_THE_WAY = 2;
+const ON_THE_WAY = 3;
 
 /** While the host takes frames, the next ones are drawn. Returns how the export ended, null when all were taken. */
 async function sendFrames(

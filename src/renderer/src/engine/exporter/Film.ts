@@ -23,7 +23,7 @@ import { FilmFiles } from './FilmFiles.ts';
 import { BYTES_PER_PIXEL, FrameReader } from './FrameReader.ts';
 
 /** The files of a clip are opened this long before it comes on, in seconds of the film. */
-const AHEAD = 1;
+const AHEAD = 2;
 
 type FilmOptions = Size & {
   /** Timeline second of the first frame. */
@@ -47,6 +47,8 @@ export class Film {
   private readonly reader: FrameReader;
   /** The last frame whose clips were asked for. */
   private opened = 0;
+  /** What the next frame has to wait for. */
+  private coming: Promise<void>[] = [];
 
   /** `project` is flattened. */
   constructor(project: Project, options: FilmOptions) {
@@ -68,17 +70,17 @@ export class Film {
   }
 
   /**
-   * Every frame in its order. The GPU draws the next one meanwhile. The bytes stay as they are until the third frame
+   * Every frame in its order. The GPU draws the next one meanwhile. The bytes stay as they are until the fourth frame
    * from there is asked for.
    */
   async *frames(): AsyncGenerator<Uint8Array, void, void> {
     const { width, height, total } = this.options;
-    const buffers = [0, 1, 2].map(() => new Uint8Array(width * height * BYTES_PER_PIXEL[this.format]));
+    const buffers = [0, 1, 2, 3].map(() => new Uint8Array(width * height * BYTES_PER_PIXEL[this.format]));
     this.log.begin();
     await this.tryToDraw(0);
     for (let frame = 0; frame < total; frame++) {
       if (frame + 1 < total) await this.tryToDraw(frame + 1);
-      const pixels = buffers[frame % 3]!;
+      const pixels = buffers[frame % buffers.length]!;
       await this.reader.finish(pixels);
       this.log.lap('read');
       yield pixels;
@@ -103,13 +105,11 @@ export class Film {
     const t = this.timeOf(frame);
     const keep = new Set<string>();
     const clips = this.seen(t);
-    let awaited = this.ask(clips, t, keep);
-    this.openAhead(frame);
-    this.log.lap('upload');
-    while (awaited.length > 0) {
-      await Promise.all(awaited);
+    if (frame === 0) this.prepare(frame);
+    while (this.coming.length > 0) {
+      await Promise.all(this.coming);
       this.log.lap('seek');
-      awaited = this.ask(clips, t, keep);
+      this.coming = this.ask(clips, t, keep);
       this.log.lap('upload');
     }
     const sources = { comp, t, footage: this.files.footage([]), cache: this.cache, keep };
@@ -129,6 +129,15 @@ export class Film {
 
     comp.releaseExcept(keep);
     this.releaseBefore(t);
+    if (frame + 1 < this.options.total) this.prepare(frame + 1);
+  }
+
+  /** Asks for what a frame shows, which comes while the one before it is drawn and sent. */
+  private prepare(frame: number): void {
+    const t = this.timeOf(frame);
+    this.coming = this.ask(this.seen(t), t, new Set());
+    this.openAhead(frame);
+    this.log.lap('upload');
   }
 
   /** A clip may have no picture, but never because its file can't be read. */

@@ -40,9 +40,8 @@ export class FrameReader {
     const frame = converted ?? copy ?? scene;
     gpu.into(frame);
 
-    const buffer = this.idle.pop() ?? gl.createBuffer();
+    const buffer = this.idle.pop() ?? this.newBuffer(frame);
     gl.bindBuffer(gl.PIXEL_PACK_BUFFER, buffer);
-    gl.bufferData(gl.PIXEL_PACK_BUFFER, frame.w * frame.h * 4, gl.STREAM_READ);
     gl.readPixels(0, 0, frame.w, frame.h, gl.RGBA, gl.UNSIGNED_BYTE, 0);
     gl.bindBuffer(gl.PIXEL_PACK_BUFFER, null);
     if (copy) targets.give(copy);
@@ -53,13 +52,22 @@ export class FrameReader {
     this.readings.push({ buffer, done });
   }
 
+  private newBuffer({ w, h }: Target): WebGLBuffer {
+    const { gl, isSoftware } = this.comp.gpu;
+    const buffer = gl.createBuffer();
+    gl.bindBuffer(gl.PIXEL_PACK_BUFFER, buffer);
+    // Where it lies makes no difference without a GPU, but Chromium copies one that is called read once more.
+    gl.bufferData(gl.PIXEL_PACK_BUFFER, w * h * 4, isSoftware ? gl.STREAM_COPY : gl.STREAM_READ);
+    return buffer;
+  }
+
   /** Fills `pixels` with the oldest frame that is being read. */
   async finish(pixels: Uint8Array): Promise<void> {
     const { gl } = this.comp.gpu;
     const reading = this.readings.shift()!;
     while (gl.getSyncParameter(reading.done, gl.SYNC_STATUS) !== gl.SIGNALED) {
       if (this.comp.lost) throw failed('no-gpu');
-      await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY));
+      await scheduler.postTask(() => {}, { delay: LOOK_EVERY });
     }
     gl.deleteSync(reading.done);
     gl.bindBuffer(gl.PIXEL_PACK_BUFFER, reading.buffer);
