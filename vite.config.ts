@@ -1,13 +1,41 @@
 import react from '@vitejs/plugin-react';
+import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { iconShapes } from './scripts/iconShapes.mjs';
+
+/** The script with everything that the window starts with: one comes faster than many. */
+const START = 'start';
+
+/** The browser keeps a script's compiled code, but only of the functions that ran while it was read. Here it is of all. */
+const compileWhole: Plugin = {
+  name: 'compile-whole',
+  generateBundle: {
+    order: 'post',
+    handler(_, bundle) {
+      for (const chunk of Object.values(bundle))
+        if (chunk.type === 'chunk' && chunk.name === START) chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`;
+    },
+  },
+};
 
 /** The editor window's page; `scripts/build.mjs` builds the host from the same sources. */
 export default defineConfig({
   root: 'src/renderer',
   base: './',
-  plugins: [react(), iconShapes()],
-  build: { outDir: '../../dist/window', emptyOutDir: true, target: 'chrome130', chunkSizeWarningLimit: 4000 },
+  plugins: [react(), iconShapes(), compileWhole],
+  build: {
+    outDir: '../../dist/window',
+    emptyOutDir: true,
+    target: 'chrome130',
+    chunkSizeWarningLimit: 4000,
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [{ name: START, tags: ['$initial'] }],
+        },
+      },
+    },
+  },
   server: { host: '127.0.0.1' },
   test: {
     root: '.',

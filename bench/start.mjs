@@ -35,7 +35,9 @@ const programs = {
  * @param {[program: string, args: string[]]} command
  */
 async function start([program, args]) {
-  const env = { ...process.env, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: join(data, 'editor') };
+  // Node would read a network's own certificates before any program, which takes it longer than all else at its start.
+  const { NODE_EXTRA_CA_CERTS, ...variables } = process.env;
+  const env = { ...variables, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: join(data, 'editor') };
   const begun = Date.now();
   const child = spawn(program, args, { env, stdio: ['ignore', 'pipe', 'pipe'] });
   const ended = once(child, 'exit');

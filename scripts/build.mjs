@@ -12,6 +12,8 @@ const at = (path) => `${root}${path}`;
  * @param {{ entry: string, outDir: string, file: string, format: 'es' | 'cjs' | 'iife', electron?: string, node: boolean }} part
  */
 function script({ entry, outDir, file, format, electron, node }) {
+  // The host reads most of its code while its window is on the way.
+  const codeSplitting = entry === 'src/main/index.ts';
   return build({
     root,
     configFile: false,
@@ -31,7 +33,7 @@ function script({ entry, outDir, file, format, electron, node }) {
       sourcemap: true,
       rollupOptions: {
         input: at(entry),
-        output: { entryFileNames: file, format, codeSplitting: false },
+        output: { entryFileNames: file, chunkFileNames: '[name].js', format, codeSplitting },
       },
     },
   });

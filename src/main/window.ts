@@ -1,9 +1,8 @@
 /** The one editor window, and what may reach it and leave it. */
 
-import { join } from 'node:path';
 import {
   app,
-  BrowserWindow,
+  type BrowserWindow,
   dialog,
   type IpcMainEvent,
   type IpcMainInvokeEvent,
@@ -15,6 +14,7 @@ import type { Push } from '#shared/bridge.ts';
 import { dropCalls } from './assistant/door.ts';
 import { stopExports } from './media/export.ts';
 import { cancelAllMattes } from './media/vision.ts';
+import { newWindow } from './newWindow.ts';
 import { PAGE } from './page.ts';
 import { doubtLastProject } from './projects.ts';
 import { PARKED } from './testMode.ts';
@@ -35,23 +35,8 @@ export function editorWindow(): BrowserWindow | null {
   return editor;
 }
 
-export function createWindow(): void {
-  const window = new BrowserWindow({
-    width: 1480,
-    height: 920,
-    minWidth: 1100,
-    minHeight: 680,
-    show: false,
-    backgroundColor: '#101114',
-    ...frame(),
-    webPreferences: {
-      preload: join(import.meta.dirname, 'preload.cjs'),
-      contextIsolation: true,
-      sandbox: false,
-      autoplayPolicy: 'no-user-gesture-required',
-      backgroundThrottling: false,
-    },
-  });
+/** Shows the editor's page in a window, and keeps both running. */
+export function createWindow(window = newWindow()): void {
   editor = window;
   editorPages.add(window.webContents);
   window.on('closed', () => {
@@ -112,13 +97,6 @@ async function isTriedAgain(reason: string): Promise<boolean> {
       return false;
     },
   );
-}
-
-function frame(): Electron.BrowserWindowConstructorOptions {
-  if (PARKED) return { frame: false, enableLargerThanScreen: true };
-  // Elsewhere a hidden title bar would take the window's buttons and menu with it.
-  if (process.platform !== 'darwin') return {};
-  return { titleBarStyle: 'hiddenInset', trafficLightPosition: { x: 14, y: 14 } };
 }
 
 export function showWindow(): void {

@@ -6,9 +6,12 @@ import { createProject } from '#shared/project.ts';
 import { get, set } from '#window/state/store.ts';
 import { asset, host } from '#window/state/testing.ts';
 import { MediaBin } from '#window/ui/bin/MediaBin.tsx';
+import * as parts from '#window/ui/laterParts.ts';
+import { useParts } from '#window/ui/parts/later.tsx';
 
 export { asset, get, host, set };
 
+useParts.setState({ parts });
 const place = document.body.appendChild(document.createElement('main'));
 createRoot(place).render(<MediaBin />);
 

@@ -51,20 +51,22 @@ test('a seek shows the frame of that time, and the very end the last one', async
 }, 60_000);
 
 test('picture and sound play in time with the playhead, up to the end', async () => {
-  const { behind, loudest, playhead } = await page.run(async ({ open, get, set, until, frame, frameIn, preview }) => {
-    open([{ id: 'clip', start: 0, duration: 3, offset: 1 }]);
-    await until(() => frame() === 10);
-    const behind: number[] = [];
-    let loudest = 0;
-    preview.scopeSink = (pixels) => {
-      behind.push(Math.abs((get().playhead + 1) * 10 - (frameIn(pixels) ?? 0)));
-      loudest = Math.max(loudest, ...preview.outputLevels());
-    };
-    set({ playing: true });
-    await until(() => !get().playing);
-    preview.scopeSink = null;
-    return { behind: behind.sort((a, b) => a - b), loudest, playhead: get().playhead };
-  });
+  const { behind, loudest, playhead } = await page.run(
+    async ({ open, get, set, until, frame, frameIn, preview, viewerSound }) => {
+      open([{ id: 'clip', start: 0, duration: 3, offset: 1 }]);
+      await until(() => frame() === 10);
+      const behind: number[] = [];
+      let loudest = 0;
+      preview.scopeSink = (pixels) => {
+        behind.push(Math.abs((get().playhead + 1) * 10 - (frameIn(pixels) ?? 0)));
+        loudest = Math.max(loudest, ...viewerSound.levels());
+      };
+      set({ playing: true });
+      await until(() => !get().playing);
+      preview.scopeSink = null;
+      return { behind: behind.sort((a, b) => a - b), loudest, playhead: get().playhead };
+    },
+  );
   expect(behind.length).toBeGreaterThan(5);
   expect(behind[behind.length >> 1]).toBeLessThan(3);
   expect(loudest).toBeGreaterThan(0.05);
@@ -72,15 +74,15 @@ test('picture and sound play in time with the playhead, up to the end', async ()
 }, 60_000);
 
 test('an export silences and stops what plays', async () => {
-  const after = await page.run(async ({ open, get, set, until, wait, preview }) => {
+  const after = await page.run(async ({ open, get, set, until, wait, preview, viewerSound }) => {
     open([{ id: 'clip', start: 0, duration: 5 }]);
     set({ playing: true });
-    await until(() => preview.outputLevels()[0] > 0.05);
+    await until(() => viewerSound.levels()[0] > 0.05);
     preview.suspended = true;
     const stoppedAt = get().playhead;
     await wait(300);
     const { playing, playhead } = get();
-    const silent = preview.outputLevels()[0] === 0;
+    const silent = viewerSound.levels()[0] === 0;
     preview.suspended = false;
     return { playing, moved: playhead - stoppedAt, silent };
   });

@@ -1,11 +1,12 @@
 /** What the preview's tests work with, in the page. */
 
 import '#window/state/testing.ts';
+import { viewerSound } from '#window/engine/preview/SoundBus.ts';
 import { preview } from '#window/engine/preview.ts';
 import { get, set } from '#window/state/store.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
 
-export { get, preview, set };
+export { get, preview, set, viewerSound };
 
 /** Here is no media scheme: every element plays this file, whatever it asks for. */
 export function playEverywhere(video: string): void {

@@ -223,7 +223,7 @@ async function toneInViewer(from: number): Promise<{ at: number; pitch: number }
     __zaverel.set({ playing: true });
     while (__zaverel.get().playhead < from + 0.5) {
       await new Promise(requestAnimationFrame);
-      const [level] = __zaverel.preview.outputLevels();
+      const [level] = __zaverel.viewerSound.levels();
       if (level > 0.05 && Number.isNaN(heard.at)) heard.at = __zaverel.get().playhead;
     }
     __zaverel.set({ playing: false });

@@ -166,7 +166,7 @@ it('a slowed-down tone begins where it stands and keeps its pitch, in the viewer
     let begins = 0;
     while (__zaverel.get().playhead < 3) {
       await new Promise(requestAnimationFrame);
-      const [level] = __zaverel.preview.outputLevels();
+      const [level] = __zaverel.viewerSound.levels();
       if (level > 0.01) begins ||= __zaverel.get().playhead;
     }
     __zaverel.set({ playing: false });

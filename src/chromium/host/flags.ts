@@ -6,7 +6,8 @@ const ALWAYS = [
   // No first-run pages, no bubbles, no questions for passwords, and no talk with anyone but the host.
   ...['--no-first-run', '--no-default-browser-check', '--hide-crash-restore-bubble', '--password-store=basic'],
   ...['--disable-background-networking', '--disable-component-update', '--disable-sync', '--disable-default-apps'],
-  '--disable-features=OptimizationHints,MediaRouter',
+  // With the last of these it would compile scripts anew at each start, though it keeps their compiled code.
+  '--disable-features=OptimizationHints,MediaRouter,NetworkTimeServiceQuerying,BackgroundResourceFetch',
   // No bar that warns of the flags themselves.
   '--test-type',
   // A hidden window goes on working, and sounds play without a click before.

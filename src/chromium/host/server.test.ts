@@ -33,14 +33,14 @@ async function get(path: string, headers: OutgoingHttpHeaders): Promise<Incoming
   return response;
 }
 
-it('sends the browser, which asks before it has the key, to ask again, until it has come in', async () => {
+it('gives the page to the browser, which asks before it has the key, until it has come in', async () => {
   const early = get('/', { host: OWN.host });
-  server.openDoor();
-  expect((await early).statusCode).toBe(307);
-  expect((await early).headers.location).toBe('/');
+  expect((await get('/', { host: `127.0.0.1:${server.port}` })).statusCode).toBe(403);
+  await server.openDoor();
+  expect(await text(await early)).toBe('GET /');
 
-  const page = await get('/', OWN);
-  expect([page.statusCode, await text(page)]).toEqual([206, 'GET /']);
+  const file = await get('/a', OWN);
+  expect([file.statusCode, await text(file)]).toEqual([206, 'GET /a']);
   expect((await get('/', { host: OWN.host })).statusCode).toBe(403);
 });
 

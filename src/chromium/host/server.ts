@@ -3,8 +3,8 @@
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
-import { type WebSocket, WebSocketServer } from 'ws';
-import { ORIGIN, SOCKET_PATH } from '../wire.ts';
+import type { WebSocket } from 'ws';
+import { HOST, ORIGIN, SOCKET_PATH } from '../wire.ts';
 import { isOwnPage, plainPath } from './guard.ts';
 import { later } from './later.ts';
 
@@ -13,8 +13,8 @@ const LONGEST_MESSAGE = 1 << 30;
 
 export type Server = {
   port: number;
-  /** The browser holds the key now: its first request, which it sent without, is let in. */
-  openDoor(): void;
+  /** The browser holds the key now: its first request, which it sent without, is answered. */
+  openDoor(): Promise<void>;
   close(): void;
 };
 
@@ -31,38 +31,40 @@ export async function listen(key: string, { answer, connect }: Listeners): Promi
 
   const server = createServer(async (incoming, outgoing) => {
     const path = plainPath(incoming.url ?? '');
-    if (isOwnPage(incoming.headers, key) && path) {
-      entered = true;
-      return respond(incoming, outgoing, (request) => answer(request, path));
-    }
-    // The browser asks for the page as it starts, which may be before it was given the key. It is sent to ask again.
-    if (!entered && path === '/') {
-      await door.value;
-      outgoing.writeHead(307, { location: '/', 'cache-control': 'no-store' }).end();
+    const hasKey = isOwnPage(incoming.headers, key);
+    entered ||= hasKey;
+    // The browser asks for the page as it starts, before it was given the key. The page is no secret, and everything that
+    // it asks for comes with the key.
+    const isFirst = !entered && path === '/' && incoming.headers.host === HOST;
+    if (!path || !(hasKey || isFirst)) {
+      outgoing.writeHead(403).end();
       return;
     }
-    outgoing.writeHead(403).end();
-  });
-
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });
-  server.on('upgrade', (incoming, stream, head) => {
-    const [path, query = ''] = (incoming.url ?? '').split('?');
-    if (path !== SOCKET_PATH || !incoming.headers.origin || !isOwnPage(incoming.headers, key)) {
-      // A stranger may be gone already, which would end the program if nobody heard of it.
-      stream.on('error', () => {});
-      stream.end('HTTP/1.1 403 Forbidden\r\n\r\n');
-      return;
-    }
-    sockets.handleUpgrade(incoming, stream, head, (socket) => connect(socket, query));
+    if (isFirst) await door.value;
+    await respond(incoming, outgoing, (request) => answer(request, path));
   });
 
   server.listen(0, '127.0.0.1');
   await once(server, 'listening');
   const address = server.address();
   if (!address || typeof address === 'string') throw new Error('No port to listen on');
+  // Read while the browser starts.
+  const sockets = import('ws').then(({ WebSocketServer }) => {
+    const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });
+    server.on('upgrade', (incoming, stream, head) => {
+      const [path, query = ''] = (incoming.url ?? '').split('?');
+      if (path !== SOCKET_PATH || !incoming.headers.origin || !isOwnPage(incoming.headers, key)) {
+        // A stranger may be gone already, which would end the program if nobody heard of it.
+        stream.on('error', () => {});
+        stream.end('HTTP/1.1 403 Forbidden\r\n\r\n');
+        return;
+      }
+      sockets.handleUpgrade(incoming, stream, head, (socket) => connect(socket, query));
+    });
+  });
   return {
     port: address.port,
-    openDoor: door.settle,
+    openDoor: () => sockets.then(door.settle),
     close() {
       server.close();
       server.closeAllConnections();

@@ -4,6 +4,8 @@ import { randomBytes } from 'node:crypto';
 import { EventEmitter } from 'node:events';
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { Writable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
 import { ORIGIN } from '../wire.ts';
 import { answerPage, type Page } from './answers.ts';
 import { app } from './app.ts';
@@ -29,6 +31,12 @@ type Options = {
 const KEPT_LINES = 10;
 
 const isTest = process.env.ZAVEREL_TEST === '1';
+
+/** Node's first answer takes it many times as long as the next ones. It is given while the browser is still starting. */
+async function rehearse({ site }: Page): Promise<void> {
+  const { body } = new Response(await (await site('/')).text());
+  if (body) await pipeline(body, new Writable({ write: (_bytes, _encoding, done) => done() }));
+}
 
 export class BrowserWindow extends EventEmitter {
   readonly webContents: WebContents;
@@ -106,8 +114,7 @@ export class BrowserWindow extends EventEmitter {
       hearLine: (line) => this.#hearLine(line),
     });
     this.#browser = browser;
-    // Node loads its web classes with the first of them. Better now than when the browser waits for the page.
-    new Request(ORIGIN);
+    page.then(rehearse).catch(() => {});
     if (isHeadless) console.log(`${app.name} runs without a window, since there is no display`);
     browser.ended.then(async () => {
       if (this.#sessionId || !(await isInUse(this.#profile))) {
@@ -121,10 +128,11 @@ export class BrowserWindow extends EventEmitter {
 
     const cookie = { name: KEY_COOKIE, value: key, url: ORIGIN, httpOnly: true, sameSite: 'Strict' };
     browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
+    await Promise.all([browser.send('Storage.setCookies', { cookies: [cookie] }), this.#windowId.value, page]);
+    // Only now the host's code has said what the page may use.
     const permissions = permissionsOf(this.webContents, ORIGIN);
     browser.send('Browser.grantPermissions', { origin: ORIGIN, permissions });
-    await Promise.all([browser.send('Storage.setCookies', { cookies: [cookie] }), this.#windowId.value, page]);
-    server.openDoor();
+    await server.openDoor();
   }
 
   async #preparePage(): Promise<Page> {

@@ -34,11 +34,14 @@ socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) => {
   hear(unpack<HostMessage>(text, bytes));
 };
 
+/** When the page has surely been painted, in milliseconds after it was loaded. */
+const PAINTED = 1000;
+
 // The files take the browser a while to open, so that is done before the first of them is wanted.
 addEventListener('load', () =>
-  requestIdleCallback(() => {
+  setTimeout(() => {
     handOver = openSlots(async (marks) => (await ask(SHELL.slots, marks)) === true);
-  }),
+  }, PAINTED),
 );
 
 // What a closing page gives to its socket is lost, while the debugging pipe still takes it.

@@ -1,24 +1,50 @@
-/** The window's entry: starts what runs by itself and mounts the interface. */
+/** The window's entry: shows the editor, starts what runs by itself, and then brings what isn't seen at first. */
 
 import { createRoot } from 'react-dom/client';
 import './ui/filmFonts.css';
 import './ui/typeface.css';
 import './ui/tokens.css';
 import './ui/base.css';
-import { startJobs } from './jobs/start.ts';
+import { startJobs, startMeasuring } from './jobs/start.ts';
 import { loadWork } from './state/storage.ts';
-import { api } from './state/store.ts';
+import { api, boot } from './state/store.ts';
 import { App } from './ui/App.tsx';
+import { useParts } from './ui/parts/later.tsx';
 
-// Words on a canvas don't wait for their font, and what is asked about it is remembered.
-await Promise.allSettled([loadWork(), ...[...document.fonts].map((font) => font.load())]);
+/** A window that is hidden is never painted, and gets everything all the same. In milliseconds. */
+const LONGEST_WAIT = 2000;
 
-const root = createRoot(document.getElementById('root')!);
-if (import.meta.env.DEV && location.hash === '#parts') {
-  const { Gallery } = await import('./ui/gallery/Gallery.tsx');
-  root.render(<Gallery />);
-} else {
-  startJobs();
-  if (api.isTest) await import('./testHook.ts');
-  root.render(<App />);
+function painted(): Promise<void> {
+  return new Promise((resolve) => {
+    const watch = new PerformanceObserver((list) => {
+      if (list.getEntriesByName('first-contentful-paint').length > 0) resolve();
+    });
+    watch.observe({ type: 'paint', buffered: true });
+    setTimeout(resolve, LONGEST_WAIT);
+  });
 }
+
+/** Not at the module's top level: what comes later is built on this script, and would wait for its end. */
+async function start(): Promise<void> {
+  const fonts = [...document.fonts];
+  const letters = fonts.filter(({ family }) => family === 'Qirvane UI');
+  await Promise.allSettled([loadWork(), ...letters.map((font) => font.load())]);
+
+  const root = createRoot(document.getElementById('root')!);
+  if (import.meta.env.DEV && location.hash === '#parts') {
+    const { Gallery } = await import('./ui/gallery/Gallery.tsx');
+    root.render(<Gallery />);
+    return;
+  }
+  startJobs();
+  await boot();
+  root.render(<App />);
+  await painted();
+  // Words on a canvas don't wait for their font, and what is asked about it is remembered.
+  await Promise.allSettled(fonts.map((font) => font.load()));
+  useParts.setState({ parts: await import('./ui/laterParts.ts') });
+  await startMeasuring();
+  if (api.isTest) await import('./testHook.ts');
+}
+
+start();

@@ -6,6 +6,7 @@ import * as models from './assistant/models.ts';
 import { runTool } from './assistant/runTool.ts';
 import * as luts from './engine/loaded/luts.ts';
 import * as waves from './engine/loaded/waves.ts';
+import { viewerSound } from './engine/preview/SoundBus.ts';
 import { preview } from './engine/preview.ts';
 import * as captions from './jobs/captions.ts';
 import { runExport } from './jobs/export.ts';
@@ -25,6 +26,7 @@ const hook = {
   luts,
   waves,
   preview,
+  viewerSound,
   runExport,
   runTool,
   keyedTransform,

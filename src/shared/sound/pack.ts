@@ -77,7 +77,11 @@ const FILES: Record<Folder, { first: number; name: (stem: string, number: number
   ui: { first: 1, name: (stem, number) => `${stem}${number}` },
 };
 
-const ARABIC = new Intl.NumberFormat('ar-EG-u-nu-arab');
+const DIGITS = '٠١٢٣٤٥٦٧٨٩';
+
+function inArabic(number: number): string {
+  return String(number).replace(/\d/g, (digit) => DIGITS[Number(digit)]!);
+}
 
 function soundsOf(folder: Folder, [stem, members, kind, ar, en, tags]: Family): PackSound[] {
   const { first, name } = FILES[folder];
@@ -88,7 +92,7 @@ function soundsOf(folder: Folder, [stem, members, kind, ar, en, tags]: Family): 
     return {
       id: `v-${folder}-${file}`,
       kind,
-      name: isOne ? { ar, en } : { ar: `${ar} ${ARABIC.format(i + 1)}`, en: `${en} ${i + 1}` },
+      name: isOne ? { ar, en } : { ar: `${ar} ${inArabic(i + 1)}`, en: `${en} ${i + 1}` },
       tags: `varnick ${tags}`,
       file: `${folder}/${file}.ogg`,
     };

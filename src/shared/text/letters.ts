@@ -43,7 +43,14 @@ export function splitWords(text: string): string[] {
   return text.match(/\S+/g) ?? [];
 }
 
-const graphemes = new Intl.Segmenter();
+/** Made for the first text: that takes several milliseconds, which would go off the window’s start. */
+let segmenter: Intl.Segmenter | undefined;
+
+function graphemes(text: string): Intl.Segments {
+  segmenter ??= new Intl.Segmenter();
+  return segmenter.segment(text);
+}
+
 /** Lam and the alef after it are one stroke of the pen. */
 const LAM_ALEF = /ل[\u064b-\u065f\u0670]*$/;
 const ALEF = /^[اأإآٱ]/;
@@ -51,7 +58,7 @@ const ALEF = /^[اأإآٱ]/;
 /** A text's letters as a reader counts them: an emoji of many signs is one, and so is a lam with its alef. */
 export function splitLetters(text: string): string[] {
   const letters: string[] = [];
-  for (const { segment } of graphemes.segment(text)) {
+  for (const { segment } of graphemes(text)) {
     if (ALEF.test(segment) && LAM_ALEF.test(letters.at(-1) ?? '')) letters.push(letters.pop() + segment);
     else letters.push(segment);
   }
@@ -60,7 +67,7 @@ export function splitLetters(text: string): string[] {
 
 /** The start of a text, at most `length` UTF-16 units long, without a piece of a letter at its end. */
 export function startOfText(text: string, length: number): string {
-  return text.slice(0, graphemes.segment(text).containing(length)?.index);
+  return text.slice(0, graphemes(text).containing(length)?.index);
 }
 
 /** The same, at most so many bytes long in UTF-8, as names of files have to be. */
@@ -73,7 +80,7 @@ export function startInBytes(text: string, bytes: number): string {
 /** A word's length without its vowel marks, tatweels and punctuation. An emoji of many signs is one. */
 export function spokenLength(word: string): number {
   const letters = word.replace(UNSPOKEN, '');
-  return PAIR.test(letters) ? [...graphemes.segment(letters)].length : letters.length;
+  return PAIR.test(letters) ? [...graphemes(letters)].length : letters.length;
 }
 
 export function endsSentence(word: string): boolean {

@@ -3,13 +3,11 @@
 import { nanoid } from 'nanoid';
 import { create } from 'zustand';
 import type { ChatMessage, ToolCall, TriedEntry } from '#shared/ai.ts';
-import { aiTool } from '#shared/assistant/tools.ts';
 import type { Project } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
 import { api, get, isStillOpen, reasonOf } from '#window/state/store.ts';
 import { CHAT_SYSTEM, isGiven, recentPictures } from './conversation.ts';
 import { withoutMarkdown } from './markdown.ts';
-import { runTool } from './runTool.ts';
 import { type Args, fail, type ToolOutcome, textOr } from './tool.ts';
 
 export type ChatItem =
@@ -139,6 +137,7 @@ async function answerTo(call: ToolCall, project: Project): Promise<ChatMessage> 
 async function run({ name, arguments: json }: ToolCall, project: Project): Promise<ToolOutcome> {
   const given: unknown = JSON.parse(json || '{}');
   const args: Args = isRecord(given) ? given : {};
+  const [{ aiTool }, { runTool }] = await Promise.all([import('#shared/assistant/tools.ts'), import('./runTool.ts')]);
   if (!isStillOpen(project)) fail('another project was opened');
   // What a model read in somebody's footage could have it send the project there.
   if (aiTool(name)?.opensLink && !isGiven(textOr(args.url, ''), useChat.getState().history))

@@ -5,7 +5,6 @@ import type { ConnectorEntry, DoorCall, DoorState } from '#shared/ai.ts';
 import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
 import { storedFlag } from '#window/state/storage.ts';
 import { api, reasonOf } from '#window/state/store.ts';
-import { runTool } from './runTool.ts';
 
 const LONGEST_LOG = 60;
 
@@ -57,6 +56,7 @@ async function reopen(): Promise<void> {
 export async function answer({ id, tool, args }: DoorCall): Promise<void> {
   useDoor.setState({ busy: tool });
   try {
+    const { runTool } = await import('./runTool.ts');
     const { result, line, images = [] } = await runTool(tool, args);
     const pictures = images.map(({ type, data }) => ({ type, data }));
     api.doorReply({ id, ok: true, result, ...(pictures.length > 0 && { images: pictures }) });

@@ -24,8 +24,8 @@ vi.mock('#window/engine/recorder.ts', async (original) => ({
     stop = async () => this.soFar();
   },
 }));
-const preview = { setProjectMuted: vi.fn() };
-vi.mock('#window/engine/preview.ts', () => ({ preview }));
+const viewerSound = { muted: false };
+vi.mock('#window/engine/preview/SoundBus.ts', () => ({ viewerSound }));
 
 const recording = await import('./recording.ts');
 const { get, set } = store;
@@ -85,7 +85,7 @@ it('records while the film plays, and puts the take on a new track where it bega
   localStorageOf({ countdown: false, muteProject: true });
   await recording.startRecording();
   expect(get()).toMatchObject({ recPhase: 'live', recStart: 4, playing: true });
-  expect(preview.setProjectMuted).toHaveBeenLastCalledWith(true);
+  expect(viewerSound.muted).toBe(true);
   store.shuttle('l');
   expect(get().playRate).toBe(1);
 
@@ -94,7 +94,7 @@ it('records while the film plays, and puts the take on a new track where it bega
   expect(get().recPhase).toBe('saving');
   await settled();
   expect(get()).toMatchObject({ recPhase: 'idle', selection: [newClip()!.id] });
-  expect(preview.setProjectMuted).toHaveBeenLastCalledWith(false);
+  expect(viewerSound.muted).toBe(false);
   expect(written).toEqual(['/p/Voice 3.wav']);
   expect(newClip()).toMatchObject({ start: 4, duration: 2, trackId: get().project.tracks.at(-1)!.id });
   store.undo();

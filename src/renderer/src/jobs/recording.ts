@@ -7,7 +7,7 @@ import { create } from 'zustand';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Project } from '#shared/project.ts';
 import { flag, record, text } from '#shared/shape.ts';
-import { preview } from '#window/engine/preview.ts';
+import { viewerSound } from '#window/engine/preview/SoundBus.ts';
 import { listMics, Mic, type MicInfo, type Take, takeLength } from '#window/engine/recorder.ts';
 import { api, reasonOf } from '#window/state/api.ts';
 import { edit, get, isStillOpen, isStillShown, set, useStore } from '#window/state/core.ts';
@@ -158,7 +158,7 @@ export async function startRecording(): Promise<void> {
     ...{ project: { id: project.id, seqId: project.seqId }, start, name },
     ...{ file: new TakeFile(project.id, name), take: null },
   };
-  if (muteProject) preview.setProjectMuted(true);
+  if (muteProject) viewerSound.muted = true;
   set({ recPhase: 'live', recCount: 0, recStart: start, playhead: start, playing: true, playRate: 1 });
   mic.start();
   writeAlong(running);
@@ -183,7 +183,7 @@ export async function stopRecording(): Promise<string | null> {
   if (recPhase !== 'live' || !running) return null;
   set({ recPhase: 'saving', playing: false });
   running.take = await mic.stop();
-  preview.setProjectMuted(false);
+  viewerSound.muted = false;
   return saveTake();
 }
 

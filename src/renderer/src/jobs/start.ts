@@ -13,13 +13,10 @@ import {
 import { watchLeftTakes } from './leftTakes.ts';
 import { keepLutCopies } from './lutCopies.ts';
 import { watchMattes } from './mattes.ts';
-import { keepPathsInFrame } from './pathText.ts';
 import { watchRecording } from './recording.ts';
-import { keepTitlesInFrame } from './titleSize.ts';
 import { watchTracks } from './tracks.ts';
 
 const JOBS: readonly (() => void)[] = [
-  keepTitlesInFrame,
   placeByTracks,
   keepPreferences,
   keepTemplates,
@@ -27,7 +24,6 @@ const JOBS: readonly (() => void)[] = [
   keepSaved,
   keepMediaFilled,
   keepSoundsInStep,
-  keepPathsInFrame,
   startCloud,
   keepLutCopies,
   watchMattes,
@@ -38,4 +34,11 @@ const JOBS: readonly (() => void)[] = [
 
 export function startJobs(): void {
   for (const start of JOBS) start();
+}
+
+/** What measures words starts when the engine has come. */
+export async function startMeasuring(): Promise<void> {
+  const [titles, paths] = await Promise.all([import('./titleSize.ts'), import('./pathText.ts')]);
+  titles.keepTitlesInFrame();
+  paths.keepPathsInFrame();
 }

@@ -49,6 +49,7 @@ export class SoundBus {
     return gain;
   }
 
+  /** Whether the speakers are off, which leaves the levels as they are. */
   get muted(): boolean {
     return this.graph?.speakers.gain.value === 0;
   }
@@ -71,3 +72,6 @@ export class SoundBus {
     return peak;
   }
 }
+
+/** The viewer’s. It is known before the rest of the engine has come. */
+export const viewerSound = new SoundBus();

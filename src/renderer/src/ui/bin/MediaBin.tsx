@@ -4,17 +4,12 @@ import { Bookmark, Image, type LucideIcon, MessageSquareText, Music, Palette, Sh
 import { type ComponentType, useLayoutEffect, useRef } from 'react';
 import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
 import { set, useStore } from '#window/state/store.ts';
-import { LutBrowser } from '../color/luts/LutBrowser.tsx';
 import { PaneMax } from '../frame/PaneMax.tsx';
+import { later } from '../parts/later.tsx';
 import { tip } from '../parts/Tooltip.tsx';
-import { IconsPanel } from './icons/IconsPanel.tsx';
 import css from './MediaBin.module.css';
 import { MediaTab } from './media/MediaTab.tsx';
-import { LibraryPanel } from './mine/LibraryPanel.tsx';
 import { NotTaken } from './NotTaken.tsx';
-import { SfxPanel } from './sounds/SfxPanel.tsx';
-import { TranscriptPanel } from './talk/TranscriptPanel.tsx';
-import { TextTab } from './text/TextTab.tsx';
 
 type Tab = {
   id: string;
@@ -27,12 +22,18 @@ type Tab = {
 
 const TABS: readonly Tab[] = [
   { id: 'media', icon: Image, label: 'media', line: 'binLine_media', Body: MediaTab },
-  { id: 'text', icon: Type, label: 'text', line: 'binLine_text', Body: TextTab },
-  { id: 'color', icon: Palette, label: 'colorTab', line: 'binLine_color', Body: LutBrowser },
-  { id: 'sfx', icon: Music, label: 'sfxTab', line: 'binLine_sfx', Body: SfxPanel },
-  { id: 'icons', icon: Shapes, label: 'iconsTab', line: 'binLine_icons', Body: IconsPanel },
-  { id: 'mine', icon: Bookmark, label: 'mineTab', line: 'binLine_mine', Body: LibraryPanel },
-  { id: 'talk', icon: MessageSquareText, label: 'talkTab', line: 'binLine_talk', Body: TranscriptPanel },
+  { id: 'text', icon: Type, label: 'text', line: 'binLine_text', Body: later((parts) => parts.TextTab) },
+  { id: 'color', icon: Palette, label: 'colorTab', line: 'binLine_color', Body: later((parts) => parts.LutBrowser) },
+  { id: 'sfx', icon: Music, label: 'sfxTab', line: 'binLine_sfx', Body: later((parts) => parts.SfxPanel) },
+  { id: 'icons', icon: Shapes, label: 'iconsTab', line: 'binLine_icons', Body: later((parts) => parts.IconsPanel) },
+  { id: 'mine', icon: Bookmark, label: 'mineTab', line: 'binLine_mine', Body: later((parts) => parts.LibraryPanel) },
+  {
+    id: 'talk',
+    icon: MessageSquareText,
+    label: 'talkTab',
+    line: 'binLine_talk',
+    Body: later((parts) => parts.TranscriptPanel),
+  },
 ];
 
 export function MediaBin() {
@@ -58,9 +59,11 @@ export function MediaBin() {
 function Rail({ chosen }: { chosen: Tab }) {
   const t = useT();
   const button = useRef<HTMLButtonElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the tab can be chosen from elsewhere
+  const shown = useRef(chosen);
   useLayoutEffect(() => {
-    button.current?.scrollIntoView({ block: 'nearest' });
+    // It can be chosen from elsewhere.
+    if (shown.current !== chosen) button.current?.scrollIntoView({ block: 'nearest' });
+    shown.current = chosen;
   }, [chosen]);
   return (
     <nav className={css.rail}>

@@ -21,21 +21,9 @@ import {
   useStagger,
   useStore,
 } from '#window/state/store.ts';
-import { DoorDialog } from '../assistant/DoorDialog.tsx';
-import { CarouselDialog } from '../carousel/CarouselDialog.tsx';
 import { Boundary } from '../parts/Boundary.tsx';
-import { QuickCutDialog } from '../quickCut/QuickCutDialog.tsx';
-import { AutoCaptionDialog } from '../speech/AutoCaptionDialog.tsx';
-import { CleanCutDialog } from '../speech/cleanCut/CleanCutDialog.tsx';
-import { AutoCutDialog } from '../speech/SilenceCut.tsx';
-import { SpeechModelDialog } from '../speech/SpeechModelDialog.tsx';
-import { StaggerDialog } from '../timeline/StaggerDialog.tsx';
-import { ExportDialog } from './ExportDialog.tsx';
+import { later } from '../parts/later.tsx';
 import { FailedDialog } from './FailedDialog.tsx';
-import { LinkDialog } from './LinkDialog.tsx';
-import { NewProjectDialog, NewSequenceDialog } from './NewProjectDialog.tsx';
-import { ProjectsDialog } from './ProjectsDialog.tsx';
-import { ShortcutsDialog } from './ShortcutsDialog.tsx';
 
 type DialogRow = {
   name: string;
@@ -61,14 +49,30 @@ function row(name: keyof typeof FLAGS, Dialog: DialogRow['Dialog'], byEscape = t
 }
 
 const DIALOGS: readonly DialogRow[] = [
-  row('exportOpen', ExportDialog, false),
-  row('projectsOpen', ProjectsDialog),
-  row('newProjectOpen', NewProjectDialog),
-  row('newSequenceOpen', NewSequenceDialog),
-  row('shortcutsOpen', ShortcutsDialog),
+  row(
+    'exportOpen',
+    later((parts) => parts.ExportDialog),
+    false,
+  ),
+  row(
+    'projectsOpen',
+    later((parts) => parts.ProjectsDialog),
+  ),
+  row(
+    'newProjectOpen',
+    later((parts) => parts.NewProjectDialog),
+  ),
+  row(
+    'newSequenceOpen',
+    later((parts) => parts.NewSequenceDialog),
+  ),
+  row(
+    'shortcutsOpen',
+    later((parts) => parts.ShortcutsDialog),
+  ),
   {
     name: 'carouselPick',
-    Dialog: CarouselDialog,
+    Dialog: later((parts) => parts.CarouselDialog),
     isOpen: () => get().carouselPick !== null,
     subscribe: useStore.subscribe,
     close: () => set({ carouselPick: null }),
@@ -76,7 +80,7 @@ const DIALOGS: readonly DialogRow[] = [
   },
   {
     name: 'link',
-    Dialog: LinkDialog,
+    Dialog: later((parts) => parts.LinkDialog),
     isOpen: () => useCloud.getState().open,
     subscribe: useCloud.subscribe,
     close: closeLinkWindow,
@@ -84,7 +88,7 @@ const DIALOGS: readonly DialogRow[] = [
   },
   {
     name: 'quickCut',
-    Dialog: QuickCutDialog,
+    Dialog: later((parts) => parts.QuickCutDialog),
     isOpen: () => cuttable(useQuickCut.getState().assetId) !== null,
     subscribe: useQuickCut.subscribe,
     close: closeQuickCut,
@@ -92,7 +96,7 @@ const DIALOGS: readonly DialogRow[] = [
   },
   {
     name: 'stagger',
-    Dialog: StaggerDialog,
+    Dialog: later((parts) => parts.StaggerDialog),
     isOpen: () => useStagger.getState().open,
     subscribe: useStagger.subscribe,
     close: closeStagger,
@@ -100,7 +104,7 @@ const DIALOGS: readonly DialogRow[] = [
   },
   {
     name: 'autoCut',
-    Dialog: AutoCutDialog,
+    Dialog: later((parts) => parts.AutoCutDialog),
     isOpen: () => (get().autoCut ?? '') in get().project.clips,
     subscribe: useStore.subscribe,
     close: () => set({ autoCut: null }),
@@ -108,7 +112,7 @@ const DIALOGS: readonly DialogRow[] = [
   },
   {
     name: 'cleanCut',
-    Dialog: CleanCutDialog,
+    Dialog: later((parts) => parts.CleanCutDialog),
     isOpen: () => (useCleanCut.getState().clipId ?? '') in get().project.clips,
     subscribe: useCleanCut.subscribe,
     close: closeCleanCut,
@@ -116,7 +120,7 @@ const DIALOGS: readonly DialogRow[] = [
   },
   {
     name: 'autoCaption',
-    Dialog: AutoCaptionDialog,
+    Dialog: later((parts) => parts.AutoCaptionDialog),
     isOpen: () => useAutoCaption.getState().open,
     subscribe: useAutoCaption.subscribe,
     close: closeAutoCaption,
@@ -124,7 +128,7 @@ const DIALOGS: readonly DialogRow[] = [
   },
   {
     name: 'door',
-    Dialog: DoorDialog,
+    Dialog: later((parts) => parts.DoorDialog),
     isOpen: () => useDoor.getState().shown,
     subscribe: useDoor.subscribe,
     close: () => useDoor.setState({ shown: false }),
@@ -133,7 +137,7 @@ const DIALOGS: readonly DialogRow[] = [
   // Above the tools that lack it.
   {
     name: 'speechModel',
-    Dialog: SpeechModelDialog,
+    Dialog: later((parts) => parts.SpeechModelDialog),
     isOpen: () => useSpeechModel.getState().open,
     subscribe: useSpeechModel.subscribe,
     close: closeModelWindow,

@@ -4,7 +4,6 @@ import type { MenuCommand } from '#shared/bridge.ts';
 import { closeMenu, get } from '#window/state/store.ts';
 import { runCommand, runShortcut } from '../commands.ts';
 import { closeDialog, dialogOpen } from '../dialogs/Dialogs.tsx';
-import { openPickedMenu } from '../menus/pickedMenu.ts';
 import { comboOf } from '../parts/combos.ts';
 
 /** The keys that work a control, or lead to the next one. */
@@ -47,7 +46,7 @@ export function dropLabelFocus({ target, detail }: MouseEvent): void {
 function openMenuFor(control: HTMLElement): void {
   const { left: clientX, bottom: clientY } = control.getBoundingClientRect();
   control.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }));
-  if (!get().menu) openPickedMenu();
+  if (!get().menu) import('../menus/pickedMenu.ts').then((menu) => menu.openPickedMenu());
 }
 
 export function onKey(event: KeyboardEvent): void {

@@ -4,13 +4,15 @@ import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import type { Clip, Project } from '#shared/project.ts';
 import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
 import { type EditorState, get, useStore, wholeVideoClip } from '#window/state/store.ts';
-import { ColorPanel } from '../color/ColorPanel.tsx';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import { Chips } from '../parts/Chips.tsx';
-import { AdjustPanel } from './AdjustPanel.tsx';
-import { ClipPanel } from './ClipPanel.tsx';
+import { later } from '../parts/later.tsx';
 import css from './Inspector.module.css';
 import { ProjectPanel } from './ProjectPanel.tsx';
+
+const ClipPanel = later((parts) => parts.ClipPanel);
+const AdjustPanel = later((parts) => parts.AdjustPanel);
+const ColorPanel = later((parts) => parts.ColorPanel);
 
 function shownClip({ selection, project, colorScope }: EditorState): Clip | undefined {
   if (colorScope === 'video') return wholeVideoClip(project);

@@ -3,12 +3,14 @@
 import { Fragment, useMemo } from 'react';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
-import { KeyRows } from './keys/KeyRows.tsx';
+import { later } from '../parts/later.tsx';
 import { useKeyed } from './keys/keyed.ts';
 import type { Zone } from './newTracks.ts';
 import { useRevealed } from './reveal.ts';
 import css from './Timeline.module.css';
 import { TrackRow } from './TrackRow.tsx';
+
+const KeyRows = later((parts) => parts.KeyRows);
 
 export function Tracks() {
   const tracks = useStore((state) => state.project.tracks);

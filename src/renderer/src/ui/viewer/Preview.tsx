@@ -1,9 +1,13 @@
 /** The viewer: the film's picture with the handles on it, and the bar that plays it. */
 
-import { RefSide } from '../refs/RefSide.tsx';
-import { Stage } from './Stage.tsx';
+import { later } from '../parts/later.tsx';
+import { EmptyStage } from './EmptyStage.tsx';
 import { Transport } from './Transport.tsx';
+import { useFrame } from './useFrame.ts';
 import css from './Viewer.module.css';
+
+const Stage = later((parts) => parts.Stage, DarkStage);
+const RefSide = later((parts) => parts.RefSide);
 
 export function Preview() {
   return (
@@ -14,5 +18,16 @@ export function Preview() {
       </div>
       <Transport />
     </section>
+  );
+}
+
+/** The stage until the engine can draw: it looks as it does before its first picture. */
+function DarkStage() {
+  const [stage, { width, height }] = useFrame();
+  return (
+    <div ref={stage} className={css.stage}>
+      <div className={css.frame} style={{ width, height }} />
+      <EmptyStage />
+    </div>
   );
 }

@@ -13,8 +13,8 @@ import { usePress } from '../parts/gestures.ts';
 import { ASSET_MIME } from '../timeline/drops.ts';
 import { type Box, cursorTowards } from './geometry.ts';
 import css from './SplitCells.module.css';
-import { toolInUse } from './tools.ts';
-import { clipBox, type OverlayProps, onlyPicked } from './viewed.ts';
+import { onlyPicked, toolInUse } from './tools.ts';
+import { clipBox, type OverlayProps } from './viewed.ts';
 
 type SplitClip = Clip & { split: SplitScreen };
 

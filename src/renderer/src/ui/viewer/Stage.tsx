@@ -1,15 +1,6 @@
 /** The stage: the frame with its picture, and what presses on it do. */
 
-import {
-  type ComponentType,
-  type MouseEvent,
-  type PointerEvent,
-  useCallback,
-  useEffect,
-  useRef,
-  useState,
-} from 'react';
-import type { Size } from '#shared/geometry.ts';
+import { type ComponentType, type MouseEvent, type PointerEvent, useEffect, useRef } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { preview } from '#window/engine/preview.ts';
@@ -22,7 +13,7 @@ import { CentreGuides } from './CentreGuides.tsx';
 import { ColorSplit } from './ColorSplit.tsx';
 import { dragClip } from './clipDrag.ts';
 import { EmptyStage } from './EmptyStage.tsx';
-import { clipsUnder, fitFrame } from './geometry.ts';
+import { clipsUnder } from './geometry.ts';
 import { Picture } from './Picture.tsx';
 import { Recording } from './Recording.tsx';
 import { SelectionBox } from './SelectionBox.tsx';
@@ -32,6 +23,7 @@ import { SafeGuideOverlay } from './safe/SafeGuideOverlay.tsx';
 import { Scopes } from './scopes/Scopes.tsx';
 import { canTypeInto, TextEditor, typeInto } from './TextEditor.tsx';
 import { toolInUse } from './tools.ts';
+import { useFrame } from './useFrame.ts';
 import css from './Viewer.module.css';
 import { clipBox, type OverlayProps } from './viewed.ts';
 
@@ -57,27 +49,10 @@ function ToolOverlay(props: OverlayProps) {
   return Overlay && <Overlay {...props} />;
 }
 
-/** Gives the inner size of the element that has the reference. */
-function useRoom(): [(element: HTMLElement | null) => (() => void) | undefined, Size] {
-  const [room, setRoom] = useState<Size>({ width: 0, height: 0 });
-  const watch = useCallback((element: HTMLElement | null) => {
-    if (!element) return undefined;
-    const measure = () => setRoom({ width: element.clientWidth, height: element.clientHeight });
-    measure();
-    const size = new ResizeObserver(measure);
-    size.observe(element);
-    return () => size.disconnect();
-  }, []);
-  return [watch, room];
-}
-
 export function Stage() {
   const t = useT();
   const press = usePress();
-  const [stage, room] = useRoom();
-  const width = useStore((state) => state.project.width);
-  const height = useStore((state) => state.project.height);
-  const frame = fitFrame({ width, height }, room);
+  const [stage, frame] = useFrame();
   const picture = useRef<HTMLDivElement>(null);
 
   useEffect(() => preview.setViewport(frame.width, frame.height), [frame.width, frame.height]);

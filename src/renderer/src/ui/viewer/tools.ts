@@ -16,16 +16,13 @@ import {
   setDrawMode,
   setMaskDraw,
 } from '#window/state/store.ts';
-import { CarouselTurn } from '../carousel/CarouselTurn.tsx';
-import { BoxDrawing } from './shapes/BoxDrawing.tsx';
-import { ClipMaskOverlay } from './shapes/ClipMaskOverlay.tsx';
-import { ChromaPick, KeyPick } from './shapes/ColorPicks.tsx';
-import { CutPainting, ObjectPick } from './shapes/CutPainting.tsx';
-import { DrawByHand } from './shapes/DrawByHand.tsx';
-import { MaskDrawing } from './shapes/MaskDrawing.tsx';
-import { MaskOverlay } from './shapes/MaskOverlay.tsx';
-import { SurfaceCorners } from './shapes/SurfaceCorners.tsx';
-import { type OverlayProps, onlyPicked } from './viewed.ts';
+import { later } from '../parts/later.tsx';
+import type { OverlayProps } from './viewed.ts';
+
+/** Its id; an empty text when it isn't the clips that are worked on, or not just one of them. */
+export function onlyPicked({ selection, colorScope }: EditorState): string {
+  return selection.length === 1 && colorScope === 'clip' ? selection[0]! : '';
+}
 
 type Tool = {
   /** `clip` is the one picked clip. */
@@ -46,51 +43,55 @@ function editsNode(state: EditorState): boolean {
 const TOOLS: readonly Tool[] = [
   {
     inUse: ({ drawMode }, clip) => !!clip?.drawing && clip.id === drawMode,
-    Overlay: DrawByHand,
+    Overlay: later((parts) => parts.DrawByHand),
     leave: () => setDrawMode(null),
   },
   {
     inUse: ({ cutBrush }, clip) => !!clip?.cutout && clip.id === cutBrush?.clipId,
-    Overlay: CutPainting,
+    Overlay: later((parts) => parts.CutPainting),
     leave: () => setCutBrush(null),
   },
   {
     inUse: (state, clip) =>
       !!clip && isFootage(clip) && (state.pickingObject === 'layer' ? editsNode(state) : !!state.pickingObject),
-    Overlay: ObjectPick,
+    Overlay: later((parts) => parts.ObjectPick),
     leave: () => set({ pickingObject: null }),
   },
   {
     inUse: ({ surfaceEdit }, clip) => surfaceEdit !== null && surfaceEdit.clipId === clip?.id,
-    Overlay: SurfaceCorners,
+    Overlay: later((parts) => parts.SurfaceCorners),
     leave: cancelSurface,
   },
   {
     inUse: ({ drawingBox }, clip) => !!clip && (drawingBox === clip.id || drawingBox === lockingBox(clip.id)),
-    Overlay: BoxDrawing,
+    Overlay: later((parts) => parts.BoxDrawing),
     leave: () => set({ drawingBox: null }),
   },
   {
     inUse: ({ carTurn }, clip) => !!clip?.carousel && carTurn === clip.id,
-    Overlay: CarouselTurn,
+    Overlay: later((parts) => parts.CarouselTurn),
     leave: () => set({ carTurn: null }),
   },
   {
     inUse: ({ pickingChroma }, clip) => pickingChroma && !!clip && isFootage(clip),
-    Overlay: ChromaPick,
+    Overlay: later((parts) => parts.ChromaPick),
     leave: () => set({ pickingChroma: false }),
   },
   {
     inUse: (state) => state.pickingKey && editsNode(state),
-    Overlay: KeyPick,
+    Overlay: later((parts) => parts.KeyPick),
     leave: () => set({ pickingKey: false }),
   },
-  { inUse: editsNode, Overlay: MaskOverlay },
-  { inUse: ({ maskDraw }, clip) => maskDraw === clip?.id, Overlay: MaskDrawing, leave: () => setMaskDraw(null) },
+  { inUse: editsNode, Overlay: later((parts) => parts.MaskOverlay) },
+  {
+    inUse: ({ maskDraw }, clip) => maskDraw === clip?.id,
+    Overlay: later((parts) => parts.MaskDrawing),
+    leave: () => setMaskDraw(null),
+  },
   {
     inUse: ({ maskEdit }, clip) =>
       !!clip?.masks?.some(({ id }) => clip.id === maskEdit?.clipId && id === maskEdit.maskId),
-    Overlay: ClipMaskOverlay,
+    Overlay: later((parts) => parts.ClipMaskOverlay),
     leave: () => editMask(null, null),
   },
 ];

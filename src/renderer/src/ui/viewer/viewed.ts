@@ -8,8 +8,9 @@ import { onTracksChanged, trackCount } from '#window/engine/loaded/tracks.ts';
 import { atRest } from '#window/engine/preview/atRest.ts';
 import { preview } from '#window/engine/preview.ts';
 import { pinCorners } from '#window/engine/tracking/pins.ts';
-import { type EditorState, get, useStore } from '#window/state/store.ts';
+import { get, useStore } from '#window/state/store.ts';
 import { type Area, type Box, boxOf, type FrameView } from './geometry.ts';
+import { onlyPicked } from './tools.ts';
 
 export type OverlayProps = {
   frame: FrameView;
@@ -28,11 +29,6 @@ export function clipBox(project: Project, record: Clip, frame: FrameView, t: num
   const clip = asShown(project, record, t);
   if (pinCorners(project, clip, t)) return null;
   return boxOf(preview.layerSize(project, seenAt(clip, t)), placed(project, clip, t), frame);
-}
-
-/** Its id; an empty text when it isn't the clips that are worked on, or not just one of them. */
-export function onlyPicked({ selection, colorScope }: EditorState): string {
-  return selection.length === 1 && colorScope === 'clip' ? selection[0]! : '';
 }
 
 /** The one picked clip and the playhead, which is −1 during playback: so nothing draws its handles again then. */

@@ -2,7 +2,7 @@
 
 import { useEffect, useRef, useState } from 'react';
 import type { Size } from '#shared/geometry.ts';
-import { preview } from '#window/engine/preview.ts';
+import { viewerSound } from '#window/engine/preview/SoundBus.ts';
 import { useT } from '#window/i18n/index.ts';
 import { cleared, token } from '../../parts/canvas.ts';
 import { tip } from '../../parts/Tooltip.tsx';
@@ -34,7 +34,7 @@ export function LevelMeter() {
     });
     sized.observe(element);
     const stop = everyFrame((now) => {
-      const levels = preview.outputLevels();
+      const levels = viewerSound.levels();
       needles = needles.map((needle, side) => follow(needle, levels[side]!, FALL, now));
       if (levels.some((level) => level >= 1)) setOver((lit) => lit.map((on, side) => on || levels[side]! >= 1));
       const isSilent = needles.every(({ shown, held }) => shown <= SILENT && held <= SILENT);

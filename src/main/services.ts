@@ -1,0 +1,40 @@
+/** What the host does for its window, and what hears of the program's life. */
+
+import { existsSync } from 'node:fs';
+import { app, type BrowserWindow, protocol } from 'electron';
+import { closeDoor } from './assistant/door.ts';
+import { shipped } from './folders.ts';
+import { registerIpc } from './ipc.ts';
+import { clearLeftovers } from './leftovers.ts';
+import { clearUnwanted } from './links/unwanted.ts';
+import { FFMPEG, FFPROBE } from './media/programs.ts';
+import { answerMedia } from './mediaScheme.ts';
+import { buildMenu } from './menu.ts';
+import { answerPage, PAGE_SCHEME } from './page.ts';
+import { limitPermissions } from './permissions.ts';
+import { holdQuit } from './quit.ts';
+import { takeBackRescued } from './rescue.ts';
+import { IS_TEST } from './testMode.ts';
+import { createWindow, editorWindow, showWindow } from './window.ts';
+
+/** Gives the window its page once everything stands that the page may ask for. */
+export async function startServices(window: BrowserWindow): Promise<void> {
+  if (IS_TEST) Object.assign(globalThis, { __qirvaneTools: { ffmpeg: FFMPEG, ffprobe: FFPROBE } });
+  // Before the services add theirs: a quit is held first, and then they hear of it.
+  holdQuit();
+  await takeBackRescued();
+  protocol.handle('media', answerMedia);
+  protocol.handle(PAGE_SCHEME, answerPage);
+  limitPermissions();
+  registerIpc();
+  buildMenu();
+  const icon = shipped('icon.png');
+  if (app.dock && !IS_TEST && existsSync(icon)) app.dock.setIcon(icon);
+  createWindow(window);
+  // A program that was killed left its door's file.
+  Promise.all([clearLeftovers(), clearUnwanted(), closeDoor()]).catch((error) => console.error(error));
+  app.on('activate', () => {
+    if (!editorWindow()) createWindow();
+  });
+  app.on('second-instance', showWindow);
+}
