@@ -1,10 +1,11 @@
 /**
  * What captions cost while a film plays: `node bench/captions.mjs`, once the program is built. An hour of them, word by
  * word over a 1080p video, should cost at most 1.3 times the same film without any, outside the shaders; and each should
- * be uploaded only when it has changed.
+ * be uploaded only when it has changed. A script that is pasted into one should hold up the window for 50 ms at most.
  */
 
 import { loadavg } from 'node:os';
+import { longestTask } from './longestTask.mjs';
 import { openFilm, viewerByHand } from './program.mjs';
 
 /**
@@ -93,6 +94,15 @@ const ROUNDS = 5;
 /** Frames. */
 const SPAN = 40;
 const { page, end } = await openFilm();
+
+const film = await page.evaluateHandle(() => __zaverel.get().project);
+await page.evaluate(() => __zaverel.addCaptionClip('pop', 'كلمة'));
+await page.locator('textarea').first().click();
+const script = Array.from({ length: 3000 }, (_, i) => `كلمة${'ابتجحدرسشصعف'[i % 12]}${'قكلمنهوي'[i % 7]}`).join(' ');
+const pasting = await longestTask(page, () => page.keyboard.insertText(script));
+console.log(`A pasted script of 3000 words holds up the window for ${pasting.toFixed(0)} ms.`);
+await page.evaluate((project) => __zaverel.set({ project }), film);
+
 const viewer = await page.evaluateHandle(viewerByHand);
 const { without, captioned, uploaded } = await page.evaluate(measure, { viewer, rounds: ROUNDS, span: SPAN });
 console.log(`With captions a frame costs ${(captioned / without).toFixed(2)} times as much, outside the shaders.`);

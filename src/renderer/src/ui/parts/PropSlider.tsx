@@ -5,6 +5,7 @@ import type { KeyPath } from '#shared/motion/keyPaths.ts';
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { seenTime, useStore } from '#window/state/store.ts';
+import { useAfterTyping } from './afterTyping.tsx';
 import { KeyButton } from './KeyButton.tsx';
 import { type KeyRow, rowOf, setShown, shownValue } from './keyedValues.ts';
 import { digitsOf, tidy } from './numbers.ts';
@@ -41,7 +42,9 @@ export function PropSlider({ clip, prop, label, end, ...given }: PropSliderProps
   );
 }
 
-export function PropNumber({ clip, prop }: PropProps) {
+export function PropNumber({ clip: now, prop }: PropProps) {
+  // The anchor is counted from the edge of what the clip shows, which has to be measured.
+  const clip = useAfterTyping(now.text?.content, now);
   const t = useT();
   const row = rowOf(prop);
   const { step, digits, unit, min, max } = row;

@@ -9,6 +9,7 @@ import { atRest } from '#window/engine/preview/atRest.ts';
 import { preview } from '#window/engine/preview.ts';
 import { pinCorners } from '#window/engine/tracking/pins.ts';
 import { get, useStore } from '#window/state/store.ts';
+import { useAfterTyping } from '../parts/afterTyping.tsx';
 import { type Area, type Box, boxOf, type FrameView } from './geometry.ts';
 import { onlyPicked } from './tools.ts';
 
@@ -33,8 +34,11 @@ export function clipBox(project: Project, record: Clip, frame: FrameView, t: num
 
 /** The one picked clip and the playhead, which is −1 during playback: so nothing draws its handles again then. */
 function usePicked(): { project: Project; clip: Clip | undefined; t: number } {
-  const project = useStore((state) => state.project);
   const id = useStore(onlyPicked);
+  const now = useStore((state) => state.project);
+  // The field that lies over the picture goes with its letters.
+  const isOverPicture = useStore((state) => state.textEdit !== null);
+  const project = useAfterTyping(isOverPicture ? undefined : now.clips[id]?.text?.content, now);
   const t = useStore((state) => (state.playing ? -1 : state.playhead));
   // What has been tracked moves clips as soon as it is there.
   useSyncExternalStore(onTracksChanged, trackCount);

@@ -1,11 +1,11 @@
 /** Cutting a line of speech between two words, and joining it with its neighbours. */
 
 import { Scissors } from 'lucide-react';
-import type { Clip } from '#shared/project.ts';
 import { isRtl } from '#shared/text/letters.ts';
 import { lineWords } from '#shared/text/lines.ts';
 import { useT } from '#window/i18n/index.ts';
 import { mergeWithNeighbour, neighbourLine, splitLine, useStore } from '#window/state/store.ts';
+import { afterTyping } from '../../parts/afterTyping.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { Note, Section } from '../../parts/Section.tsx';
 import { WordFlow } from '../../parts/WordFlow.tsx';
@@ -16,7 +16,7 @@ const SIDES = [
   { dir: 1, label: 'lineMergeNext' },
 ] as const;
 
-export function LineTools({ clip }: { clip: Clip }) {
+export const LineTools = afterTyping(function LineTools({ clip }) {
   const t = useT();
   const before = useStore(({ project }) => neighbourLine(project, clip.id, -1) !== null);
   const after = useStore(({ project }) => neighbourLine(project, clip.id, 1) !== null);
@@ -48,4 +48,4 @@ export function LineTools({ clip }: { clip: Clip }) {
       </div>
     </Section>
   );
-}
+});

@@ -2,7 +2,6 @@
 
 import { Star } from 'lucide-react';
 import { memo, useMemo } from 'react';
-import type { Clip } from '#shared/project.ts';
 import { type CaptionWord, captionSpan, captionTime } from '#shared/text/caption.ts';
 import { captionPages, heroWords, pageAt, spokenWord } from '#shared/text/captionPages.ts';
 import { captionTemplate } from '#shared/text/captionTemplates.ts';
@@ -10,6 +9,7 @@ import { shownWords } from '#shared/text/lines.ts';
 import { withWordStart } from '#shared/text/moveWord.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, setPlayhead, toggleHeroWord, updateCaption, useStore } from '#window/state/store.ts';
+import { afterTyping } from '../../parts/afterTyping.tsx';
 import { IconButton } from '../../parts/Button.tsx';
 import { LongList } from '../../parts/LongList.tsx';
 import { Scrub } from '../../parts/Scrub.tsx';
@@ -20,7 +20,7 @@ const INSIDE = 0.001;
 /** The height of a row in pixels. */
 const ROW = 26;
 
-export function WordList({ clip }: { clip: Clip }) {
+export const WordList = afterTyping(function WordList({ clip }) {
   const { caption, offset } = clip;
   const end = captionSpan(clip)[1];
   const pages = useMemo(() => captionPages(caption?.words ?? [], caption?.maxWords ?? 1, end), [caption, end]);
@@ -54,7 +54,7 @@ export function WordList({ clip }: { clip: Clip }) {
       </LongList>
     </div>
   );
-}
+});
 
 type WordRowProps = {
   clipId: string;

@@ -7,6 +7,7 @@ import { splitWords } from '#shared/text/letters.ts';
 import { DECO_KINDS, DEFAULT_TEXT, type DecoKind, MARK_KINDS, type MarkKind } from '#shared/text/style.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { autoMarks, EXTRA_COLOR, setDeco, setMarks, toggleMark } from '#window/state/store.ts';
+import { afterTyping } from '../../parts/afterTyping.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { Note, Section } from '../../parts/Section.tsx';
@@ -53,7 +54,7 @@ function MotionSound({ clip }: { clip: Clip }) {
   );
 }
 
-function Marks({ clip: { id, text = DEFAULT_TEXT } }: { clip: Clip }) {
+const Marks = afterTyping(function Marks({ clip: { id, text = DEFAULT_TEXT } }) {
   const t = useT();
   const { kind = 'marker', color = EXTRA_COLOR } = text.marks ?? {};
   const marked = markedWords(text);
@@ -85,7 +86,7 @@ function Marks({ clip: { id, text = DEFAULT_TEXT } }: { clip: Clip }) {
       <Swatches label={t('color')} value={color} onPick={(picked) => setMarks(id, { color: picked })} />
     </Section>
   );
-}
+});
 
 function Decoration({ clip: { id, text = DEFAULT_TEXT } }: { clip: Clip }) {
   const t = useT();
