@@ -28,6 +28,7 @@ export class DecodedVideo {
       const canTurn = rotation === 0 || 'rotation' in VideoFrame.prototype;
       if (track && canTurn && !(await track.getFlip()) && (await track.canDecode())) {
         await readColorsAsPlayed(track, url);
+        await decodeOnAllProcessors(track);
         return new DecodedVideo(input, new VideoSampleSink(track), rotation);
       }
     } catch {
@@ -60,4 +61,18 @@ async function readColorsAsPlayed(track: InputVideoTrack, url: string): Promise<
   if (!config || (primaries && transfer && matrix)) return;
   const colorSpace = await playedColors(url);
   track.getDecoderConfig = async () => ({ ...config, colorSpace });
+}
+
+/** Large enough for a thread on each processor. */
+const LARGE = { codedWidth: 3840, codedHeight: 2160 };
+
+/**
+ * Without hardware for it, Chromium decodes H.264 on as many threads as its stated size asks for: below 1080p on two,
+ * which others then wait for. The pictures keep the size that they have in the stream.
+ */
+async function decodeOnAllProcessors(track: InputVideoTrack): Promise<void> {
+  const config = await track.getDecoderConfig();
+  if (!config?.codec.startsWith('avc') || (config.codedWidth ?? 0) > LARGE.codedWidth) return;
+  const inHardware = await VideoDecoder.isConfigSupported({ ...config, hardwareAcceleration: 'prefer-hardware' });
+  if (!inHardware.supported) track.getDecoderConfig = async () => ({ ...config, ...LARGE });
 }
