@@ -8,6 +8,8 @@ import type { Keyframe } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { type Asset, createProject, newClip, newTrack } from '#shared/project.ts';
 import * as store from '#window/state/store.ts';
+import * as parts from '#window/ui/laterParts.ts';
+import { useParts } from '#window/ui/parts/later.tsx';
 import { timelineCommands } from '#window/ui/timeline/commands.ts';
 import { sectionsFor } from '#window/ui/timeline/keys/rows.ts';
 import { Timeline } from '#window/ui/timeline/Timeline.tsx';
@@ -20,6 +22,7 @@ const TILES = 160;
 /** Seconds of the clip that has keyframes. */
 const SPAN = 15;
 
+useParts.setState({ parts });
 const root = document.getElementById('root')!;
 createRoot(root).render(<Timeline />);
 
