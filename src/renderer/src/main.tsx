@@ -16,8 +16,10 @@ const LONGEST_WAIT = 2000;
 
 function painted(): Promise<void> {
   return new Promise((resolve) => {
-    const watch = new PerformanceObserver((list) => {
-      if (list.getEntriesByName('first-contentful-paint').length > 0) resolve();
+    const watch = new PerformanceObserver((list, self) => {
+      if (list.getEntriesByName('first-contentful-paint').length === 0) return;
+      self.disconnect();
+      resolve();
     });
     watch.observe({ type: 'paint', buffered: true });
     setTimeout(resolve, LONGEST_WAIT);

@@ -1,19 +1,10 @@
 /** How pieces write numbers, and how they read those that were typed. */
 
 import type { UiPiece } from '../layers/piece.ts';
+import { ARABIC_DIGITS, arabicDigits } from '../numbers.ts';
 import { uiItems } from './kinds.ts';
 
 type Digits = UiPiece['digits'];
-
-const AR_DIGITS = '٠١٢٣٤٥٦٧٨٩';
-
-/** The text with Arabic digits and separators. */
-export function arabicDigits(text: string): string {
-  return text
-    .replace(/\d/g, (digit) => AR_DIGITS[Number(digit)]!)
-    .replaceAll(',', '٬')
-    .replaceAll('.', '٫');
-}
 
 export function inDigits(text: string, digits: Digits): string {
   return digits === 'ar' ? arabicDigits(text) : text;
@@ -65,7 +56,7 @@ export function clockText(seconds: number, hundredths = false, digits?: Digits):
 /** The number of a text in either kind of digits; 0 when it isn't one. Both separators of thousands can stand in it. */
 function toNumber(text: string): number {
   const latin = text
-    .replace(/[٠-٩]/g, (digit) => String(AR_DIGITS.indexOf(digit)))
+    .replace(/[٠-٩]/g, (digit) => String(ARABIC_DIGITS.indexOf(digit)))
     .replace(/[٬,]/g, '')
     .replace('٫', '.')
     .replace('−', '-');

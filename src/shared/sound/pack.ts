@@ -1,5 +1,6 @@
 /** The sound files that ship beside the program: a row for each family, a sound for each of its members. */
 
+import { arabicDigits } from '../numbers.ts';
 import type { SfxKind, SoundSpec } from './sfx.ts';
 
 /** `file` is its path in the pack's folder. */
@@ -77,12 +78,6 @@ const FILES: Record<Folder, { first: number; name: (stem: string, number: number
   ui: { first: 1, name: (stem, number) => `${stem}${number}` },
 };
 
-const DIGITS = '٠١٢٣٤٥٦٧٨٩';
-
-function inArabic(number: number): string {
-  return String(number).replace(/\d/g, (digit) => DIGITS[Number(digit)]!);
-}
-
 function soundsOf(folder: Folder, [stem, members, kind, ar, en, tags]: Family): PackSound[] {
   const { first, name } = FILES[folder];
   const numbers = typeof members === 'number' ? Array.from({ length: members }, (_, i) => first + i) : members;
@@ -92,7 +87,7 @@ function soundsOf(folder: Folder, [stem, members, kind, ar, en, tags]: Family): 
     return {
       id: `v-${folder}-${file}`,
       kind,
-      name: isOne ? { ar, en } : { ar: `${ar} ${inArabic(i + 1)}`, en: `${en} ${i + 1}` },
+      name: isOne ? { ar, en } : { ar: `${ar} ${arabicDigits(String(i + 1))}`, en: `${en} ${i + 1}` },
       tags: `varnick ${tags}`,
       file: `${folder}/${file}.ogg`,
     };

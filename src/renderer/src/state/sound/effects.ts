@@ -9,11 +9,21 @@ import { get, isStillOpen } from '../core.ts';
 import { importNamed } from '../media/media.ts';
 import { packSoundPath } from './pack.ts';
 
+/** Begins the names of the files that the editor makes. */
+const MADE = 'qirvane-sfx-';
+/** The folder of the shipped pack. */
+const PACK = 'varnick';
+
+/** Whether a file is one of the library's sounds. */
+export function isOfLibrary(path: string): boolean {
+  return path.split(/[\\/]/).some((name) => name === PACK || name.startsWith(MADE));
+}
+
 /** A sound that the editor makes is written the first time it is wanted. */
 async function fileOf(id: string): Promise<string | null> {
   const samples = sfxSamples(id);
   if (!samples) return packSoundPath(id);
-  return api.writeSfx(`qirvane-sfx-${id}-v${SFX_VERSION}.wav`, wavBytes(withSilentEnd(samples)));
+  return api.writeSfx(`${MADE}${id}-v${SFX_VERSION}.wav`, wavBytes(withSilentEnd(samples)));
 }
 
 /** The media item of a sound; null when there is no such sound, or its file can't be had. */

@@ -6,7 +6,7 @@ import { api } from '../api.ts';
 import { get, set } from '../core.ts';
 import { importPaths, nameOf } from '../media/media.ts';
 import { addAssetClip, type ClipPlace } from '../timeline/tracks.ts';
-import { sfxAsset } from './effects.ts';
+import { isOfLibrary, sfxAsset } from './effects.ts';
 
 /** Puts a sound of the library on the timeline, at the playhead unless told otherwise; gives the new clip's id. */
 export async function addSfx(id: string, place: ClipPlace = {}): Promise<string | null> {
@@ -20,12 +20,9 @@ export async function addMySound(path: string, place: ClipPlace = {}): Promise<s
   return assetId ? addAssetClip(assetId, place) : null;
 }
 
-/** Where the library's sounds are: those that the editor makes, and the shipped pack. */
-const LIBRARY = /[\\/](qirvane-sfx-|varnick[\\/])/;
-
 /** Whether a media file is a sound effect: one of the library, or of the user's own. */
 export function isEffect({ path }: Asset): boolean {
-  return LIBRARY.test(path) || get().mySounds.some((sound) => sound.path === path);
+  return isOfLibrary(path) || get().mySounds.some((sound) => sound.path === path);
 }
 
 /** What the names of sound files say about their kind; the first row that fits holds. */

@@ -1,6 +1,7 @@
 /** Reading and showing numbers in fields. */
 
-const ARABIC = '٠١٢٣٤٥٦٧٨٩';
+import { ARABIC_DIGITS } from '#shared/numbers.ts';
+
 const PERSIAN = '۰۱۲۳۴۵۶۷۸۹';
 
 /** A comma before each three digits parts thousands: "10,000" isn't ten. */
@@ -9,7 +10,7 @@ const GROUPED = /^\D*[1-9]\d{0,2}([,،]\d{3})+(?!\d)/;
 /** The number a text says, with Arabic or Latin digits and a comma or point; null when it says none. */
 export function readNumber(text: string): number | null {
   const latin = text
-    .replace(/[٠-٩]/g, (digit) => String(ARABIC.indexOf(digit)))
+    .replace(/[٠-٩]/g, (digit) => String(ARABIC_DIGITS.indexOf(digit)))
     .replace(/[۰-۹]/g, (digit) => String(PERSIAN.indexOf(digit)))
     .replace(GROUPED, (grouped) => grouped.replace(/[,،]/g, ''))
     .replace(/[,٫،]/, '.')
