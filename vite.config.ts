@@ -3,9 +3,6 @@ import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { iconShapes } from './scripts/iconShapes.mjs';
 
-/** The script with everything that the window starts with: one comes faster than many. */
-const START = 'start';
-
 /** The browser keeps a script's compiled code, but only of the functions that ran while it was read. Here it is of all. */
 const compileWhole: Plugin = {
   name: 'compile-whole',
@@ -13,7 +10,7 @@ const compileWhole: Plugin = {
     order: 'post',
     handler(_, bundle) {
       for (const chunk of Object.values(bundle))
-        if (chunk.type === 'chunk' && chunk.name === START) chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`;
+        if (chunk.type === 'chunk' && chunk.isEntry) chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`;
     },
   },
 };
@@ -30,9 +27,8 @@ export default defineConfig({
     chunkSizeWarningLimit: 4000,
     rolldownOptions: {
       output: {
-        codeSplitting: {
-          groups: [{ name: START, tags: ['$initial'] }],
-        },
+        // Everything that the window starts with is one script: it comes faster than many.
+        codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] },
       },
     },
   },

@@ -30,16 +30,19 @@ function painted(): Promise<void> {
 async function start(): Promise<void> {
   const fonts = [...document.fonts];
   const letters = fonts.filter(({ family }) => family === 'Qirvane UI');
-  await Promise.allSettled([loadWork(), ...letters.map((font) => font.load())]);
-
+  const read = Promise.allSettled([loadWork(), ...letters.map((font) => font.load())]);
   const root = createRoot(document.getElementById('root')!);
+  await read;
+
   if (import.meta.env.DEV && location.hash === '#parts') {
     const { Gallery } = await import('./ui/gallery/Gallery.tsx');
     root.render(<Gallery />);
     return;
   }
+  // Nothing is opened before the jobs run: the host is asked first, and answers meanwhile.
+  const opened = boot();
   startJobs();
-  await boot();
+  await opened;
   root.render(<App />);
   await painted();
   // Words on a canvas don't wait for their font, and what is asked about it is remembered.

@@ -25,16 +25,6 @@ export function usePixelRatio(): number {
   return useSyncExternalStore(onRatioChange, () => devicePixelRatio);
 }
 
-function onFontsLoaded(changed: () => void): () => void {
-  document.fonts.addEventListener('loadingdone', changed);
-  return () => document.fonts.removeEventListener('loadingdone', changed);
-}
-
-/** Whether the interface's letters can be drawn; until then a canvas gets others. */
-export function useLetters(): boolean {
-  return useSyncExternalStore(onFontsLoaded, () => document.fonts.check(`1px ${token('--font')}`));
-}
-
 /** Gives a canvas its size and clears it, to be drawn on in window pixels. */
 export function cleared(canvas: HTMLCanvasElement, width: number, height: number): CanvasRenderingContext2D | null {
   const ratio = devicePixelRatio;

@@ -4,7 +4,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { clipPoints, snapDelta } from '#shared/timeline/snapping.ts';
 import { frameWithin } from '#shared/timeline/trimming.ts';
 import { get, seek, set, useStore } from '#window/state/store.ts';
-import { cleared, token, useLetters, usePixelRatio } from '../parts/canvas.ts';
+import { cleared, token, usePixelRatio } from '../parts/canvas.ts';
 import { usePress } from '../parts/gestures.ts';
 import { rulerLabel, rulerStep } from './ruler.ts';
 import css from './Timeline.module.css';
@@ -25,7 +25,6 @@ export function Ruler() {
   const from = useView(drawnFrom);
   const width = useView(drawnWidth);
   usePixelRatio();
-  useLetters();
 
   useLayoutEffect(() => {
     const context = canvas.current && cleared(canvas.current, width, HEIGHT);

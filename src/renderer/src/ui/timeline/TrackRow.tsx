@@ -82,7 +82,7 @@ function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
   const same = { clips: shown, assets, selected, locked: track.locked, height, pps };
   return (
     <>
-      <LaneCanvas {...same} from={from} width={width} />
+      {shown.length > 0 && <LaneCanvas {...same} from={from} width={width} />}
       <Sheet>
         <Blocks {...same} />
       </Sheet>

@@ -14,7 +14,8 @@ type View = {
   width: number;
 };
 
-export const useView = create<View>(() => ({ scrollLeft: 0, width: 800 - HEADER_WIDTH }));
+/** The timeline is as wide as the window. Known before it is measured, its first picture needn't be drawn twice. */
+export const useView = create<View>(() => ({ scrollLeft: 0, width: (globalThis.innerWidth ?? 800) - HEADER_WIDTH }));
 
 /** The drawn stretch moves in steps of this many pixels, so that scrolling draws little. */
 const STEP = 256;

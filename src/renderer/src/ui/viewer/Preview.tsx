@@ -1,9 +1,9 @@
 /** The viewer: the film's picture with the handles on it, and the bar that plays it. */
 
+import { useStore } from '#window/state/store.ts';
 import { later } from '../parts/later.tsx';
 import { EmptyStage } from './EmptyStage.tsx';
 import { Transport } from './Transport.tsx';
-import { useFrame } from './useFrame.ts';
 import css from './Viewer.module.css';
 
 const Stage = later((parts) => parts.Stage, DarkStage);
@@ -23,10 +23,11 @@ export function Preview() {
 
 /** The stage until the engine can draw: it looks as it does before its first picture. */
 function DarkStage() {
-  const [stage, { width, height }] = useFrame();
+  const width = useStore((state) => state.project.width);
+  const height = useStore((state) => state.project.height);
   return (
-    <div ref={stage} className={css.stage}>
-      <div className={css.frame} style={{ width, height }} />
+    <div className={css.stage} data-dark>
+      <div className={css.frame} style={{ '--width': width, '--height': height }} />
       <EmptyStage />
     </div>
   );
