@@ -54,6 +54,16 @@ function frameIn(pixels: Uint8Array): number {
   return Math.round((pixels[middle]! * 219) / 255 / 3);
 }
 
+function framesIn(path: string): number[] {
+  const size = WIDTH * HEIGHT * 3;
+  const pixels = ffmpeg('-i', path, '-f', 'rawvideo', '-pix_fmt', 'rgb24', '-');
+  return run(pixels.length / size, (i) => frameIn(pixels.subarray(i * size, (i + 1) * size)));
+}
+
+function run(length: number, numberOf: (i: number) => number): number[] {
+  return Array.from({ length }, (_, i) => numberOf(i));
+}
+
 function video(id: string, path: string, fps: number): Asset {
   const size = { width: WIDTH, height: HEIGHT, size: 0 };
   return { id, path, name: id, kind: 'video', duration: 2, fps, hasAudio: false, hasVideo: true, codec: '', ...size };
@@ -114,7 +124,6 @@ test('every frame of the footage comes once and in its place, whatever its rate'
   const outPath = join(folder, `${project.id}.mp4`);
   expect(result).toEqual({ ok: true, outPath });
 
-  const run = (length: number, numberOf: (i: number) => number) => Array.from({ length }, (_, i) => numberOf(i));
   const before = (n: number): number => (kept(n) ? n : before(n - 1));
   const expected = [
     ...run(15, (i) => 15 + i),
@@ -124,11 +133,34 @@ test('every frame of the footage comes once and in its place, whatever its rate'
     ...run(6, (i) => 9 + 2 * i),
     ...run(6, (i) => 30 + i),
   ];
-  const size = WIDTH * HEIGHT * 3;
-  const pixels = ffmpeg('-i', outPath, '-f', 'rawvideo', '-pix_fmt', 'rgb24', '-');
-  expect(run(pixels.length / size, (i) => frameIn(pixels.subarray(i * size, (i + 1) * size)))).toEqual(expected);
+  expect(framesIn(outPath)).toEqual(expected);
   expect(reports).toEqual([...run(17, (i) => 1 + 5 * i), 84]);
   expect(leaked).toBe(0);
+});
+
+test('clips that go on in their file go on with its decoder, and get past damage between them', async () => {
+  const whole = make('whole.mp4', '-i', counting('talk.mp4', 30).path, '-crf', '10', '-g', '20');
+  const damaged = make('damaged.mp4', '-i', whole, '-c', 'copy', '-bsf:v', "noise=amount='eq(n,37)'");
+  /** Returns how many decoders it took. */
+  const expectFilm = async (path: string) => {
+    const parts = [
+      { start: 0, duration: 0.2, offset: 0.5 },
+      { start: 0.2, duration: 0.2, offset: 0.7 },
+      { start: 0.4, duration: 0.4, offset: 1.4 },
+      { start: 0.8, duration: 0.2, offset: 0.1 },
+    ];
+    // The same again behind it, as where footage fills the frame around itself.
+    const rows = ['front', 'back'].flatMap((trackId) => parts.map((part) => ({ ...part, trackId, assetId: 'talk' })));
+    const project = film([video('talk', path, 30)], rows);
+    project.tracks = ['front', 'back'].map((id) => ({ ...newTrack('visual'), id }));
+    const { result, decoders, leaked } = await render(project);
+    expect([result.ok, leaked]).toEqual([true, 0]);
+    const expected = [...run(12, (i) => 15 + i), ...run(12, (i) => 42 + i), ...run(6, (i) => 3 + i)];
+    expect(framesIn(join(folder, `${project.id}.mp4`))).toEqual(expected);
+    return decoders;
+  };
+  expect(await expectFilm(whole)).toBe(4);
+  await expectFilm(damaged);
 });
 
 test('a film is what the viewer shows at the same time', async () => {
@@ -188,6 +220,38 @@ test('a film is what the viewer shows at the same time', async () => {
     shots,
   ] as const);
   for (const difference of differences) expect(difference).toBeLessThan(1);
+});
+
+test('what lies over footage is in every frame, while it stays, moves, changes and after it has gone', async () => {
+  const size = { width: 320, height: 180 };
+  const testing = make('under.mp4', ...source('testsrc2=s=320x180:r=30:d=1'), '-pix_fmt', 'yuv420p');
+  const picture = make('over.png', ...source('testsrc=s=400x300'), '-frames:v', '1');
+  const assets = [
+    { ...video('testing', testing, 30), ...size },
+    { ...video('picture', picture, 0), kind: 'image' as const },
+  ];
+  const title = (content: string) => ({ kind: 'text', text: { ...DEFAULT_TEXT, content, fontSize: 40 } }) as const;
+  const half = { ...DEFAULT_TRANSFORM, opacity: 0.5 };
+  const moving = { x: [0, 0.2].map((t) => ({ t, v: 300 * t, ease: 'linear' as const })) };
+  const project: Project = {
+    ...film(assets, [
+      { assetId: 'testing', start: 0, duration: 0.8 },
+      { ...title('One'), start: 0, duration: 0.1, trackId: 'over' },
+      { ...title('Two'), start: 0.1, duration: 0.2, trackId: 'over', keys: moving },
+      { assetId: 'picture', kind: 'image', start: 0.2, duration: 0.3, transform: half, trackId: 'high' },
+      { ...title('Three'), start: 0.4, duration: 0.2, trackId: 'over' },
+    ]),
+    ...size,
+  };
+  project.tracks = [...['high', 'over'].map((id) => ({ ...newTrack('visual'), id })), ...project.tracks];
+  expect((await render(project)).result.ok).toBe(true);
+  const shots = host.frames.map((pixels, n) => ({ t: n / 30, pixels: pixels.toString('base64') }));
+  const differences = await page.run(({ differencesFromViewer }, input) => differencesFromViewer(...input), [
+    project,
+    shots,
+  ] as const);
+  expect(differences).toHaveLength(24);
+  expect(Math.max(...differences)).toBeLessThan(0.5);
 });
 
 test('a GPU gives frames in the bytes that ffmpeg would make of them', async () => {

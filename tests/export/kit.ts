@@ -57,8 +57,11 @@ globalThis.VideoFrame = new Proxy(VideoFrame, {
     return frame;
   },
 });
+let decoders = 0;
+
 globalThis.VideoDecoder = new Proxy(VideoDecoder, {
   construct(target, [init]: [VideoDecoderInit]) {
+    decoders++;
     const output = (frame: VideoFrame) => {
       openFrames.add(frame);
       init.output(frame);
@@ -67,10 +70,14 @@ globalThis.VideoDecoder = new Proxy(VideoDecoder, {
   },
 });
 
-/** Exports, and tells what was reported, which LUTs came too late, and how many decoded frames were never closed. */
+/**
+ * Exports, and tells what was reported, which LUTs came too late, how many decoders there were, and how many decoded
+ * frames were never closed.
+ */
 export async function render(project: Project, settings: ExportSettings) {
   const reports: number[] = [];
   let missingLuts: string[] = [];
+  decoders = 0;
   const { exportStart } = host;
   host.exportStart = async (job) => {
     missingLuts = projectLutIds(project).filter((id) => !getLut(id));
@@ -78,7 +85,7 @@ export async function render(project: Project, settings: ExportSettings) {
   };
   const result = await runExport(project, settings, ({ frame }) => reports.push(frame), { cancelled: false });
   host.exportStart = exportStart;
-  return { result, reports, missingLuts, leaked: openFrames.size };
+  return { result, reports, missingLuts, decoders, leaked: openFrames.size };
 }
 
 /**
@@ -118,9 +125,8 @@ export async function forEncoder(pixels: Uint8Array, width: number, height: numb
   comp.uploadPixels('frame', width, height, pixels);
   draw(comp, { key: 'frame', width, height, x: 0, y: 0, scale: 1, rotation: 0, opacity: 1 });
   const reader = new FrameReader(comp, 'nv12');
-  const bytes = new Uint8Array(width * height * BYTES_PER_PIXEL.nv12);
-  reader.begin();
-  await reader.finish(bytes);
+  reader.begin(new Uint8Array(width * height * BYTES_PER_PIXEL.nv12));
+  const bytes = await reader.finish();
   comp.dispose();
   return [...bytes];
 }

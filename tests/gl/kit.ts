@@ -70,8 +70,6 @@ export function shown(comp: Compositor, ...points: [x: number, y: number][]): Rg
 /** The frame as a film gets it that keeps its transparency. */
 export async function seenThrough(comp: Compositor): Promise<Uint8Array> {
   const reader = new FrameReader(comp);
-  const pixels = new Uint8Array(WIDTH * HEIGHT * 4);
-  reader.begin();
-  await reader.finish(pixels);
-  return pixels;
+  reader.begin(new Uint8Array(WIDTH * HEIGHT * 4));
+  return reader.finish();
 }

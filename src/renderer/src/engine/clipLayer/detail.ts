@@ -17,7 +17,7 @@ const LONGEST_SIDE = 8192;
  */
 export function detailOf(comp: Compositor, view: Project, clip: Clip, t: number, { width, height }: Size): number {
   const place = placed(view, clip, t);
-  const shown = (comp.scene.w / comp.projectW) * place.scale * Math.max(1, stretchOf(place));
+  const shown = (comp.size.w / comp.projectW) * place.scale * Math.max(1, stretchOf(place));
   const most = Math.min(LONGEST_SIDE, comp.gpu.maxSize) / Math.max(width, height);
   return Math.min(2 ** clamp(Math.ceil(Math.log2(shown / SLACK)), -3, 3), Math.max(1, most));
 }

@@ -23,13 +23,21 @@ export class DecoderSource implements FrameSource {
   async frameAt(second: number): Promise<SourceFrame | null> {
     const t = Math.max(0, second) + INTO_PICTURE;
     if (!this.frames || (this.current && t < this.current.start)) await this.startAt(t);
+    // Damage on the way ends a decoder, but may lie before the key frame that leads to `t`.
+    await this.goTo(t).catch(async () => {
+      await this.startAt(t);
+      await this.goTo(t);
+    });
+    return this.current ?? this.next;
+  }
+
+  private async goTo(t: number): Promise<void> {
     while (this.next && this.next.start <= t) {
       this.current?.image.close();
       this.current = this.next;
       this.next = null;
       this.next = await this.read();
     }
-    return this.current ?? this.next;
   }
 
   private async startAt(t: number): Promise<void> {

@@ -45,6 +45,8 @@ export class Film {
   private readonly files = new FilmFiles(this.comp, this.log);
   private readonly cache: LayerCache = new Map();
   private readonly reader: FrameReader;
+  /** What the frames are read into by turns. */
+  private readonly buffers: Uint8Array[];
   /** The last frame whose clips were asked for. */
   private opened = 0;
   /** What the next frame has to wait for. */
@@ -64,6 +66,8 @@ export class Film {
     const canConvert = !comp.gpu.isSoftware && !options.seeThrough && fitsNv12(options);
     this.format = canConvert ? 'nv12' : 'rgba';
     this.reader = new FrameReader(comp, this.format);
+    const length = options.width * options.height * BYTES_PER_PIXEL[this.format];
+    this.buffers = Array.from({ length: 5 }, () => new Uint8Array(length));
     comp.lutProvider = getLut;
     comp.seeThrough = options.seeThrough;
     comp.setSize(options.width, options.height, project.width, project.height);
@@ -74,14 +78,12 @@ export class Film {
    * from there is asked for.
    */
   async *frames(): AsyncGenerator<Uint8Array, void, void> {
-    const { width, height, total } = this.options;
-    const buffers = [0, 1, 2, 3].map(() => new Uint8Array(width * height * BYTES_PER_PIXEL[this.format]));
+    const { total } = this.options;
     this.log.begin();
     await this.tryToDraw(0);
     for (let frame = 0; frame < total; frame++) {
       if (frame + 1 < total) await this.tryToDraw(frame + 1);
-      const pixels = buffers[frame % buffers.length]!;
-      await this.reader.finish(pixels);
+      const pixels = await this.reader.finish();
       this.log.lap('read');
       yield pixels;
     }
@@ -123,7 +125,7 @@ export class Film {
       return layer;
     };
     drawFrame(comp, project, t, resolve, keep);
-    this.reader.begin();
+    this.reader.begin(this.buffers[frame % this.buffers.length]!);
     this.log.lap('read');
     for (const clip of unread) await this.expectNoFile(clip);
 
@@ -153,9 +155,9 @@ export class Film {
   }
 
   /** Uploads the pictures of the clips, and returns what has still to be loaded for them. */
-  private ask(clips: Clip[], t: number, keep: Set<string>): Promise<void>[] {
+  private ask(clips: Clip[], t: number, keep: Set<string>, isAhead = false): Promise<void>[] {
     const awaited: Promise<void>[] = [];
-    const sources = { comp: this.comp, t, footage: this.files.footage(awaited), cache: this.cache, keep };
+    const sources = { comp: this.comp, t, footage: this.files.footage(awaited, isAhead), cache: this.cache, keep };
     for (const clip of clips) clipLayer(sources, ownView(this.project, clip), seenAt(clip, t));
     return awaited;
   }
@@ -169,7 +171,7 @@ export class Film {
       this.opened++;
       const t = this.timeOf(this.opened);
       const beginning = this.seen(t).filter((clip) => !before.includes(clip));
-      this.ask(beginning, t, new Set());
+      this.ask(beginning, t, new Set(), true);
     }
   }
 

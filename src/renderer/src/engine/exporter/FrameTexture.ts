@@ -2,7 +2,7 @@
 
 import type { Size } from '#shared/geometry.ts';
 import type { Compositor } from '../gl/Compositor.ts';
-import { copyFrame, type FrameCopy, uploadFrame } from '../gl/frameCopies.ts';
+import { copyFrame, type FrameCopy } from '../gl/frameCopies.ts';
 import { ElementSource } from './ElementSource.ts';
 import type { ExportLog } from './ExportLog.ts';
 import type { FrameSource, SourceFrame } from './frameSource.ts';
@@ -49,11 +49,19 @@ export class FrameTexture {
     return this.source.frameAt(second);
   }
 
+  /** Takes over the open decoder of one that is done with, for the same file. */
+  goOnFrom(before: FrameTexture): void {
+    if (before.source?.kind !== 'decoder') return;
+    this.source = before.source;
+    before.source = null;
+  }
+
   /** Uploads the frame, and returns its size; null when there is none. */
   show(comp: Compositor): Size | null {
-    const { frame, key } = this;
+    const { frame, copy, key } = this;
     if (!frame || (frame === this.uploaded && comp.hasTexture(key))) return frame;
-    uploadFrame(comp, key, frame, this.copy);
+    if (copy) comp.lendPixels(key, copy.width, copy.height, copy.pixels);
+    else comp.upload(key, frame.image, frame.width, frame.height);
     this.uploaded = frame;
     return frame;
   }
@@ -61,5 +69,6 @@ export class FrameTexture {
   /** Only while nothing is being read. */
   close(): void {
     this.source?.close();
+    this.source = null;
   }
 }

@@ -6,6 +6,7 @@
 import type { LutData } from '#shared/color/lut.ts';
 import { type Box, Gpu, type Picture, type Target } from './Gpu.ts';
 import { GradeTextures } from './GradeTextures.ts';
+import type { Ground, PlainLayer } from './ground.ts';
 import { drawPlain } from './plain.ts';
 import { CORRECTION } from './shaders/main.ts';
 import { PLAIN } from './shaders/plain.ts';
@@ -17,7 +18,7 @@ type Canvas = HTMLCanvasElement | OffscreenCanvas;
 export type PictureSource = Exclude<TexImageSource, ImageData>;
 
 /** What is drawn on: the scene in pixels, and the frame in the project's own pixels, in which layers are placed. */
-type Stage = { scene: Target; projectW: number; projectH: number };
+type Stage = { target: Target; projectW: number; projectH: number };
 
 /** So many layers can lie over each other in 8 bits a channel before it shows that each was rounded. */
 const COARSE_LAYERS = 3;
@@ -36,14 +37,16 @@ export class Compositor {
   lutProvider: (id: string) => LutData | null = () => null;
   /** Frames begin transparent instead of black. */
   seeThrough = false;
-  /** Everything drawn so far. */
-  scene: Target;
   projectW = 1920;
   projectH = 1080;
   /** Moves the film grain from frame to frame. */
   seed = 0;
   /** The picture that `hold` keeps. */
   held: Target | null = null;
+  /** What the frame consists of, while nothing of it is drawn yet. */
+  ground: Ground | null = null;
+  /** What is drawn on. */
+  private target: Target;
   /** How many layers the frame has by now. */
   private layers = 0;
   private readonly pictures = new Map<string, Picture | Target>();
@@ -63,7 +66,27 @@ export class Compositor {
     if (!this.gpu.isSoftware) this.gpu.use(CORRECTION);
     this.targets = new TargetPool(this.gpu);
     this.gradeTextures = new GradeTextures(this.gpu);
-    this.scene = this.targets.take(1, 1);
+    this.target = this.targets.take(1, 1);
+  }
+
+  /** Everything drawn so far. Ask for it before you say what is drawn into: some of it may be drawn only now. */
+  get scene(): Target {
+    this.drawGround();
+    return this.target;
+  }
+
+  private drawGround(): void {
+    const { ground, target, gpu } = this;
+    this.ground = null;
+    if (!ground) return;
+    if (ground.footage) gpu.copy(this.uploaded(ground.footage), target);
+    else this.clearScene(1);
+    for (const layer of ground.layers) this.lay(layer);
+  }
+
+  /** The scene's, in pixels. Asking for it draws nothing. */
+  get size(): Readonly<Pick<Target, 'w' | 'h'>> {
+    return this.target;
   }
 
   /** True once the GPU has given the context up: nothing is drawn any more, and only a new compositor can go on. */
@@ -74,10 +97,11 @@ export class Compositor {
   setSize(pixelW: number, pixelH: number, projectW: number, projectH: number): void {
     this.projectW = projectW;
     this.projectH = projectH;
-    if (this.scene.w === pixelW && this.scene.h === pixelH) return;
-    this.targets.give(this.scene);
+    if (this.target.w === pixelW && this.target.h === pixelH) return;
+    this.ground = null;
+    this.targets.give(this.target);
     this.targets.dropIdle();
-    this.scene = this.targets.take(pixelW, pixelH);
+    this.target = this.targets.take(pixelW, pixelH);
   }
 
   /**
@@ -90,22 +114,49 @@ export class Compositor {
     this.forgetNested();
     for (const picture of this.lent.values()) this.targets.give(picture);
     this.lent.clear();
-    const { w, h } = this.scene;
-    this.targets.give(this.scene);
+    const { w, h } = this.target;
+    this.targets.give(this.target);
     // Divided by its alpha, a rounded colour would be another one.
-    this.scene = this.targets.take(w, h, coarse && this.gpu.isSoftware && !this.seeThrough);
+    this.target = this.targets.take(w, h, coarse && this.gpu.isSoftware && !this.seeThrough);
     this.layers = 0;
-    this.clearScene(this.seeThrough ? 0 : 1);
+    this.ground = this.isCoarse() ? { footage: null, layers: [] } : null;
+    if (!this.ground) this.clearScene(this.seeThrough ? 0 : 1);
     this.seed = (this.seed + 17.13) % 1000;
   }
 
   /** What is drawn next lays `picture` over the scene, `inside` a part of it. */
   layOver(picture: Picture | null, inside: Box | null = null): void {
+    this.drawGround();
     this.layers++;
     // What isn't coarse itself can be brighter than white, until something dark lies over it.
     const isFine = picture !== null && 'format' in picture && picture.format === this.gpu.fineFormat;
     if (isFine || this.layers > COARSE_LAYERS) this.refine();
     this.gpu.into(this.scene, true, inside);
+  }
+
+  /** Lays a picture over the scene as it is. */
+  lay(layer: PlainLayer): void {
+    const { picture, place, opacity, box } = layer;
+    // A target may be drawn into again before that.
+    const canWait = this.ground && this.ground.layers.length < COARSE_LAYERS && !('fbo' in picture);
+    if (canWait) this.ground?.layers.push(layer);
+    else {
+      this.layOver(picture, box);
+      drawPlain(this.gpu, picture, place, opacity);
+    }
+  }
+
+  private isCoarse(): boolean {
+    return this.target.format === WebGL2RenderingContext.RGBA8 && this.gpu.isSoftware;
+  }
+
+  /** Lays the picture over the whole scene, pixel by pixel. Returns false for one that may not hide all of it. */
+  cover(key: string): boolean {
+    const footage = this.pictures.get(key);
+    const fits = footage?.solid && footage.w === this.target.w && footage.h === this.target.h;
+    if (!fits || !this.isCoarse()) return false;
+    this.ground = { footage, layers: [] };
+    return true;
   }
 
   private refine(): void {
@@ -128,11 +179,11 @@ export class Compositor {
 
   /** What is drawn until `endGroup` makes up a picture of its own, of w × h project pixels, to be shown enlarged. */
   beginGroup(w: number, h: number, enlarged = 1): void {
-    const { scene, projectW, projectH, gpu } = this;
-    const detail = Math.min((enlarged * scene.w) / projectW, gpu.maxSize / Math.max(w, h));
+    const { scene: target, projectW, projectH, gpu } = this;
+    const detail = Math.min((enlarged * target.w) / projectW, gpu.maxSize / Math.max(w, h));
     this.forgetNested();
-    this.outer.push({ scene, projectW, projectH });
-    this.scene = this.targets.take(Math.max(1, Math.round(w * detail)), Math.max(1, Math.round(h * detail)));
+    this.outer.push({ target, projectW, projectH });
+    this.target = this.targets.take(Math.max(1, Math.round(w * detail)), Math.max(1, Math.round(h * detail)));
     this.projectW = w;
     this.projectH = h;
     this.clearScene(0);
@@ -144,7 +195,7 @@ export class Compositor {
     if (!outer) return;
     this.forgetNested();
     this.nested = { key, picture: this.scene };
-    this.scene = outer.scene;
+    this.target = outer.target;
     this.projectW = outer.projectW;
     this.projectH = outer.projectH;
   }
@@ -156,15 +207,15 @@ export class Compositor {
 
   private clearScene(alpha: number): void {
     const { gl } = this.gpu;
-    this.gpu.into(this.scene);
+    this.gpu.into(this.target);
     gl.clearColor(0, 0, 0, alpha);
     gl.clear(gl.COLOR_BUFFER_BIT);
   }
 
   /** A pass over the whole frame hands over the target that it has drawn into. */
   replaceScene(next: Target): void {
-    this.targets.give(this.scene);
-    this.scene = next;
+    this.targets.give(this.target);
+    this.target = next;
   }
 
   /** Until the next frame begins, `picture` can be drawn as the layer `key`; it is given back then. */
@@ -177,7 +228,8 @@ export class Compositor {
   /** The picture that was uploaded or lent under `key`, or the nested sequence of that name. */
   picture(key: string): Picture | null {
     const known = this.pictures.get(key) ?? this.lent.get(key);
-    return known ?? (this.nested?.key === key ? this.nested.picture : null);
+    if (known) return this.uploaded(known);
+    return this.nested?.key === key ? this.nested.picture : null;
   }
 
   hasTexture(key: string): boolean {
@@ -261,13 +313,27 @@ export class Compositor {
 
   /** Puts w × h pixels under `key`: RGBA, the bottom row first, none of them transparent. */
   uploadPixels(key: string, w: number, h: number, pixels: Uint8Array): void {
+    this.lendPixels(key, w, h, pixels);
+    this.picture(key);
+  }
+
+  /**
+   * The same for pixels that stay as they are until others take their place, or the picture is released: they are
+   * uploaded only if something is drawn with them.
+   */
+  lendPixels(key: string, w: number, h: number, pixels: Uint8Array): void {
+    Object.assign(this.named(key), { w, h, solid: true, pixels });
+  }
+
+  private uploaded(picture: Picture): Picture {
     const { gl } = this.gpu;
-    const picture = this.named(key);
+    const { pixels, w, h } = picture;
+    if (!pixels) return picture;
+    this.gpu.bind(0, picture.tex);
     this.gpu.uploadNumbers(() => gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, w, h, 0, gl.RGBA, gl.UNSIGNED_BYTE, pixels));
     if (this.shrunk.delete(picture)) gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
-    picture.w = w;
-    picture.h = h;
-    picture.solid = true;
+    picture.pixels = null;
+    return picture;
   }
 
   /** The entry of `key`, bound for an upload. A new one is a single transparent pixel. */
@@ -275,15 +341,23 @@ export class Compositor {
     const { gl } = this.gpu;
     const known = this.pictures.get(key);
     if (known) {
+      this.drawBeforeChange(known);
+      known.version = (known.version ?? 0) + 1;
       this.gpu.bind(0, known.tex);
       known.solid = false;
       known.part = null;
+      known.pixels = null;
       return known;
     }
     const picture = { tex: this.gpu.newTexture(0), w: 1, h: 1 };
     gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, 1, 1, 0, gl.RGBA, gl.UNSIGNED_BYTE, null);
     this.pictures.set(key, picture);
     return picture;
+  }
+
+  private drawBeforeChange(picture: Picture): void {
+    const { footage, layers = [] } = this.ground ?? {};
+    if (footage === picture || layers.some((layer) => layer.picture === picture)) this.drawGround();
   }
 
   /** A picture that was drawn can be shown as the layer `key` from now on, like one that was uploaded. */
@@ -304,6 +378,7 @@ export class Compositor {
   release(key: string): void {
     const picture = this.pictures.get(key);
     if (!picture) return;
+    this.drawBeforeChange(picture);
     if ('fbo' in picture) this.targets.give(picture);
     else this.gpu.gl.deleteTexture(picture.tex);
     this.pictures.delete(key);

@@ -12,6 +12,10 @@ export type Picture = {
   solid?: boolean;
   /** What lies outside is transparent. */
   part?: Part | null;
+  /** RGBA, the bottom row first, as long as they aren't uploaded. */
+  pixels?: Uint8Array | null;
+  /** Another one whenever something else is uploaded. */
+  version?: number;
 };
 
 /** A picture that can be drawn into. */

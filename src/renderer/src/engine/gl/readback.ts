@@ -9,10 +9,11 @@ import { drawPlain } from './plain.ts';
 
 /** The scene scaled to w × h. */
 export function readSmall(comp: Compositor, w: number, h: number): Uint8Array {
+  const { scene } = comp;
   const pixels = new Uint8Array(w * h * 4);
   const copy = comp.targets.take(w, h, true);
   comp.gpu.into(copy);
-  drawPlain(comp.gpu, comp.scene);
+  drawPlain(comp.gpu, scene);
   comp.gpu.read(0, 0, w, h, pixels);
   comp.targets.give(copy);
   return pixels;
