@@ -3,14 +3,20 @@ import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { iconShapes } from './scripts/iconShapes.mjs';
 
-/** The browser keeps a script's compiled code, but only of the functions that ran while it was read. Here it is of all. */
-const compileWhole: Plugin = {
-  name: 'compile-whole',
+const escaped = (letter: string) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`;
+
+/**
+ * The browser keeps a script's compiled code, but only of the functions that ran while it was read: here it is of all.
+ * And it reads a script of plain ASCII much faster.
+ */
+const quickStart: Plugin = {
+  name: 'quick-start',
   generateBundle: {
     order: 'post',
     handler(_, bundle) {
       for (const chunk of Object.values(bundle))
-        if (chunk.type === 'chunk' && chunk.isEntry) chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`;
+        if (chunk.type === 'chunk' && chunk.isEntry)
+          chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code.replace(/[\u0080-\uffff]/g, escaped)}`;
     },
   },
 };
@@ -19,13 +25,15 @@ const compileWhole: Plugin = {
 export default defineConfig({
   root: 'src/renderer',
   base: './',
-  plugins: [react(), iconShapes(), compileWhole],
+  plugins: [react(), iconShapes(), quickStart],
   build: {
     outDir: '../../dist/window',
     emptyOutDir: true,
     target: 'chrome130',
     chunkSizeWarningLimit: 4000,
     rolldownOptions: {
+      // Loading a module starts nothing: the window starts with those alone whose exports it uses at first.
+      treeshake: { moduleSideEffects: [{ test: /\/src\/.*\.tsx?$/, sideEffects: false }] },
       output: {
         // Everything that the window starts with is one script: it comes faster than many.
         codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] },

@@ -7,7 +7,7 @@ import './ui/tokens.css';
 import './ui/base.css';
 import { startJobs, startMeasuring } from './jobs/start.ts';
 import { loadWork } from './state/storage.ts';
-import { api, boot } from './state/store.ts';
+import { api, boot, lastProject, set } from './state/store.ts';
 import { App } from './ui/App.tsx';
 import { useParts } from './ui/parts/later.tsx';
 
@@ -28,28 +28,29 @@ function painted(): Promise<void> {
 
 /** Not at the module's top level: what comes later is built on this script, and would wait for its end. */
 async function start(): Promise<void> {
-  const fonts = [...document.fonts];
-  const letters = fonts.filter(({ family }) => family === 'Qirvane UI');
-  const read = Promise.allSettled([loadWork(), ...letters.map((font) => font.load())]);
   const root = createRoot(document.getElementById('root')!);
-  await read;
-
   if (import.meta.env.DEV && location.hash === '#parts') {
     const { Gallery } = await import('./ui/gallery/Gallery.tsx');
     root.render(<Gallery />);
     return;
   }
-  // Nothing is opened before the jobs run: the host is asked first, and answers meanwhile.
-  const opened = boot();
+  // Asked first, for the host answers meanwhile.
+  const last = lastProject();
+  const fonts = [...document.fonts];
+  const letters = fonts.filter(({ family }) => family === 'Qirvane UI');
+  await Promise.allSettled([loadWork(), ...letters.map((font) => font.load())]);
+  // Nothing is opened before the jobs run.
   startJobs();
-  await opened;
+  await boot(last);
   root.render(<App />);
   await painted();
   // Words on a canvas don't wait for their font, and what is asked about it is remembered.
   await Promise.allSettled(fonts.map((font) => font.load()));
   useParts.setState({ parts: await import('./ui/laterParts.ts') });
   await startMeasuring();
-  if (api.isTest) await import('./testHook.ts');
+  if (!api.isTest) return;
+  set({ inspectorAll: true });
+  globalThis.__zaverel = await import('./testHook.ts');
 }
 
 start();

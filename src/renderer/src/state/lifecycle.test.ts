@@ -176,12 +176,12 @@ it('opens the last project at the start, unless the window went down with it', a
   host.lastProjectId = async () => 'last';
   host.loadProject = async (id) => ({ ...createProject('of last time'), id });
   host.isDoubted = async (id) => id === 'last';
-  await store.boot();
+  await store.boot(store.lastProject());
   expect(get()).toMatchObject({ ready: true, doubted: 'last', damaged: null, project: { name: 'film' } });
   host.isDoubted = async () => false;
-  await store.boot();
+  await store.boot(store.lastProject());
   expect(get()).toMatchObject({ doubted: null, damaged: null, project: { name: 'of last time' } });
   host.loadProject = async () => null;
-  await store.boot();
+  await store.boot(store.lastProject());
   expect(get()).toMatchObject({ doubted: null, damaged: 'last' });
 });

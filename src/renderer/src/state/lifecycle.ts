@@ -191,10 +191,17 @@ export function openEmpty(): void {
   show(given);
 }
 
-/** Start-up: opens the project of last time, when there is one and the window hasn't gone down with it. */
-export async function boot(): Promise<void> {
+type LastProject = { id: string | null; doubted: boolean };
+
+/** Which project was open last time, and whether the window has gone down with it. */
+export async function lastProject(): Promise<LastProject> {
   const id = await api.lastProjectId().catch(() => null);
-  const doubted = id !== null && (await api.isDoubted(id).catch(() => false));
+  return { id, doubted: id !== null && (await api.isDoubted(id).catch(() => false)) };
+}
+
+/** Start-up: opens the project of last time, when there is one and it isn't doubted. */
+export async function boot(last: Promise<LastProject>): Promise<void> {
+  const { id, doubted } = await last;
   const opened = id === null || doubted || (await openProject(id).catch(() => false));
   set({ ready: true, doubted: doubted ? id : null, damaged: opened ? null : id });
   // The library can be searched for again; until then it is empty.

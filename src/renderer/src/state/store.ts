@@ -1,4 +1,7 @@
-/** The central store and every action on it, under one name. */
+/**
+ * The central store and every action on it, under one name. The window starts with those that its first modules name; to
+ * pass `store` itself on, or to take it apart (`const { get } = store`), would bring them all.
+ */
 
 export * from '#shared/mediaUrl.ts';
 export * from './api.ts';

@@ -36,8 +36,6 @@ import { Thumb } from '../parts/Thumb.tsx';
 import css from './Carousel.module.css';
 import { StyleCards } from './StyleCards.tsx';
 
-const { set, updateCarousel, useStore } = store;
-
 type PartProps = { clip: Clip; carousel: Carousel };
 
 function percent(share: number): string {
@@ -47,7 +45,7 @@ function percent(share: number): string {
 export function CarouselSection({ clip }: { clip: Clip }) {
   const { id, carousel } = clip;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the next clip isn't turned by the mouse
-  useEffect(() => () => set({ carTurn: null }), [id]);
+  useEffect(() => () => store.set({ carTurn: null }), [id]);
   if (!carousel) return null;
   return (
     <>
@@ -65,8 +63,8 @@ export function CarouselSection({ clip }: { clip: Clip }) {
 
 function Items({ clip: { id }, carousel: { items } }: PartProps) {
   const t = useT();
-  const assets = useStore((state) => state.project.assets);
-  const change = () => set({ carouselPick: { clipId: id, picked: items } });
+  const assets = store.useStore((state) => state.project.assets);
+  const change = () => store.set({ carouselPick: { clipId: id, picked: items } });
   return (
     <Section
       title={`${t('carouselItems')} (${items.length})`}
@@ -143,7 +141,7 @@ function Setting({ clip, carousel, field, label, times = 1, end, ...range }: Set
       <Slider
         label={t(label)}
         value={Number(shown.toFixed(2))}
-        onChange={(value) => updateCarousel(clip.id, { [field]: value / times })}
+        onChange={(value) => store.updateCarousel(clip.id, { [field]: value / times })}
         {...range}
       />
     </Row>
@@ -172,7 +170,7 @@ function Shape({ clip: { id }, carousel }: PartProps) {
           label={t('carouselLayout')}
           chips={CAROUSEL_LAYOUTS.map((value) => ({ value, label: t(`carLayout_${value}`) }))}
           value={layout}
-          onChange={(value) => updateCarousel(id, { layout: value })}
+          onChange={(value) => store.updateCarousel(id, { layout: value })}
         />
       </Section>
     </Block>
@@ -194,12 +192,12 @@ function Motion({ clip, carousel }: PartProps) {
             { value: 'step', label: t('carouselStep') },
           ]}
           value={motion}
-          onChange={(value) => updateCarousel(clip.id, { motion: value === 'step' ? 'step' : 'spin' })}
+          onChange={(value) => store.updateCarousel(clip.id, { motion: value === 'step' ? 'step' : 'spin' })}
         />
         <Check
           label={t('carouselReverse')}
           checked={reverse}
-          onChange={(on) => updateCarousel(clip.id, { reverse: on })}
+          onChange={(on) => store.updateCarousel(clip.id, { reverse: on })}
         />
         <Setting clip={clip} carousel={carousel} field="speed" label="speed" min={0} max={3} step={0.05} />
         {motion === 'step' && (
@@ -213,7 +211,7 @@ function Motion({ clip, carousel }: PartProps) {
 function Camera({ clip }: { clip: Clip }) {
   const t = useT();
   const { id } = clip;
-  const isTurning = useStore((state) => state.carTurn === id);
+  const isTurning = store.useStore((state) => state.carTurn === id);
   const turn = usePropNow(clip, 'car.turn');
   const tiltX = usePropNow(clip, 'car.tiltX');
   const tiltY = usePropNow(clip, 'car.tiltY');
@@ -226,14 +224,14 @@ function Camera({ clip }: { clip: Clip }) {
     >
       <Section>
         <div className={css.tools}>
-          <Button icon={Hand} aria-pressed={isTurning} onClick={() => set({ carTurn: isTurning ? null : id })}>
+          <Button icon={Hand} aria-pressed={isTurning} onClick={() => store.set({ carTurn: isTurning ? null : id })}>
             {t('carTurnMouse')}
           </Button>
           <Button icon={Diamond} onClick={() => store.keyCarouselView(id)}>
             {t('carTurnKey')}
           </Button>
           {turn !== 0 && (
-            <Button icon={RotateCcw} onClick={() => updateCarousel(id, { turn: 0 })}>
+            <Button icon={RotateCcw} onClick={() => store.updateCarousel(id, { turn: 0 })}>
               {t('carTurnReset')}
             </Button>
           )}
@@ -263,7 +261,7 @@ function Cards({ clip, carousel }: PartProps) {
           label={t('carouselCards')}
           chips={CARD_ASPECTS.map((value) => ({ value, label: t(`carAspect_${value}`) }))}
           value={aspect}
-          onChange={(value) => updateCarousel(clip.id, { aspect: value })}
+          onChange={(value) => store.updateCarousel(clip.id, { aspect: value })}
         />
         <Setting {...own} field="gap" label="carouselGap" {...SHARE} min={-30} max={150} />
         <Setting {...own} field="corner" label="glassRadius" {...SHARE} />
@@ -277,13 +275,17 @@ function Cards({ clip, carousel }: PartProps) {
               <ColorField
                 label={t('carouselBorderColor')}
                 value={borderColor}
-                onChange={(value) => updateCarousel(clip.id, { borderColor: value })}
+                onChange={(value) => store.updateCarousel(clip.id, { borderColor: value })}
               />
             )
           }
         />
         <Setting {...own} field="dim" label="carouselDim" {...SHARE} />
-        <Check label={t('carouselBacks')} checked={backs} onChange={(on) => updateCarousel(clip.id, { backs: on })} />
+        <Check
+          label={t('carouselBacks')}
+          checked={backs}
+          onChange={(on) => store.updateCarousel(clip.id, { backs: on })}
+        />
         <Note>{t('carouselVideoNote')}</Note>
       </Section>
     </Block>
@@ -314,7 +316,7 @@ function Shine({ clip, carousel }: PartProps) {
               <ColorField
                 label={t('carGlowOne')}
                 value={glowColor}
-                onChange={(value) => updateCarousel(clip.id, { glowColor: value })}
+                onChange={(value) => store.updateCarousel(clip.id, { glowColor: value })}
               />
             )
           }
@@ -327,7 +329,7 @@ function Shine({ clip, carousel }: PartProps) {
               { value: 'one', label: t('carGlowOne') },
             ]}
             value={glowColor ? 'one' : 'own'}
-            onChange={(value) => updateCarousel(clip.id, { glowColor: value === 'own' ? '' : glowColor || GLOW })}
+            onChange={(value) => store.updateCarousel(clip.id, { glowColor: value === 'own' ? '' : glowColor || GLOW })}
           />
         )}
         <Around clip={clip} isOn={!!around} />
@@ -339,7 +341,7 @@ function Shine({ clip, carousel }: PartProps) {
 function Around({ clip: { id, behind }, isOn }: { clip: Clip; isOn: boolean }) {
   const t = useT();
   const [foundNone, setFoundNone] = useState(false);
-  const front = useStore(({ project }) => project.clips[behind?.target ?? '']);
+  const front = store.useStore(({ project }) => project.clips[behind?.target ?? '']);
   return (
     <>
       <Check label={t('carAround')} checked={isOn} onChange={(on) => setFoundNone(!store.setCarouselAround(id, on))} />

@@ -7,21 +7,19 @@ import { type Commands, canChangePicked, clipPicked } from '../parts/command.ts'
 import { leaveTool } from '../viewer/tools.ts';
 import { fillWithPane, goToNextPane } from './panes.ts';
 
-const { get, set } = store;
-
 /** The bin's tabs that follow one another; from any other it goes back to the first. */
 const NEXT_TAB: Partial<Record<string, string>> = { media: 'text', text: 'color' };
 
 function switchPanel(): void {
-  set({ binTab: NEXT_TAB[get().binTab] ?? 'media' });
+  store.set({ binTab: NEXT_TAB[store.get().binTab] ?? 'media' });
 }
 
 /** Takes back one thing at a time. */
 function deselect(): void {
-  const { maxPane, drawMode, keySel } = get();
+  const { maxPane, drawMode, keySel } = store.get();
   if (leaveTool() || store.clearTextPick()) return;
-  if (maxPane && !drawMode) set({ maxPane: null });
-  else if (keySel) set({ keySel: null });
+  if (maxPane && !drawMode) store.set({ maxPane: null });
+  else if (keySel) store.set({ keySel: null });
   else store.select([]);
 }
 
@@ -69,21 +67,21 @@ export const frameCommands = {
     possible: ({ future }) => future.length > 0,
   },
   import: { label: 'import', keys: [MENU_KEYS.import], run: store.importWithDialog },
-  export: { label: 'export', icon: Upload, keys: [MENU_KEYS.export], run: () => set({ exportOpen: true }) },
+  export: { label: 'export', icon: Upload, keys: [MENU_KEYS.export], run: () => store.set({ exportOpen: true }) },
   newProject: {
     label: 'newProject',
     keys: [MENU_KEYS.newProject],
-    run: () => set({ newProjectOpen: true, projectsOpen: false }),
+    run: () => store.set({ newProjectOpen: true, projectsOpen: false }),
   },
   projects: {
     label: 'projects',
     icon: FolderOpen,
     keys: [MENU_KEYS.projects],
-    run: () => set({ projectsOpen: true }),
+    run: () => store.set({ projectsOpen: true }),
   },
   save: { label: 'save', keys: [MENU_KEYS.save], run: store.saveQuietly },
-  shortcuts: { label: 'shortcuts', icon: Keyboard, run: () => set({ shortcutsOpen: true }) },
-  language: { label: 'language', icon: Languages, run: () => store.setLang(get().lang === 'ar' ? 'en' : 'ar') },
+  shortcuts: { label: 'shortcuts', icon: Keyboard, run: () => store.set({ shortcutsOpen: true }) },
+  language: { label: 'language', icon: Languages, run: () => store.setLang(store.get().lang === 'ar' ? 'en' : 'ar') },
   switchPanel: { label: 'switchPanel', keys: ['Tab'], run: switchPanel },
   nextPane: { label: 'nextPane', keys: ['F6'], run: goToNextPane },
   paneMax: { label: 'paneMax', keys: ['Backquote', 'shift+Backquote'], run: fillWithPane },

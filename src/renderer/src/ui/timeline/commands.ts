@@ -25,8 +25,6 @@ import { BraceClose, BraceOpen, BracePair } from './markIcons.ts';
 import { ClipsFollow, EdgesMeet, Horseshoe } from './switchIcons.ts';
 import { zoomAround } from './view.ts';
 
-const { get, set } = store;
-
 const ZOOM_STEP = 1.4;
 /** Room after the last clip when the timeline is fitted, in pixels. */
 const FIT_MARGIN = 60;
@@ -35,14 +33,14 @@ const VOLUME_STEP = 0.1;
 const SOFT_CUT = 0.02;
 
 function step(frames: number): void {
-  const { playhead, project } = get();
-  set({ playing: false });
+  const { playhead, project } = store.get();
+  store.set({ playing: false });
   store.seek(playhead + frames / project.fps);
 }
 
 /** Zooms the timeline to the whole sequence. */
 function fitTimeline(): void {
-  const duration = projectDuration(get().project);
+  const duration = projectDuration(store.get().project);
   const area = lane.current;
   if (duration <= 0 || !area) return;
   store.setZoom((area.clientWidth - HEADER_WIDTH - FIT_MARGIN) / duration);
@@ -50,7 +48,7 @@ function fitTimeline(): void {
 }
 
 function clearRangeOrSelection(): void {
-  const { rangeIn, rangeOut } = get().project;
+  const { rangeIn, rangeOut } = store.get().project;
   if (rangeIn == null && rangeOut == null) store.select([]);
   else store.clearRange();
 }
@@ -63,7 +61,7 @@ function rippleDelete(): void {
 /** Moves the picked clips into a sequence of their own and offers its name for typing. */
 function nestAndName(): void {
   const id = store.nestSelection();
-  if (id) set({ binTab: 'media', renaming: { id, where: 'bin' } });
+  if (id) store.set({ binTab: 'media', renaming: { id, where: 'bin' } });
 }
 
 function moveBy(frames: number, label: TextKey, key: string): Command {
@@ -73,7 +71,7 @@ function moveBy(frames: number, label: TextKey, key: string): Command {
 const picturePicked = () => store.selectedClips().some(({ kind }) => kind !== 'audio');
 
 function soundPicked(...kinds: ClipKind[]): boolean {
-  const { assets } = get().project;
+  const { assets } = store.get().project;
   return store.selectedClips().some(({ kind, assetId = '' }) => kinds.includes(kind) && assets[assetId]?.hasAudio);
 }
 
@@ -84,14 +82,14 @@ export const timelineCommands = {
     label: 'selectMode',
     icon: MousePointer2,
     keys: ['KeyA'],
-    run: () => set({ tool: 'select' }),
+    run: () => store.set({ tool: 'select' }),
     active: ({ tool }) => tool === 'select',
   },
   splitMode: {
     label: 'splitMode',
     icon: Scissors,
     keys: ['KeyB'],
-    run: () => set({ tool: 'split' }),
+    run: () => store.set({ tool: 'split' }),
     active: ({ tool }) => tool === 'split',
   },
   selectHere: { label: 'selectHere', keys: ['KeyS'], run: store.selectAtPlayhead },
@@ -101,26 +99,26 @@ export const timelineCommands = {
     label: 'magnet',
     icon: Horseshoe,
     keys: ['KeyP'],
-    run: () => set({ magnet: !get().magnet }),
+    run: () => store.set({ magnet: !store.get().magnet }),
     active: ({ magnet }) => magnet,
   },
   snapping: {
     label: 'snapping',
     icon: EdgesMeet,
     keys: ['KeyN'],
-    run: () => set({ snapping: !get().snapping }),
+    run: () => store.set({ snapping: !store.get().snapping }),
     active: ({ snapping }) => snapping,
   },
   rippleTrim: {
     label: 'rippleTrim',
     icon: ClipsFollow,
-    run: () => set({ ripple: !get().ripple }),
+    run: () => store.set({ ripple: !store.get().ripple }),
     active: ({ ripple }) => ripple,
   },
   meterToggle: {
     label: 'meterToggle',
     icon: AudioLines,
-    run: () => set({ meterShown: !get().meterShown }),
+    run: () => store.set({ meterShown: !store.get().meterShown }),
     active: ({ meterShown }) => meterShown,
   },
   zoomIn: { label: 'zoomIn', icon: ZoomIn, keys: ['mod+Equal'], repeat: true, run: () => zoomAround(ZOOM_STEP) },
@@ -136,7 +134,7 @@ export const timelineCommands = {
   },
   smoothCuts: {
     label: 'smoothCuts',
-    run: () => store.smoothCuts(get().selection, SOFT_CUT),
+    run: () => store.smoothCuts(store.get().selection, SOFT_CUT),
     possible: () => soundPicked('video', 'audio'),
   },
   mirror: { label: 'mirror', run: store.mirrorSelection, possible: picturePicked },
@@ -155,7 +153,7 @@ export const timelineCommands = {
     label: 'lastFrame',
     icon: SkipForward,
     keys: ['End'],
-    run: () => store.seek(projectDuration(get().project)),
+    run: () => store.seek(projectDuration(store.get().project)),
   },
   prevCut: { label: 'prevCut', keys: ['ArrowUp'], repeat: true, run: () => store.gotoCut(-1) },
   nextCut: { label: 'nextCut', keys: ['ArrowDown'], repeat: true, run: () => store.gotoCut(1) },

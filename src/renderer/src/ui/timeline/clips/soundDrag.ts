@@ -10,8 +10,6 @@ import type { BeginPress } from '../../parts/gestures.ts';
 import { laneTime } from '../view.ts';
 import { KNOB_ROOM, lineSpan, type SoundPart } from './soundShape.ts';
 
-const { get, volumeToY, yToVolume } = store;
-
 function volumeText(v: number): string {
   const db = 20 * Math.log10(v);
   const level = v > 0 ? `${db > 0 ? '+' : ''}${db.toFixed(1)}` : '-∞';
@@ -41,13 +39,13 @@ function around(times: number[], t: number): number[] {
 
 /** The level that a drag by `dy` pixels gives on a block of that height. */
 function lowered(v: number, dy: number, height: number): number {
-  return yToVolume(volumeToY(v) + dy / lineSpan(height));
+  return store.yToVolume(store.volumeToY(v) + dy / lineSpan(height));
 }
 
 /** Drags one point of the line. */
 function pointDrag(id: string, index: number, height: number): Drag {
   const now = () => {
-    const clip = get().project.clips[id];
+    const clip = store.get().project.clips[id];
     const point = clip?.keys?.volume?.[index];
     return { at: clip && point ? keyToTimeline(clip, point.t) - clip.start : 0, level: point?.v ?? 0 };
   };
@@ -81,12 +79,12 @@ function lineDrag(clip: Clip, at: number, height: number): Drag {
 }
 
 function fadeDrag({ id, duration, fadeIn, fadeOut }: Clip, side: 'in' | 'out'): Drag {
-  const least = KNOB_ROOM / get().pps;
+  const least = KNOB_ROOM / store.get().pps;
   const length = Math.max(least, side === 'in' ? fadeIn : fadeOut);
   return (seconds) => {
     const dragged = length + (side === 'in' ? seconds : -seconds);
-    store.setFade(id, side, dragged <= least + 1 / get().pps ? 0 : dragged);
-    const now = get().project.clips[id];
+    store.setFade(id, side, dragged <= least + 1 / store.get().pps ? 0 : dragged);
+    const now = store.get().project.clips[id];
     const fade = (side === 'in' ? now?.fadeIn : now?.fadeOut) ?? 0;
     return { at: side === 'in' ? fade : duration - fade, text: fadeText(fade) };
   };
@@ -109,7 +107,7 @@ export function pressSound(
   press: BeginPress,
 ): void {
   event.preventDefault();
-  if (!get().selection.includes(clip.id)) store.select([clip.id]);
+  if (!store.get().selection.includes(clip.id)) store.select([clip.id]);
   const from = laneTime(event.clientX);
   const drag = dragOf(event, clip, part, height);
   press(event, {

@@ -20,14 +20,12 @@ import { keyUnder, pressKey, pressLanes } from './keyDrag.ts';
 import { openKeyMenu } from './keyMenu.ts';
 import { type KeySection, KF_GROUP_H, KF_HEAD_H, sectionsFor } from './rows.ts';
 
-const { useStore } = store;
-
 const NONE: ReadonlySet<Keyframe> = new Set();
 
 /** The picked keyframes of a clip, by property. */
 function usePicked(clip: Clip): ReadonlyMap<string, ReadonlySet<Keyframe>> {
-  const refs = useStore(({ keySel }) => (keySel?.clipId === clip.id ? keySel.keys : undefined));
-  const fps = useStore((state) => state.project.fps);
+  const refs = store.useStore(({ keySel }) => (keySel?.clipId === clip.id ? keySel.keys : undefined));
+  const fps = store.useStore((state) => state.project.fps);
   useEffect(() => store.keepKeysPicked(clip), [clip]);
   return useMemo(() => {
     const picked = [...store.pickedIn(clip, refs ?? [], fps)];
@@ -43,9 +41,9 @@ export function KeyRows({ clip }: { clip: Clip }) {
   const root = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLDivElement>(null);
   const ring = useRef<HTMLElement>(null);
-  const project = useStore((state) => state.project);
-  const keyGraph = useStore((state) => state.keyGraph);
-  const graphProp = useStore((state) => state.graphProp);
+  const project = store.useStore((state) => state.project);
+  const keyGraph = store.useStore((state) => state.keyGraph);
+  const graphProp = store.useStore((state) => state.graphProp);
   const picked = usePicked(clip);
   /** The sections that the user has opened or closed. */
   const [chosen, setChosen] = useState<Record<string, boolean>>({});
