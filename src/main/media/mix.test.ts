@@ -80,6 +80,17 @@ describe('the mix', () => {
     expect(loudest(samples, 3.6, 7)).toBeLessThan(0.001);
   });
 
+  test.each([
+    ['too short to be slowed', { speed: 0.1 }],
+    ['too short to be sped up', { speed: 10 }],
+    ['after its file’s last sound', { offset: 12 }],
+  ])('a part %s is silent, and the film goes on', (_, fields) => {
+    const part = sound(tone, { start: 1, offset: 1, duration: 0.01, ...fields });
+    const samples = mix(2, [sound(tone, {}), part, sound(tone, { start: 1.01, offset: 2, duration: 0.99 })]);
+    expect(samples.length).toBe(2 * RATE);
+    expect(loudest(samples, 1.02, 2)).toBeGreaterThan(0.4);
+  });
+
   test('the pitch stays at every speed', () => {
     const speeds = [0.25, 2, 10];
     const samples = mix(

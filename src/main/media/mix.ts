@@ -147,6 +147,8 @@ function partFilters({ entry, from, to, first, end, gap, skipped }: Part, seek: 
   if (fadeIn > 0) filters.push(`afade=t=in:st=0:d=${fadeIn.toFixed(4)}`);
   if (fadeOut > 0) filters.push(`afade=t=out:st=${Math.max(0, duration - fadeOut).toFixed(4)}:d=${fadeOut.toFixed(4)}`);
   filters.push('asetpts=PTS-STARTPTS', `apad=whole_len=${end - first}`, `atrim=end_sample=${end - first}`);
+  // Where nothing was left to hear, the silence has no times yet, and what joins the parts would give up.
+  filters.push('asetpts=N/SR/TB');
   if (gap > 0) filters.push(`adelay=${gap}S:all=1`);
   return filters.join(',');
 }
