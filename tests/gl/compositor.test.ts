@@ -539,6 +539,21 @@ describe('the GPU', () => {
     expect(Math.max(...apart)).toBeLessThanOrEqual(1);
   });
 
+  test('keeps pixels that are only lent as clean in small as uploaded ones', async () => {
+    const [uploaded, lent] = await page.run(({ begun, draw, readSmall }) => {
+      // Rows of black and white, which are grey in small.
+      const stripes = Uint8Array.from({ length: 320 * 180 * 4 }, (_, i) => (i % 4 === 3 || i % 2560 < 1280 ? 255 : 0));
+      return (['uploadPixels', 'lendPixels'] as const).map((put) => {
+        const comp = begun();
+        comp[put]('card', 320, 180, stripes);
+        comp.addSmallerCopies('card');
+        draw(comp, { key: 'card', width: 320, height: 180, x: 3, y: 1, scale: 0.1, rotation: 0, opacity: 1 });
+        return [...readSmall(comp, 320, 180)];
+      });
+    });
+    expect(lent).toEqual(uploaded);
+  });
+
   test('gets everything back from a compositor that is disposed of, once or twice', async () => {
     const lost = await page.run(({ Compositor, begun }) => {
       const lasting = begun();

@@ -285,7 +285,7 @@ export class Compositor {
   addSmallerCopies(key: string): void {
     const picture = this.pictures.get(key);
     if (!picture || this.shrunk.has(picture)) return;
-    this.gpu.bind(0, picture.tex);
+    this.gpu.bind(0, this.uploaded(picture).tex);
     this.gpu.makeSmallerCopies();
     this.shrunk.add(picture);
   }
