@@ -124,9 +124,9 @@ export class FrameReader {
     };
   }
 
-  /** Null when that was begun for an earlier frame. */
+  /** Null when that was begun for an earlier frame, or there is nothing to read. */
   private readOverlay(overlay: Overlay): (() => Promise<Uint8Array>) | null {
-    if (overlay.isDrawn || overlay.pixels.length === 0) return null;
+    if (overlay.pixels.length > 0 || overlay.box.w * overlay.box.h === 0) return null;
     const target = overlay.draw(this.comp);
     const read = this.read(target, overlay.box, overlay.pixels);
     this.comp.targets.give(target);

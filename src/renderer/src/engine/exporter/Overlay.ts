@@ -7,9 +7,8 @@ import { drawPlain } from '../gl/plain.ts';
 
 export class Overlay {
   readonly box: Box;
-  /** RGBA, the bottom row first, its colours multiplied by their alpha. */
-  readonly pixels: Uint8Array;
-  isDrawn = false;
+  /** RGBA, the bottom row first, its colours multiplied by their alpha. None until it is drawn, and where it is empty. */
+  pixels = new Uint8Array();
   private readonly layers: PlainLayer[];
 
   constructor(layers: PlainLayer[], { w, h }: Compositor['size']) {
@@ -18,7 +17,6 @@ export class Overlay {
     const right = Math.min(w, Math.max(...layers.map(({ box }) => box.x + box.w)));
     const top = Math.min(h, Math.max(...layers.map(({ box }) => box.y + box.h)));
     this.box = { x, y, w: Math.max(0, right - x), h: Math.max(0, top - y) };
-    this.pixels = new Uint8Array(this.box.w * this.box.h * 4);
     this.layers = layers;
   }
 
@@ -26,8 +24,9 @@ export class Overlay {
     return layers.length === this.layers.length && layers.every((layer, i) => isSame(layer, this.layers[i]!));
   }
 
-  /** The target is the caller's to give back. */
+  /** Draws what has to be read into `pixels`. The target is the caller's to give back. */
   draw({ gpu, targets, size }: Compositor): Target {
+    this.pixels = new Uint8Array(this.box.w * this.box.h * 4);
     const target = targets.take(size.w, size.h, true);
     gpu.into(target, false, this.box);
     gpu.gl.clearColor(0, 0, 0, 0);
@@ -36,7 +35,6 @@ export class Overlay {
       gpu.into(target, true, box);
       drawPlain(gpu, picture, place, opacity);
     }
-    this.isDrawn = true;
     return target;
   }
 
