@@ -1,6 +1,6 @@
 /**
  * How long the program takes from its command to its painted editor, beside an empty page in the same Chromium:
- * `node bench/start.mjs`, once the program is built. It should take no more than twice as long.
+ * `node bench/start.mjs`, once the program is built. It should take no more than 1.6 times as long.
  */
 
 import { spawn } from 'node:child_process';

@@ -146,8 +146,8 @@ export type SpeechModelState = {
 
 export type ExportCodec = 'h264' | 'hevc' | 'prores4444' | 'png';
 
-/** "rgba" has the bottom row first, "nv12" the top row, and colours of BT.709 in video range. */
-export type FrameFormat = 'rgba' | 'nv12';
+/** "rgba" has the bottom row first, the others the top row, and colours of BT.709 in video range. */
+export type FrameFormat = 'rgba' | 'nv12' | 'yuv420p';
 
 export type AudioEntry = {
   path: string;

@@ -22,7 +22,7 @@ let host: Host;
 let media: Asset[];
 beforeAll(async () => {
   host = await startHost();
-  page = await openPage('tests/export/kit.ts');
+  page = await openPage('tests/export/kit.ts', '--disable-gpu');
   await page.run(({ connect }, url) => connect(url ?? ''), host.url);
   // Each frame is a little brighter than the one before.
   const brighter = ['-vf', "geq=lum='40+3*N':cb=128:cr=128", '-pix_fmt', 'yuv420p', '-crf', '10'];
@@ -60,10 +60,7 @@ test('videos in cells and on cards, which start over, and in a nest', async () =
   const { result, leaked } = await page.run(({ render }, input) => render(...input), [project, settings] as const);
   expect([result, leaked]).toEqual([{ ok: true, outPath }, 0]);
 
-  const frameIn = (frame: Buffer) => {
-    const middle = 4 * (WIDTH * (HEIGHT / 2) + WIDTH / 4);
-    return Math.round(((frame[middle]! * 219) / 255 - 24) / 3);
-  };
+  const frameIn = (frame: Buffer) => Math.round((frame[WIDTH * (HEIGHT / 2) + WIDTH / 4]! - 40) / 3);
   // The video starts over 0.05 s before its end.
   const round = Array.from({ length: 15 }, (_, i) => Math.floor(((0.7 + i / 30) % 0.95) * 30 + 0.01));
   expect(host.frames.slice(0, 15).map(frameIn)).toEqual(round);

@@ -33,7 +33,7 @@ let page: TestPage<typeof Kit>;
 let host: Host;
 beforeAll(async () => {
   host = await startHost();
-  page = await openPage('tests/export/kit.ts');
+  page = await openPage('tests/export/kit.ts', '--disable-gpu');
   await page.run(({ connect }, url) => connect(url ?? ''), host.url);
 }, 60_000);
 afterAll(async () => {
@@ -224,7 +224,19 @@ test('a film is what the viewer shows at the same time', async () => {
 
 test('what lies over footage is in every frame, while it stays, moves, changes and after it has gone', async () => {
   const size = { width: 320, height: 180 };
-  const testing = make('under.mp4', ...source('testsrc2=s=320x180:r=30:d=1'), '-pix_fmt', 'yuv420p');
+  // Its pictures can go to the encoder as they are. The viewer would cut off the brightest colours, and blur their edges.
+  const pale = `format=rgba,lutrgb=${['r', 'g', 'b'].map((name) => `${name}=64+val/2`).join(':')}`;
+  const ready = ['primaries', 'trc'].flatMap((name) => [`-color_${name}`, 'bt709']);
+  const encoder = [
+    '-vf',
+    `${pale},${TO_BT709},format=yuv420p,avgblur=4:planes=6`,
+    '-pix_fmt',
+    'yuv420p',
+    '-colorspace',
+    'bt709',
+    ...ready,
+  ];
+  const testing = make('under.mp4', ...source('testsrc2=s=320x180:r=30:d=1'), ...encoder);
   const picture = make('over.png', ...source('testsrc=s=400x300'), '-frames:v', '1');
   const assets = [
     { ...video('testing', testing, 30), ...size },
@@ -254,26 +266,29 @@ test('what lies over footage is in every frame, while it stays, moves, changes a
   expect(Math.max(...differences)).toBeLessThan(0.5);
 });
 
-test('a GPU gives frames in the bytes that ffmpeg would make of them', async () => {
-  // Full colours side by side, in all widths and heights.
-  const colors = ['X*Y', 'X*X+Y', 'X+Y*Y'].map((wave, i) => `${'rgb'[i]}='255*gt(sin(0.1*${wave}),0)'`).join(':');
-  const size = ['-s', `${WIDTH}x${HEIGHT}`];
-  const pixels = ffmpeg(
-    ...source(`color=s=${WIDTH}x${HEIGHT},format=gbrp,geq=${colors},format=rgba`),
-    ...['-frames:v', '1', '-f', 'rawvideo', '-'],
-  );
-  const picture = join(folder, 'colors.rgba');
-  writeFileSync(picture, pixels);
-  const raw = ['-f', 'rawvideo', '-pix_fmt', 'rgba', ...size, '-i', picture];
-  const expected = ffmpeg(...raw, '-vf', `vflip,${TO_BT709},format=nv12`, '-f', 'rawvideo', '-');
-  const bytes = await page.run(
-    ({ forEncoder }, { pixels, width, height }) => forEncoder(Uint8Array.from(pixels), width, height),
-    { pixels: [...pixels], width: WIDTH, height: HEIGHT },
-  );
-  expect(bytes.length).toBe(expected.length);
-  const apart = bytes.map((value, i) => Math.abs(value - expected[i]!));
-  expect(Math.max(...apart)).toBeLessThanOrEqual(1);
-});
+test.each(['nv12', 'yuv420p'] as const)(
+  'encoders get the bytes that ffmpeg would make of a frame: %s',
+  async (format) => {
+    // Full colours side by side, in all widths and heights.
+    const colors = ['X*Y', 'X*X+Y', 'X+Y*Y'].map((wave, i) => `${'rgb'[i]}='255*gt(sin(0.1*${wave}),0)'`).join(':');
+    const size = ['-s', `${WIDTH}x${HEIGHT}`];
+    const pixels = ffmpeg(
+      ...source(`color=s=${WIDTH}x${HEIGHT},format=gbrp,geq=${colors},format=rgba`),
+      ...['-frames:v', '1', '-f', 'rawvideo', '-'],
+    );
+    const picture = join(folder, 'colors.rgba');
+    writeFileSync(picture, pixels);
+    const raw = ['-f', 'rawvideo', '-pix_fmt', 'rgba', ...size, '-i', picture];
+    const expected = ffmpeg(...raw, '-vf', `vflip,${TO_BT709},format=${format}`, '-f', 'rawvideo', '-');
+    const bytes = await page.run(
+      ({ forEncoder }, { pixels, width, height, format }) => forEncoder(Uint8Array.from(pixels), width, height, format),
+      { pixels: [...pixels], width: WIDTH, height: HEIGHT, format },
+    );
+    expect(bytes.length).toBe(expected.length);
+    const apart = bytes.map((value, i) => Math.abs(value - expected[i]!));
+    expect(Math.max(...apart)).toBeLessThanOrEqual(1);
+  },
+);
 
 test('a film without a background keeps its transparency, and the colours their strength', async () => {
   const white = make('white.png', ...source(`color=white:s=${WIDTH}x${HEIGHT}`), '-frames:v', '1');
@@ -297,7 +312,9 @@ type Trouble = 'cancel' | 'lose the GPU' | 'export again';
 
 test('an export that can’t be finished says why, and the viewer goes on', async () => {
   const footage = counting('short.mp4', 30);
-  const project = film([footage], [{ assetId: footage.id, start: 0, duration: 1 }]);
+  // Without effects, most frames need no GPU.
+  const transform = { ...DEFAULT_TRANSFORM, scale: 0.5 };
+  const project = film([footage], [{ assetId: footage.id, start: 0, duration: 1, transform }]);
   const cloud = { provider: 'drive', fileId: '', url: '', total: 1, from: '', pending: true } as const;
   const waiting = film([{ ...footage, cloud }], [{ assetId: footage.id, start: 0, duration: 1 }]);
   const gone = film([video('gone', join(folder, 'gone'), 30)], [{ assetId: 'gone', start: 0.5, duration: 1 }]);

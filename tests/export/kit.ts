@@ -4,8 +4,10 @@
 import '#window/state/testing.ts';
 
 import { projectLutIds } from '#shared/color/projectLuts.ts';
+import type { ExportResult } from '#shared/media.ts';
 import type { Project } from '#shared/project.ts';
 import { BYTES_PER_PIXEL, FrameReader } from '#window/engine/exporter/FrameReader.ts';
+import { toYuv } from '#window/engine/exporter/yuv.ts';
 import { Compositor } from '#window/engine/gl/Compositor.ts';
 import { draw } from '#window/engine/gl/layer.ts';
 import { getLut } from '#window/engine/loaded/luts.ts';
@@ -24,7 +26,13 @@ export function connect(url: string): void {
     return answer.json();
   };
   host.exportStart = (job) => ask('exportStart', '', JSON.stringify(job));
-  host.exportFrame = (id, pixels) => ask('exportFrame', id, new Uint8Array(pixels));
+  // Requests that are under way together arrive in any order.
+  let sent: Promise<ExportResult | null> = Promise.resolve(null);
+  host.exportFrame = (id, pixels) => {
+    const frame = new Uint8Array(pixels);
+    sent = sent.catch(() => null).then(() => ask('exportFrame', id, frame));
+    return sent;
+  };
   host.exportFinish = (id) => ask('exportFinish', id);
   host.exportCancel = (id) => ask('exportCancel', id);
   host.fileExists = (path) => ask('fileExists', '', path);
@@ -89,8 +97,8 @@ export async function render(project: Project, settings: ExportSettings) {
 }
 
 /**
- * For each frame of a film, base64, its mean difference from what the viewer shows at that time. The viewer is given
- * time to have its pictures.
+ * For each frame of a film, base64, its mean difference from what the viewer shows at that time, in an encoder's bytes.
+ * The viewer is given time to have its pictures.
  */
 export async function differencesFromViewer(
   project: Project,
@@ -104,12 +112,14 @@ export async function differencesFromViewer(
   for (const { t, pixels } of film) {
     set({ playhead: t });
     const expected = Uint8Array.from(atob(pixels), (letter) => letter.charCodeAt(0));
+    const yuv = new Uint8Array(expected.length);
     let difference = 255;
     for (let tries = 0; tries < 50 && difference >= 1; tries++) {
       await new Promise((resolve) => setTimeout(resolve, 50));
       const shown = preview.grab(width, height);
       if (!shown) continue;
-      difference = shown.reduce((sum, value, i) => sum + Math.abs(value - expected[i]!), 0) / shown.length;
+      toYuv(shown, { w: width, h: height }, yuv);
+      difference = yuv.reduce((sum, value, i) => sum + Math.abs(value - expected[i]!), 0) / yuv.length;
     }
     differences.push(difference);
   }
@@ -117,15 +127,20 @@ export async function differencesFromViewer(
   return differences;
 }
 
-/** Pixels as a film gets them from a GPU. */
-export async function forEncoder(pixels: Uint8Array, width: number, height: number): Promise<number[]> {
+/** Pixels as a film gets them from a GPU, or without one. */
+export async function forEncoder(
+  pixels: Uint8Array,
+  width: number,
+  height: number,
+  format: 'nv12' | 'yuv420p',
+): Promise<number[]> {
   const comp = new Compositor(document.createElement('canvas'));
   comp.setSize(width, height, width, height);
   comp.begin();
   comp.uploadPixels('frame', width, height, pixels);
   draw(comp, { key: 'frame', width, height, x: 0, y: 0, scale: 1, rotation: 0, opacity: 1 });
-  const reader = new FrameReader(comp, 'nv12');
-  reader.begin(new Uint8Array(width * height * BYTES_PER_PIXEL.nv12));
+  const reader = new FrameReader(comp, format);
+  reader.begin(new Uint8Array(width * height * BYTES_PER_PIXEL[format]));
   const bytes = await reader.finish();
   comp.dispose();
   return [...bytes];

@@ -22,7 +22,7 @@ let page: TestPage<typeof Kit>;
 let host: Host;
 beforeAll(async () => {
   host = await startHost();
-  page = await openPage('tests/export/kit.ts');
+  page = await openPage('tests/export/kit.ts', '--disable-gpu');
   await page.run(({ connect }, url) => connect(url ?? ''), host.url);
 }, 60_000);
 afterAll(async () => {
@@ -72,8 +72,9 @@ function framesIn(row: number[]): [picture: number, matte: number] {
   return [Math.round(((bright * 219) / 255 - 24) / 3), Math.round(kept / STEP) - 1];
 }
 
+/** Its brightness, from 0 to 255. */
 function middleRow(frame: Buffer): number[] {
-  return Array.from({ length: WIDTH }, (_, x) => frame[4 * ((WIDTH * HEIGHT) / 2 + x)]!);
+  return Array.from({ length: WIDTH }, (_, x) => ((frame[(WIDTH * HEIGHT) / 2 + x]! - 16) * 255) / 219);
 }
 
 test('in the film and in the viewer', async () => {

@@ -19,14 +19,17 @@ export type TestPage<Kit> = {
   close(): Promise<void>;
 };
 
-/** `kit` is the path of a module from the root of the repository. */
-export async function openPage<Kit>(kit: string): Promise<TestPage<Kit>> {
+/**
+ * `kit` is the path of a module from the root of the repository. WebGL always draws without a GPU; with "--disable-gpu"
+ * Chromium does everything as on a computer that has none.
+ */
+export async function openPage<Kit>(kit: string, drawing = '--use-angle=swiftshader'): Promise<TestPage<Kit>> {
   const [files, browser] = await Promise.all([
     bundle(kit),
     chromium.launch({
       executablePath: chromiumPath(),
       // The last one lets the page reach a server of the test.
-      args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--disable-features=LocalNetworkAccessChecks'],
+      args: [drawing, '--enable-unsafe-swiftshader', '--disable-features=LocalNetworkAccessChecks'],
     }),
   ]);
   const page = await browser.newPage();

@@ -62,9 +62,7 @@ export class Film {
     this.project = project;
     this.options = options;
     setWaveProject(project);
-    // Without a GPU, ffmpeg converts colours several times as fast as WebGL.
-    const canConvert = !comp.gpu.isSoftware && !options.seeThrough && fitsNv12(options);
-    this.format = canConvert ? 'nv12' : 'rgba';
+    this.format = formatOf(comp, options);
     this.reader = new FrameReader(comp, this.format);
     const length = options.width * options.height * BYTES_PER_PIXEL[this.format];
     this.buffers = Array.from({ length: 5 }, () => new Uint8Array(length));
@@ -186,6 +184,13 @@ export class Film {
     this.files.release(() => true);
     this.comp.dispose();
   }
+}
+
+/** What takes the least time to make and to send. */
+function formatOf({ gpu }: Compositor, options: FilmOptions): FrameFormat {
+  if (options.seeThrough) return 'rgba';
+  if (gpu.isSoftware) return 'yuv420p';
+  return fitsNv12(options) ? 'nv12' : 'rgba';
 }
 
 function newCompositor(): Compositor {

@@ -60,7 +60,7 @@ export class FrameTexture {
   show(comp: Compositor): Size | null {
     const { frame, copy, key } = this;
     if (!frame || (frame === this.uploaded && comp.hasTexture(key))) return frame;
-    if (copy) comp.lendPixels(key, copy.width, copy.height, copy.pixels);
+    if (copy) comp.lendPixels(key, copy.width, copy.height, copy.pixels, copy.yuv);
     else comp.upload(key, frame.image, frame.width, frame.height);
     this.uploaded = frame;
     return frame;

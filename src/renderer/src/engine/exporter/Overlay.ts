@@ -1,22 +1,33 @@
 /** What lies over the footage of a film: drawn once for as long as it stays the same, and then laid over each frame. */
 
+import { clamp } from '#shared/numbers.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import type { Box, Target } from '../gl/Gpu.ts';
 import type { PlainLayer } from '../gl/ground.ts';
 import { drawPlain } from '../gl/plain.ts';
+import { BLACK, sharedAlpha, toYuv } from './yuv.ts';
 
 export class Overlay {
+  /** Its sides are even, as those of frames. */
   readonly box: Box;
-  /** RGBA, the bottom row first, its colours multiplied by their alpha. None until it is drawn, and where it is empty. */
-  pixels = new Uint8Array();
+  isDrawn = false;
   private readonly layers: PlainLayer[];
+  /** How it looks over black. */
+  private yuv = new Uint8Array();
+  private alpha = new Uint8Array();
+  private sharedAlpha = new Uint8Array();
 
   constructor(layers: PlainLayer[], { w, h }: Compositor['size']) {
-    const x = Math.max(0, Math.min(...layers.map(({ box }) => box.x)));
-    const y = Math.max(0, Math.min(...layers.map(({ box }) => box.y)));
-    const right = Math.min(w, Math.max(...layers.map(({ box }) => box.x + box.w)));
-    const top = Math.min(h, Math.max(...layers.map(({ box }) => box.y + box.h)));
-    this.box = { x, y, w: Math.max(0, right - x), h: Math.max(0, top - y) };
+    const boxes = layers.map(({ box }) => box);
+    const [x, right] = around(
+      boxes.flatMap((box) => [box.x, box.x + box.w]),
+      w,
+    );
+    const [y, top] = around(
+      boxes.flatMap((box) => [box.y, box.y + box.h]),
+      h,
+    );
+    this.box = { x, y, w: right - x, h: top - y };
     this.layers = layers;
   }
 
@@ -24,9 +35,9 @@ export class Overlay {
     return layers.length === this.layers.length && layers.every((layer, i) => isSame(layer, this.layers[i]!));
   }
 
-  /** Draws what has to be read into `pixels`. The target is the caller's to give back. */
+  /** Draws its `box` of the frame. The target is the caller's to give back. */
   draw({ gpu, targets, size }: Compositor): Target {
-    this.pixels = new Uint8Array(this.box.w * this.box.h * 4);
+    this.isDrawn = true;
     const target = targets.take(size.w, size.h, true);
     gpu.into(target, false, this.box);
     gpu.gl.clearColor(0, 0, 0, 0);
@@ -38,20 +49,38 @@ export class Overlay {
     return target;
   }
 
-  /** Lays it over a frame that is `width` pixels wide and has nothing transparent. */
-  layOver(frame: Uint8Array, width: number): void {
-    const { x, y, w, h } = this.box;
-    const over = new Uint32Array(this.pixels.buffer);
-    const under = new Uint32Array(frame.buffer);
-    for (let row = 0; row < h; row++) {
-      const to = (y + row) * width + x;
-      const from = row * w;
-      for (let i = 0; i < w; i++) {
-        const pixel = over[from + i]!;
-        if (pixel !== 0) under[to + i] = pixel + dimmed(under[to + i]!, 255 - (pixel >>> 24));
-      }
+  /** Takes what was drawn: RGBA, the bottom row first, multiplied by its alpha. */
+  take(pixels: Uint8Array): void {
+    const { w, h } = this.box;
+    this.yuv = new Uint8Array(w * h * 1.5);
+    toYuv(pixels, this.box, this.yuv);
+    this.sharedAlpha = sharedAlpha(pixels, this.box);
+    this.alpha = new Uint8Array(w * h);
+    for (let row = 0, to = 0; row < h; row++) {
+      for (let x = 0, from = 4 * w * (h - 1 - row) + 3; x < w; x++, from += 4) this.alpha[to++] = pixels[from]!;
     }
   }
+
+  /** Lays it over a frame of w × h pixels. */
+  layOver({ buffer }: Uint8Array, { w, h }: Compositor['size']): void {
+    const frame = new Uint8ClampedArray(buffer);
+    const { box, yuv, alpha, sharedAlpha } = this;
+    const half = { x: box.x / 2, y: box.y / 2, w: box.w / 2, h: box.h / 2 };
+    const size = box.w * box.h;
+    lay(yuv, alpha, frame.subarray(0, w * h), w, box, BLACK.brightness);
+    lay(yuv.subarray(size), sharedAlpha, frame.subarray(w * h, w * h * 1.25), w / 2, half, BLACK.color);
+    lay(yuv.subarray(size * 1.25), sharedAlpha, frame.subarray(w * h * 1.25), w / 2, half, BLACK.color);
+  }
+}
+
+/** So far colours go beyond what has them, in pixels. */
+const BLEED = 4;
+
+/** From the first to the last place, in even numbers inside of `length`. */
+function around(places: number[], length: number): [from: number, to: number] {
+  const from = clamp(Math.min(...places) - BLEED, 0, length);
+  const to = clamp(Math.max(...places) + BLEED, from, length);
+  return [from - (from % 2), to + (to % 2)];
 }
 
 function isSame(a: PlainLayer, b: PlainLayer): boolean {
@@ -63,10 +92,22 @@ function isSame(a: PlainLayer, b: PlainLayer): boolean {
   );
 }
 
-/** All four channels times `share` / 255, rounded, two of them at a time. */
-function dimmed(pixel: number, share: number): number {
-  const even = (pixel & 0xff00ff) * share + 0x800080;
-  const odd = ((pixel >>> 8) & 0xff00ff) * share + 0x800080;
-  const evenPart = ((even + ((even >>> 8) & 0xff00ff)) >>> 8) & 0xff00ff;
-  return evenPart + ((odd + ((odd >>> 8) & 0xff00ff)) & 0xff00ff00);
+/** Lays rows of bytes over `under`, whose rows are `width` long: `x` from its left, `y` from its bottom. */
+function lay(
+  over: Uint8Array,
+  alpha: Uint8Array,
+  under: Uint8ClampedArray,
+  width: number,
+  { x, y, w, h }: Box,
+  black: number,
+): void {
+  const top = under.length / width - y - h;
+  for (let row = 0, from = 0; row < h; row++) {
+    for (let to = (top + row) * width + x, end = to + w; to < end; to++, from++) {
+      const share = alpha[from]!;
+      if (share === 0) continue;
+      const left = (under[to]! - black) * (255 - share) + 128;
+      under[to] = over[from]! + ((left + (left >> 8)) >> 8);
+    }
+  }
 }

@@ -321,8 +321,8 @@ export class Compositor {
    * The same for pixels that stay as they are until others take their place, or the picture is released: they are
    * uploaded only if something is drawn with them.
    */
-  lendPixels(key: string, w: number, h: number, pixels: Uint8Array): void {
-    Object.assign(this.named(key), { w, h, solid: true, pixels });
+  lendPixels(key: string, w: number, h: number, pixels: Uint8Array, yuv: Uint8Array | null = null): void {
+    Object.assign(this.named(key), { w, h, solid: true, pixels, yuv });
   }
 
   private uploaded(picture: Picture): Picture {
@@ -347,6 +347,7 @@ export class Compositor {
       known.solid = false;
       known.part = null;
       known.pixels = null;
+      known.yuv = null;
       return known;
     }
     const picture = { tex: this.gpu.newTexture(0), w: 1, h: 1 };

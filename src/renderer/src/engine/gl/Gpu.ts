@@ -14,6 +14,8 @@ export type Picture = {
   part?: Part | null;
   /** RGBA, the bottom row first, as long as they aren't uploaded. */
   pixels?: Uint8Array | null;
+  /** The same as an encoder takes it: YUV 4:2:0 in BT.709, the top row first. */
+  yuv?: Uint8Array | null;
   /** Another one whenever something else is uploaded. */
   version?: number;
 };
