@@ -11,6 +11,9 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { folder, make, source } from '#main/media/testMedia.ts';
+import { browserFlags } from '../src/chromium/host/flags.ts';
+import { ORIGIN } from '../src/chromium/wire.ts';
+import { chromiumPath } from './gl/page.ts';
 
 declare global {
   var host: typeof import('./shell/preload.ts').host;
@@ -143,6 +146,17 @@ it('runs no script but its own and the page’s, whoever wrote it there', async 
     return [await ended, 'foreign' in window];
   }, file);
   expect(seen).toEqual(['refused', false]);
+});
+
+it('has a browser that finds nobody but the host', async () => {
+  const flags = browserFlags({ name: '', profile: '', port: 1, width: 1, height: 1 });
+  const args = flags.filter((flag) => flag.startsWith('--host-resolver-rules'));
+  const browser = await chromium.launch({ executablePath: chromiumPath(), args });
+  const page = await browser.newPage();
+  const visit = (url: string) => page.goto(url).catch((error: Error) => /ERR_\w+/.exec(error.message)?.[0]);
+  expect(await visit('http://localhost:8123/')).toBe('ERR_NAME_NOT_RESOLVED');
+  expect(await visit(ORIGIN)).toBe('ERR_CONNECTION_REFUSED');
+  await browser.close();
 });
 
 it('shows and plays the media scheme’s files', async () => {

@@ -93,7 +93,7 @@ async function bundle(entry: string): Promise<Map<string, string | Uint8Array>> 
   return new Map(outputs.map((file) => [file.fileName, file.type === 'chunk' ? file.code : file.source]));
 }
 
-function chromiumPath(): string {
+export function chromiumPath(): string {
   const folders = (process.env.PATH ?? '').split(delimiter);
   const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
   const found = [process.env.CHROMIUM ?? '', ...names.flatMap((name) => folders.map((folder) => join(folder, name)))];

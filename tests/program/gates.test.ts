@@ -135,6 +135,7 @@ it('a closed window comes back with what a full disk didn’t take, until its us
   const browser = await chromium.connectOverCDP(address);
   const page = browser.contexts()[0]!.pages()[0]!;
   await page.getByRole('alert').getByText(dict.saveFailed.ar).waitFor();
+  await page.waitForFunction(() => '__zaverel' in globalThis);
   expect(await page.evaluate(() => __zaverel.get().project.name)).toBe('dear');
 
   rmSync(filler);

@@ -27,7 +27,8 @@ export function browserFlags({ name, profile, port, width, height }: Start): str
     `--class=${name}`,
     `--user-data-dir=${profile}`,
     `--window-size=${width},${height}`,
-    `--host-resolver-rules=MAP ${HOST} 127.0.0.1:${port}`,
+    // Whoever else the browser would like to talk to isn't found. Vite reloads the page from this address.
+    `--host-resolver-rules=MAP ${HOST} 127.0.0.1:${port}, MAP * ~NOTFOUND, EXCLUDE 127.0.0.1`,
     `--app=${ORIGIN}/`,
   ];
   if (isHeadless) flags.push('--headless');
