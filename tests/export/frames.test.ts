@@ -226,10 +226,11 @@ test('what lies over footage is in every frame, while it stays, moves, changes a
   const size = { width: 320, height: 180 };
   // Its pictures can go to the encoder as they are. The viewer would cut off the brightest colours, and blur their edges.
   const pale = `format=rgba,lutrgb=${['r', 'g', 'b'].map((name) => `${name}=64+val/2`).join(':')}`;
+  const tooBright = "drawbox=w=60:color=white:t=fill,lutyuv=y='if(gte(val,230),250,val)'";
   const ready = ['primaries', 'trc'].flatMap((name) => [`-color_${name}`, 'bt709']);
   const encoder = [
     '-vf',
-    `${pale},${TO_BT709},format=yuv420p,avgblur=4:planes=6`,
+    `${pale},${TO_BT709},format=yuv420p,avgblur=4:planes=6,${tooBright}`,
     '-pix_fmt',
     'yuv420p',
     '-colorspace',

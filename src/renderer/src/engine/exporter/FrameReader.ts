@@ -8,7 +8,7 @@ import type { Ground } from '../gl/ground.ts';
 import { inNv12 } from '../gl/nv12.ts';
 import { STRAIGHT } from '../gl/shaders/plain.ts';
 import { Overlay } from './Overlay.ts';
-import { fillBlack, toYuv } from './yuv.ts';
+import { copyYuv, fillBlack, toYuv } from './yuv.ts';
 
 export const BYTES_PER_PIXEL: Record<FrameFormat, number> = { rgba: 4, nv12: 1.5, yuv420p: 1.5 };
 
@@ -128,7 +128,7 @@ export class FrameReader {
 
     comp.ground = null;
     if (!footage) fillBlack(pixels, comp.size);
-    else if (footage.yuv) pixels.set(footage.yuv);
+    else if (footage.yuv) copyYuv(footage.yuv, comp.size, pixels);
     else toYuv(footage.pixels!, comp.size, pixels);
     const read = this.readOverlay(overlay);
     return async () => {

@@ -11,10 +11,24 @@ type Size = Pick<Box, 'w' | 'h'>;
 
 /** What black is in them. */
 export const BLACK = { brightness: 16, color: 128 };
+const WHITE = 235;
 
 export function fillBlack(yuv: Uint8Array, { w, h }: Size): void {
   yuv.fill(BLACK.brightness, 0, w * h);
   yuv.fill(BLACK.color, w * h);
+}
+
+/**
+ * Copies footage as it was decoded. Cameras go beyond black and white, which no drawn frame has: the picture would become
+ * brighter where a title above it stops moving.
+ */
+export function copyYuv(from: Uint8Array, { w, h }: Size, to: Uint8Array): void {
+  to.set(from);
+  for (let i = 0; i < w * h; i++) {
+    const brightness = from[i]!;
+    if (brightness > WHITE) to[i] = WHITE;
+    else if (brightness < BLACK.brightness) to[i] = BLACK.brightness;
+  }
 }
 
 /** `pixels` are RGBA, the bottom row first, and lie over black. */
