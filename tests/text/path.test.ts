@@ -5,17 +5,22 @@ import type * as Kit from './pathKit.ts';
 test('words on a path become as large as the frame has room for, until somebody scales them', async () => {
   const page = await openPage<typeof Kit>('tests/text/pathKit.ts');
   const { scales, steps } = await page.run((store) => {
-    const { addTextClip, edit, get, setTextPath, undo, updateClip, updateText } = store;
+    const { addTextClip, edit, get, keepPathsInFrame, setTextPath, undo, updateClip, updateText } = store;
     edit((draft) => Object.assign(draft, { width: 1080, height: 1920 }));
     const id = addTextClip('عروض رمضان الكبرى');
-    const begun = get().past.length;
+    const opened = get();
+    const begun = opened.past.length;
     const scaleAfter = (work: () => void) => {
       work();
       return get().project.clips[id]!.transform.scale;
     };
     const longer = { content: 'عروض رمضان الكبرى على كل المنتجات' };
     const scales = {
-      on: scaleAfter(() => setTextPath(id, {})),
+      // What was done before the words could be measured counts too.
+      on: scaleAfter(() => {
+        setTextPath(id, {});
+        keepPathsInFrame(opened);
+      }),
       longer: scaleAfter(() => updateText(id, longer)),
       larger: scaleAfter(() => updateText(id, { fontSize: 170 })),
       back: scaleAfter(() => [undo(), undo()]),

@@ -1,8 +1,6 @@
 /** Texts of an open project, in the page. */
 
 import '#window/state/testing.ts';
-import { keepPathsInFrame } from '#window/jobs/pathText.ts';
 
+export { keepPathsInFrame } from '#window/jobs/pathText.ts';
 export * from '#window/state/store.ts';
-
-keepPathsInFrame();

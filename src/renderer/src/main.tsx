@@ -7,7 +7,7 @@ import './ui/tokens.css';
 import './ui/base.css';
 import { startJobs, startMeasuring } from './jobs/start.ts';
 import { loadWork } from './state/storage.ts';
-import { api, boot, lastProject, set } from './state/store.ts';
+import { api, boot, get, lastProject, set } from './state/store.ts';
 import { App } from './ui/App.tsx';
 import { useParts } from './ui/parts/later.tsx';
 
@@ -42,12 +42,14 @@ async function start(): Promise<void> {
   // Nothing is opened before the jobs run.
   startJobs();
   await boot(last);
+  const opened = get();
   root.render(<App />);
   await painted();
   // Words on a canvas don't wait for their font, and what is asked about it is remembered.
   await Promise.allSettled(fonts.map((font) => font.load()));
-  useParts.setState({ parts: await import('./ui/laterParts.ts') });
-  await startMeasuring();
+  // Nobody gets at the words before they are measured.
+  const [parts] = await Promise.all([import('./ui/laterParts.ts'), startMeasuring(opened)]);
+  useParts.setState({ parts });
   if (!api.isTest) return;
   set({ inspectorAll: true });
   globalThis.__zaverel = await import('./testHook.ts');

@@ -3,7 +3,7 @@
 import { hasTextPath } from '#shared/layers/textPath.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { layerSize } from '#window/engine/clipLayer/kinds.ts';
-import { editWhole, useStore } from '#window/state/store.ts';
+import { type EditorState, editWhole, get, useStore } from '#window/state/store.ts';
 
 function fitted(project: Project, clip: Clip): number {
   if (!hasTextPath(clip)) return 1;
@@ -14,8 +14,9 @@ function fitted(project: Project, clip: Clip): number {
 /** Fonts load while a text is seen in another one. */
 const SAME_SCALE = 0.02;
 
-export function keepPathsInFrame(): void {
-  useStore.subscribe(({ project, selection }, { project: before }) => {
+/** `since`: the window was in use before this could begin. */
+export function keepPathsInFrame(since: EditorState): void {
+  const refit = ({ project, selection }: EditorState, { project: before }: EditorState) => {
     if (project === before) return;
     const isTurned = project.width !== before.width || project.height !== before.height;
     for (const id of isTurned ? Object.keys(project.clips) : selection) {
@@ -29,5 +30,7 @@ export function keepPathsInFrame(): void {
       const fits = fitted(project, is);
       editWhole(id, ({ transform }) => Object.assign(transform, { scale: fits }), false);
     }
-  });
+  };
+  refit(get(), since);
+  useStore.subscribe(refit);
 }

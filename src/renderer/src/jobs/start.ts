@@ -3,6 +3,7 @@
 import { placeByTracks } from '#window/engine/tracking/steps.ts';
 import { keepPreferences } from '#window/state/preferences.ts';
 import {
+  type EditorState,
   keepMediaFilled,
   keepSaved,
   keepSoundsInStep,
@@ -37,8 +38,8 @@ export function startJobs(): void {
 }
 
 /** What measures words starts when the engine has come. */
-export async function startMeasuring(): Promise<void> {
+export async function startMeasuring(since: EditorState): Promise<void> {
   const [titles, paths] = await Promise.all([import('./titleSize.ts'), import('./pathText.ts')]);
   titles.keepTitlesInFrame();
-  paths.keepPathsInFrame();
+  paths.keepPathsInFrame(since);
 }
