@@ -180,6 +180,19 @@ it('Enter presses the button of the dialog on top only', async () => {
   expect(await page.evaluate(() => __zaverel.api.pickExportPath('film.mp4'))).toBe(`${folder}/film.mp4`);
 });
 
+it('undoes nothing behind a dialog', async () => {
+  const clips = await page.evaluate(() => {
+    __zaverel.addTextClip('Title');
+    __zaverel.set({ exportOpen: true });
+    return Object.keys(__zaverel.get().project.clips).length;
+  });
+  await page.getByRole('dialog').waitFor();
+  await page.keyboard.press('Control+KeyZ');
+  // The key has gone to the host and back before this has.
+  await page.evaluate(() => new Promise((done) => setTimeout(done)).then(() => __zaverel.api.fileExists('/')));
+  expect(Object.keys((await stateOf('project')).clips)).toHaveLength(clips);
+});
+
 it('goes on showing an export when another project is begun', async () => {
   await page.evaluate((filePath) => {
     __zaverel.addTextClip('Title');

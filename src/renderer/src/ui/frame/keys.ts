@@ -79,7 +79,8 @@ export function onKey(event: KeyboardEvent): void {
 
 export function onMenu(command: MenuCommand): void {
   // These act on the field being typed in, when there is one.
-  const inField = (command === 'undo' || command === 'redo') && isTyping(document.activeElement);
-  if (inField) document.execCommand(command);
-  else runCommand(command);
+  const isHistory = command === 'undo' || command === 'redo';
+  if (isHistory && isTyping(document.activeElement)) document.execCommand(command);
+  // Nobody sees what would change behind a dialog.
+  else if (!isHistory || !dialogOpen()) runCommand(command);
 }
