@@ -338,6 +338,30 @@ describe('pictures', () => {
     expect(new Set(looks.map(({ copied }) => copied.join())).size).toBe(4);
   });
 
+  test('copied from a video have all its blue, whatever it was decoded to', async () => {
+    const colors = await page.run(async ({ copyFrame }) => {
+      const colors: Record<string, number[]> = {};
+      for (const name of ['I420', 'I422', 'I444', 'I420P10', 'I422P10', 'I444P10']) {
+        const isFine = name.endsWith('P10');
+        const shared = { I420: 4, I422: 8, I444: 16 }[name.slice(0, 4)]!;
+        const values = [60, 200, 120].flatMap((value, i) =>
+          Array(i === 0 ? 16 : shared).fill(isFine ? 4 * value : value),
+        );
+        const standard = { primaries: 'bt709', transfer: 'bt709', matrix: 'bt709', fullRange: false } as const;
+        const init = { codedWidth: 4, codedHeight: 4, timestamp: 0, colorSpace: standard };
+        const data = isFine ? Uint16Array.from(values) : Uint8Array.from(values);
+        const frame = new VideoFrame(data, { ...init, format: name as VideoPixelFormat });
+        const copy = await copyFrame(frame, null);
+        frame.close();
+        colors[name] = [...copy!.pixels.subarray(0, 4)];
+      }
+      return colors;
+    });
+    // By the standard's own formula.
+    for (const seen of Object.values(colors)) expectColors([seen], [[37, 40, 203, 255]], 2);
+    expect(Object.keys(colors)).toHaveLength(6);
+  });
+
   test('that never arrive are transparent, and those that fail keep what was there', async () => {
     const colors = await page.run(({ begun, picture, draw, shown }) => {
       const comp = begun();
