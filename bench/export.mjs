@@ -72,11 +72,9 @@ const { page, host, end } = await openFilm();
 const job = await makeFilm(true);
 
 const encoder = await loadExports();
-const isRgba = job?.frames !== 'nv12';
-const frameBytes = 1920 * 1080 * (isRgba ? 4 : 1.5);
+const frameBytes = 1920 * 1080 * 1.5;
 
-const way = isRgba ? ['-vf', 'vflip', '-pix_fmt', 'rgba'] : ['-pix_fmt', 'nv12'];
-const decoding = ['-v', 'error', '-i', film, '-t', '2', ...way, '-f', 'rawvideo', '-'];
+const decoding = ['-v', 'error', '-i', film, '-t', '2', '-pix_fmt', job?.frames ?? '', '-f', 'rawvideo', '-'];
 const pixels = execFileSync('ffmpeg', decoding, { maxBuffer: 2 ** 30 });
 const frames = Array.from({ length: pixels.length / frameBytes }, (_, i) =>
   pixels.subarray(i * frameBytes, (i + 1) * frameBytes),
