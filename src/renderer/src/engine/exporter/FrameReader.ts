@@ -40,8 +40,8 @@ export class FrameReader {
   /** Begins to read the frame just drawn into `pixels`. */
   begin(pixels: Uint8Array): void {
     const { ground } = this.comp;
-    const isInMemory = ground && this.format === 'yuv420p';
-    this.frames.push((isInMemory ? this.beginOverlay(ground, pixels) : null) ?? this.beginScene(pixels));
+    const read = ground && this.format === 'yuv420p' ? this.beginOverlay(ground, pixels) : null;
+    this.frames.push(read ?? this.beginScene(pixels));
   }
 
   /** The oldest frame that is being read. */
@@ -57,20 +57,16 @@ export class FrameReader {
     const copy = isReady ? null : straightCopy(this.comp);
     const converted = this.format === 'nv12' ? inNv12(this.comp, copy ?? scene) : null;
     const frame = converted ?? copy ?? scene;
-    const colors = this.format === 'yuv420p' ? this.colorsOf(frame) : null;
-    const read = this.read(frame, { x: 0, y: 0, w: frame.w, h: frame.h }, colors ?? pixels);
+    const { w, h } = frame;
+    if (this.format === 'yuv420p') this.colors ??= new Uint8Array(w * h * BYTES_PER_PIXEL.rgba);
+    const read = this.read(frame, { x: 0, y: 0, w, h }, this.colors ?? pixels);
     if (copy) targets.give(copy);
     if (converted) targets.give(converted);
-    if (!colors) return read;
+    if (!this.colors) return read;
     return async () => {
-      toYuv(await read(), frame, pixels);
+      toYuv(await read(), { w, h }, pixels);
       return pixels;
     };
-  }
-
-  private colorsOf({ w, h }: Target): Uint8Array {
-    this.colors ??= new Uint8Array(w * h * BYTES_PER_PIXEL.rgba);
-    return this.colors;
   }
 
   private read(target: Target, { x, y, w, h }: Box, pixels: Uint8Array): () => Promise<Uint8Array> {

@@ -38,7 +38,7 @@ let known: Promise<number | null> | null = null;
 
 /** Null if Chromium shows blue wrong in another way. */
 function blueStrength(): Promise<number | null> {
-  known ??= findBlueStrength();
+  known ??= findBlueStrength().catch(() => null);
   return known;
 }
 
@@ -52,8 +52,6 @@ async function findBlueStrength(): Promise<number | null> {
       await readColors(frame, planes, new Uint8Array(planes.bytes), strength, pixels);
       if (BLUE.rgb.every((value, i) => Math.abs(value - pixels[i]!) <= 2)) return strength;
     }
-    return null;
-  } catch {
     return null;
   } finally {
     frame.close();
