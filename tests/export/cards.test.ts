@@ -70,9 +70,9 @@ test('videos in cells and on cards, which start over, and in a nest', async () =
     t: n / 30,
     pixels: host.frames[n]!.toString('base64'),
   }));
-  const differences = await page.run(({ differencesFromViewer }, input) => differencesFromViewer(...input), [
+  const unlike = await page.run(({ framesUnlikeViewer }, input) => framesUnlikeViewer(...input), [
     project,
     shots,
   ] as const);
-  for (const difference of differences) expect(difference).toBeLessThan(1);
+  expect(unlike).toEqual([]);
 });

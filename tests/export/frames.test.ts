@@ -215,11 +215,11 @@ test('a film is what the viewer shows at the same time', async () => {
   const { result, missingLuts } = await render(project);
   expect([result.ok, missingLuts]).toEqual([true, []]);
   const shots = [0, 4, 10, 15, 17, 19, 25, 33].map((n) => ({ t: n / 30, pixels: host.frames[n]!.toString('base64') }));
-  const differences = await page.run(({ differencesFromViewer }, input) => differencesFromViewer(...input), [
+  const unlike = await page.run(({ framesUnlikeViewer }, input) => framesUnlikeViewer(...input), [
     project,
     shots,
   ] as const);
-  for (const difference of differences) expect(difference).toBeLessThan(1);
+  expect(unlike).toEqual([]);
 });
 
 test('what lies over footage is in every frame, while it stays, moves, changes and after it has gone', async () => {
@@ -258,13 +258,13 @@ test('what lies over footage is in every frame, while it stays, moves, changes a
   };
   project.tracks = [...['high', 'over'].map((id) => ({ ...newTrack('visual'), id })), ...project.tracks];
   expect((await render(project)).result.ok).toBe(true);
+  expect(host.frames).toHaveLength(24);
   const shots = host.frames.map((pixels, n) => ({ t: n / 30, pixels: pixels.toString('base64') }));
-  const differences = await page.run(({ differencesFromViewer }, input) => differencesFromViewer(...input), [
+  const unlike = await page.run(({ framesUnlikeViewer }, input) => framesUnlikeViewer(...input), [
     project,
     shots,
   ] as const);
-  expect(differences).toHaveLength(24);
-  expect(Math.max(...differences)).toBeLessThan(0.5);
+  expect(unlike).toEqual([]);
 });
 
 test.each(['nv12', 'yuv420p'] as const)(

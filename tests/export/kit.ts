@@ -96,35 +96,39 @@ export async function render(project: Project, settings: ExportSettings) {
   return { result, reports, missingLuts, decoders, leaked: openFrames.size };
 }
 
+/** How much a byte may differ on average beyond one, by which graphics processors round differently. */
+const ROUNDING = 0.05;
+
 /**
- * For each frame of a film, base64, its mean difference from what the viewer shows at that time, in an encoder's bytes.
- * The viewer is given time to have its pictures.
+ * The frames of a film, base64, that aren't what the viewer shows at their time, each with its mean difference in an
+ * encoder's bytes. The viewer is given time to have its pictures.
  */
-export async function differencesFromViewer(
+export async function framesUnlikeViewer(
   project: Project,
   film: { t: number; pixels: string }[],
-): Promise<number[]> {
+): Promise<{ t: number; difference: number }[]> {
   const { width, height } = project;
   set({ project, playing: false });
   preview.attach(document.createElement('canvas'));
   preview.setViewport(width, height);
-  const differences = [];
+  const unlike = [];
   for (const { t, pixels } of film) {
     set({ playhead: t });
     const expected = Uint8Array.from(atob(pixels), (letter) => letter.charCodeAt(0));
     const yuv = new Uint8Array(expected.length);
     let difference = 255;
-    for (let tries = 0; tries < 50 && difference >= 1; tries++) {
+    for (let tries = 0; tries < 50 && difference > ROUNDING; tries++) {
       await new Promise((resolve) => setTimeout(resolve, 50));
       const shown = preview.grab(width, height);
       if (!shown) continue;
       toYuv(shown, { w: width, h: height }, yuv);
-      difference = yuv.reduce((sum, value, i) => sum + Math.abs(value - expected[i]!), 0) / yuv.length;
+      const beyond = yuv.reduce((sum, value, i) => sum + Math.max(0, Math.abs(value - expected[i]!) - 1), 0);
+      difference = beyond / yuv.length;
     }
-    differences.push(difference);
+    if (difference > ROUNDING) unlike.push({ t, difference });
   }
   preview.detach();
-  return differences;
+  return unlike;
 }
 
 /** Pixels as a film gets them from a GPU, or without one. */

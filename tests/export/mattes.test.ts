@@ -108,11 +108,11 @@ test('in the film and in the viewer', async () => {
     t: n / 30,
     pixels: host.frames[n]!.toString('base64'),
   }));
-  const differences = await page.run(({ differencesFromViewer }, input) => differencesFromViewer(...input), [
+  const unlike = await page.run(({ framesUnlikeViewer }, input) => framesUnlikeViewer(...input), [
     project,
     shots,
   ] as const);
-  for (const difference of differences) expect(difference).toBeLessThan(1);
+  expect(unlike).toEqual([]);
 }, 120_000);
 
 test('while the viewer plays', async () => {
