@@ -134,8 +134,8 @@ export type Clip = {
   wordZoom?: WordZoom;
   /** On caption lines made from recognised speech. */
   fromSpeech?: boolean;
-  /** On those lines: a clip of the talk that they were heard in, with which they go. */
-  heardIn?: string;
+  /** On those lines: a clip of the talk that they were heard in, with which they go; null where that is elsewhere. */
+  heardIn?: string | null;
 };
 
 export type AssetKind = 'video' | 'audio' | 'image';

@@ -113,7 +113,8 @@ const AS_SAVED = record<Clip>(
 
     nest: record<NonNullable<Clip['nest']>>({ seqId: key }, {}),
     group: oneOf(),
-    ...all(key, 'linkedTo', 'heardIn'),
+    linkedTo: key,
+    heardIn: orNull(key),
     ...all(flag, 'detached', 'disabled', 'fromSpeech'),
 
     follow: orNull(FOLLOW),

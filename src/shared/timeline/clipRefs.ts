@@ -31,8 +31,8 @@ const TIES: readonly Tie[] = [
     to: ({ ui }, source) => ({ ui: ui && { ...ui, source } }),
   },
   {
-    of: ({ heardIn }) => heardIn,
-    to: (_, heardIn) => ({ heardIn }),
+    of: ({ heardIn }) => heardIn ?? undefined,
+    to: (_, heardIn) => ({ heardIn: heardIn ?? null }),
   },
 ];
 

@@ -119,6 +119,12 @@ describe('every word stays where it is said, and goes when it no longer is', () 
         ),
       'acdefgjkl',
     ],
+    [
+      'time is taken out up into the first word of a line',
+      [],
+      (p) => cutRanges(p, [{ start: 1.5, end: 3.3 }], 0),
+      'abdefghijkl',
+    ],
     ['something is inserted', [4], (p) => openGapInDraft(p, 4, 3), 'abcdefghijkl'],
     ['something is inserted into a line', [], (p) => openGapInDraft(p, 1, 3), 'abcdefghijkl'],
     ['something lies over the talk', [], (p) => overwriteInDraft(p, 'main', 4, 6), 'abcdghijkl'],
@@ -200,6 +206,17 @@ it('the half of a line that has only the beginning of a word goes with the clip 
   project.clips = withClips(project.clips, [{ ...line3!, caption: defaultCaption('pop', words) }]);
   changeClips(project, gone('talk0'), later(4, -4));
   expect(project.clips.line3).toBeUndefined();
+});
+
+it('a word that a joined line shows over a pause stays when the pause goes', () => {
+  const project = talk();
+  const words = [
+    { text: 'a', start: 0.2, end: 2.2 },
+    { text: 'c', start: 2.2, end: 2.7 },
+  ];
+  project.clips = withClips(project.clips, [{ ...project.clips.line0!, caption: defaultCaption('pop', words) }]);
+  cutRanges(project, [{ start: 0.8, end: 2.1 }], 0);
+  expect(text(shown(project))).toBe('acdefghijkl');
 });
 
 it('a line leaves what it comes upon on its track alone, and stays where it was moved out of its talk', () => {

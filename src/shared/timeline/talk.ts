@@ -52,11 +52,16 @@ export function endOfTalk(clips: Clips, clip: Clip): number {
   return next && next.start <= end + TOUCH ? Number.POSITIVE_INFINITY : end;
 }
 
-/** When a clip's talk begins; without beginning where another clip ends right there. */
-function startOfTalk(clips: Clips, { trackId, start }: Clip): number {
+/** When a clip's talk begins; without beginning where it goes on from the clip before. */
+function startOfTalk(clips: Clips, { trackId, start, assetId, offset }: Clip): number {
   const row = rowOf(clips, trackId);
   const before = row[spanAfter(row, start + TOUCH) - 1];
-  return before && before.end >= start - TOUCH ? Number.NEGATIVE_INFINITY : start;
+  const isSplit =
+    before &&
+    before.clip.assetId === assetId &&
+    before.end >= start - TOUCH &&
+    Math.abs(secondAt(before.clip, start) - offset) <= TOUCH;
+  return isSplit ? Number.NEGATIVE_INFINITY : start;
 }
 
 /** The words of a line, or all of its time where it has none. */
@@ -69,16 +74,17 @@ function spokenIn(line: Clip): [Span, ...Span[]] {
 const ROUNDED = 0.05;
 
 /**
- * Ties the lines that an earlier version made to the talk under them, where it is plain which clip that is: with a wrong
- * one, lines would be deleted that are still said. Where videos are heard under every word, they talk, and other sounds
- * are music; but not where a word goes on past its video, or a video is turned down under a sound.
+ * Ties the lines that an earlier version made to the talk under them, where it is plain which clip that is, and for
+ * good: with a wrong one, or with what comes under them later, lines would be deleted that are still wanted. Where videos
+ * are heard under every word, they talk, and other sounds are music; but not where a word goes on past its video, or a
+ * video is turned down under a sound.
  */
 export function tiedToTalk(
   { tracks, clips }: Pick<SequenceFields, 'tracks' | 'clips'>,
   assets: Project['assets'],
 ): Clips {
   const all = listClips(clips);
-  const lines = all.filter((line) => line.fromSpeech && !line.heardIn);
+  const lines = all.filter((line) => line.fromSpeech && line.heardIn === undefined);
   if (!lines.length) return clips;
 
   const videoOf = (clip: Clip) => (clip.kind === 'video' && !clip.nest ? clip : clips[clip.linkedTo ?? '']);
@@ -104,12 +110,12 @@ export function tiedToTalk(
   const soundsTalk = !videosTalk && words.every(({ start, end }) => !heardAt((start + end) / 2).talk);
 
   return mapped(clips, (line) => {
-    if (!line.fromSpeech || line.heardIn) return line;
+    if (!line.fromSpeech || line.heardIn !== undefined) return line;
     const [{ start, end }] = spokenIn(line);
     const { talk, others } = heardAt((start + end) / 2);
     if (talk?.video && (videosTalk || !others.length)) return { ...line, heardIn: talk.video.id };
     const isAlone = soundsTalk && others.length === 1 && !others[0]!.sound.nest;
-    return isAlone ? { ...line, heardIn: others[0]!.sound.id } : line;
+    return { ...line, heardIn: isAlone ? others[0]!.sound.id : null };
   });
 }
 
@@ -140,7 +146,7 @@ export function linesOfTalk(clips: Clips): ReadonlyMap<string, Heard> {
   const found = new Map<string, Heard>();
   knownLines.set(clips, found);
   const all = listClips(clips);
-  const lines = all.filter(({ heardIn }) => heardIn !== undefined && heardIn in clips);
+  const lines = all.filter(({ heardIn }) => heardIn && heardIn in clips);
   const taken: Taken = new Map(lines.length ? all.map((clip) => [clip.linkedTo, clip]) : []);
   for (const line of lines) {
     const talk = clips[line.heardIn!]!;
@@ -155,6 +161,9 @@ export function linesOfTalk(clips: Clips): ReadonlyMap<string, Heard> {
   return found;
 }
 
+/** Seconds after which a word has been said for sure: in joined lines, it is shown until the next one begins. */
+const SURELY_SAID = 0.2;
+
 function saidBy(line: Clip, clips: Clips, taken: Taken): Said[] {
   const talk = clips[line.heardIn!]!;
   const row = rowOf(clips, talk.trackId);
@@ -165,14 +174,14 @@ function saidBy(line: Clip, clips: Clips, taken: Taken): Said[] {
     return listClips(clips).find((clip) => clip.assetId && clip.assetId === talk.assetId && covers(clip, t));
   };
   // Half a line can end before its last word does.
-  const middle = ({ start, end }: Span) => (start + Math.min(end, clipEnd(line))) / 2;
-  const words = spokenIn(line).map(({ start, end }) => ({ start, end, by: clipAt(middle({ start, end })) }));
+  const moment = ({ start, end }: Span) => Math.min(start + SURELY_SAID, (start + Math.min(end, clipEnd(line))) / 2);
+  const words = spokenIn(line).map(({ start, end }) => ({ start, end, by: clipAt(moment({ start, end })) }));
   // A word that was moved out of the talk stays with its neighbours.
   let near = words.find(({ by }) => by)?.by;
   return words.flatMap(({ start, end, by = near }) => {
     near = by;
     if (!by) return [];
-    const at = clamp(middle({ start, end }), by.start, clipEnd(by));
+    const at = clamp(moment({ start, end }), by.start, clipEnd(by));
     return { start, end, at, by: voiceOf(by, at, clips, taken) };
   });
 }
@@ -297,7 +306,7 @@ export function linesAfter(before: Clips, draft: SequenceFields): Map<string, Cl
 /** Has each line end where the next one of its talk begins. One that has no room on its track goes to a new one. */
 function makeRoom(draft: SequenceFields, changes: Map<string, Clip | null>): void {
   const { clips } = draft;
-  const talkOf = ({ heardIn = '' }: Clip) => clips[heardIn]?.trackId;
+  const talkOf = ({ heardIn }: Clip) => clips[heardIn ?? '']?.trackId;
   const away: Clip[] = [];
   const changed = [...changes.values()].filter((clip) => clip !== null);
   for (const trackId of new Set(changed.map((line) => line.trackId))) {

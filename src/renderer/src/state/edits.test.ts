@@ -4,6 +4,7 @@ import { defaultFrame } from '#shared/layers/photoFrame.ts';
 import { fadeGain, withClips } from '#shared/motion/clipTime.ts';
 import { volumeAt } from '#shared/motion/keyframes.ts';
 import { type Clip, newClip, type Project, type SequenceFields } from '#shared/project.ts';
+import { readProject } from '#shared/projectFile.ts';
 import { clipEnd, ensureTrack, mainTrackId, TOUCH, trackClips } from '#shared/timeline/tracks.ts';
 import * as store from './store.ts';
 import { asset, host, projectWith } from './testing.ts';
@@ -128,6 +129,22 @@ describe('editing commands', () => {
     expect(get().project.clips[line]?.heardIn).toBe(get().selection[0]);
     store.deleteSelection();
     expect(get().project.clips[line]).toBeUndefined();
+  });
+
+  it('leaves a line whose talk is elsewhere to itself, also once its project is opened again', () => {
+    store.seek(1);
+    const line = store.addTextClip('one two');
+    store.updateClip(line, { fromSpeech: true, heardIn: 'a' });
+    store.select([line]);
+    store.copySelection();
+    store.newSequence();
+    store.paste();
+    const [copy = ''] = get().selection;
+    const other = store.addAssetClip('film', { time: 0 })!;
+    show(readProject(JSON.parse(JSON.stringify(get().project))).project);
+    store.select([other]);
+    store.deleteSelection();
+    expect(get().project.clips[copy]).toBeDefined();
   });
 
   it('gives copies each other’s ids and lets go of sounds made for the original', () => {
