@@ -1,9 +1,11 @@
 /** Media that are saved anew under their own names, as people do with a logo or a take. */
 
-import { copyFileSync } from 'node:fs';
+import { copyFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { make, source } from '#main/media/testMedia.ts';
+import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
+import { dict } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 
 const COLORS = { red: [1, 0, 0], lime: [0, 1, 0], blue: [0, 0, 1] };
@@ -51,4 +53,47 @@ it('shows what files are now, whether they changed while their project was open 
     );
   await expect.poll(sizes, { timeout: 20_000 }).toEqual([LOGOS.blue, '64x64']);
   await expectShown(again.page, 'blue');
+});
+
+it('makes a film of what files are by then, and none without a file that has only just gone', async () => {
+  replace('red');
+  const { page } = await startProgram();
+  const film = join(folder, 'film.mp4');
+  await page.evaluate(async (logo) => {
+    __zaverel.setLang('en');
+    await __zaverel.startNewProject({ width: 200, height: 100 });
+    const [id = ''] = await __zaverel.importPaths([logo]);
+    __zaverel.addAssetClip(id);
+  }, FILES.logo);
+  const exportFilm = async (end: string) => {
+    await page.evaluate((filePath) => {
+      answerDialog({ canceled: false, filePath });
+      __zaverel.set({ exportOpen: true });
+    }, film);
+    await page.keyboard.press('Enter');
+    await page.getByText(end).waitFor();
+    await page.evaluate(() => __zaverel.set({ exportOpen: false }));
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  };
+
+  // The window stays in front all the time. What stands there now is narrow.
+  replace('lime');
+  await exportFilm(dict.exportDone.en);
+  const row = ffmpeg(
+    '-i',
+    film,
+    '-vf',
+    'scale=200:100,crop=200:1:0:50',
+    '-frames:v',
+    '1',
+    '-pix_fmt',
+    'gray',
+    '-f',
+    'rawvideo',
+    '-',
+  );
+  expect([20, 60, 100, 140, 180].map((x) => row[x]! > 100)).toEqual([false, false, true, false, false]);
+
+  rmSync(FILES.logo);
+  await exportFilm(dict.exportFileGone.en);
 });

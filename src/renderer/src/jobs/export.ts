@@ -100,7 +100,7 @@ async function makeFilm(
 }
 
 /** Waits for the work, but not once nobody wants the film any more. */
-async function untilCancelled(work: Promise<unknown>, control: ExportControl): Promise<void> {
+export async function untilCancelled(work: Promise<unknown>, control: ExportControl): Promise<void> {
   let asking: ReturnType<typeof setInterval> | undefined;
   const cancelled = new Promise<void>((resolve) => {
     asking = setInterval(() => control.cancelled && resolve(), 100);

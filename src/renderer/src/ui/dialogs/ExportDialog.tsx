@@ -2,14 +2,14 @@
 
 import { CircleCheck, CircleX, FolderOpen, Upload } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { type ExportFailure, failureOf } from '#shared/exportFailure.ts';
+import { type ExportFailure, failed, failureOf } from '#shared/exportFailure.ts';
 import { projectDuration } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
-import { type ExportControl, type ExportProgress, runExport } from '#window/jobs/export.ts';
+import { type ExportControl, type ExportProgress, runExport, untilCancelled } from '#window/jobs/export.ts';
 import { type ExportPlan, LOUDNESS, planExport, suggestedName } from '#window/jobs/exportPlan.ts';
 import { missingFiles } from '#window/jobs/unready.ts';
-import { api, get, markedRange, saveNow, set, useStore } from '#window/state/store.ts';
+import { api, checkFiles, get, markedRange, saveNow, set, useStore } from '#window/state/store.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { Button } from '../parts/Button.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
@@ -52,6 +52,11 @@ export function ExportDialog({ onClose }: { onClose: () => void }) {
     set({ playing: false });
     // Its failure is shown beside the progress.
     await saveNow().catch(() => {});
+    // Other programs write files while this one is in front, too.
+    await untilCancelled(checkFiles(), control.current);
+    const told = missingFiles(project);
+    const names = missingFiles(get().project).filter((name) => !told.includes(name));
+    if (names.length > 0) throw failed('file-gone', { names });
     const result = await runExport(
       get().project,
       { outPath, width, height, fps, codec, bitrate, loudness: LOUDNESS[loudness], range },
