@@ -55,7 +55,7 @@ export async function callAnthropic(
         if (isAboutThinking) return client.messages.create(request, { signal });
         throw error;
       });
-    return messageOf(answer.content);
+    return messageOf(answer);
   } catch (error) {
     if (error instanceof sdk.APIConnectionError) throw new Error(`network: ${error.message}`, { cause: error });
     throw error;
@@ -110,7 +110,10 @@ function resultOf({ content, images = [] }: ChatMessage): Anthropic.ToolResultBl
   return [{ type: 'text', text: content }, ...pictures];
 }
 
-function messageOf(blocks: Anthropic.ContentBlock[]): ChatMessage {
+function messageOf({ content: blocks, stop_reason }: Anthropic.Message): ChatMessage {
+  // What is there of its arguments would be taken for all of them.
+  if (stop_reason === 'max_tokens' && blocks.at(-1)?.type === 'tool_use')
+    throw new Error('the answer was too long and broke off within a call');
   const words = blocks.flatMap((block) => (block.type === 'text' ? (block.text ?? '') : []));
   const calls = blocks.flatMap((block) => {
     if (block.type !== 'tool_use') return [];

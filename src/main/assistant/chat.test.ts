@@ -252,6 +252,15 @@ test('Claude hears the conversation in turns, and gets its own answers back as i
   ]);
 });
 
+test('a call that Claude’s longest answer broke off in is not made', async () => {
+  const cut = { type: 'tool_use', id: 'toolu_1', name: 'delete_clips', input: { clip_ids: ['a'] } };
+  answer = () => [200, { type: 'message', role: 'assistant', content: [cut], stop_reason: 'max_tokens' }];
+  await chain('anthropic!');
+  const result = await chat('a', HELLO);
+  expect(result.ok).toBe(false);
+  expect(errors(result)).toEqual([expect.stringContaining('broke off')]);
+});
+
 test('an older Claude is asked without what it doesn’t know, and a refusal keeps its number', async () => {
   const refuses = (status: number, message: string): Answer => [
     status,

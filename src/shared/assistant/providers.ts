@@ -125,6 +125,7 @@ const REASONS: readonly { looks: RegExp; ar: string; en: string }[] = [
   { looks: /^5\d\d\b/, ar: 'الخدمة واقعة دلوقتي', en: 'the service is down' },
   { looks: /^4\d\d\b/, ar: 'الطلب اترفض', en: 'the request was refused' },
   { looks: /fetch failed|ECONNREFUSED|ENOTFOUND|network/i, ar: 'مفيش اتصال', en: 'no connection' },
+  { looks: /broke off/, ar: 'رده طول واتقطع', en: 'its answer was too long and broke off' },
   { looks: /(?:)/, ar: 'ما ردّش', en: 'no answer' },
 ];
 

@@ -15,6 +15,7 @@ function read(given: unknown, schema: Schema): unknown {
   if ('anyOf' in schema) return given;
   const isQuoted = typeof given === 'string' && !typesOf(schema).includes('string');
   const value = isQuoted ? (parsed(given) ?? given) : given;
+  if (schema.type === 'boolean' && (value === 0 || value === 1)) return value === 1;
   if (schema.type === 'array' && Array.isArray(value)) return value.map((item) => read(item, schema.items));
   return schema.type === 'object' && isRecord(value) ? readAll(value, schema.properties) : value;
 }
@@ -57,7 +58,7 @@ type ReadCall = {
 
 /** Refuses a call of which nothing is left. */
 export function readArgs({ properties = {}, required = [], needsMore }: ToolRow, given: Args): ReadCall {
-  const args = readAll(given, properties);
+  const args: Record<string, unknown> = readAll(given, properties);
   const optional = Object.keys(properties).filter((name) => !required.includes(name));
   const unused: string[] = [];
   let used = 0;
@@ -65,6 +66,8 @@ export function readArgs({ properties = {}, required = [], needsMore }: ToolRow,
     if (required.includes(name)) continue;
     const schema = Object.hasOwn(properties, name) ? properties[name] : undefined;
     const problem = schema && wanted(value, schema);
+    // Any other word for "no" would count as on.
+    if (problem && 'type' in schema && schema.type === 'boolean') delete args[name];
     if (schema && !problem) used++;
     else if (!isLeftOut(value)) unused.push(problem ? `${name} has to be ${problem}` : `there is no ${name}`);
   }

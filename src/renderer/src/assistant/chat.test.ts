@@ -1,7 +1,7 @@
 import '#window/state/testing.ts';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import type { ChatMessage, ChatResult, ToolCall, TriedEntry } from '#shared/ai.ts';
-import { set } from '#window/state/store.ts';
+import { get, set, undo, updateClip } from '#window/state/store.ts';
 import { host, projectWith } from '#window/state/testing.ts';
 import { clearChat, sendChat, stopChat, useChat } from './chat.ts';
 import { isGiven, recentPictures } from './conversation.ts';
@@ -15,7 +15,13 @@ let requests: ChatMessage[][] = [];
 /** Which model was to be asked first with each. */
 let first: (string | undefined)[] = [];
 
-type Answer = { says?: string; calls?: [name: string, json: string][]; tried?: TriedEntry[] };
+type Answer = {
+  says?: string;
+  calls?: [name: string, json: string][];
+  tried?: TriedEntry[];
+  /** What the person does while the model thinks. */
+  meanwhile?: () => void;
+};
 
 /** The model's answers, one a request; the last one also to whatever follows. */
 function answers(...given: (Answer | (() => ChatResult | Promise<ChatResult>))[]): void {
@@ -25,6 +31,7 @@ function answers(...given: (Answer | (() => ChatResult | Promise<ChatResult>))[]
     const round = requests.push(messages);
     const next = given[Math.min(round, given.length) - 1]!;
     if (typeof next === 'function') return next();
+    next.meanwhile?.();
     const calls = next.calls?.map(([name, json], i): ToolCall => ({ id: `${round}-${i}`, name, arguments: json }));
     const message: ChatMessage = { role: 'assistant', content: next.says ?? '', ...(calls && { tool_calls: calls }) };
     return { ok: true, message, entryId: 'b', label: 'B', tried: next.tried ?? [] };
@@ -163,28 +170,49 @@ describe('a stop', () => {
   });
 });
 
-test('nothing is done in a project that was opened while the model thought', async () => {
-  answers(
-    () => {
-      set({ project: projectWith([]) });
-      const message = {
-        role: 'assistant',
-        content: '',
-        tool_calls: [{ id: '1', name: 'cut_time', arguments: '' }],
-      } as const;
-      return {
-        ok: true,
-        message: { ...message, tool_calls: [...message.tool_calls] },
-        entryId: 'b',
-        label: 'B',
-        tried: [],
-      };
-    },
-    { says: 'Oh.' },
-  );
+test.each([
+  ['project', () => projectWith([])],
+  ['sequence', () => ({ ...get().project, seqId: 'other' })],
+])('nothing is done in another %s that was opened while the model thought', async (name, opened) => {
+  answers({ meanwhile: () => set({ project: opened() }), calls: [['cut_time', '']] }, { says: 'Oh.' });
   await sendChat('Cut it');
   expect(tool).not.toHaveBeenCalled();
-  expect(toolAnswers()).toEqual(['Error: another project was opened']);
+  expect(toolAnswers()).toEqual([`Error: another ${name} was opened`]);
+});
+
+test('the model takes back its own steps, and none that the person makes meanwhile', async () => {
+  set({ project: projectWith([{ id: 'a', start: 0, duration: 1 }]), past: [], future: [] });
+  const change = (name: string) => updateClip('a', { name });
+  tool.mockImplementation(async (name) => {
+    if (name === 'undo') undo();
+    else change(name);
+    return { result: null, line: name };
+  });
+  change('before');
+  answers(
+    {
+      calls: [
+        ['undo', ''],
+        ['add_text', ''],
+      ],
+    },
+    {
+      meanwhile: () => change('by hand'),
+      calls: [
+        ['undo', ''],
+        ['set_clip', ''],
+        ['undo', '{"steps":"2"}'],
+        ['undo', ''],
+        ['undo', ''],
+      ],
+    },
+    {},
+  );
+  await sendChat('Go');
+  const refused = expect.stringMatching(/^Error: the person has changed the timeline/);
+  const done = '{"done":true}';
+  expect(toolAnswers()).toEqual([done, done, refused, done, refused, done, refused]);
+  expect(get().project.clips.a?.name).toBe('by hand');
 });
 
 test('only links to sites that the person named are opened', async () => {

@@ -5,10 +5,10 @@ import { create } from 'zustand';
 import type { ChatMessage, ToolCall, TriedEntry } from '#shared/ai.ts';
 import type { Project } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
-import { api, get, isStillOpen, reasonOf } from '#window/state/store.ts';
+import { api, get, reasonOf } from '#window/state/store.ts';
 import { CHAT_SYSTEM, isGiven, recentPictures } from './conversation.ts';
 import { withoutMarkdown } from './markdown.ts';
-import { type Args, fail, type ToolOutcome, textOr } from './tool.ts';
+import { type Args, expectShown, fail, released, type ToolOutcome, textOr } from './tool.ts';
 
 export type ChatItem =
   | { kind: 'user'; text: string }
@@ -76,8 +76,18 @@ export function clearChat(): void {
   if (!useChat.getState().busy) useChat.setState({ items: [], history: [] });
 }
 
+/** What a question works on. */
+type Task = {
+  project: Project;
+  /** The latest undo step when its last tool had run. */
+  latest: Project | undefined;
+  /** The latest that the person has made, or gone back to, since it began. */
+  theirs?: Project;
+};
+
 async function work(): Promise<void> {
-  const { project } = get();
+  const { project, past } = get();
+  const task: Task = { project, latest: past.at(-1) };
   /** Who answered last. */
   let answering: { label: string; entryId?: string } = { label: '' };
   for (let round = 0; round < MAX_ROUNDS; round++) {
@@ -105,17 +115,17 @@ async function work(): Promise<void> {
       return;
     }
     // Each call needs its answer, also after a stop: else no model takes the conversation any more.
-    for (const call of message.tool_calls) remember(await answerTo(call, project));
+    for (const call of message.tool_calls) remember(await answerTo(call, task));
   }
   show({ kind: 'error', text: 'too many steps for one question' });
 }
 
-async function answerTo(call: ToolCall, project: Project): Promise<ChatMessage> {
+async function answerTo(call: ToolCall, task: Task): Promise<ChatMessage> {
   const answer = { role: 'tool', tool_call_id: call.id } as const;
   if (stop.signal.aborted) return { ...answer, content: 'Error: the person stopped this.' };
   const { name: tool } = call;
   try {
-    const { result, line, images = [] } = await run(call, project);
+    const { result, line, images = [] } = await run(call, task);
     const pictures = images.map(({ type, data }) => ({ type, data }));
     const [first] = pictures;
     show({
@@ -134,13 +144,25 @@ async function answerTo(call: ToolCall, project: Project): Promise<ChatMessage> 
   }
 }
 
-async function run({ name, arguments: json }: ToolCall, project: Project): Promise<ToolOutcome> {
+async function run({ name, arguments: json }: ToolCall, task: Task): Promise<ToolOutcome> {
   const given: unknown = JSON.parse(json || '{}');
   const args: Args = isRecord(given) ? given : {};
   const [{ aiTool }, { runTool }] = await Promise.all([import('#shared/assistant/tools.ts'), import('./runTool.ts')]);
-  if (!isStillOpen(project)) fail('another project was opened');
+  await released();
+  expectShown(task.project);
   // What a model read in somebody's footage could have it send the project there.
   if (aiTool(name)?.opensLink && !isGiven(textOr(args.url, ''), useChat.getState().history))
     fail('the person has not given that link; ask them for it');
-  return runTool(name, args, stop.signal);
+  const { past } = get();
+  if (past.at(-1) !== task.latest) task.theirs = past.at(-1);
+  // The model means its own steps, and its next one would leave nothing to redo.
+  if (name === 'undo' && task.theirs && past.slice(-(Number(args.steps) || 1)).includes(task.theirs))
+    fail(
+      'the person has changed the timeline meanwhile, and this would take that back: change back only what is yours',
+    );
+  try {
+    return await runTool(name, args, stop.signal);
+  } finally {
+    task.latest = get().past.at(-1);
+  }
 }

@@ -106,6 +106,7 @@ describe('what can’t be done is refused in words to act on, and changes nothin
     ['set_color', { clip_id: 'text', exposure: 1 }, 'only video, picture and adjustment clips take colour'],
     ['set_color', { clip_id: 'a', look: 'constructor' }, 'no look constructor; see list_looks'],
     ['set_transition', { clip_ids: ['b'], kind: 'wobble' }, 'no transition wobble'],
+    ['set_transition', { clip_ids: ['b', 'sound'], kind: 'blur' }, 'sound (sound) has no picture for a transition'],
     ['add_media_clip', { media_id: 'film', from: 5, to: 3 }, 'to must be after from'],
     ['import_media', { paths: ['/home/u/notes.txt'] }, '/home/u/notes.txt is no video, picture or sound file'],
     ['import_media', { paths: ['film.mp4'] }, 'film.mp4 is no absolute path'],
@@ -320,6 +321,12 @@ test('no flash is left between a cut and a time that was heard', async () => {
     [0, 1],
     [1, 4],
   ]);
+});
+
+test('ranges that can’t be cut are told of', async () => {
+  const other = { from: 3, to: 4 };
+  const cut = await result('cut_time', { ranges: [{ start: 1, end: 2 }, other] });
+  expect(cut).toEqual({ removed_seconds: 1, duration: 12, left_out: [other] });
 });
 
 test('a long timeline is told in brief, and whole where it is asked for', async () => {

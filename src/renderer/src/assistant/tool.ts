@@ -78,17 +78,23 @@ export function released(): Promise<void> {
   return waitWhile(({ gesture }) => !!gesture);
 }
 
+function expectOpen(project: Project): void {
+  if (!isStillOpen(project)) fail('another project was opened');
+}
+
+/** The times that a model was told are those of one sequence. */
+export function expectShown(project: Project): void {
+  expectOpen(project);
+  if (!isStillShown(project)) fail('another sequence was opened');
+}
+
 export function startCall(stop = new AbortController().signal): Call {
   const { project } = get();
   let step: Project | null = null;
   let acted = false;
-  const stay = () => {
-    if (!isStillOpen(project)) fail('another project was opened');
-  };
   return {
     change: (work) => {
-      stay();
-      if (!isStillShown(project)) fail('another sequence was opened');
+      expectShown(project);
       acted = true;
       const results: ReturnType<typeof work>[] = [];
       // A model sees no playhead.
@@ -99,7 +105,7 @@ export function startCall(stop = new AbortController().signal): Call {
     wait: async (answer) => {
       const result = await answer;
       await released();
-      stay();
+      expectOpen(project);
       return result;
     },
     stop,
@@ -181,6 +187,12 @@ export function r2(value: number): number {
 /** The texts of a list; none for anything else. */
 export function textsOf(value: unknown): string[] {
   return Array.isArray(value) ? value.filter((item) => typeof item === 'string') : [];
+}
+
+/** What a call had no use for of a list that it was given. */
+export function leftOut(given: unknown, used: readonly unknown[]): { left_out?: unknown[] } {
+  const rest = Array.isArray(given) ? given.filter((item) => !used.includes(item)) : [];
+  return rest.length > 0 ? { left_out: rest } : {};
 }
 
 /** Where clips only touch. */

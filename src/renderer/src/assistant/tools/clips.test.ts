@@ -162,3 +162,10 @@ test('numbers and lists in quotes are read, and what isn’t used is told', asyn
   expect(await result('delete_clips', { clip_ids: '["title"]', ripple: 'true' })).not.toHaveProperty('not_used');
   expect(get().project.clips).not.toHaveProperty('title');
 });
+
+test('a switch that says neither true nor false is left as it was', async () => {
+  const done = await result('delete_clips', { clip_ids: ['title'], all_tracks: 'no', ripple: 0 });
+  expect(done).toMatchObject({ not_used: ['all_tracks has to be true or false'] });
+  expect(clip('music').duration).toBe(10);
+  expect(Object.keys(get().project.clips)).toEqual(['talk', 'next', 'music']);
+});

@@ -168,10 +168,13 @@ export const CLIPS = {
 
   async set_transition({ clip_ids, duration, sound, ...args }, call) {
     if (!Array.isArray(clip_ids)) fail('clip_ids is needed');
-    const ids = clip_ids.map((id) => clipOf(id).id);
+    const clips = clip_ids.map((id) => clipOf(id));
+    const ids = clips.map(({ id }) => id);
     const kind = orNull(args.kind);
     const row = TRANSITIONS.find(({ id }) => id === kind);
     if (!row && kind !== null) fail(`no transition ${said(kind)}; there are ${TRANSITION_KINDS.join(', ')}`);
+    const heard = row && clips.find((clip) => clip.kind === 'audio');
+    if (heard) fail(`${heard.name} (${heard.id}) has no picture for a transition; leave it out`);
     const length = clamp(numOr(duration, 0.5), 0.1, 3);
     await call.wait(setTransitions(ids, row?.id ?? null, length, !!sound));
     return {

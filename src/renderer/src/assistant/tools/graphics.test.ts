@@ -74,13 +74,16 @@ test('a piece shows what it was told, and fits into the frame at its own size', 
   expect((await added('add_text3d', { text: 'Gold', material: 'wood' })).text3d?.material).toBe('gold');
 });
 
-test('media that cannot be seen or has no place is left out', async () => {
+test('media that cannot be seen or has no place is left out, and told', async () => {
   const media_ids = ['voice', 'p1', 'gone', '__proto__', 'p2', 'p3', 'p4', 'p5'];
   const split = await added('add_split_screen', { media_ids });
   expect(split.split).toMatchObject({ layout: 'grid4' });
   expect(split.split?.cells.map((cell) => cell.asset)).toEqual(['p1', 'p2', 'p3', 'p4']);
   const lone = await result('add_carousel', { media_ids, time: 30, around_person: true });
-  expect(lone).toMatchObject({ going_round: false, note: 'no video under it to go round' });
+  const left_out = ['voice', 'gone', '__proto__'];
+  expect(lone).toMatchObject({ going_round: false, note: 'no video under it to go round', left_out });
+  const two = ['p1', 'gone'];
+  expect(await result('add_split_screen', { media_ids: two })).toMatchObject({ left_out: ['gone'] });
 });
 
 test('animations come and go by themselves', async () => {

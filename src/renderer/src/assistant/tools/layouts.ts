@@ -16,7 +16,20 @@ import {
 } from '#window/state/store.ts';
 import { loadLook, lookOf, refOf } from '../grading.ts';
 import { placed } from '../placing.ts';
-import { type Args, clipOf, colour, entry, fail, has, project, said, type Tools, textOr, textsOf } from '../tool.ts';
+import {
+  type Args,
+  clipOf,
+  colour,
+  entry,
+  fail,
+  has,
+  leftOut,
+  project,
+  said,
+  type Tools,
+  textOr,
+  textsOf,
+} from '../tool.ts';
 
 /** Those of the given media items that can be seen. */
 function picturesOf({ media_ids }: Args): string[] {
@@ -78,8 +91,11 @@ export const LAYOUTS = {
     // Which video is under it depends on its time.
     const around = !!args.around_person && call.change(() => setCarouselAround(result.clip_id, true));
     const note = args.around_person && !around ? { note: 'no video under it to go round' } : {};
-    const cards = clipOf(result.clip_id).carousel?.items.length;
-    return { result: { ...result, going_round: around, ...note }, line: `made a ${style} carousel of ${cards}` };
+    const { items = [] } = clipOf(result.clip_id).carousel ?? {};
+    return {
+      result: { ...result, going_round: around, ...note, ...leftOut(args.media_ids, items) },
+      line: `made a ${style} carousel of ${items.length}`,
+    };
   },
 
   add_split_screen(args, call) {
@@ -87,7 +103,9 @@ export const LAYOUTS = {
     if (!media.length) fail('no pictures or videos given');
     const asked = textOr(args.layout, layoutFor(media.length));
     const layout = SPLIT_LAYOUTS.find((one) => one === asked) ?? fail(`no layout ${asked}`);
-    return { result: placed(args, call, () => addSplitClip(layout, media)), line: `made a ${layout} split screen` };
+    const result = placed(args, call, () => addSplitClip(layout, media));
+    const shown = clipOf(result.clip_id).split?.cells.map(({ asset }) => asset) ?? [];
+    return { result: { ...result, ...leftOut(args.media_ids, shown) }, line: `made a ${layout} split screen` };
   },
 
   async add_adjustment_layer(args, call) {

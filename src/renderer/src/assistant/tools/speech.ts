@@ -33,7 +33,7 @@ import {
   speechLines,
   whyUncut,
 } from '#window/state/store.ts';
-import { type Args, type Call, clipOf, fail, has, project, r2, type Tools, textOr, textsOf } from '../tool.ts';
+import { type Args, type Call, clipOf, fail, has, leftOut, project, r2, type Tools, textOr, textsOf } from '../tool.ts';
 
 function langOf({ lang }: Args): SpeechLang {
   return lang === 'en' || lang === 'auto' ? lang : 'ar';
@@ -129,7 +129,8 @@ function wordsToZoomOn(heard: ClipWord[], { auto, words }: Args): ClipWord[] {
 
 export const SPEECH = {
   async get_speech(args, call) {
-    const { words, problem } = await hear(talkingFiles(args), args, call);
+    const files = talkingFiles(args);
+    const { words, problem } = await hear(files, args, call);
     return {
       result: {
         words: words.map(({ text, start, end, joint }) => ({
@@ -139,6 +140,7 @@ export const SPEECH = {
           ...(joint && { after_cut: true }),
         })),
         problem,
+        ...leftOut(args.media_ids, files),
       },
       line: `listened: ${words.length} words`,
     };
@@ -153,7 +155,12 @@ export const SPEECH = {
     expectReplaceable(options);
     const made = call.change(() => makeCaptions(words, options));
     return {
-      result: { lines: made.length, clip_ids: made, all_caption_lines: speechLines(project()) },
+      result: {
+        lines: made.length,
+        clip_ids: made,
+        all_caption_lines: speechLines(project()),
+        ...leftOut(args.media_ids, files),
+      },
       line: `made ${made.length} caption line(s)`,
     };
   },

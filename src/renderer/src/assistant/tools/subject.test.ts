@@ -48,6 +48,7 @@ describe('what can’t be done is refused in words to act on, and changes nothin
     ['chroma_key', { clip_id: 'film', color: 'constructor' }, 'color must be green, blue or #rrggbb'],
     ['behind_person', { clip_id: 'film', on: true }, 'put a text, icon or picture layer behind the person'],
     ['behind_person', { clip_id: 'late', on: true }, 'there is no video under it'],
+    ['behind_person', { clip_id: 'title', on: 'no' }, 'on has to be true or false'],
     ['follow_face', { clip_id: 'film' }, 'there is no video under it at the playhead to follow'],
     ['lock_face', { clip_id: 'nest' }, 'only a video clip'],
     ['skin', { clip_id: 'film' }, 'no clear face was found in that clip'],

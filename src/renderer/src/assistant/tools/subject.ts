@@ -44,6 +44,7 @@ export const SUBJECT = {
     const { id, kind, name } = clipOf(clip_id);
     if (kind !== 'text' && kind !== 'image')
       fail('put a text, icon or picture layer behind the person, not the video itself');
+    if (typeof on !== 'boolean') fail('on has to be true or false');
     const behind = call.change(() => setBehind(id, on ? 'auto' : null));
     if (on && !behind) fail('there is no video under it');
     return {

@@ -29,6 +29,7 @@ import {
   expectUnlocked,
   fail,
   free,
+  leftOut,
   numOr,
   project,
   r2,
@@ -185,10 +186,9 @@ export const TIMELINE = {
 
   cut_time({ ranges }, call) {
     const given = Array.isArray(ranges) ? ranges.filter(isRecord) : [];
-    const usable = given
-      .map(({ start, end }) => ({ start: seconds(start) ?? Number.NaN, end: seconds(end) ?? Number.NaN }))
-      .filter(({ start, end }) => end > start)
-      .sort((a, b) => a.start - b.start);
+    const spanOf = ({ start, end }: Args) => ({ start: seconds(start) ?? Number.NaN, end: seconds(end) ?? Number.NaN });
+    const used = given.filter((range) => spanOf(range).end > spanOf(range).start);
+    const usable = used.map(spanOf).sort((a, b) => a.start - b.start);
     if (!usable.length) fail('no usable ranges');
     if (usable.some(({ start }, i) => i > 0 && start < usable[i - 1]!.end)) fail('ranges overlap');
     const film = project();
@@ -196,7 +196,7 @@ export const TIMELINE = {
     if (project() === film) fail('nothing lies in those ranges, or only on locked tracks');
     const removed = r2(projectDuration(film) - projectDuration(project()));
     return {
-      result: { removed_seconds: removed, duration: length() },
+      result: { removed_seconds: removed, duration: length(), ...leftOut(ranges, used) },
       line: `took out ${usable.length} part(s), ${removed} s`,
     };
   },
