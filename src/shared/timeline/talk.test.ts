@@ -67,7 +67,7 @@ function said({ clips }: Pick<Project, 'clips'>): Word[] {
   return words.sort((a, b) => a.t - b.t);
 }
 
-const text = (words: Word[]) => words.map((word) => word.text).join('');
+const text = (words: readonly Pick<Word, 'text'>[]) => words.map((word) => word.text).join('');
 
 function shown({ clips }: Pick<Project, 'clips'>): Word[] {
   const lines = Object.values(clips).filter(({ fromSpeech }) => fromSpeech);
@@ -208,6 +208,20 @@ it('the half of a line that has only the beginning of a word goes with the clip 
   expect(project.clips.line3).toBeUndefined();
 });
 
+it('a caption that was cut by hand with its talk shows all words until some are no longer said', () => {
+  const read = ({ clips }: Project) => trackClips({ clips }, 'lines').map(({ caption }) => text(caption!.words));
+  const project = talk();
+  cutOut(project, () => [{ start: 4, end: 4 }]);
+  expect(read(project)).toEqual(['abc', 'def', 'def', 'ghi', 'jkl']);
+  const { talk0 } = project.clips;
+  const second = trackClips(project, 'main')[1]!;
+  const withoutSecond = { ...project };
+  changeClips(withoutSecond, gone(second.id));
+  expect(read(withoutSecond)).toEqual(['abc', 'd']);
+  changeClips(project, gone(talk0!.id), later(4, -4));
+  expect(read(project)).toEqual(['ef', 'ghi', 'jkl']);
+});
+
 it('a word that a joined line shows over a pause stays when the pause goes', () => {
   const project = talk();
   const words = [
@@ -226,6 +240,17 @@ it('a line leaves what it comes upon on its track alone, and stays where it was 
   changeClips(project, new Map(), later(6, 4));
   const { title: same, line6, line9 } = project.clips;
   expect([same, line6!.start, line9!.start, line9!.trackId === 'lines']).toEqual([title, 15, 13, false]);
+});
+
+it('the lines of a locked talk stay with it, and what comes upon them lies over none', () => {
+  const project = talk();
+  const title = newClip({ id: 'title', kind: 'text', name: 'title', trackId: 'lines', start: 13, duration: 2 });
+  project.clips = withClips(project.clips, [title]);
+  project.tracks = project.tracks.map((track) => ({ ...track, locked: track.id === 'main' }));
+  cutRanges(project, [{ start: 5, end: 9 }], 0);
+  expect(project.clips.title).toMatchObject({ start: 9, trackId: 'lines' });
+  expect(faultsIn(project)).toEqual([]);
+  expect(shown(project)).toEqual(said(project));
 });
 
 describe('lines of earlier versions are tied to the talk under them', () => {

@@ -72,6 +72,20 @@ test.each([
   expect(store.assetUrl(media('take'))).not.toBe(store.assetUrl(TAKE));
 });
 
+test('corrected words of an earlier take don’t come back with an undone step', async () => {
+  open(TAKE);
+  store.toggleMarker(1);
+  store.toggleMarker(2);
+  store.undo();
+  disk.set(TAKE.path, { kind: 'video', size: 900, modified: 2, duration: 4 });
+  await store.checkFiles();
+  const steps = [store.redo, store.undo, store.undo].map((step) => {
+    step();
+    return get().project.speechFixes;
+  });
+  expect(steps).toEqual(steps.map(() => ({ 'other|ar': { 1: 'word' } })));
+});
+
 test('a film that was only copied keeps what was made of it, and a file as it was stays untouched', async () => {
   open(TAKE, LOGO);
   disk.set(TAKE.path, { kind: 'video', size: 1000, modified: 2 });

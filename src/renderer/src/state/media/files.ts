@@ -3,10 +3,11 @@
  * and the host makes the pictures and peaks that items lack.
  */
 
+import { produce } from 'immer';
 import { DISK_FULL, type FileState } from '#shared/media.ts';
-import { type Asset, isHere } from '#shared/project.ts';
+import { type Asset, isHere, type Project } from '#shared/project.ts';
 import { api, reasonOf } from '../api.ts';
-import { type EditorState, edit, get, isStillOpen, useStore } from '../core.ts';
+import { type EditorState, edit, get, isStillOpen, set, useStore } from '../core.ts';
 import { tried } from './playing.ts';
 import { several } from './several.ts';
 
@@ -65,11 +66,14 @@ const peaksOf: Make = async (asset) => {
   return peaks && { peaks };
 };
 
-/** Corrections are kept by the number of the word that was heard. */
+/** Corrections are kept by the number of the word that was heard: an undone step would put them on other words. */
 function dropSpeechFixes(assetId: string): void {
-  edit(({ speechFixes = {} }) => {
+  const drop = ({ speechFixes = {} }: Pick<Project, 'speechFixes'>) => {
     for (const key of Object.keys(speechFixes)) if (key.startsWith(`${assetId}|`)) delete speechFixes[key];
-  }, false);
+  };
+  edit(drop, false);
+  const { past, future } = get();
+  set({ past: past.map((step) => produce(step, drop)), future: future.map((step) => produce(step, drop)) });
 }
 
 /** A take that is this much longer or shorter is another one, in seconds. */
