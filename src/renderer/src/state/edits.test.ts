@@ -147,6 +147,17 @@ describe('editing commands', () => {
     expect(get().project.clips[copy]).toBeDefined();
   });
 
+  it('keeps the transition on the cut before clips that are put into a sequence of their own', () => {
+    const transitionIn = { id: 'slideLeft', duration: 0.8 } as const;
+    for (const id of ['b', 'c']) store.updateClip(id, { transitionIn });
+    store.select(['b', 'c']);
+    const inner = store.nestSelection()!;
+    const { project, selection } = get();
+    expect(project.clips[selection[0]!]!.transitionIn).toEqual(transitionIn);
+    const { b, c } = project.sequences[inner]!.clips;
+    expect([b!.transitionIn, c!.transitionIn]).toEqual([undefined, transitionIn]);
+  });
+
   it('gives copies each other’s ids and lets go of sounds made for the original', () => {
     edit((draft) => {
       const { b, c } = draft.clips;
