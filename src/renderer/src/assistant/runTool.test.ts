@@ -112,6 +112,7 @@ describe('what can’t be done is refused in words to act on, and changes nothin
     ['import_media', { paths: ['film.mp4'] }, 'film.mp4 is no absolute path'],
     ['get_speech', { media_ids: ['other'] }, 'no talking video or sound on the timeline'],
     ['export_video', { path: 'film.mp4' }, 'path must be an absolute path'],
+    ['export_video', { path: '/home/u/' }, 'path is a folder: add a name for the film'],
     ['export_video', { path: '/a.mp4', start: 50, end: 40 }, 'end must be after start'],
   ];
   it.each(refused)('%s %j: %s', async (name, args, message) => {

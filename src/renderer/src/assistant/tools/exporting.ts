@@ -62,8 +62,10 @@ async function exported(film: Project, settings: ExportSettings, stop: AbortSign
 
 export const EXPORTING = {
   async export_video(args, call) {
-    const { path } = args;
+    const { path, format } = args;
     if (typeof path !== 'string' || !path.startsWith('/')) fail('path must be an absolute path');
+    // Only its ending would be left, and files whose names begin with a dot aren't seen.
+    if (path.endsWith('/') && format !== 'png') fail('path is a folder: add a name for the film');
     // What can't be made is refused before anything is waited for.
     settingsFor(project(), path, args);
     return filmFor(args, call, async (making) => {
