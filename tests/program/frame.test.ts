@@ -222,3 +222,15 @@ it('creates no project at a size that isn’t there', async () => {
     expect(await button('create', dialog).isEnabled()).toBe(usable);
   }
 });
+
+it('has every letter that was typed for a field before it came', async () => {
+  const words = 'بلا صوت, a b';
+  await page.route(/laterParts.*js/, async (route) => {
+    await button('chatShort').click();
+    await page.keyboard.type(words);
+    await route.continue();
+  });
+  await page.reload();
+  const field = page.getByRole('textbox', { name: dict.chatPlaceholder.en });
+  await expect.poll(() => field.inputValue()).toBe(words);
+});

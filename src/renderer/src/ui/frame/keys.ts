@@ -1,12 +1,10 @@
 /** What the window does with keys, menu commands and the keyboard focus. */
 
 import type { MenuCommand } from '#shared/bridge.ts';
-import { useChat } from '#window/assistant/chat.ts';
 import { closeMenu, get } from '#window/state/store.ts';
 import { runCommand, runShortcut } from '../commands.ts';
 import { closeDialog, dialogOpen } from '../dialogs/Dialogs.tsx';
 import { comboOf } from '../parts/combos.ts';
-import { useParts } from '../parts/later.tsx';
 
 /** The keys that work a control, or lead to the next one. */
 const CONTROL_KEYS = /^(shift\+)?(Tab|Space|Arrow\w+|Home|End)$/;
@@ -57,8 +55,6 @@ export function onKey(event: KeyboardEvent): void {
     if (key === 'Escape') closeDialog();
     return;
   }
-  // Words for the assistant, whose field is still on its way, are no commands.
-  if (useChat.getState().open && !useParts.getState().parts) return;
   if (!(target instanceof HTMLElement)) return;
   if (target !== pressed) pressed = null;
   const combo = comboOf(event);

@@ -1,6 +1,6 @@
 /**
- * Puts the parts that aren’t seen at the window’s start in their places. Their code comes once the window is shown, and is
- * there by the time that anybody has pressed a button; from then on they are drawn like all others.
+ * Puts the parts that aren’t seen at the window’s start in their places. Their code comes once the window is shown, mostly
+ * before anybody has pressed a button; from then on they are drawn like all others.
  */
 
 import type { ComponentType } from 'react';
