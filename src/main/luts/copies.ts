@@ -1,8 +1,9 @@
 /** Copies of the LUT files that projects use, so that a grade outlives its file being moved, deleted or unplugged. */
 
 import { createHash } from 'node:crypto';
-import { copyFile, stat } from 'node:fs/promises';
+import { copyFile, readFile, stat } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { parseLutFile } from '#shared/color/lutFiles.ts';
 import { dataPath } from '../folders.ts';
 import { fileExists, finish, inOrder, makeBeside } from '../wholeFile.ts';
 import { isLut, isOwn } from './files.ts';
@@ -33,7 +34,10 @@ async function renew(path: string, copy: string): Promise<void> {
   const file = await stat(path);
   if (!file.isFile() || file.size > MAX_BYTES) return;
   const old = await stat(copy).catch(() => null);
-  if (old && old.mtimeMs >= file.mtimeMs) return;
+  // A file that was copied or unpacked to there is as old as its content says: only `ctime` tells that it is another one.
+  if (old && old.mtimeMs >= Math.max(file.mtimeMs, file.ctimeMs)) return;
+  // The copy also outlives a file that was spoilt.
+  if (old && !parseLutFile(await readFile(path, 'utf8'), path)) return;
   await makeBeside(copy, async (unfinished) => {
     await copyFile(path, unfinished);
     await finish(unfinished, copy);

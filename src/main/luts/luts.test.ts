@@ -70,14 +70,23 @@ test('nothing but the own LUTs is deleted', async () => {
   expect(others.filter(existsSync)).toEqual(others);
 });
 
-test('LUT files are copied when they are new or changed, unless they are huge or no LUTs', async () => {
+test('LUT files are copied when they are new or changed, unless they are huge, spoilt or no LUTs', async () => {
   const path = put('disk/Used.cube', 'first');
   await cacheLut(path);
   const copy = (await cachedLut(path))!;
-  writeFileSync(path, 'second');
-  utimesSync(path, new Date(), new Date(statSync(copy).mtimeMs + 1000));
+  for (const saved of [CUBE, 'spoilt']) {
+    writeFileSync(path, saved);
+    utimesSync(path, new Date(), new Date(statSync(copy).mtimeMs + 1000));
+    await cacheLut(path);
+    expect(readFileSync(copy, 'utf8')).toBe(CUBE);
+  }
+
+  // Unpacked over it, with the time that it has in its archive.
+  writeFileSync(path, `${CUBE}\n`);
+  utimesSync(path, 1000, 1000);
+  utimesSync(copy, 2000, 2000);
   await cacheLut(path);
-  expect(readFileSync(copy, 'utf8')).toBe('second');
+  expect(readFileSync(copy, 'utf8')).toBe(`${CUBE}\n`);
 
   const huge = put('disk/Huge.cube');
   truncateSync(huge, 60e6);
