@@ -1,6 +1,15 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -18,6 +27,7 @@ import {
   projectStands,
   saveProject,
 } from './projects.ts';
+import { saveUnsaved } from './unsaved.ts';
 
 let data = '';
 beforeEach(() => {
@@ -46,6 +56,16 @@ test('saves land in the order sent; opening and deleting come after them', async
   await deleteProject('a');
   expect(await load('a')).toBeNull();
   expect(readdirSync(join(data, 'projects'))).toEqual([]);
+});
+
+test('a deleted project stays away, also when its last changes were never saved', async () => {
+  const file = join(data, 'projects', 'a.json');
+  mkdirSync(join(file, 'in the way'), { recursive: true });
+  await expect(save(project('a'))).rejects.toThrow('a.json');
+  rmSync(file, { recursive: true });
+  await deleteProject('a');
+  expect(await saveUnsaved()).toEqual([]);
+  expect(await lastProjectId()).toBeNull();
 });
 
 test('files that are gone are marked on opening, unless they are on their way', async () => {

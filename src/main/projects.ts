@@ -99,7 +99,12 @@ export function loadProject(id: string): Promise<StoredProject | null> {
 }
 
 export async function deleteProject(id: string): Promise<void> {
-  if (isProjectId(id)) await inOrder(CHANGES, () => rm(projectFile(id), { force: true }));
+  if (!isProjectId(id)) return;
+  await inOrder(CHANGES, async () => {
+    await rm(projectFile(id), { force: true });
+    // Its last changes would be saved at the program's end, and bring it back.
+    if (isUnsaved(id)) failed = null;
+  });
 }
 
 /** Every project that can be read, the one changed last first. */
