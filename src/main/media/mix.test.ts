@@ -81,26 +81,26 @@ describe('the mix', () => {
   });
 
   test.each([
-    ['too short to be slowed', { speed: 0.1 }],
-    ['too short to be sped up', { speed: 10 }],
+    ['too short to be slowed', { speed: 0.1, offset: 11.999 }],
+    ['too short to be sped up', { speed: 10, offset: 11.999 }],
     ['after its file’s last sound', { offset: 12 }],
   ])('a part %s is silent, and the film goes on', (_, fields) => {
-    const part = sound(tone, { start: 1, offset: 1, duration: 0.01, ...fields });
+    const part = sound(tone, { start: 1, duration: 0.01, ...fields });
     const samples = mix(2, [sound(tone, {}), part, sound(tone, { start: 1.01, offset: 2, duration: 0.99 })]);
     expect(samples.length).toBe(2 * RATE);
     expect(loudest(samples, 1.02, 2)).toBeGreaterThan(0.4);
   });
 
-  test('the pitch stays at every speed', () => {
-    const speeds = [0.25, 2, 10];
+  test('at every speed the pitch stays, and the sound lasts up to its cut', () => {
+    const speeds = [0.1, 0.25, 2, 10];
     const samples = mix(
-      6,
+      8,
       speeds.map((speed, i) => sound(tone, { start: 2 * i, speed })),
     );
     for (const [i, speed] of speeds.entries()) {
       const from = 2 * i;
       expect(pitch(samples.slice((from + 0.1) * RATE, (from + 0.9) * RATE)), `${speed}x`).toBeCloseTo(440, -1);
-      expect(loudest(samples, from + 0.9, from + 0.99)).toBeGreaterThan(0.4);
+      expect(loudest(samples, from + 0.99, from + 1), `${speed}x`).toBeGreaterThan(0.4);
       expect(loudest(samples, from + 1, from + 2)).toBe(0);
     }
   });

@@ -38,6 +38,8 @@ type Part = {
   /** Seconds of the file, as ffmpeg counts them. */
   from: number;
   to: number;
+  /** What is read of it ends here. */
+  readTo: number;
   /** Its samples in the mix; `end` is the one after the last. */
   first: number;
   end: number;
@@ -51,6 +53,9 @@ function labels(parts: Part[], ending = ''): string {
   return parts.map((part) => `[${part.label}${ending}]`).join('');
 }
 
+/** What changes the speed keeps the last of what it gets to itself: this many seconds of the film, at most. */
+const KEPT_BACK = 0.25;
+
 function heardParts(job: ExportJob): Part[] {
   const from = Math.max(0, job.audioStart ?? 0);
   return job.audio
@@ -59,11 +64,13 @@ function heardParts(job: ExportJob): Part[] {
       const end = Math.min(entry.start + entry.duration, from + job.duration);
       const first = Math.round((start - from) * RATE);
       const offset = entry.offset + (entry.zero ?? 0);
+      const to = offset + (end - entry.start) * entry.speed;
       return {
         label: `s${i}`,
         entry,
         from: offset + (start - entry.start) * entry.speed,
-        to: offset + (end - entry.start) * entry.speed,
+        to,
+        readTo: entry.speed === 1 ? to : to + KEPT_BACK * entry.speed,
         first,
         end: Math.round((end - from) * RATE),
         gap: first,
@@ -116,7 +123,7 @@ const ONE_THREAD = ['-threads', '1'];
 
 function readingInput(parts: Part[]): string[] {
   const seek = seekPoint(parts);
-  const length = Math.max(...parts.map((part) => part.to)) - seek;
+  const length = Math.max(...parts.map((part) => part.readTo)) - seek;
   // Sought at 0, a decoder would miss the packet that it begins with.
   const from = seek > 0 ? ['-ss', seek.toFixed(6)] : [];
   return [...ONE_THREAD, ...from, '-t', length.toFixed(6), ...inputOf(parts[0]!.entry.path)];
@@ -133,10 +140,10 @@ function readingFilters(parts: Part[], input: number): string[] {
 const SOURCE_FILTERS = `${MONO_IN_FULL},${onFileClock(RATE)},${STEREO}`;
 
 /** One part as it is heard; its file is read from the second `seek` on. */
-function partFilters({ entry, from, to, first, end, gap, skipped }: Part, seek: number): string {
+function partFilters({ entry, from, readTo, first, end, gap, skipped }: Part, seek: number): string {
   const { speed, volume, volumeLine, duration, fadeIn, fadeOut } = entry;
   const filters = [
-    `atrim=start=${(from - seek).toFixed(6)}:end=${(to - seek).toFixed(6)}`,
+    `atrim=start=${(from - seek).toFixed(6)}:end=${(readTo - seek).toFixed(6)}`,
     ...tempoFilters(speed),
     // Volume and fades count from the sound's own start.
     `asetpts=PTS-STARTPTS+${skipped.toFixed(6)}/TB`,

@@ -78,6 +78,12 @@ test('a clip with volume keys is heard when any of them lets it', () => {
   expect(sounds(volumeKeys(key(0, 0)))).toEqual([]);
 });
 
+test('a clip that is shorter than its fade-out begins in the middle of it, and still ends in silence', () => {
+  const [entry] = sounds(film([{ start: 2, duration: 1, offset: 5, volume: 0.8, fadeOut: 4 }]));
+  expect(entry).toMatchObject({ fadeOut: 0 });
+  expect(entry?.volumeLine?.flat()).toEqual([0, 0.2, 1, 0].map((value) => expect.closeTo(value)));
+});
+
 test('a nested sound is cut to its nest, and as loud as both let it be', () => {
   const inside = [{ start: 1, duration: 9, offset: 5, volume: 0.5 }];
   const nest = { ...NEST, offset: 2, volume: 0.4 };

@@ -9,6 +9,7 @@ import { footageTime } from '../motion/ramp.ts';
 import type { Asset, Clip, Project } from '../project.ts';
 import { groupGain, groupGainVaries, groupWindow } from '../timeline/nest.ts';
 import { clipEnd } from '../timeline/tracks.ts';
+import { fadeOnLine } from './fades.ts';
 
 /** The file that is heard in place of a clip's own, by clip id. */
 export type CleanedSounds = ReadonlyMap<string, string>;
@@ -61,8 +62,10 @@ function clipSource({ assets }: Project, clip: Clip, cleaned: CleanedSounds): So
 export function plainAudio(project: Project, clip: Clip, cleaned = NONE): AudioEntry | null {
   const source = clipSource(project, clip, cleaned);
   if (!source) return null;
-  const { start, duration, offset, speed, volume, fadeIn, fadeOut } = clip;
-  return { ...source, start, duration, offset, speed, volume, volumeLine: volumeLine(clip), fadeIn, fadeOut };
+  // A clip that was shortened may begin in the middle of its fade.
+  const heard = clip.fadeOut > clip.duration ? fadeOnLine(clip, 'fadeOut') : clip;
+  const { start, duration, offset, speed, volume, fadeIn, fadeOut } = heard;
+  return { ...source, start, duration, offset, speed, volume, volumeLine: volumeLine(heard), fadeIn, fadeOut };
 }
 
 /** The part of a clip's sound that the nests around it let through. */
