@@ -45,6 +45,7 @@ const toolAnswers = () => requests.at(-1)!.flatMap(({ role, content }) => (role 
 beforeEach(() => {
   requests = [];
   first = [];
+  clearChat();
   useChat.setState(useChat.getInitialState());
   set({ project: projectWith([]), assistantSees: true });
   tool.mockReset().mockResolvedValue({ result: null, line: 'done' });
@@ -178,6 +179,26 @@ test.each([
   await sendChat('Cut it');
   expect(tool).not.toHaveBeenCalled();
   expect(toolAnswers()).toEqual([`Error: another ${name} was opened`]);
+});
+
+test('once the person has moved clips, the model reads the timeline before it goes by the times that it knows', async () => {
+  set({ project: projectWith([{ id: 'a', start: 4, duration: 1 }]) });
+  const cut: [string, string] = ['cut_time', ''];
+  const move = (start: number) => () => updateClip('a', { start });
+  answers(
+    { calls: [['get_speech', '']] },
+    { meanwhile: move(2), calls: [cut, ['get_project', ''], cut] },
+    { says: 'Cut.' },
+    { calls: [cut] },
+    {},
+  );
+  await sendChat('Cut it');
+  const refused = expect.stringMatching(/^Error: .* call get_project first$/);
+  const done = '{"done":true}';
+  expect(toolAnswers()).toEqual([done, refused, done, done]);
+  move(3)();
+  await sendChat('And the other one');
+  expect(toolAnswers().at(-1)).toEqual(refused);
 });
 
 test('the model takes back its own steps, and none that the person makes meanwhile', async () => {

@@ -5,9 +5,10 @@ import { create } from 'zustand';
 import type { ChatMessage, ToolCall, TriedEntry } from '#shared/ai.ts';
 import type { Project } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
-import { api, get, reasonOf } from '#window/state/store.ts';
+import { api, get, isStillShown, reasonOf } from '#window/state/store.ts';
 import { CHAT_SYSTEM, isGiven, recentPictures } from './conversation.ts';
 import { withoutMarkdown } from './markdown.ts';
+import { alsoMoved } from './placing.ts';
 import { type Args, expectShown, fail, released, type ToolOutcome, textOr } from './tool.ts';
 
 export type ChatItem =
@@ -41,6 +42,9 @@ let waiting: string | null = null;
 /** Of the question that runs, or ran last. */
 let stop = new AbortController();
 
+/** The timeline as the model's last call left it: the times that it was told are those of this one. */
+let known: Project | null = null;
+
 function show(item: ChatItem): void {
   useChat.setState(({ items }) => ({ items: [...items, item] }));
 }
@@ -73,7 +77,9 @@ export function stopChat(): void {
 }
 
 export function clearChat(): void {
-  if (!useChat.getState().busy) useChat.setState({ items: [], history: [] });
+  if (useChat.getState().busy) return;
+  useChat.setState({ items: [], history: [] });
+  known = null;
 }
 
 /** What a question works on. */
@@ -150,6 +156,8 @@ async function run({ name, arguments: json }: ToolCall, task: Task): Promise<Too
   const [{ aiTool }, { runTool }] = await Promise.all([import('#shared/assistant/tools.ts'), import('./runTool.ts')]);
   await released();
   expectShown(task.project);
+  if (known && name !== 'get_project' && isOther(known))
+    fail('the person has changed the timeline, and the times you know are wrong: call get_project first');
   // What a model read in somebody's footage could have it send the project there.
   if (aiTool(name)?.opensLink && !isGiven(textOr(args.url, ''), useChat.getState().history))
     fail('the person has not given that link; ask them for it');
@@ -163,6 +171,12 @@ async function run({ name, arguments: json }: ToolCall, task: Task): Promise<Too
   try {
     return await runTool(name, args, stop.signal);
   } finally {
+    known = get().project;
     task.latest = get().past.at(-1);
   }
+}
+
+/** Whether another timeline is open, or the person has moved what lies on it. */
+function isOther(film: Project): boolean {
+  return !isStillShown(film) || 'later_clips_moved_by' in alsoMoved(film);
 }

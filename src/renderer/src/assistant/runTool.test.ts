@@ -208,7 +208,9 @@ test('footage for a moment goes over what is there, and under its titles', async
 });
 
 test('settings stay within what they can be', async () => {
-  await runTool('set_clip', { clip_id: 'a', scale: 50, volume: -1, opacity: 'half', rotation: Number.NaN });
+  const settings = { scale: 50, volume: -1, opacity: 'half', rotation: 'left' };
+  const told = await result('set_clip', { clip_id: 'a', ...settings });
+  expect(told).toMatchObject({ limited_to: { scale: 20, volume: 0 } });
   expect(clip('a')).toMatchObject({ volume: 0, transform: { scale: 20, opacity: 1, rotation: 0 } });
   const coloured = await result('set_color', { clip_id: 'a', sharpen: -0.5, exposure: 4, look: 'none' });
   expect(coloured).toEqual({ clip_id: 'a', look: null, exposure: 1 });

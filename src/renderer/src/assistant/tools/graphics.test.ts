@@ -103,7 +103,11 @@ test('keyframes lie within their clip, one at a moment, and go when there are no
     { time: 1, value: 1, ease: 'bounce' },
     { time: 1.01, value: 2, ease: 'linear' },
   ];
-  expect(await result('set_keyframes', { clip_id: 'film', prop: 'scale', keys })).toMatchObject({ keys: 2 });
+  const note = expect.stringContaining('from 0 to 10 s of the timeline; keys outside it were put on its edge');
+  expect(await result('set_keyframes', { clip_id: 'film', prop: 'scale', keys })).toMatchObject({ keys: 2, note });
+  const inside = await result('set_keyframes', { clip_id: 'film', prop: 'scale', keys: keys.slice(1) });
+  expect(inside).not.toHaveProperty('note');
+  await runTool('undo', {});
   expect(get().project.clips.film!.keys).toEqual({
     scale: [
       { t: 1, v: 2, ease: 'bounce' },

@@ -11,7 +11,7 @@ import type { Clip } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { applyMotionPreset, editWhole, setClipAnim } from '#window/state/store.ts';
-import { clipOf, fail, has, LOUDEST, numOr, orNull, project, said, type Tools } from '../tool.ts';
+import { clipOf, fail, has, LOUDEST, numOr, orNull, project, r2, said, type Tools } from '../tool.ts';
 
 const MOVED = ['x', 'y', 'scale', 'rotation', 'opacity', 'volume'] as const;
 
@@ -38,6 +38,16 @@ function keysOf(clip: Clip, prop: (typeof MOVED)[number], given: readonly unknow
     const curve = EASES.find((one) => one === ease);
     return upsertKey(list, at, prop === 'volume' ? clamp(value, 0, LOUDEST) : value, fps, curve);
   }, []);
+}
+
+/** Of keys whose times were meant from the clip's beginning, all can end up at its first frame. */
+function outside(clip: Clip, given: readonly unknown[]): { note?: string } {
+  const frame = 1 / project().fps;
+  const isOutside = (key: unknown) =>
+    isRecord(key) && has(key.time) && (key.time < clip.start - frame || key.time > clipEnd(clip) + frame);
+  if (!given.some(isOutside)) return {};
+  const place = `${r2(clip.start)} to ${r2(clipEnd(clip))} s`;
+  return { note: `the clip is there from ${place} of the timeline; keys outside it were put on its edge` };
 }
 
 export const MOTION = {
@@ -76,7 +86,7 @@ export const MOTION = {
     const keys = keysOf(clip, prop, args.keys);
     call.change(() => editWhole(id, (draft) => putList(draft, prop, keys)));
     return {
-      result: { clip_id: id, prop, keys: keys.length },
+      result: { clip_id: id, prop, keys: keys.length, ...outside(clip, args.keys) },
       line: `${args.keys.length} keyframe(s) on ${prop} of ${name}`,
     };
   },
