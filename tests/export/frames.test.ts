@@ -163,6 +163,14 @@ test('clips that go on in their file go on with its decoder, and get past damage
   await expectFilm(damaged);
 });
 
+test('footage that was cut inside a picture, without being encoded again, begins with the next one', async () => {
+  const whole = counting('uncut.mp4', 30);
+  const cut = make('cut.mp4', '-ss', '0.41', '-i', whole.path, '-c', 'copy');
+  const project = film([video('cut', cut, 30)], [{ assetId: 'cut', start: 0, duration: 1 }]);
+  expect((await render(project)).result.ok).toBe(true);
+  expect(framesIn(join(folder, `${project.id}.mp4`))).toEqual(run(30, (i) => 13 + i));
+});
+
 test('a film is what the viewer shows at the same time', async () => {
   const testing = make('testing.mp4', ...source('testsrc2=s=320x180:r=30:d=2'), '-pix_fmt', 'yuv420p');
   const picture = make('picture.png', ...source('testsrc=s=400x300'), '-frames:v', '1');
@@ -220,6 +228,24 @@ test('a film is what the viewer shows at the same time', async () => {
     shots,
   ] as const);
   expect(unlike).toEqual([]);
+});
+
+test('a file that shows two parts of its pictures brings nothing of what was cut out between them', async () => {
+  const whole = make('parts.mp4', '-i', counting('talk.mp4', 30).path, '-crf', '10', '-g', '15');
+  // Its list has room for two parts: a second without a picture, and then all of them.
+  const path = make('joined.mp4', '-itsoffset', '1', '-i', whole, '-c', 'copy');
+  const mp4 = readFileSync(path);
+  const ticks = mp4.readUInt32BE(mp4.indexOf('mdhd') + 16);
+  const list = mp4.indexOf('elst') + 12;
+  const first = mp4.readInt32BE(list + 16);
+  for (const [i, second] of [0, 1.5].entries()) {
+    mp4.writeInt32BE(500, list + 12 * i);
+    mp4.writeInt32BE(first + second * ticks, list + 12 * i + 4);
+  }
+  writeFileSync(path, mp4);
+  const project = film([video('joined', path, 30)], [{ assetId: 'joined', start: 0, duration: 1 }]);
+  expect((await render(project)).result.ok).toBe(true);
+  expect(framesIn(join(folder, `${project.id}.mp4`))).toEqual([...run(15, (i) => i), ...run(15, (i) => 45 + i)]);
 });
 
 test('what lies over footage is in every frame, while it stays, moves, changes and after it has gone', async () => {

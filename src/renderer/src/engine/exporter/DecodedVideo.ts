@@ -1,6 +1,6 @@
 /** A video file that is decoded forwards, every packet once. */
 
-import { ALL_FORMATS, Input, type InputVideoTrack, UrlSource, VideoSampleSink } from 'mediabunny';
+import { ALL_FORMATS, EncodedPacketSink, Input, type InputVideoTrack, UrlSource, VideoSampleSink } from 'mediabunny';
 import { playedColors } from './playedColors.ts';
 
 /** It has to be closed by who gets it. `start` is a second as players count. */
@@ -11,11 +11,14 @@ export class DecodedVideo {
   private readonly sink: VideoSampleSink;
   /** By how much the pictures have to be turned, clockwise. */
   private readonly rotation: number;
+  /** Where players begin to count, in the file's seconds. */
+  private readonly zero: number;
 
-  private constructor(input: Input, sink: VideoSampleSink, rotation: number) {
+  private constructor(input: Input, sink: VideoSampleSink, rotation: number, zero: number) {
     this.input = input;
     this.sink = sink;
     this.rotation = rotation;
+    this.zero = zero;
   }
 
   /** Null for what can't be decoded here, and for pictures that have to be mirrored: a media element does both. */
@@ -29,7 +32,7 @@ export class DecodedVideo {
       if (track && canTurn && !(await track.getFlip()) && (await track.canDecode())) {
         await readColorsAsPlayed(track, url);
         await decodeOnAllProcessors(track);
-        return new DecodedVideo(input, new VideoSampleSink(track), rotation);
+        return new DecodedVideo(input, new VideoSampleSink(track), rotation, await zeroOf(track));
       }
     } catch {
       // Whatever is wrong with the file, a media element may still play it.
@@ -40,18 +43,24 @@ export class DecodedVideo {
 
   /** The frame that is shown at second `from`, and all that come after it. */
   async *frames(from: number): AsyncGenerator<DecodedFrame, void, void> {
-    for await (const sample of this.sink.samples(from)) {
+    for await (const sample of this.sink.samples(from + this.zero)) {
       const decoded = sample.toVideoFrame();
       const image = new VideoFrame(decoded, { rotation: this.rotation });
       decoded.close();
       sample.close();
-      yield { image, width: image.displayWidth, height: image.displayHeight, start: sample.timestamp };
+      yield { image, width: image.displayWidth, height: image.displayHeight, start: sample.timestamp - this.zero };
     }
   }
 
   close(): void {
     this.input.dispose();
   }
+}
+
+/** A video that was cut without being encoded again can begin inside a picture. Players leave that one out. */
+async function zeroOf(track: InputVideoTrack): Promise<number> {
+  const first = await new EncodedPacketSink(track).getPacket(0, { metadataOnly: true });
+  return first && first.timestamp < 0 ? first.timestamp + first.duration : 0;
 }
 
 /** A decoder by itself takes colours without a name for others than a player does. */

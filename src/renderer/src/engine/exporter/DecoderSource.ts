@@ -1,5 +1,6 @@
 /** Reads a video's frames by decoding its file forwards, so that every packet is decoded once. */
 
+import { Logging } from 'mediabunny';
 import { INTO_PICTURE } from '../playerTime.ts';
 import { type DecodedFrame, DecodedVideo } from './DecodedVideo.ts';
 import type { FrameSource, SourceFrame } from './frameSource.ts';
@@ -15,9 +16,18 @@ export class DecoderSource implements FrameSource {
     this.video = video;
   }
 
+  /** Null for what can't be decoded here, and for files that show several parts of their pictures. */
   static async open(url: string): Promise<DecoderSource | null> {
+    let hasParts = false;
+    // Only the first would be shown, and then what was cut out after it.
+    const stopListening = Logging.on('warn', ([warning]) => {
+      hasParts ||= String(warning).startsWith('Unsupported edit list');
+    });
     const video = await DecodedVideo.open(url);
-    return video && new DecoderSource(video);
+    stopListening();
+    if (!hasParts) return video && new DecoderSource(video);
+    video?.close();
+    return null;
   }
 
   async frameAt(second: number): Promise<SourceFrame | null> {
