@@ -77,9 +77,10 @@ export class MatteStream {
 
   /** Whether a second can be had by going on. */
   reaches(second: number): boolean {
-    const last = this.frames.at(-1);
     if (!this.run || second < this.from - LATE) return false;
-    return this.ended || !last || second <= last.start + JUMP;
+    // A frame that is shown for long begins well before the second that the run was sent to.
+    const last = Math.max(this.from, this.frames.at(-1)?.start ?? second);
+    return this.ended || second <= last + JUMP;
   }
 
   private async pump(): Promise<void> {
