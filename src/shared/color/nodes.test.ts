@@ -66,19 +66,23 @@ describe('a copy for another clip', () => {
   };
   const switches = ({ layers = [] }: Grade) => layers.map(({ enabled }) => enabled);
 
-  test('has fresh ids that the sources follow, and nothing tied to its clip', () => {
+  test('has fresh ids that the sources follow, and nothing tied to its clip: a shape stays where it began to follow', () => {
     const grade = chain('a b<a');
     const [first] = grade.layers!;
     first!.view = true;
     first!.mask.shape = {
       ...first!.mask.shape,
       type: 'rect',
-      follow: { track: 'face', size: true, ref: 1, pending: false },
+      x: 0.02,
+      y: -0.01,
+      follow: { track: 'face@0.700,0.400,2.00', size: true, ref: 1, pending: false },
     };
     const copy = copied(grade);
     expect(written(copy)).toBe('n1 n2<n1');
     expect(copy.layers![0]).not.toHaveProperty('view');
-    expect(copy.layers![0]!.mask.shape).not.toHaveProperty('follow');
+    const { shape } = copy.layers![0]!.mask;
+    expect(shape).not.toHaveProperty('follow');
+    expect([shape.x, shape.y]).toEqual([expect.closeTo(0.2), expect.closeTo(-0.1)]);
     expect(written(grade)).toBe('a b<a');
   });
 

@@ -1,8 +1,10 @@
 /** The chain of colour nodes: numbered, joined into groups, taking selections from one another, and copied. */
 
+import { parseTrack } from '../tracking/trackName.ts';
 import {
   type ColorLayer,
   type ColorMask,
+  type ColorShape,
   completeGrade,
   type Grade,
   hasSelection,
@@ -182,13 +184,21 @@ export function gradeCopy(grade: Grade, newId: () => string, flat = false): Grad
   for (const layer of layers) {
     layer.id = ids.get(layer.id)!;
     delete layer.view;
-    delete layer.mask.shape.follow;
+    letGo(layer.mask.shape);
     const { from } = layer.mask;
     if (from) from.node = ids.get(from.node) ?? from.node;
   }
   tidyGroups(copy);
   dropMattes(layers, flat);
   return copy;
+}
+
+/** A shape that follows something is kept by its way from there. Without that, it is where it was when it was tied. */
+function letGo(shape: ColorShape): void {
+  const { follow } = shape;
+  delete shape.follow;
+  const picked = follow && !follow.pending && parseTrack(follow.track);
+  if (picked && 'x' in picked) Object.assign(shape, { x: picked.x - 0.5, y: picked.y - 0.5 });
 }
 
 function dropMattes(layers: ColorLayer[], every: boolean): void {

@@ -1,6 +1,8 @@
 import '../testing.ts';
 import { beforeEach, expect, test } from 'vitest';
+import { chain } from '#shared/color/testing.ts';
 import type { Clip } from '#shared/project.ts';
+import { newMatte } from '#shared/tracking/mattes.ts';
 import * as store from '../store.ts';
 import { asset, projectWith } from '../testing.ts';
 
@@ -86,4 +88,24 @@ test('footage and lines from speech are changed part by part', () => {
   const talk = () => Object.values(get().project.clips).filter(({ kind }) => kind === 'video');
   store.updateTransform('talk', { x: 90 });
   expect(talk().map(({ transform }) => transform.x)).toEqual([90, 0, 0]);
+});
+
+test('colours pasted with a clip’s attributes look for what was picked in its film in no other one', () => {
+  const color = chain('a');
+  const { mask } = color.layers![0]!;
+  mask.shape = { ...mask.shape, type: 'rect', follow: { track: 'face@0.7,0.6,7', size: true, ref: 1, pending: false } };
+  mask.matte = newMatte('object', { x: 0.7, y: 0.6, t: 7 });
+  const project = projectWith([
+    { id: 'talk', start: 0, duration: 4, assetId: 'film', color },
+    { id: 'rest', start: 4, duration: 4, assetId: 'film' },
+    { id: 'photo', start: 8, duration: 4, assetId: 'picture', kind: 'image' },
+  ]);
+  set({ project, selection: ['talk'] });
+  store.copyAttributes();
+  store.select(['rest', 'photo']);
+  store.pasteAttributes();
+  const { rest, photo } = get().project.clips;
+  expect(rest!.color).toEqual(color);
+  expect(photo!.color!.layers![0]!.mask).toMatchObject({ matte: null, shape: { type: 'rect' } });
+  expect(photo!.color!.layers![0]!.mask.shape.follow).toBeUndefined();
 });
