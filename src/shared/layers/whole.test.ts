@@ -140,6 +140,31 @@ test('a copy of a part is one of its own, wherever it lies', () => {
   for (const id of [first.id, second.id, 'beside', 'besides']) expect(of(id)).toMatchObject({ start: 10, duration: 8 });
 });
 
+test('a copy that is put before the parts leaves them as they are', () => {
+  add({});
+  take([12, 14]);
+  const later = Object.values(project.clips)[1]!;
+  add({ ...later, id: 'copy', start: 0 });
+  expect(wholes()).toEqual([
+    [0, 6],
+    [10, 18],
+    [10, 18],
+  ]);
+});
+
+test('parts in another order go on as one', () => {
+  add({});
+  splitAt(13);
+  const later = Object.values(project.clips)[1]!;
+  change(({ clips }) => {
+    clips[later.id] = { ...later, start: 3 };
+  });
+  expect(wholes()).toEqual([
+    [3, 13],
+    [3, 13],
+  ]);
+});
+
 test('it comes and goes as it did, and where a part is given an entrance of its own it begins anew', () => {
   const [into, out, own] = ['fade', 'pop', 'zoomIn'].map((id) => ({ id, duration: 1 }));
   add({ anim: { in: into, out } });

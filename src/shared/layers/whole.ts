@@ -40,30 +40,41 @@ function endOf({ offset, duration, speed }: Clip): number {
   return offset + duration * speed;
 }
 
-/** Whether a part goes on where a run ends, and isn't a copy of what the run shows already. */
-function goesOn({ parts, end }: Run, part: Clip): boolean {
+/** Whether anything of a cut clip is there more than once. */
+function isRepeated(parts: readonly Clip[]): boolean {
+  const inOrder = parts.toSorted((a, b) => a.offset - b.offset);
+  return inOrder.some((part, i) => i > 0 && endOf(inOrder[i - 1]!) > part.offset + SAME_TIME);
+}
+
+/** Whether a part goes on where a run ends. In another order parts do so too, unless some of them are copies. */
+function goesOn({ parts, end }: Run, part: Clip, anyOrder: boolean): boolean {
   if (part.stay?.anew || part.anim?.in || parts.at(-1)?.anim?.out) return false;
-  const isBefore = (a: Clip, b: Clip) => endOf(a) <= b.offset + SAME_TIME;
-  return end <= part.offset + SAME_TIME || parts.every((other) => isBefore(other, part) || isBefore(part, other));
+  return anyOrder || end <= part.offset + SAME_TIME;
 }
 
 /** The places of all parts of cut clips, by their ids. */
 function placesIn(clips: readonly Clip[]): Map<string, Place> {
   const places = new Map<string, Place>();
-  const bySeed = new Map<string, Run[]>();
-  const parts = clips.filter(({ stay, group }) => stay && !group);
-  for (const part of parts.sort((a, b) => a.start - b.start)) {
-    const runs = bySeed.get(part.stay!.seed) ?? [];
-    bySeed.set(part.stay!.seed, runs);
-    let run = runs.findLast((before) => goesOn(before, part));
-    if (!run) {
-      run = { parts: [], length: 0, end: Number.NEGATIVE_INFINITY };
-      runs.push(run);
+  const bySeed = new Map<string, Clip[]>();
+  for (const part of clips.filter(({ stay, group }) => stay && !group)) {
+    const parts = bySeed.get(part.stay!.seed) ?? [];
+    bySeed.set(part.stay!.seed, parts);
+    parts.push(part);
+  }
+  for (const parts of bySeed.values()) {
+    const anyOrder = !isRepeated(parts);
+    const runs: Run[] = [];
+    for (const part of parts.sort((a, b) => a.start - b.start)) {
+      let run = runs.findLast((before) => goesOn(before, part, anyOrder));
+      if (!run) {
+        run = { parts: [], length: 0, end: Number.NEGATIVE_INFINITY };
+        runs.push(run);
+      }
+      places.set(part.id, { run, part, since: run.length, before: run.parts.at(-1) });
+      run.parts.push(part);
+      run.length += part.duration;
+      run.end = Math.max(run.end, endOf(part));
     }
-    places.set(part.id, { run, part, since: run.length, before: run.parts.at(-1) });
-    run.parts.push(part);
-    run.length += part.duration;
-    run.end = Math.max(run.end, endOf(part));
   }
   return places;
 }

@@ -191,6 +191,16 @@ it('a copy that is dragged away leaves the lines with what stays', () => {
   expect(text(shown({ clips }))).toBe('abcdefghijkl');
 });
 
+it('lines that a paste has put just beside their frames follow their talk', () => {
+  const project = talk(4);
+  const pasted = Object.values(project.clips).map((clip) => ({ ...clip, start: clip.start + 1e-12 }));
+  project.clips = withClips({}, pasted);
+  const fast = withSpeed(project.clips.talk0!, 2, FILM, 30);
+  changeClips(project, new Map([['talk0', fast]]), later(4, -2));
+  const times = (words: Word[]) => words.map(({ text, t }) => [text, t.toFixed(2)]);
+  expect(times(shown(project))).toEqual(times(said(project)));
+});
+
 it('a line whose first word is cut begins with its talk', () => {
   const project = talk();
   trim(project, 'talk0', 'left', 0.4);

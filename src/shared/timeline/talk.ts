@@ -288,8 +288,8 @@ function withoutCutWords(line: Clip, { words, page }: Heard, clips: Clips): Clip
 }
 
 function isInPlace(clip: Clip, before: Clip): boolean {
-  const { start, duration, offset, trackId } = before;
-  return clip.start === start && clip.duration === duration && clip.offset === offset && clip.trackId === trackId;
+  const isKept = (['start', 'duration', 'offset'] as const).every((key) => Math.abs(clip[key] - before[key]) <= TOUCH);
+  return isKept && clip.trackId === before.trackId;
 }
 
 /** How far a clip has moved as a whole; null when something else has become of it. */

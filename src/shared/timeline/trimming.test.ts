@@ -1,7 +1,10 @@
 import { expect, it } from 'vitest';
 import { type Asset, type Clip, createProject, newClip, newTrack, type Project } from '../project.ts';
+import { defaultCaption } from '../text/captionTemplates.ts';
+import { lineWords } from '../text/lines.ts';
+import { DEFAULT_TEXT } from '../text/style.ts';
 import { clipEnd } from './tracks.ts';
-import { type Edge, edgeRoom, followersOf, frameWithin, trimmed } from './trimming.ts';
+import { type Edge, edgeRoom, followersOf, frameWithin, setRate, trimInDraft, trimmed } from './trimming.ts';
 
 const FILM: Asset = {
   id: 'film',
@@ -113,4 +116,30 @@ it('a ripple trim takes later clips of every unlocked track along, up to those t
   ]);
   project.tracks[1]!.locked = true;
   expect(followersOf(project, project.clips.b!)).toHaveLength(1);
+});
+
+it('a ripple trim shortens the sound of its clip too, of which nothing may be left', () => {
+  const sound = { id: 'sound', kind: 'audio', trackId: 'w', linkedTo: 'b' } as const;
+  const soundAfter = (start: number, edge: Edge, to: number) => {
+    const project = projectWith([
+      { id: 'b', start: 0, duration: 5 },
+      { ...sound, start, offset: start, duration: 2 },
+    ]);
+    trimInDraft(project, project.clips.b!, edge, to, []);
+    return project.clips.sound;
+  };
+  expect(soundAfter(0, 'left', 1)).toMatchObject({ start: 0, duration: 1, offset: 1 });
+  expect(soundAfter(0, 'left', 4)).toBeUndefined();
+  expect(soundAfter(3, 'right', 1)).toBeUndefined();
+});
+
+it('a caption keeps its first and last word at another frame rate', () => {
+  const words = [
+    { text: 'first', start: 0, end: 0.4 },
+    { text: 'last', start: 0.99, end: 1 },
+  ];
+  const line = { kind: 'text', assetId: undefined, caption: defaultCaption('pop', words), text: DEFAULT_TEXT } as const;
+  const project = projectWith([{ ...line, id: 'a', start: 101 / 30, duration: 1 }]);
+  setRate(project, 24);
+  expect(lineWords(project.clips.a!).map(({ text }) => text)).toEqual(['first', 'last']);
 });

@@ -290,6 +290,23 @@ describe('editing commands', () => {
     expect(layout(1)).toBe('');
     expect(get().project.clips[id]?.detached).toBe(false);
   });
+
+  it.each([
+    ['the first part of a video', 0, 0],
+    ['the last part of a video', 0, 1],
+    ['the video of a sound', 1, 0],
+  ])('puts a sound back once, into %s that was cut by itself', (_, cut, part) => {
+    store.addAssetClip('film', { time: 20 });
+    store.toggleDetachAudio();
+    const on = (track: number) =>
+      trackClips(get().project, get().project.tracks[track]!.id).filter((c) => c.start >= 20);
+    store.select([on(cut)[0]!.id]);
+    store.splitAtPlayhead(false, 24);
+    store.select([on(0)[part]!.id]);
+    store.toggleDetachAudio();
+    expect(on(1)).toEqual([]);
+    expect(on(0).some(({ detached }) => detached)).toBe(false);
+  });
 });
 
 /** Seconds of sound of a transition of half a second. */
