@@ -5,7 +5,7 @@ import type { CloudAssetInfo, CloudFile } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { probe } from '../media/probe.ts';
 import { readableSize } from '../media/source.ts';
-import { startDownload, type Tell } from './downloads.ts';
+import { downloadOf, startDownload, type Tell } from './downloads.ts';
 import { headTwice } from './head.ts';
 import { fetchThumb } from './listing.ts';
 import { placeOf } from './places.ts';
@@ -21,9 +21,18 @@ export async function addFromLink(files: CloudFile[], from: string, tell: Tell):
   return assets;
 }
 
+/** Where a file lies, or will lie: not where another one does that came from the same link before. */
+async function findPlace(file: CloudFile): Promise<string> {
+  for (let n = 1; ; n++) {
+    const path = placeOf(n > 1 ? { ...file, name: `${n} ${file.name}` } : file);
+    const size = (await readableSize(path)) ?? (await downloadOf(path))?.total ?? file.size;
+    if (size === file.size || file.size === 0) return path;
+  }
+}
+
 async function addFile(file: CloudFile, from: string, tell: Tell): Promise<Asset | null> {
   const { name, provider, id: fileId, url } = file;
-  const path = placeOf(file);
+  const path = await findPlace(file);
   const infoOf = (total: number): CloudAssetInfo => ({ provider, fileId, url, total, from });
   const here = await readableSize(path);
   if (here !== null) {

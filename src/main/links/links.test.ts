@@ -24,9 +24,15 @@ vi.mock('node:fs/promises', async (original) => ({
 const told: CloudProgress[] = [];
 const tell = (progress: CloudProgress) => told.push(progress);
 
-const FILM = readFileSync(
-  make('film.mp4', ...source('testsrc2=s=320x180:d=3'), '-c:v', 'mpeg4', '-b:v', '4M', '-movflags', '+faststart'),
-);
+const filmOf = (seconds: number) =>
+  readFileSync(
+    make(
+      'film.mp4',
+      ...source(`testsrc2=s=320x180:d=${seconds}`),
+      ...['-c:v', 'mpeg4', '-b:v', '4M', '-movflags', '+faststart'],
+    ),
+  );
+const [FILM, LONGER_FILM] = [filmOf(3), filmOf(4)];
 const BYTES = Uint8Array.from({ length: 900_000 }, (_, i) => i % 251);
 
 let count = 0;
@@ -130,14 +136,14 @@ test('a folder lists its media with their sizes and pictures, and says when it i
 test('a file is a media item before it has come, and the next time it is there at once', async () => {
   const url = share({ bytes: FILM });
   const hidden = share({ bytes: FILM, hidesSize: true });
-  const file = cloudFile(url);
+  const file = { ...cloudFile(url), size: FILM.length };
   const [asset, ...others] = await addFromLink(
     [cloudFile(hidden), file, cloudFile(`${SERVER}/gone.mp4`)],
     'Shared',
     tell,
   );
   expect(others).toEqual([]);
-  const cloud = { ...infoOf(file), total: FILM.length };
+  const cloud = infoOf(file);
   expect(asset).toMatchObject({ name: file.name, kind: 'video', width: 320, cloud: { ...cloud, pending: true } });
   await vi.waitFor(() => expect(isWhole(asset!.path, FILM)).toBe(true), SLOW);
 
@@ -146,6 +152,12 @@ test('a file is a media item before it has come, and the next time it is there a
   expect(again).toMatchObject({ path: asset!.path, cloud });
   expect(again!.cloud!.pending).toBeUndefined();
   expect(requests.length).toBe(before);
+
+  // Someone corrects the film, and shares it under the same link.
+  shared[new URL(url).pathname] = { bytes: LONGER_FILM };
+  const [corrected] = await addFromLink([{ ...file, size: LONGER_FILM.length }], 'Shared', tell);
+  await vi.waitFor(() => expect(isWhole(corrected!.path, LONGER_FILM)).toBe(true), SLOW);
+  expect(isWhole(asset!.path, FILM)).toBe(true);
 });
 
 test('a download goes on where its connection broke', async () => {

@@ -76,6 +76,18 @@ test('chosen files go into the folder of their link, once', async () => {
   expect(host.cloudAdd).toHaveBeenCalledTimes(4);
 });
 
+test('a film that was replaced behind its link becomes a media item beside the old one', async () => {
+  await store.addLinkFiles([file('a')], 'Trip');
+  const replaced = { ...file('a'), size: 10 };
+  host.cloudAdd = async () => {
+    const { cloud, ...item } = linked(replaced);
+    return [{ ...item, id: 'new', path: '/cloud/2 a', cloud: { ...cloud!, total: 10 } }];
+  };
+  for (const again of [replaced, replaced, { ...replaced, size: 9 }])
+    expect(await store.addLinkFiles([again], 'Trip')).toEqual([again.size === 9 ? 'asset a' : 'new']);
+  expect(Object.keys(get().project.assets)).toEqual(['asset a', 'new']);
+});
+
 async function fail(message: string): Promise<never> {
   throw new Error(message);
 }

@@ -5,7 +5,7 @@
 
 import { nanoid } from 'nanoid';
 import { create } from 'zustand';
-import type { CloudFile, CloudProgress, CloudProvider, LinkListing } from '#shared/media.ts';
+import type { CloudFile, CloudProgress, LinkListing } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { startOfText } from '#shared/text/letters.ts';
 import { api } from '../api.ts';
@@ -70,14 +70,11 @@ export async function readLink(url: string): Promise<LinkListing> {
   return listing;
 }
 
-function keyOf(provider: CloudProvider, fileId: string): string {
-  return `${provider} ${fileId}`;
-}
-
-/** The ids of the open project's media items from links, by their files. */
-function linkedMedia(): Map<string, string> {
-  const linked = Object.values(get().project.assets).filter((asset) => asset.cloud);
-  return new Map(linked.map(({ id, cloud }) => [keyOf(cloud!.provider, cloud!.fileId), id]));
+/** The open project's media item of a link's file. What came from the same link before may have been another file. */
+function linkedItem({ provider, id, size }: CloudFile): Asset | undefined {
+  return Object.values(get().project.assets).find(
+    ({ cloud }) => cloud?.provider === provider && cloud.fileId === id && (size === 0 || size === cloud.total),
+  );
 }
 
 const FOLDER_SIGN = '\u2601\ufe0e';
@@ -114,25 +111,22 @@ export async function addLinkFiles(
 ): Promise<string[]> {
   const { project } = get();
   const isWanted = () => isStillOpen(project) && !signal?.aborted;
-  const before = linkedMedia();
   const made: Asset[][] = files.map(() => []);
   await several(files, async (file, index) => {
     if (!isWanted()) return;
-    if (!before.has(keyOf(file.provider, file.id))) made[index] = await lookAt(file, from);
+    if (!linkedItem(file)) made[index] = await lookAt(file, from);
     onLooked?.();
   });
 
-  const assets = made.flat();
   if (!isWanted()) {
-    drop(assets);
+    drop(made.flat());
     return [];
   }
   // The same file may have been added from elsewhere meanwhile.
-  const known = linkedMedia();
-  const added = assets.filter(({ cloud }) => cloud && !known.has(keyOf(cloud.provider, cloud.fileId)));
+  const items = files.flatMap((file, index) => linkedItem(file) ?? made[index]!);
+  const added = items.filter(({ id }) => !get().project.assets[id]);
   if (added.length > 0) addToFolder(added, from);
-  const all = linkedMedia();
-  return files.flatMap(({ provider, id }) => all.get(keyOf(provider, id)) ?? []);
+  return items.map(({ id }) => id);
 }
 
 /** The media item of a file, none when it can't be used. */
@@ -157,8 +151,7 @@ export async function addPicked(): Promise<string[]> {
   if (signal.aborted) return [];
   useCloud.setState({ busy: false, looked: null, noneAdded: ids.length === 0 ? reasonFor(files) : null });
   if (ids.length === 0) return ids;
-  const known = linkedMedia();
-  const left = files.filter(({ provider, id }) => !known.has(keyOf(provider, id)));
+  const left = files.filter((file) => !linkedItem(file));
   set({ binTab: 'media', notTaken: left.map(({ name }) => name) });
   closeLinkWindow();
   return ids;
