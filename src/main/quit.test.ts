@@ -6,6 +6,7 @@ import {
   readFileSync,
   rmSync,
   statSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -249,5 +250,26 @@ test('where nobody can be asked, all work goes to the first folder that takes it
   expect(await next.readData('library')).toBe('[1]');
   expect(await next.recordingsLeft('p')).toEqual([{ path: take, size: sound.length, duration: 0.5 }]);
   expect(existsSync(place)).toBe(false);
+  log.mockRestore();
+});
+
+test.each([
+  ['rescued work', 'before the clock was set back', 0],
+  ['the file', 'after the rescue', 1],
+])('%s opens when the file was saved %s', async (opened, _, hoursLater) => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const file = leaveUnsaved('rescued work');
+  const saveAt = (hour: number) => utimesSync(file, hour * 3600, hour * 3600);
+  const ahead = Math.ceil(Date.now() / 3_600_000) + 1;
+  saveAt(ahead);
+  shell.ask = async () => Promise.reject(new Error('no display'));
+  shell.quit();
+  await vi.waitUntil(() => shell.ended);
+
+  rmSync(file, { recursive: true });
+  writeFileSync(file, JSON.stringify({ ...createProject('the file'), id: 'p' }));
+  saveAt(ahead + hoursLater);
+  await start();
+  expect(await shell.page.zaverel.loadProject('p')).toMatchObject({ name: opened });
   log.mockRestore();
 });

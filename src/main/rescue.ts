@@ -1,6 +1,6 @@
 /** Work that its own folder refuses when the program ends: it waits elsewhere for the next start. */
 
-import { chmod, lstat, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
+import { chmod, lstat, mkdir, readdir, readFile, rm, stat, utimes } from 'node:fs/promises';
 import { homedir, tmpdir } from 'node:os';
 import { dirname, join, relative, sep } from 'node:path';
 import { dataPath } from './folders.ts';
@@ -27,12 +27,19 @@ export async function rescue({ path, content }: UnsavedFile): Promise<string | n
     try {
       await claim(place);
       await writeWhole(copy, content);
+      await keepTime(copy, path);
       return copy;
     } catch (error) {
       console.error(error);
     }
   }
   return null;
+}
+
+/** Gives a copy the time of the file that it is to replace: the clock may have been set back since that was saved. */
+async function keepTime(copy: string, path: string): Promise<void> {
+  const saved = await stat(path).catch(() => null);
+  if (saved) await utimes(copy, saved.mtime, saved.mtime);
 }
 
 /** The file is safe, or its user has given it up. */
@@ -65,7 +72,7 @@ async function leave(place: string): Promise<void> {
 }
 
 async function takeBack(place: string, copy: string): Promise<void> {
-  const { uid, mtimeMs } = await lstat(copy);
+  const { uid, mtime, ctime } = await lstat(copy);
   // Others may write to the folder for passing files.
   if (uid !== (process.getuid?.() ?? 0)) return;
   const name = relative(place, copy);
@@ -74,6 +81,7 @@ async function takeBack(place: string, copy: string): Promise<void> {
   const [folder = ''] = relative(dataPath(), path).split(sep);
   // It may have been saved after all, and changed since.
   const saved = await stat(path).catch(() => null);
-  if (!saved || saved.mtimeMs < mtimeMs) await KINDS[folder]?.takeBack(path, await readFile(copy));
+  const isAsItWas = saved?.mtime.getTime() === mtime.getTime();
+  if (!saved || isAsItWas || saved.mtime < ctime) await KINDS[folder]?.takeBack(path, await readFile(copy));
   await rm(copy);
 }
