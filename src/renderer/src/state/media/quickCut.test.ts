@@ -29,6 +29,20 @@ it('lines up the parts that are taken one after the other', () => {
   expect(get().past).toHaveLength(2);
 });
 
+it('puts the next part where one was taken back', () => {
+  store.addCutPart('film', 2, 3);
+  store.addCutPart('film', 6, 7);
+  store.undo();
+  store.undo();
+  store.redo();
+  store.addCutPart('film', 8, 8.5, true);
+  expect(places()).toEqual([
+    [1, 1, 2],
+    [2, 0.5, 8],
+    [4.5, 3, 0],
+  ]);
+});
+
 it('inserts a part exactly at the playhead', () => {
   set({ playhead: 5 });
   store.addCutPart('film', 2, 4, true);

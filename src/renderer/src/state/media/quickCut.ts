@@ -2,8 +2,8 @@
 
 import { create } from 'zustand';
 import type { Asset } from '#shared/project.ts';
-import { clipEnd } from '#shared/timeline/tracks.ts';
-import { get, seek, set } from '../core.ts';
+import { clipEnd, TOUCH } from '#shared/timeline/tracks.ts';
+import { get, seek, set, useStore } from '../core.ts';
 import { addAssetClip } from '../timeline/tracks.ts';
 
 /** Which file the quick-cut window shows; null while it is shut. */
@@ -28,6 +28,23 @@ export function closeQuickCut(): void {
   useQuickCut.setState({ assetId: null });
 }
 
+/** The clips that were made of parts. */
+const parts = new Set<string>();
+
+/** From now on the playhead goes back with a part that is undone, and on with one that is redone. */
+function watchParts(): void {
+  useStore.subscribe(({ project, playhead, future }, before) => {
+    if (future.length === before.future.length) return;
+    const isHere = (t: number) => Math.abs(playhead - t) < TOUCH;
+    for (const id of parts) {
+      const clip = project.clips[id];
+      const last = before.project.clips[id];
+      if (last && !clip && isHere(clipEnd(last))) seek(last.start);
+      if (clip && !last && isHere(clip.start)) seek(clipEnd(clip));
+    }
+  });
+}
+
 /**
  * Puts a part of a file, in its own seconds, at the playhead, which goes to its end: the next part comes after it.
  * `insert` moves everything from there on later. Gives the new clip's id.
@@ -36,6 +53,9 @@ export function addCutPart(assetId: string, from: number, to: number, insert = f
   if (!cuttable(assetId) || !(to > from)) return null;
   const id = addAssetClip(assetId, { time: get().playhead, part: { from, to }, insert });
   const clip = get().project.clips[id ?? ''];
-  if (clip) seek(clipEnd(clip));
+  if (!clip) return null;
+  seek(clipEnd(clip));
+  if (!parts.size) watchParts();
+  parts.add(clip.id);
   return id;
 }
