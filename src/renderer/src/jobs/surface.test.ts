@@ -5,6 +5,7 @@ import { haveTrack } from '#window/engine/loaded/testTracks.ts';
 import { pinCorners } from '#window/engine/tracking/pins.ts';
 import { get, set } from '#window/state/core.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
+import { cutTimeRanges } from '#window/state/timeline/ranges.ts';
 import { confirmSurface, moveCorner, pinToPicture, startSurface, unpin } from './surface.ts';
 
 /** A surface that moves to the right, by a tenth of the picture in ten seconds. */
@@ -89,6 +90,26 @@ test('a corner that is put right stays there at that moment, however often', () 
     'fix',
   );
   expect(sign().pin?.fixes.map(({ t }) => t)).toEqual([4, 4.03]);
+});
+
+test('what is marked behind a cut is told by the footage there', () => {
+  mark();
+  finish();
+  cutTimeRanges([{ start: 5, end: 7 }]);
+  startSurface('sign');
+  set({ playhead: 6 });
+  const from = shown()![2];
+  moveCorner(2, from.x + 40, from.y);
+  confirmSurface();
+  expect(sign().pin?.fixes.map(({ t }) => t)).toEqual([8]);
+  expect(shown()![2].x - from.x).toBeCloseTo(40);
+
+  unpin('sign');
+  set({ playhead: 4 });
+  startSurface('sign');
+  set({ playhead: 6 });
+  confirmSurface();
+  expect(sign().pin?.track).toMatch(/,8\.00$/);
 });
 
 test('a surface on its way can’t be marked anew, which would drop its corrections; one that failed can', () => {

@@ -79,10 +79,12 @@ export function confirmSurface(): void {
 
 export function pinToCorners(clipId: string, footageId: string, corners: Corners, mode: Mode): void {
   const { project, playhead } = get();
-  const footage = project.clips[footageId];
-  if (!footage) return;
+  const marked = project.clips[footageId];
+  if (!marked) return;
+  // The playhead may have gone over a cut since the marking began.
+  const footage = pieceAt(project, marked, playhead);
   const inPicture = cornersFrom((i) => toPicture(project, footage, corners[i]!.x, corners[i]!.y, playhead));
-  pinToPicture(clipId, footageId, inPicture, mode);
+  pinToPicture(clipId, footage.id, inPicture, mode);
 }
 
 /** How far a marked corner may lie outside the picture, in shares of it. */
