@@ -46,6 +46,20 @@ test('words are heard where clips play them, and one that was cut through belong
   expect(played[1]).toMatchObject({ file: 'film', index: 1 });
 });
 
+test('there is no pause as long as one of two people who talk at once is heard', () => {
+  const clip = newClip({ kind: 'video', name: '', trackId: '', start: 0, duration: 5 });
+  const played = onTimeline([
+    { clip, words: [{ text: 'microphone', start: 1, end: 2, index: 0 }] },
+    { clip, words: [{ text: 'yes', start: 1.2, end: 1.4, index: 0 }] },
+    { clip, words: [{ text: 'well', start: 3, end: 3.2, index: 0 }] },
+  ]);
+  expect(times(played)).toEqual([
+    [1, 1.2],
+    [1.2, 2],
+    [3, 3.2],
+  ]);
+});
+
 /** Words of 0.2 seconds with so long a breath after each. */
 function said(texts: string, breath = 0): TimelineWord[] {
   return texts.split(' ').map((text, i) => ({ text, start: i * (0.2 + breath), end: i * (0.2 + breath) + 0.2 }));

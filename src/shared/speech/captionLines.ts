@@ -94,12 +94,15 @@ export function onTimeline(pieces: readonly SpeechPiece[]): TimelineWord[] {
     });
   });
   heard.sort((a, b) => a.start - b.start);
+  let said = 0;
   return heard.map(({ clip, word, start, end }, i) => {
     const next = heard[i + 1]?.start ?? Number.POSITIVE_INFINITY;
+    // Where two people talk at once, the one who is heard longer is still talking: it is no pause yet.
+    said = Math.max(said, end);
     return {
       text: word.text,
       start,
-      end: Math.min(end, Math.max(next, start + SHORTEST_PLAYED)),
+      end: Math.min(said, Math.max(next, start + SHORTEST_PLAYED)),
       clip: clip.id,
       file: clip.assetId,
       index: word.index,
