@@ -1,5 +1,6 @@
 /** The places where a clip names other clips. */
 
+import { piecesOf } from '../motion/clipTime.ts';
 import type { Clip } from '../project.ts';
 
 /** Gives the clip to name in place of another one; nothing when there is none. */
@@ -12,8 +13,8 @@ type Tie = {
   to: (clip: Clip, id?: string) => Partial<Clip>;
 };
 
-/** What a clip follows, sticks to, lies behind or listens to, and the talk of a line. */
-const TIES: readonly Tie[] = [
+/** What a clip follows, sticks to or lies behind. */
+const FOOTAGE_TIES: readonly Tie[] = [
   {
     of: ({ follow }) => follow?.clipId,
     to: ({ follow }, clipId) => ({ follow: follow && clipId ? { ...follow, clipId } : undefined }),
@@ -26,6 +27,11 @@ const TIES: readonly Tie[] = [
     of: ({ behind }) => behind?.target,
     to: (_, target) => (target ? { behind: { target } } : { behind: undefined, ring: undefined }),
   },
+];
+
+/** That, what it listens to, and the talk of a line. */
+const TIES: readonly Tie[] = [
+  ...FOOTAGE_TIES,
   {
     of: ({ ui }) => ui?.source,
     to: ({ ui }, source) => ({ ui: ui && { ...ui, source } }),
@@ -50,9 +56,9 @@ export function soundsFor({ textSound, wordZoom, transitionIn }: Clip): string[]
   return [...(textSound?.clips ?? []), ...(wordZoom?.sfx ?? []), transitionIn?.soundClip ?? []].flat();
 }
 
-function withTies(clip: Clip, to: Pointer): Clip {
+function withTies(clip: Clip, to: Pointer, ties = TIES): Clip {
   const copy = { ...clip };
-  for (const tie of TIES) {
+  for (const tie of ties) {
     const id = tie.of(clip);
     if (id !== undefined) Object.assign(copy, tie.to(clip, to(id)));
   }
@@ -92,4 +98,23 @@ export function withoutStrays(clip: Clip, isThere: (id: string) => boolean): Cli
   if (namedBy(clip).every(isThere) && soundsFor(clip).every(isThere)) return clip;
   const there = (id: string) => (isThere(id) ? id : undefined);
   return withTies(repointed(clip, there), there);
+}
+
+/**
+ * Gives a clip its ties as they are when others are gone. What was tied to a piece of cut footage goes on with another
+ * piece that it was seen with.
+ */
+export function tiesWithout(clips: readonly Clip[], gone: ReadonlySet<string>): (clip: Clip) => Clip {
+  if (!gone.size) return (clip) => clip;
+  const before = new Map(clips.map((clip) => [clip.id, clip]));
+  const left = clips.filter(({ id }) => !gone.has(id));
+  return (clip) => {
+    const goesOn = (id: string) => {
+      const lost = gone.has(id) && before.get(id);
+      return lost ? piecesOf(lost, before.get(clip.id) ?? clip, left)[0]?.id : undefined;
+    };
+    const isTied = FOOTAGE_TIES.some((tie) => goesOn(tie.of(clip) ?? ''));
+    const tied = isTied ? withTies(clip, (id) => goesOn(id) ?? id, FOOTAGE_TIES) : clip;
+    return withoutStrays(tied, (id) => !gone.has(id));
+  };
 }

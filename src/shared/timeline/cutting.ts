@@ -3,7 +3,7 @@
 import { endsWithout } from '../layers/whole.ts';
 import { listClips, withClips } from '../motion/clipTime.ts';
 import type { Clip, SequenceFields } from '../project.ts';
-import { repointed, retied, soundsFor, withoutStrays } from './clipRefs.ts';
+import { repointed, retied, soundsFor, tiesWithout } from './clipRefs.ts';
 import { type Cut, type Part, partsOf, pieces, readyToCut } from './parts.ts';
 import { changeClips, followTalk } from './ripple.ts';
 import { linesOfTalk } from './talk.ts';
@@ -48,7 +48,7 @@ function cutEach(
     if (!own.length) for (const id of [clip.id, ...soundsFor(clip)]) gone.add(id);
     return readyToCut(clip, own);
   });
-  const isThere = (id: string) => !gone.has(id);
+  const withTies = tiesWithout(clips, gone);
   const withEnds = endsWithout(clips, gone);
   /** Gives the new clip that a clip has become at a time; nothing where it is still itself. */
   const pieceAt = (t: number) => (id: string) => {
@@ -68,7 +68,7 @@ function cutEach(
   };
   return ready.map((whole) => {
     if (gone.has(whole.id)) return [];
-    const clip = withEnds(gone.size ? withoutStrays(whole, isThere) : whole);
+    const clip = withEnds(withTies(whole));
     const own = parts.get(clip.id);
     if (!own) return [retied(clip, pieceAt(clip.start))];
     const made = pieces(clip, own, how).map((kept, i) => {

@@ -4,7 +4,7 @@ import { endsWithout } from '../layers/whole.ts';
 import { listClips, withClips } from '../motion/clipTime.ts';
 import { piece, secondAt, timeOfSecond } from '../motion/ramp.ts';
 import type { Clip, SequenceFields } from '../project.ts';
-import { soundsFor, withoutStrays } from './clipRefs.ts';
+import { soundsFor, tiesWithout } from './clipRefs.ts';
 import { linesAfter, linesOfTalk } from './talk.ts';
 import { clipEnd, lockedTracks, nearFrame, onSoundTrack, roomsOf } from './tracks.ts';
 
@@ -108,7 +108,7 @@ function changeOthers(draft: SequenceFields, changes: Changes, startOf: (clip: C
   for (const sound of sounds) after.set(sound.id, onSoundTrack(draft, rooms, sound));
 
   const list = [...left.map(({ id }) => after.get(id)!), ...added];
-  draft.clips = withClips({}, gone.size ? list.map((clip) => withoutStrays(clip, (id) => !gone.has(id))) : list);
+  draft.clips = withClips({}, list.map(tiesWithout(listClips(before), gone)));
 }
 
 /** Where a sound begins that goes with its clip, which moves to where `startOf` has it or has `changed` by itself. */

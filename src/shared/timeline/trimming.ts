@@ -79,7 +79,7 @@ export function trimmed(clip: Clip, edge: Edge, to: number, ripple: boolean): Cl
 }
 
 /** The clip with its edges on whole frames of a rate, from `earliest` on; what it shows stays when it was, and all words. */
-export function onFrames(clip: Clip, fps: number, earliest = 0): Clip {
+function onFrames(clip: Clip, fps: number, earliest = 0): Clip {
   const start = Math.max(earliest, snapToFrame(clip.start, fps));
   const end = Math.max(start + 1 / fps, snapToFrame(clipEnd(clip), fps));
   if (Math.max(Math.abs(start - clip.start), Math.abs(end - clipEnd(clip))) <= TOUCH) return clip;
@@ -92,20 +92,24 @@ export function onFrames(clip: Clip, fps: number, earliest = 0): Clip {
   return { ...framed, caption: { ...caption, words } };
 }
 
+/** The clips in order of start, with their edges on whole frames of a rate and none over another one of its track. */
+export function allOnFrames(clips: readonly Clip[], fps: number): Clip[] {
+  const ends = new Map<string, number>();
+  return clips
+    .toSorted((a, b) => a.start - b.start)
+    .map((clip) => {
+      const framed = onFrames(clip, fps, ends.get(clip.trackId));
+      ends.set(clip.trackId, clipEnd(framed));
+      return framed;
+    });
+}
+
 /** Gives the sequence another frame rate, on whose frames everything then begins and ends. */
 export function setRate(draft: SequenceFields, fps: number): void {
   if (fps === draft.fps) return;
   const snapped = (t: number) => snapToFrame(t, fps);
-  const clips = draft.tracks.flatMap(({ id }) => {
-    let end = 0;
-    return trackClips(draft, id).map((clip) => {
-      const framed = onFrames(clip, fps, end);
-      end = clipEnd(framed);
-      return framed;
-    });
-  });
   draft.fps = fps;
-  draft.clips = withClips({}, clips);
+  draft.clips = withClips({}, allOnFrames(listClips(draft.clips), fps));
   if (draft.markers) draft.markers = [...new Set(draft.markers.map(snapped))];
   if (draft.rangeIn != null) draft.rangeIn = snapped(draft.rangeIn);
   if (draft.rangeOut != null) draft.rangeOut = snapped(draft.rangeOut);

@@ -268,6 +268,29 @@ describe('editing commands', () => {
     ]);
   });
 
+  it.each<[string, () => void]>([
+    ['deleted', () => store.deleteSelection()],
+    ['cut out of the film', () => store.cutTimeRanges([{ start: 0, end: 3 }])],
+  ])('leaves a follower with the rest of its footage when the part it was tied to is %s', (_, remove) => {
+    const follow = { clipId: 'film', track: 'face@0.5,0.5,1', size: false, ref: 0, pending: false };
+    const project = projectWith([{ id: 'film', start: 0, duration: 8, assetId: 'film' }]);
+    project.assets.film = asset({ id: 'film' });
+    show(project);
+    edit((draft) => {
+      const trackId = ensureTrack(draft, 'visual', 'top').id;
+      const title = newClip({ id: 'title', kind: 'text', name: 'title', trackId, start: 2, duration: 4, follow });
+      draft.clips = withClips(draft.clips, [title]);
+    });
+    store.splitAtPlayhead(false, 3, 'film');
+    const [rest] = get().selection;
+    store.select(['film']);
+    remove();
+    expect(get().project.clips.title?.follow).toEqual({ ...follow, clipId: rest });
+    store.select([rest!]);
+    store.deleteSelection();
+    expect(get().project.clips.title?.follow).toBeUndefined();
+  });
+
   it('makes one step of a volume key that is held, and another for other clips', () => {
     for (const id of ['a', 'b']) {
       store.select([id]);
@@ -493,7 +516,7 @@ describe('what an edit leaves as it was', () => {
 
     store.deleteSelection();
     store.paste();
-    for (const frame of frames(24)) expect(frame).toBeCloseTo(Math.round(frame), 6);
+    expect(frames(24).map((frame) => +frame.toFixed(6))).toEqual(kept.map(Math.round));
   });
 
   it('nothing takes a number that is none', () => {

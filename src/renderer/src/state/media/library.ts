@@ -8,7 +8,7 @@ import { snapToFrame } from '#shared/numbers.ts';
 import type { Asset, Clip, Project, Track } from '#shared/project.ts';
 import { mapped } from '#shared/shape.ts';
 import { clipEnd, ensureTrack, isFree } from '#shared/timeline/tracks.ts';
-import { onFrames } from '#shared/timeline/trimming.ts';
+import { allOnFrames } from '#shared/timeline/trimming.ts';
 import { api } from '../api.ts';
 import { edit, get, isStillShown, select, set } from '../core.ts';
 import { dataFile } from '../dataFile.ts';
@@ -112,18 +112,6 @@ export function fits(project: Project, track: Track, clips: readonly Clip[]): bo
   return !track.locked && clips.every((clip) => isFree(project, track.id, clip.start, clipEnd(clip)));
 }
 
-/** Clips of one track on whole frames, none of them over another. */
-function inFrames(clips: Clip[], fps: number): Clip[] {
-  let end = 0;
-  return clips
-    .toSorted((a, b) => a.start - b.start)
-    .map((clip) => {
-      const framed = onFrames(clip, fps, end);
-      end = clipEnd(framed);
-      return framed;
-    });
-}
-
 /**
  * Puts an item into the open sequence, at the playhead unless a time is given: on the lowest free tracks for pictures
  * and the highest for sounds, with what was in front still in front. Gives the new clips' ids; none when another
@@ -146,7 +134,8 @@ export async function insertLibraryItem(id: string, at?: number): Promise<string
   for (const clip of item.clips) ids.set(clip.id, nanoid(10));
   const { project, playhead } = get();
   const from = at === undefined ? playhead : snapToFrame(at, project.fps);
-  const copies = withIds(item, ids).map((clip) => ({ ...clip, start: from + clip.start }));
+  const moved = withIds(item, ids).map((clip) => ({ ...clip, start: from + clip.start }));
+  const copies = allOnFrames(moved, project.fps);
 
   const placed: Clip[] = [];
   edit((draft) => {
@@ -157,10 +146,7 @@ export async function insertLibraryItem(id: string, at?: number): Promise<string
       };
       let last = '';
       for (const lane of outwards(item.tracks)) {
-        const clips = inFrames(
-          copies.filter((clip) => clip.trackId === lane.id),
-          project.fps,
-        );
+        const clips = copies.filter((clip) => clip.trackId === lane.id);
         if (clips.length === 0) continue;
         const tracks = outwards(draft.tracks);
         const beyond = tracks.slice(tracks.findIndex((track) => track.id === last) + 1);

@@ -30,7 +30,7 @@ import {
   shortest,
   TOUCH,
 } from '#shared/timeline/tracks.ts';
-import { onFrames, zoomSoundsCut } from '#shared/timeline/trimming.ts';
+import { allOnFrames, zoomSoundsCut } from '#shared/timeline/trimming.ts';
 import { edit, get, inOneStep, seek, select } from '../core.ts';
 import { canNest } from './sequences.ts';
 
@@ -244,7 +244,9 @@ export function paste(): void {
   const made = copiesOf(clips);
   const own = new Set(made.map((clip) => clip.id));
   // What they were tied to may be in another sequence, or gone by now.
-  const copies = made.map((clip) => withoutStrays(clip, (id) => own.has(id) || id in project.clips));
+  const tied = made.map((clip) => withoutStrays(clip, (id) => own.has(id) || id in project.clips));
+  const moved = tied.map((clip) => ({ ...clip, start: clip.start + by }));
+  const copies = clipboard.fps === project.fps ? moved : allOnFrames(moved, project.fps);
   const place = ({ trackId }: Clip) => clipboard.tracks.indexOf(trackId);
 
   edit((draft) => {
@@ -254,15 +256,13 @@ export function paste(): void {
     const instead = new Map<string, string>();
     const placed = copies
       .toSorted((a, b) => place(b) - place(a))
-      .map((copy) => {
-        const moved = { ...copy, start: copy.start + by };
-        const clip = clipboard.fps === draft.fps ? moved : onFrames(moved, draft.fps);
-        const free = [copy.trackId, instead.get(copy.trackId)]
+      .map((clip) => {
+        const free = [clip.trackId, instead.get(clip.trackId)]
           .flatMap((id) => draft.tracks.find((track) => track.id === id && !track.locked) ?? [])
           .find(({ id }) => hasRoom(rooms, id, clip.start, clipEnd(clip)));
-        const kind = kindOfTrack(copy.kind);
+        const kind = kindOfTrack(clip.kind);
         const trackId = (free ?? ensureTrack(draft, kind, kind === 'audio' ? 'bottom' : 'top')).id;
-        if (!free) instead.set(copy.trackId, trackId);
+        if (!free) instead.set(clip.trackId, trackId);
         return inRoom(rooms, { ...clip, trackId });
       });
     draft.clips = withClips(draft.clips, placed);
@@ -448,9 +448,12 @@ export function nudgeVolume(db: number): void {
   const { selection } = get();
   const heard = selectedClips().filter((clip) => clip.kind === 'audio' || clip.kind === 'video');
   if (!heard.length) return;
+  const louder = (volume: number) => Math.min(MAX_VOLUME, Math.max(0, volume * 10 ** (db / 20)));
   const nudge = () =>
     editEach(heard, (clip) => {
-      clip.volume = Math.min(MAX_VOLUME, Math.max(0, clip.volume * 10 ** (db / 20)));
+      clip.volume = louder(clip.volume);
+      // Where a clip has a volume line, that alone is heard.
+      for (const key of clip.keys?.volume ?? []) key.v = louder(key.v);
     });
   nudged = { step: inOneStep(nudge, nudged.selection === selection ? nudged.step : null), selection };
 }

@@ -136,6 +136,14 @@ it('copies keyframes by time to what can take them', () => {
   expect(clip(get().selection[0])).toMatchObject({ kind: 'text', start: 30 });
 });
 
+it('makes a clip with a volume line louder all along', () => {
+  const line = [0.5, 2].map((v, t) => ({ t, v, ease: 'linear' as const }));
+  store.updateClip('a', { volume: 1, keys: { volume: line } });
+  store.select(['a']);
+  store.nudgeVolume(20 * Math.log10(2));
+  expect([clip().volume, ...clip().keys!.volume!.map(({ v }) => v)].map((v) => +v.toFixed(6))).toEqual([2, 1, 4]);
+});
+
 it('moves one volume point between its neighbours and the clip’s ends', () => {
   for (const t of [10, 12, 14]) store.addVolumePoint('a', t);
   store.moveVolumePoints('a', [1], [5], 9);
