@@ -81,7 +81,11 @@ describe('the zoom that hides the edges', () => {
   });
 
   test('covers the frame with a picture of another shape, and has an end', () => {
-    expect(fillScale(film, 0, 5, 0, { width: 607.5, height: 1080 }, FRAME)).toBe(3);
     expect(fillScale(film, 0, 5, 0, { width: 1440, height: 1080 }, FRAME)).toBeCloseTo((1.01 * 4) / 3);
+    const upright = { width: 1080, height: 1920 };
+    const wide = { width: 1080, height: 607.5 };
+    expect(fillScale(film, 0, 5, 0, wide, upright)).toBeCloseTo((1.01 * 1920) / 607.5);
+    const atTheEdge = track(5, () => 0.95);
+    expect(fillScale(atTheEdge, 0, 5, 0, FRAME, FRAME)).toBe(3);
   });
 });

@@ -188,14 +188,16 @@ function farthestWay(data: TrackData, held: string, from: number, to: number, wa
   return farthest;
 }
 
+/** Times the size at which the picture covers the frame: a wide picture fills an upright one at 3.2 times its own. */
 const MAX_FILL = 3;
 /** A little more than needed, for what lies between the looks. */
 const SPARE = 1.01;
 
 function zoomFor(way: Point, pic: Size, frame: Size): number {
-  const across = frame.width / (pic.width * Math.max(0.02, 1 - 2 * way.x));
-  const down = frame.height / (pic.height * Math.max(0.02, 1 - 2 * way.y));
-  return Math.min(MAX_FILL, SPARE * Math.max(across, down));
+  const across = frame.width / pic.width;
+  const down = frame.height / pic.height;
+  const held = Math.max(across / Math.max(0.02, 1 - 2 * way.x), down / Math.max(0.02, 1 - 2 * way.y));
+  return Math.min(MAX_FILL * Math.max(across, down), SPARE * held);
 }
 
 /**
