@@ -41,6 +41,20 @@ describe('words', () => {
     expect(apart.share).toBeLessThan(0.04);
   });
 
+  test.each([
+    ['as they come in', { anim: { in: { id: 'wipe', duration: 1 } } }, {}],
+    ['in an echo', {}, { echo: { color: '#ffffff', count: 1, x: 0, y: 0 } }],
+  ])('stay set apart from the first picture on: %s', async (_, moving, style) => {
+    const beside = await page.run(
+      ({ opacities, title }, given) => {
+        const { title: own, plain } = opacities(title(given), 0.9999);
+        return own.filter((value, i) => Math.abs(value - plain[i]!) > 100).length / plain.filter(Boolean).length;
+      },
+      { ...moving, text: { content: 'PART 01', spacing: 0.3, ...style } },
+    );
+    expect(beside).toBeLessThan(0.01);
+  });
+
   test.each(['typewriter', 'wordsFade', 'wipe'])('are seen only where they stay: %s', async (id) => {
     const shares = await page.run(
       ({ opacities, title }, given) =>

@@ -13,8 +13,16 @@ export function letterSpacingPx({ spacing, fontSize, content }: TextStyle): numb
   return spacing && !isRtl(content) ? spacing * fontSize : 0;
 }
 
+/** In pixels, as it was set last: after `save`, a context no longer tells its own. */
+const spacings = new WeakMap<CanvasRenderingContext2D, number>();
+
 export function setSpacing(context: CanvasRenderingContext2D, px: number): void {
+  spacings.set(context, px);
   context.letterSpacing = `${px.toFixed(2)}px`;
+}
+
+export function copySpacing(from: CanvasRenderingContext2D, to: CanvasRenderingContext2D): void {
+  setSpacing(to, spacings.get(from) ?? 0);
 }
 
 /** Readies the context for text in this style, placed by its left edge and the middle of its line. */

@@ -3,6 +3,8 @@
  * would show its own edge, shadow and opacity there.
  */
 
+import { copySpacing } from './lines.ts';
+
 export type Area = { x: number; y: number; w: number; h: number };
 
 /** Letters that stand where they are to be painted. */
@@ -104,7 +106,7 @@ export function paintBlurred(
 
 function copyPen(from: CanvasRenderingContext2D, to: CanvasRenderingContext2D): void {
   to.font = from.font;
-  to.letterSpacing = from.letterSpacing;
+  copySpacing(from, to);
   to.direction = from.direction;
   to.textAlign = from.textAlign;
   to.textBaseline = from.textBaseline;
