@@ -109,20 +109,20 @@ test('a nested sound is cut to its nest, and as loud as both let it be', () => {
 test('short fades keep their length in a long nest', () => {
   const hour = 3600;
   const project = film(
-    [{ ...NEST, start: 0, duration: hour, fadeIn: 0.5 }],
-    [{ start: 0, duration: hour, fadeOut: 2 }],
+    [{ ...NEST, start: 0, duration: hour, fadeIn: 0.02 }],
+    [{ start: 0, duration: hour, fadeOut: 0.01 }],
   );
   const line = sounds(project)[0]?.volumeLine ?? [];
   const expected = [
     [0, 0],
-    [0.5, 1],
-    [hour - 2, 1],
+    [0.02, 1],
+    [hour - 0.01, 1],
     [hour, 0],
   ];
   expect(line).toHaveLength(expected.length);
   for (const [i, [x, gain]] of expected.entries()) {
-    expect(Math.abs(line[i]![0] - x!)).toBeLessThan(0.06);
-    expect(Math.abs(line[i]![1] - gain!)).toBeLessThan(0.01);
+    expect(Math.abs(line[i]![0] - x!)).toBeLessThan(0.001);
+    expect(Math.abs(line[i]![1] - gain!)).toBeLessThan(0.001);
   }
 });
 

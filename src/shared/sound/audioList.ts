@@ -7,7 +7,7 @@ import { audibleClips, fadeGain, listClips } from '../motion/clipTime.ts';
 import { volumeAt, volumeLine } from '../motion/keyframes.ts';
 import { footageTime } from '../motion/ramp.ts';
 import type { Asset, Clip, Project } from '../project.ts';
-import { groupGain, groupGainVaries, groupWindow } from '../timeline/nest.ts';
+import { groupGain, groupGainVaries, groupWindow, owners } from '../timeline/nest.ts';
 import { clipEnd } from '../timeline/tracks.ts';
 import { fadeOnLine } from './fades.ts';
 
@@ -93,7 +93,8 @@ function soundPart(
   const gainAt = (t: number) => volumeAt(clip, t) * fadeGain(clip, t) * groupGain(project, clip, t);
   const faded = clip.fadeIn > 0 || clip.fadeOut > 0 || !!clip.keys?.volume?.length;
   const cut = from > clip.start || to < clipEnd(clip);
-  const line = faded || cut || groupGainVaries(project, clip) ? gainLine(gainAt, from, to) : [];
+  const bends = [clip, ...owners(project, clip)].flatMap((one) => [one.start + one.fadeIn, clipEnd(one) - one.fadeOut]);
+  const line = faded || cut || groupGainVaries(project, clip) ? gainLine(gainAt, from, to, bends) : [];
   const volume = gainAt(from);
   if (volume === 0 && line.every(([, gain]) => gain === 0)) return null;
   return { ...source, start: from, duration: to - from, volume, volumeLine: line, fadeIn: 0, fadeOut: 0 };
@@ -104,17 +105,18 @@ const STEP = 0.05;
 /** How far the line may leave it. */
 const UNHEARD = 0.001;
 
-/** The gain between two times as the fewest straight lines: [seconds from the first, gain]. */
-function gainLine(gainAt: (t: number) => number, from: number, to: number): [number, number][] {
+/** The gain between two times as the fewest straight lines: [seconds from the first, gain]. `bends` are the ends of fades. */
+function gainLine(gainAt: (t: number) => number, from: number, to: number, bends: number[]): [number, number][] {
   const steps = Math.ceil((to - from) / STEP);
+  const evenly = Array.from({ length: steps }, (_, i) => ((to - from) * (i + 1)) / steps);
+  const within = bends.map((t) => t - from).filter((x) => x > 0 && x < to - from);
   let last: [number, number] = [0, gainAt(from)];
   let before = last;
   /** How steep a line from the last point can be and still pass by every gain since. */
   let low = Number.NEGATIVE_INFINITY;
   let high = Number.POSITIVE_INFINITY;
   const line = [last];
-  for (let i = 1; i <= steps; i++) {
-    const x = ((to - from) * i) / steps;
+  for (const x of [...evenly, ...within].sort((a, b) => a - b)) {
     const gain = gainAt(Math.min(from + x, to - 1e-6));
     const steepness = (gain - last[1]) / (x - last[0]);
     if (steepness < low || steepness > high) {
