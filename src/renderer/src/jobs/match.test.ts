@@ -2,6 +2,7 @@ import '#window/state/testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ColorLayer } from '#shared/color/grade.ts';
 import { applyMatch, asRgba, lookGap, measureLook } from '#shared/color/match.ts';
+import { PERSON_MATTE } from '#shared/tracking/mattes.ts';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
 import { autoBalanceNow, autoBalanceShown, matchToRef } from './match.ts';
@@ -186,8 +187,13 @@ test('the skin can be left out; without a face the whole picture is matched', as
     expect(get().gesture).toBeNull();
     return skin;
   };
-  expect(await matchToRef({ keepSkin: true })).not.toHaveProperty('problem');
+  const whileMatteIsMade = await matchToRef({ keepSkin: true });
+  expect(whileMatteIsMade).toMatchObject({ ok: true });
+  for (const unknown of ['problem', 'after']) expect(whileMatteIsMade).not.toHaveProperty(unknown);
   expect(nodes()[0]?.mask).toMatchObject({ invert: true, key: { on: true }, matte: { kind: 'person' } });
+  const matte = { path: '/people.mp4', start: 0, end: 10, width: 64, height: 36 };
+  store.patchAsset('film', { mattes: { [PERSON_MATTE]: matte } });
+  expect(await matchToRef({ keepSkin: true })).toHaveProperty('after');
 
   host.matteSkin = async () => ({ error: 'no-face' });
   expect(await matchToRef({ keepSkin: true })).toMatchObject({ ok: true, problem: 'noFace' });

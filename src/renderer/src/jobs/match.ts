@@ -18,6 +18,8 @@ import { isFootage } from '#shared/layers/kind.ts';
 import type { SkinTone } from '#shared/media.ts';
 import { isActive } from '#shared/motion/clipTime.ts';
 import { clamp01 } from '#shared/numbers.ts';
+import { matteId } from '#shared/tracking/mattes.ts';
+import { matteCovers } from '#shared/tracking/neededMattes.ts';
 import { timeShown } from '#window/engine/preview/shown.ts';
 import { preview } from '#window/engine/preview.ts';
 import { smallPicture } from '#window/engine/stills.ts';
@@ -163,6 +165,15 @@ function leaveOutSkin(mask: ColorMask, tone: SkinTone | null): void {
   }
 }
 
+/** Until the matte is there by which a node selects, the frame is shown without the node's work. */
+function isAtWork(target: string, nodeId: string): boolean {
+  const { clips, assets } = get().project;
+  const matte = colorOf(target)?.layers?.find(({ id }) => id === nodeId)?.mask.matte;
+  const clip = clips[target];
+  const asset = assets[clip?.assetId ?? ''];
+  return !matte || (!!clip && !!asset && matteCovers(asset, matteId(matte), clip));
+}
+
 type MatchOptions = { refId?: string; what?: MatchWhat; keepSkin?: boolean; strength?: number };
 
 /** Makes what the colour tools work on look like a reference, in a node that the next match writes anew. */
@@ -199,7 +210,7 @@ export async function matchToRef(options: MatchOptions = {}): Promise<MatchOutco
       },
     });
     if (!written) return failed('playing');
-    const made = frameLook(target, written.nodeId, 'out');
+    const made = isAtWork(target, written.nodeId) ? frameLook(target, written.nodeId, 'out') : null;
     return {
       ok: true,
       nodeId: written.nodeId,

@@ -136,7 +136,7 @@ export const REFERENCES = {
         ...(after !== undefined && { after }),
         ...(done.problem && { note: WHY[done.problem] }),
       },
-      line: `matched ${named(target)} to a reference (${after === undefined ? '' : `${before} → `}${after ?? before} away)`,
+      line: `matched ${named(target)} to a reference${after === undefined ? '' : ` (${before} → ${after} away)`}`,
     };
   },
 
