@@ -169,6 +169,14 @@ export function edit(change: Change, history = true): void {
   }
 }
 
+/** Changes the project and all undo steps alike, for what must not come back with one. */
+export function editEveryStep(change: Change): void {
+  edit(change, false);
+  const { past, future } = get();
+  const step = (project: Project) => changed(project, change);
+  set({ past: past.map(step), future: future.map(step) });
+}
+
 /**
  * Makes one undo step of all changes until `endGesture`; gives the project as the step keeps it. An earlier `step` is
  * gone on with while it is still the last one.

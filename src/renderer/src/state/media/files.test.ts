@@ -72,8 +72,10 @@ test.each([
   expect(store.assetUrl(media('take'))).not.toBe(store.assetUrl(TAKE));
 });
 
-test('corrected words of an earlier take don’t come back with an undone step', async () => {
+test('corrected words and beats of an earlier take don’t come back with an undone step', async () => {
   open(TAKE);
+  const clip = store.addAssetClip('take')!;
+  store.updateClip(clip, { beats: { bpm: 120, times: [1, 1.5], strong: [1], show: 'all' } });
   store.toggleMarker(1);
   store.toggleMarker(2);
   store.undo();
@@ -81,9 +83,10 @@ test('corrected words of an earlier take don’t come back with an undone step',
   await store.checkFiles();
   const steps = [store.redo, store.undo, store.undo].map((step) => {
     step();
-    return get().project.speechFixes;
+    const { speechFixes, clips } = get().project;
+    return [speechFixes, clips[clip]?.beats];
   });
-  expect(steps).toEqual(steps.map(() => ({ 'other|ar': { 1: 'word' } })));
+  expect(steps).toEqual(steps.map(() => [{ 'other|ar': { 1: 'word' } }, undefined]));
 });
 
 test('a film that was only copied keeps what was made of it, and a file as it was stays untouched', async () => {

@@ -3,11 +3,12 @@
  * and the host makes the pictures and peaks that items lack.
  */
 
-import { produce } from 'immer';
 import { DISK_FULL, type FileState } from '#shared/media.ts';
-import { type Asset, isHere, type Project } from '#shared/project.ts';
+import { listClips, withClips } from '#shared/motion/clipTime.ts';
+import { type Asset, isHere } from '#shared/project.ts';
+import { inEverySequence } from '#shared/timeline/sequences.ts';
 import { api, reasonOf } from '../api.ts';
-import { type EditorState, edit, get, isStillOpen, set, useStore } from '../core.ts';
+import { type EditorState, edit, editEveryStep, get, isStillOpen, useStore } from '../core.ts';
 import { tried } from './playing.ts';
 import { several } from './several.ts';
 
@@ -66,14 +67,17 @@ const peaksOf: Make = async (asset) => {
   return peaks && { peaks };
 };
 
-/** Corrections are kept by the number of the word that was heard: an undone step would put them on other words. */
-function dropSpeechFixes(assetId: string): void {
-  const drop = ({ speechFixes = {} }: Pick<Project, 'speechFixes'>) => {
+/** Corrected words are kept by their number, and beats by their second: in another take they would be elsewhere. */
+function dropHeard(assetId: string): void {
+  editEveryStep((draft) => {
+    const { speechFixes = {} } = draft;
     for (const key of Object.keys(speechFixes)) if (key.startsWith(`${assetId}|`)) delete speechFixes[key];
-  };
-  edit(drop, false);
-  const { past, future } = get();
-  set({ past: past.map((step) => produce(step, drop)), future: future.map((step) => produce(step, drop)) });
+    inEverySequence(draft, (sequence) => {
+      const marked = listClips(sequence.clips).filter((clip) => clip.assetId === assetId && clip.beats);
+      const unmarked = marked.map(({ beats, ...clip }) => clip);
+      sequence.clips = withClips(sequence.clips, unmarked);
+    });
+  });
 }
 
 /** A take that is this much longer or shorter is another one, in seconds. */
@@ -104,7 +108,7 @@ const contentOf: Make = async (asset) => {
     const { clock, heard, proxyPath } = now;
     const content = { ...now, id, name, clock, heard, proxyPath, missing: false, unusable: undefined };
     if (!isOther(asset, now)) return content;
-    if (Math.abs(now.duration - asset.duration) > OTHER_TAKE) dropSpeechFixes(id);
+    if (Math.abs(now.duration - asset.duration) > OTHER_TAKE) dropHeard(id);
     const { mattes, tracks } = isSameFootage(asset, now) ? asset : {};
     return { ...content, thumb: undefined, strip: undefined, peaks: undefined, mattes, tracks };
   } catch (error) {
