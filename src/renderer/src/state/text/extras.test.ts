@@ -87,6 +87,29 @@ test('the sounds of a text go with it, are as loud as they were made, and go whe
   expect(title().textSound).toBeUndefined();
 });
 
+test('a copy has its sounds also when what was done before they came is undone', async () => {
+  haveSounds('pop-bubble');
+  store.updateClip('title', { anim: { in: { id: 'pop', duration: 0.5 } } });
+  await store.setTextSound('title', true);
+  // The sounds of a project that is only now opened stay as they are.
+  await new Promise((done) => setTimeout(done));
+  store.select(['title']);
+  store.duplicateSelection();
+  const [copy = ''] = get().selection;
+  store.toggleMarker(3);
+  const sounds = () => get().project.clips[copy]!.textSound!.clips;
+  await vi.waitFor(() => expect(sounds()).toHaveLength(1));
+  store.undo();
+  await vi.waitFor(() => expect(sounds()).toHaveLength(1));
+
+  // One that was deleted by hand doesn't come back.
+  store.select(sounds());
+  store.deleteSelection();
+  store.toggleMarker(3);
+  await new Promise((done) => setTimeout(done, 50));
+  expect(sounds()).toEqual([]);
+});
+
 test('the sounds of a piece go on over a clean cut, and with its halves where a hand splits it', async () => {
   haveSounds('click-tick', 'ding-high');
   const id = store.addUiPieceClip('counter', { style: 'countdown', number: 6 });

@@ -32,6 +32,8 @@ function keyOf(project: Project, clip: Clip): string {
 const placed = new Map<string, string>();
 /** The texts that get their first sounds now, until they are turned off again. */
 const starting = new Set<string>();
+/** Texts as they were before they had their sounds: undoing what was done meanwhile brings them back like this. */
+const unplaced = new WeakSet<Clip>();
 
 /** Makes the change of an undo step; it may go on with an earlier one. */
 type Change = (work: () => void) => void;
@@ -83,6 +85,7 @@ export async function placeSounds(id: string, history: boolean, change: Change =
   if (sounds.length === 0 && assets.size > 0) return;
   placed.set(id, key);
   change(() => layOutSounds(now, text, sounds, history));
+  if (get().project.clips[id] === text) unplaced.delete(text);
 }
 
 type Sound = { asset: Asset; at: number; max: number };
@@ -139,9 +142,11 @@ export function keepSoundsInStep(): void {
       if (!clip.textSound?.on) continue;
       const key = keyOf(project, clip);
       const isInStep = isOpened || (clip.textSound.clips.length > 0 && !clip.stay);
-      const known = placed.get(clip.id) ?? (isInStep ? key : '');
+      const known = unplaced.has(clip) ? '' : (placed.get(clip.id) ?? (isInStep ? key : ''));
       placed.set(clip.id, known);
-      if (known !== key) follow(clip.id);
+      if (known === key) continue;
+      unplaced.add(clip);
+      follow(clip.id);
     }
     isOpened = false;
   };
