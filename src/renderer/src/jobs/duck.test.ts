@@ -51,6 +51,15 @@ it('goes down under the talk of the other clips, in one step that can be taken b
   expect(get().project.clips.music).not.toHaveProperty('duck');
 });
 
+it('goes down all along though it was cut while the talk was being measured', async () => {
+  const done = duckUnderSpeech('music');
+  store.cutTimeRanges([{ start: 14, end: 16 }]);
+  expect(await done).toBe(2);
+  const parts = Object.values(get().project.clips).filter(({ kind }) => kind === 'audio');
+  expect(parts.map(({ keys }) => Math.min(...keys!.volume!.map(({ v }) => rounded(v))))).toEqual([LOW, LOW]);
+  expect(get().past).toHaveLength(2);
+});
+
 it('follows a slider that moves while the talk is still being measured', async () => {
   store.updateClip('music', { duck: DEFAULT_DUCK }, false);
   let measured = (_: unknown) => {};

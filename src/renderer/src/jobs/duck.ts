@@ -14,9 +14,9 @@ import type { LoudnessLevels } from '#shared/speech/silence.ts';
 import { flatten, groupGain } from '#shared/timeline/nest.ts';
 import { clipEnd, type Span } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
-import { get } from '#window/state/core.ts';
+import { get, inOneStep } from '#window/state/core.ts';
 import { isEffect } from '#window/state/sound/sounds.ts';
-import { editClip } from '#window/state/timeline/clips.ts';
+import { editClip, partsSince } from '#window/state/timeline/clips.ts';
 
 /** How loud the talkers' files are, by their addresses: at hand, so that a slider ducks anew with every move. */
 const ready = new Map<string, LoudnessLevels>();
@@ -101,8 +101,13 @@ export function duckNow(id: string, settings: DuckSettings, history = true): num
 
 /** Ducks a clip under all that is said on the others; gives how many times it goes down. */
 export async function duckUnderSpeech(id: string, settings?: DuckSettings): Promise<number> {
+  const before = get().project.clips;
   await prepareDuck(id);
-  return duckNow(id, settings ?? get().project.clips[id]?.duck ?? DEFAULT_DUCK);
+  let times = 0;
+  inOneStep(() => {
+    for (const part of partsSince(before, id)) times += duckNow(part.id, settings ?? part.duck ?? DEFAULT_DUCK);
+  });
+  return times;
 }
 
 /** Changes how a clip is ducked, within the gesture or step that runs. */

@@ -149,6 +149,19 @@ it('lands on its words though the clip was moved while the face was looked for',
   expect(sizes(2.9, 3.1)).toEqual([1, 1.2]);
 });
 
+it('lands on all of its words though the clip was cut while the face was looked for', async () => {
+  const words = [21, 23, 27].map((t) => ({ t, text: 'now' }));
+  const done = applyWordZoom('talk', words, { sound: true });
+  store.cutTimeRanges([{ start: 22, end: 24 }]);
+  expect(await done).toEqual({ spans: 2, face: true });
+  const places = Object.values(get().project.clips).filter(({ kind }) => kind === 'video');
+  expect(places.map((part) => keyedTransform(part, part.start + 1.1).scale)).toEqual([1.2, 1]);
+  expect(keyedTransform(places[1]!, 25.1).scale).toBe(1.2);
+  expect(sounds().map(({ start }) => start)).toEqual([21, 25]);
+  store.undo();
+  expect(sounds()).toEqual([]);
+});
+
 it('hears the words that a clip plays, and has them in place when it moves', async () => {
   const said: HeardWord[] = [1, 6, 8].map((t, i) => ({ text: `w${i}`, t, end: t + 0.3, p: 1 }));
   host.makeWords = async () => ({ ok: true, speech: { language: 'ar', words: said } });

@@ -17,9 +17,10 @@ import { cleanupTracks, clipEnd, onSoundTrack, roomsOf } from '#shared/timeline/
 import { trackCovers } from '#shared/tracking/neededTracks.ts';
 import { parseTrack, sampleRow, sampleTrack, type TrackData } from '#shared/tracking/trackName.ts';
 import { loadTrack } from '#window/engine/loaded/tracks.ts';
-import { edit, get } from '#window/state/core.ts';
+import { edit, get, inOneStep } from '#window/state/core.ts';
 import { sfxAsset } from '#window/state/sound/effects.ts';
 import { readCleanOptions } from '#window/state/speech/cleanCut.ts';
+import { partsSince } from '#window/state/timeline/clips.ts';
 import { type HeardResult, heardWords, useHeardFiles, wordsSoFar } from './heardWords.ts';
 import { runTrackJob } from './tracks.ts';
 
@@ -194,37 +195,18 @@ function putZoom(before: Clip, after: Clip, sounds: readonly Clip[]): void {
   });
 }
 
-/**
- * Zooms in on words of a clip, in place of the zoom that it has; without words it has none then. `t` is in timeline
- * seconds. Returns how many zooms there are, and whether they are on a face.
- */
-export async function applyWordZoom(
-  clipId: string,
-  words: readonly { t: number; text: string }[],
-  options: Partial<Settings> = {},
-): Promise<{ spans: number; face: boolean }> {
-  const nothing = { spans: 0, face: false };
-  const asked = get().project.clips[clipId];
-  if (!asked || asked.kind === 'audio' || asked.kind === 'text') return nothing;
-  const settings = { ...zoomSettings(asked), ...options };
-  // The clip may lie elsewhere once its face is found.
-  const said = words.map(({ t, text }) => ({ t: keyTime(asked, t), text })).sort((a, b) => a.t - b.t);
-
-  const face = said.length ? await faceTrack(asked) : null;
-  const sfx = said.length && settings.sound ? await sfxAsset(WORD_ZOOM[settings.style].sfx) : null;
-
+/** Puts the zooms on those of the words that a clip plays, in place of its own; gives how many they are. */
+function zoomOn(clip: Clip, said: WordZoom['words'], settings: Settings, face: TrackData | null, sfx: string): number {
   const { project } = get();
   const { fps } = project;
-  const clip = project.clips[clipId];
-  if (!clip) return nothing;
   const { out } = WORD_ZOOM[settings.style];
   const times = said.map(({ t }) => keyToTimeline(clip, t));
   const spans = zoomSpans(times, settings.style, clip);
   if (!spans.length) {
-    removeWordZoom(clipId);
-    return nothing;
+    removeWordZoom(clip.id);
+    return 0;
   }
-  const sound = project.assets[sfx ?? ''];
+  const sound = project.assets[sfx];
   const sounds = sound ? spans.map(([from]) => soundAt(snapToFrame(from, fps), sound)) : [];
   const wordZoom: WordZoom = {
     ...settings,
@@ -234,7 +216,33 @@ export async function applyWordZoom(
     sfx: sounds.map(({ id }) => id),
   };
   putZoom(clip, withZoom(project, clip, wordZoom, face), sounds);
-  return { spans: spans.length, face: face !== null };
+  return spans.length;
+}
+
+/**
+ * Zooms in on words of a clip, in place of the zoom that it has; without words it has none then. `t` is in timeline
+ * seconds. Returns how many zooms there are, and whether they are on a face.
+ */
+export async function applyWordZoom(
+  clipId: string,
+  words: readonly { t: number; text: string }[],
+  options: Partial<Settings> = {},
+): Promise<{ spans: number; face: boolean }> {
+  const before = get().project.clips;
+  const asked = before[clipId];
+  if (!asked || asked.kind === 'audio' || asked.kind === 'text') return { spans: 0, face: false };
+  const settings = { ...zoomSettings(asked), ...options };
+  // The clip may lie elsewhere once its face is found.
+  const said = words.map(({ t, text }) => ({ t: keyTime(asked, t), text })).sort((a, b) => a.t - b.t);
+
+  const face = said.length ? await faceTrack(asked) : null;
+  const sfx = said.length && settings.sound ? await sfxAsset(WORD_ZOOM[settings.style].sfx) : null;
+
+  let spans = 0;
+  inOneStep(() => {
+    for (const part of partsSince(before, clipId)) spans += zoomOn(part, said, settings, face, sfx ?? '');
+  });
+  return { spans, face: spans > 0 && face !== null };
 }
 
 /** Gives what has a clip's zoom, on the face that it is on, begin from another size or turn of the clip. */
