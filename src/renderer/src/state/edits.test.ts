@@ -5,6 +5,7 @@ import { fadeGain, withClips } from '#shared/motion/clipTime.ts';
 import { volumeAt } from '#shared/motion/keyframes.ts';
 import { type Clip, newClip, type Project, type SequenceFields } from '#shared/project.ts';
 import { readProject } from '#shared/projectFile.ts';
+import { buildAudioList } from '#shared/sound/audioList.ts';
 import { clipEnd, ensureTrack, mainTrackId, TOUCH, trackClips } from '#shared/timeline/tracks.ts';
 import * as store from './store.ts';
 import { asset, host, projectWith } from './testing.ts';
@@ -158,6 +159,13 @@ describe('editing commands', () => {
     expect([b!.transitionIn, c!.transitionIn]).toEqual([undefined, transitionIn]);
   });
 
+  it('ends a sequence made of clips on a frame, whatever sounds in it', () => {
+    store.updateClip('c', { duration: 1.71 });
+    store.select(['b', 'c']);
+    store.nestSelection();
+    expect(layout()).toBe('0-4@0 4-11.733@0');
+  });
+
   it('gives copies each other’s ids and lets go of sounds made for the original', () => {
     edit((draft) => {
       const { b, c } = draft.clips;
@@ -179,6 +187,18 @@ describe('editing commands', () => {
     const [a, b, whoosh] = get().selection;
     expect(get().project.clips[b!]?.behind).toEqual({ target: a });
     expect(get().project.clips[b!]?.transitionIn?.soundClip).toBe(whoosh);
+  });
+
+  it('duplicates a video with its sound beside it, whatever comes after the video', () => {
+    edit((draft) => {
+      draft.clips = withClips(draft.clips, [
+        { ...draft.clips.a!, detached: true },
+        { ...draft.clips.a!, id: 'sound', kind: 'audio', trackId: draft.tracks[1]!.id, linkedTo: 'a' },
+      ]);
+    });
+    store.select(['sound', 'a']);
+    store.duplicateSelection();
+    expect([layout(), layout(1)]).toEqual(['0-4@0 4-8@0 10-12@0 12-16@0', '0-4@0 12-16@0']);
   });
 
   it('pastes into another project with the media it lacks', () => {
@@ -300,6 +320,14 @@ describe('editing commands', () => {
     expect(get().past).toHaveLength(2);
     store.undo();
     expect(get().project.clips.b?.volume).toBe(1);
+  });
+
+  it('leaves the sound of a video that is switched off unheard when it is taken out', () => {
+    store.addAssetClip('film', { time: 20 });
+    store.toggleDisabled();
+    store.toggleDetachAudio();
+    expect(layout(1)).toBe('20-30@0');
+    expect(buildAudioList(get().project)).toEqual([]);
   });
 
   it('takes a video’s sound out and back', () => {

@@ -2,7 +2,11 @@ import '#window/state/testing.ts';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { Clip } from '#shared/project.ts';
 import { WAVE_BANDS } from '#shared/sound/bands.ts';
+import { flatten } from '#shared/timeline/nest.ts';
+import { get, select, set } from '#window/state/core.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
+import { updateClip } from '#window/state/timeline/clips.ts';
+import { nestSelection } from '#window/state/timeline/sequences.ts';
 import { onWavesReady, prepareWaves, setWaveProject, waveBands } from './waves.ts';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -60,4 +64,30 @@ test('a wave stands as high as what is heard, and follows a clip through its cut
   ]);
   // A peak falls in three steps.
   expect([at(7.99), at(8.02), at(8.05), at(8.1)]).toEqual([225, 180, 135, 0]);
+});
+
+test('a wave goes on following a clip that is put into a nest, as far as that is heard', async () => {
+  host.makeWave = async () => '/cache/song';
+  vi.stubGlobal('fetch', async () => new Response(RISING));
+  const project = heard([
+    { id: 'voice', start: 0, duration: 8 },
+    { id: 'music', start: 0, duration: 8, offset: 2 },
+    { id: 'wave', start: 0, duration: 8, kind: 'text', ui: { kind: 'wave', source: 'voice' } as Clip['ui'] },
+  ]);
+  set({ project });
+  select(['voice']);
+  nestSelection();
+  const [nest = ''] = get().selection;
+  const source = get().project.clips.wave?.ui?.source;
+  const shown = async () => {
+    const flat = flatten(get().project);
+    setWaveProject(flat);
+    await prepareWaves(flat);
+  };
+  await shown();
+  expect([at(3.5, source), at(3.5)]).toEqual([75, 125]);
+
+  updateClip(nest, { duration: 4, volume: 0.5 });
+  await shown();
+  expect([at(3.5, source), at(5.5, source)]).toEqual([38, 0]);
 });

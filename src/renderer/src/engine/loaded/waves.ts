@@ -9,6 +9,7 @@ import { footageTime } from '#shared/motion/ramp.ts';
 import { clamp01 } from '#shared/numbers.ts';
 import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 import { WAVE_BANDS, WAVE_FPS } from '#shared/sound/bands.ts';
+import { groupGain, owners } from '#shared/timeline/nest.ts';
 import { api } from '#window/state/api.ts';
 import { loaded } from './loaded.ts';
 
@@ -34,20 +35,24 @@ export const { load: loadWave, onChange: onWavesReady } = waves;
 export async function prepareWaves(project: Project): Promise<void> {
   const sources = listClips(project.clips).flatMap(({ ui }) => (ui?.kind === 'wave' ? [ui.source] : []));
   const clips = sources.flatMap((source) => {
-    const clip = source && project.clips[source];
-    if (source) return clip ? [soundOf(clip, project.clips)] : [];
-    return audibleClips(project);
+    const clip = source ? project.clips[source] : undefined;
+    if (!source || clip?.nest) return audibleClips(project);
+    return clip ? [soundOf(clip, project.clips)] : [];
   });
   const assets = new Set(clips.flatMap(({ assetId = '' }) => project.assets[assetId] ?? []));
   await Promise.all([...assets].map(loadWave));
 }
 
-/** The clips heard at `t` that a wave follows: where the one it was given doesn't play, another piece of it does. */
+/**
+ * The clips heard at `t` that a wave follows: where the one it was given doesn't play, another piece of it does; of a nest
+ * all that it plays.
+ */
 function followed(project: Project, heard: Clip[], source: string | undefined, t: number): Clip[] {
-  const playing = heard.filter((clip) => isActive(clip, t));
+  const playing = heard.filter((clip) => [clip, ...owners(project, clip)].every((one) => isActive(one, t)));
   if (!source) return playing;
   const clip = project.clips[source];
   if (!clip) return [];
+  if (clip.nest) return playing.filter((one) => owners(project, one).includes(clip));
   const piece = pieceAt(project, soundOf(clip, project.clips), t);
   return playing.filter(({ id }) => id === piece.id);
 }
@@ -60,7 +65,7 @@ function bandsAt(project: Project, heard: Clip[], source: string | undefined, t:
     if (!bytes) continue;
     // A frame's time may lie a hair before its moment.
     const first = WAVE_BANDS * Math.floor(footageTime(clip, t) * WAVE_FPS + 1e-6);
-    const gain = (Math.min(1, clip.volume) * fadeGain(clip, t)) / 255;
+    const gain = (Math.min(1, clip.volume) * fadeGain(clip, t) * groupGain(project, clip, t)) / 255;
     for (let band = 0; band < WAVE_BANDS; band++) {
       bands[band] = Math.max(bands[band]!, (bytes[first + band] ?? 0) * gain);
     }

@@ -14,7 +14,7 @@ import { isRecord } from '#shared/shape.ts';
 import { repointed, withoutStrays } from '#shared/timeline/clipRefs.ts';
 import { cutOut, mergeSpans, timeWithout } from '#shared/timeline/cutting.ts';
 import { mediaOf } from '#shared/timeline/mediaRefs.ts';
-import { type Changes, changeClips } from '#shared/timeline/ripple.ts';
+import { type Changes, changeClips, ownersOfSounds } from '#shared/timeline/ripple.ts';
 import {
   cleanupTracks,
   clipEnd,
@@ -48,6 +48,14 @@ let attributes: Attributes | null = null;
 function existing(ids: string[]): Clip[] {
   const { clips } = get().project;
   return ids.flatMap((id) => clips[id] ?? []);
+}
+
+/** What is left of a clip of `before`, after a wait: where it was cut, it goes on in new clips. */
+export function partsSince(before: Project['clips'], id: string): Clip[] {
+  const { assetId, trackId } = before[id] ?? {};
+  return listClips(get().project.clips).filter(
+    (clip) => clip.id === id || (!(clip.id in before) && clip.assetId === assetId && clip.trackId === trackId),
+  );
 }
 
 /** The selected clips that may be changed: those not on a locked track. */
@@ -270,15 +278,24 @@ export function paste(): void {
   select(copies.map((copy) => copy.id));
 }
 
-/** Gives each selected clip a copy at the free place nearest to its end. */
+/** Gives each selected clip a copy at the free place nearest to its end, and the sounds of a copied clip beside its copy. */
 export function duplicateSelection(): void {
   const { project, selection } = get();
   const picked = existing(selection);
   if (!picked.length) return;
   const rooms = roomsOf(listClips(project.clips), Math.min(...picked.map((clip) => clip.duration)) - TOUCH);
-  const copies = copiesOf(picked).map((copy) => inNearestRoom(rooms, copy, clipEnd(copy)));
+  const copies = copiesOf(picked);
+  const owners = ownersOfSounds(withClips({}, copies));
+  const alone = copies.filter(({ id }) => !owners.has(id)).map((copy) => inNearestRoom(rooms, copy, clipEnd(copy)));
+  const placed = new Map(alone.map((copy) => [copy.id, copy]));
   edit((draft) => {
-    draft.clips = withClips(draft.clips, copies);
+    const sounds = copies.flatMap((copy) => {
+      const owner = owners.get(copy.id);
+      if (!owner) return [];
+      const by = (placed.get(owner.id) ?? owner).start - owner.start;
+      return onSoundTrack(draft, rooms, { ...copy, start: Math.max(0, copy.start + by) });
+    });
+    draft.clips = withClips(draft.clips, [...alone, ...sounds]);
   });
   select(copies.map((copy) => copy.id));
 }
@@ -333,7 +350,8 @@ export function toggleDetachAudio(): void {
 
 /** The sound of a video as a clip that has no track yet. */
 function soundOfVideo(video: Clip): Clip {
-  const { name, assetId, start, duration, offset, speed, footage, volume, muted, fadeIn, fadeOut, clean, keys } = video;
+  const { name, assetId, start, duration, offset, speed, footage, volume, muted, fadeIn, fadeOut } = video;
+  const { clean, keys, disabled } = video;
   const heard = { start, duration, offset, speed, volume, muted, fadeIn, fadeOut, ...(clean && { clean }) };
   const line = keys?.volume && { keys: { volume: keys.volume } };
   return newClip({
@@ -342,6 +360,7 @@ function soundOfVideo(video: Clip): Clip {
     trackId: '',
     ...(assetId && { assetId }),
     ...(footage !== undefined && { footage }),
+    ...(disabled && { disabled }),
     ...heard,
     ...line,
     linkedTo: video.id,
