@@ -148,6 +148,16 @@ describe('editing commands', () => {
     expect(get().project.clips[copy]).toBeDefined();
   });
 
+  it.each(['hidden', 'muted'] as const)('shows a sequence made of clips though the titles were %s', (how) => {
+    store.addTextClip('Title');
+    store.toggleTrack(get().project.tracks[0]!.id, how);
+    store.selectAll();
+    store.nestSelection();
+    const { project, selection } = get();
+    const track = project.tracks.find(({ id }) => id === project.clips[selection[0]!]!.trackId);
+    expect(track).toMatchObject({ hidden: false, muted: false });
+  });
+
   it('keeps the transition on the cut before clips that are put into a sequence of their own', () => {
     const transitionIn = { id: 'slideLeft', duration: 0.8 } as const;
     for (const id of ['b', 'c']) store.updateClip(id, { transitionIn });

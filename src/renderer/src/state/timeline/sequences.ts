@@ -173,7 +173,9 @@ export function nestSelection(): string | null {
   const goes = new Set(chosen.map((clip) => clip.id));
   const left = listClips(project.clips).filter((clip) => !goes.has(clip.id));
   const rooms = roomsOf(left);
-  const own = used.find((track) => track.kind === 'visual' && !track.locked && hasRoom(rooms, track.id, start, end));
+  // What is hidden or muted stays so inside, and nothing else becomes so.
+  const open = used.filter(({ kind, locked, hidden, muted }) => kind === 'visual' && !locked && !hidden && !muted);
+  const own = open.find((track) => hasRoom(rooms, track.id, start, end));
   // The nest comes after the clip before it as this one did.
   const first = chosen.find((clip) => clip.trackId === own?.id && clip.start === start);
   const clips = chosen.map((clip) => ({
