@@ -125,9 +125,9 @@ type Said = Span & { by: Clip; at: number };
 
 /**
  * What a line was heard in: the one clip that says all of it, if there is one, and who says which word. Among those of its
- * `page` are also the ones that a cut by hand has left to the other half of a caption.
+ * `page` are also the ones that a cut by hand has left to the other half of a caption, which then isn't `whole`.
  */
-type Heard = { by: Clip | null; words: () => readonly Said[]; page: () => readonly Said[] };
+type Heard = { by: Clip | null; whole: boolean; words: () => readonly Said[]; page: () => readonly Said[] };
 
 /** The sounds that were taken out of videos, by the videos' ids. */
 type Taken = ReadonlyMap<string | undefined, Clip>;
@@ -155,15 +155,22 @@ export function linesOfTalk(clips: Clips): ReadonlyMap<string, Heard> {
   for (const line of lines) {
     const talk = clips[line.heardIn!]!;
     const by = voiceOf(talk, line.start, clips, taken);
+    const whole = isWhole(line);
     const page = () => saidBy(wholeCaption(line), clips, taken);
     if ([talk, by].every((clip) => covers(clip, line.start) && covers(clip, clipEnd(line)))) {
-      found.set(line.id, { by, words: () => saidBy(line, clips, taken), page });
+      found.set(line.id, { by, whole, words: () => saidBy(line, clips, taken), page });
       continue;
     }
     const words = saidBy(line, clips, taken);
-    if (words.length) found.set(line.id, { by: null, words: () => words, page });
+    if (words.length) found.set(line.id, { by: null, whole, words: () => words, page });
   }
   return found;
+}
+
+/** Whether all words of a caption are shown. */
+function isWhole({ caption, offset, duration }: Clip): boolean {
+  const [first, last] = [caption?.words[0], caption?.words.at(-1)];
+  return !first || !last || (first.start >= offset - TOUCH && last.start < offset + duration - TOUCH);
 }
 
 /** A caption for as long as all of its words last. */
@@ -274,14 +281,16 @@ function partWith(line: Line, run: readonly Now[], count: number, before: Clips,
 /** The line without those words of its other half that are no longer said beside its own. */
 function withoutCutWords(line: Clip, { words, page }: Heard, clips: Clips): Clip {
   const { caption, text } = line;
-  const own = shownWords(line);
-  if (!caption || !text || own.length === caption.words.length) return line;
+  if (!caption || !text || isWhole(line)) return line;
+  const [own, all] = [words(), page()];
+  if ([...own, ...all].every(({ by }) => clips[by.id] === by)) return line;
   const moved = ({ start, to }: Now) => to(start) - start;
-  const [first] = stillSaid(words(), clips);
+  const [first] = stillSaid(own, clips);
   if (!first) return line;
-  const said = stillSaid(page(), clips).filter((word) => Math.abs(moved(word) - moved(first)) <= TOUCH);
+  const said = stillSaid(all, clips).filter((word) => Math.abs(moved(word) - moved(first)) <= TOUCH);
   const beside = new Set(said.map(({ place }) => place));
-  const left = caption.words.filter((word, i) => own.includes(word) || beside.has(i));
+  const shown = shownWords(line);
+  const left = caption.words.filter((word, i) => shown.includes(word) || beside.has(i));
   if (left.length === caption.words.length) return line;
   const content = captionText(left);
   return { ...line, name: lineName(content), text: { ...text, content }, caption: { ...caption, words: left } };
@@ -329,12 +338,13 @@ export function linesAfter(before: Clips, draft: SequenceFields): Map<string, Cl
     }
   }
   for (const [id, heard] of lines) {
+    if (heard.whole && !changes.has(id)) continue;
     const line = changes.has(id) ? changes.get(id) : clips[id];
     if (!line || locked.has(line.trackId)) continue;
     const left = withoutCutWords(line, heard, clips);
     if (left !== line) changes.set(id, left);
   }
-  makeRoom(draft, changes, lines);
+  makeRoom(before, draft, changes);
   return changes;
 }
 
@@ -342,13 +352,15 @@ export function linesAfter(before: Clips, draft: SequenceFields): Map<string, Cl
  * Has each line end where the next one of its talk begins. One that has no room on its track goes to a new one, also where
  * it has stayed, with a talk that is locked, and others have come upon it.
  */
-function makeRoom(draft: SequenceFields, changes: Map<string, Clip | null>, lines: ReadonlyMap<string, Heard>): void {
+function makeRoom(before: Clips, draft: SequenceFields, changes: Map<string, Clip | null>): void {
   const { clips } = draft;
+  const lines = linesOfTalk(before);
   const talkOf = ({ heardIn }: Clip) => clips[heardIn ?? '']?.trackId;
   const away: Clip[] = [];
   const changed = [...changes.values()].filter((clip) => clip !== null);
-  const staying = [...lines.keys()].flatMap((id) => (changes.has(id) ? [] : (clips[id] ?? [])));
-  for (const trackId of new Set([...changed, ...staying].map((line) => line.trackId))) {
+  const tracksOfLines = new Set([...lines.keys()].map((id) => clips[id]?.trackId));
+  const come = listClips(clips).filter((clip) => tracksOfLines.has(clip.trackId) && clip !== before[clip.id]);
+  for (const trackId of new Set([...changed, ...come].map((clip) => clip.trackId))) {
     const kept = trackClips(draft, trackId).filter(({ id }) => !changes.has(id));
     const row = [...kept, ...changed.filter((line) => line.trackId === trackId)].sort((a, b) => a.start - b.start);
     let last = row[0]!;
