@@ -368,6 +368,25 @@ describe('editing commands', () => {
     expect(on(1)).toEqual([]);
     expect(on(0).some(({ detached }) => detached)).toBe(false);
   });
+
+  it('leaves copies of a video and of its sound as they are when the sound is put back', () => {
+    const video = store.addAssetClip('film', { time: 20 })!;
+    store.toggleDetachAudio();
+    const sound = Object.values(get().project.clips).find(({ linkedTo }) => linkedTo === video)!;
+    store.seek(20);
+    const [silent = '', louder = ''] = [video, sound.id].map((id) => {
+      store.select([id]);
+      store.copySelection();
+      store.paste();
+      return get().selection[0];
+    });
+    store.select([video]);
+    store.toggleDetachAudio();
+    const { clips } = get().project;
+    expect([clips[video]!.detached, clips[sound.id]]).toEqual([false, undefined]);
+    expect(clips[silent]?.detached).toBe(true);
+    expect(clips[louder]).toBeDefined();
+  });
 });
 
 /** Seconds of sound of a transition of half a second. */

@@ -313,16 +313,24 @@ export function selectSide(side: 'left' | 'right'): void {
   select(clips.map((clip) => clip.id));
 }
 
+function isBeside(a: Clip, b: Clip): boolean {
+  return Math.min(clipEnd(a), clipEnd(b)) - Math.max(a.start, b.start) <= TOUCH;
+}
+
 /** The sounds that were taken out of a video. Once either was cut by itself, only some parts are still linked. */
 function takenSounds(video: Clip): Clip[] {
   const { clips, fps } = get().project;
-  return listClips(clips).filter((sound) => {
+  const sounds = listClips(clips).filter((sound) => {
     if (sound.linkedTo === video.id) return true;
-    if (sound.kind !== 'audio' || sound.assetId !== video.assetId) return false;
+    if (sound.kind !== 'audio' || sound.assetId !== video.assetId || isBeside(sound, video)) return false;
+    const owner = clips[sound.linkedTo ?? ''];
     const from = Math.max(sound.start, video.start);
     const isInStep = Math.abs(secondAt(sound, from) - secondAt(video, from)) < 1 / fps;
-    return isInStep && Math.min(clipEnd(sound), clipEnd(video)) - from > TOUCH;
+    // Parts of a video lie beside each other, copies of it over each other.
+    return isInStep && (!owner || isBeside(owner, video));
   });
+  const linked = sounds.filter(({ linkedTo }) => linkedTo);
+  return sounds.filter((sound) => sound.linkedTo || linked.every((other) => isBeside(other, sound)));
 }
 
 /** Takes the sound of the selected videos out to clips of their own, or puts it back. */
