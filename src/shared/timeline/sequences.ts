@@ -121,6 +121,7 @@ const EACH_FIELD: Record<keyof SequenceFields, true> = {
   rangeOut: true,
   fixedSize: true,
   grade: true,
+  unsaid: true,
 };
 const SEQ_FIELDS = Object.keys(EACH_FIELD) as (keyof SequenceFields)[];
 

@@ -117,6 +117,7 @@ export function importSubtitles(
     if (replace) {
       const earlier = listClips(draft.clips).filter((clip) => clip.fromSpeech);
       changeClips(draft, new Map(earlier.map(({ id }) => [id, null])));
+      draft.unsaid = [];
       cleanupTracks(draft);
     }
     const { id: trackId } = ensureTrack(draft, 'visual', 'top');

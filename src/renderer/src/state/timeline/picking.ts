@@ -58,6 +58,7 @@ export function moveSelection(frames: number): void {
     edit((draft) => {
       draft.tracks = after.tracks;
       draft.clips = after.clips;
+      draft.unsaid = after.unsaid;
     });
   const step = inOneStep(move, before?.step);
   way = step && { step, seconds, clips: get().project.clips, selection };
