@@ -1,0 +1,85 @@
+/**
+ * Corrections of heard words. Each knows the word that it was written for, and those beside it: so it outlives a file that
+ * was saved anew, or in whose place another one lies for a while. Where its word isn't heard it waits.
+ */
+
+import { all, isRecord, list, number, record, type Shape, text } from '../shape.ts';
+import type { WordSpan } from './captionLines.ts';
+import { plain } from './words.ts';
+
+export type WordFix = {
+  /** The word's place among those of the file, as it was then. */
+  index: number;
+  /** Itself and the words before and after it, as they were heard, where that is known. */
+  heard?: string;
+  before?: string;
+  after?: string;
+  /** What it says in truth. */
+  text: string;
+};
+
+const FIXES = list(record<WordFix>({ index: number, text }, all(text, 'heard', 'before', 'after')));
+
+/** The corrections of a file. Earlier versions kept texts by the words' places. */
+export const wordFixes: Shape<WordFix[]> = (value, lost) => {
+  if (!isRecord(value)) return FIXES(value, lost);
+  return FIXES(
+    Object.entries(value).map(([index, fixed]) => ({ index: Number(index), text: fixed })),
+    lost,
+  );
+};
+
+type Words = readonly WordSpan[];
+
+const heardAt = (words: Words, place: number) => plain(words[place]?.text ?? '');
+
+/** Whether it is the same word of the same talk: some words are heard in every talk. */
+function isFor({ index, heard, before, after }: WordFix, words: Words, place: number): boolean {
+  if (heard !== undefined && plain(heard) !== heardAt(words, place)) return false;
+  if (before === undefined && after === undefined) return words[place]?.index === index;
+  const isBeside = (word: string | undefined, at: number) => word !== undefined && plain(word) === heardAt(words, at);
+  return isBeside(before, place - 1) || isBeside(after, place + 1);
+}
+
+/** The corrections that hold, by the place of their word in the list. */
+function holding(words: Words, fixes: readonly WordFix[]): Map<number, WordFix> {
+  const places = new Map(words.map(({ index }, place) => [index, place]));
+  const found = new Map<number, WordFix>();
+  const moved: WordFix[] = [];
+  for (const fix of fixes) {
+    const place = places.get(fix.index);
+    if (place !== undefined && isFor(fix, words, place)) found.set(place, fix);
+    else moved.push(fix);
+  }
+  for (const fix of moved) {
+    let nearest: number | null = null;
+    const away = (place: number) => Math.abs(words[place]!.index - fix.index);
+    for (const place of words.keys()) {
+      if (nearest !== null && away(place) >= away(nearest)) continue;
+      if (!found.has(place) && isFor(fix, words, place)) nearest = place;
+    }
+    if (nearest !== null) found.set(nearest, fix);
+  }
+  return found;
+}
+
+/** The words of a file as they are to be read. One that was corrected also tells how it was heard. */
+export function corrected(words: Words, fixes: readonly WordFix[] = []): readonly (WordSpan & { heard?: string })[] {
+  if (!fixes.length) return words;
+  const found = holding(words, fixes);
+  return words.map((word, place) => {
+    const fix = found.get(place);
+    return fix ? { ...word, text: fix.text, heard: word.text } : word;
+  });
+}
+
+/** The corrections once a word, as it was heard, is written another way; without a text, as it was heard. */
+export function withFix(words: Words, fixes: readonly WordFix[], index: number, fixed: string): readonly WordFix[] {
+  const place = words.findIndex((word) => word.index === index);
+  if (place < 0) return fixes;
+  const old = holding(words, fixes).get(place);
+  const others = old ? fixes.filter((fix) => fix !== old) : fixes;
+  if (!fixed) return others;
+  const [before = '', heard = '', after = ''] = [-1, 0, 1].map((step) => words[place + step]?.text);
+  return [...others, { index, heard, before, after, text: fixed }];
+}
