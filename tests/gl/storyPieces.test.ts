@@ -114,6 +114,14 @@ test('a long headline says that it goes on', async () => {
   expect(textsOf(article).filter((text) => text.endsWith('…'))).toHaveLength(1);
 });
 
+test('a pasted paragraph stands whole in rows that can be read', async () => {
+  const paragraph = 'The river rises in summer and leaves its mud on the fields. '.repeat(4).trim();
+  const [article] = await written({ piece: piece('article', { title: 'News', items: paragraph }), t: 1 });
+  const rows = article!.filter(({ text }) => paragraph.includes(text));
+  expect(rows.map(({ text }) => text).join(' ')).toBe(paragraph);
+  expect(rows.length).toBeGreaterThan(3);
+});
+
 test('a single side bar is slim, and bars begin where reading does', async () => {
   const bars = (label: string) => piece('chart', { ...lines(`${label}: 10`, 'b: 0'), accent2: '#7b5cff' });
   const single = piece('chart', { ...lines('only: 5'), style: 'hbar' });

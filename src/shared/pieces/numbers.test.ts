@@ -43,6 +43,18 @@ test.each([
   ['35 units', 'units', 35],
   ['Hello', 'Hello', 0],
   ['a: 1.2.3', 'a', 0],
+  ['2023\t120', '2023', 120],
+  ['2023,120', '2023', 120],
+  ['Sales 2024: 60%', 'Sales 2024', 60],
+  ['Sales 2024,60', 'Sales 2024', 60],
+  ['القاهرة: ٤٥٪', 'القاهرة', 45],
+  ['القاهرة ٤٫٥ مليون جنيه', 'القاهرة', 4_500_000],
+  ['YouTube 24k', 'YouTube', 24_000],
+  ['Views - $1.2M', 'Views', 1_200_000],
+  ['Profit -12', 'Profit', -12],
+  ['Jan-24', 'Jan', 24],
+  ['Cairo, 1,250', 'Cairo', 1250],
+  ['1,250', '', 1250],
 ])('the row "%s" is %s with %d', (items, label, value) => {
   expect(chartRows({ items })).toEqual([{ label, value }]);
 });

@@ -1,7 +1,8 @@
 /** How pieces write numbers, and how they read those that were typed. */
 
 import type { UiPiece } from '../layers/piece.ts';
-import { ARABIC_DIGITS, arabicDigits } from '../numbers.ts';
+import { arabicDigits } from '../numbers.ts';
+import { readNumber } from '../typedNumber.ts';
 import { uiItems } from './kinds.ts';
 
 type Digits = UiPiece['digits'];
@@ -53,29 +54,42 @@ export function clockText(seconds: number, hundredths = false, digits?: Digits):
   return inDigits(hundredths ? `${clock}.${two(all % 100)}` : clock, digits);
 }
 
-/** The number of a text in either kind of digits; 0 when it isn't one. Both separators of thousands can stand in it. */
-function toNumber(text: string): number {
-  const latin = text
-    .replace(/[٠-٩]/g, (digit) => String(ARABIC_DIGITS.indexOf(digit)))
-    .replace(/[٬,]/g, '')
-    .replace('٫', '.')
-    .replace('−', '-');
-  return Number(latin) || 0;
-}
-
 export type ChartRow = { label: string; value: number };
 
-const MOST_ROWS = 12;
-const LABELLED = /^(.*?)[:：=]\s*([+\-−]?[\d٠-٩.,٫٬]+)\s*$/;
-const FIRST_NUMBER = /[+\-−]?[\d٠-٩.,]+/;
+export const MOST_ROWS = 12;
 
-/** The rows of a chart: a label and its number, as they were typed. */
+const D = '[0-9٠-٩]';
+const DIGITS = `(?:${D}{1,3}(?:[,٬،.'\u00a0\u202f]${D}{3})+(?!${D})|${D}{1,3}[,،]${D}{1,2}(?!${D})|${D}+)(?:[.٫]${D}+)?`;
+const CURRENCY = '(?:\\p{Sc}|(?:EGP|SAR|AED|KWD|USD|EUR|GBP|ج\\.م|ر\\.س|جنيه|ريال|درهم|دينار|دولار|يورو)(?!\\p{L}))';
+const SCALE = '(?:k|K|M|B|[أا]لف|[آا]لاف|مليون|ملايين|مليار)(?!\\p{L})';
+/** A number with its sign, and what tells how much of what it is: "-$1.2M", "٤٥٪", "٣ مليون جنيه". */
+const NUMBER = `[+−-]?(?:${CURRENCY} ?)?[+−-]?${DIGITS}(?: ?[%٪])?(?: ?${SCALE})?(?: ?${CURRENCY})?`;
+
+/** A row with its label first, by what stands between the two: the surest comes first. */
+const LABELLED = [
+  `\\s*[:：=\\t]\\s*(?<value>${NUMBER}|[+−-]?[0-9٠-٩.,٫٬]+)`,
+  // A dash that touches the number alone is its sign.
+  `(?:\\s+[–—|-]\\s+|\\s*[,،;؛|]\\s*|\\s+|[–—-])(?<value>${NUMBER})`,
+].map((rest) => new RegExp(`^(?<label>.*?\\S)${rest}$`, 'u'));
+const ANYWHERE = new RegExp(`(?<![0-9٠-٩.,٫٬])${NUMBER}(?!${D})`, 'u');
+const ALONE = new RegExp(`^${NUMBER}$`, 'u');
+
+function chartRow(line: string): ChartRow {
+  const { label, value } = (ALONE.test(line) ? undefined : firstMatch(line))?.groups ?? {};
+  if (label !== undefined && value !== undefined) return { label, value: readNumber(value) ?? 0 };
+  const number = ANYWHERE.exec(line)?.[0] ?? '';
+  return { label: line.replace(number, ' ').replace(/\s+/g, ' ').trim(), value: readNumber(number) ?? 0 };
+}
+
+function firstMatch(line: string): RegExpExecArray | null {
+  for (const form of LABELLED) {
+    const found = form.exec(line);
+    if (found) return found;
+  }
+  return null;
+}
+
+/** The rows of a chart: a label and its number, as they were typed or pasted from a spreadsheet. */
 export function chartRows(piece: Pick<UiPiece, 'items'>): ChartRow[] {
-  const lines = uiItems(piece).slice(0, MOST_ROWS);
-  return lines.map((line) => {
-    const [, label, value] = LABELLED.exec(line) ?? [];
-    if (label !== undefined && value) return { label: label.trim(), value: toNumber(value) };
-    const number = FIRST_NUMBER.exec(line)?.[0] ?? '';
-    return { label: line.replace(number, '').trim(), value: toNumber(number) };
-  });
+  return uiItems(piece).slice(0, MOST_ROWS).map(chartRow);
 }

@@ -19,7 +19,8 @@ export type Run = {
  * are read in different directions: "Pro." has its full stop on the left when it ends an Arabic sentence.
  */
 export function visualRuns(line: string, rtl: boolean): Run[] {
-  const embedding = bidi.getEmbeddingLevels(line.replace(PAIRS, standIn), rtl ? 'rtl' : 'ltr');
+  const letters = line.replace(PAIRS, standIn).replace(LONG_NUMBER, (number) => 'n'.repeat(number.length));
+  const embedding = bidi.getEmbeddingLevels(letters, rtl ? 'rtl' : 'ltr');
   const words = wordsByPlace(line);
   const runs: Run[] = [];
   let last = { at: -2, level: -1 };
@@ -36,6 +37,16 @@ export function visualRuns(line: string, rtl: boolean): Run[] {
     last = { at, level };
   }
   return runs;
+}
+
+/** Groups of digits with only a space or a hyphen between them: phone numbers, which are read from the left as one. */
+const LONG_NUMBER = /\+?\(?[\d٠-٩]+\)?(?:[ \u00a0-]\(?[\d٠-٩]+\)?)+/g;
+const FROM_THE_LEFT = '\u202d';
+const AS_BEFORE = '\u202c';
+
+/** A line for the platform to draw as a whole: it would turn the groups of a phone number round in an Arabic sentence. */
+export function withNumbersInOrder(line: string): string {
+  return line.replace(LONG_NUMBER, (number) => `${FROM_THE_LEFT}${number}${AS_BEFORE}`);
 }
 
 const PAIRS = /[\ud800-\udbff][\udc00-\udfff]/g;

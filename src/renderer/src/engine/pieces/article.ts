@@ -1,12 +1,11 @@
 /** Clippings of a newspaper, a web page and a notebook, with a highlighter that runs over some of their lines. */
 
-import { clamp } from '#shared/numbers.ts';
+import { clamp, clamp01 } from '#shared/numbers.ts';
 import { type ArticleStyle, uiItems, uiStyle } from '#shared/pieces/kinds.ts';
 import { highlightRuns } from '#shared/pieces/timing.ts';
 import { wild } from '#shared/random.ts';
 import {
   alpha,
-  cutToFit,
   disc,
   FONT,
   firstLines,
@@ -165,50 +164,71 @@ function drawHead(k: MgKit, style: ArticleStyle, { source, title, titleTop, titl
   if (style !== 'note') rule(titleEnd + 0.02 * cw, Math.max(1, 0.0015 * cw), 'rgba(0, 0, 0, 0.18)');
 }
 
+type BodyRow = {
+  text: string;
+  width: number;
+  middle: number;
+  /** Which of the article's lines it is a part of, and how much of that stands in the rows before it. */
+  line: number;
+  before: number;
+};
+
 type Body = {
   /** Of the letters. */
   size: number;
-  /** From one line to the next. */
+  /** From one row to the next. */
   step: number;
-  lines: { text: string; width: number; middle: number }[];
+  rows: BodyRow[];
+  /** How wide each of the article's lines is. */
+  widths: number[];
 };
+
+/** Shares of the card's width. Lines that would have to be smaller than the second one go on in the next row instead. */
+const BODY_SIZES = [0.046, 0.036, 0.031, 0.026];
+const ROW = 1.75;
 
 /** Leaves the context with the body's font. */
 function bodyOf({ ctx, piece, y0, cw, ch }: MgKit, style: ArticleStyle, top: number): Body {
   const { family } = LOOKS[style];
   const pad = PAD * cw;
   const max = cw - 2 * pad;
-  const lines = uiItems(piece);
-  const full = 0.046 * cw;
-  const widest = Math.max(1, ...lines.map((line) => measure(ctx, line, full, 500, family)));
-  const size = Math.max(0.026 * cw, full * Math.min(1, max / widest));
-  // The lines spread over the page as far as they may.
   const room = y0 + ch - pad - top;
-  const step = clamp(room / lines.length, 1.75 * size, 2.2 * size);
-  const shown = lines.slice(0, Math.max(1, Math.floor(room / step + 1e-6)));
-  return {
-    size,
-    step,
-    lines: shown.map((text, i) => ({
-      text,
-      width: measure(ctx, text, size, 500, family),
-      middle: top + step * (i + 0.5),
-    })),
-  };
+  const lines = uiItems(piece);
+  const [full, least, ...smaller] = BODY_SIZES.map((size) => size * cw) as [number, number, ...number[]];
+  const widest = Math.max(1, ...lines.map((line) => measure(ctx, line, full, 500, family)));
+  const whole = full * Math.min(1, max / widest);
+
+  const wrapAt = (size: number) => lines.map((line) => wrap(ctx, line, size, max, 500, family));
+  const fits = (size: number) => wrapAt(size).flat().length * ROW * size <= room;
+  const size = whole >= least ? whole : ([full, least, ...smaller].find(fits) ?? smaller.at(-1)!);
+  const texts = whole >= least ? lines.map((line) => [line]) : wrapAt(size);
+
+  const count = texts.flat().length;
+  // The rows spread over the page as far as they may.
+  const step = clamp(room / count, ROW * size, 2.2 * size);
+  const shown = Math.max(1, Math.floor(room / step + 1e-6));
+  const rows: BodyRow[] = [];
+  const widths = texts.map((parts, line) => {
+    let before = 0;
+    for (const text of parts) {
+      const width = Math.min(max, measure(ctx, text, size, 500, family));
+      rows.push({ text, width, middle: top + step * (rows.length + 0.5), line, before });
+      before += width;
+    }
+    return before;
+  });
+  const left = rows.slice(0, shown);
+  const last = left.at(-1);
+  const goesOn = last && rows[shown]?.line === last.line;
+  return { size, step, rows: goesOn ? left.with(-1, { ...last, text: `${last.text}…` }) : left, widths };
 }
 
 function drawBody(k: MgKit, style: ArticleStyle, top: number): void {
-  const { ctx, cw } = k;
-  const { family } = LOOKS[style];
-  const pad = PAD * cw;
-  const max = cw - 2 * pad;
-  const { size, step, lines } = bodyOf(k, style, top);
+  const { cw } = k;
+  const { size, step, rows } = bodyOf(k, style, top);
   if (style === 'note') drawRules(k, top, step);
-  for (const { text, width, middle } of lines) {
-    // Sizes are rounded.
-    const line = width > 1.01 * max ? cutToFit(ctx, text, max) : text;
-    write(k, line, px(k, pad), middle, size, INK, { family });
-  }
+  const options = { family: LOOKS[style].family, max: cw - 2 * PAD * cw };
+  for (const { text, middle } of rows) write(k, text, px(k, PAD * cw), middle, size, INK, options);
 }
 
 /** They darken the paper and leave the ink as it is. */
@@ -218,11 +238,12 @@ export function drawHighlights(k: MgKit): void {
   if (![...runs.values()].some((run) => run > 0)) return;
   const style = styleOf(k);
   const pad = PAD * cw;
-  const { size, lines } = bodyOf(k, style, pageOf(k, style).body);
+  const { size, rows, widths } = bodyOf(k, style, pageOf(k, style).body);
   onSheet(k, style, () => {
-    for (const [i, { width, middle }] of lines.entries()) {
-      const run = runs.get(i) ?? 0;
-      if (run > 0) highlight(k, pad, middle, (Math.min(width, cw - 2 * pad) + 0.5 * size) * run, size);
+    for (const { line, width, before, middle } of rows) {
+      // One stroke after the other, where a line goes on in the next row.
+      const run = clamp01(((runs.get(line) ?? 0) * widths[line]! - before) / width);
+      if (run > 0) highlight(k, pad, middle, (width + 0.5 * size) * run, size);
     }
   });
 }

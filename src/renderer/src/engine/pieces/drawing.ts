@@ -8,6 +8,7 @@ import { clamp } from '#shared/numbers.ts';
 import { inDigits } from '#shared/pieces/numbers.ts';
 import type { UiState } from '#shared/pieces/state.ts';
 import { isRtl, splitLetters, splitWords, startOfText } from '#shared/text/letters.ts';
+import { withNumbersInOrder } from '#shared/text/order.ts';
 import { geo } from '../icons/geometry.ts';
 import { iconParts } from '../icons/shapes.ts';
 import { SYSTEM_FACE } from '../systemFace.ts';
@@ -271,12 +272,13 @@ type Run = { text: string; x: number };
 /** Draws letters in the context's font. Those on a see-through card have the edge of those on the video itself. */
 export function paintLetters(
   { ctx, piece, th }: MgKit,
-  runs: readonly Run[],
+  pieces: readonly Run[],
   base: number,
   size: number,
   color: string,
   shadow = piece.theme === 'glass' && (color === th.ink || color === th.sub) ? th.shade : undefined,
 ): void {
+  const runs = ctx.direction === 'rtl' ? pieces.map((run) => ({ ...run, text: withNumbersInOrder(run.text) })) : pieces;
   if (shadow) {
     // Under all of them: the shadow of a digit would fall on the one before.
     shadowed(ctx, shadow, 0.22 * size, 0.03 * size, () => {

@@ -1,5 +1,6 @@
 /** Lines whose words are stretched: which words grow, and what is drawn where. */
 
+import { withNumbersInOrder } from '#shared/text/order.ts';
 import { stretchAt, stretchPoints, type TextStretch, wordStretch } from '#shared/text/stretch.ts';
 import { around, inkOf, type Lettering } from './together.ts';
 
@@ -88,7 +89,8 @@ export function cutLine(context: CanvasRenderingContext2D, line: string, words: 
   let start = 0;
   let from = 0;
   const pieceTo = (end: number, stroke: number): Piece => {
-    const text = (start > 0 ? JOINER : '') + line.slice(start, end) + (end < line.length ? JOINER : '');
+    const own = withNumbersInOrder(line.slice(start, end));
+    const text = (start > 0 ? JOINER : '') + own + (end < line.length ? JOINER : '');
     return { text, to: from + context.measureText(text).width, stroke };
   };
 

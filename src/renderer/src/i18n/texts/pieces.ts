@@ -148,6 +148,10 @@ export const pieces = {
     en: 'Notifications: one per line (title | words)',
   },
   uiItems_chart: { ar: 'الأرقام: رقم في كل سطر (الاسم: الرقم)', en: 'Numbers: one per line (name: number)' },
+  uiRowsLeftOut: {
+    ar: 'الرسم بيعرض أول {n} سطر بس، واللي بعدهم مش هيبان',
+    en: 'The chart shows the first {n} lines only',
+  },
   uiItems_article: {
     ar: 'السطور: كل سطر هنا سطر في القصاصة',
     en: 'The lines: each line here is a line of the clipping',

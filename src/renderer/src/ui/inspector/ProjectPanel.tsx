@@ -3,12 +3,12 @@
 import { type KeyboardEvent, useState } from 'react';
 import type { Size } from '#shared/geometry.ts';
 import { evenDim } from '#shared/project.ts';
+import { readNumber } from '#shared/typedNumber.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setProjectFormat, useStore } from '#window/state/store.ts';
 import { Button } from '../parts/Button.tsx';
 import { Chips } from '../parts/Chips.tsx';
 import { inLimits, RATES, SIZES } from '../parts/formats.ts';
-import { readNumber } from '../parts/numbers.ts';
 import { Note, Section } from '../parts/Section.tsx';
 import css from './ProjectPanel.module.css';
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readNumber } from './numbers.ts';
+import { readNumber } from './typedNumber.ts';
 
 it.each([
   ['1,5', 1.5],
@@ -14,6 +14,17 @@ it.each([
   ['', null],
   ['كتير', null],
   ['1.2.3', null],
+  ['10K', 10000],
+  ['1.250.000', 1250000],
+  ['1.250.000,5', 1250000.5],
+  ['1.25', 1.25],
+  ['1 920', 1920],
+  ['-$1.2M', -1200000],
+  ['٣ مليون', 3000000],
+  ['٤٥٪', 45],
+  ['5 m', 5],
+  ['ج.م 45', 45],
+  ['1920 x 1080', null],
 ])('reads %j as %s', (text, value) => {
   expect(readNumber(text)).toBe(value);
 });
