@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { hasRecipe } from '#window/engine/icons/recipes.ts';
-import { ICON_NAMES } from '#window/engine/icons/shapes.ts';
+import { ICON_NAMES, iconCalled } from '#window/engine/icons/shapes.ts';
+import { ARABIC_WORDS } from './arabicWords.ts';
 import { GROUPS, listedIcons, namesFor } from './search.ts';
 
 const withPart = (...parts: string[]) => ICON_NAMES.filter((name) => parts.some((part) => name.includes(part)));
@@ -45,4 +46,26 @@ test('an icon is found by the name that it had before', () => {
   expect(namesFor('home')).toContain('house');
   expect(namesFor('موسيقى')).toContain('eighth-notes');
   expect(listedIcons('people', '')).toContain('face-slightly-smiling');
+});
+
+test('everyday things are found by what people call them, and every word finds something', () => {
+  const things = {
+    phone: 'هاتف تليفون',
+    globe: 'موقع العالم',
+    'circle-question-mark': 'سؤال',
+    'message-circle': 'تعليق كومنت',
+    'bell-ring': 'اشتراك',
+    stethoscope: 'دكتور طبيب',
+    landmark: 'بنك متحف',
+    'waves-horizontal': 'بحر',
+    mosque: 'رمضان',
+  };
+  for (const [name, words] of Object.entries(things))
+    for (const word of words.split(' ')) expect(namesFor(word), word).toContain(name);
+  const all = ARABIC_WORDS.flatMap(([, words]) => words.split(' '));
+  expect(all.filter((word) => namesFor(word).length === 0)).toEqual([]);
+  const parts = ARABIC_WORDS.flatMap(([names]) => names.split(' '));
+  const isInNames = (part: string) =>
+    ICON_NAMES.some((name) => iconCalled(name).some((called) => called.includes(part)));
+  expect(parts.filter((part) => !isInNames(part))).toEqual([]);
 });

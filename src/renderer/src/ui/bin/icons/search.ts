@@ -4,6 +4,7 @@ import { plain } from '#shared/speech/words.ts';
 import { splitWords } from '#shared/text/letters.ts';
 import { hasRecipe } from '#window/engine/icons/recipes.ts';
 import { ICON_NAMES, iconCalled } from '#window/engine/icons/shapes.ts';
+import { ARABIC_WORDS } from './arabicWords.ts';
 
 /** Parts of the names that belong to a subject. */
 const WORDS = {
@@ -31,117 +32,6 @@ const WORDS = {
 export type IconGroup = 'moving' | 'all' | keyof typeof WORDS;
 export const GROUPS = ['moving', 'all', ...(Object.keys(WORDS) as (keyof typeof WORDS)[])] satisfies IconGroup[];
 
-/** What people type for an icon, and the words in names that it stands for. However they spell it, one row is enough. */
-const ARABIC: Readonly<Record<string, string>> = {
-  قلب: 'heart',
-  حب: 'heart',
-  جرس: 'bell',
-  اشعار: 'bell',
-  تليفون: 'phone smartphone',
-  موبايل: 'smartphone',
-  رسالة: 'message mail',
-  ايميل: 'mail',
-  بريد: 'mail',
-  شات: 'message',
-  نجمة: 'star',
-  نجوم: 'star',
-  لمبة: 'lightbulb',
-  فكرة: 'lightbulb',
-  صاروخ: 'rocket',
-  صح: 'check',
-  تمام: 'check',
-  'واي فاي': 'wifi',
-  نار: 'flame',
-  لايك: 'thumbs-up heart',
-  اعجاب: 'thumbs-up',
-  ارسال: 'send',
-  هدية: 'gift',
-  كاس: 'trophy',
-  جايزة: 'trophy award',
-  كاميرا: 'camera',
-  منبه: 'alarm',
-  ساعة: 'clock watch',
-  وقت: 'clock timer',
-  تنزيل: 'download',
-  تحميل: 'download',
-  مشاركة: 'share',
-  شير: 'share',
-  لينك: 'link',
-  تحذير: 'alert',
-  غلط: 'circle-x square-x',
-  ممنوع: 'ban',
-  رفع: 'upload',
-  اعدادات: 'settings',
-  بحث: 'search',
-  عربية: 'car shopping-cart',
-  سيارة: 'car',
-  سلة: 'shopping',
-  فلوس: 'dollar coin banknote wallet',
-  دولار: 'dollar',
-  خصم: 'percent',
-  سعر: 'tag',
-  محفظة: 'wallet',
-  شمس: 'sun',
-  قمر: 'moon',
-  برق: 'zap',
-  كهربا: 'zap',
-  مكان: 'map-pin',
-  لوكيشن: 'map-pin',
-  خريطة: 'map',
-  ايد: 'hand pointer',
-  عين: 'eye',
-  قفل: 'lock',
-  مفتاح: 'key',
-  صوت: 'volume',
-  سماعة: 'headphones speaker',
-  مايك: 'mic',
-  ميكروفون: 'mic',
-  مستخدم: 'user',
-  ناس: 'users',
-  طفل: 'baby',
-  احتفال: 'party',
-  تقويم: 'calendar',
-  طيارة: 'plane',
-  قطر: 'train',
-  اتوبيس: 'bus',
-  عجلة: 'bike',
-  مركب: 'ship',
-  شنطة: 'luggage backpack briefcase handbag',
-  سحاب: 'cloud',
-  مطر: 'cloud-rain umbrella',
-  شجرة: 'tree',
-  وردة: 'flower rose',
-  قطة: 'cat',
-  كلب: 'dog',
-  تورتة: 'cake',
-  قهوة: 'coffee',
-  بيتزا: 'pizza',
-  برجر: 'hamburger',
-  اكل: 'utensils',
-  مطعم: 'utensils',
-  بيت: 'house',
-  باب: 'door',
-  مسجد: 'mosque',
-  مدرسة: 'school',
-  مستشفى: 'hospital',
-  كتاب: 'book',
-  قلم: 'pen pencil',
-  كورة: 'football volleyball',
-  سهم: 'arrow',
-  ميوزيك: 'music',
-  موسيقى: 'music',
-  فيديو: 'video film',
-  تشغيل: 'play',
-  صورة: 'image',
-  شراء: 'shopping',
-  متجر: 'store',
-  بطارية: 'battery',
-  كمبيوتر: 'laptop monitor',
-  كود: 'code',
-  مقص: 'scissors',
-  زبالة: 'trash',
-};
-
 /** The words of a search without what one leaves out or writes differently: "الساعة" and "ساعه" are one. */
 function wordsOf(text: string): string[] {
   return splitWords(text)
@@ -149,13 +39,16 @@ function wordsOf(text: string): string[] {
     .filter(Boolean);
 }
 
-const MEANT = Object.entries(ARABIC).map(([word, parts]) => ({ words: wordsOf(word), parts: parts.split(' ') }));
+const MEANT = ARABIC_WORDS.map(([parts, words]) => ({ words: wordsOf(words), parts: parts.split(' ') }));
 
-/** The words in names that a search stands for. Its last word may still be typed. */
+/** The words in names that a search stands for. Where it has no whole word for anything, its last one is still being typed. */
 function meantBy(query: string): string[] {
   const asked = wordsOf(query);
-  const isAsked = (word: string) => asked.includes(word) || word.startsWith(asked.at(-1) ?? word);
-  return asked.length > 0 ? MEANT.filter(({ words }) => words.some(isAsked)).flatMap(({ parts }) => parts) : [];
+  const last = asked.at(-1);
+  if (last === undefined) return [];
+  const whole = MEANT.filter(({ words }) => words.some((word) => asked.includes(word)));
+  const found = whole.length > 0 ? whole : MEANT.filter(({ words }) => words.some((word) => word.startsWith(last)));
+  return found.flatMap(({ parts }) => parts);
 }
 
 /** The icons that a search finds, in the order of the set; all of them when it is empty. */
