@@ -45,6 +45,13 @@ export function countDoneAt(piece: UiPiece, duration: number): number {
 /** Paced seconds after which a clock begins to run. */
 export const CLOCK_FROM = 0.3;
 
+/** Seconds that a countdown or a stopwatch takes to run to its end; other pieces go by their clip's length. */
+export function clockLength(piece: UiPiece): number {
+  const style = uiStyle(piece);
+  const runs = piece.kind === 'counter' && (style === 'countdown' || style === 'timer');
+  return runs ? (CLOCK_FROM + piece.number) / pace(piece) : 0;
+}
+
 /** The number that a counter counts to: tiles rest on whole digits. */
 function targetOf(piece: UiPiece): number {
   const style = uiStyle(piece);

@@ -60,3 +60,23 @@ test('a drawing that was cut is drawn on in all its parts', () => {
   expect(strokes(id)[0]!.points).toHaveLength(2);
   expect(get().project.clips[second!]!.drawing).toEqual(get().project.clips[id]!.drawing);
 });
+
+test('a drawing lasts until all of it is drawn, unless a hand has cut it short', () => {
+  const id = store.addDrawingClip();
+  const drawFor = (seconds: number) => {
+    store.beginStroke(id, 0.1, 0.2, 0.5);
+    store.extendStroke(id, 0.2, 0.2, seconds, 0.6);
+  };
+  const length = () => get().project.clips[id]!.duration;
+  drawFor(3);
+  expect(length()).toBe(5);
+  drawFor(4);
+  expect(length()).toBeCloseTo(3 + 0.12 + 4 + 1, 1);
+  store.updateDrawing(id, { speed: 0.5 });
+  expect(length()).toBeCloseTo(2 * (3 + 0.12 + 4) + 1, 1);
+  store.undo();
+  expect(length()).toBeCloseTo(8.12, 1);
+  store.updateClip(id, { duration: 2 });
+  drawFor(1);
+  expect(length()).toBe(2);
+});

@@ -1,10 +1,12 @@
 /** Drawings by hand: adding them, drawing on them stroke by stroke, and the brush. */
 
 import { type Brush, DEFAULT_DRAWING, type Drawing } from '#shared/layers/drawing.ts';
+import type { Clip } from '#shared/project.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { get, set } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
+import { tellWhole } from './lasting.ts';
 
 /** Seconds. */
 const NEW_LENGTH = 5;
@@ -32,13 +34,10 @@ export function setBrush(patch: Partial<Brush>): void {
 }
 
 function editDrawing(id: string, change: (drawing: Drawing) => void, history = true): void {
-  editWhole(
-    id,
-    ({ drawing }) => {
-      if (drawing) change(drawing);
-    },
-    history,
-  );
+  const edited = ({ drawing }: Pick<Clip, 'drawing'>) => {
+    if (drawing) change(drawing);
+  };
+  tellWhole(id, () => editWhole(id, edited, history));
 }
 
 /** Begins a stroke in the brush's look, at shares of the drawing's picture. The whole stroke is one undo step. */

@@ -75,3 +75,13 @@ test('highlighted lines stay marked when others are written, changed and deleted
   expect(marked('new\na\nbb\nc\nd')).toEqual(['bb', 'd']);
   expect(marked('new\na\nc\nd')).toEqual(['d']);
 });
+
+test('countdowns and stopwatches last until they have run', () => {
+  const id = store.addUiPieceClip('counter', { style: 'countdown', number: 10 });
+  expect(clip(id).duration).toBeCloseTo(11.3, 1);
+  store.updateUiPiece(id, { number: 30, speed: 2 });
+  expect(clip(id).duration).toBeCloseTo(16.15, 1);
+  store.updateUiPiece(id, { number: 5 });
+  expect(clip(id).duration).toBeCloseTo(16.15, 1);
+  expect(clip(store.addUiPieceClip('counter')).duration).toBe(3);
+});

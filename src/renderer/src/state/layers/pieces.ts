@@ -9,6 +9,7 @@ import { placesNow } from '#shared/text/places.ts';
 import { beforeGesture, get } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
+import { tellWhole, timeToTell } from './lasting.ts';
 
 /** Seconds. */
 const SHORTEST = 3;
@@ -22,7 +23,7 @@ export function addUiPieceClip(kind: PieceKind, patch: Partial<UiPiece> = {}): s
   const { lang, project } = get();
   const ui = { ...defaultUiPiece(kind, lang), ...patch, kind };
   const { lasts } = uiSpec(kind);
-  const shortest = lasts ? SHORTEST_LONG : SHORTEST;
+  const shortest = Math.max(lasts ? SHORTEST_LONG : SHORTEST, timeToTell({ ui }));
   const filmEnd = lasts === 'film' ? projectDuration(project) : 0;
   const least = (start: number) => Math.max(shortest, filmEnd - start);
   return addOverlay(
@@ -46,20 +47,17 @@ function named({ kind, title }: UiPiece, text: Clip['text']): Pick<Clip, 'name' 
 
 /** Changes a piece; what is undefined in the patch is taken out of its record. */
 export function updateUiPiece(id: string, patch: Partial<UiPiece>, history = true): void {
-  editWhole(
-    id,
-    (clip) => {
-      if (!clip.ui) return;
-      // While a line is typed anew it is gone for a moment.
-      const { items, hl } = beforeGesture().clips[clip.id]?.ui ?? clip.ui;
-      const ui: Partial<UiPiece> = Object.assign(clip.ui, patch);
-      if (hl && patch.items !== undefined && !patch.hl) {
-        const places = placesNow(uiItems({ items }), uiItems(patch));
-        ui.hl = hl.flatMap((line) => places[line] ?? []);
-      }
-      for (const field of Object.keys(patch) as (keyof UiPiece)[]) if (ui[field] === undefined) delete ui[field];
-      if (patch.title !== undefined) Object.assign(clip, named(clip.ui, clip.text));
-    },
-    history,
-  );
+  const edited = (clip: Pick<Clip, 'id' | 'name' | 'ui' | 'text'>) => {
+    if (!clip.ui) return;
+    // While a line is typed anew it is gone for a moment.
+    const { items, hl } = beforeGesture().clips[clip.id]?.ui ?? clip.ui;
+    const ui: Partial<UiPiece> = Object.assign(clip.ui, patch);
+    if (hl && patch.items !== undefined && !patch.hl) {
+      const places = placesNow(uiItems({ items }), uiItems(patch));
+      ui.hl = hl.flatMap((line) => places[line] ?? []);
+    }
+    for (const field of Object.keys(patch) as (keyof UiPiece)[]) if (ui[field] === undefined) delete ui[field];
+    if (patch.title !== undefined) Object.assign(clip, named(clip.ui, clip.text));
+  };
+  tellWhole(id, () => editWhole(id, edited, history));
 }
