@@ -43,12 +43,12 @@ export const layers = {
   },
 
   // 3D carousel entry
-  carousel: { ar: 'كاروسيل ٣D', en: '3D carousel' },
+  carousel: { ar: 'كاروسيل 3D', en: '3D carousel' },
   carouselOpenHint: {
     ar: 'صور وفيديوهات بتلف حوالين بعض فوق الفيديو',
     en: 'Pictures and videos turning around each other above the video',
   },
-  carouselWith: { ar: 'كاروسيل ٣D بالملف ده…', en: '3D carousel with this file…' },
+  carouselWith: { ar: 'كاروسيل 3D بالملف ده…', en: '3D carousel with this file…' },
 
   // Face, eyes and lips
   rtTitle: { ar: 'الوش والعينين والشفايف', en: 'Face, eyes and lips' },

@@ -79,6 +79,8 @@ export const shell = {
   exportWhat: { ar: 'هتصدّر إيه', en: 'Export' },
   exportMarked: { ar: 'التحديد بس', en: 'Marked part only' },
   exportWhole: { ar: 'الفيديو كله', en: 'Whole video' },
+  exportBlack: { ar: 'شاشة سودا', en: 'Black' },
+  exportBlackHint: { ar: 'روح للمكان ده', en: 'Go there' },
 
   // Projects list, text editing and timeline basics
   textEditHint: {

@@ -127,7 +127,7 @@ export const words = {
   presetDelete: { ar: 'امسح الستايل', en: 'Delete style' },
 
   // 3D text
-  text3d: { ar: 'نص ٣D', en: '3D text' },
+  text3d: { ar: 'نص 3D', en: '3D text' },
   newText3d: { ar: 'عنوان', en: 'TITLE' },
   text3dAddHint: {
     ar: 'بيضيف عنوان مجسّم بالخامة دي عند المؤشر',

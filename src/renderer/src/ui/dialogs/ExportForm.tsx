@@ -10,6 +10,7 @@ import { storedWord } from '#window/state/storage.ts';
 import { markedRange, useStore } from '#window/state/store.ts';
 import { type Chip, Chips } from '../parts/Chips.tsx';
 import { RATES } from '../parts/formats.ts';
+import { BlackNote } from './BlackNote.tsx';
 import css from './ExportDialog.module.css';
 
 const keptLoudness = storedWord<Loudness>('zaverel.exportLoudness', 'off', 'social', 'podcast');
@@ -63,6 +64,7 @@ export function ExportForm({ choices, onChange }: FormProps) {
           onChange={(part) => onChange({ marked: part === 'marked' })}
         />
       )}
+      <BlackNote project={project} part={choices.marked ? marked : null} />
       <Row
         label={t('resolution')}
         chips={sizes.map((size) => ({ value: size, label: size === 2160 ? '4K' : `${size}p` }))}
