@@ -71,6 +71,18 @@ test('a small drift is corrected by the rate until it is gone, a large one by a 
   }
 });
 
+test('a clip that stands ready begins without a seek, though its frame comes late', () => {
+  const media = follower(10);
+  playAt(media, 10.12, 1);
+  expect([media.el.paused, media.el.seeks]).toEqual([false, []]);
+  for (let clock = 10.12; clock < 14; clock += 1 / 17) {
+    playAt(media, clock, 1);
+    media.el.pass(1 / 17);
+  }
+  expect(media.el.seeks).toEqual([]);
+  expect(media.el.playbackRate).toBe(1);
+});
+
 test('no speed asks for a rate that the element refuses', () => {
   for (const speed of [0.01, 0.0625, 16, 80]) {
     const media = follower(9.9, true);

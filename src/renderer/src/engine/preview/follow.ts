@@ -20,7 +20,7 @@ export type Follower = {
 
 /** How far off, in source seconds, is too far; `MAX_LEAD` is the longest that a seek is reckoned to take. */
 const SAME_FRAME = 0.001;
-const START_OFF = 0.04;
+const AT_END = 0.04;
 const SEEK_OFF = 0.25;
 const NUDGE_OFF = 0.03;
 const NUDGED_ENOUGH = 0.008;
@@ -48,8 +48,9 @@ export function playAt(follower: Follower, second: number, speed: number): void 
   const off = Math.abs(drift);
   if (el.paused) {
     // Started at its very end it would begin again.
-    if (el.ended && off <= START_OFF) return;
-    if (off > START_OFF) el.currentTime = goal;
+    if (el.ended && off <= AT_END) return;
+    // A clip that comes on late starts with its first word: a seek, however short, would be heard as a hole.
+    if (el.ended || off > SEEK_OFF) el.currentTime = goal;
     // A refused start is tried again with the next frame.
     el.play().catch(() => {});
   } else if (!el.seeking && off > SEEK_OFF) {
