@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { DEFAULT_CHROMA } from '../color/chroma.ts';
 import { type Clip, DEFAULT_TRANSFORM, type Track } from '../project.ts';
-import { DEFAULT_FLASH, flashOn, needsPerson, videoUnder } from './person.ts';
+import { DEFAULT_FLASH, flashOn, frontOf, needsPerson, videoUnder } from './person.ts';
 
 function clip(id: string, change: Partial<Clip> = {}): Clip {
   return {
@@ -73,6 +73,18 @@ test('the person of a film that was cut in two stays in front', () => {
   const title = clip('t', { kind: 'text', trackId: 'top', duration: 8, behind: { target: 'a' } });
   const film = project(title, piece('a', 0), piece('b', 5), piece('later', 10));
   expect(['a', 'b', 'later'].map((id) => needsPerson(film, film.clips[id]!))).toEqual([true, true, false]);
+});
+
+test('a layer is behind whoever is under it where its own clip isn’t', () => {
+  const title = clip('t', { kind: 'text', trackId: 'middle', start: 4, duration: 12, behind: { target: 'talk' } });
+  const row = [
+    clip('talk'),
+    clip('shot', { start: 10, duration: 4 }),
+    clip('logo', { start: 10, kind: 'image', trackId: 'middle' }),
+  ];
+  const film = project(clip('above', { start: 10, trackId: 'top' }), title, ...row);
+  expect([5, 11, 15].map((t) => frontOf(film, title, t)?.id)).toEqual(['talk', 'shot', undefined]);
+  expect(Object.keys(film.clips).filter((id) => needsPerson(film, film.clips[id]!))).toEqual(['talk', 'shot']);
 });
 
 test('a layer goes behind the lower picture that it overlaps longest', () => {

@@ -1,8 +1,9 @@
 /** What is done with the person of a picture: words that go round them, flashes in their shape, layers behind them. */
 
-import { listClips, piecesOf } from '../motion/clipTime.ts';
+import { activeVisual, listClips } from '../motion/clipTime.ts';
 import { timeOfSecond } from '../motion/ramp.ts';
 import type { Clip, Project } from '../project.ts';
+import { pieceAt } from '../timeline/seeds.ts';
 import { clipEnd, TOUCH } from '../timeline/tracks.ts';
 import { isFootage } from './kind.ts';
 
@@ -31,18 +32,39 @@ export const DEFAULT_FLASH: Flash = { color: '#ffffff', times: [], frames: 3, st
 
 type Lanes = Pick<Project, 'clips' | 'tracks'>;
 
+/**
+ * The clip behind whose person a layer is at `t`: the one that it names, or what that goes on with; where neither is there,
+ * the video or picture under the layer.
+ */
+export function frontOf(project: Lanes, layer: Clip, t: number): Clip | undefined {
+  if (!layer.behind) return undefined;
+  const visible = activeVisual(project, t).filter((clip) => clip.group === layer.group);
+  const place = visible.findIndex(({ id }) => id === layer.id);
+  if (place < 0) return undefined;
+  const named = project.clips[layer.behind.target];
+  const own = named && pieceAt(project, named, t);
+  if (own && visible.some(({ id }) => id === own.id)) return own;
+  const under = visible.slice(0, place).filter(isFootage);
+  return under.findLast(({ kind }) => kind === 'video') ?? under.at(-1);
+}
+
 const fronts = new WeakMap<Project['clips'], { tracks: Project['tracks']; found: Set<string> }>();
 
 /** The clips that others are seen behind. They are kept with the clips, since each of these is asked about. */
-function clipsInFront({ clips, tracks }: Lanes): Set<string> {
+function clipsInFront(project: Lanes): Set<string> {
+  const { clips, tracks } = project;
   const known = fronts.get(clips);
   if (known?.tracks === tracks) return known.found;
-  const all = listClips(clips);
-  const hidden = new Set(tracks.flatMap((track) => (track.hidden ? track.id : [])));
   const found = new Set<string>();
-  for (const layer of all) {
-    const front = !layer.disabled && !hidden.has(layer.trackId) && layer.behind && clips[layer.behind.target];
-    if (front) for (const { id } of piecesOf(front, layer, all)) found.add(id);
+  const footage = listClips(clips).filter(isFootage);
+  for (const layer of listClips(clips)) {
+    if (!layer.behind) continue;
+    const isDuring = (t: number) => t >= layer.start && t < clipEnd(layer) - TOUCH;
+    const changes = footage.flatMap((clip) => [clip.start, clipEnd(clip)]).filter(isDuring);
+    for (const t of new Set([layer.start, ...changes])) {
+      const front = frontOf(project, layer, t);
+      if (front) found.add(front.id);
+    }
   }
   fronts.set(clips, { tracks, found });
   return found;

@@ -69,23 +69,6 @@ export function clipsAt(clips: SequenceFields['clips'], t: number): Clip[] {
   return stretch.clips;
 }
 
-function isSameFootage(a: Clip, b: Clip): boolean {
-  return !!a.assetId && a.assetId === b.assetId && a.trackId === b.trackId;
-}
-
-/** The piece of the same footage that shows at `t`, where the clip itself doesn't: what is tied to it goes on after a cut. */
-export function pieceAt({ clips }: Pick<Project, 'clips'>, source: Clip, t: number): Clip {
-  if (isActive(source, t)) return source;
-  return listClips(clips).find((clip) => isSameFootage(clip, source) && isActive(clip, t)) ?? source;
-}
-
-/** All that `pieceAt` may return while a tied clip shows. */
-export function piecesOf(source: Clip, tied: Clip, clips: Clip[]): Clip[] {
-  const end = tied.start + tied.duration;
-  const isSeen = (clip: Clip) => clip.start < end && clip.start + clip.duration > tied.start;
-  return clips.filter((clip) => clip === source || (isSameFootage(clip, source) && isSeen(clip)));
-}
-
 /** The clips seen at `t`, back-most first: the first track of the list is in front. */
 export function activeVisual({ tracks, clips }: Lanes, t: number): Clip[] {
   const rank = (clip: Clip) => tracks.findIndex((track) => track.id === clip.trackId);
@@ -111,7 +94,7 @@ export function voiceAsset({ assets, clips }: Pick<Project, 'assets' | 'clips'>,
   return assets[soundOf(clip, clips).assetId ?? ''];
 }
 
-/** Every clip that is heard at some time. */
+/** Every clip whose sound is turned up at some time. What is heard of them, `heardClips` tells. */
 export function audibleClips({ tracks, clips, assets }: Lanes & Pick<Project, 'assets'>): Clip[] {
   const muted = new Set(tracks.filter((track) => track.muted).map((track) => track.id));
   return listClips(clips).filter((clip) => {

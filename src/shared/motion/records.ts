@@ -46,7 +46,7 @@ export const KEYFRAMES = rising(list(KEYFRAME, 'keys'), (frame) => frame.t);
 
 export const RAMP = rising(list(record<RampPoint>({ x: number, v: SPEED }, {})), (point) => point.x);
 
-export const TRANSITION = record<TransitionIn>({ id: key, duration: seconds }, { soundClip: key });
+export const TRANSITION = record<TransitionIn>({ id: key, duration: seconds }, { between: flag, soundClip: key });
 
 const ANIM_SLOT = record<AnimSlot>({ id: key, duration: seconds }, { cell: number, dir: key, soft: number });
 export const ANIM = record<ClipAnim>({}, { in: orNull(ANIM_SLOT), out: orNull(ANIM_SLOT) });

@@ -3,13 +3,14 @@
 import { cardTimeOf, heardCell } from '../layers/cards.ts';
 import { roundOf } from '../layers/split.ts';
 import type { AudioEntry } from '../media.ts';
-import { audibleClips, fadeGain, listClips } from '../motion/clipTime.ts';
+import { fadeGain, listClips } from '../motion/clipTime.ts';
 import { volumeAt, volumeLine } from '../motion/keyframes.ts';
 import { footageTime } from '../motion/ramp.ts';
 import type { Asset, Clip, Project } from '../project.ts';
 import { groupGain, groupGainVaries, groupWindow, owners } from '../timeline/nest.ts';
 import { clipEnd } from '../timeline/tracks.ts';
 import { fadeOnLine } from './fades.ts';
+import { heardClips } from './heard.ts';
 
 /** The file that is heard in place of a clip's own, by clip id. */
 export type CleanedSounds = ReadonlyMap<string, string>;
@@ -17,7 +18,7 @@ export type CleanedSounds = ReadonlyMap<string, string>;
 const NONE: CleanedSounds = new Map();
 
 export function buildAudioList(project: Project, cleaned = NONE): AudioEntry[] {
-  const heard = audibleClips(project)
+  const heard = heardClips(project)
     .sort((a, b) => a.start - b.start)
     .map((clip) => (clip.group ? nestedAudio(project, clip, cleaned) : plainAudio(project, clip, cleaned)));
   return [...listClips(project.clips).flatMap((clip) => splitAudio(project, clip)), ...heard].filter(

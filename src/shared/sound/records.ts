@@ -20,7 +20,9 @@ export const BEATS = record<ClipBeats>(
   {},
   { bpm: 0, times: undefined, strong: [], show: 'all' },
 );
-export const DUCK = record<DuckSettings>(all(number, 'amount', 'down', 'up', 'threshold', 'pause'), {});
+export const DUCK = record<DuckSettings>(all(number, 'amount', 'down', 'up', 'threshold', 'pause'), {
+  line: list(numbers(2)),
+});
 export const WORD_ZOOM = record<WordZoom>(
   {
     style: key,
@@ -30,6 +32,6 @@ export const WORD_ZOOM = record<WordZoom>(
     spans: list(numbers(2)),
     sfx: list(key),
   },
-  {},
+  { plan: text },
   { style: undefined, amount: undefined, sound: false, words: [], spans: [], sfx: [] },
 );

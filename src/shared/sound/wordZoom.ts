@@ -1,6 +1,8 @@
 /** Zooms that come in on chosen words. */
 
+import { keyToTimeline } from '../motion/keyframes.ts';
 import type { Clip } from '../project.ts';
+import type { PlannedSound } from '../text/extras.ts';
 import { clipEnd, TOUCH } from '../timeline/tracks.ts';
 
 export const WORD_ZOOM_STYLES = ['punch', 'push', 'shake'] as const;
@@ -14,7 +16,10 @@ export type WordZoom = {
   /** `t` is on the clip's own clock, and so are the stretches in which the zooms have their keyframes. */
   words: { t: number; text: string }[];
   spans: [from: number, to: number][];
+  /** The sound clips placed for them. */
   sfx: string[];
+  /** What these were placed for. They stay as they are until that is another. */
+  plan?: string;
 };
 
 export const DEFAULT_WORD_ZOOM = { style: 'punch', amount: 20, sound: false } as const satisfies Partial<WordZoom>;
@@ -46,6 +51,16 @@ export function zoomSpans(times: readonly number[], style: WordZoomStyle, clip: 
     else spans.push([from, to]);
   }
   return spans;
+}
+
+/** Seconds that the sound of a zoom lasts at most. */
+const LONGEST_SOUND = 0.9;
+
+/** What the zooms sound like that a clip plays. */
+export function zoomSounds({ style, words }: WordZoom, clip: Clip): PlannedSound[] {
+  const times = words.map(({ t }) => keyToTimeline(clip, t));
+  const { sfx } = WORD_ZOOM[style];
+  return zoomSpans(times, style, clip).map(([from]) => ({ sfx, at: from - clip.start, max: LONGEST_SOUND }));
 }
 
 export type ZoomStep = {

@@ -81,6 +81,22 @@ describe('a move', () => {
   });
 });
 
+it('takes the sounds of a text and of zooms on words along, also when they are picked too', () => {
+  const project = projectWith([
+    {
+      id: 'talk',
+      start: 0,
+      duration: 4,
+      wordZoom: { style: 'punch', amount: 20, sound: true, words: [], spans: [], sfx: ['punch'] },
+    },
+    { id: 'title', start: 4, duration: 2, textSound: { on: true, clips: ['pop'] } },
+    { id: 'punch', start: 1, duration: 0.9, trackId: 's' },
+    { id: 'pop', start: 4, duration: 0.4, trackId: 's' },
+  ]);
+  for (const picked of [['talk', 'title'], Object.keys(project.clips)])
+    expect(layout(moved(project, picked, 3), 's')).toBe('4-4.9 7-7.4');
+});
+
 it('gives the pieces of a clip the same names at each step of a drag', () => {
   const project = projectWith([
     { id: 'long', start: 0, duration: 10 },
@@ -91,7 +107,7 @@ it('gives the pieces of a clip the same names at each step of a drag', () => {
   expect(Object.keys(other!.clips)).toEqual(Object.keys(one!.clips));
 });
 
-it('a copy drag leaves the sounds with the copy', () => {
+it('a copy drag leaves the copy with sounds of its own', () => {
   const project = projectWith([
     { id: 'a', start: 0, duration: 4 },
     { id: 'b', start: 4, duration: 1, transitionIn: { id: 'blur', duration: 0.5, soundClip: 'whoosh' } },
@@ -99,6 +115,7 @@ it('a copy drag leaves the sounds with the copy', () => {
   ]);
   const after = withCopies(project.clips, [project.clips.b!]);
   const copy = Object.values(after).find((clip) => clip.name === 'b' && clip.id !== 'b');
-  expect(copy).toMatchObject({ start: 4, transitionIn: { soundClip: 'whoosh' } });
-  expect(after.b?.transitionIn).toEqual({ id: 'blur', duration: 0.5 });
+  expect(copy!.start).toBe(4);
+  expect(after[copy!.transitionIn!.soundClip!]).toMatchObject({ name: 'whoosh', start: 3.5 });
+  expect(after.b?.transitionIn).toEqual({ id: 'blur', duration: 0.5, soundClip: 'whoosh' });
 });

@@ -164,7 +164,7 @@ export function inEverySequence(
   draft.sequences = mapped(draft.sequences, (sequence) => {
     const changed = { ...sequence };
     change(changed);
-    return changed.clips === sequence.clips ? sequence : changed;
+    return SEQ_FIELDS.every((field) => changed[field] === sequence[field]) ? sequence : changed;
   });
 }
 

@@ -1,8 +1,9 @@
 /** Which motion tracks clips are tied to, and whether a media item's track reaches all the footage that they show. */
 
 import { retouchOn } from '../layers/retouch.ts';
-import { listClips, piecesOf } from '../motion/clipTime.ts';
+import { listClips } from '../motion/clipTime.ts';
 import type { Asset, Clip, Project } from '../project.ts';
+import { piecesOf } from '../timeline/seeds.ts';
 import { coversClip } from './neededMattes.ts';
 
 export type NeededTrack = {

@@ -1,9 +1,10 @@
 /** Pinning a clip onto a surface in a video: marking its corners on the viewer, and putting them right where they slip. */
 
-import { pieceAt, placed } from '#shared/motion/clipTime.ts';
+import { placed } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { pieceAt } from '#shared/timeline/seeds.ts';
 import { type Corners, cornersFrom, toPicture } from '#shared/tracking/inPicture.ts';
 import { trackJobKey } from '#shared/tracking/neededTracks.ts';
 import { trackName } from '#shared/tracking/trackName.ts';

@@ -1,5 +1,5 @@
 import '#window/state/testing.ts';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { HeardWord } from '#shared/media.ts';
 import { keyedTransform } from '#shared/motion/keyframes.ts';
 import { trackName } from '#shared/tracking/trackName.ts';
@@ -123,6 +123,23 @@ it.each([
   expect(clip().wordZoom!.sfx).toEqual(sounds().map(({ id }) => id));
   store.undo();
   expect(sounds()).toHaveLength(2);
+});
+
+it('has its sounds again when the clip is pulled out to where it was', async () => {
+  store.keepSoundsInStep();
+  const starts = () => sounds().map(({ start }) => start);
+  const words = [22, 27].map((t) => ({ t, text: 'now' }));
+  await applyWordZoom('talk', words, { sound: true });
+  store.updateClip('talk', { duration: 5 });
+  await vi.waitFor(() => expect(starts()).toEqual([22]));
+  store.updateClip('talk', { duration: 10 });
+  await vi.waitFor(() => expect(starts()).toEqual([22, 27]));
+  // One that was deleted by hand doesn't come back.
+  store.select([sounds()[0]!.id]);
+  store.deleteSelection();
+  store.updateClip('talk', { start: 0 });
+  await new Promise((done) => setTimeout(done, 50));
+  expect(starts()).toEqual([7]);
 });
 
 it('begins anew from the clip’s own size with another choice of words, and ends without any', async () => {

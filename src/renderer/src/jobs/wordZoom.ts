@@ -4,22 +4,24 @@ import { produce } from 'immer';
 import { create } from 'zustand';
 import type { Size } from '#shared/geometry.ts';
 import type { SpeechLang } from '#shared/media.ts';
-import { fitSize, listClips, voiceAsset, withClips } from '#shared/motion/clipTime.ts';
+import { fitSize, voiceAsset, withClips } from '#shared/motion/clipTime.ts';
 import { type Keyframe, keyedTransform, keyTime, keyToTimeline, stretchOf, withKey } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { snapToFrame } from '#shared/numbers.ts';
-import { type Asset, type Clip, newClip, type Project, type Transform } from '#shared/project.ts';
+import type { Clip, Project, Transform } from '#shared/project.ts';
 import { DEFAULT_WORD_ZOOM, WORD_ZOOM, type WordZoom, wordZoomSteps, zoomSpans } from '#shared/sound/wordZoom.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
 import { autoMarkWords } from '#shared/text/extras.ts';
+import { soundsFor } from '#shared/timeline/clipRefs.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
-import { cleanupTracks, clipEnd, onSoundTrack, roomsOf } from '#shared/timeline/tracks.ts';
+import { cleanupTracks, clipEnd } from '#shared/timeline/tracks.ts';
 import { trackCovers } from '#shared/tracking/neededTracks.ts';
 import { parseTrack, sampleRow, sampleTrack, type TrackData } from '#shared/tracking/trackName.ts';
 import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { edit, get, inOneStep } from '#window/state/core.ts';
 import { sfxAsset } from '#window/state/sound/effects.ts';
 import { readCleanOptions } from '#window/state/speech/cleanCut.ts';
+import { layOutSounds } from '#window/state/text/sounds.ts';
 import { partsSince } from '#window/state/timeline/clips.ts';
 import { type HeardResult, heardWords, useHeardFiles, wordsSoFar } from './heardWords.ts';
 import { runTrackJob } from './tracks.ts';
@@ -171,32 +173,24 @@ function withZoom(project: Project, zoomed: Clip, wordZoom: WordZoom, face: Trac
   });
 }
 
-/** Seconds. */
-const LONGEST_SOUND = 0.9;
-const SHORTEST_SOUND = 0.05;
-const SOUND_VOLUME = 0.7;
-
-function soundAt(start: number, { id: assetId, name, duration: length }: Asset): Clip {
-  const duration = Math.max(SHORTEST_SOUND, Math.min(length, LONGEST_SOUND));
-  const fadeOut = Math.min(0.08, duration / 3);
-  return newClip({ kind: 'audio', name, trackId: '', assetId, start, duration, volume: SOUND_VOLUME, fadeOut });
-}
-
-/** Puts a clip with another zoom, or none, in place of itself, with the sounds of that in place of the old ones. */
-function putZoom(before: Clip, after: Clip, sounds: readonly Clip[]): void {
+/** Puts a clip with another zoom, or none, in place of itself. Sounds of the old one that the new one doesn't name go. */
+function putZoom(before: Clip, after: Clip): void {
   const { clips } = get().project;
-  const old = (before.wordZoom?.sfx ?? []).filter((id) => id in clips);
+  const old = soundsFor(before).filter((id) => id in clips && !soundsFor(after).includes(id));
   edit((draft) => {
     changeClips(draft, new Map([[after.id, after], ...old.map((id) => [id, null] as const)]));
-    const rooms = roomsOf(listClips(draft.clips));
-    const placed = sounds.map((sound) => onSoundTrack(draft, rooms, sound));
-    draft.clips = withClips(draft.clips, placed);
     cleanupTracks(draft);
   });
 }
 
 /** Puts the zooms on those of the words that a clip plays, in place of its own; gives how many they are. */
-function zoomOn(clip: Clip, said: WordZoom['words'], settings: Settings, face: TrackData | null, sfx: string): number {
+function zoomOn(
+  clip: Clip,
+  said: WordZoom['words'],
+  settings: Settings,
+  face: TrackData | null,
+  sfx: string | null,
+): number {
   const { project } = get();
   const { fps } = project;
   const { out } = WORD_ZOOM[settings.style];
@@ -206,16 +200,15 @@ function zoomOn(clip: Clip, said: WordZoom['words'], settings: Settings, face: T
     removeWordZoom(clip.id);
     return 0;
   }
-  const sound = project.assets[sfx];
-  const sounds = sound ? spans.map(([from]) => soundAt(snapToFrame(from, fps), sound)) : [];
   const wordZoom: WordZoom = {
     ...settings,
     words: said,
     // The first keyframe is a frame before, and each lies up to half a frame beside its time.
     spans: spans.map(([from, to]) => [keyTime(clip, from - 2 / fps), keyTime(clip, to + out + 1 / fps)]),
-    sfx: sounds.map(({ id }) => id),
+    sfx: clip.wordZoom?.sfx ?? [],
   };
-  putZoom(clip, withZoom(project, clip, wordZoom, face), sounds);
+  putZoom(clip, withZoom(project, clip, wordZoom, face));
+  layOutSounds(clip.id, new Map([[WORD_ZOOM[settings.style].sfx, sfx]]), true);
   return spans.length;
 }
 
@@ -240,7 +233,7 @@ export async function applyWordZoom(
 
   let spans = 0;
   inOneStep(() => {
-    for (const part of partsSince(before, clipId)) spans += zoomOn(part, said, settings, face, sfx ?? '');
+    for (const part of partsSince(before, clipId)) spans += zoomOn(part, said, settings, face, sfx);
   });
   return { spans, face: spans > 0 && face !== null };
 }
@@ -259,5 +252,5 @@ export async function readyZoom(clipId: string): Promise<() => void> {
 /** Takes the zoom off a clip, with its sounds. */
 export function removeWordZoom(clipId: string): void {
   const clip = get().project.clips[clipId];
-  if (clip?.wordZoom) putZoom(clip, withoutZoom(clip), []);
+  if (clip?.wordZoom) putZoom(clip, withoutZoom(clip));
 }

@@ -176,7 +176,7 @@ describe('editing commands', () => {
     expect(layout()).toBe('0-4@0 4-11.733@0');
   });
 
-  it('gives copies each other’s ids and lets go of sounds made for the original', () => {
+  it('gives copies each other’s ids and sounds of their own', () => {
     edit((draft) => {
       const { b, c } = draft.clips;
       const transitionIn = { id: 'blur', duration: 0.5, soundClip: 'whoosh' } as const;
@@ -188,7 +188,9 @@ describe('editing commands', () => {
     store.select(['b']);
     store.duplicateSelection();
     const alone = get().project.clips[get().selection[0]!]!;
-    expect(alone.transitionIn).toEqual({ id: 'blur', duration: 0.5 });
+    const { start, soundClip = '' } = { ...alone, ...alone.transitionIn };
+    expect(soundClip).not.toBe('whoosh');
+    expect(get().project.clips[soundClip]!.start - start).toBe(10 - 4);
     expect(alone.behind).toEqual({ target: 'a' });
 
     store.select(['a', 'b', 'whoosh']);
@@ -457,6 +459,43 @@ describe('the sounds that belong to clips', () => {
     expect(clips).not.toHaveProperty(whoosh);
     expect(Object.values(clips).filter((clip) => clip.kind === 'audio' && !clip.linkedTo)).toHaveLength(3);
     expect(Object.values(clips).some((clip) => clip.linkedTo === 'b')).toBe(false);
+  });
+
+  it.each<[string, () => void, number]>([
+    [
+      'cut and pasted',
+      () => {
+        store.cutSelection();
+        store.seek(20);
+        store.paste();
+      },
+      20,
+    ],
+    ['duplicated', () => store.duplicateSelection(), 16],
+  ])('come along when a clip is %s, and are not picked with it', (_, act, start) => {
+    store.select(['b']);
+    act();
+    const { clips } = get().project;
+    const [copy, ...others] = get().selection.map((id) => clips[id]!);
+    expect([copy!.start, others]).toEqual([start, []]);
+    expect(clips[copy!.transitionIn!.soundClip!]).toMatchObject({ name: 'Whoosh', assetId: 'whoosh' });
+    expect(strayed(get().project)).toEqual([]);
+  });
+
+  it('are whole again on a cut that was at the very beginning for a while', () => {
+    const whoosh = () => get().project.clips[get().project.clips.b!.transitionIn!.soundClip!]!;
+    const { start, duration } = whoosh();
+    store.deleteSelection();
+    expect(whoosh()).toMatchObject({ start: 0, duration: expect.closeTo(WHOOSH / 2, 1) });
+    store.addAssetClip('film', { time: 0, insert: true, part: { from: 0, to: 4 } });
+    expect(whoosh()).toMatchObject({ start: expect.closeTo(start), duration: expect.closeTo(duration) });
+  });
+
+  it('go with a transition that another clip covers', () => {
+    const { b } = get().project.clips;
+    const trackId = mainTrackId(get().project)!;
+    store.addAssetClip('film', { trackId, time: 3, overwrite: true, part: { from: 0, to: 2 } });
+    expect(get().project.clips).not.toHaveProperty(b!.transitionIn!.soundClip!);
   });
 
   it('stay with them in any order of edits', async () => {

@@ -1,8 +1,7 @@
 /** The people of a picture, drawn once more: over a layer that goes behind them, and as a flash in their shape. */
 
 import { hexRgb01 } from '#shared/color/rgb.ts';
-import { flashOn } from '#shared/layers/person.ts';
-import { pieceAt } from '#shared/motion/clipTime.ts';
+import { flashOn, frontOf } from '#shared/layers/person.ts';
 import type { Clip } from '#shared/project.ts';
 import { PERSON_MATTE, PERSON_USE } from '#shared/tracking/mattes.ts';
 import { draw, type LayerDraw } from '../gl/layer.ts';
@@ -15,9 +14,9 @@ function subjectOf(layer: LayerDraw): LayerDraw | null {
 }
 
 /** Draws the person that the clip goes behind over it. Only one that was drawn before can be in front. */
-export function drawPersonOver({ comp, project, t, drawn }: Frame, { behind }: Clip): void {
-  const front = behind && project.clips[behind.target];
-  const under = front && drawn.get(pieceAt(project, front, t).id);
+export function drawPersonOver({ comp, project, t, drawn }: Frame, clip: Clip): void {
+  const front = frontOf(project, clip, t);
+  const under = front && drawn.get(front.id);
   const subject = under && subjectOf(under);
   if (subject) draw(comp, { ...subject, chromaView: false });
 }

@@ -4,12 +4,14 @@
  */
 
 import { assetUrl, mediaUrl } from '#shared/mediaUrl.ts';
-import { audibleClips, fadeGain, isActive, listClips, pieceAt, soundOf } from '#shared/motion/clipTime.ts';
+import { fadeGain, isActive, listClips, soundOf } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import { clamp01 } from '#shared/numbers.ts';
 import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 import { WAVE_BANDS, WAVE_FPS } from '#shared/sound/bands.ts';
+import { heardClips } from '#shared/sound/heard.ts';
 import { groupGain, owners } from '#shared/timeline/nest.ts';
+import { pieceAt } from '#shared/timeline/seeds.ts';
 import { api } from '#window/state/api.ts';
 import { loaded } from './loaded.ts';
 
@@ -36,7 +38,7 @@ export async function prepareWaves(project: Project): Promise<void> {
   const sources = listClips(project.clips).flatMap(({ ui }) => (ui?.kind === 'wave' ? [ui.source] : []));
   const clips = sources.flatMap((source) => {
     const clip = source ? project.clips[source] : undefined;
-    if (!source || clip?.nest) return audibleClips(project);
+    if (!source || clip?.nest) return heardClips(project);
     return clip ? [soundOf(clip, project.clips)] : [];
   });
   const assets = new Set(clips.flatMap(({ assetId = '' }) => project.assets[assetId] ?? []));
@@ -89,7 +91,7 @@ function madeUpBands(t: number): number[] {
 export function waveBands(source: string | undefined, t: number, demo = false): number[] {
   const project = heardIn;
   if (demo || !project) return madeUpBands(t);
-  const heard = audibleClips(project);
+  const heard = heardClips(project);
   const [now, before, earlier] = [0, 1, 2].map((back) => bandsAt(project, heard, source, t - back / WAVE_FPS));
   return now!.map((band, i) => Math.max(band, 0.8 * before![i]!, 0.6 * earlier![i]!));
 }

@@ -1,19 +1,20 @@
 /** Which clips sound at a moment, how loud, and which come on next. */
 
 import { type FileUse, filesOf, heardCell, playing } from '#shared/layers/cards.ts';
-import { audibleClips, clipsAt, fadeGain, hasSound, isActive, listClips } from '#shared/motion/clipTime.ts';
+import { clipsAt, fadeGain, hasSound, isActive, listClips } from '#shared/motion/clipTime.ts';
 import { volumeAt } from '#shared/motion/keyframes.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { heardClips } from '#shared/sound/heard.ts';
 import { groupGain, groupWindow, owners } from '#shared/timeline/nest.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 
 const known = new WeakMap<Project, Set<Clip>>();
 
-/** What `audibleClips` returns, kept with the project's value: it asks every clip. */
+/** What `heardClips` returns, kept with the project's value: it asks every clip. */
 function heard(project: Project): Set<Clip> {
   let clips = known.get(project);
   if (!clips) {
-    clips = new Set(audibleClips(project));
+    clips = new Set(heardClips(project));
     known.set(project, clips);
   }
   return clips;

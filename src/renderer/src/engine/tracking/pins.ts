@@ -2,9 +2,10 @@
 
 import type { Point } from '#shared/geometry.ts';
 import type { CardCorners } from '#shared/layers/carousel.ts';
-import { pieceAt, placed } from '#shared/motion/clipTime.ts';
+import { placed } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { pieceAt } from '#shared/timeline/seeds.ts';
 import type { SurfacePin } from '#shared/tracking/follow.ts';
 import { type Corners, cornersFrom, pointInFrame } from '#shared/tracking/inPicture.ts';
 import { sampleRow } from '#shared/tracking/trackName.ts';

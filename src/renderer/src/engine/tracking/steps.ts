@@ -2,11 +2,12 @@
 
 import type { Point, Size } from '#shared/geometry.ts';
 import { wholeOf } from '#shared/layers/whole.ts';
-import { fitSize, PLACEMENT_STEPS, type PlacementStep, pieceAt } from '#shared/motion/clipTime.ts';
+import { fitSize, PLACEMENT_STEPS, type PlacementStep } from '#shared/motion/clipTime.ts';
 import { centred, keyTime } from '#shared/motion/keyframes.ts';
 import { seedOf, sway } from '#shared/motion/sway.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { pieceAt } from '#shared/timeline/seeds.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import type { Lock } from '#shared/tracking/follow.ts';
 import { pointInFrame, scaledBy, wayInFrame } from '#shared/tracking/inPicture.ts';

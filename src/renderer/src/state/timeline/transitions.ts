@@ -6,8 +6,9 @@ import { allFinite, snapToFrame } from '#shared/numbers.ts';
 import { type Asset, type Clip, newClip, type Project } from '#shared/project.ts';
 import { wavBytes } from '#shared/sound/wav.ts';
 import { makeWhoosh } from '#shared/sound/whoosh.ts';
+import { clipBefore, meet } from '#shared/timeline/cuts.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
-import { clipEnd, onSoundTrack, roomsOf, TOUCH, trackClips } from '#shared/timeline/tracks.ts';
+import { onSoundTrack, roomsOf, trackClips } from '#shared/timeline/tracks.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { api } from '../api.ts';
 import { edit, get, isStillOpen } from '../core.ts';
@@ -15,16 +16,6 @@ import { importNamed } from '../media/media.ts';
 import { keepPicked } from './clips.ts';
 
 const SOUND_VOLUME = 0.8;
-
-function meet(before: Clip, clip: Clip, fps: number): boolean {
-  return clip.start - clipEnd(before) <= 1 / fps + TOUCH;
-}
-
-/** The clip that ends where this one begins, on the same track. */
-export function clipBefore(project: Project, clip: Clip): Clip | undefined {
-  const before = trackClips(project, clip.trackId).findLast((other) => other.start < clip.start);
-  return before && meet(before, clip, project.fps) ? before : undefined;
-}
 
 /** The clips of a track that begin at a cut. */
 export function cutsOnTrack(project: Project, trackId: string): string[] {
@@ -97,9 +88,10 @@ export async function setTransitions(
     for (const { transitionIn, ...clip } of clips) {
       const made = id && asset && onSoundTrack(draft, rooms, soundOn(clip.start, asset, duration, draft.fps));
       if (made) sounds.push(made);
+      const between = !!clipBefore(project, clip);
       changes.set(
         clip.id,
-        id ? { ...clip, transitionIn: { id, duration, ...(made && { soundClip: made.id }) } } : clip,
+        id ? { ...clip, transitionIn: { id, duration, between, ...(made && { soundClip: made.id }) } } : clip,
       );
     }
     for (const clipId of old) changes.set(clipId, null);

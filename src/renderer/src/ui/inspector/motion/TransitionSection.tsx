@@ -19,8 +19,9 @@ import {
 import { useState } from 'react';
 import { TRANSITION_SPEEDS, TRANSITIONS, type TransitionId } from '#shared/motion/transitions.ts';
 import type { Clip } from '#shared/project.ts';
+import { clipBefore } from '#shared/timeline/cuts.ts';
 import { useT } from '#window/i18n/index.ts';
-import { clipBefore, cutsOnTrack, get, setTransitions, useStore } from '#window/state/store.ts';
+import { cutsOnTrack, get, setTransitions, useStore } from '#window/state/store.ts';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';

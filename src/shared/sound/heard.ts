@@ -1,0 +1,25 @@
+/** Which clips are heard: a sound that was placed for a clip is silent while that isn't seen. */
+
+import { audibleClips } from '../motion/clipTime.ts';
+import type { Clip, Project } from '../project.ts';
+import { belongingsIn } from '../timeline/clipRefs.ts';
+import { hasTransition } from '../timeline/cuts.ts';
+
+type Sequence = Pick<Project, 'tracks' | 'clips' | 'fps'>;
+
+/** Tells of sounds whether they are silent for the sake of the clip that they were placed for. */
+export function silencedIn(sequence: Sequence): (clip: Clip) => boolean {
+  const belongings = belongingsIn(sequence.clips);
+  const hidden = new Set(sequence.tracks.flatMap((track) => (track.hidden ? track.id : [])));
+  return ({ id }) => {
+    const { owner, lies } = belongings.get(id) ?? {};
+    if (!owner || lies === 'takenOut') return false;
+    return !!owner.disabled || hidden.has(owner.trackId) || (lies === 'onCut' && !hasTransition(sequence, owner));
+  };
+}
+
+/** Every clip that is heard at some time. */
+export function heardClips(project: Sequence & Pick<Project, 'assets'>): Clip[] {
+  const isSilenced = silencedIn(project);
+  return audibleClips(project).filter((clip) => !isSilenced(clip));
+}

@@ -1,0 +1,25 @@
+/** Cuts: where clips of a track meet, and whether the transition on one is seen. */
+
+import type { Clip, SequenceFields } from '../project.ts';
+import { clipEnd, TOUCH, trackClips } from './tracks.ts';
+
+type Row = Pick<SequenceFields, 'clips' | 'fps'>;
+
+/** Whether a clip begins where the one before it ends. */
+export function meet(before: Clip, clip: Clip, fps: number): boolean {
+  return clip.start - clipEnd(before) <= 1 / fps + TOUCH;
+}
+
+/** The clip that ends where this one begins, on the same track. */
+export function clipBefore(sequence: Row, clip: Clip): Clip | undefined {
+  const before = trackClips(sequence, clip.trackId).findLast((other) => other.start < clip.start);
+  return before && meet(before, clip, sequence.fps) ? before : undefined;
+}
+
+/** Whether there is a transition at a clip's start now: one between two clips rests while the first is gone. */
+export function hasTransition(sequence: Row, clip: Clip): boolean {
+  const { transitionIn, disabled } = clip;
+  if (!transitionIn || disabled) return false;
+  const before = transitionIn.between && clipBefore(sequence, clip);
+  return !transitionIn.between || (!!before && !before.disabled);
+}
