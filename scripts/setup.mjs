@@ -71,6 +71,11 @@ function missingPackages(forTests) {
     { package: 'fonts-noto-color-emoji', here: hasFont('und-zsye') },
     // Shows the file dialogs where Electron doesn't.
     { package: 'zenity', here: process.platform !== 'linux' || !hasDisplay || !onChromium || found('zenity') },
+    // Some tests look at the program in a real window and listen to it.
+    ...['Xvfb', 'openbox', 'pulseaudio'].map((program) => ({
+      package: program.toLowerCase(),
+      here: process.platform !== 'linux' || !forTests || found(program),
+    })),
   ];
   return needed.filter(({ here }) => !here).map((row) => row.package);
 }

@@ -7,11 +7,11 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, expect, vi } from 'vitest';
 import { folder } from '#main/media/testMedia.ts';
+import { debuggingAddress } from './debuggingAddress.ts';
 
 const MAIN = fileURLToPath(new URL('../../dist/chromium/main.js', import.meta.url));
 
@@ -79,19 +79,6 @@ export async function startProgram(data = mkdtempSync(join(folder, 'data-')), ho
     return page;
   };
   return { page, data, host, crash, end };
-}
-
-/** Rejects with the program's last words when it ends before it has a window. */
-function debuggingAddress({ stdout }: ChildProcess): Promise<string> {
-  return new Promise((resolve, reject) => {
-    let last = '';
-    createInterface({ input: stdout! })
-      .on('line', (line) => {
-        last = line;
-        if (line.startsWith('debugging address ')) resolve(line.slice('debugging address '.length));
-      })
-      .on('close', () => reject(new Error(`The program has ended. It said: ${last}`)));
-  });
 }
 
 /** The commands of all processes that were started with a data folder. */

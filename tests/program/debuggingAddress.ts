@@ -1,0 +1,15 @@
+import type { ChildProcess } from 'node:child_process';
+import { createInterface } from 'node:readline';
+
+/** Where a program that was just started can be steered. Rejects with its last words when it ends before it has a window. */
+export function debuggingAddress({ stdout }: ChildProcess): Promise<string> {
+  return new Promise((resolve, reject) => {
+    let last = '';
+    createInterface({ input: stdout! })
+      .on('line', (line) => {
+        last = line;
+        if (line.startsWith('debugging address ')) resolve(line.slice('debugging address '.length));
+      })
+      .on('close', () => reject(new Error(`The program has ended. It said: ${last}`)));
+  });
+}
