@@ -4,6 +4,7 @@
  */
 
 import { pathOf, watchFiles } from './page/files.ts';
+import { endHabits } from './page/habits.ts';
 import { watchKeys } from './page/keys.ts';
 import { keepPage } from './page/links.ts';
 import { mapMedia } from './page/media.ts';
@@ -13,7 +14,10 @@ import { SHELL } from './wire.ts';
 mapMedia();
 watchFiles();
 watchKeys();
+endHabits();
 keepPage();
+addEventListener('focus', () => tell(SHELL.focus, true));
+addEventListener('blur', () => tell(SHELL.focus, false));
 addEventListener('load', () => tell(SHELL.loaded, screen.width, screen.height));
 
 export const contextBridge = {

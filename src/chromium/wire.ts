@@ -21,6 +21,8 @@ export type MenuKey = { code: number; shift: boolean };
 export const SHELL = {
   /** To the host: the page has loaded; with the size of the screen. */
   loaded: 'shell:loaded',
+  /** To the host: whether the page has the focus now. */
+  focus: 'shell:focus',
   /** To the page: the menu's keys. */
   menuKeys: 'shell:menu-keys',
   /** To the host: one of them was pressed; with its place in the list. */

@@ -21,8 +21,11 @@ function findChromium(): string {
   return found;
 }
 
+/** What the browser answers to a command for a page that has just closed. */
+const PAGE_IS_GONE = -32001;
+
 /** Of what the commands answer, the fields that the shell reads. */
-type Answer = { windowId?: number; path?: string; result?: { objectId?: string } };
+type Answer = { windowId?: number; sessionId?: string; path?: string; result?: { objectId?: string } };
 
 export type BrowserEvent =
   | { method: 'Target.attachedToTarget'; params: { sessionId: string; targetInfo: Target } }
@@ -100,7 +103,8 @@ export class Browser {
     const message = JSON.parse(text);
     const answer = this.#waiting.get(message.id);
     this.#waiting.delete(message.id);
-    if (message.error) console.error('Chromium refuses a command:', message.error.message);
+    if (message.error && message.error.code !== PAGE_IS_GONE)
+      console.error('Chromium refuses a command:', message.error.message);
     if (answer) answer(message.result ?? {});
     else hear(message);
   }

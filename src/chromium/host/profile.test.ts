@@ -1,10 +1,10 @@
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync, symlinkSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { isInUse, removeStaleLock } from './profile.ts';
+import { forgetZoom, isInUse, removeStaleLock } from './profile.ts';
 
 let profile = '';
 beforeEach(() => {
@@ -32,4 +32,13 @@ it('leaves the lock of a browser that runs, though the machine has another name 
   expect(await isInUse(profile)).toBe(true);
   browser.close();
   expect(await isInUse(profile)).toBe(false);
+});
+
+it('starts the page at its own size, and keeps what else the browser remembers', async () => {
+  const file = join(profile, 'Default', 'Preferences');
+  mkdirSync(join(profile, 'Default'));
+  const levels = { x: { 'qirvane.localhost': { zoom_level: 3.8 } } };
+  writeFileSync(file, JSON.stringify({ browser: { theme: 1 }, partition: { per_host_zoom_levels: levels } }));
+  await forgetZoom(profile);
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ browser: { theme: 1 } });
 });

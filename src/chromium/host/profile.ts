@@ -2,6 +2,7 @@
 
 import { once } from 'node:events';
 import { accessSync, constants, lstatSync, mkdirSync, mkdtempSync, readlinkSync, rmSync } from 'node:fs';
+import { readFile, rename, writeFile } from 'node:fs/promises';
 import { connect } from 'node:net';
 import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -41,4 +42,19 @@ export async function removeStaleLock(profile: string): Promise<void> {
   if (lstatSync(lock, { throwIfNoEntry: false }) === undefined) return;
   const machine = readlinkSync(lock).replace(/-\d+$/, '');
   if (machine !== hostname() && !(await isInUse(profile))) rmSync(lock);
+}
+
+/** Has the page start at its own size. Once zoomed, a browser shows it so for ever. */
+export async function forgetZoom(profile: string): Promise<void> {
+  const file = join(profile, 'Default', 'Preferences');
+  try {
+    const preferences = JSON.parse(await readFile(file, 'utf8'));
+    // Nothing else stands there.
+    if (!JSON.stringify(preferences.partition).includes('zoom_level"')) return;
+    delete preferences.partition;
+    await writeFile(`${file}.new`, JSON.stringify(preferences));
+    await rename(`${file}.new`, file);
+  } catch {
+    // A new profile has no such file, and of a damaged one the browser takes care.
+  }
 }

@@ -26,6 +26,7 @@ export class WebContents extends EventEmitter {
   /** The shell's own part of the conversation; the rest is for the host's code. */
   #own = new Map<string, (link: PageLink, ...args: unknown[]) => unknown>([
     [SHELL.loaded, (_, width, height) => this.#hasLoaded(width, height)],
+    [SHELL.focus, (_, hasFocus) => this.emit(hasFocus ? 'focus' : 'blur')],
     [SHELL.menuKey, (_, index) => chooseFromMenu(index)],
     [SHELL.open, (_, url) => this.refuseWindow(String(url))],
     [SHELL.navigate, (_, url) => isAllowed(this, 'will-navigate', { url }) && this.#command('Page.navigate', { url })],

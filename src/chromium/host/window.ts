@@ -14,7 +14,8 @@ import { isAllowed } from './events.ts';
 import { browserFlags, isHeadless } from './flags.ts';
 import { KEY_COOKIE } from './guard.ts';
 import { later } from './later.ts';
-import { isInUse, profileFolder, removeStaleLock } from './profile.ts';
+import { forgetZoom, isInUse, profileFolder, removeStaleLock } from './profile.ts';
+import { keepSeen } from './seen.ts';
 import { listen } from './server.ts';
 import { permissionsOf } from './session.ts';
 import { type Site, siteAt } from './site.ts';
@@ -46,6 +47,7 @@ export class BrowserWindow extends EventEmitter {
   #browser: Browser | null = null;
   #lines: string[] = [];
   #sessionId: string | null = null;
+  #targetId: string | null = null;
   /** The browser's number for the window, from the moment when its page can be steered. */
   #windowId = later<number>();
   #position = [0, 0];
@@ -97,6 +99,7 @@ export class BrowserWindow extends EventEmitter {
   async #open(profileFree: Promise<void>): Promise<void> {
     await profileFree;
     await removeStaleLock(this.#profile);
+    await forgetZoom(this.#profile);
     const key = randomBytes(32).toString('base64url');
     const page = this.#preparePage();
     const server = await listen(key, {
@@ -168,7 +171,7 @@ export class BrowserWindow extends EventEmitter {
 
   async #meet(sessionId: string, { targetId, type, url }: Target): Promise<void> {
     const browser = this.#browser;
-    if (!browser || type !== 'page') return;
+    if (!browser || type !== 'page' || targetId === this.#targetId) return;
     if (this.#sessionId) {
       // A link opened aside, or the program started once more: there is but this window.
       browser.send('Target.closeTarget', { targetId });
@@ -177,12 +180,14 @@ export class BrowserWindow extends EventEmitter {
       return;
     }
     this.#sessionId = sessionId;
+    this.#targetId = targetId;
     browser.send('Inspector.enable', {}, sessionId);
     browser.send('Page.enable', {}, sessionId);
     const { windowId = 0 } = await browser.send('Browser.getWindowForTarget', { targetId });
     const { width, height } = this.#options;
     // Without a display there is no frame either, and the page gets the whole size.
     if (isHeadless) await browser.send('Browser.setContentsSize', { windowId, width, height });
+    else keepSeen(this.webContents, { browser, sessionId, targetId });
     this.#windowId.settle(windowId);
   }
 

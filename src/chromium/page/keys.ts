@@ -1,10 +1,19 @@
-/** The menu's keys. There is no menu bar; its items are chosen by their keys alone. */
+/** The page's keys, and those of the menu. There is no menu bar; its items are chosen by their keys alone. */
 
 import { type MenuKey, SHELL } from '../wire.ts';
 import { listen, tell } from './socket.ts';
 
-/** With Ctrl these are for editing text, for closing or reloading the window, and for the developer's tools. */
-const LEFT_TO_BROWSER = 'ACVXYZWRI';
+/** All that the browser gets: its own pages, bars and zoom would come with the others. */
+const BROWSER_KEYS = [
+  // Typing, the way through a text and from one control to the next. One key can type two Arabic letters.
+  /^(shift\+)?(.|[^ -~]+|Enter|Tab|Backspace|Delete|Insert|Home|End|Page\w+|Arrow\w+|Dead|Process|Unidentified)$/u,
+  /^ctrl\+(shift\+)?(Backspace|Delete|Insert|Home|End|Arrow\w+|V|Z)$/,
+  /^ctrl\+[ACXY]$/,
+  // Closing what is open, from a list of choices to the window, and a control's menu.
+  /^(Escape|ctrl\+W|alt\+F4|ContextMenu|shift\+F10)$/,
+  // Full screen, and the developer's tools.
+  /^(F11|ctrl\+shift\+I)$/,
+];
 
 export function watchKeys(): void {
   let keys: MenuKey[] = [];
@@ -15,7 +24,7 @@ export function watchKeys(): void {
     'keydown',
     (event) => {
       const chosen = keys.findIndex((key) => isPressed(key, event));
-      if (chosen < 0 && !opensBrowserPart(event)) return;
+      if (chosen < 0 && isForBrowser(event)) return;
       if (isForField(event)) return;
       withhold(event, () => {
         if (chosen >= 0) tell(SHELL.menuKey, chosen);
@@ -30,10 +39,12 @@ function isPressed(key: MenuKey, event: KeyboardEvent): boolean {
   return key.code === event.keyCode && key.shift === event.shiftKey && event.ctrlKey && !event.altKey && !event.metaKey;
 }
 
-/** Whether the browser would open a new window, its search bar, its history or the like. */
-function opensBrowserPart(event: KeyboardEvent): boolean {
-  const key = String.fromCharCode(event.keyCode);
-  return event.ctrlKey && /[A-Z0-9]/.test(key) && !LEFT_TO_BROWSER.includes(key);
+function isForBrowser({ key, keyCode, ctrlKey, altKey, metaKey, shiftKey }: KeyboardEvent): boolean {
+  const held = [ctrlKey && 'ctrl+', altKey && 'alt+', metaKey && 'meta+', shiftKey && 'shift+'];
+  const latin = String.fromCharCode(keyCode);
+  const pressed = ctrlKey && /[A-Z]/.test(latin) ? latin : key;
+  const combo = [...held.filter(Boolean), pressed].join('');
+  return BROWSER_KEYS.some((keys) => keys.test(combo));
 }
 
 /** Whether the text field that has the focus can undo or redo something of its own. */

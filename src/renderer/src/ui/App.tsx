@@ -13,6 +13,7 @@ import { DEFAULT_LAYOUT, fitLayout, keepLayout, type PaneLayout, savedLayout, VI
 import { WordsAhead } from './frame/WordsAhead.tsx';
 import { Inspector } from './inspector/Inspector.tsx';
 import { ContextMenu } from './menus/ContextMenu.tsx';
+import { openFieldMenu } from './menus/fieldMenu.ts';
 import { Boundary } from './parts/Boundary.tsx';
 import { leaveField, usePress } from './parts/gestures.ts';
 import { later } from './parts/later.tsx';
@@ -39,6 +40,7 @@ function useWindowEvents(): void {
     addEventListener('pointerdown', notePress, { signal, capture: true });
     addEventListener('pointerup', dropFocus, { signal });
     addEventListener('click', dropLabelFocus, { signal });
+    addEventListener('contextmenu', openFieldMenu, { signal, capture: true });
     addEventListener('beforeunload', leavePage, { signal });
     addEventListener('dragover', refuse, { signal });
     addEventListener('drop', refuse, { signal });

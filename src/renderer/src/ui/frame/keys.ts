@@ -14,7 +14,7 @@ const CONTEXT_KEYS = ['ContextMenu', 'shift+F10'];
 const LETTERS = /^(shift\+)?(Key|Digit)/;
 
 /** Whether an element takes typing. */
-function isTyping(target: EventTarget | null): boolean {
+export function isTyping(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
   const typed = 'textarea, input:not([type="range"], [type="checkbox"], [type="radio"], [type="color"])';
   return target.isContentEditable || target.matches(typed);

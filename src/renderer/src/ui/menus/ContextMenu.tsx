@@ -3,6 +3,7 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
 import { useDir } from '#window/i18n/index.ts';
 import { closeMenu, type EditorState, useStore } from '#window/state/store.ts';
+import { isTyping } from '../frame/keys.ts';
 import { useFocusReturn } from '../parts/focusReturn.ts';
 import css from './ContextMenu.module.css';
 
@@ -24,6 +25,11 @@ function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
   }
 }
 
+/** A text field keeps the keyboard while its menu is open: many are done with when they lose it. */
+function takeFocus(element: HTMLElement): void {
+  if (!isTyping(document.activeElement)) element.focus();
+}
+
 export function ContextMenu() {
   const menu = useStore((state) => state.menu);
   return menu && <Menu menu={menu} />;
@@ -40,7 +46,7 @@ function Menu({ menu }: { menu: NonNullable<EditorState['menu']> }) {
     const { width, height } = element.getBoundingClientRect();
     element.style.left = `${Math.max(START, Math.min(menu.x, innerWidth - width - END))}px`;
     element.style.top = `${Math.max(START, Math.min(menu.y, innerHeight - height - END))}px`;
-    element.focus();
+    takeFocus(element);
   }, [menu]);
 
   useEffect(() => {
@@ -52,6 +58,12 @@ function Menu({ menu }: { menu: NonNullable<EditorState['menu']> }) {
       // The wheel scrolls a menu that is higher than the window.
       if (!inside || (type === 'wheel' && element.scrollHeight <= element.clientHeight)) closeMenu();
     };
+    const keyElsewhere = (event: globalThis.KeyboardEvent) => {
+      if (box.current?.contains(document.activeElement)) return;
+      if (event.key === 'Escape') event.stopPropagation();
+      closeMenu();
+    };
+    addEventListener('keydown', keyElsewhere, { signal, capture: true });
     for (const event of ['pointerdown', 'wheel'])
       addEventListener(event, away, { signal, capture: true, passive: true });
     for (const event of ['blur', 'resize']) addEventListener(event, closeMenu, { signal });
@@ -67,6 +79,7 @@ function Menu({ menu }: { menu: NonNullable<EditorState['menu']> }) {
       dir={dir}
       onContextMenu={(event) => event.preventDefault()}
       onKeyDown={onKeyDown}
+      onMouseDown={(event) => event.preventDefault()}
     >
       {Object.entries(menu.items).map(([key, item]) =>
         item === 'separator' ? (
@@ -77,7 +90,7 @@ function Menu({ menu }: { menu: NonNullable<EditorState['menu']> }) {
             type="button"
             role="menuitem"
             disabled={item.disabled}
-            onPointerEnter={(event) => event.currentTarget.focus()}
+            onPointerEnter={(event) => takeFocus(event.currentTarget)}
             onClick={() => {
               closeMenu();
               item.run?.();

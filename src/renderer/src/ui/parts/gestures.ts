@@ -166,6 +166,8 @@ export function onePress(
 export function leaveField({ target }: Event): void {
   const field = document.activeElement;
   if (!(field instanceof HTMLElement) || !field.matches('input, textarea, [contenteditable]')) return;
+  // Its own menu acts on it.
+  if (target instanceof Element && target.closest('[role="menu"]')) return;
   // A slider that was moved by keys is another matter when it is dragged.
   const inText = target instanceof Node && field.contains(target) && !field.matches('[type="range"]');
   if (!inText) field.blur();
