@@ -6,7 +6,7 @@ import { sound } from './testing.ts';
 function talk(lengths: number[], words: [text: string, t: number][] = []) {
   const length = lengths.reduce((sum, one) => sum + one, 0);
   const heard = words.map(([text, t]) => ({ text, t, end: t, p: 1 }));
-  return hearTalk(sound(...lengths), { start: 0, end: length }, heard, -40);
+  return hearTalk(sound(...lengths), [{ start: 0, end: length }], heard, -40);
 }
 
 const NOTHING = { pauses: false, fillers: false, repeats: false, noises: false };
@@ -184,7 +184,7 @@ test.each([
   for (const start of starts)
     for (const [i, level] of WORD.entries()) data[Math.round(start * 100) + i] = voice + level;
   const words = starts.map((start, i) => ({ text: `w${i}`, t: start + 0.1, end: start + 0.1, p: 1 }));
-  const cuts = analyse(hearTalk({ data, perSecond: 100 }, { start: 0, end: 10 }, words, null), DEFAULT_CLEAN);
+  const cuts = analyse(hearTalk({ data, perSecond: 100 }, [{ start: 0, end: 10 }], words, null), DEFAULT_CLEAN);
   expect(cuts.map(({ start, end }) => [Math.round(start * 100), Math.round(end * 100)])).toEqual([
     [0, 68],
     [267, 438],

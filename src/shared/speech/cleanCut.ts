@@ -6,11 +6,12 @@
 import type { HeardWord, SpeechLang } from '../media.ts';
 import { mergeSpans } from '../timeline/cutting.ts';
 import { type Span, spanAfter, TOUCH } from '../timeline/tracks.ts';
-import { hearRuns, LONGEST_NOISE, type PlacedWord } from './placeWords.ts';
-import { findRepeats, isDoubtful } from './repeats.ts';
+import { heardWithin, hearRuns, LONGEST_NOISE, type PlacedWord } from './placeWords.ts';
+import { findRepeats } from './repeats.ts';
 import type { LoudnessLevels } from './silence.ts';
 import { autoThreshold } from './silenceLevel.ts';
-import { DEFAULT_FILLERS, fillerType, plain } from './words.ts';
+import { countWhile } from './sorted.ts';
+import { DEFAULT_FILLERS, fillerType, plain, spelled } from './words.ts';
 
 export type CleanOptions = {
   /** dB from which on there is sound; null has it worked out. */
@@ -72,24 +73,32 @@ export type Decisions = {
 
 export const UNDECIDED: Decisions = { byHand: [], kept: [], wanted: [] };
 
-/** What is heard in a stretch of a file, whatever is then cut out of it. */
-export type HeardTalk = Span & {
+/** What is heard of a talk, whatever is then cut out of it. */
+export type HeardTalk = {
+  /** The stretches of the file that the film plays, in order and apart. */
+  parts: readonly Span[];
   words: readonly HeardWord[];
   threshold: number;
   /** The stretches of sound. */
   runs: Span[];
   /** Where each of the words is. */
   placed: PlacedWord[];
+  /** When others talk meanwhile, in order and apart. */
+  others: readonly Span[];
 };
 
+/** The file is listened to as a whole: what was cut out before has a say in where the words beside it end. */
 export function hearTalk(
   levels: LoudnessLevels,
-  { start, end }: Span,
+  stretches: readonly Span[],
   words: readonly HeardWord[],
   threshold: number | null,
+  others: readonly Span[] = [],
 ): HeardTalk {
-  const level = threshold ?? autoThreshold(levels, start, end);
-  return { start, end, words, threshold: level, ...hearRuns(words, levels, start, end, level) };
+  const parts = mergeSpans([...stretches]);
+  const level = threshold ?? autoThreshold(levels, parts[0]?.start ?? 0, parts.at(-1)?.end ?? 0);
+  const heard = hearRuns(words, levels, 0, levels.data.length / levels.perSecond, level);
+  return { parts, words, threshold: level, ...heardWithin(parts, heard), others };
 }
 
 /** Of two spans that only touch, neither overlaps the other. */
@@ -102,6 +111,9 @@ type Mark = Span & Pick<ProposedCut, 'words' | 'isDoubtful'> & { kind: CutKind }
 
 /** Seconds. */
 const SHORTEST_NOISE = 0.12;
+
+/** Beside these a word isn't there to fill time: "يعني ايه" asks what something means. */
+const WHAT = new Set(['ايه', 'ماذا', 'what'].map(plain));
 
 function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHand: readonly number[]): Mark[] {
   const marks: Mark[] = [];
@@ -117,9 +129,11 @@ function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHa
 
   const isFiller = (i: number, at: number) => {
     const type = fillerType(words[i]!.text, options.fillerWords);
-    const isInSameRun = (other: number | undefined) => other !== undefined && placed[other]!.run === placed[i]!.run;
+    if (type !== 'word') return type === 'sound';
+    const isInSameRun = (j: number | undefined) => j !== undefined && placed[j]!.run === placed[i]!.run;
+    const beside = [heard[at - 1], heard[at + 1]].filter(isInSameRun);
     // Within flowing speech, the word may well be meant.
-    return type === 'sound' || (type === 'word' && !(isInSameRun(heard[at - 1]) && isInSameRun(heard[at + 1])));
+    return beside.length < 2 && !beside.some((j) => WHAT.has(plain(words[j!]!.text)));
   };
   const fillers = new Set(options.fillers || options.repeats ? heard.filter(isFiller) : []);
   if (options.fillers) for (const i of fillers) mark('filler', [i]);
@@ -129,12 +143,12 @@ function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHa
     const talk = heard.filter((i) => !fillers.has(i));
     const said = talk.map((i) => {
       const { text } = words[i]!;
-      return { text, word: plain(text), t: placed[i]!.start };
+      return { text, word: spelled(text), t: placed[i]!.start };
     });
-    for (const [from, again] of findRepeats(said)) {
+    for (const { from, again, isDoubtful } of findRepeats(said)) {
       const first = talk[from]!;
       const take = Array.from({ length: talk[again]! - first }, (_, i) => first + i);
-      if (isDoubtful(said, from, again)) doubtful.push(take);
+      if (isDoubtful) doubtful.push(take);
       else mark('repeat', take);
     }
   }
@@ -191,37 +205,59 @@ export function analyse(
   options: CleanOptions,
   { byHand, kept, wanted }: Decisions = UNDECIDED,
 ): ProposedCut[] {
-  const isOffered = (mark: Mark) => mark.isDoubtful && !wanted.some((span) => overlaps(span, mark));
-  const found = marksOf(talk, options, byHand);
+  const isWanted = (mark: Mark) => wanted.some((span) => overlaps(span, mark));
+  const isOffered = (mark: Mark) => mark.isDoubtful && !isWanted(mark);
+  /** Somebody else would lose words. */
+  const isTalkedOver = (mark: Mark) => {
+    const next = talk.others[spanAfter(talk.others, mark.start + TOUCH)];
+    return !!next && overlaps(next, mark) && mark.kind !== 'manual' && !isWanted(mark);
+  };
+  const found = marksOf(talk, options, byHand).filter((mark) => !isTalkedOver(mark));
   const marks = found.filter((mark) => !isOffered(mark));
   const marked = mergeSpans(marks);
-  const staying = talk.runs.flatMap((run) => leftOf(run, marked));
-  if (!staying.length) return [];
+  const staying = mergeSpans([...talk.runs, ...talk.others].flatMap((sound) => leftOf(sound, marked)));
+  if (!talk.runs.some((run) => leftOf(run, marked).length)) return [];
 
-  const starts = [talk.start, ...staying.map(({ end }) => end)];
-  const ends = [...staying.map(({ start }) => start), talk.end];
-  const cuts: ProposedCut[] = [];
-  let next = 0;
-  for (const [i, start] of starts.entries()) {
-    const gap = { start, end: ends[i]! };
-    const first = next;
-    while (next < marks.length && marks[next]!.start < gap.end) next++;
-    const inside = marks.slice(first, next).filter((mark) => overlaps(mark, gap));
-    if (gap.end - gap.start < SHORTEST_CUT - TOUCH) continue;
-    const cut = cutIn(gap, inside, talk, options);
-    if (cut.end - cut.start < SHORTEST_CUT - TOUCH) continue;
-    cuts.push({
-      ...cut,
-      id: idAt(cut.start),
-      kinds: inside.length ? CUT_KINDS.filter((kind) => inside.some((mark) => mark.kind === kind)) : ['pause'],
-      words: inside.flatMap(({ words }) => words).sort((a, b) => a - b),
-      on: !kept.some((span) => overlaps(span, cut)),
-    });
-  }
+  const cuts = talk.parts
+    .flatMap((part) => cutsIn(part, staying, marks, options))
+    .map((cut) => ({ ...cut, on: !kept.some((span) => overlaps(span, cut)) }));
   const offered = found.filter(isOffered).map(({ start, end, kind, words }): ProposedCut => {
     return { start, end, id: idAt(start), kinds: [kind], words, on: false, isDoubtful: true };
   });
   return [...cuts, ...offered].sort((a, b) => a.start - b.start);
+}
+
+/** The cuts between what stays in a part of the talk. */
+function cutsIn(
+  part: Span,
+  staying: readonly Span[],
+  marks: readonly Mark[],
+  options: CleanOptions,
+): Omit<ProposedCut, 'on'>[] {
+  const inside = staying.slice(
+    spanAfter(staying, part.start + TOUCH),
+    countWhile(staying, ({ start }) => start < part.end - TOUCH),
+  );
+  const starts = [part.start, ...inside.map(({ end }) => end)];
+  const ends = [...inside.map(({ start }) => start), part.end];
+  const cuts = [];
+  let next = countWhile(marks, ({ start }) => start < part.start);
+  for (const [i, start] of starts.entries()) {
+    const gap = { start, end: ends[i]! };
+    const first = next;
+    while (next < marks.length && marks[next]!.start < gap.end) next++;
+    const own = marks.slice(first, next).filter((mark) => overlaps(mark, gap));
+    if (gap.end - gap.start < SHORTEST_CUT - TOUCH) continue;
+    const cut = cutIn(gap, own, part, options);
+    if (cut.end - cut.start < SHORTEST_CUT - TOUCH) continue;
+    cuts.push({
+      ...cut,
+      id: idAt(cut.start),
+      kinds: own.length ? CUT_KINDS.filter((kind) => own.some((mark) => mark.kind === kind)) : ['pause' as const],
+      words: own.flatMap(({ words }) => words).sort((a, b) => a - b),
+    });
+  }
+  return cuts;
 }
 
 function idAt(start: number): string {

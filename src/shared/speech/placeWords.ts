@@ -2,8 +2,9 @@
 
 import type { HeardWord } from '../media.ts';
 import { clamp } from '../numbers.ts';
-import type { Span } from '../timeline/tracks.ts';
+import { type Span, spanAfter } from '../timeline/tracks.ts';
 import { type LoudnessLevels, readings } from './silence.ts';
+import { countWhile } from './sorted.ts';
 import { plain } from './words.ts';
 
 /** Seconds. A shorter dip doesn't end a stretch of sound, and a shorter tick is none. */
@@ -187,4 +188,29 @@ export function hearRuns(
     if (isLast && end - run.end > UNSURE) run.end = word.end = Math.min(end, runs[word.run + 1]?.start ?? to);
   }
   return { runs, placed };
+}
+
+/** What is heard in stretches of the file, which are in order and apart. A word belongs to the one that has its middle. */
+export function heardWithin(
+  stretches: readonly Span[],
+  { runs, placed }: { runs: readonly Span[]; placed: readonly PlacedWord[] },
+): { runs: Span[]; placed: PlacedWord[] } {
+  const left = stretches.flatMap((stretch) => {
+    const inside = runs.slice(
+      spanAfter(runs, stretch.start),
+      countWhile(runs, ({ start }) => start < stretch.end),
+    );
+    return inside.map(({ start, end }) => ({
+      start: Math.max(start, stretch.start),
+      end: Math.min(end, stretch.end),
+    }));
+  });
+  const within = ({ run, start, end }: PlacedWord): PlacedWord => {
+    const middle = (start + end) / 2;
+    const index = spanAfter(left, middle);
+    const own = left[index];
+    if (run === -1 || !own || own.start > middle) return NOWHERE;
+    return { run: index, start: Math.max(start, own.start), end: Math.min(end, own.end) };
+  };
+  return { runs: left, placed: placed.map(within) };
 }

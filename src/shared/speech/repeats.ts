@@ -1,22 +1,119 @@
 /** Takes that a speaker started again. The later one is kept. */
 
 import { endsSentence } from '../text/letters.ts';
-import { plain } from './words.ts';
+import { spelled } from './words.ts';
 
 /** Said twice in a row for emphasis, as compared. */
 const DOUBLES = new Set(
   [
     ...['كده', 'شويه', 'واحد', 'حبه', 'خالص', 'قوي', 'اوي', 'جدا', 'لا', 'ايوه', 'اه', 'يلا', 'بس'],
     ...['very', 'so', 'no', 'bye', 'really', 'yes', 'yeah', 'ok', 'okay'],
-  ].map(plain),
+  ].map(spelled),
 );
+
+/**
+ * Words that people stumble over. Another one that is said twice is mostly meant: "خطوة خطوة". So can those be that end a
+ * sentence and begin the next: "I like it, it works".
+ */
+const STUMBLED = new Set(
+  [
+    ...['انا', 'احنا', 'انت', 'انتو', 'هما', 'نحن', 'في', 'من', 'على', 'الى', 'عن', 'مع', 'ان', 'اللي', 'الذي', 'التي'],
+    ...['لو', 'لما', 'عشان', 'علشان', 'لان', 'لكن', 'او', 'كان', 'كانت', 'كنت', 'كنا', 'مش', 'يا', 'هل'],
+    ...['im', 'ive', 'we', 'were', 'he', 'she', 'they', 'its', 'the', 'an', 'this', 'these', 'those', 'my', 'your'],
+    ...[
+      'our',
+      'their',
+      'his',
+      'and',
+      'but',
+      'or',
+      'if',
+      'when',
+      'because',
+      'to',
+      'of',
+      'for',
+      'with',
+      'at',
+      'from',
+      'as',
+    ],
+  ].map(spelled),
+);
+
+/** Words between which something is said again to make more of it: "more and more and more". */
+const JOINING = new Set(['and', 'or', 'by', 'to', 'و']);
+
+const NUMBERS = new Set(
+  [
+    ...[
+      'صفر',
+      'زيرو',
+      'واحد',
+      'واحدة',
+      'اتنين',
+      'اثنين',
+      'تلاتة',
+      'ثلاثة',
+      'تلات',
+      'ثلاث',
+      'اربعة',
+      'اربع',
+      'خمسة',
+      'خمس',
+    ],
+    ...['ستة', 'ست', 'سبعة', 'سبع', 'تمانية', 'ثمانية', 'تمن', 'تماني', 'ثماني', 'تسعة', 'تسع', 'عشرة', 'عشر'],
+    ...['حداشر', 'اتناشر', 'تلتاشر', 'اربعتاشر', 'خمستاشر', 'ستاشر', 'سبعتاشر', 'تمنتاشر', 'تسعتاشر'],
+    ...['عشرين', 'تلاتين', 'ثلاثين', 'اربعين', 'خمسين', 'ستين', 'سبعين', 'تمانين', 'ثمانين', 'تسعين'],
+    ...['مية', 'مائة', 'ميتين', 'تلتمية', 'ربعمية', 'خمسمية', 'ستمية', 'سبعمية', 'تمنمية', 'تسعمية'],
+    ...['الف', 'الفين', 'الاف', 'تلاف', 'مليون', 'مليار'],
+    ...[
+      'zero',
+      'oh',
+      'one',
+      'two',
+      'three',
+      'four',
+      'five',
+      'six',
+      'seven',
+      'eight',
+      'nine',
+      'ten',
+      'eleven',
+      'twelve',
+    ],
+    ...['thirteen', 'fourteen', 'fifteen', 'sixteen', 'seventeen', 'eighteen', 'nineteen'],
+    ...['twenty', 'thirty', 'forty', 'fifty', 'sixty', 'seventy', 'eighty', 'ninety'],
+    ...['hundred', 'thousand', 'million', 'billion', 'double', 'triple'],
+  ].map(spelled),
+);
+
+/** "And", "for" and "the" are written as one with the Arabic number. */
+const JOINED = /^[وفبل]?(ال)?/;
+
+function isNumber({ text, word }: Said): boolean {
+  return /\p{N}/u.test(word) || text.split('-').map(spelled).some(isNumeral);
+}
+
+function isNumeral(word: string): boolean {
+  return NUMBERS.has(word) || NUMBERS.has(word.replace(JOINED, ''));
+}
+
+/** A word as it was heard and as it is compared, and when it was said, in seconds. */
+export type Said = { text: string; word: string; t: number };
+
+/** A word that was broken off. */
+function isFragment({ text, word }: Said): boolean {
+  return /\p{L}-$/u.test(text) || word === 'ال';
+}
+
+const QUESTION = /[?؟]/;
+const BROKEN_OFF = /(\.\.|…)$/;
 
 /** A take is started again within so many words, and seconds. */
 const WORDS_ON = 24;
 const SECONDS_ON = 30;
-
-/** A word as it is compared, and when it was said, in seconds. */
-type Said = { word: string; t: number };
 
 /** How many words are said again at `again` as they were from `from` on, before which the first take ends. */
 function sameWords(said: readonly Said[], from: number, again: number): number {
@@ -25,36 +122,70 @@ function sameWords(said: readonly Said[], from: number, again: number): number {
   return same;
 }
 
-function isAgain(said: readonly Said[], from: number, again: number, same: number): boolean {
-  const gone = again - from;
-  if (same >= 2) return gone <= 2 * same + 2;
-  const { word } = said[from]!;
-  return gone === 1 && word.length >= 2 && !DOUBLES.has(word);
+/** Whether a take can have been started again: its first `same` words were said again. */
+function isAgain(take: readonly Said[], same: number): boolean {
+  if (take.every(isNumber)) return false;
+  const [{ word }] = take as [Said];
+  const length = same < take.length && isFragment(take.at(-1)!) ? take.length - 1 : take.length;
+  if (length === 1) return same === 1 && word.length >= 2 && !DOUBLES.has(word);
+  return same >= 2 && take.length <= 2 * same + 2 && take.some((said) => said.word !== word);
 }
 
-/** Where a take began, and where it was started again: of that, the words between the two can go. */
-export function findRepeats(said: readonly Said[]): [from: number, again: number][] {
-  const repeats: [number, number][] = [];
+/** The longest take that is said twice for emphasis: "Thank you, thank you." */
+const SHORT = 3;
+
+/** Whether something that was meant would go with a take, whose first `same` words were said again. */
+function isMeant(said: readonly Said[], from: number, again: number, same: number): boolean {
+  const take = said.slice(from, again);
+  const last = take.at(-1)!;
+  const saidAgain = new Set(take.slice(0, same).map(({ word }) => word));
+  const isLost = (one: Said) => !saidAgain.has(one.word) && !(one === last && isFragment(one));
+  if (take.some((one) => isLost(one) || isNumber(one) || QUESTION.test(one.text))) return true;
+
+  const ends = ({ text }: Said) => endsSentence(text) && !BROKEN_OFF.test(text);
+  // A sentence goes on from what the one before ended with: "This is the lens. The lens is …"
+  if (ends(last) && from > 0 && !ends(said[from - 1]!)) return true;
+  if (take.length === 1) return !STUMBLED.has(last.word) && !BROKEN_OFF.test(last.text);
+  const isMore = JOINING.has(take[0]!.word) && last.word === said[from - 1]?.word;
+  if (take.length === 2 && (isMore || JOINING.has(last.word))) return true;
+  return take.length <= SHORT && ends(said[again + same - 1]!);
+}
+
+export type Repeat = {
+  /** Where the take began and where it was started again: the words between the two can go. */
+  from: number;
+  again: number;
+  /** They may be meant. */
+  isDoubtful: boolean;
+};
+
+/** The takes that were started again, in order. A doubtful one can have others in it. */
+export function findRepeats(said: readonly Said[]): Repeat[] {
+  const repeats: Repeat[] = [];
+  let offered = 0;
   for (let from = 0; from < said.length - 1; ) {
-    const { word, t } = said[from]!;
-    let most = 0;
-    let next = from + 1;
-    for (let again = from + 1; word && again <= from + WORDS_ON && again < said.length; again++) {
-      if (said[again]!.t - t > SECONDS_ON) break;
-      const same = sameWords(said, from, again);
-      if (same <= most || !isAgain(said, from, again, same)) continue;
-      most = same;
-      next = again;
-    }
-    if (most) repeats.push([from, next]);
-    from = next;
+    const repeat = repeatAt(said, from);
+    if (repeat && (!repeat.isDoubtful || from >= offered)) repeats.push(repeat);
+    if (repeat?.isDoubtful) offered = Math.max(offered, repeat.again);
+    from = repeat && !repeat.isDoubtful ? repeat.again : from + 1;
   }
   return repeats;
 }
 
-/** Whether that may be meant: little of what would go comes back, or a sentence ends between a word and the same word. */
-export function isDoubtful(said: readonly (Said & { text: string })[], from: number, again: number): boolean {
-  if (2 * sameWords(said, from, again) < again - from) return true;
-  const last = said[again - 1]!;
-  return last.word === said[again]!.word && endsSentence(last.text);
+/** How a take was started again of which the most is said again, rather one that can't be meant. */
+function repeatAt(said: readonly Said[], from: number): Repeat | null {
+  const { word, t } = said[from]!;
+  let best: Repeat | null = null;
+  let most = 0;
+  for (let again = from + 1; word && again <= from + WORDS_ON && again < said.length; again++) {
+    if (said[again]!.t - t > SECONDS_ON) break;
+    const same = sameWords(said, from, again);
+    if (!same || !isAgain(said.slice(from, again), same)) continue;
+    const isDoubtful = isMeant(said, from, again, same);
+    const isBetter = !best || (best.isDoubtful === isDoubtful ? same > most : best.isDoubtful);
+    if (!isBetter) continue;
+    best = { from, again, isDoubtful };
+    most = same;
+  }
+  return best;
 }

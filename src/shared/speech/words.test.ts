@@ -1,47 +1,33 @@
 import { expect, test } from 'vitest';
-import { findRepeats } from './repeats.ts';
-import { DEFAULT_FILLERS, fillerType, plain } from './words.ts';
+import { DEFAULT_FILLERS, fillerType, plain, withoutNotes } from './words.ts';
 
 test('spellings that are heard as one are compared as one', () => {
-  expect(['أهـلاً،', 'اهلا', 'مَدْرَسَة', 'مدرسه!', 'Ummm…', 'على', '«٢٠»'].map(plain)).toEqual([
-    ...['اهلا', 'اهلا', 'مدرسه', 'مدرسه', 'um', 'علي', '٢٠'],
+  expect(['أهـلاً،', 'اهلا', 'مَدْرَسَة', 'مدرسه!', 'Ummm…', 'على', '«٢٠»', '1000'].map(plain)).toEqual([
+    ...['اهلا', 'اهلا', 'مدرسه', 'مدرسه', 'um', 'علي', '٢٠', '1000'],
   ]);
 });
 
 test.each([
-  ['اااه', 'sound'],
-  ['آه', 'sound'],
-  ['ummm,', 'sound'],
-  ['er', 'sound'],
-  ['يعني،', 'word'],
-  ['Hellllo', null],
-  ['كلام', null],
-  ['…', null],
-])('as a filler, %s is: %s', (text, type) => {
-  expect(fillerType(text, DEFAULT_FILLERS)).toBe(type);
+  ['sound', 'اااه ااه امم، إممم ممم هممم ummm, um Uh… er Hmm'],
+  ['word', 'يعني، يعنى'],
+  // Yes, mother, words with stress on them, and letters that stand for something.
+  [null, 'آه أه اه. آهٍ أم أمّ هم جدااا لأااا Hellllo sooo yesss uh-huh mm-hmm H&M ER AAA كلام 100 … م'],
+])('as fillers, these are: %s', (type, texts) => {
+  const others = texts.split(' ').filter((text) => fillerType(text, DEFAULT_FILLERS) !== type);
+  expect(others).toEqual([]);
 });
 
 test('a held hesitation needs no list, and a list says what else fills time', () => {
   expect(fillerType('ممممم', [])).toBe('sound');
   expect(fillerType('بصّ', ['طيب', 'بص'])).toBe('sound');
   expect(fillerType('Like', ['like'])).toBe('word');
+  expect(fillerType('آه', ['ااه', 'آه'])).toBe('sound');
 });
 
 test.each([
-  ['انا انا رحت', [[0, 1]]],
-  ['جدا جدا really really و و', []],
-  ['a1 b1 a1 b1 c1', [[0, 2]]],
-  [
-    'we went we went to we went to school',
-    [
-      [0, 2],
-      [2, 5],
-    ],
-  ],
-  ['one two x x2 x3 x4 x5 x6 one two', []],
-  ['one two x x2 x3 x4 one two', [[0, 6]]],
-])('what was started again in "%s"', (text, repeats) => {
-  const said = text.split(' ').map((word, t) => ({ word: plain(word), t }));
-  expect(findRepeats(said)).toEqual(repeats);
-  expect(findRepeats(said.map(({ word }, i) => ({ word, t: i * 40 })))).toEqual([]);
+  ['[Music] Hello (audience laughs). and (you', 'Hello and (you'],
+  ['[موسيقى] أهلا بيكم (ضحك)، في الحلقة *تصفيق*', 'أهلا بيكم في الحلقة'],
+  ['f(x) is (b) or (one two three four five six seven)', 'f(x) is or (one two three four five six seven)'],
+])('what stands whole in brackets is no word: %s', (heard, said) => {
+  expect(withoutNotes(heard.split(' ')).filter(Boolean).join(' ')).toBe(said);
 });

@@ -5,26 +5,59 @@ const FOLDED: Record<string, string> = { أ: 'ا', إ: 'ا', آ: 'ا', ٱ: 'ا',
 const FOLDS = /[أإآٱىةؤئ]/g;
 const NEITHER_LETTER_NOR_DIGIT = /[^\p{L}\p{N}]/gu;
 
-/** An hour of talk has thousands of words, most of them many times. */
-const compared = new Map<string, string>();
-
-/** A word as it is compared: spellings that are heard as one are equal, and "ummm" is "um". */
-export function plain(text: string): string {
-  const known = compared.get(text);
-  if (known !== undefined) return known;
-  const word = text
+/** A word in the letters that are compared. */
+function folded(text: string): string {
+  return text
     .toLowerCase()
     .replace(MARKS, '')
     .replace(FOLDS, (letter) => FOLDED[letter]!)
-    .replace(NEITHER_LETTER_NOR_DIGIT, '')
-    .replace(/(.)\1+/gu, '$1');
-  compared.set(text, word);
-  return word;
+    .replace(NEITHER_LETTER_NOR_DIGIT, '');
 }
+
+/** An hour of talk has thousands of words, most of them many times. */
+function kept(compare: (text: string) => string): (text: string) => string {
+  const compared = new Map<string, string>();
+  return (text) => {
+    const word = compared.get(text) ?? compare(text);
+    compared.set(text, word);
+    return word;
+  };
+}
+
+/** A word as it is compared: spellings that are heard as one are equal, and "ummm" is "um". */
+export const plain = kept((text) => folded(text).replace(/(\p{L})\1+/gu, '$1'));
+
+/** The same where a doubled letter makes another word: "off" and "of". */
+export const spelled = kept((text) => folded(text).replace(/(\p{L})\1{2,}/gu, '$1'));
 
 /** Whether a letter is held, as hesitations are written: "اااه". */
 export function held(text: string): boolean {
   return /(\p{L})\1\1/u.test(text.replace(MARKS, ''));
+}
+
+const BRACKETS: Record<string, string> = { '(': ')', '[': ']', '{': '}', '*': '*', '♪': '♪' };
+/** The longest note on a sound, in words: "(speaks in a foreign language)". */
+const LONGEST_NOTE = 6;
+
+/** The texts of heard words, empty where the model has written down a sound: "[Music]", "(audience laughs)". */
+export function withoutNotes(texts: readonly string[]): string[] {
+  const said = [...texts];
+  for (let i = 0; i < texts.length; i++) {
+    const end = BRACKETS[texts[i]![0] ?? ''];
+    if (!end) continue;
+    const length = texts
+      .slice(i, i + LONGEST_NOTE)
+      .findIndex((text, at) => lastSign(text) === end && (at > 0 || text.length > 2));
+    if (length === -1) continue;
+    said.fill('', i, i + length + 1);
+    i += length;
+  }
+  return said;
+}
+
+/** The last character of a word but for a full stop or the like. */
+function lastSign(text: string): string | undefined {
+  return text.replace(/[.,،!?؟…:;؛]+$/, '').at(-1);
 }
 
 /** "sound" is a hesitation, "word" a real word that also fills time. */
@@ -32,20 +65,37 @@ type FillerType = 'sound' | 'word';
 
 export const DEFAULT_FILLERS = ['ااه', 'امم', 'ممم', 'يعني', 'um', 'uh', 'er', 'hmm'];
 
-/** The longest hesitations, in letters as compared: held, and as they are listed. */
-const HELD_SOUND = 3;
+/** What a held hesitation is as compared. Other words are held for emphasis: "sooo", "جدااا". */
+const HESITATIONS = new Set([
+  ...['ا', 'اه', 'ام', 'م', 'ه', 'هم'],
+  ...['a', 'ah', 'e', 'eh', 'em', 'er', 'erm', 'h', 'hm', 'm', 'u', 'uh', 'uhm', 'um'],
+]);
+
+/** Listed words of so few letters, as compared, are hesitations. */
 const LISTED_SOUND = 2;
 
-const tables = new WeakMap<readonly string[], Map<string, FillerType>>();
+/** An emergency room is no "er". */
+const ACRONYM = /^\P{L}*\p{Lu}{2,}\P{L}*$/u;
 
-/** A list's fillers as compared; of several that are equal, the first one counts. */
-function tableOf(fillers: readonly string[]): Map<string, FillerType> {
+function isDoubled(text: string): boolean {
+  return /(\p{L})\1/u.test(folded(text));
+}
+
+/** `isDoubled`: only words that are written with a doubled letter are meant, as "أم" is a mother and "امم" is none. */
+type Filler = { type: FillerType; isDoubled: boolean };
+
+const tables = new WeakMap<readonly string[], Map<string, Filler>>();
+
+/** A list's fillers as compared; of several that are equal, the first one says what they are. */
+function tableOf(fillers: readonly string[]): Map<string, Filler> {
   const known = tables.get(fillers);
   if (known) return known;
-  const table = new Map<string, FillerType>();
+  const table = new Map<string, Filler>();
   for (const filler of fillers) {
     const word = plain(filler);
-    if (!table.has(word)) table.set(word, word.length <= LISTED_SOUND || held(filler) ? 'sound' : 'word');
+    const first = table.get(word);
+    const type = first?.type ?? (word.length <= LISTED_SOUND || held(filler) ? 'sound' : 'word');
+    table.set(word, { type, isDoubled: isDoubled(filler) && first?.isDoubled !== false });
   }
   tables.set(fillers, table);
   return table;
@@ -53,7 +103,8 @@ function tableOf(fillers: readonly string[]): Map<string, FillerType> {
 
 export function fillerType(text: string, fillers: readonly string[]): FillerType | null {
   const word = plain(text);
-  if (!word) return null;
-  if (word.length <= HELD_SOUND && held(text)) return 'sound';
-  return tableOf(fillers).get(word) ?? null;
+  if (!word || ACRONYM.test(text)) return null;
+  if (HESITATIONS.has(word) && held(text)) return 'sound';
+  const filler = tableOf(fillers).get(word);
+  return filler && (isDoubled(text) || !filler.isDoubled) ? filler.type : null;
 }

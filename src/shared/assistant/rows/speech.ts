@@ -2,7 +2,7 @@
 
 import { choice, ids, num, SWITCH, str, type ToolRows } from '../schema.ts';
 
-const LANG = choice(['ar', 'en', 'auto'], 'the spoken language (default ar)');
+const LANG = choice(['ar', 'en', 'auto'], 'the spoken language (default: the one that the person has chosen)');
 
 export const SPEECH_ROWS = {
   add_captions: {

@@ -10,7 +10,10 @@ import type { Args } from '../tool.ts';
 
 /** Loud from 0, 2, 4 and 6 on, each time for a second. */
 const levels = sound(1, 1, 1, 1, 1, 1, 1, 3);
-vi.mock('#window/engine/loaded/levels.ts', () => ({ loadLevels: async () => levels }));
+const music = sound(10);
+vi.mock('#window/engine/loaded/levels.ts', () => ({
+  loadLevels: async ({ id }: { id: string }) => (id === 'music' ? music : levels),
+}));
 vi.mock('#window/engine/fonts.ts', () => ({
   defaultCaptionFont: () => 'Cairo',
   heroFontFor: () => '',
@@ -134,6 +137,17 @@ describe('the clean cut', () => {
     const also_cut = [{ clip_id: 'song', name: 'Song' }];
     expect(await result('clean_cut', { clip_id: 'talk' })).toMatchObject({ ...done, also_cut });
     expect(get().past).toEqual([project]);
+  });
+
+  it('answers the same call once more as it did, unless it was undone', async () => {
+    const call = { clip_id: 'talk', padding: 0 };
+    const [first, second] = await Promise.all([result('clean_cut', call), result('clean_cut', call)]);
+    expect(second).toMatchObject({ cuts: 3 });
+    expect(await result('clean_cut', call)).toMatchObject({ cuts: 3 });
+    expect(get().past).toHaveLength(1);
+    store.undo();
+    expect(await result('clean_cut', call)).toEqual(first);
+    expect(get().past).toHaveLength(1);
   });
 
   it('cuts nothing when no kind is wanted', async () => {

@@ -13,11 +13,12 @@ import {
   hearTalk,
   type ProposedCut,
 } from '#shared/speech/cleanCut.ts';
-import { toTimeline, totalLength } from '#shared/speech/silence.ts';
+import { totalLength } from '#shared/speech/silence.ts';
 import { CAPTION_TEMPLATES } from '#shared/text/captionTemplates.ts';
 import { bare } from '#shared/text/extras.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
+import { listenBeside } from '#window/jobs/besideTalk.ts';
 import { type HeardResult, heardWords, wordsSoFar } from '#window/jobs/heardWords.ts';
 import { makeCaptions } from '#window/jobs/makeCaptions.ts';
 import { applyWordZoom, autoZoomWords, type ClipWord, loadClipWords, removeWordZoom } from '#window/jobs/wordZoom.ts';
@@ -30,13 +31,31 @@ import {
   findTemplate,
   loadSpeech,
   MOST_WORDS,
+  playedOf,
+  rangesOf,
+  readCleanOptions,
   speechLines,
+  talkWith,
   whyUncut,
 } from '#window/state/store.ts';
-import { type Args, type Call, clipOf, fail, has, leftOut, project, r2, type Tools, textOr, textsOf } from '../tool.ts';
+import { answerOnce } from '../askedAgain.ts';
+import {
+  type Args,
+  type Call,
+  clipOf,
+  fail,
+  has,
+  leftOut,
+  project,
+  r2,
+  type ToolOutcome,
+  type Tools,
+  textOr,
+  textsOf,
+} from '../tool.ts';
 
 function langOf({ lang }: Args): SpeechLang {
-  return lang === 'en' || lang === 'auto' ? lang : 'ar';
+  return lang === 'ar' || lang === 'en' || lang === 'auto' ? lang : readCleanOptions().lang;
 }
 
 /** The files that are heard on the timeline, or those of them that were asked for. */
@@ -127,6 +146,50 @@ function wordsToZoomOn(heard: ClipWord[], { auto, words }: Args): ClipWord[] {
   return fail(`${why}; its words: ${heard.map(({ text }) => text).join(' ')}`);
 }
 
+async function cleanCut(args: Args, call: Call): Promise<ToolOutcome> {
+  const asked = clipOf(args.clip_id);
+  const asset = voiceAsset(project(), asked);
+  if (!asset?.hasAudio) fail('that clip has no sound to clean');
+  expectCuttable(asked);
+  const [levels, heard] = await call.wait(Promise.all([loadLevels(asset), loadSpeech(asset, langOf(args))]));
+  if (!levels) fail('the sound levels could not be read');
+  if (!heard.ok) fail(NOT_HEARD[heard.reason]);
+
+  const { others, inStep } = await call.wait(
+    listenBeside(project(), { parts: talkWith(project(), clipOf(asked.id)), levels }),
+  );
+
+  // It may have been cut or locked meanwhile.
+  const clip = clipOf(asked.id);
+  expectCuttable(clip);
+  const options = cleaningOf(args);
+  const film = project();
+  const sound = soundOf(clip, film.clips);
+  const parts = talkWith(film, clip);
+  const { words } = heard.speech;
+  const proposed = analyse(hearTalk(levels, playedOf(parts), words, options.threshold, others), options);
+  const cuts = proposed.filter(({ on }) => on);
+  const doubtful = proposed.filter(({ on }) => !on);
+  const maybe_repeated = doubtful.length ? wordsOf(doubtful, words) : undefined;
+  if (!cuts.length) return { result: { cuts: 0, removed_seconds: 0, maybe_repeated }, line: 'nothing to clean' };
+  const along = cutAlong(film, sound, rangesOf(film, parts, cuts), inStep);
+  if (!call.change(() => applyCleanCut(clip.id, cuts, options.soft))) fail('the cuts could not be made');
+  const removed = r2(totalLength(cuts) / sound.speed);
+  const kinds: Partial<Record<CutKind, number>> = {};
+  for (const kind of cuts.flatMap((cut) => cut.kinds)) kinds[kind] = (kinds[kind] ?? 0) + 1;
+  return {
+    result: {
+      cuts: cuts.length,
+      removed_seconds: removed,
+      kinds,
+      removed_words: wordsOf(cuts, words),
+      maybe_repeated,
+      ...(along.length > 0 && { also_cut: along.map(({ id, name }) => ({ clip_id: id, name })), note: ALSO_CUT }),
+    },
+    line: `clean cut: ${cuts.length} cut(s), ${removed} s`,
+  };
+}
+
 export const SPEECH = {
   async get_speech(args, call) {
     const files = talkingFiles(args);
@@ -165,46 +228,7 @@ export const SPEECH = {
     };
   },
 
-  async clean_cut(args, call) {
-    const asked = clipOf(args.clip_id);
-    const asset = voiceAsset(project(), asked);
-    if (!asset?.hasAudio) fail('that clip has no sound to clean');
-    expectCuttable(asked);
-    const [levels, heard] = await call.wait(Promise.all([loadLevels(asset), loadSpeech(asset, langOf(args))]));
-    if (!levels) fail('the sound levels could not be read');
-    if (!heard.ok) fail(NOT_HEARD[heard.reason]);
-
-    // It may have been cut or locked meanwhile.
-    const clip = clipOf(asked.id);
-    expectCuttable(clip);
-    const options = cleaningOf(args);
-    const film = project();
-    const sound = soundOf(clip, film.clips);
-    const { offset, duration, speed } = sound;
-    const stretch = { start: offset, end: offset + duration * speed };
-    const { words } = heard.speech;
-    const proposed = analyse(hearTalk(levels, stretch, words, options.threshold), options);
-    const cuts = proposed.filter(({ on }) => on);
-    const doubtful = proposed.filter(({ on }) => !on);
-    const maybe_repeated = doubtful.length ? wordsOf(doubtful, words) : undefined;
-    if (!cuts.length) return { result: { cuts: 0, removed_seconds: 0, maybe_repeated }, line: 'nothing to clean' };
-    const along = cutAlong(film, sound, toTimeline(cuts, sound, film.fps));
-    if (!call.change(() => applyCleanCut(clip.id, cuts, options.soft))) fail('the cuts could not be made');
-    const removed = r2(totalLength(cuts) / speed);
-    const kinds: Partial<Record<CutKind, number>> = {};
-    for (const kind of cuts.flatMap((cut) => cut.kinds)) kinds[kind] = (kinds[kind] ?? 0) + 1;
-    return {
-      result: {
-        cuts: cuts.length,
-        removed_seconds: removed,
-        kinds,
-        removed_words: wordsOf(cuts, words),
-        maybe_repeated,
-        ...(along.length > 0 && { also_cut: along.map(({ id, name }) => ({ clip_id: id, name })), note: ALSO_CUT }),
-      },
-      line: `clean cut: ${cuts.length} cut(s), ${removed} s`,
-    };
-  },
+  clean_cut: (args, call) => answerOnce(args, call, () => cleanCut(args, call)),
 
   async zoom_on_words(args, call) {
     const { id, kind } = clipOf(args.clip_id, 'no clip');

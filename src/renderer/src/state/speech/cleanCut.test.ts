@@ -1,6 +1,6 @@
 import '../testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { type CutKind, DEFAULT_CLEAN } from '#shared/speech/cleanCut.ts';
+import { type CleanOptions, type CutKind, DEFAULT_CLEAN } from '#shared/speech/cleanCut.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import * as store from '../store.ts';
 import { asset, host, projectWith } from '../testing.ts';
@@ -43,14 +43,19 @@ test('the window doesn’t come back with its sequence', () => {
   expect(store.useCleanCut.getState().clipId).toBeNull();
 });
 
-test('without a talk on the timeline, the first media file with sound comes onto it', () => {
+test('onto an empty timeline comes the first media file with sound, and onto no other', () => {
   store.removeAsset('film');
-  expect(store.openCleanCut()).toBe(false);
-  expect(store.useCleanCut.getState().clipId).toBeNull();
   store.edit((draft) => {
     draft.assets.gone = asset({ id: 'gone', missing: true });
     draft.assets.song = asset({ id: 'song', kind: 'audio' });
   });
+  const { project } = get();
+  expect(store.openCleanCut()).toBe(false);
+  expect(store.useCleanCut.getState()).toMatchObject({ clipId: null, lacksTalk: true });
+  expect(get().project).toBe(project);
+
+  store.newSequence();
+  expect(store.useCleanCut.getState().lacksTalk).toBe(false);
   expect(store.openCleanCut()).toBe(true);
   expect(get().project.clips[store.useCleanCut.getState().clipId!]!.assetId).toBe('song');
 });
@@ -66,6 +71,31 @@ test('cuts are made where the clip plays them, as one step', () => {
     [4.5, 12.5, 24],
   ]);
   expect(pieces[0]!.fadeOut).toBe(0.02);
+});
+
+test('what cuts have made of one talk is cut as one, but for what is locked', () => {
+  const piecesOf = (id: string) => store.talkWith(get().project, get().project.clips[id]!);
+  store.cutTimeRanges([
+    { start: 6, end: 7 },
+    { start: 9, end: 10 },
+  ]);
+  expect(store.playedOf(piecesOf('long')).map(({ start, end }) => [start, end])).toEqual([
+    [20, 24],
+    [26, 30],
+    [32, 40],
+  ]);
+  // The one in the middle of the film is cut from its piece, whichever is asked for.
+  const last = piecesOf('long').at(-1)!;
+  expect(store.applyCleanCut(last.id, [cut(21, 22), cut(24.5, 25), cut(27, 28), cut(34, 36)], 0)).toBe(3);
+  expect(store.playedOf(piecesOf('long')).map(({ start, end }) => [start, end])).toEqual([
+    [20, 21],
+    [22, 24],
+    [26, 27],
+    [28, 30],
+    [32, 34],
+    [36, 40],
+  ]);
+  expect(piecesOf('short').map(({ id }) => id)).toEqual(['short']);
 });
 
 test('a talk that is locked or changes its speed isn’t cut, nor are the tracks around it', () => {
@@ -99,12 +129,20 @@ test('settings are kept, and what can’t be used of them is the standard', () =
   const kept = new Map<string, string>();
   vi.stubGlobal('localStorage', { getItem: (key: string) => kept.get(key) ?? null, setItem: kept.set.bind(kept) });
   expect(store.readCleanOptions()).toEqual(DEFAULT_CLEAN);
-  store.saveCleanOptions({ ...DEFAULT_CLEAN, lang: 'en', fillerWords: [] });
-  expect(store.readCleanOptions()).toEqual({ ...DEFAULT_CLEAN, lang: 'en', fillerWords: [] });
+  store.saveCleanOptions({ ...DEFAULT_CLEAN, fillerWords: [] });
+  expect(store.readCleanOptions()).toEqual({ ...DEFAULT_CLEAN, fillerWords: [] });
   kept.set('zaverel.cleancut', '{"fillerWords":["", "يعني", 3], "padding": "wide", "later": 1}');
   expect(store.readCleanOptions()).toEqual({ ...DEFAULT_CLEAN, fillerWords: ['يعني'], later: 1 });
   kept.set('zaverel.cleancut', 'broken');
   expect(store.readCleanOptions()).toEqual(DEFAULT_CLEAN);
+
+  // The talk is in the interface's language until another one is chosen.
+  const change = (patch: Partial<CleanOptions>) => store.saveCleanOptions({ ...store.readCleanOptions(), ...patch });
+  const langs = () => (['en', 'ar'] as const).map((lang) => set({ lang }) ?? store.readCleanOptions().lang);
+  change({ padding: 0 });
+  expect(langs()).toEqual(['en', 'ar']);
+  change({ lang: 'en' });
+  expect(langs()).toEqual(['en', 'en']);
   vi.unstubAllGlobals();
 });
 

@@ -3,11 +3,14 @@
 import { create } from 'zustand';
 import { traitsOf } from '#shared/layers/kind.ts';
 import { listClips, soundOf } from '#shared/motion/clipTime.ts';
+import { footageTime } from '#shared/motion/ramp.ts';
 import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } from '#shared/shape.ts';
 import { type CleanOptions, DEFAULT_CLEAN, type ProposedCut } from '#shared/speech/cleanCut.ts';
 import { toTimeline, totalLength } from '#shared/speech/silence.ts';
+import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
+import { talkOf } from '#shared/timeline/talk.ts';
 import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/timeline/tracks.ts';
 import { get, select, useStore } from '../core.ts';
 import { storedJson } from '../storage.ts';
@@ -17,35 +20,43 @@ import { addAssetClip } from '../timeline/tracks.ts';
 type CleanCutState = {
   /** The clip that the window is open on. */
   clipId: string | null;
+  /** The window says that there is nothing to clean. */
+  lacksTalk: boolean;
   /** How much of each media file the host has heard, 0 to 1, by the id of its media item. */
   progress: Record<string, number>;
 };
 
-export const useCleanCut = create<CleanCutState>()(() => ({ clipId: null, progress: {} }));
+export const useCleanCut = create<CleanCutState>()(() => ({ clipId: null, lacksTalk: false, progress: {} }));
 
 const word: Shape<string> = (value) => (typeof value === 'string' && value.trim() ? value : undefined);
 
+type KeptOptions = Omit<CleanOptions, 'lang'> & Partial<Pick<CleanOptions, 'lang'>>;
+
+const { lang: _, ...STANDARD } = DEFAULT_CLEAN;
+
 const kept = storedJson(
   'zaverel.cleancut',
-  record<CleanOptions>(
+  record<KeptOptions>(
     {
       threshold: orNull(number),
       ...all(seconds, 'minSilence', 'padding', 'soft'),
       ...all(flag, 'pauses', 'fillers', 'repeats', 'noises'),
       fillerWords: list(word),
-      lang: oneOf('ar', 'en', 'auto'),
     },
-    {},
-    DEFAULT_CLEAN,
+    { lang: oneOf('ar', 'en', 'auto') },
+    STANDARD,
   ),
 );
 
+/** Until another language was chosen, the talk is in the interface's. */
 export function readCleanOptions(): CleanOptions {
-  return kept.read() ?? DEFAULT_CLEAN;
+  return { ...STANDARD, lang: get().lang, ...kept.read() };
 }
 
 export function saveCleanOptions(options: CleanOptions): void {
-  kept.write(options);
+  const { lang, ...others } = options;
+  const isChosen = kept.read()?.lang !== undefined || lang !== get().lang;
+  kept.write(isChosen ? options : others);
 }
 
 function canHear(asset: Asset | undefined): boolean {
@@ -60,7 +71,7 @@ export function talks(clip: Clip | undefined): boolean {
   return canHear(asset);
 }
 
-/** The clip to clean when none is given: a picked one, else the longest, else the first media file as a new clip. */
+/** The clip to clean when none is given: a picked one, else the longest, else for an empty film the first media file. */
 function clipToClean(): string | null {
   const { project, selection } = get();
   const picked = selection.find((id) => talks(project.clips[id]));
@@ -69,6 +80,7 @@ function clipToClean(): string | null {
     .filter(talks)
     .sort((a, b) => b.duration - a.duration);
   if (longest) return longest.id;
+  if (listClips(project.clips).length) return null;
   const media = Object.values(project.assets).find((asset) => canHear(asset) && asset.kind !== 'image');
   return media ? addAssetClip(media.id) : null;
 }
@@ -79,29 +91,53 @@ let isWatching = false;
 function watchClip(): void {
   if (isWatching) return;
   isWatching = true;
-  useStore.subscribe(({ project }) => {
-    const { clipId } = useCleanCut.getState();
-    if (clipId && !(clipId in project.clips)) closeCleanCut();
+  useStore.subscribe(({ project }, before) => {
+    if (project === before.project) return;
+    const { clipId, lacksTalk } = useCleanCut.getState();
+    if (lacksTalk || (clipId && !(clipId in project.clips))) closeCleanCut();
   });
 }
 
-/** Returns whether there was something to open it on. */
+/** Returns whether there was something to open it on; otherwise the window says so. */
 export function openCleanCut(clipId?: string): boolean {
   const id = clipId && talks(get().project.clips[clipId]) ? clipId : clipToClean();
-  if (!id) return false;
   watchClip();
-  select([id]);
-  useCleanCut.setState({ clipId: id });
-  return true;
+  if (id) select([id]);
+  useCleanCut.setState({ clipId: id, lacksTalk: !id });
+  return !!id;
 }
 
 export function closeCleanCut(): void {
-  useCleanCut.setState({ clipId: null });
+  useCleanCut.setState({ clipId: null, lacksTalk: false });
+}
+
+/**
+ * The clips that play the talk in which a clip is heard: what cuts have made of one recording is one talk. Parts that can't
+ * be cut stay out of it.
+ */
+export function talkWith(project: Project, clip: Clip): readonly Clip[] {
+  const sound = soundOf(clip, project.clips);
+  const { parts = [] } = talkOf(project.clips, sound.id) ?? {};
+  if (!parts.includes(sound)) return [sound];
+  const locked = lockedTracks(project);
+  const canBeCut = ({ assetId, trackId, ramp }: Clip) =>
+    assetId === sound.assetId && !locked.has(trackId) && !ramp?.length;
+  return parts.filter((part) => part === sound || canBeCut(part));
+}
+
+/** What the clips of a talk play of their file. */
+export function playedOf(talk: readonly Clip[]): Span[] {
+  return talk.map((part) => ({ start: part.offset, end: footageTime(part, clipEnd(part)) }));
+}
+
+/** Where on the timeline a talk plays stretches of its file. */
+export function rangesOf({ fps }: Project, talk: readonly Clip[], stretches: readonly Span[]): Span[] {
+  return mergeSpans(talk.flatMap((part) => toTimeline(stretches, part, fps)));
 }
 
 /**
  * Why a clip can't be cut by its sound, here at `ranges` of the timeline: the other tracks would close up without it or
- * at the wrong moments, or nothing would be left of it.
+ * at the wrong moments, or nothing would be left of its talk.
  */
 export function whyUncut(
   project: Project,
@@ -112,14 +148,18 @@ export function whyUncut(
   const locked = lockedTracks(project);
   if (locked.has(clip.trackId) || locked.has(sound.trackId)) return 'autoCutLocked';
   if (clip.ramp?.length || sound.ramp?.length) return 'cleanRamp';
-  return sound.duration - totalLength(ranges) < shortest(project) ? 'autoCutAll' : null;
+  const length = talkWith(project, clip).reduce((sum, { duration }) => sum + duration, 0);
+  return length - totalLength(ranges) < shortest(project) ? 'autoCutAll' : null;
 }
+
+const NONE: ReadonlySet<string> = new Set();
 
 /**
  * The music and other footage that cuts for a clip's talk go through as well, here at `ranges` of the timeline: they then
- * skip. What belongs to the talk or to another clip isn't among them, nor is what goes on over a cut, such as a title.
+ * skip. What belongs to the talk or to another clip isn't among them, nor is what goes on over a cut, such as a title, or
+ * has to keep `inStep` with the talk.
  */
-export function cutAlong(project: Project, talk: Clip, ranges: readonly Span[]): Clip[] {
+export function cutAlong(project: Project, talk: Clip, ranges: readonly Span[], inStep = NONE): Clip[] {
   const locked = lockedTracks(project);
   const belongs = belongsToOther(project.clips);
   const isCut = (clip: Clip) =>
@@ -129,6 +169,7 @@ export function cutAlong(project: Project, talk: Clip, ranges: readonly Span[]):
       traitsOf(clip).plays &&
       clip.assetId !== talk.assetId &&
       soundOf(clip, project.clips).id !== talk.id &&
+      !inStep.has(clip.id) &&
       !locked.has(clip.trackId) &&
       !belongs(clip) &&
       isCut(clip),
@@ -136,14 +177,14 @@ export function cutAlong(project: Project, talk: Clip, ranges: readonly Span[]):
 }
 
 /**
- * Takes stretches of the file in which a clip's sound is out of every unlocked track, as one undo step; the new ends
- * fade for `soft` seconds. Returns the number of cuts.
+ * Takes stretches of the file in which a clip's sound is out of every unlocked track, wherever its talk plays them, as one
+ * undo step; the new ends fade for `soft` seconds. Returns the number of cuts.
  */
 export function cutStretches(clipId: string, stretches: readonly Span[], soft: number): number {
   const { project } = get();
   const clip = project.clips[clipId];
   if (!clip) return 0;
-  const ranges = toTimeline(stretches, soundOf(clip, project.clips), project.fps);
+  const ranges = rangesOf(project, talkWith(project, clip), stretches);
   if (whyUncut(project, clip, ranges)) return 0;
   cutTimeRanges(ranges, soft);
   return ranges.length;

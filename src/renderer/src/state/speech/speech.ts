@@ -3,6 +3,7 @@
 import type { SpeechLang, WordsResult } from '#shared/media.ts';
 import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset } from '#shared/project.ts';
+import { withoutNotes } from '#shared/speech/words.ts';
 import { api } from '../api.ts';
 import { useCleanCut } from './cleanCut.ts';
 
@@ -20,13 +21,21 @@ function hearProgress(): void {
   );
 }
 
+/** Sounds that the model has written down keep their places, without a text: what they were may still be meant. */
+function spoken(result: WordsResult): WordsResult {
+  if (!result.ok) return result;
+  const { words } = result.speech;
+  const texts = withoutNotes(words.map(({ text }) => text));
+  return { ok: true, speech: { ...result.speech, words: words.map((word, i) => ({ ...word, text: texts[i]! })) } };
+}
+
 /** All who ask share one answer. What couldn't be heard is asked for again next time. */
 export function loadSpeech(asset: Asset, lang: SpeechLang): Promise<WordsResult> {
   hearProgress();
   const key = `${assetUrl(asset)}|${lang}`;
   const known = requests.get(key);
   if (known) return known;
-  const request = api.makeWords(asset, lang).catch((): WordsResult => ({ ok: false, reason: 'failed' }));
+  const request = api.makeWords(asset, lang).then(spoken, (): WordsResult => ({ ok: false, reason: 'failed' }));
   requests.set(key, request);
   request.then(({ ok }) => ok || requests.delete(key));
   return request;

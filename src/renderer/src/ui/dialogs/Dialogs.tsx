@@ -113,7 +113,10 @@ const DIALOGS: readonly DialogRow[] = [
   {
     name: 'cleanCut',
     Dialog: later((parts) => parts.CleanCutDialog),
-    isOpen: () => (useCleanCut.getState().clipId ?? '') in get().project.clips,
+    isOpen: () => {
+      const { clipId, lacksTalk } = useCleanCut.getState();
+      return lacksTalk || (clipId ?? '') in get().project.clips;
+    },
     subscribe: useCleanCut.subscribe,
     close: closeCleanCut,
     byEscape: true,

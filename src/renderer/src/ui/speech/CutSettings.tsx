@@ -76,13 +76,15 @@ type CutLimitsProps = {
   /** The clip whose sound is cut by, and where on the timeline. */
   talk: Clip;
   ranges: readonly Span[];
+  /** The clips that keep step with the talk, by their ids: their tracks must not be locked. */
+  inStep: ReadonlySet<string> | undefined;
 };
 
 /** What the cuts leave alone, and what they go through besides the talk. */
-export function CutLimits({ refusal, talk, ranges }: CutLimitsProps) {
+export function CutLimits({ refusal, talk, ranges, inStep }: CutLimitsProps) {
   const t = useT();
   const project = useStore((state) => state.project);
-  const along = useMemo(() => cutAlong(project, talk, ranges), [project, talk, ranges]);
+  const along = useMemo(() => cutAlong(project, talk, ranges, inStep), [project, talk, ranges, inStep]);
   if (refusal) return <Alert>{t(refusal)}</Alert>;
   return (
     <>

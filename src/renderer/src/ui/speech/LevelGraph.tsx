@@ -1,8 +1,8 @@
-/** How loud a stretch of a file is, with its silences shaded. */
+/** How loud a talk is, with its silences shaded. */
 
 import { useLayoutEffect, useRef } from 'react';
-import type { LoudnessLevels } from '#shared/speech/silence.ts';
-import type { Span } from '#shared/timeline/tracks.ts';
+import { type LoudnessLevels, totalLength } from '#shared/speech/silence.ts';
+import { type Span, spanAfter } from '#shared/timeline/tracks.ts';
 import { cleared, token, usePixelRatio } from '../parts/canvas.ts';
 import css from './SilenceCut.module.css';
 
@@ -13,14 +13,13 @@ const MARGIN = 2;
 
 type LevelGraphProps = {
   levels: LoudnessLevels;
-  /** The seconds of the file that are shown. */
-  from: number;
-  to: number;
+  /** The stretches of the file that are shown, one after the other. */
+  parts: readonly Span[];
   silences: readonly Span[];
   threshold: number;
 };
 
-export function LevelGraph({ levels, from, to, silences, threshold }: LevelGraphProps) {
+export function LevelGraph({ levels, parts, silences, threshold }: LevelGraphProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const ratio = usePixelRatio();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is drawn for the screen's pixels
@@ -30,19 +29,26 @@ export function LevelGraph({ levels, from, to, silences, threshold }: LevelGraph
     const ctx = cleared(element, width, height);
     if (!ctx) return;
     const { data, perSecond } = levels;
-    const perPixel = (to - from) / width;
+    const perPixel = totalLength(parts) / width;
     const middle = height / 2;
     const heightOf = (level: number) => Math.max(0, 1 - level / QUIETEST) * (middle - MARGIN);
 
     ctx.fillStyle = token('--danger');
     ctx.globalAlpha = 0.28;
-    for (const { start, end } of silences)
-      ctx.fillRect((start - from) / perPixel, 0, Math.max(1, (end - start) / perPixel), height);
+    /** Where the file's second 0 would be, in pixels, for what is shown of each part. */
+    const zeros = parts.map(({ start }, i) => (totalLength(parts.slice(0, i)) - start) / perPixel);
+    for (const { start, end } of silences) {
+      const zero = zeros[spanAfter(parts, start)] ?? 0;
+      ctx.fillRect(zero + start / perPixel, 0, Math.max(1, (end - start) / perPixel), height);
+    }
     ctx.globalAlpha = 1;
 
+    let part = 0;
     for (let x = 0; x < width; x++) {
-      const first = Math.floor((from + x * perPixel) * perSecond);
-      const next = Math.max(first + 1, Math.floor((from + (x + 1) * perPixel) * perSecond));
+      while (part < parts.length - 1 && x >= zeros[part]! + parts[part]!.end / perPixel) part++;
+      const second = (x - zeros[part]!) * perPixel;
+      const first = Math.floor(second * perSecond);
+      const next = Math.max(first + 1, Math.floor((second + perPixel) * perSecond));
       let loudest = -100;
       for (let i = first; i < Math.min(next, data.length); i++) loudest = Math.max(loudest, data[i]!);
       const half = heightOf(loudest);
@@ -58,6 +64,6 @@ export function LevelGraph({ levels, from, to, silences, threshold }: LevelGraph
       ctx.lineTo(width, y);
     }
     ctx.stroke();
-  }, [levels, from, to, silences, threshold, ratio]);
+  }, [levels, parts, silences, threshold, ratio]);
   return <canvas ref={canvas} className={css.graph} />;
 }

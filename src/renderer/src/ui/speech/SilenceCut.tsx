@@ -3,21 +3,22 @@
 import { Scissors } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { soundOf } from '#shared/motion/clipTime.ts';
-import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { all, number, record, seconds } from '#shared/shape.ts';
-import { DEFAULT_SILENCE, findSilences, type SilenceSettings, toTimeline } from '#shared/speech/silence.ts';
+import { withOthers } from '#shared/speech/others.ts';
+import { DEFAULT_SILENCE, findSilences, type SilenceSettings } from '#shared/speech/silence.ts';
 import { firstThreshold } from '#shared/speech/silenceLevel.ts';
-import { clipEnd } from '#shared/timeline/tracks.ts';
+import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { fill, type TextKey, useT } from '#window/i18n/index.ts';
 import { storedJson } from '#window/state/storage.ts';
-import { cutStretches, useStore, whyUncut } from '#window/state/store.ts';
+import { cutStretches, playedOf, rangesOf, talkWith, useStore, whyUncut } from '#window/state/store.ts';
 import { Button } from '../parts/Button.tsx';
 import { Dialog } from '../parts/Dialog.tsx';
 import { CutFigures, CutLimits, CutSlider, SoftCut } from './CutSettings.tsx';
 import { LevelGraph } from './LevelGraph.tsx';
 import { useLevels } from './levels.ts';
 import css from './SilenceCut.module.css';
+import { useBeside } from './useBeside.ts';
 
 const kept = storedJson(
   'zaverel.silence',
@@ -48,17 +49,21 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
     kept.write(next);
   };
 
-  const from = footageTime(sound, sound.start);
-  const to = footageTime(sound, clipEnd(sound));
+  const parts = useMemo(() => talkWith(project, clip), [project, clip]);
+  const beside = useBeside(parts, levels);
+  const played = useMemo(() => mergeSpans(playedOf(parts)), [parts]);
+  const from = played[0]!.start;
+  const to = played.at(-1)!.end;
   const threshold = useMemo(
     () => (levels && !isLevelSet ? firstThreshold(levels, from, to, settings.threshold) : settings.threshold),
     [levels, isLevelSet, from, to, settings.threshold],
   );
-  const silences = useMemo(
-    () => (levels ? findSilences(levels, from, to, { threshold, minSilence, padding }) : []),
-    [levels, from, to, threshold, minSilence, padding],
-  );
-  const ranges = toTimeline(silences, sound, project.fps);
+  const heard = useMemo(() => levels && beside && withOthers(levels, beside.others), [levels, beside]);
+  const silences = useMemo(() => {
+    const settings = { threshold, minSilence, padding };
+    return heard ? played.flatMap(({ start, end }) => findSilences(heard, start, end, settings)) : [];
+  }, [heard, played, threshold, minSilence, padding]);
+  const ranges = rangesOf(project, parts, silences);
   const refusal = whyUncut(project, clip, ranges);
   const cut = () => {
     cutStretches(clip.id, silences, soft);
@@ -87,7 +92,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
       <p className={css.hint}>{t('autoCutHint')}</p>
       {levels ? (
         <>
-          <LevelGraph levels={levels} from={from} to={to} silences={silences} threshold={threshold} />
+          <LevelGraph levels={levels} parts={played} silences={silences} threshold={threshold} />
           <div className={css.settings}>
             {(['threshold', 'minSilence', 'padding'] as const).map((field) => (
               <CutSlider
@@ -99,7 +104,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
             ))}
             <SoftCut value={soft} onChange={(value) => change({ soft: value })} />
           </div>
-          <CutLimits refusal={refusal} talk={sound} ranges={ranges} />
+          <CutLimits refusal={refusal} talk={sound} ranges={ranges} inStep={beside?.inStep} />
         </>
       ) : (
         <p role="status">{fill(t(whyQuiet(asset, levels)), 1)}</p>

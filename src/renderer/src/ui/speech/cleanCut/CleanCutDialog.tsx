@@ -4,11 +4,8 @@ import { Scissors } from 'lucide-react';
 import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import type { SpeechLang, WordsResult } from '#shared/media.ts';
 import { soundOf } from '#shared/motion/clipTime.ts';
-import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { analyse, type CleanOptions, type Decisions, hearTalk, UNDECIDED } from '#shared/speech/cleanCut.ts';
-import { toTimeline } from '#shared/speech/silence.ts';
-import { clipEnd } from '#shared/timeline/tracks.ts';
 import { useT } from '#window/i18n/index.ts';
 import {
   applyCleanCut,
@@ -16,8 +13,11 @@ import {
   get,
   loadSpeech,
   openCleanCut,
+  playedOf,
+  rangesOf,
   readCleanOptions,
   saveCleanOptions,
+  talkWith,
   useCleanCut,
   useSpeechModel,
   useStore,
@@ -28,6 +28,7 @@ import { Dialog } from '../../parts/Dialog.tsx';
 import { CutFigures, CutLimits } from '../CutSettings.tsx';
 import { ListeningState, NothingHeard, SpokenLang } from '../Listening.tsx';
 import { useLevels } from '../levels.ts';
+import { useBeside } from '../useBeside.ts';
 import css from './CleanCut.module.css';
 import { CleanSettings } from './CleanSettings.tsx';
 import { KINDS, SWITCHES } from './kinds.ts';
@@ -38,7 +39,24 @@ export function CleanCutDialog({ onClose }: { onClose: () => void }) {
   const clip = useStore(({ project }) => project.clips[clipId ?? '']);
   const sound = useStore(({ project }) => clip && soundOf(clip, project.clips));
   const asset = useStore(({ project }) => project.assets[sound?.assetId ?? '']);
-  return clip && sound && asset && <CleanCut clip={clip} sound={sound} asset={asset} onClose={onClose} />;
+  if (clip && sound && asset) return <CleanCut clip={clip} sound={sound} asset={asset} onClose={onClose} />;
+  return <NothingToClean onClose={onClose} />;
+}
+
+function NothingToClean({ onClose }: { onClose: () => void }) {
+  const t = useT();
+  return (
+    <Dialog
+      icon={Scissors}
+      title={t('cleanCut')}
+      line={t('mhCleanCut')}
+      width={560}
+      onClose={onClose}
+      footer={<Button onClick={onClose}>{t('cancel')}</Button>}
+    >
+      <p>{t('autoCapNoTalk')}</p>
+    </Dialog>
+  );
 }
 
 /** Undefined while the file is listened to. */
@@ -71,28 +89,23 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
   const [{ about, decisions }, setDecided] = useState({ about: words, decisions: UNDECIDED });
   const decided = about === words ? decisions : UNDECIDED;
 
-  const start = footageTime(sound, sound.start);
-  const end = footageTime(sound, clipEnd(sound));
-  const isBusy = levels === undefined || !result;
+  const parts = useMemo(() => talkWith(project, clip), [project, clip]);
+  const beside = useBeside(parts, levels);
+  const isBusy = levels === undefined || !result || (levels !== null && !beside);
   const progress = useCleanCut((state) => state.progress[asset.id] ?? 0);
   const problem = !result || result.ok ? null : result.reason === 'missing' ? 'missing' : 'failed';
   // The sliders don't wait for what comes of them.
   const settled = useDeferredValue(options);
   const { threshold } = settled;
   const talk = useMemo(
-    () => (levels && !isBusy ? hearTalk(levels, { start, end }, words, threshold) : null),
-    [levels, isBusy, start, end, words, threshold],
+    () => (levels && beside && !isBusy ? hearTalk(levels, playedOf(parts), words, threshold, beside.others) : null),
+    [levels, beside, isBusy, parts, words, threshold],
   );
   const cuts = useMemo(() => (talk ? analyse(talk, settled, decided) : []), [talk, settled, decided]);
-  const ranges = useMemo(
-    () =>
-      toTimeline(
-        cuts.filter(({ on }) => on),
-        sound,
-        project.fps,
-      ),
-    [cuts, sound, project.fps],
-  );
+  const ranges = useMemo(() => {
+    const live = cuts.filter(({ on }) => on);
+    return rangesOf(project, parts, live);
+  }, [cuts, parts, project]);
   const refusal = whyUncut(project, clip, ranges);
 
   const change = (patch: Partial<CleanOptions>) => {
@@ -169,7 +182,7 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
         )}
         {talk && (
           <>
-            <CutLimits refusal={refusal} talk={sound} ranges={ranges} />
+            <CutLimits refusal={refusal} talk={sound} ranges={ranges} inStep={beside?.inStep} />
             <Review asset={asset} talk={talk} cuts={cuts} options={settled} decisions={decided} onDecide={decide} />
             <CleanSettings options={options} threshold={talk.threshold} onChange={change} />
           </>

@@ -25,7 +25,7 @@ type ReviewProps = {
 export const Review = memo(function Review({ asset, talk, cuts, options, decisions, onDecide }: ReviewProps) {
   const t = useT();
   const live = useMemo(() => cuts.filter(({ on }) => on), [cuts]);
-  const { heard, hear } = useListening(asset, talk, live);
+  const { heard, hear } = useListening(asset, talk.parts, live);
   const byWord = useMemo(() => cutsByWord(cuts), [cuts]);
   const turn = (cut: ProposedCut, on: boolean) => onDecide(switched(decisions, cut, on));
   const isHeard = heard === 'all';

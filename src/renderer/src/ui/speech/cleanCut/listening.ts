@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset } from '#shared/project.ts';
 import type { ProposedCut } from '#shared/speech/cleanCut.ts';
+import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { type Span, spanAfter } from '#shared/timeline/tracks.ts';
 import { footageSecond, playerTime } from '#window/engine/playerTime.ts';
 import { set } from '#window/state/store.ts';
@@ -54,13 +55,19 @@ type Listening = {
   hear: (cut: ProposedCut | 'all') => void;
 };
 
-/** `live` are the cuts that are on. */
-export function useListening(asset: Asset, talk: Span, live: readonly ProposedCut[]): Listening {
+/** `parts` are the stretches of the file that the film plays, `live` the cuts that are on. */
+export function useListening(asset: Asset, parts: readonly Span[], live: readonly ProposedCut[]): Listening {
   const [heard, setHeard] = useState<string | null>(null);
   const end = useRef<(() => void) | null>(null);
-  const latest = useRef(live);
+  const talk = { start: parts[0]?.start ?? 0, end: parts.at(-1)?.end ?? 0 };
+  /** What isn't heard in the film, with these cuts. */
+  const without = (cuts: readonly Span[]) => {
+    const gone = parts.slice(1).map(({ start }, i) => ({ start: parts[i]!.end, end: start }));
+    return mergeSpans([...gone, ...cuts]);
+  };
+  const latest = useRef<readonly Span[]>([]);
   useEffect(() => {
-    latest.current = live;
+    latest.current = without(live);
   });
   const stop = () => {
     end.current?.();
@@ -80,7 +87,7 @@ export function useListening(asset: Asset, talk: Span, live: readonly ProposedCu
       return;
     }
     const stretch = { start: Math.max(talk.start, cut.start - BESIDE), end: Math.min(talk.end, cut.end + BESIDE) };
-    const gaps = cut.on ? [cut] : [];
+    const gaps = without(cut.on ? [cut] : []);
     end.current = listen(asset, stretch, () => gaps, stop);
   };
   return { heard, hear };

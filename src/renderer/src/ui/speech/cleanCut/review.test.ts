@@ -10,7 +10,7 @@ const words = ['we', 'went', 'ummm', 'to', 'the', 'sea'].map((text, i) => ({
   p: 1,
 }));
 /** A second for each word; "ummm" has a pause on each side. */
-const talk = hearTalk(sound(2, 0.8, 0.6, 0.6, 3, 2), { start: 0, end: 9 }, words, -40);
+const talk = hearTalk(sound(2, 0.8, 0.6, 0.6, 3, 2), [{ start: 0, end: 9 }], words, -40);
 const cutsWith = (decisions = UNDECIDED, options = DEFAULT_CLEAN) => analyse(talk, options, decisions);
 
 test('a cut that was switched off stays off when the settings change, until it is switched on', () => {
@@ -42,7 +42,7 @@ test('a word beside a pause that was kept can be taken out', () => {
 test('a doubtful cut is made when it is wanted, until it isn’t', () => {
   const texts = ['I', 'talk', 'about', 'AI.', 'AI', 'is', 'new'];
   const said = texts.map((text, i) => ({ text, t: i + 0.2, end: 0, p: 1 }));
-  const heard = hearTalk(sound(texts.length), { start: 0, end: texts.length }, said, -40);
+  const heard = hearTalk(sound(texts.length), [{ start: 0, end: texts.length }], said, -40);
   const cutIn = (decisions = UNDECIDED) => analyse(heard, DEFAULT_CLEAN, decisions)[0]!;
   const wanted = pressed(UNDECIDED, 3, cutIn(), heard, DEFAULT_CLEAN);
   expect([cutIn().on, cutIn(wanted).on]).toEqual([false, true]);
@@ -66,7 +66,7 @@ test('a long talk falls into paragraphs, which hold every word and every pause o
         .fill(0.5)
         .flatMap((half) => [half, half]),
     ),
-    { start: 0, end: 200 },
+    [{ start: 0, end: 200 }],
     said,
     -40,
   );

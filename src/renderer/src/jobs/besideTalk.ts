@@ -1,0 +1,56 @@
+/** What else the film plays during a talk: others who talk, and what has to keep step with it. */
+
+import { listClips } from '#shared/motion/clipTime.ts';
+import type { Asset, Clip, Project } from '#shared/project.ts';
+import { buildAudioList } from '#shared/sound/audioList.ts';
+import { isInStep, type OtherSound, othersTalking, type Played, type TalkSound } from '#shared/speech/others.ts';
+import { flatten } from '#shared/timeline/nest.ts';
+import { clipEnd, lockedTracks, type Span, TOUCH } from '#shared/timeline/tracks.ts';
+import { loadLevels } from '#window/engine/loaded/levels.ts';
+import { isEffect } from '#window/state/sound/sounds.ts';
+import { cutAlong } from '#window/state/speech/cleanCut.ts';
+
+export type Beside = {
+  /** When others talk, in seconds of the talk's file. */
+  others: readonly Span[];
+  /** The clips that would lose their time with the talk if only one of the two were cut. */
+  inStep: ReadonlySet<string>;
+};
+
+/** What is heard on the other unlocked tracks, in nests and split screens too. Effects and ducked music are no talk. */
+function heardBeside(project: Project, talk: readonly Clip[]): Map<Asset, Played[]> {
+  const locked = lockedTracks(project);
+  const others = listClips(project.clips).filter(
+    (clip) => !talk.includes(clip) && !locked.has(clip.trackId) && !clip.duck,
+  );
+  const film = flatten({ ...project, clips: Object.fromEntries(others.map((clip) => [clip.id, clip])) });
+  const found = new Map<Asset, Played[]>();
+  for (const sound of buildAudioList(film)) {
+    const asset = Object.values(project.assets).find(({ path, heard }) => path === sound.path && heard === sound.heard);
+    const isBeside = talk.some(
+      (part) => sound.start < clipEnd(part) - TOUCH && sound.start + sound.duration > part.start + TOUCH,
+    );
+    if (asset && isBeside && !isEffect(asset)) found.set(asset, [...(found.get(asset) ?? []), sound]);
+  }
+  return found;
+}
+
+/** Listens to all that the film plays while a talk is heard. */
+export async function listenBeside(project: Project, talk: TalkSound): Promise<Beside> {
+  const heard = Array.from(heardBeside(project, talk.parts), async ([asset, played]): Promise<OtherSound[]> => {
+    const levels = await loadLevels(asset);
+    return levels ? [{ played, levels }] : [];
+  });
+  const all = talk.parts.map((part) => ({ start: part.start, end: clipEnd(part) }));
+  const along = cutAlong(project, talk.parts[0]!, all);
+  const files = new Set(along.map(({ assetId, id }) => assetId ?? id));
+  const inStep = Array.from(files, async (file) => {
+    const clips = along.filter(({ assetId, id }) => (assetId ?? id) === file);
+    const asset = project.assets[file];
+    return isInStep(talk, clips, asset ? await loadLevels(asset) : null) ? clips.map(({ id }) => id) : [];
+  });
+  return {
+    others: othersTalking(talk, (await Promise.all(heard)).flat()),
+    inStep: new Set((await Promise.all(inStep)).flat()),
+  };
+}

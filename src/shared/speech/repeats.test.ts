@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { findRepeats } from './repeats.ts';
+import { spelled } from './words.ts';
+
+/** The text without the signs, and with those that belong there: "[we went] we went" goes, "{…}" is offered. */
+function marked(text: string, seconds = 1): string {
+  const texts = text.replace(/[[\]{}]/g, '').split(' ');
+  const said = texts.map((word, i) => ({ text: word, word: spelled(word), t: i * seconds }));
+  const shown = [...texts];
+  for (const { from, again, isDoubtful } of findRepeats(said)) {
+    shown[from] = (isDoubtful ? '{' : '[') + shown[from];
+    shown[again - 1] += isDoubtful ? '}' : ']';
+  }
+  return shown.join(' ');
+}
+
+test.each([
+  // False starts.
+  '[we went] [we went to] we went to school',
+  '[انا] انا رحت',
+  '[احنا هنبدأ] احنا هنبدأ بالإضاءة',
+  'بعد كده [هنظبط الصوت] هنظبط الصوت والصورة',
+  'لازم نحط الكاميرا [على،] على مستوى العين',
+  'حط المايك [في ال] في الكاميرا',
+  '[we went to the sch-] we went to the school',
+  'so [the...] the lens is dirty',
+  'we need the [camera...] camera settings',
+  '[Hello and welcome to the channel.] Hello and welcome to the channel, today we cook',
+  '[Hello and welcome to the channel. Hello and] Hello and welcome to the channel',
+  '{You need [a good,] a good camera,} you need a good microphone',
+  // Numbers.
+  'zero one zero one two two five five',
+  'رقمي صفر واحد صفر واحد اتنين اتنين خمسة خمسة',
+  '٠ ١ ٠ ١ ٢ ٢ ٥ ٥',
+  '010 010 twenty-five twenty-five',
+  'it grew from 10 to 100 to 1000',
+  '{We sold 300} we sold 300 cars',
+  '{بخمسة جنيه} بخمسة جنيه بس',
+  // Questions and answers.
+  'What is {the exposure triangle?} The exposure triangle is simple',
+  'يعني ايه {فتحة العدسة؟} فتحة العدسة هي اللي بتدخل الضوء',
+  '{جاهزين؟} جاهزين',
+  'Today we talk about {the lens.} The lens is an eye',
+  'I talk about {AI.} AI is new',
+  // What is not said again.
+  '{You need a good camera,} you need a good microphone',
+  'I drink water {that is not boiling.} That is the whole secret',
+  '{اضغط على الزرار اليمين} اضغط على الزرار الشمال',
+  'I cover {a lot on my channel but it focuses} a lot on AI',
+  // Said twice to make more of it.
+  'اعملها {خطوة} خطوة',
+  'جدا جدا really really و و',
+  'no no no no لا لا لا لا',
+  '{Thank you,} thank you. Now we begin',
+  'it gets {better and} better and better',
+  'take that off of the table',
+])('%s', (text) => {
+  expect(marked(text)).toBe(text);
+});
+
+test('what comes back late is no restart', () => {
+  expect(marked('we went we went to school', 40)).toBe('we went we went to school');
+  const long = 'we went x1 to x2 the x3 old x4 school we went';
+  expect(marked(long)).toBe(long);
+});
