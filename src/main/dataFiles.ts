@@ -2,7 +2,9 @@
 
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { parsed } from '#shared/shape.ts';
 import { dataPath } from './folders.ts';
+import { findInToday } from './moved.ts';
 import { codeOf, inOrder, type UnsavedFile, writeWhole } from './wholeFile.ts';
 
 /** Folders before the name don't count. */
@@ -19,11 +21,17 @@ const refused = new Map<string, string>();
 export async function readData(name: string): Promise<string | null> {
   const path = dataFile(name);
   try {
-    return refused.get(path) ?? (await readFile(path, 'utf8'));
+    return refused.get(path) ?? withPathsOfToday(await readFile(path, 'utf8'));
   } catch (error) {
     if (codeOf(error) === 'ENOENT') return null;
     throw error;
   }
+}
+
+/** One that is damaged is for the window to judge. */
+function withPathsOfToday(text: string): string {
+  const content = parsed(text);
+  return findInToday(content) ? JSON.stringify(content) : text;
 }
 
 /** What is to be written as soon as an earlier text of the same file is. */

@@ -1,8 +1,8 @@
 /** Sounds and stills that the window makes, and subtitle files that it is given by path. */
 
-import { readFile } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
 import { startInBytes } from '#shared/text/letters.ts';
+import { readAll } from './drives.ts';
 import { dataPath } from './folders.ts';
 import { isProjectId } from './projects.ts';
 import { writeNew } from './wholeFile.ts';
@@ -28,7 +28,7 @@ export async function readSrt(path: string): Promise<string | null> {
  * letter can be read as UTF-8; a few that can't are damaged.
  */
 export async function readText(path: string): Promise<string> {
-  const bytes = await readFile(path);
+  const bytes = await readAll(path);
   const [first, second] = bytes;
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
   if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes);

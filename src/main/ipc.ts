@@ -9,6 +9,7 @@ import { claudeConfigPath, connectorEntry, linkClaudeApp } from './assistant/lin
 import { aiSettings, saveEntries, setKey } from './assistant/settings.ts';
 import { readData, writeData } from './dataFiles.ts';
 import { micAccess, openSrt, pickExportPath, pickImages, pickMedia, pickSounds, savePng, saveSrt } from './dialogs.ts';
+import { ask } from './drives.ts';
 import { readSrt, writeRef, writeSfx } from './files.ts';
 import { shipped } from './folders.ts';
 import { addFromLink } from './links/adding.ts';
@@ -25,7 +26,7 @@ import { makeClean } from './media/cleanSound.ts';
 import { makeProxy } from './media/copies.ts';
 import { exportCancel, exportFinish, exportFrame, exportStart } from './media/export.ts';
 import { probe } from './media/probe.ts';
-import { fileState } from './media/source.ts';
+import { fileState, isThere } from './media/source.ts';
 import { cancelMatte, skinTone, startMatte, startTrack } from './media/vision.ts';
 import { makeWave } from './media/waves.ts';
 import { giveBack } from './memory.ts';
@@ -41,7 +42,6 @@ import {
 import { recordingDrop, recordingFinish, recordingPart, recordingStart, recordingsLeft } from './recordings.ts';
 import { getSpeechModel, speechModelState, stopSpeechModel } from './speech/model.ts';
 import { makeWords } from './speech/words.ts';
-import { fileExists } from './wholeFile.ts';
 import { isFromEditor, push, pushTo } from './window.ts';
 
 /** `tell` reaches the window that asks, for jobs that report to it. */
@@ -55,7 +55,7 @@ function answers(tell: Push): Answers {
     makeBeats,
     makeWave,
     makeProxy,
-    makeClean,
+    makeClean: (asset, clean) => makeClean(asset, clean, (event) => tell('onClean', event)),
 
     saveProject,
     loadProject,
@@ -79,8 +79,9 @@ function answers(tell: Push): Answers {
     savePng,
     readData,
     writeData,
-    fileExists,
-    fileStates: (paths) => Promise.all(paths.map(fileState)),
+    fileExists: isThere,
+    isFolder: (path) => ask('isFolder', path).catch(() => false),
+    fileStates: (paths) => Promise.all(paths.map((path) => fileState(path).catch(() => 'silent' as const))),
     openSrt,
     readSrt,
     saveSrt,

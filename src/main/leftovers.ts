@@ -1,6 +1,7 @@
 /** What a killed program left half made goes at the next start. Exports may lie anywhere, so their folders are noted. */
 
 import { readFile } from 'node:fs/promises';
+import { ask } from './drives.ts';
 import { dataPath } from './folders.ts';
 import { inOrder, tidyOnce, writeWhole } from './wholeFile.ts';
 
@@ -14,9 +15,18 @@ export function noteFolder(folder: string): Promise<void> {
 export async function clearLeftovers(): Promise<void> {
   await tidyOnce(dataPath('cache'));
   await change(async (folders) => {
-    const areTidy = await Promise.all(folders.map(tidyOnce));
+    const areTidy = await Promise.all(folders.map(tidyThere));
     return folders.filter((_, i) => !areTidy[i]);
   });
+}
+
+/** Not on a drive that hangs: whoever goes there waits for as long as it does. */
+async function tidyThere(folder: string): Promise<boolean> {
+  const answers = await ask('exists', folder).then(
+    () => true,
+    () => false,
+  );
+  return answers && tidyOnce(folder);
 }
 
 function change(next: (folders: string[]) => string[] | Promise<string[]>): Promise<void> {

@@ -4,9 +4,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { mediaUrl } from '#shared/mediaUrl.ts';
+import { setFolders } from './folders.ts';
 import { answerMedia } from './mediaScheme.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'qirvane-'));
+setFolders({ data: join(folder, 'data'), resources: join(folder, 'resources') });
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 const bytes = Uint8Array.from({ length: 1000 }, (_, i) => i % 251);

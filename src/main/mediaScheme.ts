@@ -1,9 +1,8 @@
 /** Answers the window's requests for files on disk, whole or in byte ranges, so that players can seek in large ones. */
 
-import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { waitFor } from './drives.ts';
 import { comingFile } from './links/coming.ts';
-import { readableSize } from './media/source.ts';
 
 /** How much is read at a time, in bytes. */
 const PIECE = 1 << 19;
@@ -38,7 +37,8 @@ export async function answerMedia(request: Request): Promise<Response> {
   const path = pathOf(request.url);
   if (path === null) return new Response('not an address', { status: 400 });
   const coming = await comingFile(path);
-  const size = coming?.size ?? (await readableSize(path));
+  // Players wait, and films that are being made: what they show lies on a drive that may answer again.
+  const size = coming?.size ?? (await waitFor('state', [path], request.signal))?.size ?? null;
   if (size === null) return new Response('not found', { status: 404 });
 
   const headers = new Headers({
@@ -56,7 +56,7 @@ export async function answerMedia(request: Request): Promise<Response> {
   const { start, end } = range ?? { start: 0, end: size - 1 };
   if (range) headers.set('Content-Range', `bytes ${start}-${end}/${size}`);
   headers.set('Content-Length', String(end - start + 1));
-  const bytes = coming ? coming.read(start, end, request.signal) : bytesOf(path, start, end);
+  const bytes = coming ? coming.read(start, end, request.signal) : bytesOf(path, start, end, request.signal);
   return new Response(bytes, { status: range ? 206 : 200, headers });
 }
 
@@ -78,25 +78,14 @@ function askedRange(header: string | null, size: number): { start: number; end: 
 }
 
 /** A file's bytes from `start` to `end`, read as they are taken. No file stays open when a reader leaves unheard. */
-function bytesOf(path: string, start: number, end: number): ReadableStream<Uint8Array> {
+function bytesOf(path: string, start: number, end: number, signal: AbortSignal): ReadableStream<Uint8Array> {
   let at = start;
   return new ReadableStream({
     async pull(controller) {
-      const piece = await readPiece(path, at, Math.min(PIECE, end + 1 - at));
+      const piece = await waitFor('part', [path, at, Math.min(PIECE, end + 1 - at)], signal);
       at += piece.length;
       if (piece.length > 0) controller.enqueue(piece);
       if (piece.length === 0 || at > end) controller.close();
     },
   });
-}
-
-async function readPiece(path: string, at: number, length: number): Promise<Uint8Array> {
-  const file = await open(path);
-  try {
-    const piece = new Uint8Array(length);
-    const { bytesRead } = await file.read(piece, 0, length, at);
-    return piece.subarray(0, bytesRead);
-  } finally {
-    await file.close();
-  }
 }

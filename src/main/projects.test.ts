@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import {
+  copyFileSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -98,7 +99,6 @@ test('a broken project is left out and left alone, and hides no other', async ()
   await save(project('new', 9));
   const broken = {
     'half.json': '{"id":"half","cli',
-    'copy.json': JSON.stringify(project('old', 7)),
     'null.json': 'null',
     'holes.json': '{"id":"holes","assets":{"m":null},"clips":{"c":null}}',
     'never.json': JSON.stringify(project('never', 17_000_000_000_000_000)),
@@ -118,10 +118,31 @@ test('a broken project is left out and left alone, and hides no other', async ()
       ['never', now],
     ]),
   );
-  for (const id of ['half', 'copy', 'null']) expect(await load(id)).toBeNull();
+  for (const id of ['half', 'null']) expect(await load(id)).toBeNull();
   for (const [name, text] of Object.entries(broken)) {
     expect(readFileSync(join(data, 'projects', name), 'utf8')).toBe(text);
   }
+});
+
+test('a copy made by hand is a project of its own, under the name that it was given', async () => {
+  await save({ ...project('x7Pq', 5), name: 'Trip' });
+  const copies = ['x7Pq copy', 'رحلة (1)', 'x7Pq-damaged-5'].map((name) => join(data, 'projects', `${name}.json`));
+  for (const copy of copies) copyFileSync(join(data, 'projects', 'x7Pq.json'), copy);
+  expect(new Map((await listProjects()).map(({ id, name }) => [id, name]))).toEqual(
+    new Map([
+      ['x7Pq', 'Trip'],
+      ['x7Pq copy', 'Trip copy'],
+      ['رحلة (1)', 'رحلة (1)'],
+    ]),
+  );
+
+  const opened = (await load('x7Pq copy'))!;
+  expect(opened.name).toBe('Trip copy');
+  await save({ ...opened, name: 'Another trip' });
+  expect([(await load('x7Pq'))?.name, (await load('x7Pq copy'))?.name]).toEqual(['Trip', 'Trip copy']);
+  expect(await lastProjectId()).not.toBe('x7Pq');
+  await deleteProject('x7Pq copy');
+  expect((await listProjects()).map(({ name }) => name).sort()).toEqual(['Another trip', 'Trip', 'رحلة (1)']);
 });
 
 test('a file that was only partly read is kept once, beside the first save over it', async () => {

@@ -1,12 +1,16 @@
 /** The projects on disk, one file each, and which of them to reopen. */
 
+import { randomUUID } from 'node:crypto';
 import { copyFile, readdir, readFile, rm, stat } from 'node:fs/promises';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { WrittenProject } from '#shared/bridge.ts';
 import type { ProjectSummary } from '#shared/media.ts';
 import { projectDuration } from '#shared/project.ts';
 import { readProject } from '#shared/projectFile.ts';
 import { isRecord } from '#shared/shape.ts';
+import { ask } from './drives.ts';
 import { dataPath } from './folders.ts';
+import { findInToday } from './moved.ts';
 import { fileExists, inOrder, type UnsavedFile, writeWhole } from './wholeFile.ts';
 
 /** The key under which everything that changes projects runs in the order asked. */
@@ -44,7 +48,16 @@ export function isProjectId(id: string): boolean {
 
 function projectFile(id: string): string {
   if (!isProjectId(id)) throw new Error(`“${id}” can’t be a project’s id`);
-  return dataPath('projects', `${id}.json`);
+  return fileCalled(id);
+}
+
+/** Copies that people have made by hand are called anything. */
+function isFileName(name: string): boolean {
+  return !/[\\/]/.test(name);
+}
+
+function fileCalled(name: string): string {
+  return dataPath('projects', `${name}.json`);
 }
 
 /** Whether the project's last changes are here only, and not in its file. */
@@ -83,6 +96,9 @@ async function write(project: WrittenProject): Promise<void> {
   await writeState({ lastProjectId: project.id, doubted: false });
 }
 
+/** A project opens without waiting for its media any longer, in milliseconds: the window looks at them again. */
+const LONGEST_LOOK = 1000;
+
 /** What the project's file holds, with the files marked that are gone; null when it can't be read. */
 export function loadProject(id: string): Promise<StoredProject | null> {
   return inOrder(CHANGES, async () => {
@@ -90,18 +106,20 @@ export function loadProject(id: string): Promise<StoredProject | null> {
     if (!project) return null;
     // The window leaves changes that can't be saved only when their user has given them up.
     if (!isUnsaved(id)) failed = null;
+    findInToday(project);
     const assets = Object.values(project.assets).filter(isRecord);
     // It opens from a disk that takes nothing more, too.
-    const noted = writeState({ lastProjectId: id, doubted: true }).catch(() => {});
-    await Promise.all([noted, ...assets.map(markMissing)]);
+    const noted = writeState({ lastProjectId: project.id, doubted: true }).catch(() => {});
+    const marked = Promise.all(assets.map(markMissing));
+    await Promise.all([noted, Promise.race([marked, pause(LONGEST_LOOK)])]);
     return project;
   });
 }
 
 export async function deleteProject(id: string): Promise<void> {
-  if (!isProjectId(id)) return;
+  if (!isFileName(id)) return;
   await inOrder(CHANGES, async () => {
-    await rm(projectFile(id), { force: true });
+    await rm(fileCalled(id), { force: true });
     // Its last changes would be saved at the program's end, and bring it back.
     if (isUnsaved(id)) failed = null;
   });
@@ -110,31 +128,30 @@ export async function deleteProject(id: string): Promise<void> {
 /** Every project that can be read, the one changed last first. */
 export async function listProjects(): Promise<ProjectSummary[]> {
   const rows: ProjectSummary[] = [];
-  for (const id of await storedIds()) {
-    const row = await summaryOf(id);
+  for (const name of await storedNames()) {
+    const row = await summaryOf(name);
     if (row) rows.push(row);
   }
   return rows.sort((a, b) => b.updatedAt - a.updatedAt);
 }
 
 /** Large projects take long to read, so a row is kept until its file changes. */
-async function summaryOf(id: string): Promise<ProjectSummary | null> {
-  const file = projectFile(id);
+async function summaryOf(name: string): Promise<ProjectSummary | null> {
+  const file = fileCalled(name);
   const time = await changedAt(file);
   const known = summaries.get(file);
   if (known?.time === time) return known.row;
-  const stored = await readStored(id);
-  const row = stored && summaryFrom(stored, time);
+  const stored = await readStored(name);
+  const row = stored && { ...summaryFrom(stored, time), id: name };
   summaries.set(file, { time, row });
   return row;
 }
 
 /** A project without a time that a calendar knows has that of its file. */
-function summaryFrom(stored: StoredProject, fileTime: number): ProjectSummary {
-  const { id, updatedAt } = stored;
+function summaryFrom(stored: StoredProject, fileTime: number): Omit<ProjectSummary, 'id'> {
+  const { updatedAt } = stored;
   const { project } = readProject(stored);
   return {
-    id,
     name: project.name,
     updatedAt: typeof updatedAt === 'number' && new Date(updatedAt).getTime() ? updatedAt : fileTime,
     duration: projectDuration(project),
@@ -146,12 +163,12 @@ export async function lastProjectId(): Promise<string | null> {
   if (failed) return failed.id;
   const id = (await readState())?.lastProjectId;
   if (id && (await fileExists(projectFile(id)))) return id;
-  let newest: { id: string; time: number } | null = null;
-  for (const id of await storedIds()) {
-    const time = await changedAt(projectFile(id));
-    if (!newest || time > newest.time) newest = { id, time };
+  let newest: { name: string; time: number } | null = null;
+  for (const name of await storedNames()) {
+    const time = await changedAt(fileCalled(name));
+    if (!newest || time > newest.time) newest = { name, time };
   }
-  return newest?.id ?? null;
+  return newest?.name ?? null;
 }
 
 /** Whether that project was open last and is left closed at the next start, until its user asks for it. */
@@ -193,18 +210,25 @@ async function changedAt(file: string): Promise<number> {
   return (await stat(file).catch(() => null))?.mtimeMs ?? 0;
 }
 
-async function storedIds(): Promise<string[]> {
-  const names = await readdir(dataPath('projects')).catch(() => []);
-  return names
-    .filter((name) => name.endsWith('.json'))
-    .map((name) => name.slice(0, -'.json'.length))
-    .filter((id) => isProjectId(id) && !KEPT.test(id));
+async function storedNames(): Promise<string[]> {
+  const files = await readdir(dataPath('projects')).catch(() => []);
+  return files
+    .filter((file) => file.endsWith('.json'))
+    .map((file) => file.slice(0, -'.json'.length))
+    .filter((name) => !KEPT.test(name));
 }
 
-async function readStored(id: string): Promise<StoredProject | null> {
-  const unsaved = failed?.id === id ? JSON.parse(new TextDecoder().decode(failed.json)) : null;
-  const stored = unsaved ?? (isProjectId(id) ? await readJson(projectFile(id)) : null);
-  return isStoredProject(stored) && stored.id === id ? stored : null;
+async function readStored(name: string): Promise<StoredProject | null> {
+  const unsaved = failed?.id === name ? JSON.parse(new TextDecoder().decode(failed.json)) : null;
+  const stored = unsaved ?? (isFileName(name) ? await readJson(fileCalled(name)) : null);
+  if (!isStoredProject(stored)) return null;
+  return stored.id === name ? stored : copyOf(stored, name);
+}
+
+/** What lies under another name than its id was copied by hand. It opens as a project of its own, and stays as it is. */
+function copyOf(stored: StoredProject, name: string): StoredProject {
+  const own = typeof stored.name === 'string' ? stored.name : '';
+  return { ...stored, id: randomUUID(), name: name.replace(stored.id, () => own) };
 }
 
 async function readJson(path: string): Promise<unknown> {
@@ -220,11 +244,17 @@ function isStoredProject(value: unknown): value is StoredProject {
 }
 
 async function markMissing(asset: Record<string, unknown>): Promise<void> {
-  const [gone] = await Promise.all([isGone(asset.path), dropMissing(asset.mattes), dropMissing(asset.tracks)]);
-  // A file that still comes down from a shared link is on its way, not missing.
-  asset.missing = gone && !asset.cloud;
+  await Promise.all([markFile(asset), dropMissing(asset.mattes), dropMissing(asset.tracks), dropPictures(asset)]);
+}
 
-  // The window asks again for what isn't named here.
+async function markFile(asset: Record<string, unknown>): Promise<void> {
+  const gone = await isGone(asset.path).catch(() => null);
+  // A file that still comes down from a shared link is on its way, not missing.
+  if (gone !== null) asset.missing = gone && !asset.cloud;
+}
+
+/** The window asks again for what isn't named here. */
+async function dropPictures(asset: Record<string, unknown>): Promise<void> {
   if ((await isGone(asset.thumb)) || (await isGone(pathIn(asset.strip)))) {
     delete asset.thumb;
     delete asset.strip;
@@ -242,5 +272,5 @@ function pathIn(file: unknown): unknown {
 }
 
 async function isGone(path: unknown): Promise<boolean> {
-  return typeof path === 'string' && !(await fileExists(path));
+  return typeof path === 'string' && !(await ask('exists', path));
 }

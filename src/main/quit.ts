@@ -4,6 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { app } from 'electron';
 import { closeDoor } from './assistant/door.ts';
 import { askAboutUnsaved } from './dialogs.ts';
+import { dataPath } from './folders.ts';
 import { stopDownloads } from './links/downloads.ts';
 import { stopExports } from './media/export.ts';
 import { cancelAllMattes } from './media/vision.ts';
@@ -16,7 +17,12 @@ import { closeWindow, createWindow, editorWindow } from './window.ts';
 /** For messages still under way from a page that has just closed, in milliseconds. */
 const LAST_MESSAGES = 150;
 
+/** How long the end waits for what is no work of the user's, in milliseconds. */
+const LAST_WAIT = 10_000;
+
 let state: 'running' | 'ending' | 'ended' = 'running';
+/** Something waits for a drive that hangs, and would keep the program's process for as long as that does. */
+let isHeld = false;
 
 /** Closing the window quits, and every request to quit is held until the work has ended. */
 export function holdQuit(): void {
@@ -35,7 +41,8 @@ async function quit(): Promise<void> {
     return false;
   });
   state = mayEnd ? 'ended' : 'running';
-  if (mayEnd) app.quit();
+  if (mayEnd && isHeld) process.kill(process.pid, 'SIGKILL');
+  else if (mayEnd) app.quit();
   else if (!editorWindow()) createWindow();
 }
 
@@ -47,7 +54,10 @@ async function endWork(): Promise<boolean> {
   await closeWindow();
   stopDownloads();
   stopSpeechModel();
-  await Promise.allSettled([closeDoor(), stopExports(), cancelAllMattes(), pause(LAST_MESSAGES).then(allWritten)]);
+  await pause(LAST_MESSAGES);
+  const ended = Promise.allSettled([closeDoor(), stopExports(), cancelAllMattes(), allWritten()]);
+  await allWritten(dataPath());
+  isHeld = await Promise.race([ended.then(() => false), pause(LAST_WAIT, true, { ref: false })]);
   return settleUnsaved(givenUp);
 }
 

@@ -3,6 +3,7 @@
 import { existsSync } from 'node:fs';
 import { app, type BrowserWindow, protocol } from 'electron';
 import { closeDoor } from './assistant/door.ts';
+import { watchDrives } from './drives.ts';
 import { shipped } from './folders.ts';
 import { registerIpc } from './ipc.ts';
 import { clearLeftovers } from './leftovers.ts';
@@ -15,7 +16,7 @@ import { limitPermissions } from './permissions.ts';
 import { holdQuit } from './quit.ts';
 import { takeBackRescued } from './rescue.ts';
 import { IS_TEST } from './testMode.ts';
-import { createWindow, editorWindow, showWindow } from './window.ts';
+import { createWindow, editorWindow, push, showWindow } from './window.ts';
 
 /** Gives the window its page once everything stands that the page may ask for. */
 export async function startServices(window: BrowserWindow): Promise<void> {
@@ -31,6 +32,7 @@ export async function startServices(window: BrowserWindow): Promise<void> {
   const icon = shipped('icon.png');
   if (app.dock && !IS_TEST && existsSync(icon)) app.dock.setIcon(icon);
   createWindow(window);
+  watchDrives(() => push('onDrives', null));
   // A program that was killed left its door's file.
   Promise.all([clearLeftovers(), clearUnwanted(), closeDoor()]).catch((error) => console.error(error));
   app.on('activate', () => {

@@ -5,7 +5,7 @@
 
 import { rmSync } from 'node:fs';
 import { access, mkdir, open, readdir, rename, rm, writeFile } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { basename, dirname, isAbsolute, join, sep } from 'node:path';
 
 type Content = string | Uint8Array;
 
@@ -51,9 +51,11 @@ export function inOrder<T>(key: string, job: () => Promise<T>): Promise<T> {
   return result;
 }
 
-/** Waits until nothing is being written, what joins meanwhile included. */
-export async function allWritten(): Promise<void> {
-  while (running.size > 0) await Promise.all(running.values());
+/** Waits until nothing is being written, what joins meanwhile included; of `folder` when it is given. */
+export async function allWritten(folder?: string): Promise<void> {
+  const isMeant = (key: string) => !folder || !isAbsolute(key) || key.startsWith(folder + sep);
+  const jobs = () => [...running].flatMap(([key, job]) => (isMeant(key) ? job : []));
+  for (let left = jobs(); left.length > 0; left = jobs()) await Promise.all(left);
 }
 
 /** Writes a file, its folder too if needed, in place of the one that is there. `mode` says who may read and write it. */

@@ -16,6 +16,7 @@ import type {
 } from './ai.ts';
 import type {
   BeatsResult,
+  CleanProgress,
   CloudAssetInfo,
   CloudFile,
   CloudProgress,
@@ -110,8 +111,9 @@ const requests = {
   readData: row<(name: string) => string | null>(),
   writeData: row<(name: string, text: string) => void>(),
   fileExists: row<(path: string) => boolean>(),
-  /** Null for each that can't be read. */
-  fileStates: row<(paths: string[]) => (FileState | null)[]>(),
+  isFolder: row<(path: string) => boolean>(),
+  /** Null for each that can't be read, "silent" for one whose drive hangs. */
+  fileStates: row<(paths: string[]) => (FileState | 'silent' | null)[]>(),
   openSrt: row<() => { path: string; text: string } | null>(),
   readSrt: row<(path: string) => string | null>(),
   saveSrt: row<(name: string, text: string) => string | null>(),
@@ -182,12 +184,15 @@ export type MenuCommand = keyof typeof MENU_KEYS;
 /** Pushed by the host, by the member that hears them. */
 const pushes = {
   onSpeech: row<SpeechProgress>(),
+  onClean: row<CleanProgress>(),
   onSpeechModel: row<SpeechModelState>(),
   onMatte: row<MatteEvent>(),
   onTrack: row<TrackEvent>(),
   onMenu: row<MenuCommand>(),
   onDoorCall: row<DoorCall>(),
   onCloud: row<CloudProgress>(),
+  /** A drive has begun to hang, or answers again. */
+  onDrives: row<null>(),
 };
 type Pushes = Rows<typeof pushes>;
 export const PUSHES = namesOf(pushes);

@@ -10,6 +10,8 @@ export type ExportProblem =
   | 'clean-failed'
   /** A file from a shared link is still coming. */
   | 'cloud-not-ready'
+  /** The link of such a file has expired. */
+  | 'link-ended'
   /** What a clip is cut out with isn't there. */
   | 'matte-not-ready'
   /** What a clip is tied to isn't tracked to its end. */
@@ -21,6 +23,8 @@ export type ExportProblem =
   | 'target-is-folder'
   | 'name-too-long'
   | 'no-space'
+  /** The drive takes no file of that size: sticks with FAT32 end at 4 GB. */
+  | 'drive-limit'
   | 'not-writable'
   | 'no-encoder'
   /** The encoder is there, but can't write this format. */

@@ -108,6 +108,12 @@ export type CloudFile = {
 /** Says of a download, and of the copy that a file needs, why there is none. */
 export const DISK_FULL = 'the disk is full';
 
+/** Says of a download that no attempt will bring the file: the link has expired, or asks who is there. */
+export const LINK_ENDED = 'the link does not give this file any more';
+
+/** Says of a drive that it hangs, as network drives do. */
+export const NO_ANSWER = 'the drive gives no answer';
+
 export type CloudProgress = { path: string; received: number; total: number; done: boolean; error?: string };
 
 export type LinkProblem = 'not-a-link' | 'unsupported' | 'dropbox-folder' | 'private' | 'empty' | 'failed';
@@ -135,6 +141,8 @@ export type HeardWord = { text: string; t: number; end: number; p: number };
 export type SpeechWords = { language: string; words: HeardWord[] };
 export type WordsResult = { ok: true; speech: SpeechWords } | { ok: false; reason: 'noSound' | 'missing' | 'failed' };
 export type SpeechProgress = { assetId: string; progress: number };
+/** How far the host is with cleaning a file’s sound; `key` tells how it is cleaned. */
+export type CleanProgress = { path: string; key: string; progress: number };
 export type SpeechModelState = {
   engine: boolean;
   model: boolean;

@@ -27,7 +27,7 @@ it('is written over the film, and what is cut from its text is gone from the fil
     page.evaluate(() =>
       Object.values(__zaverel.get().project.clips)
         .filter(({ fromSpeech }) => fromSpeech)
-        .map(({ name, start }) => [name, Math.round(start * 25)]),
+        .map(({ text, start }) => [text?.content, Math.round(start * 25)]),
     );
 
   await page.getByRole('button', { name: 'Captions', exact: true }).click();
@@ -55,6 +55,8 @@ it('is written over the film, and what is cut from its text is gone from the fil
   await page.keyboard.type('كمان');
   await page.keyboard.press('Enter');
   await item('كمان').waitFor();
+  expect((await lines())[2]).toEqual(['كمان', 50]);
   await page.keyboard.press('Control+KeyZ');
   await item('وكمان').waitFor();
+  expect((await lines())[2]).toEqual(['وكمان', 50]);
 });

@@ -89,3 +89,8 @@ export function wholeSize(answer: Response): number {
 export function isWebPage(answer: Response): boolean {
   return /^text\/html/i.test(answer.headers.get('Content-Type') ?? '');
 }
+
+/** Whether an address has no file for us any more, however often it is asked. */
+export function isEnded(answer: Response): boolean {
+  return [401, 403, 404, 410].includes(answer.status) || (isWebPage(answer) && /(sign|log)-?in/i.test(answer.url));
+}

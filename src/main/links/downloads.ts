@@ -3,11 +3,11 @@
 import { mkdir, open, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { type CloudAssetInfo, type CloudProgress, DISK_FULL } from '#shared/media.ts';
+import { type CloudAssetInfo, type CloudProgress, DISK_FULL, LINK_ENDED } from '#shared/media.ts';
 import { isFull, roomLeft } from '../disk.ts';
 import { readableSize } from '../media/source.ts';
 import { fileExists, finish, inOrder } from '../wholeFile.ts';
-import { ask, isInside, isWeb, isWebPage, partOfFile, wholeSize } from './ask.ts';
+import { ask, isEnded, isInside, isWeb, isWebPage, partOfFile, wholeSize } from './ask.ts';
 import { isPlace, isPlaceOf, unfinished } from './places.ts';
 
 const AT_ONCE = 2;
@@ -91,6 +91,8 @@ function runNext(): void {
   });
 }
 
+const HOPELESS: (string | undefined)[] = [DISK_FULL, LINK_ENDED];
+
 async function run(download: Download): Promise<void> {
   let furthest = download.received;
   for (let failures = 0; failures < ATTEMPTS; ) {
@@ -103,8 +105,8 @@ async function run(download: Download): Promise<void> {
       download.error = download.stop.signal.aborted ? 'stopped' : reasonOf(error);
     }
     tell(download);
-    // One that was stopped may be wanted again by now. Another attempt makes no room.
-    if (download.done || download.stop.signal.aborted || download.error === DISK_FULL) return;
+    // One that was stopped may be wanted again by now. Another attempt makes no room, and no new link.
+    if (download.done || download.stop.signal.aborted || HOPELESS.includes(download.error)) return;
     // A long film may lose its connection any number of times, as long as it gets on.
     failures = download.received > furthest ? 1 : failures + 1;
     furthest = Math.max(furthest, download.received);
@@ -176,6 +178,7 @@ async function startOf(answer: Response, { received, total }: Download, part: st
   const size = wholeSize(answer);
   const isOther = size > 0 && size !== total;
   const refusal =
+    (isEnded(answer) && LINK_ENDED) ||
     (!answer.ok && `HTTP ${answer.status}`) ||
     (isWebPage(answer) && 'A web page came in place of the file') ||
     (isOther && 'The link has another file now') ||

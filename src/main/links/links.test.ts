@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, statfsSync, writeFileSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { type CloudAssetInfo, type CloudFile, type CloudProgress, DISK_FULL } from '#shared/media.ts';
+import { type CloudAssetInfo, type CloudFile, type CloudProgress, DISK_FULL, LINK_ENDED } from '#shared/media.ts';
 import { mediaUrl } from '#shared/mediaUrl.ts';
 import { make, source } from '../media/testMedia.ts';
 import { answerMedia } from '../mediaScheme.ts';
@@ -191,6 +191,15 @@ test.each<[string, Partial<Shared>, number]>([
   expect(existsSync(part) ? readFileSync(part).length : 0).toBe(left);
   expect(existsSync(path)).toBe(false);
   stopDownloads();
+});
+
+test('a link that has expired is asked once, and so is one that leads to a sign-in page', async () => {
+  const leadsTo = share({ type: 'text/html', knowsNoRanges: true }, 'ServiceLogin');
+  for (const url of [`${SERVER}/gone.mp4`, share({ leadsTo })]) {
+    const path = await download(url);
+    await vi.waitFor(() => expect(stateOf(path)?.error).toBe(LINK_ENDED), SLOW);
+    expect(requests.filter((request) => url.endsWith(request))).toHaveLength(1);
+  }
 });
 
 test('only two files come at a time, and a stopped one can be taken up again', async () => {

@@ -5,6 +5,7 @@ import { copyFile, readFile, stat } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { parseLutFile } from '#shared/color/lutFiles.ts';
 import { dataPath } from '../folders.ts';
+import { isThere } from '../media/source.ts';
 import { fileExists, finish, inOrder, makeBeside } from '../wholeFile.ts';
 import { isLut, isOwn } from './files.ts';
 
@@ -31,6 +32,7 @@ export async function cacheLut(path: string): Promise<void> {
 }
 
 async function renew(path: string, copy: string): Promise<void> {
+  if (!(await isThere(path))) return;
   const file = await stat(path);
   if (!file.isFile() || file.size > MAX_BYTES) return;
   const old = await stat(copy).catch(() => null);

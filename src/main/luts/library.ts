@@ -3,6 +3,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { basename, delimiter, dirname, join, resolve } from 'node:path';
 import type { LutEntry, LutGroup } from '#shared/media.ts';
+import { isThere } from '../media/source.ts';
 import { IS_TEST } from '../testMode.ts';
 import { entry, isLut } from './files.ts';
 import { addedFolders, isWithin } from './folders.ts';
@@ -38,7 +39,8 @@ export async function lutLibrary(): Promise<LutGroup[]> {
   const added = await addedFolders().catch(() => []);
   const others = (process.env.ZAVEREL_LUT_DIRS ?? '').split(delimiter).filter(Boolean);
   const found: Found = new Map();
-  for (const folder of [...added, ...others]) await walk(resolve(folder), DEPTH, found);
+  for (const folder of [...added, ...others].map((path) => resolve(path)))
+    if (await isThere(folder)) await walk(folder, DEPTH, found);
   if (isSearched) for (const path of (await findLuts()).filter(isPersonal)) keep(found, path);
 
   const titles = titlesOf([...found.keys()]);

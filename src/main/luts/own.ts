@@ -1,10 +1,11 @@
 /** The program's own LUT folder, which the window shows as the user's LUTs. */
 
-import { mkdir, readdir, readFile, rename } from 'node:fs/promises';
+import { mkdir, readdir, rename } from 'node:fs/promises';
 import { basename, dirname, extname, join, resolve } from 'node:path';
 import { parseLutFile } from '#shared/color/lutFiles.ts';
 import type { ImportedLut, LutEntry } from '#shared/media.ts';
 import { pickLuts, pickLutTarget } from '../dialogs.ts';
+import { readAll } from '../drives.ts';
 import { plainName } from '../files.ts';
 import { codeOf, fileExists, inOrder, writeNew, writeWhole } from '../wholeFile.ts';
 import { copyPath } from './copies.ts';
@@ -24,7 +25,7 @@ export async function listLuts(): Promise<LutEntry[]> {
 export async function importLuts(): Promise<ImportedLut[]> {
   const chosen: ImportedLut[] = [];
   for (const path of await pickLuts()) {
-    const content = isLut(path) ? await readFile(path) : null;
+    const content = isLut(path) ? await readAll(path) : null;
     const holdsLut = content && parseLutFile(content.toString(), path);
     const extension = extname(path);
     if (holdsLut) chosen.push(await add(basename(path, extension), extension.toLowerCase(), content));

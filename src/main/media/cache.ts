@@ -1,22 +1,17 @@
 /** What is made of media files: once for one state of a file, and kept until the cache is cleared. */
 
 import { createHash } from 'node:crypto';
-import { stat } from 'node:fs/promises';
-import { DISK_FULL } from '#shared/media.ts';
+import { DISK_FULL, type FileState } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { roomLeft } from '../disk.ts';
 import { dataPath } from '../folders.ts';
 import { fileExists, finish, makeBeside } from '../wholeFile.ts';
-import { readableSize } from './source.ts';
+import { fileState } from './source.ts';
 
 const making = new Map<string, Promise<string | null>>();
 
 /** Names one state of a file: what was made of it before it changed is not found again. */
-async function cacheKey(path: string, size: number): Promise<string> {
-  const modified = await stat(path).then(
-    (file) => file.mtimeMs,
-    () => 0,
-  );
+function cacheKey({ path, size }: Asset, { modified }: FileState): string {
   return createHash('sha1').update(`${path}|${size}|${modified}`).digest('hex').slice(0, 20);
 }
 
@@ -29,8 +24,9 @@ export async function cached(
   ending: string,
   make: (unfinished: string) => Promise<boolean>,
 ): Promise<string | null> {
-  if ((await readableSize(asset.path)) === null) return null;
-  const path = dataPath('cache', (await cacheKey(asset.path, asset.size)) + ending);
+  const file = await fileState(asset.path);
+  if (!file) return null;
+  const path = dataPath('cache', cacheKey(asset, file) + ending);
   const job = making.get(path) ?? makeOnce(path, make).finally(() => making.delete(path));
   making.set(path, job);
   return job;

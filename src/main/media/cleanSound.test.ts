@@ -65,9 +65,19 @@ test('a voice is improved to one loudness; the noise model hears a file once', a
   writeFileSync(program, `#!/bin/sh\necho run >> '${log}'\nmkdir "$3" && cp "$4" "$3"\n`);
   chmodSync(program, 0o755);
   const path = make('voice.wav', ...source("aevalsrc='0.02*sin(600*PI*t)*gt(mod(t,1),0.3)':s=44100:d=5"));
-  const improve = (enhance: number) => makeClean({ ...SOUND, path }, { ...CLEAN.voice, enhance });
+  const told: Record<string, number[]> = {};
+  const improve = (enhance: number) =>
+    makeClean({ ...SOUND, path, duration: 5 }, { ...CLEAN.voice, enhance }, ({ key, progress }) => {
+      told[key] = [...(told[key] ?? []), progress];
+    });
   const [half, full] = await Promise.all([improve(0.5), improve(1)]);
   expect(readFileSync(log, 'utf8')).toBe('run\n');
+  // Both hear how the work comes on, and also how the one model does that they share.
+  const shares = Object.values(told);
+  expect(shares.map(([first, second, ...rest]) => [first, second! < 0.1, rest.at(-1)! > 0.9])).toEqual(
+    Array(2).fill([0, true, true]),
+  );
+  for (const list of shares) expect(list).toEqual(list.toSorted((a, b) => a - b));
   for (const made of [half, full]) {
     const told = ffmpeg('-i', made ?? '', '-af', 'ebur128=metadata=1,ametadata=print:file=-', '-f', 'null', '-');
     const loudness = Number(Array.from(told.toString().matchAll(/r128\.I=(\S+)/g)).at(-1)?.[1]);

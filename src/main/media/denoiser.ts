@@ -1,6 +1,7 @@
 /**
  * Takes the noise out of recorded speech: a program of its own, which stands in for deep-filter where that isn't
- * installed and is called as it is: "-D -o FOLDER FILE.wav" writes a file of that name into the folder.
+ * installed and is called as it is: "-D -o FOLDER FILE.wav" writes a file of that name into the folder. It prints which
+ * share of the sound it has heard, 0 to 1.
  */
 
 import { type FileHandle, mkdir, open } from 'node:fs/promises';
@@ -60,6 +61,7 @@ async function denoise(input: FileHandle, output: FileHandle): Promise<void> {
     await output.write(samples, early, length, to + early);
     from += samples.byteLength;
     to += samples.byteLength;
+    console.log(Math.min(1, from / end).toFixed(3));
   }
   state.destroy();
   await bringBack(takenVoice(run), model.frameSize, input, output, start);

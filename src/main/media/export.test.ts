@@ -5,6 +5,13 @@ import { describe, expect, test } from 'vitest';
 import type { AudioEntry, ExportJob, ExportResult } from '#shared/media.ts';
 import { ffmpeg, folder, make, mountDisk, source, unmount } from './testMedia.ts';
 
+// As on a drive that takes no large files, a write past the limit of the process then fails, and doesn't end it.
+const encoder = join(folder, 'resources', 'bin', 'ffmpeg');
+mkdirSync(dirname(encoder), { recursive: true });
+writeFileSync(encoder, `#!/bin/sh\ntrap '' XFSZ\nexec ${execFileSync('which', ['ffmpeg'])}`.trim().concat(' "$@"\n'), {
+  mode: 0o755,
+});
+
 const { exportCancel, exportFinish, exportFrame, exportStart, stopExports } = await import('./export.ts');
 
 const [WIDTH, HEIGHT] = [320, 180];
@@ -256,6 +263,19 @@ describe('what is at the target', () => {
       expect(await render(settings)).toMatchObject({ ok: false, error: 'no-space' });
       expectUntouched(settings);
     }
+  });
+
+  test('stays when the drive takes no file of that size', async () => {
+    const settings = replacing({ duration: 3 });
+    const limit = (bytes: string) => execFileSync('prlimit', [`--pid=${process.pid}`, `--fsize=${bytes}:`]);
+    limit('20000');
+    try {
+      const noise = frame(() => [Math.random() * 255, Math.random() * 255, Math.random() * 255, 255]);
+      expect(await render(settings, noise)).toMatchObject({ ok: false, error: 'drive-limit' });
+    } finally {
+      limit('unlimited');
+    }
+    expectUntouched(settings);
   });
 
   test('stays when the encoder dies', async () => {

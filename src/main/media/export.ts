@@ -7,15 +7,17 @@ import { randomUUID } from 'node:crypto';
 import { mkdir, rename, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { Writable } from 'node:stream';
+import { setTimeout as pause } from 'node:timers/promises';
 import { type ExportFailure, type ExportProblem, failed, failureOf } from '#shared/exportFailure.ts';
 import type { ExportJob, ExportResult } from '#shared/media.ts';
+import { ask } from '../drives.ts';
 import { noteFolder } from '../leftovers.ts';
 import { codeOf, fileExists, finish, inOrder, makeBeside } from '../wholeFile.ts';
 import { exportArgs, exportGraph } from './exportArgs.ts';
 import { canEncode, ffmpegFeatures, succeeded } from './ffmpeg.ts';
 import { groupSounds, loudnessArgs, loudnessGraph, mixdownArgs, mixSounds } from './mix.ts';
 import { FFMPEG, type RunResult, run, start } from './programs.ts';
-import { readableSize } from './source.ts';
+import { isThere, readableSize } from './source.ts';
 
 type Encoder = {
   frames: Writable | null;
@@ -32,6 +34,8 @@ type Session = {
 const NOT_FOUND = failureOf('export session not found');
 
 const sessions = new Map<string, Session>();
+/** How they end, also of those that nobody waits for any more. */
+const results = new Set<Promise<ExportResult>>();
 
 /** Resolves with the export's id once its encoder waits for frames, or with the end of one that never got there. */
 export async function exportStart(job: ExportJob): Promise<string | ExportResult> {
@@ -42,6 +46,8 @@ export async function exportStart(job: ExportJob): Promise<string | ExportResult
     begin = resolve;
   });
   const result = encode(job, stop.signal, begin);
+  results.add(result);
+  result.finally(() => results.delete(result));
   sessions.set(id, { stop, encoder, result });
   const ended = await Promise.race([encoder.then(() => null), result]);
   if (!ended) return id;
@@ -69,17 +75,21 @@ export async function exportFinish(id: string): Promise<ExportResult> {
   return result;
 }
 
+/** A drive that hangs can keep an export from ending. Nobody waits for it any longer, in milliseconds. */
+const LONGEST_END = 5_000;
+
 export async function exportCancel(id: string): Promise<void> {
   const session = sessions.get(id);
   if (!session) return;
   session.stop.abort();
-  await session.result;
+  await Promise.race([session.result, pause(LONGEST_END, null, { ref: false })]);
   sessions.delete(id);
 }
 
-/** Cancels every export. */
+/** Cancels every export, and waits until nothing unfinished is left. */
 export async function stopExports(): Promise<void> {
   await Promise.all([...sessions.keys()].map(exportCancel));
+  await Promise.all(results);
 }
 
 /** When each film was last written that this run has exported, by its path. */
@@ -92,24 +102,33 @@ async function isOthers(path: string): Promise<boolean> {
   return there !== null && !isEmpty && there.mtimeMs !== exported.get(path);
 }
 
+/** Whoever writes to a drive that hangs waits for as long as it does, and can't be stopped. */
+async function expectDrive({ outPath }: ExportJob): Promise<void> {
+  await ask('exists', dirname(outPath)).catch(() => {
+    throw failed('not-writable');
+  });
+}
+
 /** An export may replace an older one, but neither a folder nor anything that the project is made of. */
 async function refuseTarget({ codec, outPath, sources, audio, keepOthers }: ExportJob): Promise<void> {
   // Any other problem, such as a name that is too long, is better met now than when all is encoded.
-  const target = await stat(outPath, { bigint: true }).catch((error) => {
+  const target = await stat(outPath).catch((error) => {
     if (codeOf(error) === 'ENOENT') return null;
     throw error;
   });
   if (!target || codec === 'png' || (keepOthers && (await isOthers(outPath)))) return;
   if (target.isDirectory()) throw failed('target-is-folder');
   const media = new Set([...sources, ...audio.map((sound) => sound.path)]);
-  const files = await Promise.all([...media].map((path) => stat(path, { bigint: true }).catch(() => null)));
-  if (files.some((file) => file?.dev === target.dev && file.ino === target.ino)) throw failed('target-in-project');
+  const identityOf = (path: string) => ask('identity', path).catch(() => null);
+  const own = await identityOf(outPath);
+  const files = await Promise.all([...media].map(identityOf));
+  if (own && files.includes(own)) throw failed('target-in-project');
 }
 
 /** Whatever is no file that can be read to its end, such as a pipe, would keep the encoder waiting for ever. */
 async function refuseSounds({ audio }: ExportJob): Promise<void> {
   const sounds = [...new Set(audio.map(({ path }) => path))];
-  const sizes = await Promise.all(sounds.map(readableSize));
+  const sizes = await Promise.all(sounds.map((path) => readableSize(path).catch(() => null)));
   const unread = sounds.filter((_, i) => sizes[i] === null);
   const gone = await missingOf(unread);
   const names = (paths: string[]) => ({ names: paths.map((path) => basename(path)) });
@@ -120,6 +139,7 @@ async function refuseSounds({ audio }: ExportJob): Promise<void> {
 /** Makes the whole export; `begin` is given the encoder as soon as it takes frames. */
 async function encode(job: ExportJob, signal: AbortSignal, begin: (encoder: Encoder) => void): Promise<ExportResult> {
   try {
+    await expectDrive(job);
     await refuseTarget(job);
     await refuseSounds(job);
     await noteFolder(dirname(job.outPath));
@@ -146,6 +166,7 @@ async function encode(job: ExportJob, signal: AbortSignal, begin: (encoder: Enco
 const REFUSALS: Record<string, ExportProblem> = {
   ENOSPC: 'no-space',
   EDQUOT: 'no-space',
+  EFBIG: 'drive-limit',
   ENAMETOOLONG: 'name-too-long',
   EACCES: 'not-writable',
   EPERM: 'not-writable',
@@ -171,6 +192,7 @@ async function expectSuccess(end: RunResult, { audio }: ExportJob): Promise<void
 
   // Only the log tells of a full disk. A long one also lists the files that were read well.
   if (/no space left|quota exceeded/i.test(stderr)) throw failed('no-space', about([]));
+  if (/file too large/i.test(stderr)) throw failed('drive-limit', about([]));
   const complaints = stderr.split('\n').filter((line) => !line.startsWith('Input #'));
   const unread = sounds.filter((path) => complaints.some((line) => line.includes(path)));
   if (unread.length > 0) throw failed('file-unreadable', about(unread));
@@ -179,7 +201,7 @@ async function expectSuccess(end: RunResult, { audio }: ExportJob): Promise<void
 }
 
 async function missingOf(paths: string[]): Promise<string[]> {
-  const areThere = await Promise.all(paths.map(fileExists));
+  const areThere = await Promise.all(paths.map(isThere));
   return paths.filter((_, i) => !areThere[i]);
 }
 

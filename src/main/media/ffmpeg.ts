@@ -2,7 +2,8 @@
 
 import { availableParallelism } from 'node:os';
 import type { ExportCodec } from '#shared/media.ts';
-import { FFMPEG, IDLE_LIMIT, lineFor, type RunOptions, type RunResult, run } from './programs.ts';
+import { lineFor } from '../line.ts';
+import { FFMPEG, IDLE_LIMIT, type RunOptions, type RunResult, run } from './programs.ts';
 
 /** For jobs that keep a core busy. */
 export const inLine = lineFor(availableParallelism());

@@ -3,7 +3,7 @@
  * them and older versions of ffmpeg none, but ffmpeg decodes what is in them.
  */
 
-import { readFile } from 'node:fs/promises';
+import { readAll } from '../drives.ts';
 
 export type HeifPicture = {
   /** The tiles, row by row, as a stream that ffmpeg knows by this name. */
@@ -23,7 +23,7 @@ export type HeifPicture = {
 /** The picture in a file; null when it is no such file, or damaged. */
 export async function readHeif(path: string): Promise<HeifPicture | null> {
   try {
-    return pictureIn(await readFile(path));
+    return pictureIn(await readAll(path));
   } catch {
     return null;
   }

@@ -46,15 +46,21 @@ describe('the mix', () => {
   const sweep = 'aevalsrc=0.3*sin(2*PI*(200*t+40*t*t))|0.3*sin(2*PI*(200*t+40*t*t)):s=48000:d=8';
   const tone = make('tone.wav', ...source('aevalsrc=0.5*sin(2*PI*440*t):s=48000:d=12'));
 
-  test.each(['wav', 'm4a', 'mp3'])('cuts of a %s laid side by side sound like the uncut file', (extension) => {
+  test.each([
+    ['wav', 1],
+    ['m4a', 1],
+    ['mp3', 1],
+    ['wav', 1.25],
+    ['m4a', 0.8],
+  ])('cuts of a %s laid side by side at speed %d sound like the uncut file', (extension, speed) => {
     const path = make(`sweep.${extension}`, ...source(sweep));
-    const whole = sound(path, { offset: 1, duration: 6 });
-    const cuts = Array.from({ length: 24 }, (_, i) =>
-      sound(path, { start: 6 + i / 4, offset: 1 + i / 4, duration: 1 / 4 }),
+    const whole = sound(path, { offset: 1, duration: 5, speed });
+    const cuts = Array.from({ length: 20 }, (_, i) =>
+      sound(path, { start: 5 + i / 4, offset: 1 + (i * speed) / 4, duration: 1 / 4, speed }),
     );
-    const samples = mix(12, [...cuts.reverse(), whole]);
-    expect(loudest(samples, 0, 6)).toBeGreaterThan(0.25);
-    expect(difference(samples.slice(6 * RATE), samples.slice(0, 6 * RATE))).toBeLessThan(0.002);
+    const samples = mix(10, [...cuts.reverse(), whole]);
+    expect(loudest(samples, 0, 5)).toBeGreaterThan(0.25);
+    expect(difference(samples.slice(5 * RATE), samples.slice(0, 5 * RATE))).toBeLessThan(0.002);
   });
 
   test.each(['m4a', 'mp3', 'opus'])('a %s is heard from its first sample on', (extension) => {

@@ -17,13 +17,13 @@ const LIMITER = 'alimiter=limit=0.8414:level=false:latency=1:attack=5:release=50
 
 /** The job's sounds as one, as long as the export, which begins at `audioStart`; `gain` in dB. */
 export function mixSounds(job: ExportJob, gain: number | null): Mix {
-  const lanes = lanesOf(heardParts(job));
+  const lanes = lanesOf(runsOf(heardParts(job)));
   const readings = lanes.flatMap(readingsOf);
   const inputs = `[bed]${lanes.map((_, l) => `[lane${l}]`).join('')}amix=inputs=${lanes.length + 1}`;
   const loudness = gain === null ? '' : `,volume=${gain.toFixed(2)}dB,${LIMITER}`;
   const filters = [
-    ...readings.flatMap((parts, i) => readingFilters(parts, i + 1)),
-    ...lanes.map((lane, l) => `${labels(lane)}concat=n=${lane.length}:v=0:a=1[lane${l}]`),
+    ...readings.flatMap((runs, i) => readingFilters(runs, i + 1)),
+    ...lanes.map((lane, l) => `${labels(lane.flat())}concat=n=${lane.flat().length}:v=0:a=1[lane${l}]`),
     `anullsrc=r=${RATE}:cl=stereo,atrim=end_sample=${Math.round(job.duration * RATE)}[bed]`,
     `${inputs}:normalize=0:dropout_transition=0:duration=first${loudness}[aout]`,
   ];
@@ -48,6 +48,9 @@ type Part = {
   /** Timeline seconds of the sound that lie before the export. */
   skipped: number;
 };
+
+/** Parts that go on from one another at another speed than their file's, or one part. */
+type Run = Part[];
 
 function labels(parts: Part[], ending = ''): string {
   return parts.map((part) => `[${part.label}${ending}]`).join('');
@@ -80,15 +83,44 @@ function heardParts(job: ExportJob): Part[] {
     .filter((part) => part.end > part.first);
 }
 
-/** Sounds that follow one another share a lane, so that a mix of a thousand cuts adds up two or three sounds. */
-function lanesOf(parts: Part[]): Part[][] {
-  const lanes: Part[][] = [];
+/** What changes the speed runs through all of a run: begun anew in the middle of a sound, it would click. */
+function runsOf(parts: Part[]): Run[] {
+  const runs: Run[] = [];
   for (const part of parts.toSorted((a, b) => a.first - b.first)) {
-    const lane = lanes.find((others) => others.at(-1)!.end <= part.first);
-    if (lane) lane.push({ ...part, gap: part.first - lane.at(-1)!.end });
-    else lanes.push([part]);
+    const run = runs.findLast((before) => goesOn(before.at(-1)!, part));
+    if (run) run.push({ ...part, gap: 0 });
+    else runs.push([part]);
+  }
+  return runs;
+}
+
+/** Seconds of a file: times on the timeline are rounded. */
+const SAME_MOMENT = 0.001;
+
+function goesOn(before: Part, part: Part): boolean {
+  const { speed } = part.entry;
+  const isNext = before.end === part.first && Math.abs(before.to - part.from) < SAME_MOMENT;
+  return isNext && speed !== 1 && speed === before.entry.speed && isSameSound(before, part);
+}
+
+function isSameSound({ entry: a }: Part, { entry: b }: Part): boolean {
+  return a.path === b.path && a.heard === b.heard;
+}
+
+/** Sounds that follow one another share a lane, so that a mix of a thousand cuts adds up two or three sounds. */
+function lanesOf(runs: Run[]): Run[][] {
+  const lanes: Run[][] = [];
+  for (const run of runs) {
+    const [part, ...others] = run;
+    const lane = lanes.find((before) => lastOf(before).end <= part!.first);
+    if (lane) lane.push([{ ...part!, gap: part!.first - lastOf(lane).end }, ...others]);
+    else lanes.push([run]);
   }
   return lanes;
+}
+
+function lastOf(runs: Run[]): Part {
+  return runs.at(-1)!.at(-1)!;
 }
 
 /** Decoders need some sound before the first that is heard: this many seconds of it. */
@@ -96,58 +128,68 @@ const LEAD = 0.5;
 
 /** To open a file takes as long as to decode some seconds of it, and memory for its whole index. */
 const SKIPPED_SECONDS = 10;
-const PARTS_PER_READING = 8;
+const RUNS_PER_READING = 8;
 
 /** Groups what is read from one file in one go: cuts that follow one another there as they do in the lane. */
-function readingsOf(lane: Part[]): Part[][] {
-  const readings: Part[][] = [];
-  for (const part of lane) {
+function readingsOf(lane: Run[]): Run[][] {
+  const readings: Run[][] = [];
+  for (const run of lane) {
     const reading = readings.at(-1);
-    const before = reading?.at(-1);
-    const ahead = before ? part.from - before.to : 0;
-    const isSame = before?.entry.path === part.entry.path && before.entry.heard === part.entry.heard;
-    const goesOn = isSame && ahead > -0.001 && ahead < SKIPPED_SECONDS;
-    if (reading && goesOn && reading.length < PARTS_PER_READING) reading.push(part);
-    else readings.push([part]);
+    const before = reading && lastOf(reading);
+    const ahead = before ? run[0]!.from - before.to : 0;
+    const isAhead = ahead > -SAME_MOMENT && ahead < SKIPPED_SECONDS;
+    const isNext = isAhead && before && isSameSound(before, run[0]!);
+    if (isNext && reading.length < RUNS_PER_READING) reading.push(run);
+    else readings.push([run]);
   }
   return readings;
 }
 
 /** The second of the file from which a group is read. */
-function seekPoint(parts: Part[]): number {
-  return Math.max(0, parts[0]!.from - LEAD);
+function seekPoint(runs: Run[]): number {
+  return Math.max(0, runs[0]![0]!.from - LEAD);
 }
 
 /** More take memory, for nothing. */
 const ONE_THREAD = ['-threads', '1'];
 
-function readingInput(parts: Part[]): string[] {
-  const seek = seekPoint(parts);
-  const length = Math.max(...parts.map((part) => part.readTo)) - seek;
+function readingInput(runs: Run[]): string[] {
+  const seek = seekPoint(runs);
+  const length = Math.max(...runs.flat().map((part) => part.readTo)) - seek;
   // Sought at 0, a decoder would miss the packet that it begins with.
   const from = seek > 0 ? ['-ss', seek.toFixed(6)] : [];
-  return [...ONE_THREAD, ...from, '-t', length.toFixed(6), ...inputOf(parts[0]!.entry.path)];
+  return [...ONE_THREAD, ...from, '-t', length.toFixed(6), ...inputOf(runs[0]![0]!.entry.path)];
 }
 
-function readingFilters(parts: Part[], input: number): string[] {
-  const seek = seekPoint(parts);
+function readingFilters(runs: Run[], input: number): string[] {
+  const seek = seekPoint(runs);
+  const firsts = runs.map((run) => run[0]!);
   return [
-    `[${input}:a:${parts[0]!.entry.heard ?? 0}]${SOURCE_FILTERS},asplit=${parts.length}${labels(parts, 'raw')}`,
-    ...parts.map((part) => `[${part.label}raw]${partFilters(part, seek)}[${part.label}]`),
+    `[${input}:a:${firsts[0]!.entry.heard ?? 0}]${SOURCE_FILTERS},asplit=${runs.length}${labels(firsts, 'raw')}`,
+    ...runs.flatMap((run) => runFilters(run, seek)),
   ];
 }
 
 const SOURCE_FILTERS = `${MONO_IN_FULL},${onFileClock(RATE)},${STEREO}`;
 
-/** One part as it is heard; its file is read from the second `seek` on. */
-function partFilters({ entry, from, readTo, first, end, gap, skipped }: Part, seek: number): string {
-  const { speed, volume, volumeLine, duration, fadeIn, fadeOut } = entry;
-  const filters = [
-    `atrim=start=${(from - seek).toFixed(6)}:end=${(readTo - seek).toFixed(6)}`,
-    ...tempoFilters(speed),
-    // Volume and fades count from the sound's own start.
-    `asetpts=PTS-STARTPTS+${skipped.toFixed(6)}/TB`,
+/** A run's parts as they are heard; its file is read from the second `seek` on. */
+function runFilters(run: Run, seek: number): string[] {
+  const { label, from, first, entry } = run[0]!;
+  const span = `atrim=start=${(from - seek).toFixed(6)}:end=${(run.at(-1)!.readTo - seek).toFixed(6)}`;
+  const whole = [`[${label}raw]${span}`, ...tempoFilters(entry.speed)].join();
+  if (run.length === 1) return [`${whole},${partFilters(run[0]!)}[${label}]`];
+  const cut = (part: Part) => `atrim=start_sample=${part.first - first}:end_sample=${part.end - first}`;
+  return [
+    `${whole},asplit=${run.length}${labels(run, 'cut')}`,
+    ...run.map((part) => `[${part.label}cut]${cut(part)},${partFilters(part)}[${part.label}]`),
   ];
+}
+
+/** One part, as loud as it is heard and as long. */
+function partFilters({ entry, first, end, gap, skipped }: Part): string {
+  const { volume, volumeLine, duration, fadeIn, fadeOut } = entry;
+  // Volume and fades count from the sound's own start.
+  const filters = [`asetpts=PTS-STARTPTS+${skipped.toFixed(6)}/TB`];
   // A line is followed block by block; small ones, so that its steps can't be heard.
   if (volumeLine?.length) filters.push('asetnsamples=n=128:p=0', `volume='${volumeExpression(volumeLine)}':eval=frame`);
   else filters.push(`volume=${volume.toFixed(4)}`);
@@ -216,16 +258,18 @@ const SHORT = 60;
 
 /** Groups the short sounds of a job that has too many; each group is to be mixed first, by a job of its own. */
 export function groupSounds(job: ExportJob): { groups: ExportJob[]; others: AudioEntry[] } {
-  const parts = heardParts(job).filter(({ entry }) => entry.duration < SHORT);
-  const count = Math.ceil(lanesOf(parts).flatMap(readingsOf).length / READINGS_AT_ONCE);
+  const runs = runsOf(heardParts(job));
+  const isShort = (run: Run) => (run.at(-1)!.end - run[0]!.first) / RATE < SHORT;
+  const short = runs.filter(isShort);
+  const count = Math.ceil(lanesOf(short).flatMap(readingsOf).length / READINGS_AT_ONCE);
   // As many as two groups go at once, too.
   if (count <= 2) return { groups: [], others: job.audio };
 
-  parts.sort((a, b) => a.first - b.first);
-  const size = Math.ceil(parts.length / count);
+  const size = Math.ceil(short.length / count);
   const groups: ExportJob[] = [];
-  for (let i = 0; i < parts.length; i += size) groups.push(jobFor(parts.slice(i, i + size), job));
-  return { groups, others: job.audio.filter(({ duration }) => duration >= SHORT) };
+  for (let i = 0; i < short.length; i += size) groups.push(jobFor(short.slice(i, i + size).flat(), job));
+  const others = runs.filter((run) => !isShort(run)).flatMap((run) => run.map(({ entry }) => entry));
+  return { groups, others };
 }
 
 /** The piece of an export in which these parts are heard. */

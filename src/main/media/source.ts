@@ -3,9 +3,9 @@
  * a project that someone else made could say anything.
  */
 
-import { access, constants, stat } from 'node:fs/promises';
 import { extname } from 'node:path';
 import type { FileState } from '#shared/media.ts';
+import { ask } from '../drives.ts';
 
 /**
  * Formats that hold their pictures and sounds themselves. Playlists and scripts, which would have ffmpeg open what they
@@ -36,18 +36,17 @@ function input(protocols: string, address: string): string[] {
   return ['-protocol_whitelist', protocols, '-format_whitelist', FORMATS, '-i', address];
 }
 
-/** Null for what can't be read to its end: nothing there, a folder, a pipe, a device, a file of someone else. */
-export async function fileState(path: string): Promise<FileState | null> {
-  try {
-    await access(path, constants.R_OK);
-    const found = await stat(path);
-    return found.isFile() ? { size: found.size, modified: found.mtimeMs } : null;
-  } catch {
-    return null;
-  }
+/** Null for what can't be read to its end; fails with `NO_ANSWER` when its drive hangs. */
+export function fileState(path: string): Promise<FileState | null> {
+  return ask('state', path);
 }
 
 /** In bytes; null where there is no `fileState`. */
 export async function readableSize(path: string): Promise<number | null> {
   return (await fileState(path))?.size ?? null;
+}
+
+/** False also for what lies on a drive that hangs: nobody can use it now. */
+export function isThere(path: string): Promise<boolean> {
+  return ask('exists', path).catch(() => false);
 }

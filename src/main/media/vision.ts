@@ -4,7 +4,7 @@
  */
 
 import { createHash, randomUUID } from 'node:crypto';
-import { mkdir, readFile, stat } from 'node:fs/promises';
+import { mkdir, readFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import type { Readable } from 'node:stream';
@@ -14,8 +14,10 @@ import { all, isRecord, number, parsed, record, type Shape } from '#shared/shape
 import { FLAT_TOLERANCE } from '#shared/tracking/mattes.ts';
 import { type TrackRequest, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
 import { dataPath, shipped } from '../folders.ts';
+import { lineFor } from '../line.ts';
 import { fileExists, finish, makeBeside, writeWhole } from '../wholeFile.ts';
-import { IDLE_LIMIT, lineFor, start } from './programs.ts';
+import { IDLE_LIMIT, start } from './programs.ts';
+import { fileState } from './source.ts';
 
 type Span = { start?: number; end?: number };
 type Said = Record<string, unknown>;
@@ -169,10 +171,8 @@ async function make<Request, File>(
 
 /** What was made of a file before it changed is not found again. */
 async function stateOf(path: string): Promise<string> {
-  return stat(path).then(
-    ({ size, mtimeMs }) => `${size}|${mtimeMs}`,
-    () => '',
-  );
+  const file = await fileState(path).catch(() => null);
+  return file ? `${file.size}|${file.modified}` : '';
 }
 
 function digest(...parts: string[]): string {

@@ -6,9 +6,10 @@ import type { HeardWord, SpeechLang, SpeechWords, WordsResult } from '#shared/me
 import type { Asset } from '#shared/project.ts';
 import { isRecord, list, number, parsed, record, text } from '#shared/shape.ts';
 import { dataPath } from '../folders.ts';
+import { lineFor } from '../line.ts';
 import { cachedRecord } from '../media/cachedRecord.ts';
 import { ffmpeg, onFileClock, SOUND_TICK, succeeded } from '../media/ffmpeg.ts';
-import { lineFor, type RunResult, run } from '../media/programs.ts';
+import { type RunResult, run } from '../media/programs.ts';
 import { inputOf } from '../media/source.ts';
 import { makeBeside } from '../wholeFile.ts';
 import { putAside, speechEngine, speechModel } from './model.ts';

@@ -100,8 +100,12 @@ export function partsWith(project: Sequences, clip: Clip): readonly Clip[] {
 /** The parts that are edited as one with a clip, itself among them: up to where a hand has split it. */
 export function editedWith(project: Sequences, clip: Clip): readonly Clip[] {
   if (!clip.stay || clip.fromSpeech || !traitsOf(clip).asOne) return [clip];
-  const parts = partsWith(project, clip);
-  const place = parts.findIndex(({ id }) => id === clip.id);
+  return unsplitFrom(partsWith(project, clip), clip);
+}
+
+/** Of the parts of a cut clip, in the film's order, those that no hand has split off from one of them. */
+export function unsplitFrom(parts: readonly Clip[], { id }: Clip): readonly Clip[] {
+  const place = parts.findIndex((part) => part.id === id);
   const from = parts.findLastIndex(({ stay }, i) => i <= place && stay?.split);
   const to = parts.findIndex(({ stay }, i) => i > place && stay?.split);
   return parts.slice(Math.max(0, from), to < 0 ? undefined : to);

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { DEFAULT_DUCK, duckPoints, mergeRanges } from './duck.ts';
+import type { Keyframe } from '../motion/keyframes.ts';
+import { DEFAULT_DUCK, drawnVolume, duckedVolume, duckPoints, mergeRanges } from './duck.ts';
 
 const LOW = 10 ** (-12 / 20);
 const clip = { start: 0, duration: 20 };
@@ -32,4 +33,30 @@ it('merges ranges without changing them', () => {
   ];
   expect(mergeRanges(ranges, 1)).toEqual([{ start: 0, end: 5 }]);
   expect(ranges[1]).toEqual({ start: 0, end: 3 });
+});
+
+const DIPS: [number, number][] = [5, 5.25, 8, 8.6, 12, 12.25, 14, 14.6].map((t, i) => [t, [1, LOW, LOW, 1][i % 4]!]);
+const key = (t: number, v: number, ease: Keyframe['ease'] = 'linear'): Keyframe => ({ t, v, ease });
+
+it.each<[string, Keyframe[]]>([
+  ['none', []],
+  ['a single level', [key(2, 0.5)]],
+  ['a fall at the end', [key(10, 1), key(20, 0.1)]],
+  ['a soft one over all of it', [key(1, 1, 'smooth'), key(20, 0.1)]],
+  ['one that bends where the talk begins and ends', [key(5.25, 1), key(8, 0.4), key(13, 0.4), key(14, 1)]],
+])('the line that was drawn comes back from under the ducking: %s', (_, drawn) => {
+  const ducked = { volume: 0.8, duck: { ...DEFAULT_DUCK, line: DIPS } };
+  const volume = duckedVolume(drawn, ducked);
+  const back = drawnVolume({ keys: { volume }, duck: ducked.duck });
+  expect(back.map(({ t, ease }) => [t, ease])).toEqual(drawn.map(({ t, ease }) => [t, ease]));
+  for (const [i, { v }] of back.entries()) expect(v).toBeCloseTo(drawn[i]!.v, 6);
+});
+
+it('a point of the ducking that was moved by hand stays where the hand has put it', () => {
+  const ducked = { volume: 1, duck: { ...DEFAULT_DUCK, line: DIPS } };
+  const volume = duckedVolume([], ducked).map((point, i) => (i === 2 ? { ...point, v: LOW / 2 } : point));
+  const drawn = drawnVolume({ keys: { volume }, duck: ducked.duck });
+  expect(drawn.find(({ t }) => t === 8)?.v).toBeCloseTo(0.5);
+  expect(drawn.length).toBeLessThan(4);
+  expect(duckedVolume(drawn, ducked)).toEqual(volume.map(({ v, ...point }) => ({ ...point, v: expect.closeTo(v, 6) })));
 });

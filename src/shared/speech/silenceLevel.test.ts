@@ -20,13 +20,19 @@ test.each([
     { data: talkIn(-60, -25).data.map((level, i) => (i % 300 < 15 ? level : -60)), perSecond: 100 },
     -48,
   ],
+  [
+    'in a room that is heard after a second of nothing',
+    { data: [...Array<number>(100).fill(-100), ...talkIn(-50, -22).data], perSecond: 100 },
+    -40,
+  ],
   ['after hardly any sound', { data: [-70, -20], perSecond: 100 }, -40],
 ])('silence ends %s', (_, levels, threshold) => {
   expect(autoThreshold(levels, 0, 9)).toBe(threshold);
 });
 
-test('the usual level gives way to a quiet talk', () => {
-  expect(firstThreshold(talkIn(-60, -25), 0, 9, -40)).toBe(-40);
+test('the usual level gives way to a lower one, under which no soft word lies', () => {
+  expect(firstThreshold(talkIn(-60, -25), 0, 9, -40)).toBe(-48);
+  expect(firstThreshold(talkIn(-40, -20), 0, 9, -40)).toBe(-40);
   expect(firstThreshold(talkIn(-65, -42), 0, 9, -40)).toBe(-59);
 });
 
@@ -36,6 +42,6 @@ test('only a voice is looked for below the usual level, and only where nobody ch
   const steps = like(Array.from({ length: 1500 }, (_, i) => (i % 50 < 12 ? -44 - (i % 50) : -80)));
   const traffic = like(Array.from({ length: 1500 }, (_, i) => Math.round(-60 + 15 * Math.sin(i / 200) + (i % 3))));
   const sounds = [quiet, voice(-20, 4, 1, 3, 1, 6), steps, traffic, like([])];
-  expect(sounds.map((levels) => talkThreshold(levels, -40))).toEqual([-67, -40, -40, -40, -40]);
+  expect(sounds.map((levels) => talkThreshold(levels, -40))).toEqual([-67, -55, -40, -40, -40]);
   expect(talkThreshold(quiet, -45)).toBe(-45);
 });

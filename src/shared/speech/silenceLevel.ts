@@ -1,12 +1,14 @@
 /** The level, in dB, under which a recording is silent. */
 
 import { clamp } from '../numbers.ts';
-import { DEFAULT_SILENCE, findSilences, type LoudnessLevels, readings, totalLength } from './silence.ts';
+import { DEFAULT_SILENCE, type LoudnessLevels, readings } from './silence.ts';
 
 /** Where speech and silence can't be told apart, at most and at least. */
 const UNCLEAR = -40;
 const UNHEARD = -60;
 const LEAST_CONTRAST = 10;
+/** No room is as quiet. */
+const NOTHING = -95;
 /** So much over the room's own noise begins speech, at least. */
 const OVER_NOISE = 6;
 const UNDER_VOICE = 18;
@@ -16,7 +18,10 @@ const LOWEST = -70;
 
 /** Worked out for a stretch of the file, in whole dB: over its quietest moments, and well under the voice. */
 export function autoThreshold(levels: LoudnessLevels, from: number, to: number): number {
-  const [first, last] = readings(levels, from, to);
+  let [first, last] = readings(levels, from, to);
+  // What comes before and after the recording says nothing of the room in which that was made.
+  while (first < last && levels.data[first]! <= NOTHING) first++;
+  while (first < last && levels.data[last - 1]! <= NOTHING) last--;
   if (last - first < levels.perSecond / 2) return UNCLEAR;
 
   const counts = new Uint32Array(101);
@@ -39,20 +44,15 @@ export function autoThreshold(levels: LoudnessLevels, from: number, to: number):
   return clamp(Math.round(Math.max(between, noise + OVER_NOISE)), lowest, -25);
 }
 
-/** A level that takes so much more of a recording than the one worked out, as a share of it, takes words. */
-const WORDS = 0.1;
-
-/** The level to begin with where `wanted` is the usual one: a quiet voice would lie under it. */
+/** The level to begin with where `wanted` is the usual one: soft words, and all of a quiet voice, would lie under it. */
 export function firstThreshold(levels: LoudnessLevels, from: number, to: number, wanted: number): number {
-  const auto = autoThreshold(levels, from, to);
-  const silence = (threshold: number) => totalLength(findSilences(levels, from, to, { ...DEFAULT_SILENCE, threshold }));
-  return silence(wanted) - silence(auto) > WORDS * (to - from) ? auto : wanted;
+  return Math.min(wanted, autoThreshold(levels, from, to));
 }
 
 /** dB. */
 const CLOSE = 12;
 /** So much of a second of talk is close to its loudest moment: less of steps and birds, more of wind and traffic. */
-const LEAST_CLOSE = 0.42;
+const LEAST_CLOSE = 0.38;
 const MOST_CLOSE = 0.85;
 
 /** Whether what is louder than `threshold` rises and falls as a voice does. */

@@ -1,6 +1,7 @@
 /** Timed lines of text, and the subtitle files ("SubRip") that hold them. */
 
 import type { CaptionWord } from '../text/caption.ts';
+import type { HeardLine } from './heardLine.ts';
 
 export type SubtitleLine = {
   /** Timeline seconds; those of a file count from its beginning. */
@@ -10,6 +11,7 @@ export type SubtitleLine = {
   text: string;
   /** On lines made from speech: when each word is heard, and in which clip. */
   words?: (Pick<CaptionWord, 'text' | 'start' | 'end'> & { clip?: string })[];
+  heard?: HeardLine;
 };
 
 const STAMP = String.raw`(\d+):(\d{1,2}):(\d{1,2})[,.](\d{1,3})`;

@@ -17,6 +17,8 @@ export type TranscriptItem = Span & {
   /** The media item that is heard, and a word's place among the words there. */
   file?: string;
   index?: number;
+  /** What it says in truth, where it was corrected. */
+  fixed?: string;
 };
 
 /** Under this, a project keeps the corrected words of a file in a language. */
@@ -37,10 +39,10 @@ export function transcriptItems(
   const [first] = words;
   if (!first) return [];
   const items = first.start >= minPause ? [pause(0, first.start)] : [];
-  for (const [i, { text, start, end, file, index }] of words.entries()) {
+  for (const [i, { text, start, end, file, index, fixed }] of words.entries()) {
     const next = words[i + 1]?.start ?? filmEnd;
     const isLong = next - end >= minPause;
-    items.push({ kind: 'word', start, end: isLong ? end : Math.max(end, next), text, file, index });
+    items.push({ kind: 'word', start, end: isLong ? end : Math.max(end, next), text, file, index, fixed });
     if (isLong) items.push(pause(end, next));
   }
   return items;

@@ -29,16 +29,18 @@ export const wordFixes: Shape<WordFix[]> = (value, lost) => {
   );
 };
 
-type Words = readonly WordSpan[];
-
-const heardAt = (words: Words, place: number) => plain(words[place]?.text ?? '');
+type Words = readonly Pick<WordSpan, 'text' | 'index'>[];
 
 /** Whether it is the same word of the same talk: some words are heard in every talk. */
 function isFor({ index, heard, before, after }: WordFix, words: Words, place: number): boolean {
-  if (heard !== undefined && plain(heard) !== heardAt(words, place)) return false;
-  if (before === undefined && after === undefined) return words[place]?.index === index;
-  const isBeside = (word: string | undefined, at: number) => word !== undefined && plain(word) === heardAt(words, at);
-  return isBeside(before, place - 1) || isBeside(after, place + 1);
+  const isAt = (word: string, at: number) => plain(word) === plain(words[at]?.text ?? '');
+  if (heard !== undefined && !isAt(heard, place)) return false;
+  // A line knows only its own words.
+  const beside = [
+    { word: before, at: place - 1 },
+    { word: after, at: place + 1 },
+  ].flatMap(({ word, at }) => (word !== undefined && words[at] ? isAt(word, at) : []));
+  return beside.length ? beside.includes(true) : words[place]?.index === index;
 }
 
 /** The corrections that hold, by the place of their word in the list. */
@@ -64,7 +66,7 @@ function holding(words: Words, fixes: readonly WordFix[]): Map<number, WordFix> 
 }
 
 /** The words of a file as they are to be read. One that was corrected also tells how it was heard. */
-export function corrected(words: Words, fixes: readonly WordFix[] = []): readonly (WordSpan & { heard?: string })[] {
+export function corrected(words: readonly WordSpan[], fixes: readonly WordFix[] = []): readonly WordSpan[] {
   if (!fixes.length) return words;
   const found = holding(words, fixes);
   return words.map((word, place) => {
@@ -80,6 +82,6 @@ export function withFix(words: Words, fixes: readonly WordFix[], index: number, 
   const old = holding(words, fixes).get(place);
   const others = old ? fixes.filter((fix) => fix !== old) : fixes;
   if (!fixed) return others;
-  const [before = '', heard = '', after = ''] = [-1, 0, 1].map((step) => words[place + step]?.text);
+  const [before, heard, after] = [-1, 0, 1].map((step) => words[place + step]?.text);
   return [...others, { index, heard, before, after, text: fixed }];
 }

@@ -27,18 +27,31 @@ export function spreadWords(texts: readonly string[], from: number, to: number):
   });
 }
 
+/** What an edited text has for each of its words, some of which were several; null where it has more or less. */
+export function respelled(text: string, before: readonly string[]): string[] | null {
+  const texts = splitWords(text);
+  const counts = before.map((word) => splitWords(word).length);
+  let from = 0;
+  const words = counts.map((count) => {
+    from += count;
+    return texts.slice(from - count, from).join(' ');
+  });
+  return from === texts.length ? words : null;
+}
+
 /** The words of an edited text. Those that only took another spelling keep their times, and big words stay big. */
 export function retime(words: readonly CaptionWord[], text: string, clipStart: number, clipEnd: number): CaptionWord[] {
-  const texts = splitWords(text);
-  if (texts.length === words.length) return words.map((word, i) => ({ ...word, text: texts[i]! }));
+  const before = words.map((word) => word.text);
+  const same = respelled(text, before);
+  if (same) return words.map((word, i) => ({ ...word, text: same[i]! }));
 
+  const texts = splitWords(text);
   const from = Math.max(clipStart, words[0]?.start ?? clipStart);
   const to = Math.min(clipEnd, Math.max(words.at(-1)?.end ?? clipEnd, from + SHORTEST_TEXT));
   // A cut can have left all words outside the clip.
   const hasRoom = words.length > 1 && to - from >= SHORTEST_TEXT;
   const spread = hasRoom ? spreadWords(texts, from, to) : spreadWords(texts, clipStart, clipEnd);
   if (!words.some(({ hero }) => hero)) return spread;
-  const before = words.map((word) => word.text);
   const heroes = new Set(placesNow(before, texts).filter((_, i) => words[i]!.hero));
   return spread.map((word, i) => (heroes.has(i) ? { ...word, hero: true } : word));
 }

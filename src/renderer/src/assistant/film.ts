@@ -9,8 +9,15 @@ import type { Project } from '#shared/project.ts';
 import { api } from '#window/state/store.ts';
 import { type Args, type Call, fail, project, type ToolOutcome } from './tool.ts';
 
-/** `done` is a share; null while no tool makes a film. */
-export const useFilm = create<{ done: number | null }>()(() => ({ done: null }));
+type FilmState = {
+  /** A share; null while no tool makes a film. */
+  done: number | null;
+  /** That is of the clean sound for which the film waits. */
+  isCleaning: boolean;
+};
+
+const NO_FILM: FilmState = { done: null, isCleaning: false };
+export const useFilm = create<FilmState>()(() => NO_FILM);
 
 export type Making = {
   stop: AbortController;
@@ -59,7 +66,7 @@ function begin(args: string, make: (making: Making) => Promise<Film>): Asked {
       asked.made = performance.now();
       return film;
     } finally {
-      useFilm.setState({ done: null });
+      useFilm.setState(NO_FILM);
     }
   };
   const asked: Asked = { args, making, answer: ended(), made: Number.NEGATIVE_INFINITY };

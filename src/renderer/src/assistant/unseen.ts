@@ -53,6 +53,7 @@ export async function keepDucked(film: Project, call: Call): Promise<void> {
     const { id, duck } = music;
     if (!duck || !hasLostTalk(film, now, music)) continue;
     await call.wait(prepareDuck(id));
-    call.change(() => duckNow(id, duck));
+    // Another part of the same music may have taken this one along.
+    if (project().clips[id]?.duck === duck) call.change(() => duckNow(id, duck));
   }
 }

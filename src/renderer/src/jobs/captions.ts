@@ -1,6 +1,7 @@
 /** What is done to captions by the fonts that the computer has: making new ones, and changing their template. */
 
-import { type Clip, DEFAULT_TRANSFORM, type SequenceFields } from '#shared/project.ts';
+import type { Size } from '#shared/geometry.ts';
+import { type Clip, DEFAULT_TRANSFORM, type Transform } from '#shared/project.ts';
 import type { CaptionWord } from '#shared/text/caption.ts';
 import { captionTemplate, defaultCaption } from '#shared/text/captionTemplates.ts';
 import { splitWords } from '#shared/text/letters.ts';
@@ -29,9 +30,14 @@ export function addCaptionClip(template: string, content?: string, preset?: Capt
   });
 }
 
-/** What makes a caption of a new clip: it lies below the centre of its frame. */
+/** Where a new caption lies: below the centre of its frame. */
+export function captionPlace({ width, height }: Size): Transform {
+  return { ...DEFAULT_TRANSFORM, y: Math.round(height * (height > width ? 0.16 : 0.3)) };
+}
+
+/** What makes a caption of a new clip. */
 export function newCaption(
-  { width, height }: Pick<SequenceFields, 'width' | 'height'>,
+  { width, height }: Size,
   content: string,
   words: CaptionWord[],
   template: string,
@@ -40,7 +46,7 @@ export function newCaption(
   const made = {
     text: { ...DEFAULT_TEXT, content, fontFamily: defaultCaptionFont() },
     caption: defaultCaption(template, words),
-    transform: { ...DEFAULT_TRANSFORM, y: Math.round(height * (height > width ? 0.16 : 0.3)) },
+    transform: captionPlace({ width, height }),
   };
   styleForTemplate(made, template, Math.round(shorterSide({ width, height }) * NEW_SIZE));
   if (preset) lookFromPreset(made, preset, width, height);

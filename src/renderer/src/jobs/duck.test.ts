@@ -1,6 +1,7 @@
 import '#window/state/testing.ts';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { DEFAULT_DUCK } from '#shared/sound/duck.ts';
+import { volumeAt } from '#shared/motion/keyframes.ts';
+import { DEFAULT_DUCK, duckCount } from '#shared/sound/duck.ts';
 import { sound, voice } from '#shared/speech/testing.ts';
 import * as store from '#window/state/store.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
@@ -91,7 +92,7 @@ it.each([
   expect(talkers(get().project, 'music')).toEqual([]);
   expect(await duckUnderSpeech('music')).toBe(0);
   expect(line()).toEqual(drawn);
-  expect(get().project.clips.music!.duck).toEqual(DEFAULT_DUCK);
+  expect(get().project.clips.music!.duck).toMatchObject(DEFAULT_DUCK);
 });
 
 it('goes down under a quiet voice, beside a loud one too, until another level is chosen', async () => {
@@ -120,4 +121,33 @@ it('drops its points when the talk has gone', async () => {
   store.updateClip('talk', { muted: true });
   expect(duckNow('music', DEFAULT_DUCK)).toBe(0);
   expect(line()).toBeUndefined();
+});
+
+it('lowers the line that was drawn, and gives it back', async () => {
+  store.addVolumePoint('music', 20);
+  store.addVolumePoint('music', 26);
+  store.moveVolumePoints('music', [1], [0.2]);
+  const drawn = line();
+  await duckUnderSpeech('music');
+  const heard = (t: number) => rounded(volumeAt(get().project.clips.music!, t));
+  expect([10, 12, 15, 20, 23, 26].map(heard)).toEqual([1, LOW, 1, 1, 0.6, 0.2]);
+  // The talk goes on for longer, into the fall.
+  levels.load.mockResolvedValue(sound(0, 1, 20));
+  const { project } = get();
+  const film = { ...project.assets.film!, path: `/film${files++}` };
+  const talk = { ...project.clips.talk!, duration: 15 };
+  set({ project: { ...project, assets: { ...project.assets, film }, clips: { ...project.clips, talk } } });
+  await duckUnderSpeech('music');
+  expect([10, 12, 15, 20, 23, 26].map(heard)).toEqual([1, LOW, LOW, LOW, rounded(0.6 * LOW), 0.2]);
+  removeDuck('music');
+  expect(line()).toEqual(drawn);
+});
+
+it('ducks music as a whole that a cut has left in parts', async () => {
+  store.cutTimeRanges([{ start: 14, end: 15 }]);
+  const parts = () => Object.values(get().project.clips).filter(({ kind }) => kind === 'audio');
+  expect(await duckUnderSpeech(parts()[1]!.id)).toBe(2);
+  expect(parts().map(duckCount)).toEqual([1, 1]);
+  removeDuck('music');
+  expect(parts().map(({ duck, keys }) => duck ?? keys)).toEqual([undefined, undefined]);
 });

@@ -2,21 +2,29 @@
 
 import { assetUrl } from '#shared/mediaUrl.ts';
 import { audibleClips } from '#shared/motion/clipTime.ts';
-import { type Keyframe, keyTime } from '#shared/motion/keyframes.ts';
+import { keyTime } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { piece } from '#shared/motion/ramp.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { spanIn } from '#shared/sound/audioList.ts';
-import { DEFAULT_DUCK, type DuckSettings, duckCount, duckPoints } from '#shared/sound/duck.ts';
+import {
+  DEFAULT_DUCK,
+  type DuckSettings,
+  drawnVolume,
+  duckCount,
+  duckedVolume,
+  duckPoints,
+} from '#shared/sound/duck.ts';
+import { heardAsOne } from '#shared/sound/heardAsOne.ts';
 import { speechRanges } from '#shared/speech/autozoom.ts';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
 import { flatten, groupGain } from '#shared/timeline/nest.ts';
 import { clipEnd, type Span } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
-import { get, inOneStep } from '#window/state/core.ts';
+import { get } from '#window/state/core.ts';
 import { isEffect } from '#window/state/sound/sounds.ts';
-import { editClip, partsSince } from '#window/state/timeline/clips.ts';
+import { editClip, editEach, partsSince } from '#window/state/timeline/clips.ts';
 
 /** How loud the talkers' files are, by their addresses: at hand, so that a slider ducks anew with every move. */
 const ready = new Map<string, LoudnessLevels>();
@@ -40,16 +48,27 @@ export function talkers(project: Project, id: string): Clip[] {
   return audibleClips(film).filter((clip) => canTalk(clip) && isHeard(clip));
 }
 
+/** Every clip that is heard along with some part of cut music. */
+function talkersOfAll(project: Project, id: string): Clip[] {
+  return [...new Set(partsOfMusic(id).flatMap((part) => talkers(project, part.id)))];
+}
+
+/** Cut music goes on from part to part, and is ducked as one. */
+function partsOfMusic(id: string): readonly Clip[] {
+  const { clips } = get().project;
+  return clips[id] ? heardAsOne(clips, clips[id]) : [];
+}
+
 /** Whether every talker of a clip has been measured. */
 export function duckReady(id: string): boolean {
   const { project } = get();
-  return talkers(project, id).every((clip) => ready.has(addressOf(project, clip)));
+  return talkersOfAll(project, id).every((clip) => ready.has(addressOf(project, clip)));
 }
 
 /** Measures the talkers of a clip that haven't been yet; gives how many talkers there are. */
 export async function prepareDuck(id: string): Promise<number> {
   const { project } = get();
-  const talking = talkers(project, id);
+  const talking = talkersOfAll(project, id);
   const measure = async (assetId: string) => {
     const asset = project.assets[assetId]!;
     const address = assetUrl(asset);
@@ -69,45 +88,48 @@ export function talkRanges(project: Project, id: string, settings: DuckSettings)
   });
 }
 
-function volumeKeys(project: Project, clip: Clip, settings: DuckSettings): Keyframe[] {
+/** How talk lowers a clip: its gains, on its own clock and on whole frames. */
+function gainLine(project: Project, clip: Clip, settings: DuckSettings): [t: number, gain: number][] {
   const { fps } = project;
-  const keys: Keyframe[] = [];
-  for (const { tl, v } of duckPoints(talkRanges(project, clip.id, settings), clip, clip.volume, settings)) {
+  const line: [number, number][] = [];
+  for (const { tl, v } of duckPoints(talkRanges(project, clip.id, settings), clip, 1, settings)) {
     const t = keyTime(clip, snapToFrame(tl, fps));
-    const last = keys.at(-1);
-    if (last && t - last.t < 0.5 / fps) last.v = Math.min(last.v, v);
-    else keys.push({ t, v, ease: 'linear' });
+    const last = line.at(-1);
+    if (last && t - last[0] < 0.5 / fps) last[1] = Math.min(last[1], v);
+    else line.push([t, v]);
   }
-  return keys;
+  return line;
+}
+
+/** Lowers the lines that were drawn, or the plain volumes, under the talkers that have been measured. */
+function duckAll(parts: readonly Clip[], settingsOf: (part: Clip) => DuckSettings, history: boolean): number {
+  const { project } = get();
+  const ducked = new Map(
+    parts.map((part) => {
+      const duck = { ...settingsOf(part), line: gainLine(project, part, settingsOf(part)) };
+      return [part.id, { duck, line: duckedVolume(drawnVolume(part), { ...part, duck }) }];
+    }),
+  );
+  const change = (draft: Clip) => {
+    const { duck, line } = ducked.get(draft.id)!;
+    draft.duck = duck;
+    putList(draft, 'volume', line);
+  };
+  editEach(parts, change, history);
+  return parts.reduce((times, { id }) => times + duckCount(get().project.clips[id]!), 0);
 }
 
 /** Ducks a clip under the talkers that have been measured; gives how many times it goes down. */
 export function duckNow(id: string, settings: DuckSettings, history = true): number {
-  const { project } = get();
-  const clip = project.clips[id];
-  if (!clip) return 0;
-  const keys = volumeKeys(project, clip, settings);
-  editClip(
-    id,
-    (draft) => {
-      // Where nobody talks, a line that was drawn by hand stays.
-      if (keys.length || draft.duck) putList(draft, 'volume', keys);
-      draft.duck = { ...settings };
-    },
-    history,
-  );
-  return keys.length ? duckCount(get().project.clips[id]!) : 0;
+  return duckAll(partsOfMusic(id), () => settings, history);
 }
 
 /** Ducks a clip under all that is said on the others; gives how many times it goes down. */
 export async function duckUnderSpeech(id: string, settings?: DuckSettings): Promise<number> {
   const before = get().project.clips;
   await prepareDuck(id);
-  let times = 0;
-  inOneStep(() => {
-    for (const part of partsSince(before, id)) times += duckNow(part.id, settings ?? part.duck ?? DEFAULT_DUCK);
-  });
-  return times;
+  const parts = new Set(partsSince(before, id).flatMap((part) => partsOfMusic(part.id)));
+  return duckAll([...parts], ({ duck = DEFAULT_DUCK }) => settings ?? duck, true);
 }
 
 /** Changes how a clip is ducked, within the gesture or step that runs. */
@@ -119,20 +141,24 @@ export async function retuneDuck(id: string, patch: Partial<DuckSettings>): Prom
     duckNow(id, settings, false);
     return;
   }
-  const change = (clip: Clip) => {
-    clip.duck = settings;
-  };
-  editClip(id, change, false);
+  editClip(
+    id,
+    (clip) => {
+      clip.duck = settings;
+    },
+    false,
+  );
   const wanted = get().project.clips[id]?.duck;
   await prepareDuck(id);
   // Only for what was asked for last, and not when it was taken back.
   if (wanted && get().project.clips[id]?.duck === wanted) duckNow(id, wanted, false);
 }
 
-/** Gives a clip its own volume back. */
+/** Gives a clip back the volume that it has without ducking. */
 export function removeDuck(id: string): void {
-  editClip(id, (clip) => {
+  editEach(partsOfMusic(id), (clip) => {
+    const line = drawnVolume(clip);
     delete clip.duck;
-    putList(clip, 'volume', undefined);
+    putList(clip, 'volume', line);
   });
 }

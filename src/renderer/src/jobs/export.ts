@@ -31,8 +31,14 @@ export type ExportSettings = {
   keepOthers?: boolean;
 };
 
-/** `speed` is in frames per second. */
-export type ExportProgress = { frame: number; total: number; speed: number };
+export type ExportProgress = {
+  frame: number;
+  total: number;
+  /** In frames per second. */
+  speed: number;
+  /** While the film waits for the clean sound of its clips: how far that is, 0 to 1. */
+  cleaning?: number;
+};
 
 /** Read before every frame. */
 export type ExportControl = { cancelled: boolean };
@@ -44,6 +50,8 @@ const REPORT_EVERY = 5;
 
 let running = false;
 
+const stay = (event: Event) => event.preventDefault();
+
 /** Never rejects: whatever goes wrong is told in the result. */
 export async function runExport(
   open: Project,
@@ -53,16 +61,23 @@ export async function runExport(
 ): Promise<ExportResult> {
   if (running) return { ok: false, error: 'busy' };
   running = true;
+  // Whoever closes the window is asked about it.
+  addEventListener('beforeunload', stay);
   try {
     const flat = flatten(open);
     const { from, total } = spanOf(open, settings);
     const part = { start: from, end: from + total / settings.fps };
-    const cleaned = await cleanSounds(flat, part);
     await expectReady(flat, part);
-    return await makeFilm(open, buildAudioList(flat, cleaned), settings, onProgress, control);
+    const cleaning = cleanSounds(flat, part, (done) => {
+      if (!control.cancelled) onProgress({ frame: 0, total, speed: 0, cleaning: done });
+    });
+    await untilCancelled(cleaning, control);
+    if (control.cancelled) return { ok: false, error: 'cancelled' };
+    return await makeFilm(open, buildAudioList(flat, await cleaning), settings, onProgress, control);
   } catch (error) {
     return failureOf(error);
   } finally {
+    removeEventListener('beforeunload', stay);
     running = false;
   }
 }
@@ -83,7 +98,14 @@ async function makeFilm(
     await untilCancelled(Promise.all([...projectLutIds(open).map(loadLut), prepareWaves(flat)]), control);
     if (control.cancelled) return { ok: false, error: 'cancelled' };
     film = new Film(flat, { ...span, width, height, fps, seeThrough: SEE_THROUGH.includes(codec) });
-    const session = await api.exportStart({ ...jobOf(open, audio, settings, span), frames: film.format });
+    const starting = api.exportStart({ ...jobOf(open, audio, settings, span), frames: film.format });
+    await untilCancelled(starting, control);
+    if (control.cancelled) {
+      // The host has to mix and measure the sound before it can tell which export is to end.
+      starting.then((session) => (typeof session === 'string' ? api.exportCancel(session) : undefined)).catch(() => {});
+      return { ok: false, error: 'cancelled' };
+    }
+    const session = await starting;
     if (typeof session !== 'string') return session;
     try {
       const ended = await sendFrames(film, session, span.total, onProgress, control);

@@ -1,23 +1,23 @@
 /** The words heard in the film, each at its moment on the timeline. */
 
-import { create } from 'zustand';
 import type { SpeechLang } from '#shared/media.ts';
 import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset, Project } from '#shared/project.ts';
-import { onTimeline, type TimelineWord, type WordSpan, wordSpans } from '#shared/speech/captionLines.ts';
+import { onTimeline, type TimelineWord, wordSpans } from '#shared/speech/captionLines.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
+import { corrected } from '#shared/speech/wordFixes.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { get } from '#window/state/core.ts';
 import { captionSources } from '#window/state/speech/captionSources.ts';
+import { useHeardFiles } from '#window/state/speech/heardFiles.ts';
 import { loadSpeech } from '#window/state/speech/speech.ts';
+
+export { useHeardFiles };
 
 /** Why a file was not heard: the speech model isn't there, or it went wrong. */
 type HearingProblem = 'missing' | 'failed';
 
 export type HeardResult = { words: TimelineWord[]; problem: HearingProblem | null };
-
-/** The words of each file that was heard, by `speechKey`, as they were heard. */
-export const useHeardFiles = create<Record<string, WordSpan[]>>()(() => ({}));
 
 /** The addresses under which these files were heard: a new take has another one. */
 const heardAt = new Map<string, string>();
@@ -27,10 +27,12 @@ async function hear(asset: Asset, lang: SpeechLang): Promise<HearingProblem | nu
   const address = assetUrl(asset);
   if (heardAt.get(key) === address) return null;
   const [result, levels] = await Promise.all([loadSpeech(asset, lang), loadLevels(asset)]);
-  const words = result.ok ? result.speech.words : [];
+  const { words, language } = result.ok ? result.speech : { words: [], language: '' };
   if (!result.ok && result.reason !== 'noSound') return result.reason;
   heardAt.set(key, address);
-  useHeardFiles.setState({ [key]: wordSpans(words, levels, asset.duration) });
+  useHeardFiles.setState({
+    [key]: { words: wordSpans(words, levels, asset.duration), language: language || lang },
+  });
   return null;
 }
 
@@ -43,11 +45,10 @@ export function wordsSoFar(project: Heard, assetIds: readonly string[], lang: Sp
     const key = speechKey(asset.id, lang);
     const heard = assetIds.includes(asset.id) ? files[key] : undefined;
     if (!heard) return [];
-    const fixes = project.speechFixes?.[key];
-    const words = fixes ? heard.map((word) => ({ ...word, text: fixes[word.index] || word.text })) : heard;
+    const words = corrected(heard.words, project.speechFixes?.[key]);
     return clips.map((clip) => ({ clip, words }));
   });
-  return onTimeline(pieces);
+  return onTimeline(pieces).map((word) => ({ ...word, lang }));
 }
 
 /**

@@ -4,6 +4,7 @@ import { placeByTracks } from '#window/engine/tracking/steps.ts';
 import { keepPreferences } from '#window/state/preferences.ts';
 import {
   type EditorState,
+  keepArriving,
   keepMediaFilled,
   keepSaved,
   keepSoundsInStep,
@@ -24,6 +25,7 @@ const JOBS: readonly (() => void)[] = [
   openEmpty,
   keepSaved,
   keepMediaFilled,
+  keepArriving,
   keepSoundsInStep,
   startCloud,
   keepLutCopies,

@@ -1,6 +1,6 @@
 import '#window/state/testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createProject, newClip } from '#shared/project.ts';
+import { type Clip, createProject, newClip } from '#shared/project.ts';
 import { isLine, lineWords } from '#shared/text/lines.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import * as store from '#window/state/store.ts';
@@ -61,7 +61,7 @@ test('captions spread the words of a file, and keep the moments of heard ones', 
   expect(lineWords(typed!).map(({ start }) => Number(start.toFixed(2)))).toEqual([1, 1.91]);
   expect(typed!.text!.fontFamily).toBe('Cairo');
 
-  const speech = { fromSpeech: true, replace: true };
+  const speech = { fromSpeech: true, replace: (line: Clip) => !!line.fromSpeech };
   importSubtitles(lines, CAPTION, speech);
   const [heard] = clips(importSubtitles(lines, CAPTION, speech));
   expect(heard!.caption!.words.map(({ start, end }) => [start.toFixed(1), end.toFixed(1)])).toEqual([

@@ -11,7 +11,7 @@ import { clipEnd, type Span } from '#shared/timeline/tracks.ts';
 import { matteId } from '#shared/tracking/mattes.ts';
 import { matteCovers, neededMattes } from '#shared/tracking/neededMattes.ts';
 import { neededTracks, trackCovers } from '#shared/tracking/neededTracks.ts';
-import { ensureClean } from '#window/engine/loaded/cleaned.ts';
+import { cleanProgress, ensureClean, onCleanProgress } from '#window/engine/loaded/cleaned.ts';
 import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { api } from '#window/state/api.ts';
 import { isWaiting } from './follow.ts';
@@ -106,15 +106,34 @@ async function isTracked(clip: Clip, project: Project): Promise<boolean> {
   return (await Promise.all(tracks)).every(Boolean);
 }
 
-/** Has the sound of every clip cleaned that asks for it, in a flattened project or a part of it. */
-export async function cleanSounds(project: Project, part = ALL): Promise<CleanedSounds> {
-  const cleaned = new Map<string, string>();
-  for (const clip of contentOf(project, part).heard) {
+/**
+ * Has the sound of every clip cleaned that asks for it, in a flattened project or a part of it. While that takes a while,
+ * `hear` is told how far the last one is, 0 to 1.
+ */
+export async function cleanSounds(
+  project: Project,
+  part = ALL,
+  hear: (done: number) => void = () => {},
+): Promise<CleanedSounds> {
+  const wanted = contentOf(project, part).heard.flatMap((clip) => {
     const asset = project.assets[clip.assetId ?? ''];
-    if (!asset || !clip.clean || !cleanActive(clip.clean)) continue;
-    const path = await ensureClean(asset, clip.clean);
-    if (path === null) throw failed('clean-failed', { names: [clip.name] });
-    cleaned.set(clip.id, path);
+    const { clean } = clip;
+    return asset && !asset.missing && clean && cleanActive(clean) ? { clip, asset, clean } : [];
+  });
+  const tell = () => {
+    const making = wanted.flatMap(({ asset, clean }) => cleanProgress(asset, clean) ?? []);
+    if (making.length) hear(Math.min(...making));
+  };
+  tell();
+  const end = onCleanProgress(tell);
+  try {
+    const cleaned = wanted.map(async ({ clip, asset, clean }) => {
+      const path = await ensureClean(asset, clean);
+      if (path === null) throw failed('clean-failed', { names: [clip.name] });
+      return [clip.id, path] as const;
+    });
+    return new Map(await Promise.all(cleaned));
+  } finally {
+    end();
   }
-  return cleaned;
 }

@@ -9,10 +9,10 @@ declare global {
 
 export const api: Bridge = globalThis.zaverel;
 
-/** When a file was written last. One that is gone has 0, which is a time too: nobody may show it from a cache. */
+/** When a file was written last. One that can't be had has 0, which is a time too: nobody may show it from a cache. */
 export async function timeOfFile(path: string): Promise<number> {
-  const [file] = await api.fileStates([path]);
-  return file?.modified ?? 0;
+  const [file = null] = await api.fileStates([path]);
+  return file === null || file === 'silent' ? 0 : file.modified;
 }
 
 /** The address of a file that is no media item, as the file is now. */

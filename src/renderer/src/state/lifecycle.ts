@@ -19,6 +19,8 @@ const SAVE_DELAY = 700;
 /** Between gestures no change stays unsaved for longer than this, in milliseconds, however quick the next ones come. */
 const OLDEST_CHANGE = 2_000;
 const RETRY_DELAY = 5_000;
+/** A save that takes longer is said, in milliseconds. */
+const SLOW_SAVE = 4_000;
 /** Once the window has gone on this long with a project, in milliseconds, it is trusted to open by itself. */
 const TRIAL = 10_000;
 
@@ -53,6 +55,7 @@ async function write(project: Project): Promise<void> {
   changedAt = null;
   const isFirst = keepOld;
   keepOld = false;
+  const slow = setTimeout(set, SLOW_SAVE, { saveSlow: true });
   try {
     await api.saveProject({ id: project.id, json: projectJson(project), ...(isFirst && { keepOld: true }) });
   } catch (error) {
@@ -66,6 +69,9 @@ async function write(project: Project): Promise<void> {
       set({ saveError: reasonOf(error) });
     }
     throw error;
+  } finally {
+    clearTimeout(slow);
+    if (get().saveSlow) set({ saveSlow: false });
   }
   if (given === project) written = true;
   if (get().saveError) set({ saveError: null });

@@ -46,6 +46,8 @@ export * from './speech/autoCaption.ts';
 export * from './speech/autozoom.ts';
 export * from './speech/captionSources.ts';
 export * from './speech/cleanCut.ts';
+export * from './speech/corrections.ts';
+export * from './speech/heardFiles.ts';
 export * from './speech/speech.ts';
 export * from './speech/speechModel.ts';
 export * from './speech/transcript.ts';

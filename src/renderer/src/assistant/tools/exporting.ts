@@ -53,7 +53,8 @@ async function exported(film: Project, settings: ExportSettings, stop: AbortSign
   stop.addEventListener('abort', () => {
     control.cancelled = true;
   });
-  const report = ({ frame, total }: ExportProgress) => useFilm.setState({ done: frame / total });
+  const report = ({ frame, total, cleaning }: ExportProgress) =>
+    useFilm.setState({ done: cleaning ?? frame / total, isCleaning: cleaning !== undefined });
   const done = await runExport(film, settings, report, control);
   if (done.ok) return done.outPath;
   const names = 'names' in done && done.names ? ` (${done.names.join(', ')})` : '';

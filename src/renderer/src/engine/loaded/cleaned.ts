@@ -18,8 +18,47 @@ function keyOf({ asset, clean }: Wanted): string {
 }
 
 /** The paths of the copies. */
-const copies = loaded(({ asset, clean }: Wanted) => api.makeClean(asset, clean), keyOf);
+const copies = loaded(async ({ asset, clean }: Wanted) => {
+  hearProgress();
+  try {
+    return await api.makeClean(asset, clean);
+  } finally {
+    progress.delete(progressKey(asset.path, cleanKey(clean)));
+  }
+}, keyOf);
 export const { onChange: onCleanReady } = copies;
+
+/** How far the host is with the copies that it is making, 0 to 1. */
+const progress = new Map<string, number>();
+const progressListeners = new Set<() => void>();
+
+function progressKey(path: string, key: string): string {
+  return `${path}|${key}`;
+}
+
+let isHearing = false;
+
+function hearProgress(): void {
+  if (isHearing) return;
+  isHearing = true;
+  api.onClean(({ path, key, progress: done }) => {
+    progress.set(progressKey(path, key), done);
+    for (const listener of progressListeners) listener();
+  });
+}
+
+/** How far the host is with a copy, 0 to 1; null when it isn't making it. */
+export function cleanProgress({ path }: Asset, clean: CleanSettings): number | null {
+  return progress.get(progressKey(path, cleanKey(clean))) ?? null;
+}
+
+/** Calls back as copies come on. Returns what ends that. */
+export function onCleanProgress(listener: () => void): () => void {
+  progressListeners.add(listener);
+  return () => {
+    progressListeners.delete(listener);
+  };
+}
 
 /** What each clip is about to ask for, by the clip's id. */
 const waiting = new Map<string, { key: string; timer: ReturnType<typeof setTimeout> }>();

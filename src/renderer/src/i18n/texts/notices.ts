@@ -7,6 +7,10 @@ export const notices = {
     ar: 'المشروع مش راضي يتحفظ. شغلك لسه هنا وبنجرب تاني',
     en: 'Saving failed. Your work is still here; trying again',
   },
+  saveSlow: {
+    ar: 'الحفظ بياخد وقت، لأن الهارد بطيء أو مابيردّش. سيب البرنامج مفتوح',
+    en: 'Saving takes long: the disk is slow, or does not answer. Leave the program open',
+  },
   saveAgain: { ar: 'احفظ دلوقتي', en: 'Save now' },
   damaged: {
     ar: 'ملف آخر مشروع بايظ ومش بيتفتح، وسيبناه زي ما هو',
@@ -44,6 +48,11 @@ export const notices = {
   discard: { ar: 'كمّل من غير حفظ', en: 'Go on without saving' },
   deleteFailed: { ar: 'المشروع ماتمسحش', en: 'The project was not deleted' },
   notTaken: { ar: 'الملفات دي ماتفتحتش:', en: 'These files could not be opened:' },
+  folderRefused: { ar: 'ده فولدر، اسحب الملفات اللي جواه', en: 'a folder: drag in the files that it holds' },
+  otherTakes: {
+    ar: 'الملفات دي اتغيرت، وبقت غير اللي كانت في المشروع:',
+    en: 'Other files have taken the places of these since they came into the project:',
+  },
   wentWithUndo: {
     ar: 'الملفات دي راحت مع الخطوة اللي رجعت فيها، عشان اتضافت بعدها. "رجّع اللي اتلغى" بيرجّعها:',
     en: 'These files went with the step that was undone, as they came after it. "Redo" brings them back:',
@@ -73,6 +82,10 @@ export const notices = {
   exportNoSpace: {
     ar: 'مفيش مساحة تكفي الفيديو. فضّي مكان، أو احفظه في حتة تانية',
     en: 'There is no room left for the video. Free some space, or save it somewhere else',
+  },
+  exportDriveLimit: {
+    ar: 'الفلاشة دي مابتاخدش ملفات أكبر من ٤ جيجا. احفظ في حتة تانية، أو صدّر بجودة أقل',
+    en: 'The stick takes no files over 4 GB. Save somewhere else, or export in a lower quality',
   },
   exportNoWrite: {
     ar: 'المكان اللي اخترته مقفول على الكتابة. احفظ في حتة تانية',

@@ -50,6 +50,15 @@ export const services = {
   },
   linkUsable: { ar: 'تقدر تستخدمه', en: 'usable' },
   linkRetrying: { ar: 'بيحاول تاني', en: 'retrying' },
+  linkEnded: { ar: 'اللينك مابقاش بيدّي الملف ده', en: 'The link doesn’t give this file any more' },
+  linkEndedHint: {
+    ar: 'اطلب لينك جديد من اللي بعتهولك، وضيفه من "لينك". الملف هينزل في نفس مكانه',
+    en: 'Ask whoever shared it for a new link and add that under "From a link": the file comes into this place',
+  },
+  linkEndedExport: {
+    ar: 'اللينك مابقاش بيدّي الملف ده. ضيف لينك جديد له، أو شيله من التايم لاين، وبعدين صدّر',
+    en: 'The link doesn’t give this file any more. Add a new link to it or take it off the timeline, then export',
+  },
   linkComing: { ar: '{n} ملف بيتنزّل من لينك', en: '{n} file(s) coming down from a link' },
   linkLeft: { ar: 'فاضل', en: 'left' },
   linkWorkNow: { ar: 'تقدر تشتغل عليهم من دلوقتي', en: 'you can work on them now' },
@@ -75,6 +84,11 @@ export const services = {
   unusableDamagedHint: {
     ar: 'الملف ده مش بيشتغل ولا بيتنسخ: بايظ، أو من نوع مش معروف هنا',
     en: 'This file can be neither played nor copied: it is damaged, or of a kind that is not known here',
+  },
+  unusableSilent: { ar: 'الهارد مابيردّش', en: 'Its drive does not answer' },
+  unusableSilentHint: {
+    ar: 'الملف على هارد أو شبكة مابتردّش. هيرجع لوحده أول ما ترد',
+    en: 'The file is on a drive or network that gives no answer. It comes back by itself once that does',
   },
   unusableNoRoom: { ar: 'مفيش مساحة لنسخته', en: 'No room for its copy' },
   unusableNoRoomHint: {

@@ -142,6 +142,11 @@ export const speech = {
     ar: 'مفيش حاجة بصوت على التايم لاين. حط الفيديو على التايم لاين الأول.',
     en: 'Nothing with sound is heard on the timeline. Put the video on the timeline first.',
   },
+  talkNested: {
+    ar: 'الكلام جوّه سيكونس متداخل. افتح السيكونس وكمّل من هناك.',
+    en: 'The talk is inside a nested sequence. Open the sequence and go on there.',
+  },
+  talkOpen: { ar: 'افتح \u2068{n}\u2069', en: 'Open \u2068{n}\u2069' },
   autoCapPickOne: { ar: 'علّم على ملف واحد على الأقل.', en: 'Tick at least one file.' },
   autoCapNone: { ar: 'ماسمعتش كلام في الملفات دي.', en: 'No speech was heard in these files.' },
   listenTo: { ar: 'اسمع من \u2068{n}\u2069', en: 'Listen to \u2068{n}\u2069' },
@@ -152,6 +157,10 @@ export const speech = {
   autoCapReplace: {
     ar: 'بدّل الكابشن اللي اتعمل قبل كده ({n} سطر)',
     en: 'Replace the captions made earlier ({n} lines)',
+  },
+  autoCapLocked: {
+    ar: 'الكابشن اللي اتعمل قبل كده على تراك مقفول. افتح القفل، أو شيل علامة "بدّل".',
+    en: 'The captions made earlier are on a locked track. Unlock it, or untick "Replace".',
   },
   autoCapPreview: { ar: 'السطور اللي هتتضاف', en: 'The lines that will be added' },
   autoCapLines: { ar: 'سطر', en: 'lines' },

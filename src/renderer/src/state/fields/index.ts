@@ -6,6 +6,7 @@ import { DIALOGS } from './dialogs.ts';
 import { DRAWING, DRAWING_ON_CLIPS } from './drawing.ts';
 import { KEYS, KEYS_ON_CLIPS } from './keys.ts';
 import { OPENING } from './opening.ts';
+import { SAVING } from './saving.ts';
 import { SOUND } from './sound.ts';
 import { TEXT, TEXT_ON_CLIPS } from './text.ts';
 import { VIEW, VIEW_ON_CLIPS } from './view.ts';
@@ -15,6 +16,7 @@ export const FIELDS = {
   ...VIEW,
   ...DIALOGS,
   ...OPENING,
+  ...SAVING,
   ...COLOR,
   ...DRAWING,
   ...KEYS,

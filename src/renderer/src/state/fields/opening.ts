@@ -11,6 +11,8 @@ type OpeningFields = {
   leftOut: LeftOut[];
   /** Names of voice-overs that were cut off, and are among its media now. */
   foundTakes: string[];
+  /** Media in whose places other films and sounds lie now, with the seconds that the first ones had. */
+  otherTakes: { id: string; name: string; was: number }[];
 };
 
-export const OPENING: OpeningFields = { damaged: null, doubted: null, leftOut: [], foundTakes: [] };
+export const OPENING: OpeningFields = { damaged: null, doubted: null, leftOut: [], foundTakes: [], otherTakes: [] };

@@ -1,6 +1,6 @@
 import '../testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { type CloudFile, type CloudProgress, DISK_FULL, type LinkListing } from '#shared/media.ts';
+import { type CloudFile, type CloudProgress, DISK_FULL, LINK_ENDED, type LinkListing } from '#shared/media.ts';
 import * as store from '../store.ts';
 import { asset, host, projectWith } from '../testing.ts';
 
@@ -212,6 +212,24 @@ test('a file that the host has given up is asked for again', async () => {
   vi.useRealTimers();
   expect(resume).toHaveBeenCalledOnce();
   expect(isPending('a')).toBe(true);
+});
+
+test('a file whose link has expired is asked for no more, and comes into its place from a new link', async () => {
+  host.cloudAdd = async (files) => files.map((one) => ({ ...linked(one), name: 'film.mp4' }));
+  await store.addLinkFiles([file('a')], 'Trip');
+  const resume = vi.fn(async () => []);
+  host.cloudResume = resume;
+  vi.useFakeTimers();
+  tell({ path: '/cloud/a', received: 1, total: 9, done: false, error: LINK_ENDED });
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(resume).not.toHaveBeenCalled();
+  expect(store.hasLinkEnded(get().project.assets['asset a']!)).toBe(true);
+
+  expect(await store.addLinkFiles([file('b')], 'Trip again')).toEqual(['asset a']);
+  expect(get().project.assets['asset a']).toMatchObject({ path: '/cloud/b', cloud: { fileId: 'b' } });
+  expect(Object.keys(get().project.assets)).toEqual(['asset a']);
+  expect(store.hasLinkEnded(get().project.assets['asset a']!)).toBe(false);
 });
 
 test('opening a project carries on with its files, and believes what it hears meanwhile', async () => {

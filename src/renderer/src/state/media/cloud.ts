@@ -5,12 +5,12 @@
 
 import { nanoid } from 'nanoid';
 import { create } from 'zustand';
-import type { CloudFile, CloudProgress, LinkListing } from '#shared/media.ts';
+import { type CloudFile, type CloudProgress, LINK_ENDED, type LinkListing } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { startOfText } from '#shared/text/letters.ts';
 import { api } from '../api.ts';
 import { type EditorState, edit, get, isStillOpen, set, useStore } from '../core.ts';
-import { readFile } from './files.ts';
+import { patchAsset, readFile } from './files.ts';
 import { noteFull } from './media.ts';
 import { tried } from './playing.ts';
 import { several } from './several.ts';
@@ -80,6 +80,13 @@ function linkedItem({ provider, id, size }: CloudFile): Asset | undefined {
 const FOLDER_SIGN = '\u2601\ufe0e';
 const LONGEST_FOLDER_NAME = 60;
 
+/** The media item that waits for the same file from a link that has expired. */
+function endedItem({ name, cloud }: Asset): Asset | undefined {
+  return Object.values(get().project.assets).find(
+    (asset) => hasLinkEnded(asset) && asset.name === name && asset.cloud?.total === cloud?.total,
+  );
+}
+
 function addToFolder(assets: Asset[], from: string): void {
   const name = startOfText(`${FOLDER_SIGN} ${from}`, LONGEST_FOLDER_NAME);
   edit((draft) => {
@@ -114,7 +121,8 @@ export async function addLinkFiles(
   const made: Asset[][] = files.map(() => []);
   await several(files, async (file, index) => {
     if (!isWanted()) return;
-    if (!linkedItem(file)) made[index] = await lookAt(file, from);
+    const known = linkedItem(file);
+    if (!known || hasLinkEnded(known)) made[index] = await lookAt(file, from);
     onLooked?.();
   });
 
@@ -122,8 +130,14 @@ export async function addLinkFiles(
     drop(made.flat());
     return [];
   }
-  // The same file may have been added from elsewhere meanwhile.
-  const items = files.flatMap((file, index) => linkedItem(file) ?? made[index]!);
+  const items = files.flatMap((file, index) => {
+    const [asset] = made[index]!;
+    const ended = asset && endedItem(asset);
+    // The new link is for the clips that are there.
+    if (ended) patchAsset(ended.id, { path: asset.path, cloud: asset.cloud });
+    // The same file may have been added from elsewhere meanwhile.
+    return ended ?? linkedItem(file) ?? asset ?? [];
+  });
   const added = items.filter(({ id }) => !get().project.assets[id]);
   if (added.length > 0) addToFolder(added, from);
   return items.map(({ id }) => id);
@@ -166,6 +180,11 @@ export function comingAssets(assets: Record<string, Asset>): Asset[] {
   return Object.values(assets).filter(({ cloud }) => cloud?.pending);
 }
 
+/** Whether a file can't come down because its link doesn't give it any more. */
+export function hasLinkEnded({ path, cloud }: Asset): boolean {
+  return !!cloud?.pending && useCloud.getState().progress[path]?.error === LINK_ENDED;
+}
+
 /** Paths of files that have come down whole. Undo and redo bring back media items from before that. */
 const whole = new Set<string>();
 
@@ -190,7 +209,7 @@ let retry: ReturnType<typeof setTimeout> | undefined;
 function onProgress(progress: CloudProgress): void {
   const { path, done, error } = progress;
   useCloud.setState((state) => ({ progress: { ...state.progress, [path]: progress } }));
-  if (error !== undefined && error !== 'stopped') retry ??= setTimeout(resume, RETRY_AFTER);
+  if (error !== undefined && error !== 'stopped' && error !== LINK_ENDED) retry ??= setTimeout(resume, RETRY_AFTER);
   if (!done) return;
   whole.add(path);
   endPending();

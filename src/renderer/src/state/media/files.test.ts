@@ -44,7 +44,7 @@ function media(id: string): Asset {
 function open(...assets: Asset[]): void {
   const project = projectWith([]);
   for (const one of assets) project.assets[one.id] = one;
-  project.speechFixes = { 'take|ar': { 1: 'word' }, 'other|ar': { 1: 'word' } };
+  project.speechFixes = { 'take|ar': [{ index: 1, text: 'word' }] };
   set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null });
 }
 
@@ -68,25 +68,52 @@ test.each([
   expect(media('logo')).toMatchObject({ name: 'Logo', width: 64, height: 64 });
   for (const { mattes, tracks } of [media('take'), media('logo')])
     expect([mattes, tracks]).toEqual([undefined, undefined]);
-  expect(get().project.speechFixes).toEqual({ 'other|ar': { 1: 'word' } });
+  expect(get().otherTakes.map(({ name }) => name)).toEqual(['Take']);
   expect(store.assetUrl(media('take'))).not.toBe(store.assetUrl(TAKE));
 });
 
-test('corrected words and beats of an earlier take don’t come back with an undone step', async () => {
+test('corrected words stay, and beats are those of what is played, in every undo step', async () => {
   open(TAKE);
   const clip = store.addAssetClip('take')!;
-  store.updateClip(clip, { beats: { bpm: 120, times: [1, 1.5], strong: [1], show: 'all' } });
+  store.updateClip(clip, { beats: { bpm: 120, times: [1, 1.5], strong: [1], show: 'strong' } });
   store.toggleMarker(1);
   store.toggleMarker(2);
   store.undo();
+  const { speechFixes } = get().project;
+  const bpm = () => get().project.clips[clip]?.beats?.bpm;
+  host.makeBeats = async ({ size }) => ({ bpm: size === 1000 ? 120 : 90, times: [2], strong: [] });
+
+  // Another card's film lies there for a moment.
   disk.set(TAKE.path, { kind: 'video', size: 900, modified: 2, duration: 4 });
   await store.checkFiles();
-  const steps = [store.redo, store.undo, store.undo].map((step) => {
+  await vi.waitFor(() => expect(bpm()).toBe(90));
+  expect(get().otherTakes).toEqual([{ id: 'take', name: 'Take', was: 10 }]);
+  for (const step of [store.redo, store.undo, store.undo]) {
     step();
-    const { speechFixes, clips } = get().project;
-    return [speechFixes, clips[clip]?.beats];
-  });
-  expect(steps).toEqual(steps.map(() => [{ 'other|ar': { 1: 'word' } }, undefined]));
+    expect([get().project.speechFixes, bpm()]).toEqual([speechFixes, 90]);
+  }
+  disk.set(TAKE.path, { kind: 'video', size: 1000, modified: 1 });
+  await store.checkFiles();
+  await vi.waitFor(() => expect(bpm()).toBe(120));
+  expect(get().project.clips[clip]?.beats?.show).toBe('strong');
+  expect(get().otherTakes).toEqual([]);
+});
+
+test('what lies on a drive that hangs is missing until the drive answers', async () => {
+  let tell = () => {};
+  host.onDrives = (hear) => {
+    tell = () => hear(null);
+    return () => {};
+  };
+  store.keepMediaFilled();
+  open(TAKE);
+  const states = vi.spyOn(host, 'fileStates').mockImplementation(async (paths) => paths.map(() => 'silent'));
+  tell();
+  await vi.waitFor(() => expect(media('take')).toMatchObject({ missing: true, unusable: 'silent' }));
+  states.mockRestore();
+  tell();
+  await vi.waitFor(() => expect(media('take')).toMatchObject({ ...TAKE, missing: false }));
+  expect(media('take').unusable).toBeUndefined();
 });
 
 test('a film that was only copied keeps what was made of it, and a file as it was stays untouched', async () => {

@@ -3,12 +3,12 @@
  * and the host makes the pictures and peaks that items lack.
  */
 
-import { DISK_FULL, type FileState } from '#shared/media.ts';
+import { type BeatsResult, DISK_FULL, type FileState } from '#shared/media.ts';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { type Asset, isHere } from '#shared/project.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
 import { api, reasonOf } from '../api.ts';
-import { type EditorState, edit, editEveryStep, get, isStillOpen, useStore } from '../core.ts';
+import { type EditorState, edit, editEveryStep, get, isStillOpen, set, useStore } from '../core.ts';
 import { tried } from './playing.ts';
 import { several } from './several.ts';
 
@@ -42,7 +42,7 @@ const asked = new Map<string, Promise<void>>();
 type Make = (asset: Asset) => Promise<Partial<Asset> | null>;
 
 /** Puts on a media item what `make` gives. Equal requests share one job. */
-function ask(asset: Asset, part: 'thumbs' | 'peaks' | 'reading', make: Make): Promise<void> {
+function ask(asset: Asset, part: 'thumbs' | 'peaks' | 'beats' | 'reading', make: Make): Promise<void> {
   const key = `${asset.id}|${part}`;
   const run = async () => {
     const made = await make(asset).catch(() => null);
@@ -67,29 +67,51 @@ const peaksOf: Make = async (asset) => {
   return peaks && { peaks };
 };
 
-/** Corrected words are kept by their number, and beats by their second: in another take they would be elsewhere. */
-function dropHeard(assetId: string): void {
-  editEveryStep((draft) => {
-    const { speechFixes = {} } = draft;
-    for (const key of Object.keys(speechFixes)) if (key.startsWith(`${assetId}|`)) delete speechFixes[key];
-    inEverySequence(draft, (sequence) => {
-      const marked = listClips(sequence.clips).filter((clip) => clip.assetId === assetId && clip.beats);
-      const unmarked = marked.map(({ beats, ...clip }) => clip);
-      sequence.clips = withClips(sequence.clips, unmarked);
-    });
-  });
-}
-
 /** A take that is this much longer or shorter is another one, in seconds. */
 const OTHER_TAKE = 0.05;
+
+function isAsLong(one: number, other: number): boolean {
+  return Math.abs(one - other) <= OTHER_TAKE;
+}
+
+const NO_BEATS: BeatsResult = { bpm: 0, times: [], strong: [] };
+
+/** Beats are marked by their second, so the clips get those of what they play now. They don't come back with an undone step. */
+const beatsOf: Make = async (asset) => {
+  const found = (await api.makeBeats(asset)) ?? NO_BEATS;
+  if (get().project.assets[asset.id]?.modified !== asset.modified) return null;
+  editEveryStep((draft) => {
+    inEverySequence(draft, (sequence) => {
+      const marked = listClips(sequence.clips).flatMap((clip) =>
+        clip.assetId === asset.id && clip.beats ? { ...clip, beats: { ...clip.beats, ...found } } : [],
+      );
+      sequence.clips = withClips(sequence.clips, marked);
+    });
+  });
+  return null;
+};
+
+/** What is on disk is shown. Where that is another take than before, it is said, until the first one is back. */
+function noteOtherTake(before: Asset, now: Asset): void {
+  // What only comes to be known better is no other one.
+  const isRenewed = before.modified !== undefined && before.modified !== now.modified;
+  if (!isRenewed || isAsLong(before.duration, now.duration)) return;
+  const { id, name, duration } = now;
+  const { otherTakes } = get();
+  const { was } = otherTakes.find((take) => take.id === id) ?? { was: before.duration };
+  const others = otherTakes.filter((take) => take.id !== id);
+  set({ otherTakes: isAsLong(was, duration) ? others : [...others, { id, name, was }] });
+  if (now.hasAudio) ask(now, 'beats', beatsOf);
+}
 
 /** A file that was written this lately may not be whole yet, in milliseconds. */
 const FRESH = 1000;
 
-/** The state of a file once nobody writes it any more; null when there is none. */
-async function settled(path: string): Promise<FileState | null> {
+/** The state of a file once nobody writes it any more; null when there is none, "silent" when its drive hangs. */
+async function settled(path: string): Promise<FileState | 'silent' | null> {
   for (;;) {
     const [file = null] = await api.fileStates([path]);
+    if (file === 'silent') return file;
     const age = file ? Math.abs(Date.now() - file.modified) : FRESH;
     if (age >= FRESH) return file;
     await new Promise((resolve) => setTimeout(resolve, FRESH - age));
@@ -101,6 +123,7 @@ const contentOf: Make = async (asset) => {
   const { id, name, path, kind } = asset;
   const file = await settled(path);
   if (!file) return { missing: true, unusable: undefined };
+  if (file === 'silent') return { missing: true, unusable: file };
   try {
     const now = await examine(path);
     // Clips can't show a file of another kind.
@@ -108,7 +131,6 @@ const contentOf: Make = async (asset) => {
     const { clock, heard, proxyPath } = now;
     const content = { ...now, id, name, clock, heard, proxyPath, missing: false, unusable: undefined };
     if (!isOther(asset, now)) return content;
-    if (Math.abs(now.duration - asset.duration) > OTHER_TAKE) dropHeard(id);
     const { mattes, tracks } = isSameFootage(asset, now) ? asset : {};
     return { ...content, thumb: undefined, strip: undefined, peaks: undefined, mattes, tracks };
   } catch (error) {
@@ -142,6 +164,11 @@ export async function checkFiles(ids = Object.keys(get().project.assets)): Promi
       const [file, copy] = [files[2 * at], files[2 * at + 1]];
       const asset = draft.assets[id];
       if (!asset) continue;
+      if (file === 'silent') {
+        Object.assign(asset, { missing: true, unusable: file });
+        continue;
+      }
+      if (asset.unusable === 'silent') delete asset.unusable;
       if (file && copy && isRead(asset, file)) {
         asset.modified = file.modified;
         if (asset.missing) asset.missing = !!asset.unusable;
@@ -169,6 +196,7 @@ function fillMedia({ project: { id, assets } }: EditorState, { project }: Editor
     if (asset === before) continue;
     if (!before || (isHere(asset) && asset.unusable)) unchecked.push(asset.id);
     if (!isHere(asset)) continue;
+    if (before) noteOtherTake(before, asset);
     if (asset.kind !== 'audio' && !(asset.thumb && (asset.strip || asset.kind === 'image')))
       ask(asset, 'thumbs', thumbsOf);
     if (asset.hasAudio && !asset.peaks) ask(asset, 'peaks', peaksOf);
@@ -179,5 +207,9 @@ function fillMedia({ project: { id, assets } }: EditorState, { project }: Editor
 /** From now on the open project's media are what their files are. */
 export function keepMediaFilled(): void {
   useStore.subscribe(fillMedia);
-  addEventListener('focus', () => checkFiles().catch(() => {}));
+  const check = () => {
+    checkFiles().catch(() => {});
+  };
+  addEventListener('focus', check);
+  api.onDrives(check);
 }

@@ -46,6 +46,35 @@ describe('importing', () => {
     expect(Object.keys(get().project.assets)).toEqual(ids);
     expect(looked).toHaveLength(5);
     expect(get()).toMatchObject({ importing: 0, arriving: [], notTaken: ['13'] });
+
+    host.isFolder = async () => true;
+    host.probe = async () => null;
+    store.importPaths(['/trip/13']);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(get().notTaken).toEqual([expect.stringMatching(/^13 · .*فولدر/)]);
+  });
+
+  it('goes on when its project is opened again, after other ones or another start', async () => {
+    store.keepArriving();
+    set({ ready: true });
+    store.toggleMarker(1);
+    store.importPaths(['10', '13', '500']);
+    // To before the import, which goes on.
+    store.undo();
+    await vi.advanceTimersByTimeAsync(50);
+    const { project } = get();
+    expect(Object.keys(project.assets)).toEqual(['picture 10']);
+    set({ project: projectWith([]), arriving: [] });
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(get().project).toMatchObject({ assets: {} });
+    expect(get().project.awaited).toBeUndefined();
+
+    looked = [];
+    set({ project, arriving: [] });
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(looked).toEqual(['500']);
+    expect(Object.keys(get().project.assets)).toEqual(['picture 10', 'picture 500']);
+    expect(get().project.awaited).toBeUndefined();
   });
 
   it('adds nothing to a project that was opened meanwhile', async () => {

@@ -10,7 +10,7 @@ import { inEverySequence } from '#shared/timeline/sequences.ts';
 import { cleanupTracks } from '#shared/timeline/tracks.ts';
 import { type TextKey, texts } from '#window/i18n/texts/index.ts';
 import { api, reasonOf } from '../api.ts';
-import { edit, get, isStillOpen, set } from '../core.ts';
+import { edit, get, isStillOpen, set, useStore } from '../core.ts';
 import { keepPicked } from '../timeline/clips.ts';
 import { checkFiles, examine, patchAsset, readFile } from './files.ts';
 import { several } from './several.ts';
@@ -83,6 +83,12 @@ function endArriving(): void {
   set({ arriving: [] });
 }
 
+/** How a file is called that isn't taken. Of a folder it has to be said that it is one. */
+async function refusedName(path: string): Promise<string> {
+  const isFolder = await api.isFolder(path).catch(() => false);
+  return isFolder ? `${nameOf(path)} · ${texts(get().lang)('folderRefused')}` : nameOf(path);
+}
+
 /**
  * Imports files and gives the ids of their media items in order. Files that could not be taken are left out and named
  * in `notTaken`; when another project is opened meanwhile, nothing more is added.
@@ -101,13 +107,32 @@ export async function importPaths(paths: string[]): Promise<string[]> {
   await several(paths, async (path, index) => {
     const id = isStillOpen(project) ? await importOnce(path, project) : null;
     ids[index] = id;
+    const name = id ? '' : await refusedName(path);
     const { importing, arriving, notTaken } = get();
     set({ importing: importing - 1 });
     if (!id && isStillOpen(project))
-      set({ notTaken: [...notTaken, nameOf(path)], arriving: arriving.filter((other) => other !== path) });
+      set({ notTaken: [...notTaken, name], arriving: arriving.filter((other) => other !== path) });
   });
   endArriving();
   return isStillOpen(project) ? ids.filter((id) => id !== null) : [];
+}
+
+/** From now on the open project knows what is still on its way into it: that comes when it is opened next. */
+export function keepArriving(): void {
+  useStore.subscribe(({ ready, project, arriving }, before) => {
+    if (!ready) return;
+    const { id, awaited } = project;
+    if (awaited?.length && (!before.ready || id !== before.project.id)) {
+      importPaths(awaited.filter((path) => !itemOf(path)));
+      return;
+    }
+    const now = arriving.length > 0 ? arriving : undefined;
+    if (now === awaited) return;
+    edit((draft) => {
+      if (now) draft.awaited = now;
+      else delete draft.awaited;
+    }, false);
+  });
 }
 
 export function nameOf(path: string): string {

@@ -29,3 +29,20 @@ test('a clean-up begins with what suits the sound, and keeps the voice tools whe
   store.setSoundTools('voice', { effect: null });
   expect(get().project.clips.voice).not.toHaveProperty('clean');
 });
+
+test('the parts that a cut has left of a recording sound as one, and what a hand has split off by itself', () => {
+  store.splitAtPlayhead(true, 3);
+  store.cutTimeRanges([
+    { start: 1, end: 1.5 },
+    { start: 2, end: 2.2 },
+  ]);
+  const parts = () => Object.values(get().project.clips).sort((a, b) => a.start - b.start);
+  expect(parts()).toHaveLength(4);
+  store.setSoundTools(parts()[0]!.id, { eq });
+  store.setSoundTools(parts()[1]!.id, { enhance: 0.85 });
+  store.setClean(parts()[2]!.id, {});
+  const cleaned = { ...CLEAN.voice, eq, enhance: 0.85 };
+  expect(parts().map(({ clean: own }) => own)).toEqual([cleaned, cleaned, cleaned, undefined]);
+  store.undo();
+  expect(parts().map(({ clean: own }) => own?.denoise)).toEqual([0, 0, 0, undefined]);
+});

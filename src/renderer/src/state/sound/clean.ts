@@ -1,18 +1,24 @@
 /** Cleaning the sound of clips, and the tools that shape a voice. */
 
 import { basicActive, CLEAN, type CleanSettings, cleanActive, PLAIN_CLEAN } from '#shared/sound/clean.ts';
-import { set } from '../core.ts';
-import { editClip } from '../timeline/clips.ts';
+import { heardAsOne } from '#shared/sound/heardAsOne.ts';
+import { get, set } from '../core.ts';
+import { editEach } from '../timeline/clips.ts';
 
 type SoundTools = Pick<CleanSettings, 'enhance' | 'eq' | 'effect'>;
 
-/** Runs `next` on what a video or sound clip has; what does nothing isn't kept. */
+/**
+ * Runs `next` on what a video or sound clip has; what does nothing isn't kept. A cut has made parts of one recording,
+ * which go on sounding as one.
+ */
 function change(id: string, next: (now?: CleanSettings) => CleanSettings | null): void {
-  editClip(id, (clip) => {
-    if (clip.kind !== 'video' && clip.kind !== 'audio') return;
-    const clean = next(clip.clean);
-    if (clean) clip.clean = clean;
-    else delete clip.clean;
+  const { clips } = get().project;
+  const clip = clips[id];
+  if (clip?.kind !== 'video' && clip?.kind !== 'audio') return;
+  editEach(heardAsOne(clips, clip), (part) => {
+    const clean = next(part.clean);
+    if (clean) part.clean = clean;
+    else delete part.clean;
   });
 }
 

@@ -2,13 +2,15 @@
 
 import { create } from 'zustand';
 import { listClips } from '#shared/motion/clipTime.ts';
-import type { Project } from '#shared/project.ts';
+import type { Clip, Project } from '#shared/project.ts';
 import { all, flag, key, oneOf, record, text, within } from '#shared/shape.ts';
-import { DEFAULT_LINES, splitLines, type TimelineWord } from '#shared/speech/captionLines.ts';
-import type { SubtitleLine } from '#shared/speech/srt.ts';
+import { DEFAULT_LINES, type SpokenLine, splitLines, type TimelineWord } from '#shared/speech/captionLines.ts';
+import { speechKey } from '#shared/speech/transcript.ts';
+import { talkOf } from '#shared/timeline/talk.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { storedJson } from '../storage.ts';
 import { readCleanOptions } from './cleanCut.ts';
+import { useHeardFiles } from './heardFiles.ts';
 
 /** Whether the window is open. */
 export const useAutoCaption = create<{ open: boolean }>()(() => ({ open: false }));
@@ -89,7 +91,7 @@ export function linesFor(
   words: readonly TimelineWord[],
   options: AutoCaptionOptions,
   limit = Number.POSITIVE_INFINITY,
-): SubtitleLine[] {
+): SpokenLine[] {
   const { punctuation, skipFillers } = options;
   const fillers = skipFillers ? readCleanOptions().fillerWords : null;
   const maxWords = options[wordsField(options)];
@@ -100,6 +102,23 @@ export function linesFor(
 /** Where the film ends without the lines made from speech: these never make it longer. */
 export function filmEnd({ clips }: Pick<Project, 'clips'>): number {
   return listClips(clips).reduce((end, clip) => (clip.fromSpeech ? end : Math.max(end, clipEnd(clip))), 0);
+}
+
+/**
+ * Tells of lines whether they were made of the same talk in the same language as these words: new ones take their place.
+ * Earlier versions didn't say what was heard in a line.
+ */
+export function isMadeOf(words: readonly TimelineWord[], { clips }: Pick<Project, 'clips'>): (line: Clip) => boolean {
+  const heardFiles = useHeardFiles.getState();
+  const languages = new Map(
+    words.map(({ file = '', lang = 'auto' }) => [file, heardFiles[speechKey(file, lang)]?.language]),
+  );
+  return ({ fromSpeech, heard, heardIn }) => {
+    if (!fromSpeech || !words.length) return false;
+    if (heard) return languages.get(heard.file) === heard.language;
+    const talk = talkOf(clips, heardIn)?.parts[0];
+    return !talk || languages.has(talk.assetId ?? '');
+  };
 }
 
 /** How many lines were made from speech. */

@@ -1,7 +1,7 @@
 /** Which files are heard on the timeline, and so can hold the film's talk. */
 
 import { listClips } from '#shared/motion/clipTime.ts';
-import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
+import { type Asset, type Clip, isHere, type Project, type Sequence } from '#shared/project.ts';
 
 export type CaptionSource = {
   asset: Asset;
@@ -31,6 +31,20 @@ export function captionSources({
     sources.set(asset.id, source);
   }
   return [...sources.values()].sort((a, b) => b.seconds - a.seconds);
+}
+
+/** A nested sequence in which something is heard: its talk is worked with there. */
+export function talkingNest(project: Project, around: readonly string[] = []): Sequence | undefined {
+  const { assets, sequences, tracks } = project;
+  const silent = new Set(tracks.filter(({ muted }) => muted).map(({ id }) => id));
+  for (const { nest, disabled, muted, trackId } of listClips(project.clips)) {
+    const inner = sequences[nest?.seqId ?? ''];
+    if (!inner || disabled || muted || silent.has(trackId) || around.includes(inner.id)) continue;
+    if (captionSources({ ...inner, assets }).length) return inner;
+    const deeper = talkingNest({ ...project, ...inner, id: project.id, name: project.name }, [...around, inner.id]);
+    if (deeper) return deeper;
+  }
+  return undefined;
 }
 
 /** The files to listen to when nobody has said which: those of the picked clips, else the videos, as music rarely talks. */

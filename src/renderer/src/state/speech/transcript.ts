@@ -1,11 +1,10 @@
-/** Cutting the film by its talk: what of it is picked, and the corrections of its words. */
+/** Cutting the film by its talk: what of it is picked. */
 
 import { create } from 'zustand';
-import type { SpeechLang } from '#shared/media.ts';
 import { snapToFrame } from '#shared/numbers.ts';
-import { cutRange, speechKey, type TranscriptItem } from '#shared/speech/transcript.ts';
+import { cutRange, type TranscriptItem } from '#shared/speech/transcript.ts';
 import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/timeline/tracks.ts';
-import { edit, get, seek, select, set, useStore } from '../core.ts';
+import { get, seek, select, set, useStore } from '../core.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
 import { captionSources } from './captionSources.ts';
 import { readCleanOptions } from './cleanCut.ts';
@@ -107,20 +106,4 @@ export function cutPickedText(): boolean {
   cutTimeRanges([range], readCleanOptions().soft);
   clearTextPick();
   return true;
-}
-
-/** Writes a heard word another way; without a text, as it was heard. */
-export function fixWord(file: string, lang: SpeechLang, index: number, text: string): void {
-  const key = speechKey(file, lang);
-  const fixed = text.trim().replace(/\s+/g, ' ');
-  if (!fixed && get().project.speechFixes?.[key]?.[index] === undefined) return;
-  edit((draft) => {
-    const fixes = { ...draft.speechFixes };
-    const words = { ...fixes[key] };
-    if (fixed) words[index] = fixed;
-    else delete words[index];
-    if (Object.keys(words).length) fixes[key] = words;
-    else delete fixes[key];
-    draft.speechFixes = fixes;
-  });
 }

@@ -8,6 +8,7 @@ import { captionTemplate } from '#shared/text/captionTemplates.ts';
 import { retime } from '#shared/text/wordTimes.ts';
 import { beforeGesture, get, set } from '../core.ts';
 import type { CaptionPreset } from '../fields/text.ts';
+import { retype } from '../speech/corrections.ts';
 import { editClip } from '../timeline/clips.ts';
 
 const SMALLEST_SIZE = 12;
@@ -31,7 +32,7 @@ export function setCaptionText(id: string, text: string, history = true): void {
     caption.words = retime(words, text, ...captionSpan(clip));
     if (clip.text) clip.text.content = text;
   };
-  editCaption(id, change, history);
+  retype(id, () => editCaption(id, change, history), history);
 }
 
 /** Puts words in place of a caption's own, all inside the stretch that its clip shows. */

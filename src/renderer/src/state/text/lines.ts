@@ -4,7 +4,16 @@ import { withClips } from '#shared/motion/clipTime.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { type CaptionWord, captionText, captionTime } from '#shared/text/caption.ts';
-import { inside, isLine, joinable, lineName, lineWords, partOfLine, shownWords } from '#shared/text/lines.ts';
+import {
+  heardInAll,
+  inside,
+  isLine,
+  joinable,
+  lineName,
+  lineWords,
+  partOfLine,
+  shownWords,
+} from '#shared/text/lines.ts';
 import { cutOut } from '#shared/timeline/cutting.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
 import { clipEnd, lockedTracks, shortest, trackClips } from '#shared/timeline/tracks.ts';
@@ -40,9 +49,9 @@ export function splitLine(clipId: string, k: number): string | null {
     const first = draft.clips[clipId];
     if (!first || !second) return;
     const parts = [first, second].map((part, i) => {
-      const { name, text, caption } = halves[i]!;
+      const { name, text, caption, heard } = halves[i]!;
       const own = caption && { ...caption, words: caption.words.map((word) => inside(part, word)) };
-      return { ...part, stay: undefined, name, text, ...(own && { caption: own }) };
+      return { ...part, stay: undefined, name, text, ...(own && { caption: own }), ...(heard && { heard }) };
     });
     draft.clips = withClips(draft.clips, parts);
     made = second.id;
@@ -59,7 +68,11 @@ export function mergeLines(ids: readonly string[]): string | null {
   const last = lines.at(-1);
   if (!first || !last || lockedTracks(project).has(first.trackId)) return null;
 
-  const whole = { ...first, duration: clipEnd(last) - first.start, fadeOut: last.fadeOut };
+  const whole = {
+    ...first,
+    ...{ duration: clipEnd(last) - first.start, fadeOut: last.fadeOut },
+    heard: heardInAll(lines),
+  };
   const texts = lines.map(({ text }) => text.content.trim());
   const joined = first.caption
     ? withWords({ ...whole, caption: first.caption }, joinedWords(lines))

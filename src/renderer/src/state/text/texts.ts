@@ -11,6 +11,7 @@ import { chosenAfter } from '#shared/text/places.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { clipEnd, ensureTrack, isFree, trackClips } from '#shared/timeline/tracks.ts';
 import { beforeGesture, edit, get, select } from '../core.ts';
+import { retype } from '../speech/corrections.ts';
 import { editWhole } from '../timeline/clips.ts';
 import { keyedPatch } from '../timeline/values.ts';
 
@@ -111,6 +112,12 @@ export type TextPatch = {
 
 /** Changes how a text looks; what has keyframes gets one at the playhead. */
 export function updateText(id: string, patch: TextPatch, history = true): void {
+  const { content } = patch;
+  if (content === undefined) changeText(id, patch, history);
+  else retype(id, () => changeText(id, patch, history), history);
+}
+
+function changeText(id: string, patch: TextPatch, history: boolean): void {
   const { project } = get();
   const edited = project.clips[id];
   const apart = edited && stayApart(project, edited);

@@ -10,7 +10,7 @@ import css from './FilmNote.module.css';
 export function FilmNote() {
   const t = useT();
   const dir = useDir();
-  const done = useFilm((film) => film.done);
+  const { done, isCleaning } = useFilm();
   if (done === null) return null;
   return (
     <div className={css.film}>
@@ -18,7 +18,7 @@ export function FilmNote() {
         {t('chatStop')}
       </Button>
       <div dir={dir}>
-        <Progress label={t('exporting')} progress={done} />
+        <Progress label={t(isCleaning ? 'exportCleaning' : 'exporting')} progress={done} />
       </div>
     </div>
   );

@@ -1,4 +1,4 @@
-/** Files that aren't in the media though they were imported, until that was read. They can come from any tab. */
+/** Files that aren't in the media though they were imported, or are others by now, until that was read. */
 
 import { X } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
@@ -12,11 +12,15 @@ export function NotTaken() {
   const t = useT();
   const names = useStore((state) => state.notTaken);
   const lackedRoom = useStore((state) => state.lackedRoom);
+  const others = useStore((state) => state.otherTakes);
   return (
     <>
       <Files names={names} onClose={() => set({ notTaken: [] })}>
         {lackedRoom && `${t('noRoomForCopies')} `}
         {t('notTaken')}
+      </Files>
+      <Files names={others.map(({ name }) => name)} onClose={() => set({ otherTakes: [] })}>
+        {t('otherTakes')}
       </Files>
       <Undone />
     </>

@@ -202,23 +202,26 @@ function Summary({ plan, fps, duration }: SummaryProps) {
   );
 }
 
-function Running({ frame, total, speed }: ExportProgress) {
+function Running({ frame, total, speed, cleaning }: ExportProgress) {
   const t = useT();
-  const done = Math.min(100, (frame / total) * 100) || 0;
+  const done = Math.min(100, (cleaning ?? frame / total) * 100) || 0;
   const left = (total - frame) / speed;
+  const work = t(cleaning === undefined ? 'exporting' : 'exportCleaning');
   return (
     <div className={css.phase}>
       <div className={css.progress}>
         <b className="ltr">{Math.round(done)}%</b>
-        <span>{t('exporting')}</span>
-        <span className="ltr">
-          {Math.round(speed)} fps{left > 0 && left < Number.POSITIVE_INFINITY && ` · ${clock(left)}`}
-        </span>
+        <span>{work}</span>
+        {cleaning === undefined && (
+          <span className="ltr">
+            {Math.round(speed)} fps{left > 0 && left < Number.POSITIVE_INFINITY && ` · ${clock(left)}`}
+          </span>
+        )}
       </div>
       <div
         className={css.bar}
         role="progressbar"
-        aria-label={t('exporting')}
+        aria-label={work}
         aria-valuenow={Math.round(done)}
         style={{ '--done': `${done}%` }}
       />

@@ -2,27 +2,28 @@
 
 import { Captions } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import { listClips } from '#shared/motion/clipTime.ts';
 import type { SubtitleLine } from '#shared/speech/srt.ts';
 import { pickableTemplates } from '#shared/text/templates.ts';
+import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { captionThumb } from '#window/engine/caption/thumb.ts';
 import { fill, useT } from '#window/i18n/index.ts';
-import { makeCaptions } from '#window/jobs/makeCaptions.ts';
+import { captionLines, makeCaptions } from '#window/jobs/makeCaptions.ts';
 import {
   type AutoCaptionOptions,
   defaultSources,
-  filmEnd,
   get,
-  linesFor,
+  isMadeOf,
   MOST_WORDS,
   readAutoCaption,
   saveAutoCaption,
   seek,
-  speechLines,
   useStore,
   useTpl,
   wordsField,
 } from '#window/state/store.ts';
 import { LookCard, Shelf } from '../bin/text/CaptionTemplates.tsx';
+import { Alert } from '../parts/Alert.tsx';
 import { Button } from '../parts/Button.tsx';
 import { Check } from '../parts/Check.tsx';
 import { Chips } from '../parts/Chips.tsx';
@@ -31,10 +32,15 @@ import { Dialog } from '../parts/Dialog.tsx';
 import { Slider } from '../parts/Scrub.tsx';
 import css from './AutoCaption.module.css';
 import { LineList } from './LineList.tsx';
-import { HeardFiles, ListeningState, NothingHeard, SpokenLang, useSpokenLang } from './Listening.tsx';
+import { HeardFiles, ListeningState, NoTalk, NothingHeard, SpokenLang, useSpokenLang } from './Listening.tsx';
 import { useFilm, useHeard, useSources } from './useHeard.ts';
 
 export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
+  const seqId = useStore(({ project }) => project.seqId);
+  return <CaptionsOfSequence key={seqId} onClose={onClose} />;
+}
+
+function CaptionsOfSequence({ onClose }: { onClose: () => void }) {
   const t = useT();
   const film = useFilm();
   const sources = useSources(film);
@@ -46,7 +52,10 @@ export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
   const { isBusy, problem } = heard;
   const words = isBusy ? [] : heard.words;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the words are new ones only when the heard ones are
-  const lines = useMemo(() => linesFor(words, options, filmEnd(film)), [heard.words, isBusy, options, film]);
+  const lines = useMemo(() => captionLines(film, words, options), [heard.words, isBusy, options, film]);
+  const earlier = listClips(film.clips).filter(isMadeOf(words, film));
+  const locked = lockedTracks(film);
+  const isLocked = options.replace && earlier.some(({ trackId }) => locked.has(trackId));
 
   const change = (patch: Partial<AutoCaptionOptions>) => {
     const next = { ...options, ...patch };
@@ -55,7 +64,7 @@ export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
   };
   const add = () => {
     makeCaptions(words, options);
-    seek(lines[0]!.start);
+    seek(seenAt(lines[0]!, options, film.fps));
     onClose();
   };
   return (
@@ -70,7 +79,7 @@ export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
       footer={
         <>
           <Button onClick={onClose}>{t('cancel')}</Button>
-          <Button look="primary" icon={Captions} disabled={isBusy || !lines.length} onClick={add}>
+          <Button look="primary" icon={Captions} disabled={isBusy || isLocked || !lines.length} onClick={add}>
             {t('autoCapGo')}
             {lines.length > 0 && ` (${lines.length} ${t('autoCapLines')})`}
           </Button>
@@ -79,7 +88,7 @@ export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
     >
       <p className={css.hint}>{t('autoCapHint')}</p>
       {sources.length === 0 ? (
-        <p>{t('autoCapNoTalk')}</p>
+        <NoTalk film={film} />
       ) : (
         <>
           <SpokenLang lang={lang} disabled={isBusy} onChange={setLang} />
@@ -88,7 +97,8 @@ export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
           {!isBusy && !words.length && !problem && (
             <NothingHeard film={film} sources={sources} files={ids} onListen={({ asset }) => setTicked([asset.id])} />
           )}
-          {!isBusy && <Look options={options} lines={lines} onChange={change} />}
+          {isLocked && <Alert>{t('autoCapLocked')}</Alert>}
+          {!isBusy && <Look options={options} lines={lines} earlier={earlier.length} onChange={change} />}
           {lines.length > 0 && <Preview lines={lines} />}
         </>
       )}
@@ -96,15 +106,26 @@ export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
   );
 }
 
+/** Seconds after which a caption's word has come in. */
+const COMING = 0.5;
+
+/** When a line is there with all its words, none of which is moving. */
+function seenAt({ start, end, words }: SubtitleLine, { as }: AutoCaptionOptions, fps: number): number {
+  const middle = (start + end) / 2;
+  const last = words?.at(-1);
+  return as === 'text' || !last ? middle : Math.max(middle, Math.min(last.start + COMING, end - 1 / fps));
+}
+
 type LookProps = {
   options: AutoCaptionOptions;
   lines: readonly SubtitleLine[];
+  /** How many lines there are that these can replace. */
+  earlier: number;
   onChange: (patch: Partial<AutoCaptionOptions>) => void;
 };
 
-function Look({ options, lines, onChange }: LookProps) {
+function Look({ options, lines, earlier, onChange }: LookProps) {
   const t = useT();
-  const earlier = useStore(({ project }) => speechLines(project));
   const field = wordsField(options);
   return (
     <section className={css.look}>
@@ -157,7 +178,7 @@ function Look({ options, lines, onChange }: LookProps) {
 /** Words that a look's picture has room for. */
 const SAMPLE = 4;
 
-type CaptionLooksProps = Omit<LookProps, 'lines'> & { line: SubtitleLine | undefined };
+type CaptionLooksProps = Pick<LookProps, 'options' | 'onChange'> & { line: SubtitleLine | undefined };
 
 /** The looks of captions, shown on the first words that were heard. */
 function CaptionLooks({ options: { preset: chosen, captionTemplate }, line, onChange }: CaptionLooksProps) {

@@ -5,7 +5,14 @@ import type { SpeechLang } from '#shared/media.ts';
 import type { Project } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { fill, useT } from '#window/i18n/index.ts';
-import { type CaptionSource, nextSource, readCleanOptions, saveCleanOptions } from '#window/state/store.ts';
+import {
+  type CaptionSource,
+  nextSource,
+  openSequence,
+  readCleanOptions,
+  saveCleanOptions,
+  talkingNest,
+} from '#window/state/store.ts';
 import { Alert } from '../parts/Alert.tsx';
 import { Button } from '../parts/Button.tsx';
 import { Chips } from '../parts/Chips.tsx';
@@ -72,6 +79,24 @@ export function HeardFiles({ sources, chosen, disabled, onChange }: HeardFilesPr
   );
 }
 
+/** Says where the talk is that the open sequence only shows, and leads there. */
+function NestedTalk({ film }: { film: Project }) {
+  const t = useT();
+  const nest = talkingNest(film);
+  if (!nest) return null;
+  return (
+    <Alert action={<Button onClick={() => openSequence(nest.id)}>{fill(t('talkOpen'), nest.name)}</Button>}>
+      {t('talkNested')}
+    </Alert>
+  );
+}
+
+/** Says that there is nothing to listen to. */
+export function NoTalk({ film }: { film: Project }) {
+  const t = useT();
+  return talkingNest(film) ? <NestedTalk film={film} /> : <p>{t('autoCapNoTalk')}</p>;
+}
+
 type NothingHeardProps = {
   film: Project;
   sources: readonly CaptionSource[];
@@ -87,9 +112,12 @@ export function NothingHeard({ film, sources, files, onListen }: NothingHeardPro
   const next = nextSource(film, sources, files);
   const names = files.flatMap((id) => film.assets[id]?.name ?? []);
   return (
-    <Alert action={next && <Button onClick={() => onListen(next)}>{fill(t('listenTo'), next.asset.name)}</Button>}>
-      <bdi>{names.join(' · ')}</bdi> — {t('autoCapNone')}
-    </Alert>
+    <>
+      <Alert action={next && <Button onClick={() => onListen(next)}>{fill(t('listenTo'), next.asset.name)}</Button>}>
+        <bdi>{names.join(' · ')}</bdi> — {t('autoCapNone')}
+      </Alert>
+      <NestedTalk film={film} />
+    </>
   );
 }
 

@@ -8,8 +8,15 @@ import type { TimelineWord } from '#shared/speech/captionLines.ts';
 import { speechKey, type UnheardSound } from '#shared/speech/transcript.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
-import { type HeardResult, heardWords, useHeardFiles, wordsSoFar } from '#window/jobs/heardWords.ts';
-import { type CaptionSource, captionSources, useCleanCut, useSpeechModel, useStore } from '#window/state/store.ts';
+import { type HeardResult, heardWords, wordsSoFar } from '#window/jobs/heardWords.ts';
+import {
+  type CaptionSource,
+  captionSources,
+  useCleanCut,
+  useHeardFiles,
+  useSpeechModel,
+  useStore,
+} from '#window/state/store.ts';
 
 /** The project that is talked in. What a drag changes is heard when it ends. */
 export function useFilm(): Project {

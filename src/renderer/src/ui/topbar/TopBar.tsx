@@ -77,11 +77,12 @@ function ProjectName() {
   );
 }
 
-/** Shown only while the project can't be saved. */
+/** Shown only while the project can't be saved, or that takes long. */
 function SaveState() {
   const t = useT();
   const error = useStore((state) => state.saveError);
-  if (!error) return null;
+  const slow = useStore((state) => state.saveSlow);
+  if (!error) return slow && <Alert>{t('saveSlow')}</Alert>;
   const again = (
     <Button look="quiet" onClick={saveQuietly}>
       {t('saveAgain')}

@@ -57,10 +57,11 @@ function ArrivingCard({ path }: { path: string }) {
 
 export const KIND_ICONS: Record<AssetKind, LucideIcon> = { video: Film, image: Image, audio: Music };
 
-/** Why a file counts as missing that is there: in short, and with the way out. */
+/** Why a file counts as missing that may be there: in short, and with the way out. */
 const UNUSABLE: Record<NonNullable<Asset['unusable']>, [short: TextKey, long: TextKey]> = {
   damaged: ['unusableDamaged', 'unusableDamagedHint'],
   'no-room': ['unusableNoRoom', 'unusableNoRoomHint'],
+  silent: ['unusableSilent', 'unusableSilentHint'],
 };
 
 /** Keeps the parts of a path in their order when some of them are Arabic. */

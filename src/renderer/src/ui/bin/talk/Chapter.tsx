@@ -6,9 +6,9 @@
 import { AudioLines } from 'lucide-react';
 import { memo, type RefObject, useEffect, useRef, useState } from 'react';
 import type { SpeechLang } from '#shared/media.ts';
-import { speechKey, type TranscriptItem } from '#shared/speech/transcript.ts';
+import type { TranscriptItem } from '#shared/speech/transcript.ts';
 import { fill, useT } from '#window/i18n/index.ts';
-import { fixWord, useStore } from '#window/state/store.ts';
+import { fixWord } from '#window/state/store.ts';
 import { NameBox } from '../../parts/NameBox.tsx';
 import { watchNear } from '../../parts/near.ts';
 import type { Paragraph as Stretch } from './paragraphs.ts';
@@ -95,9 +95,8 @@ const TIPS = { word: 'txWordTip', pause: 'txPauseTip', unheard: 'txUnheardTip' }
 
 function Items({ items, from, to, lang, marked, lo, hi, now, edited, onEdited }: ParagraphProps) {
   const t = useT();
-  const fixes = useStore(({ project }) => project.speechFixes);
   return items.slice(from, to).map((item, i) => {
-    const { kind, start, end, text, file, index } = item;
+    const { kind, start, end, text, file, index, fixed } = item;
     const place = from + i;
     if (place === edited)
       return (
@@ -113,7 +112,6 @@ function Items({ items, from, to, lang, marked, lo, hi, now, edited, onEdited }:
           />
         </span>
       );
-    const isFixed = file !== undefined && fixes?.[speechKey(file, lang)]?.[index ?? -1] !== undefined;
     return (
       <span
         key={place}
@@ -121,7 +119,7 @@ function Items({ items, from, to, lang, marked, lo, hi, now, edited, onEdited }:
         data-item={place}
         data-picked={place >= lo && place <= hi}
         data-marked={marked.has(place)}
-        data-fixed={isFixed}
+        data-fixed={fixed !== undefined}
         data-now={place === now}
         data-tip={fill(t(TIPS[kind]), text)}
       >

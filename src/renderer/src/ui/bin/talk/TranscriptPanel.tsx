@@ -17,7 +17,14 @@ import {
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Note } from '../../parts/Section.tsx';
-import { HeardFiles, ListeningState, NothingHeard, SpokenLang, useSpokenLang } from '../../speech/Listening.tsx';
+import {
+  HeardFiles,
+  ListeningState,
+  NoTalk,
+  NothingHeard,
+  SpokenLang,
+  useSpokenLang,
+} from '../../speech/Listening.tsx';
 import { useFilm, useHeard, useSources } from '../../speech/useHeard.ts';
 import { TalkText } from './TalkText.tsx';
 import css from './Transcript.module.css';
@@ -43,7 +50,7 @@ export function TranscriptPanel() {
     <div className={`${css.panel} column`}>
       <Note>{t('txHint')}</Note>
       {sources.length === 0 ? (
-        <p>{t('autoCapNoTalk')}</p>
+        <NoTalk film={film} />
       ) : (
         <>
           <SpokenLang lang={lang} disabled={isBusy} onChange={setLang} />

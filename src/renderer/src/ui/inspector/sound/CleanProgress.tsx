@@ -3,10 +3,11 @@
 import { useSyncExternalStore } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { type CleanSettings, isImproved } from '#shared/sound/clean.ts';
-import { cleanState, onCleanReady } from '#window/engine/loaded/cleaned.ts';
+import { cleanProgress, cleanState, onCleanProgress, onCleanReady } from '#window/engine/loaded/cleaned.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setHearOriginal, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
+import { Progress } from '../../parts/JobStatus.tsx';
 import css from './Sound.module.css';
 import { Status } from './Status.tsx';
 
@@ -15,11 +16,15 @@ export function CleanProgress({ clip, clean }: { clip: Clip; clean: CleanSetting
   const asset = useStore(({ project }) => project.assets[clip.assetId ?? '']);
   const hearsOriginal = useStore((state) => state.hearOriginal);
   const state = useSyncExternalStore(onCleanReady, () => asset && cleanState(asset, clean, clip.id));
+  const progress = useSyncExternalStore(onCleanProgress, () => asset && cleanProgress(asset, clean));
   if (!state) return null;
-  const working = isImproved(clean) ? 'enhanceWorking' : 'cleanWorking';
   return (
-    <div className={css.last}>
-      <Status>{t(({ working, ready: 'cleanReady', failed: 'cleanFailed' } as const)[state])}</Status>
+    <div className={css.cleaning}>
+      {state === 'working' ? (
+        <Progress label={t(isImproved(clean) ? 'enhanceWorking' : 'cleanWorking')} progress={progress ?? 0} />
+      ) : (
+        <Status>{t(state === 'ready' ? 'cleanReady' : 'cleanFailed')}</Status>
+      )}
       <Button aria-pressed={hearsOriginal} onClick={() => setHearOriginal(!hearsOriginal)}>
         {t('hearOriginal')}
       </Button>

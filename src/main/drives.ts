@@ -1,0 +1,227 @@
+/**
+ * The user's drives. A network drive that hangs holds whoever asks it, and Node has four threads for all files: with
+ * these held, nothing is saved any more, and the program can't even end. So a process of its own asks the drives.
+ */
+
+import { type ChildProcess, spawn } from 'node:child_process';
+import { sep } from 'node:path';
+import { NO_ANSWER } from '#shared/media.ts';
+import { dataPath, shipped } from './folders.ts';
+import { type Line, lineFor } from './line.ts';
+
+/** What can be asked of a drive. That process gets this function as text, so nothing from outside is known in it. */
+function questions() {
+  const { access, constants, open, stat } = process.getBuiltinModule('node:fs/promises');
+  return {
+    exists: (path: string) =>
+      access(path).then(
+        () => true,
+        () => false,
+      ),
+    isFolder: (path: string) =>
+      stat(path).then(
+        (found) => found.isDirectory(),
+        () => false,
+      ),
+    /** Null for what can't be read to its end: nothing there, a folder, a pipe, a device, a file of someone else. */
+    async state(path: string) {
+      try {
+        await access(path, constants.R_OK);
+        const found = await stat(path);
+        return found.isFile() ? { size: found.size, modified: found.mtimeMs } : null;
+      } catch {
+        return null;
+      }
+    },
+    /** The same for all names of one file; null when there is none. */
+    async identity(path: string) {
+      const found = await stat(path, { bigint: true }).catch(() => null);
+      return found && `${found.dev} ${found.ino}`;
+    },
+    async part(path: string, at = 0, length = 0): Promise<Uint8Array> {
+      const file = await open(path);
+      try {
+        const part = new Uint8Array(length);
+        const { bytesRead } = await file.read(part, 0, length, at);
+        return part.subarray(0, bytesRead);
+      } finally {
+        await file.close();
+      }
+    },
+  };
+}
+
+type Questions = ReturnType<typeof questions>;
+type Name = keyof Questions;
+type Answer<K extends Name> = Awaited<ReturnType<Questions[K]>>;
+
+type Args = [path: string, at?: number, length?: number];
+
+type Asked = { id: number; name: Name; args: Args };
+type Answered = { id: number; value?: unknown; error?: { message: string; code?: string } };
+
+const ASKER = `
+const questions = (${questions})();
+process.on('message', ({ id, name, args }) => {
+  const answer = (message) => process.connected && process.send({ id, ...message });
+  questions[name](...args).then(
+    (value) => answer({ value }),
+    ({ message, code }) => answer({ error: { message, code } }),
+  );
+});
+// It couldn't end by itself while a drive holds it.
+process.on('disconnect', () => process.kill(process.pid, 'SIGKILL'));
+`;
+
+/** Enough for some drives that hang, each with as many questions as are asked of one at once. */
+const THREADS = '64';
+const AT_ONCE = 4;
+
+let asker: ChildProcess | null = null;
+let count = 0;
+const waiting = new Map<number, (answer: Answered) => void>();
+
+function startAsker(): ChildProcess {
+  const env = { ...process.env, ELECTRON_RUN_AS_NODE: '1', UV_THREADPOOL_SIZE: THREADS };
+  const child = spawn(process.execPath, ['-e', ASKER], {
+    env,
+    stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+    serialization: 'advanced',
+    windowsHide: true,
+  });
+  child.on('message', (answer: Answered) => waiting.get(answer.id)?.(answer));
+  const end = () => {
+    if (asker !== child) return;
+    asker = null;
+    for (const [id, answer] of waiting) answer({ id, error: { message: NO_ANSWER } });
+  };
+  child.on('error', end).on('exit', end);
+  // The host may end although it runs.
+  child.unref();
+  child.channel?.unref();
+  return child;
+}
+process.on('exit', () => asker?.kill('SIGKILL'));
+
+function send(name: Name, args: Args): Promise<unknown> {
+  asker ??= startAsker();
+  const asked: Asked = { id: ++count, name, args };
+  return new Promise((resolve, reject) => {
+    waiting.set(asked.id, ({ value, error }) => {
+      waiting.delete(asked.id);
+      if (error) reject(Object.assign(new Error(error.message), { code: error.code }));
+      else resolve(value);
+    });
+    asker?.send(asked, (error) => error && waiting.get(asked.id)?.({ id: asked.id, error }));
+  });
+}
+
+/** A drive that has given no answer for so long hangs, in milliseconds. Some have to start turning first. */
+const PATIENCE = 10_000;
+
+/** A part of the file tree that hangs as a whole. */
+type Drive = {
+  line: Line;
+  /** How many questions have been waiting for longer than that. */
+  late: number;
+  /** Called when it hangs. */
+  givingUp: Set<() => void>;
+};
+
+const drives = new Map<string, Drive>();
+
+/** Nobody can be asked where drives begin. In all systems it is within the first folders of a path. */
+const DEPTH = 5;
+
+function driveOf(path: string): Drive {
+  const folder = path.split(/[\\/]/).slice(0, -1).slice(0, DEPTH).join('/');
+  const drive = drives.get(folder) ?? { line: lineFor(AT_ONCE), late: 0, givingUp: new Set() };
+  drives.set(folder, drive);
+  return drive;
+}
+
+const listeners = new Set<() => void>();
+
+/** Has `hear` called whenever a drive has begun to hang, or answers again. */
+export function watchDrives(hear: () => void): void {
+  listeners.add(hear);
+}
+
+function changeLate(drive: Drive, by: 1 | -1): void {
+  const hung = drive.late > 0;
+  drive.late += by;
+  if (drive.late > 0) for (const giveUp of drive.givingUp) giveUp();
+  if (drive.late > 0 !== hung) for (const hear of listeners) hear();
+}
+
+async function sendInTime(drive: Drive, name: Name, args: Args): Promise<unknown> {
+  let isLate = false;
+  const timer = setTimeout(() => {
+    isLate = true;
+    changeLate(drive, 1);
+  }, PATIENCE);
+  try {
+    return await send(name, args);
+  } finally {
+    clearTimeout(timer);
+    if (isLate) changeLate(drive, -1);
+  }
+}
+
+const own: Record<Name, (...args: Args) => Promise<unknown>> = questions();
+
+/** The program's own files lie where it can't do without them anyway, and are read much. */
+function isOwn(path: string): boolean {
+  return [dataPath(), shipped()].some((folder) => path.startsWith(folder + sep));
+}
+
+/** The answer, however long the drive takes. After `signal`, a question that still waits its turn isn't asked. */
+export async function waitFor<K extends Name>(name: K, args: Args, signal?: AbortSignal): Promise<Answer<K>> {
+  const [path] = args;
+  const answer = async () => {
+    if (isOwn(path)) return own[name](...args);
+    const drive = driveOf(path);
+    return drive.line(async () => {
+      signal?.throwIfAborted();
+      return sendInTime(drive, name, args);
+    });
+  };
+  return (await answer()) as Answer<K>;
+}
+
+/** The answer; fails with `NO_ANSWER` when the drive hangs. */
+export function ask<K extends Name>(name: K, ...args: Args): Promise<Answer<K>> {
+  const [path] = args;
+  if (isOwn(path)) return waitFor(name, args);
+  const drive = driveOf(path);
+  const { givingUp } = drive;
+  const enough = new AbortController();
+  return new Promise((resolve, reject) => {
+    const giveUp = () => {
+      reject(new Error(NO_ANSWER));
+      enough.abort();
+    };
+    if (drive.late > 0) {
+      giveUp();
+      return;
+    }
+    givingUp.add(giveUp);
+    waitFor(name, args, enough.signal)
+      .then(resolve, reject)
+      .finally(() => givingUp.delete(giveUp));
+  });
+}
+
+/** How much is read at a time, in bytes. */
+const PART = 1 << 19;
+
+/** All that a file holds; fails when it can't be read, and with `NO_ANSWER` when its drive hangs. */
+export async function readAll(path: string): Promise<Buffer> {
+  const parts: Uint8Array[] = [];
+  for (let at = 0; ; ) {
+    const part = await ask('part', path, at, PART);
+    if (part.length === 0) return Buffer.concat(parts);
+    parts.push(part);
+    at += part.length;
+  }
+}

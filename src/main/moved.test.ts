@@ -1,0 +1,42 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { createProject } from '#shared/project.ts';
+import { readData } from './dataFiles.ts';
+import { setFolders } from './folders.ts';
+import { loadProject } from './projects.ts';
+
+const home = mkdtempSync(join(tmpdir(), 'qirvane-'));
+const data = join(home, 'Zaverel');
+setFolders({ data, resources: join(home, 'resources') });
+afterAll(() => rmSync(home, { recursive: true, force: true }));
+
+function write(path: string, content: unknown): void {
+  mkdirSync(dirname(join(data, path)), { recursive: true });
+  writeFileSync(join(data, path), JSON.stringify(content));
+}
+
+test('what lies in the data folder is found after it was copied to another home', async () => {
+  const before = '/Users/amira/Library/Application Support/Zaverel';
+  const own = ['recordings/p/Voice.wav', 'sfx/whoosh.wav', 'refs/p/Frame.png'];
+  for (const path of own) write(path, '');
+  const cloud = { provider: 'direct', fileId: 'f', url: 'https://example.com/f', total: 9, from: '', pending: true };
+  const files = [
+    ...own.map((path) => ({ path: `${before}/${path}` })),
+    { path: `${before}/cloud/direct-f/f.mp4`, cloud },
+  ];
+  // Her own folder of that name is none of the program's.
+  files.push({ path: '/Users/amira/Zaverel/film.mp4' }, { path: 'C:\\Roaming\\Zaverel\\sfx\\whoosh.wav' });
+  write('projects/p.json', { ...createProject('p'), id: 'p', assets: Object.fromEntries(files.entries()) });
+  write('data/library.json', [{ assets: { a: files[0] } }]);
+
+  const project = (await loadProject('p')) as { assets: Record<string, { path: string; missing: boolean }> };
+  expect(Object.values(project.assets).map(({ path, missing }) => [path, missing])).toEqual([
+    ...own.map((path) => [join(data, path), false]),
+    [join(data, 'cloud/direct-f/f.mp4'), false],
+    ['/Users/amira/Zaverel/film.mp4', true],
+    [join(data, 'sfx/whoosh.wav'), false],
+  ]);
+  expect(JSON.parse((await readData('library')) ?? '')).toEqual([{ assets: { a: { path: join(data, own[0]!) } } }]);
+});

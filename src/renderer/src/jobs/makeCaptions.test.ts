@@ -1,0 +1,154 @@
+import '#window/state/testing.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { SpeechLang } from '#shared/media.ts';
+import { listClips, withClips } from '#shared/motion/clipTime.ts';
+import type { Project } from '#shared/project.ts';
+import * as store from '#window/state/store.ts';
+import { asset, host, projectWith } from '#window/state/testing.ts';
+import { heardWords } from './heardWords.ts';
+import { makeCaptions } from './makeCaptions.ts';
+
+// Fonts are measured, which only a browser can.
+vi.mock('#window/engine/fonts.ts', () => ({
+  defaultCaptionFont: () => 'Cairo',
+  heroFontFor: () => '',
+  installed: () => false,
+}));
+
+const { get, set } = store;
+const CAPTIONS = { ...store.DEFAULT_AUTO_CAPTION, wordsCaption: 2 };
+
+const TALKS: Record<string, string> = {
+  'nile ar': 'الميه في النيال جميله، بالليل كده.',
+  'nile en': 'the water of the Nile is nice',
+  guest: 'and who are you',
+};
+host.makeWords = async ({ id }, lang) => {
+  const words = (TALKS[`${id} ${lang}`] ?? TALKS[id] ?? TALKS['nile ar']!).split(' ');
+  const heard = words.map((text, i) => ({ text, t: i + 0.5, end: i + 0.9, p: 1 }));
+  return { ok: true, speech: { language: lang === 'auto' ? 'ar' : lang, words: heard } };
+};
+
+/** Two talks, the first of which goes on over a cut. */
+beforeEach(() => {
+  const project = projectWith([
+    { id: 'a', assetId: 'nile', start: 0, duration: 10 },
+    { id: 'b', assetId: 'guest', start: 10, duration: 10 },
+  ]);
+  project.assets = { nile: asset({ id: 'nile' }), guest: asset({ id: 'guest' }) };
+  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null });
+});
+
+async function caption(file: string, lang: SpeechLang, options = {}): Promise<string[]> {
+  const { words } = await heardWords([file], lang);
+  return makeCaptions(words, { ...CAPTIONS, ...options });
+}
+const linesOf = ({ clips }: Pick<Project, 'clips'>) =>
+  listClips(clips)
+    .filter(({ text }) => text)
+    .sort((a, b) => a.start - b.start);
+const read = (project: Pick<Project, 'clips'> = get().project) => linesOf(project).map(({ text }) => text!.content);
+const saying = (text: string) => linesOf(get().project).find((line) => line.text!.content.includes(text))!.id;
+
+/** Draws the end of the first talk to another time. */
+function showTalk(end: number): void {
+  store.edit((draft) => {
+    draft.clips = withClips(draft.clips, [{ ...draft.clips.a!, duration: end }]);
+  });
+}
+
+/** Types letter by letter, each time over the text that was there. */
+function type(id: string, text: string, write: (id: string, text: string) => void = store.setCaptionText): void {
+  let step: Project | null = null;
+  for (let length = 0; length <= text.length; length++)
+    step = store.inOneStep(() => write(id, text.slice(0, length)), step);
+}
+
+test('new captions take the place of those of the same talk in the same language', async () => {
+  const made = [await caption('nile', 'auto'), await caption('guest', 'en'), await caption('nile', 'en')];
+  const isThere = () => made.map((ids) => ids.filter((id) => id in get().project.clips).length);
+  const before = isThere();
+  expect(before).toEqual(made.map(({ length }) => length));
+  await caption('nile', 'ar');
+  expect(isThere()).toEqual([0, ...before.slice(1)]);
+});
+
+test('a word that is put right is right in every line that says it, and in those made later', async () => {
+  await caption('nile', 'ar');
+  store.duplicateSequence(get().project.seqId);
+  const copy = get().project.seqOrder.find((id) => id !== get().project.seqId)!;
+  const everywhere = () => [read(), read(get().project.sequences[copy])];
+  const heard = ['الميه في', 'النيال جميله', 'بالليل كده'];
+  expect(everywhere()).toEqual([heard, heard]);
+
+  // Its line sleeps while the word isn't heard.
+  showTalk(2.2);
+  store.fixWord('nile', 'ar', 2, 'النيل');
+  showTalk(10);
+  const right = heard.with(1, 'النيل جميله');
+  expect(everywhere()).toEqual([right, right]);
+  type(saying('النيل'), 'النيل جميلة');
+  right[1] = 'النيل جميلة';
+  expect(everywhere()).toEqual([right, right]);
+  const { words } = await heardWords(['nile'], 'ar');
+  // The comma after it is still heard: it says where lines can end.
+  expect(words.map(({ text }) => text).join(' ')).toBe('الميه في النيل جميلة، بالليل كده.');
+
+  await caption('nile', 'ar', { as: 'text', wordsText: 2 });
+  expect(read()).toEqual(right);
+  type(saying('الميه'), 'المية\nفي', (id, content) => store.updateText(id, { content }));
+  expect(everywhere()[1]![0]).toBe('المية في');
+  store.fixWord('nile', 'ar', 1, 'من بحر');
+  store.fixWord('nile', 'ar', 2, '');
+  expect(everywhere()).toEqual([
+    ['المية\nمن بحر', 'النيال جميلة', 'بالليل كده'],
+    ['المية من بحر', 'النيال جميلة', 'بالليل كده'],
+  ]);
+  store.undo();
+  store.undo();
+  store.undo();
+  expect(everywhere()[1]).toEqual(right);
+});
+
+test('words can be put right in lines of any length, and when nobody has listened yet', async () => {
+  const heard = await caption('nile', 'ar', { wordsCaption: 1 });
+  const files = store.useHeardFiles.getState();
+  store.useHeardFiles.setState({}, true);
+  type(heard[2]!, 'النيل');
+  type(heard[3]!, 'جميلة');
+  type(heard[3]!, 'جميله');
+  store.useHeardFiles.setState(files);
+  const { words } = await heardWords(['nile'], 'ar');
+  expect(words.flatMap(({ fixed }) => fixed ?? [])).toEqual(['النيل']);
+
+  // A cut through a line leaves all of its words to both halves.
+  const [line] = await caption('nile', 'ar', { wordsCaption: 6 });
+  store.select([line!]);
+  store.splitAtPlayhead(false, 2.7);
+  type(line!, get().project.clips[line!]!.text!.content.replace('النيل', 'النهر'));
+  expect(read().join(' ')).not.toContain('النيل');
+});
+
+test('another look keeps what a hand has done', async () => {
+  await caption('nile', 'ar');
+  const lines = linesOf(get().project);
+  for (const { id } of lines.slice(1)) store.updateTransform(id, { y: -300 });
+  type(saying('النيال'), 'نهر النيل جميل قوي');
+  type(saying('الميه'), 'المية في');
+  showTalk(4.35);
+  await caption('nile', 'ar', { captionTemplate: 'gold', wordsCaption: 1 });
+  expect(
+    linesOf(get().project).map(({ text, caption, transform }) => [text!.content, caption!.template, transform.y]),
+  ).toEqual([
+    ['المية', 'gold', -300],
+    ['في', 'gold', -300],
+    ['نهر النيل جميل قوي', 'gold', -300],
+  ]);
+  // What slept has the new look too.
+  showTalk(10);
+  expect(linesOf(get().project).at(-1)).toMatchObject({
+    name: 'بالليل كده',
+    caption: { template: 'gold' },
+    transform: { y: -300 },
+  });
+});

@@ -1,0 +1,8 @@
+/** How the saving of the open project goes. */
+
+type SavingFields = {
+  /** The host has been at it for long. */
+  saveSlow: boolean;
+};
+
+export const SAVING: SavingFields = { saveSlow: false };

@@ -1,0 +1,11 @@
+import { create } from 'zustand';
+import type { WordSpan } from '#shared/speech/captionLines.ts';
+
+type HeardFile = {
+  words: readonly WordSpan[];
+  /** The language that is spoken there. */
+  language: string;
+};
+
+/** The media files that were listened to, by `speechKey`, with their words as they were heard. */
+export const useHeardFiles = create<Record<string, HeardFile>>()(() => ({}));

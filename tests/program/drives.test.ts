@@ -1,0 +1,89 @@
+/** A project whose media lie on a network drive that hangs now and then. */
+
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { folder, hang, make, source } from '#main/media/testMedia.ts';
+import { startProgram } from './program.ts';
+
+/** How long a save, a start and an end may take with a drive that hangs, in milliseconds. */
+const SOON = 20_000;
+
+const media = (page: Page) =>
+  page.evaluate(() =>
+    Object.values(__zaverel.get().project.assets).map(({ missing, unusable }) => missing && unusable),
+  );
+
+it('saves, ends and starts while the drive hangs, and has the media again once it answers', async ({ skip }) => {
+  const drive = join(folder, 'nas');
+  mkdirSync(drive);
+  const film = make('nas/film.mp4', ...source('testsrc2=s=320x180:d=20'), '-pix_fmt', 'yuv420p');
+  const logos = ['a', 'b', 'c'].map((name) =>
+    make(`nas/${name}.png`, ...source('color=red:s=64x64'), '-frames:v', '1'),
+  );
+  const { page, data, end } = await startProgram(mkdtempSync(join(folder, 'data-')));
+  await page.evaluate(
+    async (paths) => {
+      for (const id of await __zaverel.importPaths(paths)) __zaverel.addAssetClip(id);
+      await __zaverel.saveNow();
+    },
+    [film, ...logos],
+  );
+
+  let free = hang(drive);
+  skip(!free, 'needs root, to make a drive that hangs');
+  try {
+    // As often as people come back to the window.
+    for (let i = 0; i < 5; i++) await page.evaluate(() => dispatchEvent(new Event('focus')));
+    await page.evaluate(() => {
+      __zaverel.edit((draft) => {
+        draft.name = 'still saved';
+      });
+      return __zaverel.saveNow();
+    });
+    const [file = ''] = readdirSync(join(data, 'projects'));
+    expect(JSON.parse(readFileSync(join(data, 'projects', file), 'utf8')).name).toBe('still saved');
+    await expect.poll(() => media(page), { timeout: SOON }).toEqual(Array(4).fill('silent'));
+    const ending = performance.now();
+    expect(await end()).toBe(0);
+    expect(performance.now() - ending).toBeLessThan(SOON);
+
+    const starting = performance.now();
+    const again = await startProgram(data);
+    expect(performance.now() - starting).toBeLessThan(SOON);
+    expect(await again.page.evaluate(() => __zaverel.get().project.name)).toBe('still saved');
+    free!();
+    free = null;
+    await expect.poll(() => media(again.page), { timeout: SOON }).toEqual(Array(4).fill(false));
+    await again.end();
+  } finally {
+    free?.();
+  }
+});
+
+it('ends while a film is on its way to a drive that hangs', async ({ skip }) => {
+  const drive = join(folder, 'stick');
+  mkdirSync(drive);
+  const { page, end } = await startProgram();
+  await page.evaluate(
+    (filePath) => {
+      answerDialog({ canceled: false, filePath });
+      const title = __zaverel.addTextClip();
+      __zaverel.updateClip(title!, { duration: 3600 });
+      __zaverel.set({ exportOpen: true });
+    },
+    join(drive, 'film.mp4'),
+  );
+  await page.keyboard.press('Enter');
+  await expect.poll(() => readdirSync(drive), { timeout: SOON }).toHaveLength(1);
+  const free = hang(drive);
+  skip(!free, 'needs root, to make a drive that hangs');
+  try {
+    const ending = performance.now();
+    await end();
+    expect(performance.now() - ending).toBeLessThan(2 * SOON);
+  } finally {
+    free?.();
+  }
+});
