@@ -52,6 +52,8 @@ test.each([
   'جدا جدا really really و و',
   'no no no no لا لا لا لا',
   '{Thank you,} thank you. Now we begin',
+  'هتتحسن {يوم ورا} يوم ورا يوم',
+  'look {left, right,} left, right',
   'it gets {better and} better and better',
   'take that off of the table',
 ])('%s', (text) => {

@@ -41,8 +41,8 @@ const STUMBLED = new Set(
   ].map(spelled),
 );
 
-/** Words between which something is said again to make more of it: "more and more and more". */
-const JOINING = new Set(['and', 'or', 'by', 'to', 'و']);
+/** Between these, something is said again to make more of it: "day after day after day". */
+const JOINING = new Set(['and', 'or', 'by', 'to', 'after', 'و', 'ورا', 'بعد']);
 
 const NUMBERS = new Set(
   [
@@ -148,7 +148,8 @@ function isMeant(said: readonly Said[], from: number, again: number, same: numbe
   if (take.length === 1) return !STUMBLED.has(last.word) && !BROKEN_OFF.test(last.text);
   const isMore = JOINING.has(take[0]!.word) && last.word === said[from - 1]?.word;
   if (take.length === 2 && (isMore || JOINING.has(last.word))) return true;
-  return take.length <= SHORT && ends(said[again + same - 1]!);
+  const isOver = again + same === said.length || ends(said[again + same - 1]!);
+  return take.length <= SHORT && isOver;
 }
 
 export type Repeat = {

@@ -73,7 +73,7 @@ test('cuts are made where the clip plays them, as one step', () => {
   expect(pieces[0]!.fadeOut).toBe(0.02);
 });
 
-test('what cuts have made of one talk is cut as one, but for what is locked', () => {
+test('what cuts have made of one talk is cut as one', () => {
   const piecesOf = (id: string) => store.talkWith(get().project, get().project.clips[id]!);
   store.cutTimeRanges([
     { start: 6, end: 7 },
@@ -96,6 +96,15 @@ test('what cuts have made of one talk is cut as one, but for what is locked', ()
     [36, 40],
   ]);
   expect(piecesOf('short').map(({ id }) => id)).toEqual(['short']);
+
+  const whole = piecesOf('long').map(({ id }) => id);
+  store.select(whole);
+  store.toggleDetachAudio();
+  const sounds = piecesOf('long');
+  expect(sounds.map(({ kind }) => kind)).toEqual(whole.map(() => 'audio'));
+  store.select(sounds.map(({ id }) => id));
+  store.deleteSelection();
+  expect(new Set(piecesOf('long').map(({ id }) => id))).toEqual(new Set(whole));
 });
 
 test('a talk that is locked or changes its speed isn’t cut, nor are the tracks around it', () => {

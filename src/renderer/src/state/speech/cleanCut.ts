@@ -6,9 +6,10 @@ import { listClips, soundOf } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } from '#shared/shape.ts';
-import { type CleanOptions, DEFAULT_CLEAN, type ProposedCut } from '#shared/speech/cleanCut.ts';
+import { type CleanOptions, DEFAULT_CLEAN, overlaps, type ProposedCut } from '#shared/speech/cleanCut.ts';
 import { toTimeline, totalLength } from '#shared/speech/silence.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
+import { seedOf } from '#shared/timeline/parts.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
 import { talkOf } from '#shared/timeline/talk.ts';
 import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/timeline/tracks.ts';
@@ -117,8 +118,11 @@ export function closeCleanCut(): void {
  */
 export function talkWith(project: Project, clip: Clip): readonly Clip[] {
   const sound = soundOf(clip, project.clips);
-  const { parts = [] } = talkOf(project.clips, sound.id) ?? {};
-  if (!parts.includes(sound)) return [sound];
+  const heard = talkOf(project.clips, sound.id)?.parts;
+  // Its sound may have been taken out and thrown away.
+  const parts = heard?.includes(sound)
+    ? heard
+    : listClips(project.clips).filter((part) => seedOf(part) === seedOf(sound));
   const locked = lockedTracks(project);
   const canBeCut = ({ assetId, trackId, ramp }: Clip) =>
     assetId === sound.assetId && !locked.has(trackId) && !ramp?.length;
@@ -132,7 +136,15 @@ export function playedOf(talk: readonly Clip[]): Span[] {
 
 /** Where on the timeline a talk plays stretches of its file. */
 export function rangesOf({ fps }: Project, talk: readonly Clip[], stretches: readonly Span[]): Span[] {
-  return mergeSpans(talk.flatMap((part) => toTimeline(stretches, part, fps)));
+  const ranges = talk.flatMap((part) => {
+    const [played] = playedOf([part]);
+    return toTimeline(
+      stretches.filter((stretch) => overlaps(stretch, played!)),
+      part,
+      fps,
+    );
+  });
+  return mergeSpans(ranges);
 }
 
 /**

@@ -37,7 +37,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
   const t = useT();
   const project = useStore((state) => state.project);
   const asset = project.assets[sound.assetId ?? ''];
-  const levels = useLevels(asset);
+  const measured = useLevels(asset);
   const [settings, setSettings] = useState(() => kept.read() ?? DEFAULT_SILENCE);
   const { minSilence, padding, soft } = settings;
   /** Until the user sets the level for this recording, it has a say in it. */
@@ -50,7 +50,8 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
   };
 
   const parts = useMemo(() => talkWith(project, clip), [project, clip]);
-  const beside = useBeside(parts, levels);
+  const beside = useBeside(parts, measured);
+  const levels = measured && !beside ? undefined : measured;
   const played = useMemo(() => mergeSpans(playedOf(parts)), [parts]);
   const from = played[0]!.start;
   const to = played.at(-1)!.end;
