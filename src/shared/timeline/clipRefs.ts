@@ -26,17 +26,20 @@ const FOOTAGE_TIES: readonly Tie[] = [
   },
   {
     of: ({ behind }) => behind?.target,
-    to: (_, target) => (target ? { behind: { target } } : { behind: undefined, ring: undefined }),
+    to: ({ ring }, target) => (target ? { behind: { target }, ring } : { behind: undefined, ring: undefined }),
   },
 ];
 
-/** That, what it listens to, and the talk of a line. */
+/** What a sound wave listens to. */
+const SOUND_TIE: Tie = {
+  of: ({ ui }) => ui?.source,
+  to: ({ ui }, source) => ({ ui: ui && { ...ui, source } }),
+};
+
+/** Those, and the talk of a line. */
 const TIES: readonly Tie[] = [
   ...FOOTAGE_TIES,
-  {
-    of: ({ ui }) => ui?.source,
-    to: ({ ui }, source) => ({ ui: ui && { ...ui, source } }),
-  },
+  SOUND_TIE,
   {
     of: ({ heardIn }) => heardIn ?? undefined,
     to: (_, heardIn) => ({ heardIn: heardIn ?? null }),
@@ -196,6 +199,16 @@ export function withoutStrays(clip: Clip, isThere: (id: string) => boolean): Cli
     if (clips) Object.assign(left, to(left, { ...of(clip), clips }));
   }
   return left;
+}
+
+/** The clip with the ties that it `had` and has lost since, to the clips that `to` gives in place of those. */
+export function tiedAgain(clip: Clip, had: Clip, to: Pointer): Clip {
+  const tied = { ...clip };
+  for (const tie of [...FOOTAGE_TIES, SOUND_TIE]) {
+    const id = to(tie.of(had) ?? '');
+    if (id && tie.of(clip) === undefined) Object.assign(tied, tie.to(had, id));
+  }
+  return tied;
 }
 
 /**

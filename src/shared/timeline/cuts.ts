@@ -1,6 +1,7 @@
 /** Cuts: where clips of a track meet, and whether the transition on one is seen. */
 
 import type { Clip, SequenceFields } from '../project.ts';
+import { mapped } from '../shape.ts';
 import { clipEnd, TOUCH, trackClips } from './tracks.ts';
 
 type Row = Pick<SequenceFields, 'clips' | 'fps'>;
@@ -22,4 +23,13 @@ export function hasTransition(sequence: Row, clip: Clip): boolean {
   if (!transitionIn || disabled) return false;
   const before = transitionIn.between && clipBefore(sequence, clip);
   return !transitionIn.between || (!!before && !before.disabled);
+}
+
+/** The clips of a project in which an earlier version didn't write which transitions are between two clips. */
+export function withCutsKnown(sequence: Row): Row['clips'] {
+  return mapped(sequence.clips, (clip) => {
+    const { transitionIn } = clip;
+    const isUnknown = transitionIn && transitionIn.between === undefined && clipBefore(sequence, clip);
+    return isUnknown ? { ...clip, transitionIn: { ...transitionIn, between: true } } : clip;
+  });
 }

@@ -36,6 +36,14 @@ export function piecesIn(clips: SequenceFields['clips'], clip: Clip): Clip[] {
   return parts.filter((part) => part.id === clip.id || isOfSameFootage(part, clip));
 }
 
+/** The sounds that were taken out of a video. Once either was cut by itself, only some parts are still linked. */
+export function takenSounds(clips: SequenceFields['clips'], video: Clip): Clip[] {
+  const all = listClips(clips);
+  const links = all.filter(({ linkedTo }) => linkedTo && clips[linkedTo] && seedOf(clips[linkedTo]) === seedOf(video));
+  const seeds = new Set(links.map(seedOf));
+  return all.filter((sound) => seeds.has(seedOf(sound)) && isOfSameFootage(sound, video));
+}
+
 /** Whether a clip goes on with what another one shows: a part of the same clip, or more of its file on the same track. */
 function goesOnWith(clip: Clip, other: Clip): boolean {
   if (!other.assetId || clip.assetId !== other.assetId || clip.group !== other.group) return false;

@@ -88,6 +88,12 @@ export function shownSequences(project: Project): Pick<SequenceFields, 'clips'>[
   });
 }
 
+/** The other sequences that clips show, directly or through each other. */
+export function shownBy(project: Project, clips: readonly Clip[]): Sequence[] {
+  const shown = clips.flatMap(({ nest }) => (nest ? [...reachedFrom(project, nest.seqId)] : []));
+  return [...new Set(shown)].flatMap((id) => project.sequences[id] ?? []);
+}
+
 /** The other sequences that show this one directly. */
 export function nestedIn(project: Project, id: string): string[] {
   return seqOrder(project).filter((other) => other !== id && nestedSequences(project, other).includes(id));

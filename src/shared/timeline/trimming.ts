@@ -125,7 +125,7 @@ export type Follower = {
  * The clips that move with the end of `clip` in a ripple trim: everything after it on every unlocked track. What belongs to
  * one of them goes with it.
  */
-export function followersOf(project: Project, clip: Clip): Follower[] {
+export function followersOf(project: SequenceFields, clip: Clip): Follower[] {
   const end = clipEnd(clip);
   const locked = lockedTracks(project);
   const belongs = belongsToOther(project.clips);

@@ -1,5 +1,6 @@
 import './testing.ts';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { DEFAULT_RING } from '#shared/layers/person.ts';
 import { defaultFrame } from '#shared/layers/photoFrame.ts';
 import { fadeGain, withClips } from '#shared/motion/clipTime.ts';
 import { volumeAt } from '#shared/motion/keyframes.ts';
@@ -223,6 +224,22 @@ describe('editing commands', () => {
     expect(project.clips[selection[0]!]?.assetId).toBe('film');
   });
 
+  it('pastes a nest into another project with all that it shows', () => {
+    store.addAssetClip('film', { time: 20 });
+    const inner = store.nestSelection()!;
+    const outer = store.nestSelection()!;
+    store.copySelection();
+    show(projectWith([]));
+    store.paste();
+    store.paste();
+    const { project, selection } = get();
+    expect(project.clips[selection[0]!]!.nest).toEqual({ seqId: outer });
+    expect(Object.keys(project.sequences).sort()).toEqual([inner, outer].sort());
+    expect(project.seqOrder).toHaveLength(3);
+    expect(project.assets.film?.name).toBe('film.mp4');
+    expect(faults(project, project.sequences[inner]!, 30)).toEqual([]);
+  });
+
   it('pastes without ties to clips that aren’t there', () => {
     const follow = { clipId: 'a', track: 'face@0.5,0.5,1', size: false, ref: 0, pending: false };
     store.updateClip('b', { follow, behind: { target: 'c' } });
@@ -238,6 +255,18 @@ describe('editing commands', () => {
     expect(pasted()).toMatchObject({ follow, behind: undefined });
     store.newSequence();
     expect(pasted()).toMatchObject({ follow: undefined, behind: undefined });
+  });
+
+  it('has what was tied to a clip tied to it again when that is cut out and pasted back', () => {
+    const follow = { clipId: 'a', track: 'face@0.5,0.5,1', size: false, ref: 0, pending: false };
+    const ring = { ...DEFAULT_RING, size: 0.5 };
+    store.updateClip('b', { follow, behind: { target: 'a' }, ring });
+    store.select(['a']);
+    store.cutSelection();
+    expect(get().project.clips.b).toMatchObject({ follow: undefined, behind: undefined });
+    store.paste();
+    const [target = ''] = get().selection;
+    expect(get().project.clips.b).toMatchObject({ follow: { ...follow, clipId: target }, behind: { target }, ring });
   });
 
   it('keeps clips that touch on one track wherever they are pasted', () => {
@@ -371,6 +400,20 @@ describe('editing commands', () => {
     expect(on(0).some(({ detached }) => detached)).toBe(false);
   });
 
+  it.each<[string, () => void, string]>([
+    ['goes at the speed of its part of the video', () => store.splitAtPlayhead(true, 24), '20-22@0 22-28@4'],
+    ['stays whole where only the video was split', () => store.splitAtPlayhead(false, 24, 'film'), '20-30@0'],
+  ])('a sound that was taken out %s, and is never heard twice', (_, split, sounds) => {
+    const project = projectWith([{ id: 'film', start: 20, duration: 10, assetId: 'film' }]);
+    project.assets.film = asset({ id: 'film' });
+    show(project);
+    store.select(['film']);
+    store.toggleDetachAudio();
+    split();
+    store.setSpeed('film', 2);
+    expect([layout(), layout(1)]).toEqual(['20-22@0 22-28@4', sounds]);
+  });
+
   it('leaves copies of a video and of its sound as they are when the sound is put back', () => {
     const video = store.addAssetClip('film', { time: 20 })!;
     store.toggleDetachAudio();
@@ -396,7 +439,7 @@ const WHOOSH = 0.9;
 
 /** The sounds that have lost the picture they were taken out of, or the cut they were placed on. */
 function strayed({ clips, fps }: SequenceFields): string[] {
-  const zero = (clip: Clip) => clip.start - clip.offset;
+  const zero = (clip: Clip) => clip.start - clip.offset / clip.speed;
   return Object.values(clips).flatMap((clip) => {
     const video = clips[clip.linkedTo ?? ''];
     const whoosh = clips[clip.transitionIn?.soundClip ?? ''];
@@ -504,7 +547,7 @@ describe('the sounds that belong to clips', () => {
       const pick = <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!;
       const all = () => Object.values(get().project.clips);
       // Another speed than its picture’s is no fault of a sound.
-      const whole = () => pick(all().filter((clip) => !clip.detached && !clip.linkedTo))?.id ?? '';
+      const whole = () => pick(all().filter((clip) => !clip.linkedTo))?.id ?? '';
       const actions: (() => unknown)[] = [
         () => store.addAssetClip('film'),
         () => store.addAssetClip('film', { time: next() * 30, insert: true, part: { from: 1, to: 3 } }),

@@ -37,6 +37,10 @@ export const shell = {
   },
   nest: { ar: 'لمّهم في سيكونس…', en: 'Nest…' },
   openNested: { ar: 'افتح السيكونس المتداخل', en: 'Open nested sequence' },
+  nestsNotKept: {
+    ar: 'السيكونسات المتداخلة مش بتتحفظ هنا، هي جزء من مشروعها. عشان تاخدها لمشروع تاني انسخها والصقها فيه.',
+    en: 'Nested sequences aren’t kept here: they are part of their project. To take one to another project, copy it and paste it there.',
+  },
   nestedSeq: { ar: 'سيكونس متداخل', en: 'Nested sequence' },
   create: { ar: 'ابدأ', en: 'Create' },
 

@@ -5,7 +5,7 @@ import { isFootage } from '#shared/layers/kind.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { set } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
-import { keyedPatch } from '../timeline/values.ts';
+import { changeRecord } from '../timeline/records.ts';
 
 /**
  * Changes the key of a video or picture, which begins with the usual green; what has keyframes gets one at the playhead.
@@ -17,7 +17,8 @@ export function setChroma(id: string, patch: Partial<ChromaKey> | null, history 
     (clip) => {
       if (!isFootage(clip)) return;
       if (patch) {
-        clip.chroma = { ...DEFAULT_CHROMA, ...clip.chroma, ...keyedPatch(clip, 'chroma', patch) };
+        clip.chroma = { ...DEFAULT_CHROMA, ...clip.chroma };
+        changeRecord(clip, 'chroma', patch);
         return;
       }
       delete clip.chroma;

@@ -11,7 +11,8 @@ import { get, inOneStep } from '../core.ts';
 import { addOverlay } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
 import { toggleKey } from '../timeline/keys.ts';
-import { keyedPatch, playheadKey } from '../timeline/values.ts';
+import { editRecord } from '../timeline/records.ts';
+import { playheadKey } from '../timeline/values.ts';
 import { setBehind } from './person.ts';
 
 /** Seconds. */
@@ -51,13 +52,7 @@ export function applyCarouselPreset(id: string, style: string): void {
 
 /** Changes how a carousel looks and moves; what has keyframes gets one at the playhead. */
 export function updateCarousel(id: string, patch: Partial<Carousel>, history = true): void {
-  editWhole(
-    id,
-    (clip) => {
-      if (clip.carousel) Object.assign(clip.carousel, keyedPatch(clip, 'carousel', patch));
-    },
-    history,
-  );
+  editRecord(id, 'carousel', patch, history);
 }
 
 /**

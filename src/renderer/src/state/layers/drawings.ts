@@ -6,6 +6,7 @@ import { texts } from '#window/i18n/texts/index.ts';
 import { get, set } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
+import { editRecord } from '../timeline/records.ts';
 import { tellWhole } from './lasting.ts';
 
 /** Seconds. */
@@ -61,7 +62,7 @@ export function extendStroke(id: string, x: number, y: number, t: number, pressu
 }
 
 export function updateDrawing(id: string, patch: Partial<Omit<Drawing, 'strokes'>>, history = true): void {
-  editDrawing(id, (drawing) => Object.assign(drawing, patch), history);
+  tellWhole(id, () => editRecord(id, 'drawing', patch, history));
 }
 
 export function undoStroke(id: string): void {

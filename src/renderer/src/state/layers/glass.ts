@@ -7,7 +7,7 @@ import { texts } from '#window/i18n/texts/index.ts';
 import { get } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
-import { keyedPatch } from '../timeline/values.ts';
+import { editRecord } from '../timeline/records.ts';
 
 /** Seconds. */
 const NEW_LENGTH = 5;
@@ -55,13 +55,7 @@ export function applyGlassPreset(id: string, style: string): void {
 
 /** Changes a panel; what has keyframes gets one at the playhead. */
 export function updateGlass(id: string, patch: Partial<Glass>, history = true): void {
-  editWhole(
-    id,
-    (clip) => {
-      if (clip.glass) Object.assign(clip.glass, keyedPatch(clip, 'glass', patch));
-    },
-    history,
-  );
+  editRecord(id, 'glass', patch, history);
 }
 
 /** Changes a panel's logo, or gives it one; null takes it away. A picture takes the place of an icon, and an icon its. */

@@ -3,6 +3,7 @@
 import { DEFAULT_ICON, type Icon } from '#shared/layers/icon.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
+import { changeRecord } from '../timeline/records.ts';
 
 /** Gives the new clip's id. */
 export function addIconClip(name: string, patch: Partial<Icon> = {}): string {
@@ -19,7 +20,7 @@ export function updateIcon(id: string, patch: Partial<Icon>, history = true): vo
     id,
     (clip) => {
       if (!clip.icon) return;
-      Object.assign(clip.icon, patch);
+      changeRecord(clip, 'icon', patch);
       if (!patch.name) return;
       clip.name = patch.name;
       if (clip.text) clip.text.content = patch.name;

@@ -12,6 +12,7 @@ import { isRtl } from '#shared/text/letters.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { editClip, editEach } from '../timeline/clips.ts';
+import { changeRecord } from '../timeline/records.ts';
 
 /** Whom a part of a layer goes behind: what has cut the layer has cut the video under it too. */
 function personAt(project: Project, layer: Clip, part: Clip, target: string): string {
@@ -52,7 +53,8 @@ export function setRing(id: string, patch: Partial<Ring> | null, history = true)
       }
       // The words come round in the order in which they are read.
       const speed = DEFAULT_RING.speed * (isRtl(clip.text?.content ?? '') ? -1 : 1);
-      clip.ring = { ...DEFAULT_RING, speed, ...clip.ring, ...patch };
+      clip.ring = { ...DEFAULT_RING, speed, ...clip.ring };
+      changeRecord(clip, 'ring', patch);
       if (target) clip.behind ??= { target: personAt(project, layer, clip, target) };
     },
     history,
@@ -65,8 +67,10 @@ export function setFlash(id: string, patch: Partial<Flash> | null, history = tru
     id,
     (clip) => {
       if (!isFootage(clip)) return;
-      if (patch) clip.flash = { ...DEFAULT_FLASH, ...clip.flash, ...patch };
-      else delete clip.flash;
+      if (patch) {
+        clip.flash = { ...DEFAULT_FLASH, ...clip.flash };
+        changeRecord(clip, 'flash', patch);
+      } else delete clip.flash;
     },
     history,
   );

@@ -7,6 +7,7 @@ import { fitSize } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { get } from '../core.ts';
 import { editEach } from '../timeline/clips.ts';
+import { changeRecord } from '../timeline/records.ts';
 
 /** The scale at which the clip's picture has room for its frame in the film. */
 function fitted({ assets, width, height }: Project, { assetId, frame }: Clip): number {
@@ -31,8 +32,10 @@ export function setPhotoFrame(ids: readonly string[], patch: Partial<PhotoFrame>
       const isUnscaled = transform.scale === fitted(project, clip);
       const style = patch?.style ?? frame?.style ?? 'polaroid';
       const base = frame?.style === style ? frame : { ...defaultFrame(style), caption: frame?.caption ?? '' };
-      if (patch) clip.frame = { ...base, ...patch, style };
-      else delete clip.frame;
+      if (patch) {
+        clip.frame = { ...base };
+        changeRecord(clip, 'frame', { ...patch, style });
+      } else delete clip.frame;
       if (isUnscaled) transform.scale = fitted(project, clip);
       if (patch?.enter && ids.length === 1) beginAnew(clip);
     },

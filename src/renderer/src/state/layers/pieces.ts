@@ -9,6 +9,7 @@ import { placesNow } from '#shared/text/places.ts';
 import { beforeGesture, get } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
+import { changeRecord } from '../timeline/records.ts';
 import { tellWhole, timeToTell } from './lasting.ts';
 
 /** Seconds. */
@@ -47,11 +48,12 @@ function named({ kind, title }: UiPiece, text: Clip['text']): Pick<Clip, 'name' 
 
 /** Changes a piece; what is undefined in the patch is taken out of its record. */
 export function updateUiPiece(id: string, patch: Partial<UiPiece>, history = true): void {
-  const edited = (clip: Pick<Clip, 'id' | 'name' | 'ui' | 'text'>) => {
+  const edited = (clip: Clip) => {
     if (!clip.ui) return;
     // While a line is typed anew it is gone for a moment.
     const { items, hl } = beforeGesture().clips[clip.id]?.ui ?? clip.ui;
-    const ui: Partial<UiPiece> = Object.assign(clip.ui, patch);
+    changeRecord(clip, 'ui', patch);
+    const ui: Partial<UiPiece> = clip.ui;
     if (hl && patch.items !== undefined && !patch.hl) {
       const places = placesNow(uiItems({ items }), uiItems(patch));
       ui.hl = hl.flatMap((line) => places[line] ?? []);

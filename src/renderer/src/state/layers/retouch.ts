@@ -8,6 +8,7 @@ import { trackJobKey } from '#shared/tracking/neededTracks.ts';
 import { trackName } from '#shared/tracking/trackName.ts';
 import { get } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
+import { changeRecord } from '../timeline/records.ts';
 
 /** Where a face is looked for: a little above the picture's middle. */
 const USUAL_PLACE = { x: 0.5, y: 0.42 };
@@ -20,8 +21,10 @@ export function setRetouch(id: string, patch: Partial<Retouch> | null, history =
   editClip(
     id,
     (draft) => {
-      if (patch) draft.retouch = { ...newRetouch(track), ...draft.retouch, track, ...patch };
-      else delete draft.retouch;
+      if (patch) {
+        draft.retouch = { ...newRetouch(track), ...draft.retouch };
+        changeRecord(draft, 'retouch', { track, ...patch });
+      } else delete draft.retouch;
     },
     history,
   );

@@ -13,6 +13,7 @@ import { texts } from '#window/i18n/texts/index.ts';
 import { get } from '../core.ts';
 import { addOverlay } from '../text/texts.ts';
 import { editClip } from '../timeline/clips.ts';
+import { changeRecord } from '../timeline/records.ts';
 
 /** Seconds that a split screen lasts in which no video plays. */
 const NEW_LENGTH = 6;
@@ -44,7 +45,7 @@ function editSplit(id: string, change: (split: SplitScreen) => SplitScreen, hist
 type SplitLook = Pick<SplitScreen, 'gap' | 'corner' | 'border' | 'borderColor' | 'shadow' | 'sound'>;
 
 export function updateSplit(id: string, patch: Partial<SplitLook>, history = true): void {
-  editSplit(id, (split) => ({ ...split, ...patch }), history);
+  editClip(id, (clip) => changeRecord(clip, 'split', patch), history);
 }
 
 export function setSplitLayout(id: string, layout: SplitLayout): void {

@@ -4,8 +4,7 @@ import { DEFAULT_TEXT3D, MATERIAL_COLORS, type Material3D, type Text3D } from '#
 import { texts } from '#window/i18n/texts/index.ts';
 import { get } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
-import { editWhole } from '../timeline/clips.ts';
-import { keyedPatch } from '../timeline/values.ts';
+import { editRecord } from '../timeline/records.ts';
 
 /** Seconds. */
 const NEW_LENGTH = 4;
@@ -26,11 +25,5 @@ export function addText3DClip(material: Material3D = 'gold'): string {
 /** Changes a 3D title; what has keyframes gets one at the playhead. Another material brings its own colour. */
 export function updateText3D(id: string, patch: Partial<Text3D>, history = true): void {
   const color = patch.color ?? (patch.material && MATERIAL_COLORS[patch.material]);
-  editWhole(
-    id,
-    (clip) => {
-      if (clip.text3d) Object.assign(clip.text3d, keyedPatch(clip, 't3d', { ...patch, ...(color && { color }) }));
-    },
-    history,
-  );
+  editRecord(id, 'text3d', { ...patch, ...(color && { color }) }, history);
 }

@@ -5,6 +5,7 @@ import { DEFAULT_TEXT_PATH, type TextPath } from '#shared/layers/textPath.ts';
 import { stayApart } from '#shared/layers/whole.ts';
 import { get } from '../core.ts';
 import { editWhole } from '../timeline/clips.ts';
+import { changeRecord } from '../timeline/records.ts';
 
 /** Lays a text along a curve, or changes its curve; null straightens it. */
 export function setTextPath(id: string, patch: Partial<TextPath> | null, history = true): void {
@@ -12,8 +13,10 @@ export function setTextPath(id: string, patch: Partial<TextPath> | null, history
     id,
     (clip) => {
       if (layerKind(clip) !== 'text') return;
-      if (patch) clip.textPath = { ...DEFAULT_TEXT_PATH, ...clip.textPath, ...patch };
-      else delete clip.textPath;
+      if (patch) {
+        clip.textPath = { ...DEFAULT_TEXT_PATH, ...clip.textPath };
+        changeRecord(clip, 'textPath', patch);
+      } else delete clip.textPath;
       // Where a hand has split a text, another entrance would never be seen.
       if (patch?.motion) clip.stay = stayApart(get().project, clip);
     },

@@ -7,6 +7,7 @@ import { withClips } from '#shared/motion/clipTime.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Asset, Clip, Project, Track } from '#shared/project.ts';
 import { mapped } from '#shared/shape.ts';
+import { placedIn, withTheirSounds } from '#shared/timeline/clipRefs.ts';
 import { clipEnd, ensureTrack, isFree } from '#shared/timeline/tracks.ts';
 import { allOnFrames } from '#shared/timeline/trimming.ts';
 import { api } from '../api.ts';
@@ -40,7 +41,13 @@ export function keepClips(
 ): string | null {
   const { project } = get();
   const title = name.trim() || project.clips[ids.find((id) => id in project.clips) ?? '']?.name || 'Item';
-  const item = makeItem(project, ids, title, nanoid(10));
+  const clips = withTheirSounds(project.clips, storable(ids, project));
+  const item = makeItem(
+    project,
+    clips.map((clip) => clip.id),
+    title,
+    nanoid(10),
+  );
   if (item) file.change((items) => [{ ...item, ...picture }, ...items]);
   return item?.id ?? null;
 }
@@ -159,6 +166,7 @@ export async function insertLibraryItem(id: string, at?: number): Promise<string
     }
     draft.clips = withClips(draft.clips, placed);
   });
-  select(placed.map((clip) => clip.id));
+  const isPlaced = placedIn(withClips({}, placed));
+  select(placed.flatMap((clip) => (isPlaced(clip) ? [] : clip.id)));
   return placed.map((clip) => clip.id);
 }

@@ -7,6 +7,7 @@ import { DEFAULT_LOCK } from '#shared/tracking/lock.ts';
 import { CAMERA_TRACK, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
 import { get, set } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
+import { changeRecord } from '../timeline/records.ts';
 import { type Box, faceAt, hasFootage, type NoFootage, thingIn } from './subject.ts';
 
 /** What `drawingBox` is while a box is drawn around what a video is to be locked onto. */
@@ -38,7 +39,7 @@ export function lockBox(clipId: string, box: Box): NoFootage | null {
 }
 
 export function setLock(clipId: string, patch: Partial<Omit<Lock, 'track'>>, history = true): void {
-  editClip(clipId, ({ lock }) => lock && Object.assign(lock, patch), history);
+  editClip(clipId, (clip) => changeRecord(clip, 'lock', patch), history);
 }
 
 export function unlock(clipId: string): void {

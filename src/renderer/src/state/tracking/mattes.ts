@@ -5,6 +5,7 @@ import { type Cutout, type MatteKind, type MatteUse, newMatte } from '#shared/tr
 import { updateColorLayer } from '../color/grade.ts';
 import { set } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
+import { changeRecord } from '../timeline/records.ts';
 
 const OF_PICTURES: readonly MatteKind[] = ['flat', 'auto'];
 
@@ -26,7 +27,7 @@ export function setCutout(id: string, kind: MatteKind | null, point?: MatteUse['
 
 /** Sliders call it all along their way, so it makes no undo step unless asked. */
 export function updateCutout(id: string, patch: Partial<Cutout>, history = false): void {
-  editClip(id, ({ cutout }) => cutout && Object.assign(cutout, patch), history);
+  editClip(id, (clip) => changeRecord(clip, 'cutout', patch), history);
 }
 
 type LayerMatte = {

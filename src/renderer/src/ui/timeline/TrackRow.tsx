@@ -12,7 +12,7 @@ import { LaneCanvas, type LaneCanvasProps } from './clips/LaneCanvas.tsx';
 import { NAME_ROOM } from './clips/paintClip.ts';
 import { isHeard } from './clips/soundShape.ts';
 import { isThin, useTouched } from './clips/thinClips.ts';
-import { laneClips } from './lanes.ts';
+import { laneClips, silencedSounds } from './lanes.ts';
 import { Sheet } from './Sheet.tsx';
 import css from './Timeline.module.css';
 import { drawnFrom, drawnWidth, useNear, useView } from './view.ts';
@@ -78,7 +78,10 @@ function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
   const width = useView(drawnWidth);
   const height = CLIP_HEIGHT[track.kind];
 
-  const shown = clips.filter((clip) => clip.start * pps < from + width && clipEnd(clip) * pps > from);
+  const silenced = useStore(({ project }) => silencedSounds(project));
+  const shown = clips
+    .filter((clip) => clip.start * pps < from + width && clipEnd(clip) * pps > from)
+    .map((clip) => (silenced.includes(clip.id) ? { ...clip, disabled: true } : clip));
   const same = { clips: shown, assets, selected, locked: track.locked, height, pps };
   return (
     <>

@@ -1,7 +1,8 @@
 /** The clips of the open sequence by track, as the timeline shows them. */
 
 import { listClips } from '#shared/motion/clipTime.ts';
-import type { Clip, SequenceFields } from '#shared/project.ts';
+import type { Clip, Project, SequenceFields } from '#shared/project.ts';
+import { silencedIn } from '#shared/sound/heard.ts';
 
 type Clips = SequenceFields['clips'];
 
@@ -36,4 +37,21 @@ export function laneClips(clips: Clips, trackId: string): readonly Clip[] {
     known = clips;
   }
   return lanes.get(trackId) ?? EMPTY;
+}
+
+type Sounding = Pick<Project, 'clips' | 'tracks' | 'fps'>;
+
+let asked: Sounding | null = null;
+let silenced = '';
+
+/** The ids of the sounds that are silent since the clip isn't seen for which they were placed. One text is quick to compare. */
+export function silencedSounds({ clips, tracks, fps }: Sounding): string {
+  if (asked?.clips !== clips || asked.tracks !== tracks) {
+    const isSilenced = silencedIn({ clips, tracks, fps });
+    silenced = listClips(clips)
+      .flatMap((clip) => (isSilenced(clip) ? clip.id : []))
+      .join(' ');
+    asked = { clips, tracks, fps };
+  }
+  return silenced;
 }

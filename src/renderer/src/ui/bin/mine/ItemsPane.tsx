@@ -5,7 +5,7 @@ import { useEffect, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { useT } from '#window/i18n/index.ts';
 import { saveToLibrary } from '#window/jobs/library.ts';
-import { get, loadLibrary, set, storable, useLibrary, useStore } from '#window/state/store.ts';
+import { type EditorState, get, loadLibrary, set, storable, useLibrary, useStore } from '#window/state/store.ts';
 import { ChainCards } from '../../color/looks/ChainCards.tsx';
 import { Button, IconButton } from '../../parts/Button.tsx';
 import { clipLabel } from '../../parts/clipNames.ts';
@@ -27,6 +27,7 @@ export function ItemsPane() {
   return (
     <div className={css.pane}>
       <SavePicked />
+      <NestsStay />
       {items.length > 0 && (
         <div className={css.search}>
           <input
@@ -53,9 +54,20 @@ export function ItemsPane() {
   );
 }
 
+function picksNest({ selection, project }: EditorState): boolean {
+  return selection.some((id) => project.clips[id]?.nest);
+}
+
+/** What is picked but can't be kept. */
+function NestsStay() {
+  const t = useT();
+  return useStore(picksNest) && <Note>{t('nestsNotKept')}</Note>;
+}
+
 function SavePicked() {
   const t = useT();
   const picked = useStore(useShallow(({ selection, project }) => storable(selection, project).map(({ id }) => id)));
+  const hasNests = useStore(picksNest);
   const asked = useStore((state) => state.libraryNaming);
   /** What is being named, with the name that is proposed. */
   const [named, setNamed] = useState<{ ids: string[]; proposed: string } | null>(null);
@@ -76,7 +88,7 @@ function SavePicked() {
         onLeave={() => setNamed(null)}
       />
     );
-  if (picked.length === 0) return <Note>{t('libSaveHint')}</Note>;
+  if (picked.length === 0) return hasNests ? null : <Note>{t('libSaveHint')}</Note>;
   return (
     <Button
       icon={Bookmark}

@@ -31,11 +31,11 @@ function kindsOf(group: GalleryGroup): PieceKind[] {
 const WIDE: readonly PieceKind[] = ['lower', 'notifs', 'pinned'];
 
 function cardsOf(group: GalleryGroup, lang: Lang): Card[] {
-  const byKind = group === 'ui' || group === 'social';
+  const isOfKinds = group === 'ui' || group === 'social';
   return kindsOf(group).flatMap((kind): Card[] => {
-    const { w, styles = [] } = uiSpec(kind);
+    const { w, styles } = uiSpec(kind);
     const wide = group === 'ui' ? w >= 0.8 : WIDE.includes(kind);
-    if (byKind) return [{ name: `ui_${kind}`, piece: defaultUiPiece(kind, lang), wide }];
+    if (isOfKinds || !styles) return [{ name: `ui_${kind}`, piece: defaultUiPiece(kind, lang), wide }];
     return styles.map((style) => {
       const piece = styledUiPiece(kind, style, lang);
       return { name: `${kind}_${style}` as TextKey, piece, wide, patch: piece };

@@ -1,0 +1,92 @@
+/** What an edit inside a sequence changes where others show it: those go on showing it to its end, and what follows closes up. */
+
+import { clipsAt, isActive, listClips } from '../motion/clipTime.ts';
+import { secondAt, timeOfSecond } from '../motion/ramp.ts';
+import type { Clip, Project, SequenceFields } from '../project.ts';
+import { changeClips } from './ripple.ts';
+import { piecesIn } from './seeds.ts';
+import { nestedIn, seqClips, seqDuration, seqOrder } from './sequences.ts';
+import { withLinesPlaced } from './spokenLines.ts';
+import { clipEnd, TOUCH } from './tracks.ts';
+import { followersOf, trimInDraft } from './trimming.ts';
+
+type Clips = SequenceFields['clips'];
+
+/** The clips of a sequence before and after an edit of it. */
+type Edited = { before: Clips; after: Clips };
+
+/** Gives when something is seen or heard that was there at a time before an edit; null where it was cut out. */
+function timeAfter({ before, after }: Edited): (t: number) => number | null {
+  return (t) => {
+    const shown = clipsAt(before, t).filter(({ assetId }) => assetId);
+    for (const clip of shown) {
+      const second = secondAt(clip, t);
+      const part = piecesIn(after, clip).find((one) => isActive(one, timeOfSecond(one, second)));
+      if (part) return timeOfSecond(part, second);
+    }
+    return shown.length ? null : t;
+  };
+}
+
+/** Puts the lines of a talk that lies in a nest where it says them now. */
+function moveLines(draft: SequenceFields, nest: Clip, edited: Edited): void {
+  const timeOf = timeAfter(edited);
+  const changes = new Map<string, Clip | null>();
+  for (const line of listClips(draft.clips)) {
+    if (line.heardIn !== nest.id) continue;
+    const middle = (line.start + clipEnd(line)) / 2 - nest.start + nest.offset;
+    const time = timeOf(middle);
+    const by = (time ?? middle) - middle;
+    if (time === null) changes.set(line.id, null);
+    else if (Math.abs(by) > TOUCH) changes.set(line.id, movedLine(line, by));
+  }
+  if (changes.size) changeClips(draft, changes);
+}
+
+/** A line that is said so much later in its talk. */
+function movedLine(line: Clip, by: number): Clip {
+  const later = <T extends { start: number; end: number }>(span: T) => ({
+    ...span,
+    start: span.start + by,
+    end: span.end + by,
+  });
+  const { said } = line;
+  const words = said?.words.map((word) => ({ ...later(word), at: word.at + by }));
+  return { ...line, start: line.start + by, ...(said && words && { said: { ...later(said), words } }) };
+}
+
+function fitNests(draft: SequenceFields, id: string, edited: Edited): void {
+  const before = seqDuration(edited.before);
+  const length = seqDuration(edited.after);
+  const frame = 1 / draft.fps;
+  for (const nestId of listClips(draft.clips).flatMap((clip) => (clip.nest?.seqId === id ? clip.id : []))) {
+    moveLines(draft, draft.clips[nestId]!, edited);
+    const nest = draft.clips[nestId]!;
+    // One that shows only a beginning stays as it is while there is as much.
+    const showsEnd = nest.offset + nest.duration > Math.min(before, length) - frame - TOUCH;
+    if (!showsEnd || length <= nest.offset || Math.abs(length - before) <= TOUCH) continue;
+    const frames = Math.ceil((length - nest.offset) * draft.fps - TOUCH);
+    trimInDraft(draft, nest, 'right', nest.start + Math.max(1, frames) * frame, followersOf(draft, nest));
+  }
+}
+
+/** The project after an edit, with the sequences that show an edited one as they have to be now. */
+export function withNestsFitted(now: Project, before: Project): Project {
+  const edited = seqOrder(now).filter((id) => seqClips(now, id) !== seqClips(before, id));
+  let fitted = now;
+  // A sequence that was fitted may be shown by others again.
+  for (const id of edited) {
+    const clips = seqClips(before, id);
+    for (const outer of clips ? nestedIn(fitted, id) : []) {
+      const sequence = outer === fitted.seqId ? fitted : fitted.sequences[outer]!;
+      const draft = { ...sequence };
+      fitNests(draft, id, { before: clips!, after: seqClips(fitted, id)! });
+      if (draft.clips === sequence.clips) continue;
+      if (!edited.includes(outer)) edited.push(outer);
+      const placed = withLinesPlaced(draft, sequence);
+      const changed = 'sequences' in placed ? placed : { sequences: { ...fitted.sequences, [outer]: placed } };
+      fitted = Object.freeze({ ...fitted, ...changed });
+    }
+  }
+  return fitted;
+}
