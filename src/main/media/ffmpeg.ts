@@ -44,6 +44,9 @@ export function ffmpegFeatures(): Promise<FfmpegFeatures> {
   return features;
 }
 
+/** Ogg Vorbis tells its packets' times up to 14 ms wrong, though they follow one another without a gap. */
+const STEADY = "asetpts='if(lt(abs(PTS-STARTPTS-N/SR/TB)*TB,0.015),STARTPTS+N/SR/TB,PTS)'";
+
 /** A sound that runs off its time stamps by 5 ms, as those of web calls do, is brought back within two seconds, unheard. */
 const NO_DRIFT = 'aresample=async=200:min_comp=0.005:comp_duration=2';
 
@@ -52,7 +55,7 @@ const NO_DRIFT = 'aresample=async=200:min_comp=0.005:comp_duration=2';
  * second that it begins with.
  */
 export function onFileClock(rate: number, zero = 0): string {
-  return `${NO_DRIFT},aresample=${rate}:async=1:min_comp=0.00001:first_pts=${Math.round(zero * rate)}`;
+  return `${STEADY},${NO_DRIFT},aresample=${rate}:async=1:min_comp=0.00001:first_pts=${Math.round(zero * rate)}`;
 }
 
 /** One channel is spread to both speakers at full strength, as the preview does; ffmpeg would lower it by 3 dB. */

@@ -1,10 +1,11 @@
 import '#window/state/testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { listClips } from '#shared/motion/clipTime.ts';
 import { type Clip, createProject, newClip } from '#shared/project.ts';
 import { isLine, lineWords } from '#shared/text/lines.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import * as store from '#window/state/store.ts';
-import { host } from '#window/state/testing.ts';
+import { asset, host, projectWith } from '#window/state/testing.ts';
 import {
   DEFAULT_SRT_IMPORT,
   exportSrt,
@@ -113,4 +114,32 @@ test('a file chosen for one sequence doesn’t land in another', async () => {
   expect(get().project.clips).toEqual({});
   host.openSrt = async () => ({ path: '/a.srt', text: 'none' });
   expect(await importSrtWithDialog()).toBe(0);
+});
+
+test('lines of a file go with the talk under them', () => {
+  const at = (start: number, duration: number) => ({ start, duration });
+  const project = projectWith([
+    { id: 'talk', assetId: 'film', ...at(2, 10) },
+    { id: 'music', kind: 'audio', assetId: 'song', ...at(0, 20) },
+  ]);
+  project.assets = { film: asset({ id: 'film' }), song: asset({ id: 'song', kind: 'audio' }) };
+  set({ project });
+  importSrtText('0:0:0,5 --> 0:0:1,5\nJingle\n\n0:0:3,0 --> 0:0:4,0\nfirst\n\n0:0:8,0 --> 0:0:9,0\nlast words');
+  const read = () =>
+    listClips(get().project.clips)
+      .filter(({ text }) => text)
+      .map(({ text, start }) => [text!.content, Number(start.toFixed(2))]);
+  store.cutTimeRanges([{ start: 5, end: 7 }], 0);
+  expect(read()).toEqual([
+    ['Jingle', 0.5],
+    ['first', 3],
+    ['last words', 6],
+  ]);
+  store.select(listClips(get().project.clips).flatMap(({ id, assetId }) => (assetId === 'film' ? id : [])));
+  store.moveSelection(30);
+  expect(read()).toEqual([
+    ['Jingle', 0.5],
+    ['first', 4],
+    ['last words', 7],
+  ]);
 });

@@ -20,10 +20,11 @@ import { splitWords } from '#shared/text/letters.ts';
 import { inside, lineName, lineWords, shownWords } from '#shared/text/lines.ts';
 import { PLAIN_TEXT, pickableTemplates, type TextTemplate } from '#shared/text/templates.ts';
 import { spreadWords } from '#shared/text/wordTimes.ts';
+import { tiedToTalk } from '#shared/timeline/oldLines.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
 import { cleanupTracks, clipEnd, ensureTrack } from '#shared/timeline/tracks.ts';
 import { api } from '#window/state/api.ts';
-import { edit, get, isStillShown, select } from '#window/state/core.ts';
+import { type Draft, edit, get, isStillShown, select } from '#window/state/core.ts';
 import type { CaptionPreset } from '#window/state/fields/text.ts';
 import { findTemplate, useTpl } from '#window/state/text/templates.ts';
 import { captionPlace, newCaption } from './captions.ts';
@@ -132,6 +133,20 @@ function sharedPlace(lines: readonly Clip[], frame: Size): Transform | undefined
   return isShared && line && isPlacedByHand(line, frame) ? line.transform : undefined;
 }
 
+/** Lines from elsewhere, each tied to the video that is heard under it; to sounds only where no video talks. */
+function withTalks({ tracks, clips, assets }: Draft, lines: readonly Clip[]): Clip[] {
+  const heard = listClips(clips).filter(({ kind }) => kind === 'video' || kind === 'audio');
+  const tied = (some: readonly Clip[]) => {
+    const now = tiedToTalk({ tracks, clips: withClips({}, [...heard, ...some]) }, assets, some);
+    return some.map(({ id }) => now[id]!);
+  };
+  const byVideos = lines.map((line) => {
+    const [own = line] = tied([line]);
+    return clips[own.heardIn ?? '']?.kind === 'video' ? own : line;
+  });
+  return byVideos.some(({ heardIn }) => heardIn) ? byVideos : tied(lines);
+}
+
 /** Puts lines on a new top track, as one undo step. Picks the new clips, and gives their ids. */
 export function importSubtitles(
   lines: readonly SubtitleLine[],
@@ -182,7 +197,7 @@ export function importSubtitles(
         ...(line.heard && { heard: line.heard }),
       });
     });
-    draft.clips = withClips(draft.clips, made);
+    draft.clips = withClips(draft.clips, fromSpeech ? made : withTalks(draft, made));
   });
   const ids = made.map(({ id }) => id);
   select(ids);

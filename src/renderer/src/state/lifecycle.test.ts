@@ -92,6 +92,20 @@ it('shows a failed save, tries again, and never replaces what could not be writt
   expect(get().saveError).toBeNull();
 });
 
+it('says that a save takes long, until it is through', async () => {
+  let written = () => {};
+  host.saveProject = () =>
+    new Promise((resolve) => {
+      written = resolve;
+    });
+  change();
+  await vi.advanceTimersByTimeAsync(700 + 4000);
+  expect(get().saveSlow).toBe(true);
+  written();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(get().saveSlow).toBe(false);
+});
+
 it('writes the open project before it opens another one, also what changes meanwhile', async () => {
   change('first');
   host.loadProject = async () => {

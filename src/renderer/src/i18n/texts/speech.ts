@@ -146,6 +146,10 @@ export const speech = {
     ar: 'الكلام جوّه سيكونس متداخل. افتح السيكونس وكمّل من هناك.',
     en: 'The talk is inside a nested sequence. Open the sequence and go on there.',
   },
+  talkInSplit: {
+    ar: 'الصوت جوّه شاشة مقسومة، ومن هناك الكلام مش بيتكتب. حط الفيديو على تراك لوحده.',
+    en: 'The sound is in a split screen, where its words can’t be written down. Put the video on a track of its own.',
+  },
   talkOpen: { ar: 'افتح \u2068{n}\u2069', en: 'Open \u2068{n}\u2069' },
   autoCapPickOne: { ar: 'علّم على ملف واحد على الأقل.', en: 'Tick at least one file.' },
   autoCapNone: { ar: 'ماسمعتش كلام في الملفات دي.', en: 'No speech was heard in these files.' },

@@ -83,10 +83,13 @@ function endArriving(): void {
   set({ arriving: [] });
 }
 
-/** How a file is called that isn't taken. Of a folder it has to be said that it is one. */
+/** How a file is called that isn't taken, with the reason where that is known. */
 async function refusedName(path: string): Promise<string> {
-  const isFolder = await api.isFolder(path).catch(() => false);
-  return isFolder ? `${nameOf(path)} · ${texts(get().lang)('folderRefused')}` : nameOf(path);
+  const t = texts(get().lang);
+  const name = nameOf(path);
+  const [state] = await api.fileStates([path]).catch(() => []);
+  if (state === 'silent') return `${name} · ${t('unusableSilent')}`;
+  return (await api.isFolder(path).catch(() => false)) ? `${name} · ${t('folderRefused')}` : name;
 }
 
 /**

@@ -1,7 +1,9 @@
 /** What every tool shows that listens to the film: the spoken language, the files, and how the listening goes. */
 
 import { useState } from 'react';
+import { heardCell } from '#shared/layers/cards.ts';
 import type { SpeechLang } from '#shared/media.ts';
+import { listClips } from '#shared/motion/clipTime.ts';
 import type { Project } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { fill, useT } from '#window/i18n/index.ts';
@@ -94,7 +96,9 @@ function NestedTalk({ film }: { film: Project }) {
 /** Says that there is nothing to listen to. */
 export function NoTalk({ film }: { film: Project }) {
   const t = useT();
-  return talkingNest(film) ? <NestedTalk film={film} /> : <p>{t('autoCapNoTalk')}</p>;
+  if (talkingNest(film)) return <NestedTalk film={film} />;
+  const isInSplit = listClips(film.clips).some((clip) => heardCell(film, clip));
+  return <p>{t(isInSplit ? 'talkInSplit' : 'autoCapNoTalk')}</p>;
 }
 
 type NothingHeardProps = {
