@@ -4,6 +4,7 @@ import { soundOf } from '#shared/motion/clipTime.ts';
 import { clamp } from '#shared/numbers.ts';
 import { beatsOnTimeline } from '#shared/sound/beats.ts';
 import { DEFAULT_DUCK } from '#shared/sound/duck.ts';
+import { heardAsOne } from '#shared/sound/heardAsOne.ts';
 import { duckNow, prepareDuck, removeDuck } from '#window/jobs/duck.ts';
 import { addAssetClip, analyzeBeats, setClean, setSoundTools, setVolume, sfxAsset } from '#window/state/store.ts';
 import { placeOf } from '../placing.ts';
@@ -61,7 +62,9 @@ export const SOUND = {
       ...(has(enhance) ? [improveVoice(id, enhance)] : []),
       ...(isDucking ? [duck(id, args)] : []),
     ]);
-    return { result: { clip_id: id, done }, line: `${name}: ${done.join(', ')}` };
+    const parts = heardAsOne(project().clips, heard()).length;
+    const result = { clip_id: id, done, ...(parts > 1 && { in_all_parts_of_the_recording: parts }) };
+    return { result, line: `${name}: ${done.join(', ')}` };
   },
 
   async get_beats({ clip_id }, call) {
