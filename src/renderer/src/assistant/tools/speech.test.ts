@@ -89,6 +89,14 @@ test('captions have as many words as asked for, and take the place of those befo
   expect(get().past).toHaveLength(3);
 });
 
+test('captions in another look keep what the person has corrected, and say so', async () => {
+  const film = { media_ids: ['film'] };
+  await runTool('add_captions', film);
+  store.fixWord('film', 'en', 2, 'Fiends,');
+  expect(await result('add_captions', { ...film, look: 'neon' })).toMatchObject({ kept_corrections: ['Fiends,'] });
+  expect(clips().filter(({ fromSpeech }) => fromSpeech)).toHaveLength(3);
+});
+
 test('captions that the person has locked stay', async () => {
   await runTool('add_captions', { media_ids: ['film'] });
   store.toggleTrack(get().project.tracks[0]!.id, 'locked');

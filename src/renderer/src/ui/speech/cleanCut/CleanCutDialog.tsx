@@ -26,7 +26,7 @@ import {
 import { Button } from '../../parts/Button.tsx';
 import { Dialog } from '../../parts/Dialog.tsx';
 import { CutFigures, CutLimits } from '../CutSettings.tsx';
-import { ListeningState, NothingHeard, SpokenLang } from '../Listening.tsx';
+import { ListeningState, NoTalk, NothingHeard, SpokenLang } from '../Listening.tsx';
 import { useLevels } from '../levels.ts';
 import { useBeside } from '../useBeside.ts';
 import css from './CleanCut.module.css';
@@ -45,6 +45,7 @@ export function CleanCutDialog({ onClose }: { onClose: () => void }) {
 
 function NothingToClean({ onClose }: { onClose: () => void }) {
   const t = useT();
+  const film = useStore((state) => state.project);
   return (
     <Dialog
       icon={Scissors}
@@ -54,7 +55,7 @@ function NothingToClean({ onClose }: { onClose: () => void }) {
       onClose={onClose}
       footer={<Button onClick={onClose}>{t('cancel')}</Button>}
     >
-      <p>{t('autoCapNoTalk')}</p>
+      <NoTalk film={film} />
     </Dialog>
   );
 }
