@@ -166,6 +166,10 @@ export const speech = {
     ar: 'الكابشن اللي اتعمل قبل كده على تراك مقفول. افتح القفل، أو شيل علامة "بدّل".',
     en: 'The captions made earlier are on a locked track. Unlock it, or untick "Replace".',
   },
+  autoCapOther: {
+    ar: 'الكلام ده ليه كابشن بلغة تانية ({n} سطر)، وهيفضل.',
+    en: 'This talk has captions in another language ({n} lines). They stay.',
+  },
   autoCapPreview: { ar: 'السطور اللي هتتضاف', en: 'The lines that will be added' },
   autoCapLines: { ar: 'سطر', en: 'lines' },
   autoCapWordsCount: { ar: 'كلمة', en: 'words' },

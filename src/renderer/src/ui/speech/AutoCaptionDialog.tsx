@@ -3,6 +3,7 @@
 import { Captions } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { listClips } from '#shared/motion/clipTime.ts';
+import type { Clip } from '#shared/project.ts';
 import type { SubtitleLine } from '#shared/speech/srt.ts';
 import { pickableTemplates } from '#shared/text/templates.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
@@ -16,6 +17,7 @@ import {
   isMadeOf,
   MOST_WORDS,
   readAutoCaption,
+  rippleClips,
   saveAutoCaption,
   seek,
   useStore,
@@ -53,9 +55,12 @@ function CaptionsOfSequence({ onClose }: { onClose: () => void }) {
   const words = isBusy ? [] : heard.words;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the words are new ones only when the heard ones are
   const lines = useMemo(() => captionLines(film, words, options), [heard.words, isBusy, options, film]);
-  const earlier = listClips(film.clips).filter(isMadeOf(words, film));
+  const isEarlier = isMadeOf(words, film);
+  const earlier = listClips(film.clips).filter(isEarlier);
   const locked = lockedTracks(film);
   const isLocked = options.replace && earlier.some(({ trackId }) => locked.has(trackId));
+  const isOther = (line: Clip) => line.fromSpeech && ids.includes(line.heard?.file ?? '') && !isEarlier(line);
+  const inOtherLanguage = words.length ? listClips(film.clips).filter(isOther) : [];
 
   const change = (patch: Partial<AutoCaptionOptions>) => {
     const next = { ...options, ...patch };
@@ -98,11 +103,21 @@ function CaptionsOfSequence({ onClose }: { onClose: () => void }) {
             <NothingHeard film={film} sources={sources} files={ids} onListen={({ asset }) => setTicked([asset.id])} />
           )}
           {isLocked && <Alert>{t('autoCapLocked')}</Alert>}
+          {inOtherLanguage.length > 0 && <OtherLanguage lines={inOtherLanguage} />}
           {!isBusy && <Look options={options} lines={lines} earlier={earlier.length} onChange={change} />}
           {lines.length > 0 && <Preview lines={lines} />}
         </>
       )}
     </Dialog>
+  );
+}
+
+/** Lines that new ones would lie over: wanted where a film is read in two languages, left over where one was wrong. */
+function OtherLanguage({ lines }: { lines: readonly Clip[] }) {
+  const t = useT();
+  const remove = () => rippleClips(new Map(lines.map(({ id }) => [id, null])));
+  return (
+    <Alert action={<Button onClick={remove}>{t('remove')}</Button>}>{fill(t('autoCapOther'), lines.length)}</Alert>
   );
 }
 
