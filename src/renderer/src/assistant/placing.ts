@@ -2,8 +2,9 @@
 
 import { withClips } from '#shared/motion/clipTime.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
-import type { Clip, Project } from '#shared/project.ts';
-import { clipEnd, ensureTrack } from '#shared/timeline/tracks.ts';
+import { type Project, projectDuration } from '#shared/project.ts';
+import { blackStretches } from '#shared/timeline/black.ts';
+import { clipEnd, ensureTrack, TOUCH } from '#shared/timeline/tracks.ts';
 import { edit, editClip } from '#window/state/store.ts';
 import { type Args, type Call, clipOf, free, goTo, has, project, r2, seconds } from './tool.ts';
 
@@ -28,12 +29,17 @@ export function alsoMoved({ clips }: Project, about: readonly string[] = []): { 
   return furthest ? { later_clips_moved_by: furthest } : {};
 }
 
-/** Where the pictures end, when the film goes on after them: it is black from there. */
-export function blackAfter({ clips }: Project): { black_after?: number } {
-  const ends = (list: Clip[]) => Math.max(0, ...list.map(clipEnd));
-  const all = Object.values(clips);
-  const end = ends(all.filter(({ kind }) => kind !== 'audio'));
-  return end > 0 && ends(all) - end >= SHORTEST ? { black_after: r2(end) } : {};
+/** For how many seconds a film goes on after its last picture; titles and logos are none. */
+export function blackAtEnd(film: Project): number {
+  const last = blackStretches(film).at(-1);
+  const isAtEnd = last && last.end > projectDuration(film) - TOUCH;
+  return isAtEnd ? r2(last.end - last.start) : 0;
+}
+
+/** Where that begins. */
+export function blackAfter(film: Project): { black_after?: number } {
+  const black = blackAtEnd(film);
+  return black >= SHORTEST ? { black_after: r2(projectDuration(film) - black) } : {};
 }
 
 /** Gives a clip another length. Where its track has no room for that, it moves to a new one in front. */

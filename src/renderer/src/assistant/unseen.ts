@@ -7,7 +7,7 @@ import { TOUCH } from '#shared/timeline/tracks.ts';
 import { lineWidth } from '#window/engine/clipLayer/text.ts';
 import { duckNow, prepareDuck, talkers } from '#window/jobs/duck.ts';
 import { fitInFrame, settingOf } from '#window/state/store.ts';
-import { blackAfter } from './placing.ts';
+import { blackAfter, blackAtEnd } from './placing.ts';
 import { type Call, project } from './tool.ts';
 
 /** Whether a text goes beyond the sides of the frame. What is pinned or follows something has its place from that. */
@@ -29,7 +29,7 @@ export function toldOf(film: Project) {
   );
   return {
     ...(cutOff.length > 0 && { letters_outside_frame: cutOff.map(({ id }) => id) }),
-    ...(now.clips !== film.clips && blackAfter(now)),
+    ...(blackAtEnd(now) !== blackAtEnd(film) && blackAfter(now)),
   };
 }
 

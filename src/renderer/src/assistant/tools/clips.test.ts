@@ -71,11 +71,13 @@ test('the volume of a video whose sound was taken out is that of its sound', asy
   expect(taken!.volume).toBe(0.5);
 });
 
-test('later clips that move are told of, and so is a black end', async () => {
+test('later clips that move are told of, and so is a black end that a call has made', async () => {
   expect(await result('set_clip', { clip_id: 'talk', speed: 2 })).toMatchObject({ end: 3, later_clips_moved_by: -3 });
-  const shorter = { duration: 10, black_after: 7 };
-  expect(await result('delete_clips', { clip_ids: ['title'], ripple: true })).toEqual({ deleted: 1, ...shorter });
-  expect(await result('get_project', {})).toMatchObject(shorter);
+  // It was black before, under a title.
+  expect(await result('delete_clips', { clip_ids: ['title'], ripple: true })).toEqual({ deleted: 1, duration: 10 });
+  expect(await result('get_project', {})).toMatchObject({ duration: 10, black_after: 7 });
+  const shorter = { deleted: 1, duration: 10, black_after: 3 };
+  expect(await result('delete_clips', { clip_ids: ['next'], ripple: false })).toEqual(shorter);
 });
 
 test('a call after which all is as before says so: undoing would take back the one before it', async () => {
