@@ -17,7 +17,7 @@ function write(path: string, content: unknown): void {
   writeFileSync(join(data, path), JSON.stringify(content));
 }
 
-test('what lies in the data folder is found after it was copied to another home', async () => {
+test('what lies in the data folder is found after it was copied to another home, and what the program brings along', async () => {
   const before = '/Users/amira/Library/Application Support/Zaverel';
   const own = ['recordings/p/Voice.wav', 'sfx/whoosh.wav', 'refs/p/Frame.png'];
   for (const path of own) write(path, '');
@@ -28,6 +28,8 @@ test('what lies in the data folder is found after it was copied to another home'
   ];
   // Her own folder of that name is none of the program's.
   files.push({ path: '/Users/amira/Zaverel/film.mp4' }, { path: 'C:\\Roaming\\Zaverel\\sfx\\whoosh.wav' });
+  write('../resources/sfx/pack/click.wav', '');
+  files.push({ path: '/Applications/Qirvane.app/Contents/Resources/resources/sfx/pack/click.wav' });
   write('projects/p.json', { ...createProject('p'), id: 'p', assets: Object.fromEntries(files.entries()) });
   write('data/library.json', [{ assets: { a: files[0] } }]);
 
@@ -37,6 +39,7 @@ test('what lies in the data folder is found after it was copied to another home'
     [join(data, 'cloud/direct-f/f.mp4'), false],
     ['/Users/amira/Zaverel/film.mp4', true],
     [join(data, 'sfx/whoosh.wav'), false],
+    [join(home, 'resources/sfx/pack/click.wav'), false],
   ]);
   expect(JSON.parse((await readData('library')) ?? '')).toEqual([{ assets: { a: { path: join(data, own[0]!) } } }]);
 });

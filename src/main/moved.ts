@@ -1,19 +1,26 @@
-/** Paths into the data folder that were written when it lay elsewhere: in another home folder, or on another computer. */
+/**
+ * Paths into the program's own folders that were written when these lay elsewhere: in another home folder, or on another
+ * computer.
+ */
 
 import { existsSync } from 'node:fs';
-import { basename, sep } from 'node:path';
-import { dataPath } from './folders.ts';
+import { basename, join, sep } from 'node:path';
+import { dataPath, shipped } from './folders.ts';
 
-/** Where a path leads in today's data folder; itself when that is no place there. */
-function today(path: string): string {
-  const folder = basename(dataPath());
-  if (!path.includes(folder) || path.startsWith(dataPath() + sep)) return path;
+/** Where a path leads in today's `root`; null when that is no place there. */
+function placeIn(root: string, path: string): string | null {
+  const folder = basename(root);
+  if (!path.includes(folder) || path.startsWith(root + sep)) return null;
   const steps = path.split(/[\\/]/);
   const inside = steps.slice(steps.lastIndexOf(folder) + 1);
-  if (inside.length === steps.length || inside.length < 2 || inside.includes('..')) return path;
-  const place = dataPath(...inside);
+  if (inside.length === steps.length || inside.length < 2 || inside.includes('..')) return null;
+  const place = join(root, ...inside);
   // What comes from a link may not be there yet.
-  return inside[0] === 'cloud' || existsSync(place) ? place : path;
+  return (root === dataPath() && inside[0] === 'cloud') || existsSync(place) ? place : null;
+}
+
+function today(path: string): string {
+  return placeIn(dataPath(), path) ?? placeIn(shipped(), path) ?? path;
 }
 
 /** Puts right all such paths in what was read from a file; false when there are none. */

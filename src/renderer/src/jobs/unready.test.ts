@@ -1,11 +1,14 @@
+import '#window/state/testing.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { defaultGrade, defaultMask, newColorLayer } from '#shared/color/grade.ts';
 import { DEFAULT_CAROUSEL } from '#shared/layers/carousel.ts';
 import { newMask } from '#shared/layers/mask.ts';
+import { LINK_ENDED } from '#shared/media.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { DEFAULT_LOCK } from '#shared/tracking/lock.ts';
 import { newMatte } from '#shared/tracking/mattes.ts';
 import { haveTrack } from '#window/engine/loaded/testTracks.ts';
+import { useCloud } from '#window/state/media/cloud.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
 import { cleanSounds, expectReady, missingFiles, unmadeAt } from './unready.ts';
 
@@ -34,9 +37,14 @@ function selecting(enabled: boolean) {
   return { ...defaultGrade(), layers: [{ ...newColorLayer('node', ''), enabled, mask }] };
 }
 
+useCloud.setState({
+  progress: { '/ended.mp4': { path: '/ended.mp4', received: 0, total: 1, done: false, error: LINK_ENDED } },
+});
+
 test.each<[string | null, string, ReturnType<typeof showing>]>([
   [null, 'plain footage', showing({})],
   ['cloud-not-ready', 'a file that is still coming', showing({}, { cloud: pending })],
+  ['link-ended', 'one whose link has expired', showing({}, { cloud: pending, path: '/ended.mp4' })],
   ['cloud-not-ready', 'a card whose file is still coming', showing(ON_CARD, { cloud: pending })],
   [null, 'one that only a clip uses which is switched off', showing({ disabled: true }, { cloud: pending })],
   ['file-gone', 'a file that was there', showing({}, { path: '/media/gone.mp4' })],

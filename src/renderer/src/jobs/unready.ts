@@ -14,6 +14,7 @@ import { neededTracks, trackCovers } from '#shared/tracking/neededTracks.ts';
 import { cleanProgress, ensureClean, onCleanProgress } from '#window/engine/loaded/cleaned.ts';
 import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { api } from '#window/state/api.ts';
+import { hasLinkEnded } from '#window/state/media/cloud.ts';
 import { isWaiting } from './follow.ts';
 
 /** What a film shows and plays, and the media items that it does so from. */
@@ -48,6 +49,8 @@ type Check = {
 
 /** In this order; the first that finds something is told. */
 const CHECKS: readonly Check[] = [
+  // To wait for these is no help.
+  { error: 'link-ended', lacking: ({ assets }) => assets.flatMap((one) => (hasLinkEnded(one) ? one.name : [])) },
   {
     error: 'cloud-not-ready',
     lacking: ({ assets }) => assets.flatMap(({ missing, cloud, name }) => (!missing && cloud?.pending ? name : [])),
