@@ -10,7 +10,7 @@ export type SubtitleLine = {
   /** May have several rows. */
   text: string;
   /** On lines made from speech: when each word is heard, and in which clip. */
-  words?: (Pick<CaptionWord, 'text' | 'start' | 'end'> & { clip?: string })[];
+  words?: (CaptionWord & { clip?: string })[];
   heard?: HeardLine;
 };
 

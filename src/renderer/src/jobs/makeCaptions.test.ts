@@ -134,14 +134,17 @@ test('another look keeps what a hand has done', async () => {
   const lines = linesOf(get().project);
   for (const { id } of lines.slice(1)) store.updateTransform(id, { y: -300 });
   type(saying('النيال'), 'نهر النيل جميل قوي');
+  store.toggleHeroWord(saying('الميه'), 1);
   type(saying('الميه'), 'المية في');
   showTalk(4.35);
   await caption('nile', 'ar', { captionTemplate: 'gold', wordsCaption: 1 });
-  expect(
-    linesOf(get().project).map(({ text, caption, transform }) => [text!.content, caption!.template, transform.y]),
-  ).toEqual([
+  const seen = linesOf(get().project).map(({ caption, transform }) => {
+    const words = caption!.words.map(({ text, hero }) => (hero ? `*${text}*` : text));
+    return [words.join(' '), caption!.template, transform.y];
+  });
+  expect(seen).toEqual([
     ['المية', 'gold', -300],
-    ['في', 'gold', -300],
+    ['*في*', 'gold', -300],
     ['نهر النيل جميل قوي', 'gold', -300],
   ]);
   // What slept has the new look too.

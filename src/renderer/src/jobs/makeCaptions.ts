@@ -1,7 +1,7 @@
 /** Captions of the film's talk, and the same ones in another look. */
 
 import { listClips } from '#shared/motion/clipTime.ts';
-import type { Project, SequenceFields } from '#shared/project.ts';
+import type { Clip, Project, SequenceFields } from '#shared/project.ts';
 import type { TimelineWord } from '#shared/speech/captionLines.ts';
 import { heardLineOf } from '#shared/speech/heardLine.ts';
 import type { SubtitleLine } from '#shared/speech/srt.ts';
@@ -19,6 +19,14 @@ function whileTalking(line: SubtitleLine, clips: SequenceFields['clips']): Subti
   return talk ? { ...line, end: Math.min(line.end, endOfTalk(clips, talk)) } : line;
 }
 
+/** The words that a hand has made big in lines, by file and place. */
+function heroesIn(lines: readonly Clip[]): Set<string> {
+  const heroes = lines.flatMap(({ heard, caption }) =>
+    (heard?.words ?? []).filter((_, i) => caption?.words[i]?.hero).map(({ index }) => `${heard!.file} ${index}`),
+  );
+  return new Set(heroes);
+}
+
 /** The lines of heard words. Earlier ones in which a hand has written other words stay, whatever is heard there. */
 export function captionLines(
   project: Project,
@@ -26,17 +34,18 @@ export function captionLines(
   options: AutoCaptionOptions,
 ): SubtitleLine[] {
   const { clips } = project;
-  const isEarlier = isMadeOf(words, project);
-  const written = listClips(clips)
-    .filter((line) => options.replace && line.heard?.words.length === 0 && isEarlier(line))
-    .sort((a, b) => a.start - b.start);
+  const earlier = options.replace ? listClips(clips).filter(isMadeOf(words, project)) : [];
+  const heroes = heroesIn(earlier);
+  const written = earlier.filter(({ heard }) => heard?.words.length === 0).sort((a, b) => a.start - b.start);
   const files = useHeardFiles.getState();
   const said = words.flatMap((word) => {
     const middle = (word.start + word.end) / 2;
     const before = written.filter(({ start, heard }) => heard?.file === word.file && start <= middle);
     const last = before.at(-1);
     if (last && middle < clipEnd(last)) return [];
-    return { ...word, talk: `${talkOf(clips, word.clip)?.name} ${before.length}` };
+    // No line goes over one that stays.
+    const talk = `${talkOf(clips, word.clip)?.name} ${before.length}`;
+    return { ...word, talk, ...(heroes.has(`${word.file} ${word.index}`) && { hero: true }) };
   });
   const lines = linesFor(said, options, filmEnd(project)).map((line) => {
     const { file = '', lang = 'auto' } = line.words[0]!;

@@ -89,8 +89,8 @@ function together(one: SubtitleLine, other: SubtitleLine): SubtitleLine {
 function wordsOf({ text, words }: SubtitleLine, { start, duration }: Place, base: number): CaptionWord[] {
   if (!words) return spreadWords(splitWords(text), 0, duration);
   const by = base - start;
-  return words.map((word) =>
-    inside({ offset: 0, duration }, { text: word.text, start: word.start + by, end: word.end + by }),
+  return words.map(({ text, start: from, end, hero }) =>
+    inside({ offset: 0, duration }, { text, start: from + by, end: end + by, ...(hero && { hero }) }),
   );
 }
 

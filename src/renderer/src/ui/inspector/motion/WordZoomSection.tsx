@@ -7,7 +7,6 @@ import { keyTime } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import { WORD_ZOOM_STYLES, type WordZoom } from '#shared/sound/wordZoom.ts';
 import { fill, useT } from '#window/i18n/index.ts';
-import { useHeardFiles } from '#window/jobs/heardWords.ts';
 import {
   applyWordZoom,
   autoZoomWords,
@@ -19,7 +18,7 @@ import {
   type WordsProblem,
   zoomSettings,
 } from '#window/jobs/wordZoom.ts';
-import { readCleanOptions, useCleanCut, useStore } from '#window/state/store.ts';
+import { readCleanOptions, useCleanCut, useHeardFiles, useStore } from '#window/state/store.ts';
 import { Alert } from '../../parts/Alert.tsx';
 import { Button } from '../../parts/Button.tsx';
 import { Check } from '../../parts/Check.tsx';
