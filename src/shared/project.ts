@@ -8,6 +8,7 @@ import type { Drawing } from './layers/drawing.ts';
 import type { Glass } from './layers/glass.ts';
 import type { Icon } from './layers/icon.ts';
 import type { Mask } from './layers/mask.ts';
+import type { MovedIn } from './layers/otherFrame.ts';
 import type { Flash, Ring } from './layers/person.ts';
 import type { PhotoFrame } from './layers/photoFrame.ts';
 import type { UiPiece } from './layers/piece.ts';
@@ -85,6 +86,8 @@ export type Clip = {
   fadeIn: number;
   fadeOut: number;
   transform: Transform;
+  /** On a card that had no room in a frame of another format. */
+  movedIn?: MovedIn;
 
   keys?: KeyMap;
   ramp?: RampPoint[];

@@ -4,6 +4,7 @@
  */
 
 import { CHROMA, GRADE } from './color/records.ts';
+import type { MovedIn } from './layers/otherFrame.ts';
 import {
   CAROUSEL,
   DRAWING,
@@ -83,6 +84,9 @@ const HEARD = record<HeardLine>(
   {},
 );
 
+const PLACE = record<MovedIn['from']>(all(number, 'x', 'y', 'scale'), {});
+const MOVED_IN = record<MovedIn>({ from: PLACE, to: PLACE }, {});
+
 const AS_SAVED = record<Clip>(
   {
     ...all(key, 'id', 'trackId', 'kind'),
@@ -101,6 +105,7 @@ const AS_SAVED = record<Clip>(
     assetId: key,
     footage: amount,
     keys: map(KEYFRAMES, 'keys'),
+    movedIn: MOVED_IN,
     ramp: RAMP,
     transitionIn: TRANSITION,
     anim: ANIM,

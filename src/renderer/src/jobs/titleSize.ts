@@ -1,10 +1,14 @@
-/** Measures words for the store: new titles are at most as large as their longest word has room for. */
+/** Measures words and cards for the store, which keeps them in the frame. */
 
+import { layerSize } from '#window/engine/clipLayer/kinds.ts';
 import { lineWidth } from '#window/engine/clipLayer/text.ts';
 import { layOut } from '#window/engine/text/layout.ts';
+import { measureLayersBy } from '#window/state/layers/frameChange.ts';
 import { fitTextsBy } from '#window/state/store.ts';
 
 export function keepTitlesInFrame(): void {
+  measureLayersBy((view, clip) => layerSize(new Map(), view, clip));
+  // New titles are at most as large as their longest word has room for.
   fitTextsBy((text, frame) => {
     const room = lineWidth(frame);
     return room / Math.max(...layOut(text, room).lines.map(({ w }) => w));

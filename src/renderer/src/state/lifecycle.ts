@@ -4,6 +4,7 @@
  */
 
 import { shallow } from 'zustand/vanilla/shallow';
+import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { allFinite } from '#shared/numbers.ts';
 import { createProject, evenDim, type Project } from '#shared/project.ts';
 import { type LeftOut, readProject } from '#shared/projectFile.ts';
@@ -13,6 +14,7 @@ import { refreshLuts, scanLutLibrary } from './color/luts.ts';
 import { type EditorState, edit, get, isStillOpen, set, useStore } from './core.ts';
 import { CLIP_STATE } from './fields/index.ts';
 import { OPENING } from './fields/opening.ts';
+import { broughtInto } from './layers/frameChange.ts';
 import { prepareJson, projectJson } from './projectJson.ts';
 
 const SAVE_DELAY = 700;
@@ -214,12 +216,18 @@ export async function boot(last: Promise<LastProject>): Promise<void> {
   Promise.all([refreshLuts(), scanLutLibrary()]).catch(() => {});
 }
 
-/** The open sequence's frame size and rate. */
+/** The open sequence's frame size and rate. Clips keep their times; in the picture, they go along with the frame. */
 export function setProjectFormat(width: number, height: number, fps?: number): void {
   if (!allFinite([width, height, fps])) return;
   edit((draft) => {
     const size = { width: evenDim(width), height: evenDim(height) };
-    if (size.width !== draft.width || size.height !== draft.height) Object.assign(draft, size, { fixedSize: true });
+    if (size.width !== draft.width || size.height !== draft.height) {
+      const { project } = get();
+      const view = { ...project, ...size };
+      draft.clips = withClips(project.clips, broughtInto(view, listClips(project.clips), project));
+      if (project.unsaid) draft.unsaid = broughtInto(view, project.unsaid, project);
+      Object.assign(draft, size, { fixedSize: true });
+    }
     if (fps) setRate(draft, fps);
   });
 }

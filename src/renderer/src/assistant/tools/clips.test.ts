@@ -96,7 +96,8 @@ test('letters that a call has taken out of the frame are told of', async () => {
   expect(await result('set_clip', { clip_id: 'title', scale: 2 })).not.toMatchObject(lost);
   expect(await result('set_clip', { clip_id: 'title', scale: 2.5 })).toMatchObject(lost);
   await runTool('set_clip', { clip_id: 'title', scale: 1, x: width / 5 });
-  expect(await result('set_project', { aspect: '9:16' })).toMatchObject(lost);
+  // They keep their place in another frame.
+  expect(await result('set_project', { aspect: '9:16' })).not.toMatchObject(lost);
 });
 
 test('ducked music goes down where the talk is after a call that moves it, in the same step', async () => {
