@@ -27,6 +27,7 @@ describe('who else talks', () => {
   const first = microphone(true, 15);
   test.each([
     ['each with a microphone', microphone(false, 15), [12, 20, 28, 36]],
+    ['in a noisy place', changed(microphone(false, 15), (level) => Math.max(level, -32)), [12, 20, 28, 36]],
     ['in a call', microphone(false, 60), [12, 20, 28, 36]],
     ['another camera hears the same', changed(first, (level) => Math.max(level - 12, -62)), []],
     ['music', music, []],
