@@ -90,6 +90,7 @@ export const PLACED_SOUNDS = {
 } satisfies Record<string, PlacedSounds>;
 
 const ROWS: readonly PlacedSounds[] = Object.values(PLACED_SOUNDS);
+const NONE: readonly string[] = [];
 
 /**
  * How a sound belongs to its clip: placed for a moment that it shows or for the cut at its start, or taken out of it. That
@@ -106,7 +107,7 @@ export function belongingsIn(clips: SequenceFields['clips']): ReadonlyMap<string
   const found = new Map<string, Belonging>();
   known.set(clips, found);
   for (const clip of listClips(clips)) {
-    for (const { of, lies } of ROWS) for (const id of of(clip)?.clips ?? []) found.set(id, { owner: clip, lies });
+    for (const { of, lies } of ROWS) for (const id of of(clip)?.clips ?? NONE) found.set(id, { owner: clip, lies });
     const video = clips[clip.linkedTo ?? ''];
     if (video) found.set(clip.id, { owner: video, lies: 'takenOut' });
   }
@@ -121,7 +122,10 @@ export function placedIn(clips: SequenceFields['clips']): (clip: Clip) => boolea
 
 /** The sound clips that were placed for a clip. */
 export function soundsFor(clip: Clip): string[] {
-  return ROWS.flatMap(({ of }) => of(clip)?.clips ?? []);
+  const sounds: string[] = [];
+  // Each clip of a long film is asked, and most have none.
+  for (const { of } of ROWS) for (const id of of(clip)?.clips ?? NONE) sounds.push(id);
+  return sounds;
 }
 
 /** Clips with the sounds that were placed for them. */

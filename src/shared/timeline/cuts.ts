@@ -2,6 +2,7 @@
 
 import type { Clip, SequenceFields } from '../project.ts';
 import { mapped } from '../shape.ts';
+import { countWhile } from '../speech/sorted.ts';
 import { clipEnd, TOUCH, trackClips } from './tracks.ts';
 
 type Row = Pick<SequenceFields, 'clips' | 'fps'>;
@@ -13,7 +14,8 @@ export function meet(before: Clip, clip: Clip, fps: number): boolean {
 
 /** The clip that ends where this one begins, on the same track. */
 export function clipBefore(sequence: Row, clip: Clip): Clip | undefined {
-  const before = trackClips(sequence, clip.trackId).findLast((other) => other.start < clip.start);
+  const row = trackClips(sequence, clip.trackId);
+  const before = row[countWhile(row, ({ start }) => start < clip.start) - 1];
   return before && meet(before, clip, sequence.fps) ? before : undefined;
 }
 

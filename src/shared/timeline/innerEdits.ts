@@ -3,9 +3,10 @@
 import { clipsAt, isActive, listClips } from '../motion/clipTime.ts';
 import { secondAt, timeOfSecond } from '../motion/ramp.ts';
 import type { Clip, Project, SequenceFields } from '../project.ts';
+import { placedIn } from './clipRefs.ts';
 import { changeClips } from './ripple.ts';
 import { piecesIn } from './seeds.ts';
-import { nestedIn, seqClips, seqDuration, seqOrder } from './sequences.ts';
+import { nestedIn, seqClips, seqOrder } from './sequences.ts';
 import { withLinesPlaced } from './spokenLines.ts';
 import { clipEnd, TOUCH } from './tracks.ts';
 import { followersOf, trimInDraft } from './trimming.ts';
@@ -55,9 +56,15 @@ function movedLine(line: Clip, by: number): Clip {
   return { ...line, start: line.start + by, ...(said && words && { said: { ...later(said), words } }) };
 }
 
+/** When the last clip ends. Sounds that were placed for clips may last longer. */
+function lengthOf(clips: Clips): number {
+  const isPlaced = placedIn(clips);
+  return Math.max(0, ...listClips(clips).flatMap((clip) => (isPlaced(clip) ? [] : clipEnd(clip))));
+}
+
 function fitNests(draft: SequenceFields, id: string, edited: Edited): void {
-  const before = seqDuration(edited.before);
-  const length = seqDuration(edited.after);
+  const before = lengthOf(edited.before);
+  const length = lengthOf(edited.after);
   const frame = 1 / draft.fps;
   for (const nestId of listClips(draft.clips).flatMap((clip) => (clip.nest?.seqId === id ? clip.id : []))) {
     moveLines(draft, draft.clips[nestId]!, edited);

@@ -534,6 +534,19 @@ describe('the sounds that belong to clips', () => {
     expect(whoosh()).toMatchObject({ start: expect.closeTo(start), duration: expect.closeTo(duration) });
   });
 
+  it('go into a sequence that is made of clips, but for the one on the cut before it', () => {
+    const sound = (id: string) => get().project.clips[id]!.transitionIn!.soundClip!;
+    const [outside, inside] = [sound('b'), sound('c')];
+    store.select(['b', 'c']);
+    const id = store.nestSelection()!;
+    const inner = get().project.sequences[id]!;
+    expect(get().project.clips).toHaveProperty(outside);
+    expect([inner.clips[inside]!.start, Object.keys(inner.clips)]).toEqual([
+      expect.closeTo(3.567, 2),
+      ['b', 'c', inside],
+    ]);
+  });
+
   it('go with a transition that another clip covers', () => {
     const { b } = get().project.clips;
     const trackId = mainTrackId(get().project)!;

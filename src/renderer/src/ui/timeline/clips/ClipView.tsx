@@ -5,6 +5,7 @@ import { memo, useState } from 'react';
 import { isNeutral } from '#shared/color/grade.ts';
 import type { TransitionId } from '#shared/motion/transitions.ts';
 import type { Clip } from '#shared/project.ts';
+import { hasTransition } from '#shared/timeline/cuts.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
 import { clipIcon, clipLabel, speedLabel } from '../../parts/clipNames.ts';
@@ -44,14 +45,15 @@ export const ClipView = memo(function ClipView(props: ClipViewProps) {
     >
       {named && <Label clip={clip} />}
       {heard && near && <SoundLine clip={clip} height={height} />}
-      {clip.transitionIn && <Transition id={clip.transitionIn.id} />}
+      {clip.transitionIn && <Transition clip={clip} id={clip.transitionIn.id} />}
     </div>
   );
 });
 
-function Transition({ id }: { id: TransitionId }) {
+function Transition({ clip, id }: { clip: Clip; id: TransitionId }) {
   const t = useT();
-  return <i className={css.transition} {...tip(t(`tr_${id}`))} />;
+  const isSeen = useStore(({ project }) => hasTransition(project, clip));
+  return <i className={css.transition} data-resting={!isSeen || undefined} {...tip(t(`tr_${id}`))} />;
 }
 
 function NestName({ clip }: { clip: Clip }) {
