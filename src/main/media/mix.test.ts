@@ -68,6 +68,15 @@ describe('the mix', () => {
     expect(loudest(mix(1, [sound(path, {})]), 0.001, 0.01)).toBeGreaterThan(0.4);
   });
 
+  test('a steady tone stays steady though Ogg tells the times of its packets wrong', () => {
+    // Knocks have the encoder change the length of its packets.
+    const knocked = 'aevalsrc=0.3*sin(2*PI*440*t)+0.5*lt(mod(t\\,0.7)\\,0.002):s=48000:d=8';
+    const path = make('knocked.ogg', ...source(knocked), '-c:a', 'libvorbis');
+    const bytes = ffmpeg('-i', path, '-f', 'f32le', '-');
+    const played = Float32Array.from({ length: 8 * RATE }, (_, i) => bytes.readFloatLE(i * 4));
+    expect(difference(mix(8, [sound(path, { duration: 8 })]), played)).toBeLessThan(0.01);
+  });
+
   test('sounds add up where they overlap and begin on their sample', () => {
     const [one, half] = [sound(tone, { start: 1 }), sound(tone, { start: 3, volume: 0.5 })];
     const samples = mix(5, [one, half, half, half]);

@@ -151,3 +151,9 @@ test('a split screen sounds like its chosen cell, whose video starts over', () =
 });
 
 const near = (value: number) => expect.closeTo(value, 5);
+
+test('of a pocket recorder’s file, in which ffmpeg can’t jump, the film reads the copy that the viewer plays', () => {
+  const project = film([{ start: 0, duration: 2 }]);
+  project.assets.talk = asset('talk', { kind: 'audio', codec: 'adpcm_ima_wav', proxyPath: '/copy.mkv' });
+  expect(sounds(project)[0]).toMatchObject({ path: '/copy.mkv' });
+});

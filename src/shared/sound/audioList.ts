@@ -48,8 +48,13 @@ const SHORTEST = 0.02;
 
 type Source = Pick<AudioEntry, 'path' | 'heard' | 'zero'>;
 
-function sourceOf({ path, heard, clock }: Asset): Source {
-  return { path, heard, zero: clock?.read };
+/** Pocket recorders write this: ffmpeg plays other words than it was sent to. */
+const UNSEEKABLE = /^adpcm_/;
+
+function sourceOf({ kind, codec, path, proxyPath, heard, clock }: Asset): Source {
+  const isUnseekable = kind === 'audio' && UNSEEKABLE.test(codec);
+  // The copy that the viewer plays has this one sound, as it was.
+  return proxyPath && isUnseekable ? { path: proxyPath } : { path, heard, zero: clock?.read };
 }
 
 function clipSource({ assets }: Project, clip: Clip, cleaned: CleanedSounds): Source | null {
