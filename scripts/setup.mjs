@@ -59,6 +59,8 @@ export function runsOnElectron() {
 function missingPackages(forTests) {
   const windows = process.platform === 'win32';
   const onChromium = !runsOnElectron();
+  const onLinux = process.platform === 'linux';
+  const needsDialogs = onLinux && hasDisplay && onChromium;
   const needed = [
     { package: 'ffmpeg', here: found(windows ? 'ffmpeg.exe' : 'ffmpeg') },
     {
@@ -69,12 +71,14 @@ function missingPackages(forTests) {
     { package: 'fonts-noto-core', here: hasFont('ar') },
     // New posts, notifications and pinned comments hold one.
     { package: 'fonts-noto-color-emoji', here: hasFont('und-zsye') },
-    // Shows the file dialogs where Electron doesn't.
-    { package: 'zenity', here: process.platform !== 'linux' || !hasDisplay || !onChromium || found('zenity') },
+    // Shows the dialogs where Electron doesn't.
+    { package: 'zenity', here: !needsDialogs || found('zenity') },
+    // Leads back to them, and is the mouse of some tests.
+    { package: 'xdotool', here: !(needsDialogs || (onLinux && forTests)) || found('xdotool') },
     // Some tests look at the program in a real window and listen to it.
     ...['Xvfb', 'openbox', 'pulseaudio'].map((program) => ({
       package: program.toLowerCase(),
-      here: process.platform !== 'linux' || !forTests || found(program),
+      here: !onLinux || !forTests || found(program),
     })),
   ];
   return needed.filter(({ here }) => !here).map((row) => row.package);

@@ -3,6 +3,7 @@
  * also where the page is made to work as it would there.
  */
 
+import { watchDisabled } from './page/disabled.ts';
 import { pathOf, watchFiles } from './page/files.ts';
 import { endHabits } from './page/habits.ts';
 import { watchKeys } from './page/keys.ts';
@@ -12,6 +13,7 @@ import { ask, listen, tell, unlisten } from './page/socket.ts';
 import { SHELL } from './wire.ts';
 
 mapMedia();
+watchDisabled();
 watchFiles();
 watchKeys();
 endHabits();

@@ -23,6 +23,9 @@ export const SHELL = {
   loaded: 'shell:loaded',
   /** To the host: whether the page has the focus now. */
   focus: 'shell:focus',
+  /** To the page: whether it takes presses and keys. To the host: it was given one all the same. */
+  enabled: 'shell:enabled',
+  refused: 'shell:refused',
   /** To the page: the menu's keys. */
   menuKeys: 'shell:menu-keys',
   /** To the host: one of them was pressed; with its place in the list. */

@@ -1,11 +1,20 @@
 /** What needs the system's own dialogs and folders: choosing files, saving under a chosen name, the microphone. */
 
+import { readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { extname, join } from 'node:path';
-import { app, dialog, type FileFilter, type OpenDialogOptions, systemPreferences } from 'electron';
+import { dirname, extname, join } from 'node:path';
+import {
+  app,
+  dialog,
+  type FileFilter,
+  type MessageBoxOptions,
+  type OpenDialogOptions,
+  systemPreferences,
+} from 'electron';
 import { LUT_EXTENSIONS } from '#shared/color/lutFiles.ts';
 import { PICTURES, SOUNDS, VIDEOS } from '#shared/extensions.ts';
 import { plainName, readText } from './files.ts';
+import { dataPath } from './folders.ts';
 import { IS_TEST } from './testMode.ts';
 import type { Refused } from './unsaved.ts';
 import { writeWhole } from './wholeFile.ts';
@@ -47,8 +56,16 @@ async function pickTarget(
   return chosen.canceled ? null : chosen.filePath;
 }
 
-export function pickMedia(): Promise<string[]> {
-  return pick({ name: 'Media', extensions: [...VIDEOS, ...SOUNDS, ...PICTURES] }, true);
+/** Begins where the last import was from, also that of another day. */
+export async function pickMedia(): Promise<string[]> {
+  const note = dataPath('import-folder');
+  const chosen = await open({
+    filters: [{ name: 'Media', extensions: [...VIDEOS, ...SOUNDS, ...PICTURES] }],
+    properties: ['openFile', 'multiSelections'],
+    defaultPath: await readFile(note, 'utf8').catch(() => undefined),
+  });
+  if (chosen[0]) await writeFile(note, join(dirname(chosen[0]), '/')).catch((error) => console.error(error));
+  return chosen;
 }
 
 export function pickImages(several: boolean): Promise<string[]> {
@@ -105,14 +122,16 @@ const UNSAVED_BUTTONS: [answer: UnsavedAnswer, label: string][] = [
 
 /** Asks, as the program ends, about what couldn't be saved. Closing the question gives nothing up. */
 export async function askAboutUnsaved(files: Refused[]): Promise<UnsavedAnswer> {
-  const { response } = await dialog.showMessageBox({
+  const question: MessageBoxOptions = {
     type: 'warning',
     message: [...new Set(files.map(({ notice }) => notice))].join('\n'),
     detail: files.map(({ reason }) => reason).join('\n'),
     buttons: UNSAVED_BUTTONS.map(([, label]) => label),
     defaultId: UNSAVED_BUTTONS.length - 1,
     cancelId: 1,
-  });
+  };
+  const window = editorWindow();
+  const { response } = await (window ? dialog.showMessageBox(window, question) : dialog.showMessageBox(question));
   return UNSAVED_BUTTONS[response]?.[0] ?? 'keep';
 }
 

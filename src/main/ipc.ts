@@ -42,7 +42,7 @@ import {
 import { recordingDrop, recordingFinish, recordingPart, recordingStart, recordingsLeft } from './recordings.ts';
 import { getSpeechModel, speechModelState, stopSpeechModel } from './speech/model.ts';
 import { makeWords } from './speech/words.ts';
-import { isFromEditor, push, pushTo } from './window.ts';
+import { editorWindow, isFromEditor, push, pushTo } from './window.ts';
 
 /** `tell` reaches the window that asks, for jobs that report to it. */
 function answers(tell: Push): Answers {
@@ -137,6 +137,7 @@ function answers(tell: Push): Answers {
 const notices: { [K in keyof Notices]: (...args: Parameters<Notices[K]>) => void } = {
   projectStands,
   showInFolder: (path) => shell.showItemInFolder(path),
+  paste: () => editorWindow()?.webContents.paste(),
   doorReply,
   aiStop: stopChat,
 };

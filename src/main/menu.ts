@@ -3,9 +3,12 @@
 import { app, Menu, type MenuItemConstructorOptions } from 'electron';
 import type { MenuCommand } from '#shared/bridge.ts';
 import { MENU_KEYS } from '#shared/menuKeys.ts';
-import { push } from './window.ts';
+import { editorWindow, push } from './window.ts';
 
 const SEPARATOR: MenuItemConstructorOptions = { type: 'separator' };
+
+/** Without the usual key, which lies beside that of the export. */
+const reload: MenuItemConstructorOptions = { label: 'Reload', click: () => editorWindow()?.webContents.reload() };
 
 function item(label: string, command: MenuCommand): MenuItemConstructorOptions {
   const accelerator = MENU_KEYS[command]?.replace('shift', 'Shift').replace('mod', 'CmdOrCtrl').replace('Key', '');
@@ -41,7 +44,7 @@ export function buildMenu(): void {
         { role: 'selectAll' },
       ],
     },
-    { label: 'View', submenu: [{ role: 'togglefullscreen' }, { role: 'toggleDevTools' }, { role: 'reload' }] },
+    { label: 'View', submenu: [{ role: 'togglefullscreen' }, { role: 'toggleDevTools' }, reload] },
     { role: 'windowMenu' },
     { label: 'Help', role: 'help', submenu: [item('Shortcuts', 'shortcuts')] },
   ];

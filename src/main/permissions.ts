@@ -3,8 +3,8 @@
 import { session, type WebContents } from 'electron';
 import { editorWindow } from './window.ts';
 
-/** Besides the microphone: the installed fonts, the clipboard, and drags that go on past the screen. */
-const ALLOWED = new Set(['local-fonts', 'clipboard-read', 'clipboard-sanitized-write', 'pointerLock']);
+/** Besides the microphone: the installed fonts, putting text on the clipboard, and drags that go on past the screen. */
+const ALLOWED = new Set(['local-fonts', 'clipboard-sanitized-write', 'pointerLock']);
 
 type Details = { isMainFrame: boolean; mediaType?: string; mediaTypes?: string[] };
 

@@ -17,6 +17,8 @@ import type { Bridge } from '#shared/bridge.ts';
 import { createProject } from '#shared/project.ts';
 import { wavHead } from '#shared/sound/wav.ts';
 
+type Question = { message: string; buttons: string[]; cancelId: number };
+
 /** A desktop shell without a desktop: the real host and the real bridge meet in it. */
 const shell = vi.hoisted(() => ({
   ended: false,
@@ -24,6 +26,8 @@ const shell = vi.hoisted(() => ({
   page: {} as { zaverel: Bridge },
   unload: () => {},
   windows: 0,
+  /** A page that makes a film refuses to go. */
+  makesFilm: false,
   /** Answers the question about what couldn't be saved, by the name of its button. */
   ask: async (_: string) => '',
   folder: '',
@@ -55,7 +59,8 @@ vi.mock('electron', async () => {
   return {
     app,
     dialog: {
-      async showMessageBox({ message, buttons, cancelId }: { message: string; buttons: string[]; cancelId: number }) {
+      async showMessageBox(...given: (object | Question)[]) {
+        const { message, buttons, cancelId } = given.at(-1) as Question;
         const pressed = await shell.ask(message);
         return { response: pressed ? buttons.findIndex((label) => label.endsWith(pressed)) : cancelId };
       },
@@ -69,6 +74,12 @@ vi.mock('electron', async () => {
       async loadURL() {}
       close() {
         setTimeout(() => {
+          let goes = !shell.makesFilm;
+          const preventDefault = () => {
+            goes = true;
+          };
+          if (!goes) webContents.emit('will-prevent-unload', { preventDefault });
+          if (!goes) return;
           shell.unload();
           this.emit('closed');
           app.emit('window-all-closed');
@@ -106,7 +117,7 @@ afterEach(() => rmSync(shell.folder, { recursive: true, force: true }));
 
 async function start(): Promise<void> {
   vi.resetModules();
-  Object.assign(shell, { ended: false, windows: 0, unload: () => {} });
+  Object.assign(shell, { ended: false, windows: 0, makesFilm: false, unload: () => {} });
   const { setFolders } = await import('./folders.ts');
   setFolders({ data, resources: data });
   const { holdQuit } = await import('./quit.ts');
@@ -191,6 +202,20 @@ test('whoever closes the last question gets the window back with the work, and o
   await vi.waitUntil(() => shell.ended);
   expect(existsSync(join(file, 'in the way'))).toBe(true);
   expect(existsSync(join(shell.folder, 'Qirvane unsaved'))).toBe(false);
+});
+
+test('only its user gives up a film that is being made', async () => {
+  shell.makesFilm = true;
+  const answers = ['Quit without it', 'Go on exporting', 'Go on exporting'];
+  shell.ask = async () => answers.pop() ?? '';
+  for (const left of [2, 1]) {
+    shell.quit();
+    await vi.waitUntil(() => answers.length === left);
+    await nextTurn();
+    expect([shell.ended, shell.windows]).toEqual([false, 1]);
+  }
+  shell.quit();
+  await vi.waitUntil(() => shell.ended);
 });
 
 /** Puts a folder where a file belongs, so that it can't be written; gives the function that takes it away. */

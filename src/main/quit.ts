@@ -51,11 +51,13 @@ async function endWork(): Promise<boolean> {
   const givenUp = new Set<string>();
   // What is known to be unsaved is asked about first: whoever wants to go back finds the window as it was.
   if (!(await settleUnsaved(givenUp))) return false;
-  await closeWindow();
+  if (!(await closeWindow())) return false;
   stopDownloads();
   stopSpeechModel();
-  await pause(LAST_MESSAGES);
-  const ended = Promise.allSettled([closeDoor(), stopExports(), cancelAllMattes(), allWritten()]);
+  const lastMessages = pause(LAST_MESSAGES);
+  const written = lastMessages.then(() => allWritten());
+  const ended = Promise.allSettled([closeDoor(), stopExports(), cancelAllMattes(), written]);
+  await lastMessages;
   await allWritten(dataPath());
   isHeld = await Promise.race([ended.then(() => false), pause(LAST_WAIT, true, { ref: false })]);
   return settleUnsaved(givenUp);

@@ -48,6 +48,7 @@ export function createWindow(window = newWindow()): void {
     if (PARKED) park(window);
   });
   keepPage(window.webContents);
+  keepFilm(window.webContents);
   // A page that begins anew knows nothing of the jobs it had started.
   window.webContents.on('did-navigate', () => {
     dropCalls();
@@ -58,6 +59,19 @@ export function createWindow(window = newWindow()): void {
   window
     .loadURL(process.env.ZAVEREL_PAGE || PAGE)
     .catch((error) => console.error('The editor’s page did not load:', error));
+}
+
+/** Whether the page has refused to go, and nobody was asked about it yet. */
+let hasRefused = false;
+
+/** While it makes a film, a page refuses to go. Then the window isn't just closed: the program's end asks about it. */
+function keepFilm(page: WebContents): void {
+  // Of a page that nobody has touched, a browser takes no refusal. Its film was ordered from elsewhere.
+  page.on('did-finish-load', () => page.executeJavaScript('0', true));
+  page.on('will-prevent-unload', () => {
+    hasRefused = true;
+    app.quit();
+  });
 }
 
 /** A page that crashed leaves its window empty, and is started again; its project is on disk. */
@@ -146,16 +160,47 @@ export const push: Push = (member, payload) => {
   if (editor) pushTo(editor.webContents)(member, payload);
 };
 
-/** Closes the window. Once this settles its page has unloaded, and what it sent last is here. */
-export function closeWindow(): Promise<void> {
+/**
+ * Closes the window, unless its user wants to keep the film that it makes: then this gives false. Once it is closed, its
+ * page has unloaded, and what that sent last is here.
+ */
+export async function closeWindow(): Promise<boolean> {
   const window = editor;
-  if (!window) return Promise.resolve();
+  if (!window || (!hasRefused && (await closes(window, 'unless it refuses')))) return true;
+  hasRefused = false;
+  return (await isFilmGivenUp(window)) && closes(window, 'in any case');
+}
+
+function closes(window: BrowserWindow, when: 'unless it refuses' | 'in any case'): Promise<boolean> {
   return new Promise((resolve) => {
-    const limit = setTimeout(() => window.destroy(), UNLOAD_LIMIT);
-    window.once('closed', () => {
+    const end = (hasClosed: boolean) => {
       clearTimeout(limit);
-      resolve();
+      resolve(hasClosed);
+    };
+    const limit = setTimeout(() => window.destroy(), UNLOAD_LIMIT);
+    window.once('closed', () => end(true));
+    window.webContents.once('will-prevent-unload', (event) => {
+      if (when === 'in any case') event.preventDefault();
+      else end(false);
     });
     window.close();
   });
+}
+
+/** Where the question can't be shown, whoever ends the program has their way. */
+async function isFilmGivenUp(window: BrowserWindow): Promise<boolean> {
+  const question = dialog.showMessageBox(window, {
+    type: 'warning',
+    message: 'لسه بصدّر فيديو، ولو البرنامج اتقفل هيضيع\nA film is still being exported, and quitting loses it',
+    buttons: ['اقفل من غيره · Quit without it', 'كمّل التصدير · Go on exporting'],
+    defaultId: 1,
+    cancelId: 1,
+  });
+  return question.then(
+    ({ response }) => response === 0,
+    (error) => {
+      console.error('The film that was being exported is lost.', error);
+      return true;
+    },
+  );
 }

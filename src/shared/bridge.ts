@@ -173,6 +173,8 @@ const notices = {
   /** The window goes on well with the project open. */
   projectStands: row<(id: string) => void>(),
   showInFolder: row<(path: string) => void>(),
+  /** Pastes into the field that has the focus: the page itself can’t read the clipboard. */
+  paste: row<() => void>(),
   doorReply: row<(reply: DoorReply) => void>(),
   aiStop: row<(requestId: string) => void>(),
 };

@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto';
 import { appendFileSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, BrowserWindow, dialog, ipcMain, Menu, protocol } from 'electron';
+import { setFolders } from '#main/folders.ts';
 import { answerMedia } from '#main/mediaScheme.ts';
 
 const data = process.env.ZAVEREL_USER_DATA ?? '';
@@ -11,6 +12,7 @@ const note = (line: string) => appendFileSync(join(data, 'notes'), `${line}\n`);
 
 app.setName('Shell test');
 app.setPath('userData', data);
+setFolders({ data, resources: data });
 let quits = 0;
 app.on('before-quit', (event) => {
   note('before-quit');

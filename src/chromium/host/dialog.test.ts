@@ -24,13 +24,17 @@ function willChoose(...choices: string[]): void {
 }
 
 const asked = () => readFileSync(join(folder, 'asked'), 'utf8').split('\n');
+const enabled = vi.fn();
+const owner = { title: 'Editor', setEnabled: enabled };
 const FILM = { filters: [{ name: 'MP4', extensions: ['mp4'] }] };
 
 it('opens files', async () => {
   willChoose('/a b.mp4\n/ج.mp4', '');
   const options = { ...FILM, properties: ['openFile', 'multiSelections'] };
-  expect(await dialog.showOpenDialog({}, options)).toEqual({ canceled: false, filePaths: ['/a b.mp4', '/ج.mp4'] });
-  expect(asked()).toEqual(expect.arrayContaining(['--file-filter=MP4 | *.mp4 *.MP4', '--multiple']));
+  expect(await dialog.showOpenDialog(owner, options)).toEqual({ canceled: false, filePaths: ['/a b.mp4', '/ج.mp4'] });
+  expect(asked()).toEqual(expect.arrayContaining(['--title=Editor', '--file-filter=MP4 | *.mp4 *.MP4', '--multiple']));
+  // The window takes no presses while the dialog is open.
+  expect(enabled.mock.calls).toEqual([[false], [true]]);
   expect(await dialog.showOpenDialog(options)).toEqual({ canceled: true, filePaths: [] });
 });
 
@@ -38,11 +42,11 @@ it('names a file that is saved, and asks again when one of that name is there', 
   const [taken, free] = [join(folder, 'taken'), join(folder, 'free')];
   writeFileSync(`${taken}.mp4`, '');
   willChoose(taken, free);
-  expect(await dialog.showSaveDialog({}, FILM)).toEqual({ canceled: false, filePath: `${free}.mp4` });
+  expect(await dialog.showSaveDialog(owner, FILM)).toEqual({ canceled: false, filePath: `${free}.mp4` });
   expect(asked()).toContain(`--filename=${taken}.mp4`);
   willChoose(`${taken}.mp4`, '');
-  expect(await dialog.showSaveDialog({}, FILM)).toEqual({ canceled: false, filePath: `${taken}.mp4` });
-  expect(await dialog.showSaveDialog({}, FILM)).toEqual({ canceled: true, filePath: '' });
+  expect(await dialog.showSaveDialog(owner, FILM)).toEqual({ canceled: false, filePath: `${taken}.mp4` });
+  expect(await dialog.showSaveDialog(owner, FILM)).toEqual({ canceled: true, filePath: '' });
 });
 
 it('answers which button was pressed', async () => {

@@ -5,9 +5,11 @@
  * what the dialog is to answer, such as `{ canceled: false, filePaths: ['/a.mp4'] }`; one without an answer is cancelled.
  */
 
-import { execFile } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { extname } from 'node:path';
+import { text } from 'node:stream/consumers';
 
 type FileOptions = {
   title?: string;
@@ -18,8 +20,15 @@ type FileOptions = {
 
 type MessageOptions = { message: string; detail?: string; title?: string; buttons?: string[]; cancelId?: number };
 
+/** The window that a dialog belongs to. */
+type Owner = {
+  /** As the desktop's list of windows names it. */
+  title: string;
+  setEnabled(isEnabled: boolean): void;
+};
+
 /** The window may be left out. */
-type Given<T> = [options: T] | [window: object, options: T];
+type Given<T> = [options: T] | [window: Owner, options: T];
 
 const isTest = process.env.ZAVEREL_TEST === '1';
 const answers: object[] = [];
@@ -31,43 +40,44 @@ export function answerNextDialog(answer: unknown): void {
 export const dialog = {
   async showOpenDialog(...given: Given<FileOptions>): Promise<{ canceled: boolean; filePaths: string[] }> {
     if (isTest) return { canceled: true, filePaths: [], ...answers.shift() };
-    const options = optionsOf(given);
+    const { owner, options } = read(given);
     const args = fileArgs(options);
     if (options.properties?.includes('multiSelections')) args.push('--multiple', '--separator=\n');
     if (options.properties?.includes('openDirectory')) args.push('--directory');
-    const filePaths = (await choose(args)).split('\n').filter(Boolean);
+    const filePaths = (await choose(args, owner)).split('\n').filter(Boolean);
     return { canceled: filePaths.length === 0, filePaths };
   },
 
   async showSaveDialog(...given: Given<FileOptions>): Promise<{ canceled: boolean; filePath: string }> {
     if (isTest) return { canceled: true, filePath: '', ...answers.shift() };
-    const options = optionsOf(given);
-    const chosen = await choose([...fileArgs(options), '--save', '--confirm-overwrite']);
+    const { owner, options } = read(given);
+    const chosen = await choose([...fileArgs(options), '--save', '--confirm-overwrite'], owner);
     const extensions = options.filters?.[0]?.extensions ?? [];
     const isNamed = extensions.length === 0 || extensions.includes(extname(chosen).slice(1).toLowerCase());
     if (!chosen || isNamed) return { canceled: !chosen, filePath: chosen };
     const filePath = `${chosen}.${extensions[0]}`;
     // The user was asked about another name, so the dialog comes again with this one.
-    if (existsSync(filePath)) return dialog.showSaveDialog({ ...options, defaultPath: filePath });
+    const again = { ...options, defaultPath: filePath };
+    if (existsSync(filePath)) return owner ? dialog.showSaveDialog(owner, again) : dialog.showSaveDialog(again);
     return { canceled: false, filePath };
   },
 
   /** Rejects when the question can't be shown, which is no answer to it. */
   async showMessageBox(...given: Given<MessageOptions>): Promise<{ response: number; checkboxChecked: boolean }> {
-    const { message, detail, title, buttons = ['OK'], cancelId = 0 } = optionsOf(given);
+    const { owner, options } = read(given);
+    const { message, detail, title, buttons = ['OK'], cancelId = 0 } = options;
     if (isTest) return { response: cancelId, checkboxChecked: false, ...answers.shift() };
     const text = detail ? `${message}\n\n${detail}` : message;
-    const pressed = await show([
-      ...['--question', '--switch', '--no-markup', `--title=${title ?? ''}`, `--text=${text}`],
-      ...buttons.map((label) => `--extra-button=${label}`),
-    ]);
+    const args = ['--question', '--switch', '--no-markup', `--text=${text}`];
+    if (title) args.push(`--title=${title}`);
+    const pressed = await show([...args, ...buttons.map((label) => `--extra-button=${label}`)], owner);
     const response = buttons.indexOf(pressed);
     return { response: response < 0 ? cancelId : response, checkboxChecked: false };
   },
 };
 
-function optionsOf<T>(given: Given<T>): T {
-  return given.length === 2 ? given[1] : given[0];
+function read<T>(given: Given<T>): { owner: Owner | null; options: T } {
+  return given.length === 2 ? { owner: given[0], options: given[1] } : { owner: null, options: given[0] };
 }
 
 function fileArgs({ title, defaultPath, filters = [] }: FileOptions): string[] {
@@ -82,25 +92,38 @@ function fileArgs({ title, defaultPath, filters = [] }: FileOptions): string[] {
 }
 
 /** The chosen files, or nothing when none was chosen or could be. */
-function choose(args: string[]): Promise<string> {
-  return show(args).catch((error) => {
+function choose(args: string[], owner: Owner | null): Promise<string> {
+  return show(args, owner).catch((error) => {
     console.error(error.message);
     return '';
   });
 }
 
 /** What the dialog prints: the choice, or nothing when it was cancelled. */
-function show(args: string[]): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const child = execFile('zenity', args, (error, output, complaint) => {
-      process.off('exit', close);
-      // 1 means cancelled or a button of our own, but also that there is no display.
-      if (error && (error.code !== 1 || /display/i.test(complaint))) {
-        reject(new Error(`A dialog can’t be shown, which takes zenity and a display: ${complaint || error.message}`));
-      }
-      resolve(output.replace(/\n$/, ''));
-    });
-    const close = () => child.kill();
-    process.on('exit', close);
-  });
+async function show(args: string[], owner: Owner | null): Promise<string> {
+  // Before the arguments, so that a title of its own holds.
+  const named = owner ? ['--modal', `--title=${owner.title}`, ...args] : args;
+  const child = spawn('zenity', named, { stdio: ['ignore', 'pipe', 'pipe'], argv0: owner?.title });
+  const close = () => child.kill();
+  process.on('exit', close);
+  owner?.setEnabled(false);
+  try {
+    const ended = once(child, 'close');
+    const [output, complaint, [code]] = await Promise.all([text(child.stdout), text(child.stderr), ended]);
+    // 1 means cancelled or a button of our own, but also that there is no display.
+    if (code > 1 || (code === 1 && /display/i.test(complaint))) throw new Error(complaint);
+    return output.replace(/\n$/, '');
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : error;
+    throw new Error(`A dialog can’t be shown, which takes zenity and a display: ${reason}`);
+  } finally {
+    process.off('exit', close);
+    owner?.setEnabled(true);
+  }
+}
+
+/** Leads whoever went back to the window to the dialog that it waits for. That takes an X screen and xdotool. */
+export function raiseDialog(owner: string): void {
+  const args = ['search', '--onlyvisible', '--classname', `^${owner}$`, 'windowactivate'];
+  spawn('xdotool', args, { stdio: 'ignore' }).on('error', () => {});
 }

@@ -4,8 +4,9 @@ import { EventEmitter } from 'node:events';
 import type { WebSocket } from 'ws';
 import { fromFrame } from '../message.ts';
 import { ORIGIN, type PageMessage, SHELL } from '../wire.ts';
+import { app } from './app.ts';
 import { setScreenSize } from './desktop.ts';
-import { answerNextDialog } from './dialog.ts';
+import { answerNextDialog, raiseDialog } from './dialog.ts';
 import { isAllowed } from './events.ts';
 import { deliver } from './ipc.ts';
 import { chooseFromMenu, menuKeys } from './menu.ts';
@@ -27,6 +28,7 @@ export class WebContents extends EventEmitter {
   #own = new Map<string, (link: PageLink, ...args: unknown[]) => unknown>([
     [SHELL.loaded, (_, width, height) => this.#hasLoaded(width, height)],
     [SHELL.focus, (_, hasFocus) => this.emit(hasFocus ? 'focus' : 'blur')],
+    [SHELL.refused, () => raiseDialog(app.name)],
     [SHELL.menuKey, (_, index) => chooseFromMenu(index)],
     [SHELL.open, (_, url) => this.refuseWindow(String(url))],
     [SHELL.navigate, (_, url) => isAllowed(this, 'will-navigate', { url }) && this.#command('Page.navigate', { url })],
@@ -55,6 +57,18 @@ export class WebContents extends EventEmitter {
 
   reload(): void {
     this.#command('Page.reload', {});
+  }
+
+  /** As if its keys had been pressed. */
+  paste(): void {
+    const key = { key: 'v', code: 'KeyV', windowsVirtualKeyCode: 86, modifiers: 2 };
+    this.#command('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key, commands: ['paste'] });
+    this.#command('Input.dispatchKeyEvent', { type: 'keyUp', ...key });
+  }
+
+  /** With `asUser` the page takes it for a press of its user's. */
+  executeJavaScript(expression: string, asUser = false): void {
+    this.#command('Runtime.evaluate', { expression, userGesture: asUser });
   }
 
   setWindowOpenHandler(handler: OpenHandler): void {

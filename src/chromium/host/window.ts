@@ -6,7 +6,7 @@ import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { ORIGIN } from '../wire.ts';
+import { ORIGIN, SHELL } from '../wire.ts';
 import { answerPage, type Page } from './answers.ts';
 import { app } from './app.ts';
 import { Browser, type BrowserEvent, type Target } from './browser.ts';
@@ -75,6 +75,16 @@ export class BrowserWindow extends EventEmitter {
 
   /** Chromium shows its window from the start. */
   show(): void {}
+
+  /** The program's name, since the page's own is for its users' language. */
+  get title(): string {
+    return app.name;
+  }
+
+  /** A disabled window takes neither presses nor keys. */
+  setEnabled(isEnabled: boolean): void {
+    this.webContents.send(SHELL.enabled, isEnabled);
+  }
 
   async setPosition(left: number, top: number): Promise<void> {
     this.#position = [left, top];

@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest';
-import { endsSentence, isRtl, readsFromRight, splitLetters, splitWords, spokenLength } from './letters.ts';
+import {
+  endsSentence,
+  isRtl,
+  readsFromRight,
+  splitLetters,
+  splitWords,
+  spokenLength,
+  withoutLamAlefSigns,
+} from './letters.ts';
 
 test.each([
   ['Hello', false],
@@ -31,6 +39,10 @@ test('vowel marks, tatweels and punctuation take no time to say', () => {
 test('a sentence ends with its last character', () => {
   expect(['كيف؟', 'done.', 'wait…'].every(endsSentence)).toBe(true);
   expect(['نعم،', '3.5', ''].some(endsSentence)).toBe(false);
+});
+
+test('a lam with its alef is two letters, also where a keyboard writes them as one', () => {
+  expect(withoutLamAlefSigns('أهﻼ، ﻷن اﻵن ﻻ')).toBe('أهلا، لأن الآن لا');
 });
 
 test('letters are counted as a reader counts them', () => {

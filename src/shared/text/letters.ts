@@ -16,6 +16,13 @@ const UNSPOKEN = /[\u0640\u064b-\u065f.,!?؟،:;"'«»()-]/g;
 const PAIR = /[\ud800-\udbff]/;
 const SENTENCE_END = /[.!?؟。…]$/;
 
+const LAM_ALEF_SIGNS = /[\ufef5-\ufefc]/g;
+
+/** Some keyboards and many PDFs write a lam and its alef as one sign, which no letter before it joins. */
+export function withoutLamAlefSigns(text: string): string {
+  return text.replace(LAM_ALEF_SIGNS, (sign) => sign.normalize('NFKC'));
+}
+
 export function isRtl(text: string): boolean {
   return RTL_CHARS.test(text);
 }

@@ -2,6 +2,7 @@
 
 import { isColour, type Schema, type ToolRow } from '#shared/assistant/schema.ts';
 import { isRecord, mapped, parsed } from '#shared/shape.ts';
+import { withoutLamAlefSigns } from '#shared/text/letters.ts';
 import { type Args, colour, fail, has, orNull } from './tool.ts';
 
 type Typed = Exclude<Schema, { anyOf: unknown }>;
@@ -13,8 +14,8 @@ function typesOf({ type }: Typed): readonly string[] {
 /** The value in a type that its schema has, where it was only written as a text. */
 function read(given: unknown, schema: Schema): unknown {
   if ('anyOf' in schema) return given;
-  const isQuoted = typeof given === 'string' && !typesOf(schema).includes('string');
-  const value = isQuoted ? (parsed(given) ?? given) : given;
+  if (typeof given === 'string' && typesOf(schema).includes('string')) return withoutLamAlefSigns(given);
+  const value = typeof given === 'string' ? (parsed(given) ?? given) : given;
   if (schema.type === 'boolean' && (value === 0 || value === 1)) return value === 1;
   if (schema.type === 'array' && Array.isArray(value)) return value.map((item) => read(item, schema.items));
   return schema.type === 'object' && isRecord(value) ? readAll(value, schema.properties) : value;

@@ -1,6 +1,7 @@
 /** What the window does with keys, menu commands and the keyboard focus. */
 
 import type { MenuCommand } from '#shared/bridge.ts';
+import { withoutLamAlefSigns } from '#shared/text/letters.ts';
 import { closeMenu, get } from '#window/state/store.ts';
 import { runCommand, runShortcut } from '../commands.ts';
 import { closeDialog, dialogOpen } from '../dialogs/Dialogs.tsx';
@@ -18,6 +19,15 @@ export function isTyping(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
   const typed = 'textarea, input:not([type="range"], [type="checkbox"], [type="radio"], [type="color"])';
   return target.isContentEditable || target.matches(typed);
+}
+
+/** What is typed and pasted comes as the letters that join. */
+export function takeLetters(event: InputEvent): void {
+  const { data, cancelable } = event;
+  const letters = withoutLamAlefSigns(data ?? '');
+  if (!data || letters === data || !cancelable) return;
+  event.preventDefault();
+  document.execCommand('insertText', false, letters);
 }
 
 /** A pressed list of choices or colour field: what it opens needs the focus, but the keys are the editor's. */

@@ -1,7 +1,7 @@
 /** The menu of a text field: what a right click offers there in every program. */
 
 import { texts } from '#window/i18n/index.ts';
-import { get, openMenu } from '#window/state/store.ts';
+import { api, get, openMenu } from '#window/state/store.ts';
 import { isTyping } from '../frame/keys.ts';
 import { type MenuRow, menuItems } from './menuItems.ts';
 
@@ -10,15 +10,10 @@ export function openFieldMenu(event: MouseEvent): void {
   event.preventDefault();
   // What the field lies on has a menu of its own.
   event.stopPropagation();
-  const rows: MenuRow[] = [ofField('cut'), ofField('copy'), ['paste', { disabled: false, run: pasteText }]];
+  const rows: MenuRow[] = [ofField('cut'), ofField('copy'), ['paste', { disabled: false, run: () => api.paste() }]];
   openMenu(event.clientX, event.clientY, menuItems(rows, texts(get().lang)));
 }
 
 function ofField(id: 'cut' | 'copy'): MenuRow {
   return [id, { disabled: !document.queryCommandEnabled(id), run: () => document.execCommand(id) }];
-}
-
-async function pasteText(): Promise<void> {
-  // As typed, so that the field can take it back.
-  document.execCommand('insertText', false, await navigator.clipboard.readText());
 }
