@@ -9,6 +9,7 @@ import { corrected } from '#shared/speech/wordFixes.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { get } from '#window/state/core.ts';
 import { captionSources } from '#window/state/speech/captionSources.ts';
+import { knowHeard } from '#window/state/speech/corrections.ts';
 import { useHeardFiles } from '#window/state/speech/heardFiles.ts';
 import { loadSpeech } from '#window/state/speech/speech.ts';
 
@@ -69,6 +70,7 @@ export async function heardWords(
     if (signal?.aborted) break;
     onFile?.(asset.id, i, files.length);
     problem = (await hear(asset, lang)) ?? problem;
+    knowHeard(asset.id, lang);
   }
   return { words: wordsSoFar(get().project, assetIds, lang), problem };
 }

@@ -129,6 +129,23 @@ test('words can be put right in lines of any length, and when nobody has listene
   expect(read().join(' ')).not.toContain('النيل');
 });
 
+test('the lines of earlier versions follow corrections once their talk is listened to', async () => {
+  const lines = await caption('nile', 'ar');
+  store.fixWord('nile', 'ar', 0, 'المية');
+  store.editEach(
+    lines.map((id) => ({ id })),
+    (line) => {
+      delete line.heard;
+    },
+  );
+  store.updateText(lines[1]!, { content: 'other words' });
+  store.setCaptionText(lines[0]!, 'الميه في');
+  await heardWords(['nile'], 'ar');
+  store.fixWord('nile', 'ar', 3, 'جميلة');
+  store.fixWord('nile', 'ar', 4, 'في الليل');
+  expect(read()).toEqual(['المية في', 'other words', 'في الليل كده']);
+});
+
 test('another look keeps what a hand has done', async () => {
   await caption('nile', 'ar');
   const lines = linesOf(get().project);
