@@ -71,7 +71,7 @@ const LEAST_UNDER = 0.36;
 const voices = new WeakMap<LoudnessLevels, boolean>();
 
 /** Whether somebody talks in a file, by how it rises and falls. */
-export function isVoice(levels: LoudnessLevels): boolean {
+function isVoice(levels: LoudnessLevels): boolean {
   const known = voices.get(levels);
   if (known !== undefined) return known;
   const all = sorted(levels.data);
@@ -120,8 +120,9 @@ function talkLevel(levels: LoudnessLevels): number {
 
 /** dB. */
 const OVER_NOISE = 5;
-/** dB. Who is so much louder in the other microphone than the speaker mostly is talks there. */
+/** dB. Who is so much louder in the other microphone than the speaker is for so much of the time talks there. */
 const LOUDER = 6;
+const MOSTLY = 0.75;
 /** Seconds. What is shorter is an echo. */
 const SHORTEST_WORD = 0.2;
 /** Seconds. Over a shorter pause somebody goes on. */
@@ -136,7 +137,7 @@ export function othersTalking(talk: TalkSound, others: readonly OtherSound[]): S
     const moments = momentsOf(talk, other);
     if (!isOfTalk(moments, other.levels)) continue;
     const loud = loudestOwn(moments);
-    const usual = at(sorted(moments.flatMap((one) => (one.own >= loud ? one.other - one.own : []))), 0.75);
+    const usual = at(sorted(moments.flatMap((one) => (one.own >= loud ? one.other - one.own : []))), MOSTLY);
     const otherLevel = talkLevel(other.levels);
     for (const one of moments) {
       const isOverheard = one.own >= ownLevel && one.now - one.own <= usual + LOUDER;
