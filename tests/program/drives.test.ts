@@ -22,6 +22,7 @@ it('saves, ends and starts while the drive hangs, and has the media again once i
   const logos = ['a', 'b', 'c'].map((name) =>
     make(`nas/${name}.png`, ...source('color=red:s=64x64'), '-frames:v', '1'),
   );
+  const late = make('nas/late.png', ...source('color=blue:s=64x64'), '-frames:v', '1');
   const { page, data, end } = await startProgram(mkdtempSync(join(folder, 'data-')));
   await page.evaluate(
     async (paths) => {
@@ -53,9 +54,14 @@ it('saves, ends and starts while the drive hangs, and has the media again once i
     const again = await startProgram(data);
     expect(performance.now() - starting).toBeLessThan(SOON);
     expect(await again.page.evaluate(() => __zaverel.get().project.name)).toBe('still saved');
+    // What is imported now waits.
+    await again.page.evaluate((path) => {
+      __zaverel.importPaths([path]);
+    }, late);
+    await expect.poll(() => media(again.page), { timeout: SOON }).toEqual(Array(4).fill('silent'));
     free!();
     free = null;
-    await expect.poll(() => media(again.page), { timeout: SOON }).toEqual(Array(4).fill(false));
+    await expect.poll(() => media(again.page), { timeout: SOON }).toEqual([false, false, false, false, undefined]);
     await again.end();
   } finally {
     free?.();

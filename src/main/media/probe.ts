@@ -3,11 +3,12 @@
 import { basename, extname } from 'node:path';
 import { PICTURES, SOUNDS } from '#shared/extensions.ts';
 import type { Asset, AssetKind } from '#shared/project.ts';
+import { waitFor } from '../drives.ts';
 import { fileTimes } from './fileClock.ts';
 import { heardSound } from './heardSound.ts';
 import { type HeifPicture, readHeif } from './heif.ts';
 import { FFPROBE, IDLE_LIMIT, run } from './programs.ts';
-import { fileState, inputOf, relayedInputOf } from './source.ts';
+import { inputOf, relayedInputOf } from './source.ts';
 
 const HEIFS = ['heic', 'avif'];
 
@@ -20,7 +21,8 @@ type Fields = Record<string, unknown>;
 
 /** The media item of a file, null when there is nothing in it that the program can use. */
 export async function probe(path: string, id: string, remote?: Remote): Promise<Asset | null> {
-  const state = remote ? { size: remote.size } : await fileState(path);
+  // Of a day's footage, nothing may be left out because its drive hangs for a moment.
+  const state = remote ? { size: remote.size } : await waitFor('state', [path]);
   if (!state) return null;
 
   const extension = extname(path).slice(1).toLowerCase();

@@ -154,14 +154,15 @@ export async function checkFiles(ids = Object.keys(get().project.assets)): Promi
   const { project } = get();
   const assets = ids.flatMap((id) => project.assets[id] ?? []).filter(({ cloud }) => !cloud?.pending);
   if (assets.length === 0) return;
-  const paths = assets.flatMap(({ path, proxyPath = path }) => [path, proxyPath]);
-  const files = await api.fileStates(paths);
+  const paths = [...new Set(assets.flatMap(({ path, proxyPath = path }) => [path, proxyPath]))];
+  const states = await api.fileStates(paths);
+  const files = new Map(paths.map((path, at) => [path, states[at]]));
   if (!isStillOpen(project)) return;
 
   const unread: string[] = [];
   edit((draft) => {
-    for (const [at, { id }] of assets.entries()) {
-      const [file, copy] = [files[2 * at], files[2 * at + 1]];
+    for (const { id, path, proxyPath = path } of assets) {
+      const [file, copy] = [files.get(path), files.get(proxyPath)];
       const asset = draft.assets[id];
       if (!asset) continue;
       if (file === 'silent') {
