@@ -15,12 +15,10 @@ await page.evaluate(() => {
   const { get, select, showColorTools } = __zaverel;
   select(Object.values(get().project.clips).flatMap(({ id, kind }) => (kind === 'video' ? [id] : [])));
   showColorTools();
-  const gl = document.querySelector('canvas')?.getContext('webgl2');
-  if (!gl) throw new Error('There is no WebGL');
-  const { drawArrays } = gl;
+  const { drawArrays } = WebGL2RenderingContext.prototype;
   let isNew = true;
-  gl.drawArrays = (...args) => {
-    drawArrays.apply(gl, args);
+  WebGL2RenderingContext.prototype.drawArrays = function (/** @type {Parameters<typeof drawArrays>} */ ...args) {
+    drawArrays.apply(this, args);
     if (!isNew) return;
     isNew = false;
     performance.mark('frame');

@@ -133,7 +133,7 @@ export async function framesUnlikeViewer(
 
 /** Pixels as a film gets them from a GPU, or without one. */
 export async function forEncoder(
-  pixels: Uint8Array,
+  pixels: Uint8Array<ArrayBuffer>,
   width: number,
   height: number,
   format: 'nv12' | 'yuv420p',

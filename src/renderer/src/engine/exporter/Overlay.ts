@@ -3,7 +3,7 @@
 import { clamp } from '#shared/numbers.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import type { Box, Target } from '../gl/Gpu.ts';
-import type { PlainLayer } from '../gl/ground.ts';
+import { areSame, type PlainLayer } from '../gl/ground.ts';
 import { drawPlain } from '../gl/plain.ts';
 import { BLACK, sharedAlpha, toYuv } from './yuv.ts';
 
@@ -32,12 +32,14 @@ export class Overlay {
   }
 
   isOf(layers: PlainLayer[]): boolean {
-    return layers.length === this.layers.length && layers.every((layer, i) => isSame(layer, this.layers[i]!));
+    return areSame(layers, this.layers);
   }
 
   /** Draws its `box` of the frame. The target is the caller's to give back. */
-  draw({ gpu, targets, size }: Compositor): Target {
+  draw(comp: Compositor): Target {
+    const { gpu, targets, size } = comp;
     this.isDrawn = true;
+    for (const { picture } of this.layers) comp.uploaded(picture);
     const target = targets.take(size.w, size.h, true);
     gpu.into(target, false, this.box);
     gpu.gl.clearColor(0, 0, 0, 0);
@@ -81,15 +83,6 @@ function around(places: number[], length: number): [from: number, to: number] {
   const from = clamp(Math.min(...places) - BLEED, 0, length);
   const to = clamp(Math.max(...places) + BLEED, from, length);
   return [from - (from % 2), to + (to % 2)];
-}
-
-function isSame(a: PlainLayer, b: PlainLayer): boolean {
-  return (
-    a.picture === b.picture &&
-    a.version === b.version &&
-    a.opacity === b.opacity &&
-    a.place.every((value, i) => value === b.place[i])
-  );
 }
 
 /** Lays rows of bytes over `under`, whose rows are `width` long: `x` from its left, `y` from its bottom. */

@@ -45,6 +45,8 @@ export class Compositor {
   held: Target | null = null;
   /** What the frame consists of, while nothing of it is drawn yet. */
   ground: Ground | null = null;
+  /** Footage of any size can be the ground: for who scales it without WebGL. */
+  isScaled = false;
   /** What is drawn on. */
   private target: Target;
   /** How many layers the frame has by now. */
@@ -79,8 +81,13 @@ export class Compositor {
     const { ground, target, gpu } = this;
     this.ground = null;
     if (!ground) return;
-    if (ground.footage) gpu.copy(this.uploaded(ground.footage), target);
-    else this.clearScene(1);
+    const { footage } = ground;
+    if (!footage) this.clearScene(1);
+    else if (footage.w === target.w && footage.h === target.h) gpu.copy(this.uploaded(footage), target);
+    else {
+      gpu.into(target);
+      drawPlain(gpu, this.uploaded(footage));
+    }
     for (const layer of ground.layers) this.lay(layer);
   }
 
@@ -141,7 +148,7 @@ export class Compositor {
     const canWait = this.ground && this.ground.layers.length < COARSE_LAYERS && !('fbo' in picture);
     if (canWait) this.ground?.layers.push(layer);
     else {
-      this.layOver(picture, box);
+      this.layOver(this.uploaded(picture), box);
       drawPlain(this.gpu, picture, place, opacity);
     }
   }
@@ -150,11 +157,11 @@ export class Compositor {
     return this.target.format === WebGL2RenderingContext.RGBA8 && this.gpu.isSoftware;
   }
 
-  /** Lays the picture over the whole scene, pixel by pixel. Returns false for one that may not hide all of it. */
+  /** Lays the picture over the whole scene. Returns false for one that may not hide all of it, or has to be drawn. */
   cover(key: string): boolean {
     const footage = this.pictures.get(key);
-    const fits = footage?.solid && footage.w === this.target.w && footage.h === this.target.h;
-    if (!fits || !this.isCoarse()) return false;
+    const fits = this.isScaled || (footage?.w === this.target.w && footage.h === this.target.h);
+    if (!footage?.solid || !fits || !this.isCoarse()) return false;
     this.ground = { footage, layers: [] };
     return true;
   }
@@ -227,9 +234,14 @@ export class Compositor {
 
   /** The picture that was uploaded or lent under `key`, or the nested sequence of that name. */
   picture(key: string): Picture | null {
-    const known = this.pictures.get(key) ?? this.lent.get(key);
-    if (known) return this.uploaded(known);
-    return this.nested?.key === key ? this.nested.picture : null;
+    const picture = this.pictureToLay(key);
+    return picture && this.uploaded(picture);
+  }
+
+  /** The same for `lay`, which uploads its pixels only if they are drawn. */
+  pictureToLay(key: string): Picture | null {
+    const nested = this.nested?.key === key ? this.nested.picture : null;
+    return this.pictures.get(key) ?? this.lent.get(key) ?? nested;
   }
 
   hasTexture(key: string): boolean {
@@ -312,27 +324,29 @@ export class Compositor {
   }
 
   /** Puts w × h pixels under `key`: RGBA, the bottom row first, none of them transparent. */
-  uploadPixels(key: string, w: number, h: number, pixels: Uint8Array): void {
+  uploadPixels(key: string, w: number, h: number, pixels: Uint8Array<ArrayBuffer>): void {
     this.lendPixels(key, w, h, pixels);
-    this.picture(key);
+    const picture = this.picture(key);
+    if (picture) picture.pixels = null;
   }
 
   /**
    * The same for pixels that stay as they are until others take their place, or the picture is released: they are
    * uploaded only if something is drawn with them.
    */
-  lendPixels(key: string, w: number, h: number, pixels: Uint8Array, yuv: Uint8Array | null = null): void {
-    Object.assign(this.named(key), { w, h, solid: true, pixels, yuv });
+  lendPixels(key: string, w: number, h: number, pixels: Uint8Array<ArrayBuffer>, yuv: Uint8Array | null = null): void {
+    Object.assign(this.named(key), { w, h, solid: true, pixels, isStale: true, yuv });
   }
 
-  private uploaded(picture: Picture): Picture {
+  /** The picture, with its pixels in its texture. */
+  uploaded(picture: Picture): Picture {
     const { gl } = this.gpu;
-    const { pixels, w, h } = picture;
-    if (!pixels) return picture;
+    const { pixels, isStale, w, h } = picture;
+    if (!pixels || !isStale) return picture;
     this.gpu.bind(0, picture.tex);
     this.gpu.uploadNumbers(() => gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, w, h, 0, gl.RGBA, gl.UNSIGNED_BYTE, pixels));
     if (this.shrunk.delete(picture)) gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
-    picture.pixels = null;
+    picture.isStale = false;
     return picture;
   }
 

@@ -12,8 +12,10 @@ export type Picture = {
   solid?: boolean;
   /** What lies outside is transparent. */
   part?: Part | null;
-  /** RGBA, the bottom row first, as long as they aren't uploaded. */
-  pixels?: Uint8Array | null;
+  /** RGBA, the bottom row first, while their owner leaves them as they are. */
+  pixels?: Uint8Array<ArrayBuffer> | null;
+  /** The texture has yet to get them. */
+  isStale?: boolean;
   /** The same as an encoder takes it: YUV 4:2:0 in BT.709, the top row first. */
   yuv?: Uint8Array | null;
   /** Another one whenever something else is uploaded. */

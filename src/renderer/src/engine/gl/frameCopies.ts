@@ -126,7 +126,7 @@ export type FrameCopy = {
   width: number;
   height: number;
   /** RGBA, the bottom row first. */
-  pixels: Uint8Array;
+  pixels: Uint8Array<ArrayBuffer>;
   /** The same as an encoder takes it: YUV 4:2:0 in BT.709, the top row first. Null if it came as something else. */
   yuv: Uint8Array | null;
   /** What both were made from: RGBA and the decoded picture, the top row first. */

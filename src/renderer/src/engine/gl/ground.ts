@@ -1,5 +1,5 @@
 /**
- * Without a GPU most frames of a film need no WebGL: their footage is in memory, and what lies over it stays the same for
+ * Without a GPU most frames need no WebGL: their footage is in memory, and what lies over it stays the same for
  * a while. So such a frame is a list at first. It is drawn as soon as somebody wants the scene itself.
  */
 
@@ -21,3 +21,17 @@ export type Ground = {
   footage: Picture | null;
   layers: PlainLayer[];
 };
+
+/** Whether both look the same. */
+export function areSame(layers: PlainLayer[], others: PlainLayer[]): boolean {
+  return layers.length === others.length && layers.every((layer, i) => isSame(layer, others[i]!));
+}
+
+function isSame(a: PlainLayer, b: PlainLayer): boolean {
+  return (
+    a.picture === b.picture &&
+    a.version === b.version &&
+    a.opacity === b.opacity &&
+    a.place.every((value, i) => value === b.place[i])
+  );
+}

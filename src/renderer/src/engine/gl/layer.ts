@@ -55,7 +55,7 @@ export function draw(comp: Compositor, layer: LayerDraw): void {
   const fills = place.every((value, i) => Math.abs(value - WHOLE_TARGET[i]!) < 1e-5);
   if (fills && !hasEffects && layer.opacity >= 1 && comp.cover(layer.key)) return;
 
-  const picture = comp.picture(layer.key);
+  const picture = hasEffects ? comp.picture(layer.key) : comp.pictureToLay(layer.key);
   if (!picture) return;
   if (hasEffects) drawWithEffects(comp, layer, picture, passes);
   else {

@@ -8,7 +8,7 @@ import type { Compositor } from './Compositor.ts';
 import { drawPlain } from './plain.ts';
 
 /** The scene scaled to w × h. */
-export function readSmall(comp: Compositor, w: number, h: number): Uint8Array {
+export function readSmall(comp: Compositor, w: number, h: number): Uint8Array<ArrayBuffer> {
   const { scene } = comp;
   const pixels = new Uint8Array(w * h * 4);
   const copy = comp.targets.take(w, h, true);

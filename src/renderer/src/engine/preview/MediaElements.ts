@@ -28,6 +28,8 @@ type ClipMedia = Follower & {
   gain: GainNode | null;
   /** It was sent to another picture, which hasn't come. */
   awaited: boolean;
+  /** It has begun to play, and shows the picture that it stood at. */
+  isStarting: boolean;
   /** It has another picture than when it was last uploaded. */
   fresh: boolean;
   /** That picture, where copying it is the faster way. */
@@ -96,10 +98,13 @@ export class MediaElements {
     if (!('videoWidth' in el)) return null;
     const { videoWidth: width, videoHeight: height } = el;
     const hasPicture = copy || el.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
+    // A player that isn't on the page can show its first picture for a quarter of a second, unless somebody takes it.
+    if (media.isStarting && el.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) new VideoFrame(el).close();
     media.lacksMattes &&= mattes.length > 0;
     if (mattes.length > 0) this.showInStep(comp, clip, asset, media, hasPicture ? el : null, mattes);
     else if (hasPicture && (media.fresh || !comp.hasTexture(clip.id))) {
-      uploadFrame(comp, clip.id, { image: el, width, height }, copy);
+      if (copy) comp.lendPixels(clip.id, copy.width, copy.height, copy.pixels);
+      else comp.upload(clip.id, el, width, height);
       media.fresh = false;
       media.shown = null;
       media.next = null;
@@ -165,6 +170,7 @@ export class MediaElements {
     }
     this.inUse.add(media);
     if (!media.el.seeking) media.sought = { second, at: performance.now() };
+    media.isStarting ||= speed > 0 && media.el.paused;
     if (speed > 0) playAt(media, second, speed);
     else standAt(media, second);
     media.awaited ||= media.el.seeking;
@@ -206,6 +212,7 @@ export class MediaElements {
       asset,
       gain: asset.hasAudio ? this.bus.route(el) : null,
       awaited: true,
+      isStarting: false,
       fresh: false,
       copy: null,
       shown: null,
@@ -225,6 +232,7 @@ export class MediaElements {
       if (copy && copy === media.copy) return;
       media.copy = copy;
       media.fresh = true;
+      media.isStarting = false;
       this.onPicture();
     };
     for (const event of ['seeked', 'loadeddata', 'canplay']) el.addEventListener(event, pictureCame);
@@ -289,17 +297,28 @@ export class MediaElements {
     if (this.copies) this.mattes.prepare(mattes, footageTime(clip, start), this.copies);
   }
 
-  /** After a frame: brings the sound to its time, and releases the elements that are done with. */
-  keepUp(project: Project, t: number, rate: number, keep: Set<string>, original: boolean): void {
+  /** Brings the sound to its time while no frame is drawn. */
+  hear(project: Project, t: number, rate: number, original: boolean): void {
+    this.followSounds(project, t, rate, original);
+    this.inUse.clear();
+  }
+
+  private followSounds(project: Project, t: number, rate: number, original: boolean): void {
     const gains = new Map<ClipMedia, number>();
     for (const { clip, asset, gain } of soundsAt(project, t)) {
       gains.set(this.soundAt(clip, asset, t, rate, original), gain);
     }
+    for (const media of this.byClip.values()) {
+      if (media.gain) media.gain.gain.value = rate > 0 ? (gains.get(media) ?? 0) : 0;
+    }
+  }
 
+  /** After a frame: brings the sound to its time, and releases the elements that are done with. */
+  keepUp(project: Project, t: number, rate: number, keep: Set<string>, original: boolean): void {
+    this.followSounds(project, t, rate, original);
     const now = performance.now();
     this.tended = now;
     for (const [id, media] of this.byClip) {
-      if (media.gain) media.gain.gain.value = rate > 0 ? (gains.get(media) ?? 0) : 0;
       if (this.inUse.has(media)) {
         media.lastUsed = now;
         if (media.next !== null) keep.add(nextKey(id));

@@ -2,7 +2,20 @@
 
 const WINDOW = 2048;
 
-type Graph = { context: AudioContext; bus: GainNode; speakers: GainNode; meters: [AnalyserNode, AnalyserNode] };
+/** The longest that the sound waits, in seconds. */
+const MAX_WAIT = 0.3;
+
+/** A change of the wait that nobody would notice, and how slowly others come so that no voice is bent, in seconds. */
+const SAME_WAIT = 0.01;
+const EASE = 3;
+
+type Graph = {
+  context: AudioContext;
+  bus: GainNode;
+  wait: DelayNode;
+  speakers: GainNode;
+  meters: [AnalyserNode, AnalyserNode];
+};
 
 function newGraph(): Graph {
   const context = new AudioContext({ latencyHint: 'interactive' });
@@ -12,7 +25,8 @@ function newGraph(): Graph {
     channelInterpretation: 'speakers',
   });
   const speakers = new GainNode(context);
-  bus.connect(speakers).connect(context.destination);
+  const wait = new DelayNode(context, { maxDelayTime: MAX_WAIT });
+  bus.connect(wait).connect(speakers).connect(context.destination);
 
   // The meters hear what plays even while the speakers are off.
   const sides = new ChannelSplitterNode(context, { numberOfOutputs: 2 });
@@ -22,12 +36,13 @@ function newGraph(): Graph {
     sides.connect(analyser, side);
     return analyser;
   };
-  return { context, bus, speakers, meters: [meter(0), meter(1)] };
+  return { context, bus, wait, speakers, meters: [meter(0), meter(1)] };
 }
 
 export class SoundBus {
   private graph: Graph | null = null;
   private readonly samples = new Float32Array(WINDOW);
+  private waits = 0;
 
   private made(): Graph {
     this.graph ??= newGraph();
@@ -47,6 +62,17 @@ export class SoundBus {
     const gain = new GainNode(context, { gain: 0 });
     context.createMediaElementSource(el).connect(gain).connect(bus);
     return gain;
+  }
+
+  /** Has the sound wait for its pictures, for so many seconds; from one moment to the next if nothing is heard yet. */
+  waitFor(seconds: number, isStart: boolean): void {
+    const { context, wait } = this.made();
+    if (!isStart && Math.abs(seconds - this.waits) < SAME_WAIT) return;
+    this.waits = seconds;
+    const { delayTime } = wait;
+    delayTime.cancelScheduledValues(0);
+    if (isStart) delayTime.value = seconds;
+    else delayTime.setTargetAtTime(seconds, context.currentTime, EASE);
   }
 
   /** Whether the speakers are off, which leaves the levels as they are. */

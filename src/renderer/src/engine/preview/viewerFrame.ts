@@ -106,6 +106,11 @@ export function isBehind({ media, pictures, cards, stills }: FrameParts): boolea
 /** How long before its start a clip's file is made ready while playing, in seconds. */
 const AHEAD = 2;
 
+/** Brings the sound to the playhead's time while no frame is drawn. */
+export function followSound({ media }: FrameParts, state: ShownState): void {
+  if (state.playing) media.hear(flatten(state.project), timeShown(state), state.playRate, state.hearOriginal);
+}
+
 /** Brings the sound to the frame's time, makes ready what comes on next, and releases what is done with. */
 export function keepUp(comp: Compositor, parts: FrameParts, { project, t, rate, original, keep }: DrawnFrame): void {
   const { media, pictures, cards, stills, layers } = parts;

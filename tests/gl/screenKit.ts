@@ -1,0 +1,68 @@
+/** What the tests of the viewer's canvas without a GPU work with, in the page. */
+
+import type { Compositor } from '#window/engine/gl/Compositor.ts';
+import { draw, type LayerDraw } from '#window/engine/gl/layer.ts';
+import { readSmall } from '#window/engine/gl/readback.ts';
+import { SoftwareScreen } from '#window/engine/preview/SoftwareScreen.ts';
+import { begun, HEIGHT, picture, WIDTH } from './kit.ts';
+
+const screen = new SoftwareScreen(begun());
+const context = screen.canvas.getContext('2d')!;
+
+/** A footage of another size than the frame, which becomes redder to the right and greener upwards. */
+function lendFootage(comp: Compositor, w: number, h: number): void {
+  const pixels = new Uint8Array(w * h * 4);
+  for (let i = 0; i < w * h; i++) pixels.set([(255 * (i % w)) / w, (255 * Math.floor(i / w)) / h, 90, 255], 4 * i);
+  comp.lendPixels('footage', w, h, pixels);
+}
+
+/** A frame of these layers over footage, and how far the screen is from what WebGL makes of it, on average and in colours. */
+export async function difference(layers: Partial<LayerDraw>[]): Promise<number> {
+  const comp = begun();
+  lendFootage(comp, 480, 270);
+  const title = picture(comp, 'title', (c) => {
+    c.fillStyle = 'rgb(255 128 0 / 50%)';
+    c.fillRect(40, 30, 100, 60);
+    c.fillStyle = '#fff';
+    c.fillRect(100, 60, 120, 20);
+  });
+  const drawAll = () => {
+    comp.begin(true);
+    for (const layer of layers) draw(comp, { ...title, key: 'footage', ...layer });
+  };
+  drawAll();
+  screen.show();
+  while (screen.isBusy) await new Promise((resolve) => setTimeout(resolve));
+  const shown = context.getImageData(0, 0, WIDTH, HEIGHT).data;
+  drawAll();
+  const drawn = readSmall(comp, WIDTH, HEIGHT);
+  let sum = 0;
+  for (let y = 0; y < HEIGHT; y++) {
+    const [above, below] = [4 * WIDTH * y, 4 * WIDTH * (HEIGHT - 1 - y)];
+    for (let i = 0; i < 4 * WIDTH; i++) sum += Math.abs(shown[above + i]! - drawn[below + i]!);
+  }
+  return sum / drawn.length;
+}
+
+/** How often WebGL draws for frames in which only the footage changes. */
+export function passesOfPlaying(frames: number): number {
+  const comp = begun();
+  const title = picture(comp, 'title', '#08f');
+  const { gl } = comp.gpu;
+  const { drawArrays } = gl;
+  let passes = 0;
+  for (let frame = 0; frame <= frames; frame++) {
+    comp.begin(true);
+    lendFootage(comp, 480, 270);
+    draw(comp, { ...title, key: 'footage' });
+    draw(comp, { ...title, scale: 0.3 });
+    screen.show();
+    // The first one has the title drawn.
+    gl.drawArrays = (...args) => {
+      passes++;
+      drawArrays.apply(gl, args);
+    };
+  }
+  gl.drawArrays = drawArrays;
+  return passes;
+}
