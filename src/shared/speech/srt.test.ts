@@ -51,6 +51,7 @@ test.each([
     '0:0:1,0 --> 0:0:2,0\n<i>Q&amp;A</i> &lt;b&gt; &amp;lt; R&D; &rlm;',
     ['Q&A <b> &lt; R&D; \u200f'],
   ],
+  ['whose “لا” is one sign', '0:0:1,0 --> 0:0:2,0\nأهﻼ', ['أهلا']],
 ])('a subtitle file %s', (_, file, texts) => {
   expect(parseSrt(file).map(({ text }) => text)).toEqual(texts);
 });

@@ -1,6 +1,7 @@
 /** Timed lines of text, and the subtitle files ("SubRip") that hold them. */
 
 import type { CaptionWord } from '../text/caption.ts';
+import { withoutLamAlefSigns } from '../text/letters.ts';
 import type { HeardLine } from './heardLine.ts';
 
 export type SubtitleLine = {
@@ -58,7 +59,9 @@ function readBlock(times: string, body: string): SubtitleLine | null {
 
 /** The lines of a subtitle file in time order. What can't be read costs only itself. */
 export function parseSrt(file: string): SubtitleLine[] {
-  const text = file.replace(/\uFEFF/g, '').replace(/\r*\n|\r/g, '\n');
+  const text = withoutLamAlefSigns(file)
+    .replace(/\uFEFF/g, '')
+    .replace(/\r*\n|\r/g, '\n');
   const heads = [...text.matchAll(HEAD)];
   return heads
     .flatMap((head, i) => readBlock(head[1]!, text.slice(head.index + head[0].length, heads[i + 1]?.index)) ?? [])
