@@ -72,3 +72,16 @@ export function partOfText(style: TextStyle, from: number, to: number): TextStyl
   });
   return { ...style, content, ...chosen };
 }
+
+/** Two texts as one in the look of the first, with what is chosen in both. */
+export function joinedText(first: TextStyle, second: TextStyle): TextStyle {
+  const before = `${first.content} `;
+  const { marks, stretch } = follow(second, (split) => {
+    const by = split(`${before}x`).length - 1;
+    return split(second.content).map((_, i) => i + by);
+  });
+  const joined = { ...first, content: before + second.content };
+  if (marks) joined.marks = { ...marks, ...first.marks, words: [...(first.marks?.words ?? []), ...marks.words] };
+  if (stretch) joined.stretch = { ...stretch, ...first.stretch, picks: { ...first.stretch?.picks, ...stretch.picks } };
+  return joined;
+}

@@ -4,7 +4,7 @@ import { isActive } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { withMoved } from '#shared/timeline/moving.ts';
 import { nearFrame } from '#shared/timeline/tracks.ts';
-import { edit, get, inOneStep, select } from '../core.ts';
+import { editFrom, get, inOneStep, select } from '../core.ts';
 import { selectedClips } from './clips.ts';
 
 /** The clips at the playhead: what is seen before what is heard, and the front one first. */
@@ -53,13 +53,6 @@ export function moveSelection(frames: number): void {
   const seconds = Math.max(come + frames / project.fps, -earliest);
   if (seconds === come) return;
   const placed = moving.map((clip) => ({ ...clip, start: nearFrame(clip.start + seconds, project.fps) }));
-  const after = withMoved(from, placed);
-  const move = () =>
-    edit((draft) => {
-      draft.tracks = after.tracks;
-      draft.clips = after.clips;
-      draft.unsaid = after.unsaid;
-    });
-  const step = inOneStep(move, before?.step);
+  const step = inOneStep(() => editFrom(from, withMoved(from, placed)), before?.step);
   way = step && { step, seconds, clips: get().project.clips, selection };
 }

@@ -1,0 +1,233 @@
+import '../testing.ts';
+import { beforeEach, expect, test } from 'vitest';
+import { listClips, withClips } from '#shared/motion/clipTime.ts';
+import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
+import { type Clip, newClip, type Project } from '#shared/project.ts';
+import { draw, seeded } from '#shared/random.ts';
+import { faultsIn } from '#shared/testFaults.ts';
+import { defaultCaption } from '#shared/text/captionTemplates.ts';
+import { lineWords } from '#shared/text/lines.ts';
+import { DEFAULT_TEXT } from '#shared/text/style.ts';
+import { withCopies, withMoved } from '#shared/timeline/moving.ts';
+import { withTheirLines } from '#shared/timeline/spokenLines.ts';
+import { clipEnd, ensureTrack, lockedTracks } from '#shared/timeline/tracks.ts';
+import { type Edge, edgeRoom, followersOf, frameWithin, trimInDraft } from '#shared/timeline/trimming.ts';
+import * as store from '../store.ts';
+import { asset, projectWith } from '../testing.ts';
+
+const { edit, get, set } = store;
+
+/** Each takes some 5 ms. */
+const ROUNDS = Number(process.env.ROUNDS ?? 200);
+const STEPS = 10;
+
+/** Two people who talk for 12 seconds each, two words a second. */
+const LENGTH = 12;
+const PEOPLE = ['film', 'guest'];
+const WORDS = Array.from({ length: 2 * LENGTH }, (_, i) => ({ start: i / 2 + 0.05, end: i / 2 + 0.45 }));
+
+function captioned(): Project {
+  const project = projectWith(
+    PEOPLE.map((id, i) => ({ id, assetId: id, start: i * LENGTH, duration: LENGTH, offset: 0 })),
+  );
+  for (const id of PEOPLE) project.assets[id] = asset({ id, duration: LENGTH });
+  project.assets.sea = asset({ id: 'sea', duration: 5 });
+  return project;
+}
+
+/** Captions of three words for both. */
+function caption(): void {
+  edit((draft) => {
+    const { id: trackId } = ensureTrack(draft, 'visual', 'top');
+    const lines = PEOPLE.flatMap((person, i) =>
+      WORDS.flatMap((first, from) => {
+        if (from % 3) return [];
+        const words = WORDS.slice(from, from + 3).map(({ start, end }, k) => ({
+          text: `${person}${from + k}`,
+          start: start - first.start + 0.05,
+          end: end - first.start + 0.05,
+        }));
+        const content = words.map(({ text }) => text).join(' ');
+        const looks = { text: { ...DEFAULT_TEXT, content }, caption: defaultCaption('pop', words) };
+        const place = { trackId, start: i * LENGTH + from / 2, duration: 1.5 };
+        const heard = { file: person, lang: 'en', language: 'en', bare: false, words: [] } as const;
+        return newClip({
+          kind: 'text',
+          name: content,
+          ...place,
+          ...looks,
+          fromSpeech: true,
+          heardIn: person,
+          heard: { ...heard, words: [] },
+        });
+      }),
+    );
+    draft.clips = withClips(draft.clips, lines);
+  });
+}
+
+beforeEach(() => {
+  set({ ...store.CLIP_STATE, project: captioned(), past: [], future: [], gesture: null, magnet: false });
+  caption();
+});
+
+const clips = () => listClips(get().project.clips);
+const heard = () =>
+  clips().filter(
+    ({ assetId = '', kind, detached, disabled }) =>
+      PEOPLE.includes(assetId) && !disabled && (kind === 'audio' || !detached),
+  );
+
+/** Seconds by which a word can be shown too early or too late: its line begins on a frame, and so does each clip. */
+const NEAR = 0.05;
+/** Two parts that are no further apart sound as one. */
+const UNISON = 0.1;
+const isNear = (a: number, b: number, by = NEAR) => Math.abs(a - b) < by;
+
+type Saying = {
+  text: string;
+  start: number;
+  end: number;
+  isWhole: boolean;
+  spoken: readonly [from: number, to: number];
+  speed: number;
+};
+
+/** All words that are heard, where a cut goes through one as far as it leaves it. */
+function sayings(): Saying[] {
+  const inOrder = heard().toSorted((a, b) => a.start - b.start);
+  const all = inOrder.flatMap((clip) => {
+    const end = secondAt(clip, clipEnd(clip));
+    return WORDS.flatMap((word, i): Saying[] => {
+      if (word.end <= clip.offset || word.start >= end) return [];
+      const isWhole = word.start >= clip.offset - 1e-6 && word.end <= end + 1e-6;
+      const start = timeOfSecond(clip, Math.max(clip.offset, word.start));
+      const over = timeOfSecond(clip, Math.min(end, word.end));
+      const spoken = [timeOfSecond(clip, word.start), timeOfSecond(clip, word.end)] as const;
+      return [{ text: `${clip.assetId}${i}`, start, end: over, isWhole, spoken, speed: clip.speed }];
+    });
+  });
+  // A copy that plays in unison says nothing more.
+  const isEcho = (a: Saying, b: Saying) =>
+    a.text === b.text &&
+    isNear(a.speed, b.speed, 0.02) &&
+    a.spoken.every((t, i) => isNear(t, b.spoken[i]!, UNISON)) &&
+    Math.min(a.end, b.end) - Math.max(a.start, b.start) > 0.01;
+  return all.filter((one, i) => !all.some((other, k) => k < i && isEcho(other, one)));
+}
+
+function faults(): string[] {
+  const lines = clips().filter(({ fromSpeech }) => fromSpeech);
+  const shown = lines.flatMap((line) => lineWords(line));
+  const said = sayings();
+  const isSame = (a: { text: string; start: number }, b: { text: string; start: number }) =>
+    a.text === b.text && isNear(a.start, b.start);
+  const at = ({ text, start }: { text: string; start: number }) => `${text} at ${start.toFixed(2)}`;
+  return [
+    ...faultsIn(get().project),
+    ...said.flatMap((word) => {
+      const times = shown.filter((other) => isSame(word, other)).length;
+      const same = said.filter((other) => isSame(word, other));
+      const isRight = times <= same.length && times >= same.filter(({ isWhole }) => isWhole).length;
+      return isRight ? [] : [`${at(word)} is shown ${times} times`];
+    }),
+    ...shown.filter((word) => !said.some((other) => isSame(word, other))).map((word) => `${at(word)} isn’t said`),
+  ];
+}
+
+/** A project that is dragged in steps, from the press to the release. */
+function dragged(step: (before: Project, share: number) => void): void {
+  store.duringGesture(store.beginGesture);
+  for (const share of [0.3, 1]) store.duringGesture(() => step(store.beforeGesture(), share));
+  store.endGesture();
+}
+
+test('each word is shown once while it is said, whatever becomes of its talk', () => {
+  const start = get().project;
+  for (let seed = 1; seed <= ROUNDS; seed++) {
+    const random = seeded(seed);
+    const pick = <T>(list: readonly T[]): T => list[Math.floor(draw(random) * list.length)]!;
+    const upTo = (most: number) => Math.round(draw(random) * most * 30) / 30;
+    const half = () => draw(random) < 0.5;
+    const free = () => {
+      const locked = lockedTracks(get().project);
+      return clips().filter(({ assetId, trackId }) => assetId && !locked.has(trackId));
+    };
+    const some = (): Clip[] => (half() ? [pick(free())] : free().filter(half));
+    const isFull = () => clips().length > 80;
+
+    const move = () => {
+      const moving = some();
+      const by = upTo(12) - 6;
+      const first = Math.min(...moving.map((clip) => clip.start));
+      const copying = !isFull() && half();
+      const going = copying ? withTheirLines(get().project.clips, moving) : moving;
+      let left: Project | undefined;
+      dragged((before, share) => {
+        left ??= copying ? { ...before, clips: withCopies(before.clips, going) } : before;
+        const shift = Math.max(-first, Math.round(by * share * 30) / 30);
+        const placed = going.map(({ id }) => ({ ...left!.clips[id]!, start: left!.clips[id]!.start + shift }));
+        store.editFrom(left, withMoved(left, placed));
+      });
+    };
+    const trim = () => {
+      const clip = pick(free());
+      const edge: Edge = half() ? 'left' : 'right';
+      const isRipple = draw(random) < 0.3;
+      const { project } = get();
+      const room = edgeRoom(project, clip, edge, isRipple);
+      const followers = isRipple ? followersOf(project, clip) : null;
+      const to = (edge === 'left' ? clip.start : clipEnd(clip)) + upTo(8) - 4;
+      dragged((before, share) => {
+        const after = { ...before };
+        const from = edge === 'left' ? clip.start : clipEnd(clip);
+        trimInDraft(after, after.clips[clip.id]!, edge, frameWithin(room, from + (to - from) * share, 30), followers);
+        store.editFrom(before, after);
+      });
+    };
+    const edits: Record<string, () => unknown> = {
+      split: () => [store.select(half() ? [] : [pick(free()).id]), store.splitAtPlayhead(half(), upTo(24))],
+      splitAndNudge: () => [
+        store.select([]),
+        store.splitAtPlayhead(false, upTo(24)),
+        store.moveSelection(Math.round(upTo(40))),
+      ],
+      nudge: () => [store.select(some().map(({ id }) => id)), store.moveSelection(Math.round(upTo(60)) - 30)],
+      move,
+      trim,
+      side: () => [store.select([]), store.seek(upTo(24)), store.trimToPlayhead(half() ? 'left' : 'right')],
+      magnet: () => set({ magnet: half() }),
+      remove: () => free().length > 2 && [store.select([pick(free()).id]), store.deleteSelection(half())],
+      cutTime: () =>
+        store.cutTimeRanges(
+          [
+            { start: upTo(6), end: 6 + upTo(2) },
+            { start: 10, end: 10 + upTo(1) },
+          ],
+          0.02,
+        ),
+      cutAndPaste: () => [store.select([pick(free()).id]), store.cutSelection(), store.seek(upTo(40)), store.paste()],
+      copy: () =>
+        !isFull() && [store.select([pick(free()).id]), store.copySelection(), store.seek(upTo(40)), store.paste()],
+      duplicate: () => !isFull() && [store.select([pick(free()).id]), store.duplicateSelection()],
+      speed: () => store.setSpeed(pick(free()).id, 0.5 + draw(random)),
+      insert: () => store.addAssetClip('sea', { time: upTo(24), insert: true }),
+      overwrite: () =>
+        store.addAssetClip('sea', { time: upTo(24), overwrite: true, trackId: pick(get().project.tracks).id }),
+      closeGaps: () => store.closeGaps(pick(get().project.tracks).id),
+      lock: () => store.toggleTrack(pick(get().project.tracks).id, 'locked'),
+      off: () => [store.select([pick(free()).id]), store.toggleDisabled()],
+      detach: () => [store.select([pick(free()).id]), store.toggleDetachAudio()],
+      undo: () => store.undo(),
+      redo: () => store.redo(),
+    };
+    const done: string[] = [];
+    set({ project: start, past: [], future: [], selection: [], magnet: false });
+    for (let step = 0; step < STEPS && free().length; step++) {
+      const name = pick(Object.keys(edits));
+      done.push(name);
+      edits[name]!();
+      expect(faults(), `seed ${seed}: ${done.join(', ')}`).toEqual([]);
+    }
+  }
+});
