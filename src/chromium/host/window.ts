@@ -197,7 +197,9 @@ export class BrowserWindow extends EventEmitter {
     const { width, height } = this.#options;
     // Without a display there is no frame either, and the page gets the whole size.
     if (isHeadless) await browser.send('Browser.setContentsSize', { windowId, width, height });
-    else keepSeen(this.webContents, { browser, sessionId, targetId });
+    // The driver of a test has its page believe that it is seen and has the focus.
+    else if (!isTest || process.env.ZAVEREL_TEST_SHOW === '1')
+      keepSeen(this.webContents, { browser, sessionId, targetId });
     this.#windowId.settle(windowId);
   }
 
