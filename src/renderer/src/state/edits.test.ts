@@ -280,6 +280,15 @@ describe('editing commands', () => {
     }
   });
 
+  it('pastes into another frame what stands there as it did in its own', () => {
+    const title = store.addTextClip('Title');
+    store.updateTransform(title, { x: 480, y: 270 });
+    store.copySelection();
+    show({ ...projectWith([]), width: 1080, height: 1920 });
+    store.paste();
+    expect(get().project.clips[get().selection[0]!]!.transform).toMatchObject({ x: 270, y: 480 });
+  });
+
   it('pastes into another project with the front clips in front', () => {
     edit((draft) => {
       const trackId = ensureTrack(draft, 'visual', 'top').id;
@@ -554,13 +563,22 @@ describe('the sounds that belong to clips', () => {
     expect(get().project.clips).not.toHaveProperty(b!.transitionIn!.soundClip!);
   });
 
-  it('stay with them in any order of edits', async () => {
+  it.each([
+    ['what moves later clips', false],
+    ['moving and copying as well, where no sound was taken out', true],
+  ])('stay with them in any order of edits: %s', async (_, isByHand) => {
     for (let seed = 1; seed <= 40; seed++) {
       const next = random(seed);
       const pick = <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!;
       const all = () => Object.values(get().project.clips);
       // Another speed than its picture’s is no fault of a sound.
-      const whole = () => pick(all().filter((clip) => !clip.linkedTo))?.id ?? '';
+      const whole = () => pick(all().filter(({ kind }) => kind === 'video'))?.id ?? '';
+      const byHand = [
+        () => pick([store.copySelection, store.cutSelection])(),
+        () => store.paste(),
+        () => store.duplicateSelection(),
+        () => store.moveSelection(Math.round(next() * 200 - 100)),
+      ];
       const actions: (() => unknown)[] = [
         () => store.addAssetClip('film'),
         () => store.addAssetClip('film', { time: next() * 30, insert: true, part: { from: 1, to: 3 } }),
@@ -571,9 +589,10 @@ describe('the sounds that belong to clips', () => {
         () => store.deleteSelection(next() < 0.3),
         () => store.trimToPlayhead(pick(['left', 'right'])),
         () => store.setSpeed(whole(), 0.5 + next() * 2),
-        () => store.toggleDetachAudio(),
         () => store.closeGaps(pick(get().project.tracks).id),
         cutsWithSound,
+        // A sound that was taken out is moved and copied by itself.
+        ...(isByHand ? byHand : [() => store.toggleDetachAudio()]),
       ];
       show(withSounds(projectWith([])));
       const done: string[] = [];

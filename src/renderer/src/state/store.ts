@@ -59,6 +59,7 @@ export * from './text/sounds.ts';
 export * from './text/stretch.ts';
 export * from './text/templates.ts';
 export * from './text/texts.ts';
+export * from './timeline/clipboard.ts';
 export * from './timeline/clips.ts';
 export * from './timeline/keyMoves.ts';
 export * from './timeline/keys.ts';

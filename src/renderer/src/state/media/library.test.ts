@@ -1,7 +1,8 @@
 import '../testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { makeItem, withIds } from '#shared/library.ts';
-import { type Asset, createProject, newTrack } from '#shared/project.ts';
+import { type Asset, createProject, DEFAULT_TRANSFORM, newTrack } from '#shared/project.ts';
+import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { clipEnd, ensureTrack, TOUCH } from '#shared/timeline/tracks.ts';
 import * as store from '../store.ts';
 import { asset, host, projectWith } from '../testing.ts';
@@ -155,6 +156,14 @@ test('a file keeps its name in another project, and what was made of it while it
     const [placed] = Object.values(get().project.assets);
     expect([placed!.name, placed!.mattes]).toEqual(['Opening', size === film.size ? mattes : undefined]);
   }
+});
+
+test('what was made for another frame stands in this one as it did there', async () => {
+  const transform = { ...DEFAULT_TRANSFORM, x: 480, y: 270 };
+  const id = keep([{ id: 'title', kind: 'text', start: 0, duration: 2, text: DEFAULT_TEXT, transform }]);
+  set({ project: { ...get().project, width: 1080, height: 1920 } });
+  const [title] = placedClips(await insertLibraryItem(id));
+  expect(title!.transform).toMatchObject({ x: 270, y: 480 });
 });
 
 test('names are kept trimmed, and an item without one has that of its first clip', () => {

@@ -13,6 +13,7 @@ import { allOnFrames } from '#shared/timeline/trimming.ts';
 import { api } from '../api.ts';
 import { edit, get, isStillShown, select, set } from '../core.ts';
 import { dataFile } from '../dataFile.ts';
+import { broughtInto } from '../layers/frameChange.ts';
 import { isSameFootage, patchAsset } from './files.ts';
 import { importNamed } from './media.ts';
 
@@ -141,7 +142,9 @@ export async function insertLibraryItem(id: string, at?: number): Promise<string
   for (const clip of item.clips) ids.set(clip.id, nanoid(10));
   const { project, playhead } = get();
   const from = at === undefined ? playhead : snapToFrame(at, project.fps);
-  const moved = withIds(item, ids).map((clip) => ({ ...clip, start: from + clip.start }));
+  const own = withIds(item, ids).map((clip) => ({ ...clip, start: from + clip.start }));
+  // Of a damaged file the size is lost.
+  const moved = item.width && item.height ? broughtInto(project, own, item) : own;
   const copies = allOnFrames(moved, project.fps);
 
   const placed: Clip[] = [];

@@ -27,7 +27,8 @@ import type { Clip } from '#shared/project.ts';
 import { fill, texts } from '#window/i18n/texts/index.ts';
 import { get, seek, set } from '../core.ts';
 import type { KeyRef } from '../fields/keys.ts';
-import { copiedLast, copySelection, deleteSelection, editWhole, paste } from './clips.ts';
+import { copiedLast, copySelection, paste } from './clipboard.ts';
+import { deleteSelection, editWhole } from './clips.ts';
 import { isKeyProp, playheadKey, propNow, seenTime, setStatic } from './values.ts';
 
 type CopiedKey = {
