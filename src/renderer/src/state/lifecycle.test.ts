@@ -199,3 +199,16 @@ it('opens the last project at the start, unless the window went down with it', a
   await store.boot(store.lastProject());
   expect(get()).toMatchObject({ doubted: null, damaged: 'last' });
 });
+
+it('shows a film at its own zoom, whatever was open before', async () => {
+  const long = projectWith([{ id: 'talk', start: 0, duration: 1200 }]);
+  const short = projectWith([{ id: 'talk', start: 0, duration: 9 }]);
+  const zooms: number[] = [];
+  for (const film of [long, short]) {
+    host.loadProject = async () => film;
+    await store.openProject(film.id);
+    zooms.push(get().pps);
+  }
+  expect(1200 * zooms[0]!).toBeCloseTo(1000);
+  expect(zooms[1]).toBe(80);
+});

@@ -6,7 +6,7 @@
 import { shallow } from 'zustand/vanilla/shallow';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { allFinite } from '#shared/numbers.ts';
-import { createProject, evenDim, type Project } from '#shared/project.ts';
+import { createProject, evenDim, type Project, projectDuration } from '#shared/project.ts';
 import { type LeftOut, readProject } from '#shared/projectFile.ts';
 import { setRate } from '#shared/timeline/trimming.ts';
 import { api, reasonOf } from './api.ts';
@@ -14,6 +14,7 @@ import { refreshLuts, scanLutLibrary } from './color/luts.ts';
 import { type EditorState, edit, get, isStillOpen, set, useStore } from './core.ts';
 import { CLIP_STATE } from './fields/index.ts';
 import { OPENING } from './fields/opening.ts';
+import { VIEW } from './fields/view.ts';
 import { broughtInto } from './layers/frameChange.ts';
 import { prepareJson, projectJson } from './projectJson.ts';
 
@@ -132,8 +133,12 @@ export function keepSaved(): void {
   useStore.subscribe(scheduleSave);
 }
 
+/** Pixels in which a long film is seen whole when it is opened. */
+const WHOLE_FILM = 1000;
+
 function show(project: Project, leftOut: LeftOut[] = []): void {
-  const fresh = { past: [], future: [], gesture: null, playhead: 0, arriving: [] };
+  const pps = Math.min(VIEW.pps, WHOLE_FILM / projectDuration(project));
+  const fresh = { past: [], future: [], gesture: null, playhead: 0, arriving: [], pps };
   set({ ...CLIP_STATE, ...OPENING, ...fresh, project, leftOut });
 }
 
