@@ -8,9 +8,7 @@ import type { Clip } from '../project.ts';
 import { splitWords } from '../text/letters.ts';
 import { chosenAfter, placesNow } from '../text/places.ts';
 import { respelled } from '../text/wordTimes.ts';
-import { correctedAs, type HeardAs, readAs, type TimelineWord, type WordSpan } from './captionLines.ts';
-import { countWhile } from './sorted.ts';
-import { plain } from './words.ts';
+import { correctedAs, type HeardAs, readAs, type TimelineWord } from './captionLines.ts';
 
 export type HeardLine = {
   /** The media item, and the language in which it was listened to: under these its corrections are kept. */
@@ -33,20 +31,6 @@ export function heardLineOf(words: readonly TimelineWord[], language: string, ba
     return { index, heard, ...(fixed !== undefined && { fixed }) };
   });
   return said.length === words.length ? { file, lang, language, bare, words: said } : undefined;
-}
-
-/**
- * A line that an earlier version made, which didn't say what was heard in it: with that where each of its words is heard
- * when it is said.
- */
-export function withHeard(line: Clip, source: Omit<HeardLine, 'bare' | 'words'>, words: readonly WordSpan[]): Clip {
-  const texts = splitWords(line.text?.content ?? '');
-  const heard = (line.said?.words ?? []).flatMap(({ at }, i) => {
-    const word = words[countWhile(words, ({ start }) => start <= at) - 1];
-    return word && plain(word.text) === plain(texts[i] ?? '') ? { index: word.index, heard: word.text } : [];
-  });
-  const bare = texts.every((text, i) => text !== heard[i]?.heard || text === readAs(heard[i], true));
-  return texts.length && heard.length === texts.length ? { ...line, heard: { ...source, bare, words: heard } } : line;
 }
 
 /** What was heard in lines that are joined. */

@@ -5,6 +5,7 @@
 
 import { all, isRecord, list, number, record, type Shape, text } from '../shape.ts';
 import type { WordSpan } from './captionLines.ts';
+import { countWhile } from './sorted.ts';
 import { plain } from './words.ts';
 
 export type WordFix = {
@@ -43,14 +44,18 @@ function isFor({ index, heard, before, after }: WordFix, words: Words, place: nu
   return beside.length ? beside.includes(true) : words[place]?.index === index;
 }
 
+function placeOf(words: Words, index: number): number | null {
+  const place = countWhile(words, (word) => word.index < index);
+  return words[place]?.index === index ? place : null;
+}
+
 /** The corrections that hold, by the place of their word in the list. */
 function holding(words: Words, fixes: readonly WordFix[]): Map<number, WordFix> {
-  const places = new Map(words.map(({ index }, place) => [index, place]));
   const found = new Map<number, WordFix>();
   const moved: WordFix[] = [];
   for (const fix of fixes) {
-    const place = places.get(fix.index);
-    if (place !== undefined && isFor(fix, words, place)) found.set(place, fix);
+    const place = placeOf(words, fix.index);
+    if (place !== null && isFor(fix, words, place)) found.set(place, fix);
     else moved.push(fix);
   }
   for (const fix of moved) {
@@ -77,8 +82,8 @@ export function corrected(words: readonly WordSpan[], fixes: readonly WordFix[] 
 
 /** The corrections once a word, as it was heard, is written another way; without a text, as it was heard. */
 export function withFix(words: Words, fixes: readonly WordFix[], index: number, fixed: string): readonly WordFix[] {
-  const place = words.findIndex((word) => word.index === index);
-  if (place < 0) return fixes;
+  const place = placeOf(words, index);
+  if (place === null) return fixes;
   const old = holding(words, fixes).get(place);
   const others = old ? fixes.filter((fix) => fix !== old) : fixes;
   if (!fixed) return others;

@@ -2,14 +2,19 @@
 
 import type { SpeechLang } from '#shared/media.ts';
 import { assetUrl } from '#shared/mediaUrl.ts';
-import type { Asset, Project } from '#shared/project.ts';
-import { onTimeline, type TimelineWord, wordSpans } from '#shared/speech/captionLines.ts';
+import { listClips, withClips } from '#shared/motion/clipTime.ts';
+import type { Asset, Clip, Project } from '#shared/project.ts';
+import { bare, onTimeline, type TimelineWord, wordSpans } from '#shared/speech/captionLines.ts';
+import { heardLineOf, withCorrections } from '#shared/speech/heardLine.ts';
+import { countWhile } from '#shared/speech/sorted.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
 import { corrected } from '#shared/speech/wordFixes.ts';
+import { plain } from '#shared/speech/words.ts';
+import { lineWords } from '#shared/text/lines.ts';
+import { inEverySequence } from '#shared/timeline/sequences.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
-import { get } from '#window/state/core.ts';
+import { edit, get } from '#window/state/core.ts';
 import { captionSources } from '#window/state/speech/captionSources.ts';
-import { knowHeard } from '#window/state/speech/corrections.ts';
 import { useHeardFiles } from '#window/state/speech/heardFiles.ts';
 import { loadSpeech } from '#window/state/speech/speech.ts';
 
@@ -52,6 +57,44 @@ export function wordsSoFar(project: Heard, assetIds: readonly string[], lang: Sp
   return onTimeline(pieces).map((word) => ({ ...word, lang }));
 }
 
+/** Seconds after which a word is surely the one that is heard. */
+const BEGUN = 0.3;
+
+/** A line with what was heard in it, where that is what it says. It reads as its words are corrected by now. */
+function withHeard(line: Clip, words: readonly TimelineWord[], language: string): Clip {
+  const read = lineWords(line);
+  const said = read.flatMap(({ text, start, end }) => {
+    const t = Math.min(start + BEGUN, (start + end) / 2);
+    const word = words[countWhile(words, (one) => one.start <= t) - 1];
+    return word && [word.heard, word.text].some((one = '') => plain(one) === plain(text)) ? word : [];
+  });
+  const isBare = read.every(({ text }) => text === bare(text));
+  const heard = said.length === read.length && heardLineOf(said, language, isBare);
+  if (!heard) return line;
+  const uncorrected = heard.words.map(({ fixed, ...word }) => word);
+  return withCorrections(
+    { ...line, heard: { ...heard, words: uncorrected } },
+    new Map(heard.words.map((word) => [word.index, word])),
+  );
+}
+
+/** Has the lines of earlier versions know what of a file was heard in them, so that they follow its corrections. */
+function knowOldLines(file: string, lang: SpeechLang): void {
+  const { project } = get();
+  const language = useHeardFiles.getState()[speechKey(file, lang)]?.language ?? lang;
+  edit((draft) => {
+    inEverySequence(draft, (sequence) => {
+      const lines = listClips(sequence.clips).filter(({ fromSpeech, heard }) => fromSpeech && !heard);
+      if (!lines.length) return;
+      const words = wordsSoFar({ ...project, clips: sequence.clips, tracks: sequence.tracks }, [file], lang);
+      sequence.clips = withClips(
+        sequence.clips,
+        lines.map((line) => withHeard(line, words, language)),
+      );
+    });
+  }, false);
+}
+
 /**
  * Listens to media files, one after the other, and gives the words that the timeline then plays of them. `onFile` is told
  * of each file before its turn; after `signal`, no more are begun.
@@ -70,7 +113,7 @@ export async function heardWords(
     if (signal?.aborted) break;
     onFile?.(asset.id, i, files.length);
     problem = (await hear(asset, lang)) ?? problem;
-    knowHeard(asset.id, lang);
+    knowOldLines(asset.id, lang);
   }
   return { words: wordsSoFar(get().project, assetIds, lang), problem };
 }

@@ -3,6 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { SpeechLang } from '#shared/media.ts';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import type { Project } from '#shared/project.ts';
+import { draw, seeded } from '#shared/random.ts';
+import { readAs } from '#shared/speech/captionLines.ts';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
 import { heardWords } from './heardWords.ts';
@@ -53,7 +55,7 @@ const saying = (text: string) => linesOf(get().project).find((line) => line.text
 /** Draws the end of the first talk to another time. */
 function showTalk(end: number): void {
   store.edit((draft) => {
-    draft.clips = withClips(draft.clips, [{ ...draft.clips.a!, duration: end }]);
+    if (draft.clips.a) draft.clips = withClips(draft.clips, [{ ...draft.clips.a, duration: end }]);
   });
 }
 
@@ -129,6 +131,51 @@ test('words can be put right in lines of any length, and when nobody has listene
   expect(read().join(' ')).not.toContain('النيل');
 });
 
+test('each line reads as its words are corrected, whatever becomes of it and its talk', async () => {
+  const { words } = await heardWords(['nile'], 'ar');
+  const start = get().project;
+  for (let seed = 1; seed <= 40; seed++) {
+    const random = seeded(seed);
+    const upTo = (most: number) => Math.round(draw(random) * most * 30) / 30;
+    const any = (of: 'line' | 'talk') => {
+      const all = listClips(get().project.clips).filter(({ text }) => !text === (of === 'talk'));
+      return all[Math.floor(draw(random) * all.length)]?.id ?? '';
+    };
+    const pick = (id: string) => store.select([id]);
+    const edits = [
+      () => [store.select([]), store.splitAtPlayhead(false, upTo(9))],
+      () => store.splitLine(any('line'), 1),
+      () => store.mergeWithNeighbour(any('line'), 1),
+      () => [pick(any('talk')), store.moveSelection(Math.round(upTo(60)))],
+      () => store.cutTimeRanges([{ start: upTo(3), end: 3 + upTo(3) }], 0),
+      () => [pick(any('talk')), store.copySelection(), store.seek(30 + upTo(9)), store.paste()],
+      () => showTalk(1 + upTo(9)),
+      () => store.fixWord('nile', 'ar', Math.floor(draw(random) * 6), `${seed}`),
+      () => {
+        const id = any('line');
+        const text = get().project.clips[id]?.text?.content.replace(/\S+/, 'كلمة') ?? '';
+        if (text) type(id, text, (line, content) => store.setCaptionText(line, content));
+      },
+      () => store.undo(),
+    ];
+    set({ project: start, past: [], future: [], selection: [], magnet: false });
+    makeCaptions(words, CAPTIONS);
+    for (let step = 0; step < 8; step++) {
+      edits[Math.floor(draw(random) * edits.length)]!();
+      const { clips, speechFixes } = get().project;
+      const right = new Map(speechFixes?.['nile|ar']?.map(({ index, text }) => [index, text]));
+      for (const { heard, caption } of listClips(clips).filter(({ text }) => text)) {
+        expect(heard!.words.map(({ fixed }) => fixed)).toEqual(heard!.words.map(({ index }) => right.get(index)));
+        const texts = heard!.words.map((word) => readAs(word, true));
+        expect(
+          caption!.words.map(({ text }) => text),
+          `seed ${seed}, step ${step}`,
+        ).toEqual(texts);
+      }
+    }
+  }
+});
+
 test('the lines of earlier versions follow corrections once their talk is listened to', async () => {
   const lines = await caption('nile', 'ar');
   store.fixWord('nile', 'ar', 0, 'المية');
@@ -138,7 +185,7 @@ test('the lines of earlier versions follow corrections once their talk is listen
       delete line.heard;
     },
   );
-  store.updateText(lines[1]!, { content: 'other words' });
+  store.setCaptionText(lines[1]!, 'other words');
   store.setCaptionText(lines[0]!, 'الميه في');
   await heardWords(['nile'], 'ar');
   store.fixWord('nile', 'ar', 3, 'جميلة');

@@ -2,13 +2,11 @@
 
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
-import { mapped } from '#shared/shape.ts';
 import type { HeardAs } from '#shared/speech/captionLines.ts';
-import { type HeardLine, heardAfterTyping, withCorrections, withHeard } from '#shared/speech/heardLine.ts';
+import { type HeardLine, heardAfterTyping, withCorrections } from '#shared/speech/heardLine.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
-import { corrected, type WordFix, withFix } from '#shared/speech/wordFixes.ts';
+import { type WordFix, withFix } from '#shared/speech/wordFixes.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
-import { talkOf } from '#shared/timeline/talk.ts';
 import { beforeGesture, type Draft, edit, get, inOneStep } from '../core.ts';
 import { useHeardFiles } from './heardFiles.ts';
 
@@ -20,30 +18,13 @@ function correctLines(draft: Draft, { file, lang }: Source, words: readonly Hear
   const follow = (line: Clip) =>
     line.heard?.file === file && line.heard.lang === lang ? withCorrections(line, right) : line;
   inEverySequence(draft, (sequence) => {
-    sequence.clips = mapped(sequence.clips, follow);
+    const lines = listClips(sequence.clips);
+    sequence.clips = withClips(
+      sequence.clips,
+      lines.map(follow).filter((line, i) => line !== lines[i]),
+    );
     if (sequence.unsaid) sequence.unsaid = sequence.unsaid.map(follow);
   });
-}
-
-/** Has the lines of earlier versions know what of a file was heard in them. From then on they follow its corrections. */
-export function knowHeard(file: string, lang: HeardLine['lang']): void {
-  const heard = useHeardFiles.getState()[speechKey(file, lang)];
-  const isOld = (line: Clip) => line.fromSpeech && !line.heard && !!line.said;
-  const { clips, sequences, speechFixes } = get().project;
-  if (!heard || ![{ clips }, ...Object.values(sequences)].some((one) => listClips(one.clips).some(isOld))) return;
-  const { words, language } = heard;
-  const right = corrected(words, speechFixes?.[speechKey(file, lang)])
-    .filter((word) => word.heard !== undefined)
-    .map(({ index, heard: was = '', text }) => ({ index, heard: was, fixed: text }));
-  edit((draft) => {
-    inEverySequence(draft, (sequence) => {
-      const isOfFile = ({ heardIn }: Clip) => talkOf(sequence.clips, heardIn)?.parts[0]?.assetId === file;
-      sequence.clips = mapped(sequence.clips, (line) =>
-        isOld(line) && isOfFile(line) ? withHeard(line, { file, lang, language }, words) : line,
-      );
-    });
-    correctLines(draft, { file, lang }, right);
-  }, false);
 }
 
 /** Keeps the corrections of a file. */
