@@ -61,7 +61,7 @@ let clipboard: Clipboard | null = null;
 function selectedWithTheirOwn(): Clip[] {
   const { project, selection } = get();
   const picked = selection.flatMap((id) => project.clips[id] ?? []);
-  return withTheirSounds(project.clips, withTheirLines(project.clips, picked));
+  return withTheirSounds(project.clips, withTheirLines(project.clips, picked, project.unsaid));
 }
 
 export function copySelection(): void {
