@@ -168,7 +168,7 @@ export function importSubtitles(
 
   let made: Clip[] = [];
   edit((draft) => {
-    const { unsaid = [] } = get().project;
+    const { unsaid = [] } = draft;
     const earlier = new Set(replace ? [...listClips(draft.clips), ...unsaid].filter(replace) : []);
     const shared = sharedPlace([...earlier], draft);
     const looks = (line: SubtitleLine, place: Place) => ({

@@ -17,13 +17,10 @@ function correctLines(draft: Draft, { file, lang }: Source, words: readonly Hear
   const right = new Map(words.map((word) => [word.index, word]));
   const follow = (line: Clip) =>
     line.heard?.file === file && line.heard.lang === lang ? withCorrections(line, right) : line;
+  const changed = (lines: readonly Clip[]) => lines.map(follow).filter((line, i) => line !== lines[i]);
   inEverySequence(draft, (sequence) => {
-    const lines = listClips(sequence.clips);
-    sequence.clips = withClips(
-      sequence.clips,
-      lines.map(follow).filter((line, i) => line !== lines[i]),
-    );
-    if (sequence.unsaid) sequence.unsaid = sequence.unsaid.map(follow);
+    sequence.clips = withClips(sequence.clips, changed(listClips(sequence.clips)));
+    if (sequence.unsaid && changed(sequence.unsaid).length) sequence.unsaid = sequence.unsaid.map(follow);
   });
 }
 
