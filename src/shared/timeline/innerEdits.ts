@@ -8,7 +8,7 @@ import { changeClips } from './ripple.ts';
 import { piecesIn } from './seeds.ts';
 import { nestedIn, seqClips, seqOrder } from './sequences.ts';
 import { withLinesPlaced } from './spokenLines.ts';
-import { clipEnd, TOUCH } from './tracks.ts';
+import { clipEnd, lockedTracks, TOUCH } from './tracks.ts';
 import { followersOf, trimInDraft } from './trimming.ts';
 
 type Clips = SequenceFields['clips'];
@@ -66,7 +66,9 @@ function fitNests(draft: SequenceFields, id: string, edited: Edited): void {
   const before = lengthOf(edited.before);
   const length = lengthOf(edited.after);
   const frame = 1 / draft.fps;
-  for (const nestId of listClips(draft.clips).flatMap((clip) => (clip.nest?.seqId === id ? clip.id : []))) {
+  const locked = lockedTracks(draft);
+  const nests = listClips(draft.clips).filter(({ nest, trackId }) => nest?.seqId === id && !locked.has(trackId));
+  for (const { id: nestId } of nests) {
     moveLines(draft, draft.clips[nestId]!, edited);
     const nest = draft.clips[nestId]!;
     // One that shows only a beginning stays as it is while there is as much.
