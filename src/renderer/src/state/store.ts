@@ -64,6 +64,7 @@ export * from './timeline/clips.ts';
 export * from './timeline/keyMoves.ts';
 export * from './timeline/keys.ts';
 export * from './timeline/motion.ts';
+export * from './timeline/picked.ts';
 export * from './timeline/picking.ts';
 export * from './timeline/ranges.ts';
 export * from './timeline/sequences.ts';

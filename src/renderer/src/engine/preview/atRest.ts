@@ -3,6 +3,7 @@
 import { wholeOf } from '#shared/layers/whole.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { shownWords } from '#shared/text/lines.ts';
+import { pickedClip } from '#window/state/store.ts';
 import type { ShownState } from './shown.ts';
 
 /**
@@ -14,7 +15,7 @@ export function atRest(
   project: Pick<Project, 'clips' | 'sequences' | 'fps'>,
   t: number,
 ): Clip | null {
-  const clip = selection.length === 1 && !playing ? project.clips[selection[0]!] : null;
+  const clip = playing ? null : pickedClip({ selection, project });
   if (!clip || Math.abs(t - clip.start) >= 0.5 / project.fps || !(clip.kind === 'text' || clip.frame)) return null;
   // It goes on over a cut, and is there.
   if (wholeOf(project, clip).start < clip.start) return null;

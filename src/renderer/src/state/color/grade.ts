@@ -10,6 +10,7 @@ import { type Clip, newClip, type Project } from '#shared/project.ts';
 import { edit, get, set } from '../core.ts';
 import { CLIP_SCOPE, NO_NODE } from '../fields/color.ts';
 import { editWhole } from '../timeline/clips.ts';
+import { pickedClip } from '../timeline/picked.ts';
 import { keyAtPlayhead, seenTime, seenValue } from '../timeline/values.ts';
 
 export function canGrade(clip: Clip | undefined): boolean {
@@ -33,9 +34,9 @@ export function seenColor(id: string | null): Grade | undefined {
 }
 
 /** What the colour tools work on: the whole video, or the one picked clip; null when that has no colours. */
-export function colorTargetId({ colorScope, selection, project } = get()): string | null {
-  if (colorScope === 'video') return WHOLE_VIDEO;
-  const clip = selection.length === 1 ? project.clips[selection[0]!] : undefined;
+export function colorTargetId(state = get()): string | null {
+  if (state.colorScope === 'video') return WHOLE_VIDEO;
+  const clip = pickedClip(state);
   return clip && canGrade(clip) ? clip.id : null;
 }
 

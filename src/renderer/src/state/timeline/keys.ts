@@ -29,6 +29,7 @@ import { get, seek, set } from '../core.ts';
 import type { KeyRef } from '../fields/keys.ts';
 import { copiedLast, copySelection, paste } from './clipboard.ts';
 import { deleteSelection, editWhole } from './clips.ts';
+import { pickedClip } from './picked.ts';
 import { isKeyProp, playheadKey, propNow, seenTime, setStatic } from './values.ts';
 
 type CopiedKey = {
@@ -65,12 +66,6 @@ export function setKeyEase(id: string, ease: Keyframe['ease'], everywhere = fals
       }
     }
   });
-}
-
-/** The clip whose keyframes are worked on: the only one that is selected. */
-function selectedClip(): Clip | undefined {
-  const { selection, project } = get();
-  return selection.length === 1 ? project.clips[selection[0]!] : undefined;
 }
 
 export function sameKey(a: KeyRef, b: KeyRef, fps: number): boolean {
@@ -117,13 +112,13 @@ function keysOf({ keys = {}, masks = [] }: Clip): KeyRef[] {
 
 /** Picks all keyframes of the selected clip. */
 export function selectAllKeys(): void {
-  const clip = selectedClip();
+  const clip = pickedClip();
   if (clip) selectKeys(clip.id, keysOf(clip));
 }
 
 /** Adds the keyframes at the playhead to those picked; when all of them are, lets them go. */
 export function toggleKeysHere(): void {
-  const clip = selectedClip();
+  const clip = pickedClip();
   if (!clip) return;
   const { project, keySel } = get();
   const s = playheadKey(clip);
@@ -254,7 +249,7 @@ export function copySmart(): void {
 }
 
 export function pasteSmart(): void {
-  if (copiedLast.kind === 'keys' && hasCopiedKeys() && get().selection.length === 1) pasteKeys();
+  if (copiedLast.kind === 'keys' && hasCopiedKeys() && pickedClip()) pasteKeys();
   else paste();
 }
 

@@ -4,8 +4,9 @@ import { isActive } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { withMoved } from '#shared/timeline/moving.ts';
 import { nearFrame } from '#shared/timeline/tracks.ts';
-import { editFrom, get, inOneStep, select } from '../core.ts';
+import { editFrom, get, inOneStep } from '../core.ts';
 import { selectedClips } from './clips.ts';
+import { pickedClip, selectWhole } from './picked.ts';
 
 /** The clips at the playhead: what is seen before what is heard, and the front one first. */
 export function clipsAtPlayhead(): Clip[] {
@@ -19,10 +20,9 @@ export function clipsAtPlayhead(): Clip[] {
 /** Selects the front clip at the playhead; the next one behind it, when it is selected already. */
 export function selectAtPlayhead(): void {
   const clips = clipsAtPlayhead();
-  const { selection } = get();
-  const at = selection.length === 1 ? clips.findIndex(({ id }) => id === selection[0]) : -1;
-  const next = clips[(at + 1) % clips.length];
-  if (next) select([next.id]);
+  const picked = pickedClip()?.id;
+  const next = clips[(clips.findIndex(({ id }) => id === picked) + 1) % clips.length];
+  if (next) selectWhole(next.id);
 }
 
 /** How clips have been moved so far: one undo step, however often the key was pressed. */

@@ -3,7 +3,7 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import type { Clip, Project } from '#shared/project.ts';
 import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
-import { type EditorState, get, useStore, wholeVideoClip } from '#window/state/store.ts';
+import { type EditorState, get, pickedClip, useStore, wholeVideoClip } from '#window/state/store.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import { Chips } from '../parts/Chips.tsx';
 import { later } from '../parts/later.tsx';
@@ -14,9 +14,8 @@ const ClipPanel = later((parts) => parts.ClipPanel);
 const AdjustPanel = later((parts) => parts.AdjustPanel);
 const ColorPanel = later((parts) => parts.ColorPanel);
 
-function shownClip({ selection, project, colorScope }: EditorState): Clip | undefined {
-  if (colorScope === 'video') return wholeVideoClip(project);
-  return selection.length === 1 ? project.clips[selection[0]!] : undefined;
+function shownClip(state: EditorState): Clip | undefined {
+  return state.colorScope === 'video' ? wholeVideoClip(state.project) : pickedClip(state);
 }
 
 function titleOf(clip: Clip | undefined, isWhole: boolean): TextKey {

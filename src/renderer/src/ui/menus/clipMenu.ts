@@ -62,6 +62,6 @@ export function openClipMenu(event: MouseEvent, clip: Clip, t: Lookup): void {
   event.stopPropagation();
   // The menu is about clips, and so are the keys that it shows: keyframes are let go.
   store.set({ keySel: null });
-  if (!store.get().selection.includes(clip.id)) store.select([clip.id]);
+  if (!store.get().selection.includes(clip.id)) store.selectWhole(clip.id);
   store.openMenu(event.clientX, event.clientY, clipMenuItems(clip, t));
 }

@@ -15,7 +15,7 @@ import { familyList } from '#window/engine/fonts.ts';
 import { textMargins } from '#window/engine/text/layout.ts';
 import { letterSpacingPx } from '#window/engine/text/lines.ts';
 import { isNewText, useT } from '#window/i18n/index.ts';
-import { get, seek, select, set, updateText, useStore } from '#window/state/store.ts';
+import { get, seek, selectWhole, set, updateText, useStore } from '#window/state/store.ts';
 import { useTyping } from '../parts/gestures.ts';
 import { tip } from '../parts/Tooltip.tsx';
 import type { Box, FrameView } from './geometry.ts';
@@ -32,7 +32,7 @@ export function typeInto(id: string): void {
   const clip = project.clips[id];
   // A voice that is being recorded goes on.
   if (!clip || !canTypeInto(clip) || recPhase === 'live') return;
-  select([id]);
+  selectWhole(id);
   set({ playing: false, textEdit: id });
   if (!isActive(clip, playhead)) seek(clip.start);
 }

@@ -11,6 +11,7 @@ import {
   editMask,
   get,
   lockingBox,
+  pickedClip,
   set,
   setCutBrush,
   setDrawMode,
@@ -20,8 +21,8 @@ import { later } from '../parts/later.tsx';
 import type { OverlayProps } from './viewed.ts';
 
 /** Its id; an empty text when it isn't the clips that are worked on, or not just one of them. */
-export function onlyPicked({ selection, colorScope }: EditorState): string {
-  return selection.length === 1 && colorScope === 'clip' ? selection[0]! : '';
+export function onlyPicked(state: EditorState): string {
+  return (state.colorScope === 'clip' && pickedClip(state)?.id) || '';
 }
 
 type Tool = {

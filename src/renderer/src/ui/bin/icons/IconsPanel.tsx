@@ -6,7 +6,7 @@ import { DEFAULT_ICON } from '#shared/layers/icon.ts';
 import { IconCanvas } from '#window/engine/icons/IconCanvas.ts';
 import { hasRecipe } from '#window/engine/icons/recipes.ts';
 import { useT } from '#window/i18n/index.ts';
-import { addIconClip, type EditorState, get, set, updateIcon, useStore } from '#window/state/store.ts';
+import { addIconClip, type EditorState, get, pickedClip, set, updateIcon, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/Button.tsx';
 import { Chips } from '../../parts/Chips.tsx';
 import { onePress } from '../../parts/gestures.ts';
@@ -71,8 +71,9 @@ export function IconsPanel() {
 }
 
 /** The selected icon that another one is wanted for. */
-function toChange({ changingIcon, selection }: EditorState): string | null {
-  return selection.length === 1 && selection[0] === changingIcon ? changingIcon : null;
+function toChange(state: EditorState): string | null {
+  const { changingIcon } = state;
+  return changingIcon && pickedClip(state)?.id === changingIcon ? changingIcon : null;
 }
 
 function pick(name: string): void {

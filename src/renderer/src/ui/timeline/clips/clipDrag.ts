@@ -17,9 +17,9 @@ import {
   editFrom,
   get,
   removeVolumePoint,
-  select,
+  selectWhole,
   splitAtPlayhead,
-  toggleSelect,
+  toggleWhole,
 } from '#window/state/store.ts';
 import { modHeld } from '../../parts/combos.ts';
 import type { BeginPress, Press } from '../../parts/gestures.ts';
@@ -91,8 +91,8 @@ export function pressClip(event: ReactPointerEvent, clip: Clip, view: HTMLElemen
   }
   const adds = event.shiftKey || modHeld(event);
   const wasPicked = selection.includes(clip.id);
-  if (adds) toggleSelect(clip.id);
-  else if (!wasPicked) select([clip.id]);
+  if (adds) toggleWhole(clip.id);
+  else if (!wasPicked) selectWhole(clip.id);
 
   if (!part && !get().selection.includes(clip.id)) return;
   const from = laneTime(event.clientX);
@@ -103,7 +103,7 @@ export function pressClip(event: ReactPointerEvent, clip: Clip, view: HTMLElemen
     onEnd: (cancelled, dragged) => {
       showGuide(null);
       drag.onEnd?.(cancelled, dragged);
-      if (!dragged && !cancelled && !adds && wasPicked) select([clip.id]);
+      if (!dragged && !cancelled && !adds && wasPicked) selectWhole(clip.id);
     },
   });
 }

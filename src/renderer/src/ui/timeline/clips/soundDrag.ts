@@ -107,7 +107,7 @@ export function pressSound(
   press: BeginPress,
 ): void {
   event.preventDefault();
-  if (!store.get().selection.includes(clip.id)) store.select([clip.id]);
+  if (!store.get().selection.includes(clip.id)) store.selectWhole(clip.id);
   const from = laneTime(event.clientX);
   const drag = dragOf(event, clip, part, height);
   press(event, {

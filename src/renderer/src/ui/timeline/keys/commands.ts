@@ -4,7 +4,7 @@ import { ChartSpline, ChevronLeft, ChevronRight, Diamond } from 'lucide-react';
 import * as store from '#window/state/store.ts';
 import { type Commands, clipPicked } from '../../parts/command.ts';
 
-const shown = ({ keyRows, selection }: store.EditorState) => keyRows && selection.length === 1;
+const shown = (state: store.EditorState) => state.keyRows && !!store.pickedClip(state);
 const picked = ({ keySel }: store.EditorState) => !!keySel?.keys.length;
 
 function jump(dir: number): void {

@@ -3,7 +3,7 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useShallow } from 'zustand/react/shallow';
-import { type EditorState, useStore } from '#window/state/store.ts';
+import { type EditorState, pickedClip, useStore } from '#window/state/store.ts';
 import { lane } from '../lane.ts';
 import { rowOf } from '../view.ts';
 
@@ -12,8 +12,8 @@ const DOUBLE_CLICK = 300;
 
 type Keyed = { id: string; trackId: string };
 
-function pickedClip({ keyRows, selection, project }: EditorState): Keyed | null {
-  const clip = keyRows && selection.length === 1 ? project.clips[selection[0]!] : undefined;
+function keyedClip(state: EditorState): Keyed | null {
+  const clip = state.keyRows ? pickedClip(state) : undefined;
   return clip ? { id: clip.id, trackId: clip.trackId } : null;
 }
 
@@ -22,7 +22,7 @@ function pickedClip({ keyRows, selection, project }: EditorState): Keyed | null 
  * they wait for the end of a press, and for a second click.
  */
 export function useKeyed(): Keyed | null {
-  const picked = useStore(useShallow(pickedClip));
+  const picked = useStore(useShallow(keyedClip));
   const pressed = useStore(({ gesture }) => gesture !== null);
   const on = useStore(({ keyRows }) => keyRows);
   const graph = useStore(({ keyGraph }) => keyGraph);
