@@ -142,10 +142,7 @@ export const speech = {
     ar: 'مفيش حاجة بصوت على التايم لاين. حط الفيديو على التايم لاين الأول.',
     en: 'Nothing with sound is heard on the timeline. Put the video on the timeline first.',
   },
-  talkNested: {
-    ar: 'الكلام جوّه سيكونس متداخل. افتح السيكونس وكمّل من هناك.',
-    en: 'The talk is inside a nested sequence. Open the sequence and go on there.',
-  },
+  talkNested: { ar: 'الكلام جوّه سيكونس متداخل.', en: 'The talk is inside a nested sequence.' },
   talkInSplit: {
     ar: 'الصوت جوّه شاشة مقسومة، ومن هناك الكلام مش بيتكتب. حط الفيديو على تراك لوحده.',
     en: 'The sound is in a split screen, where its words can’t be written down. Put the video on a track of its own.',
