@@ -22,6 +22,7 @@ function hiddenBy({ tracks }: SequenceFields): (line: Clip, clips: Clips) => boo
 
 function isInPlace(clip: Clip, { clips }: SequenceFields): boolean {
   const was = clips[clip.id];
+  if (was?.heardIn !== clip.heardIn) return false;
   return was?.trackId === clip.trackId && was.start === clip.start && was.duration === clip.duration;
 }
 

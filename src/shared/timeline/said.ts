@@ -4,6 +4,7 @@
  */
 
 import type { Clip, SequenceFields } from '../project.ts';
+import { captionText } from '../text/caption.ts';
 import { heardInAll, inside, isLine, type Line, lineName, lineWords, partOfLine, shownWords } from '../text/lines.ts';
 import { joinedText } from '../text/places.ts';
 import { repointed } from './clipRefs.ts';
@@ -89,7 +90,7 @@ function joined(a: SaidLine, b: SaidLine): SaidLine {
     const { start, end } = said.words[i]!;
     return inside({ offset, duration }, { ...word, start: time(start), end: time(end) });
   });
-  const text = joinedText(a.text, b.text);
+  const text = caption ? { ...a.text, content: captionText(words) } : joinedText(a.text, b.text);
   return {
     ...a,
     ...{ name: lineName(text.content), said, duration, text, heard: heardInAll([a, b]) },

@@ -117,8 +117,12 @@ function linesOfFile({ before, now, edited }: Edit, file: string): SaidLine[] {
   };
   const shown = (linesByFile(before.clips).get(file) ?? []).flatMap((was) => {
     const line = now.clips[was.id];
-    const said = line && asSaid(was, before.clips);
-    if (!said || line === was) return said ?? [];
+    // One whose talk was put into a nest is now said by that, where it lies.
+    const talk = now.clips[line?.heardIn ?? ''];
+    const isTiedAnew = !!talk && fileOf(talk) !== file;
+    const said = asSaid(was, before.clips);
+    if (!line || !said || isTiedAnew) return [];
+    if (line === was) return said;
     // The clip that it names may have gone.
     const tied = { ...line, heardIn: line.heardIn ?? was.heardIn ?? null };
     return isSpokenAlike(line, was) ? { ...said, ...tied, said: said.said } : (asSaid(tied, now.clips) ?? []);

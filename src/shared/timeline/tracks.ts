@@ -81,15 +81,18 @@ export function trackAccepts(track: Track, kind: ClipKind): boolean {
   return track.kind === kindOfTrack(kind);
 }
 
-/** The bottom visual track, which the magnet keeps free of gaps. Moving backgrounds may lie on tracks below it. */
+/**
+ * The bottom visual track, which the magnet keeps free of gaps. Moving backgrounds and the lines
+ * of talks may lie on tracks below it.
+ */
 export function mainTrackId(project: Lanes): string | undefined {
   const visual = project.tracks.filter(({ kind }) => kind === 'visual');
-  return (visual.findLast(({ id }) => !holdsBackgrounds(project, id)) ?? visual.at(-1))?.id;
+  return (visual.findLast(({ id }) => !canLieBelow(project, id)) ?? visual.at(-1))?.id;
 }
 
-function holdsBackgrounds(project: Clips, trackId: string): boolean {
+function canLieBelow(project: Clips, trackId: string): boolean {
   const clips = trackClips(project, trackId);
-  return clips.length > 0 && clips.every(({ ui }) => ui?.kind === 'bg');
+  return clips.length > 0 && clips.every(({ ui, heardIn }) => ui?.kind === 'bg' || !!heardIn);
 }
 
 export function lockedTracks(project: Lanes): Set<string> {

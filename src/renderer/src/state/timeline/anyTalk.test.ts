@@ -1,7 +1,7 @@
 import '../testing.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
-import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
+import { piece, secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import { type Clip, newClip, type Project } from '#shared/project.ts';
 import { draw, seeded } from '#shared/random.ts';
 import { faultsIn } from '#shared/testFaults.ts';
@@ -9,6 +9,7 @@ import { defaultCaption } from '#shared/text/captionTemplates.ts';
 import { lineWords } from '#shared/text/lines.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { withCopies, withMoved } from '#shared/timeline/moving.ts';
+import { flatten, groupWindow, owners } from '#shared/timeline/nest.ts';
 import { withTheirLines } from '#shared/timeline/spokenLines.ts';
 import { clipEnd, ensureTrack, lockedTracks } from '#shared/timeline/tracks.ts';
 import { type Edge, edgeRoom, followersOf, frameWithin, trimInDraft } from '#shared/timeline/trimming.ts';
@@ -72,8 +73,18 @@ beforeEach(() => {
 });
 
 const clips = () => listClips(get().project.clips);
+/** All clips, also those that are nested, as far as their nests play them. */
+function seen(): Clip[] {
+  const flat = flatten(get().project);
+  return listClips(flat.clips).flatMap((clip) => {
+    if (owners(flat, clip).some(({ disabled }) => disabled)) return [];
+    const [from, to] = groupWindow(flat, clip);
+    const [start, end] = [Math.max(from, clip.start), Math.min(to, clipEnd(clip))];
+    return clip.group ? (end - start > 0.01 ? piece(clip, start, end) : []) : clip;
+  });
+}
 const heard = () =>
-  clips().filter(
+  seen().filter(
     ({ assetId = '', kind, detached, disabled }) =>
       PEOPLE.includes(assetId) && !disabled && (kind === 'audio' || !detached),
   );
@@ -81,7 +92,7 @@ const heard = () =>
 /** Seconds by which a word can be shown too early or too late: its line begins on a frame, and so does each clip. */
 const NEAR = 0.05;
 /** Two parts that are no further apart sound as one. */
-const UNISON = 0.1;
+const UNISON = 0.08;
 const isNear = (a: number, b: number, by = NEAR) => Math.abs(a - b) < by;
 
 type Saying = {
@@ -117,7 +128,7 @@ function sayings(): Saying[] {
 }
 
 function faults(): string[] {
-  const lines = clips().filter(({ fromSpeech }) => fromSpeech);
+  const lines = seen().filter(({ fromSpeech }) => fromSpeech);
   const shown = lines.flatMap((line) => lineWords(line));
   const said = sayings();
   const isSame = (a: { text: string; start: number }, b: { text: string; start: number }) =>
@@ -151,7 +162,7 @@ test('each word is shown once while it is said, whatever becomes of its talk', (
     const half = () => draw(random) < 0.5;
     const free = () => {
       const locked = lockedTracks(get().project);
-      return clips().filter(({ assetId, trackId }) => assetId && !locked.has(trackId));
+      return clips().filter(({ assetId, nest, trackId }) => (assetId || nest) && !locked.has(trackId));
     };
     const some = (): Clip[] => (half() ? [pick(free())] : free().filter(half));
     const isFull = () => clips().length > 80;
@@ -218,6 +229,12 @@ test('each word is shown once while it is said, whatever becomes of its talk', (
       lock: () => store.toggleTrack(pick(get().project.tracks).id, 'locked'),
       off: () => [store.select([pick(free()).id]), store.toggleDisabled()],
       detach: () => [store.select([pick(free()).id]), store.toggleDetachAudio()],
+      nest: () => [store.select(free().map(({ id }) => id)), store.nestSelection()],
+      stagger: () =>
+        store.staggerClips(
+          some().map(({ id }) => id),
+          { step: upTo(2), order: 'time', what: 'clips' },
+        ),
       undo: () => store.undo(),
       redo: () => store.redo(),
     };

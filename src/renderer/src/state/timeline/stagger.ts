@@ -9,6 +9,7 @@ import type { Clip } from '#shared/project.ts';
 import { shuffled } from '#shared/random.ts';
 import { cutOut, mergeSpans } from '#shared/timeline/cutting.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
+import { followsTalk } from '#shared/timeline/talk.ts';
 import { cleanupTracks, clipEnd, lockedTracks, TOUCH } from '#shared/timeline/tracks.ts';
 import { edit, get } from '../core.ts';
 import { editEach } from './clips.ts';
@@ -84,8 +85,9 @@ function moveClips(moved: readonly Clip[]): StaggerResult {
   );
   if (overlap) return { ok: false, reason: 'sameTrack' };
   const moving = new Set(moved.map(({ id }) => id));
-  const taken = ({ id, trackId, linkedTo = '' }: Clip) => {
-    if (moving.has(id) || moving.has(linkedTo)) return [];
+  const taken = (other: Clip) => {
+    const { id, trackId, linkedTo = '' } = other;
+    if (moving.has(id) || moving.has(linkedTo) || followsTalk(other)) return [];
     const here = moved.filter((clip) => clip.trackId === trackId);
     return mergeSpans(here.map((clip) => ({ start: clip.start, end: clipEnd(clip) })));
   };
