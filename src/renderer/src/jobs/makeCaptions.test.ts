@@ -176,6 +176,19 @@ test('each line reads as its words are corrected, whatever becomes of it and its
   }
 });
 
+test('a line that fell apart with its talk can be joined by hand', async () => {
+  await caption('nile', 'ar');
+  store.splitAtPlayhead(false, 3.4, 'a');
+  const rest = listClips(get().project.clips).find(({ start, text }) => !text && start === 3.4)!;
+  store.select([rest.id]);
+  store.moveSelection(30);
+  expect(read()).toEqual(['الميه في', 'النيال', 'جميله', 'بالليل كده']);
+  store.mergeWithNeighbour(saying('النيال'), 1);
+  store.select([rest.id]);
+  store.deleteSelection();
+  expect(read()).toEqual(['الميه في', expect.stringContaining('النيال')]);
+});
+
 test('the lines of earlier versions follow corrections once their talk is listened to', async () => {
   const lines = await caption('nile', 'ar');
   store.fixWord('nile', 'ar', 0, 'المية');

@@ -72,6 +72,8 @@ export function mergeLines(ids: readonly string[]): string | null {
     ...first,
     ...{ duration: clipEnd(last) - first.start, fadeOut: last.fadeOut },
     heard: heardInAll(lines),
+    // It is said as it lies there now.
+    said: undefined,
   };
   const texts = lines.map(({ text }) => text.content.trim());
   const joined = first.caption
