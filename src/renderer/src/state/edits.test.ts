@@ -216,10 +216,13 @@ describe('editing commands', () => {
 
   it('pastes into another project with the media it lacks', () => {
     store.addAssetClip('film');
+    const fixes = [{ at: 1, heard: 'won', fixed: 'one' }];
+    edit((draft) => Object.assign(draft, { speechFixes: { 'film|en': fixes, 'other|en': fixes } }));
     store.copySelection();
     show(projectWith([]));
     store.paste();
     const { project, selection } = get();
+    expect(project.speechFixes).toEqual({ 'film|en': fixes });
     expect(project.assets.film?.name).toBe('film.mp4');
     expect(project.clips[selection[0]!]?.assetId).toBe('film');
   });
@@ -554,6 +557,23 @@ describe('the sounds that belong to clips', () => {
       expect.closeTo(3.567, 2),
       ['b', 'c', inside],
     ]);
+  });
+
+  it('go with the moment that they were placed for when it is cut out', () => {
+    const sfx = ['first', 'second'];
+    edit((draft) => {
+      const trackId = ensureTrack(draft, 'audio', 'bottom').id;
+      const sounds = sfx.map((id, i) =>
+        newClip({ id, kind: 'audio', name: id, trackId, start: 1 + 2 * i, duration: 0.9 }),
+      );
+      draft.clips = withClips(draft.clips, [
+        ...sounds,
+        { ...draft.clips.a!, wordZoom: { style: 'punch', amount: 20, sound: true, words: [], spans: [], sfx } },
+      ]);
+    });
+    store.cutTimeRanges([{ start: 0.5, end: 1.5 }]);
+    const { first, second } = get().project.clips;
+    expect([first, second!.start]).toEqual([undefined, 2]);
   });
 
   it('go with a transition that another clip covers', () => {
