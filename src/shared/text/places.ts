@@ -74,8 +74,8 @@ export function partOfText(style: TextStyle, from: number, to: number): TextStyl
 }
 
 /** Two texts as one in the look of the first, with what is chosen in both. */
-export function joinedText(first: TextStyle, second: TextStyle): TextStyle {
-  const before = `${first.content} `;
+export function joinedText(first: TextStyle, second: TextStyle, between: ' ' | '\n'): TextStyle {
+  const before = first.content + between;
   const { marks, stretch } = follow(second, (split) => {
     const by = split(`${before}x`).length - 1;
     return split(second.content).map((_, i) => i + by);

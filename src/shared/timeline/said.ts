@@ -5,6 +5,7 @@
 
 import type { Clip, SequenceFields } from '../project.ts';
 import { captionText } from '../text/caption.ts';
+import { splitWords } from '../text/letters.ts';
 import { heardInAll, inside, isLine, type Line, lineName, lineWords, partOfLine, shownWords } from '../text/lines.ts';
 import { joinedText } from '../text/places.ts';
 import { repointed } from './clipRefs.ts';
@@ -14,9 +15,16 @@ import { clipEnd, type Span } from './tracks.ts';
 
 type Clips = SequenceFields['clips'];
 
+type SaidWord = Span & {
+  /** Where this is heard, the word is shown. */
+  at: number;
+  /** With it, a plain text begins a row. */
+  row?: boolean;
+};
+
 export type Said = Span & {
-  /** A word is shown where `at` is heard. There are none in a line that a hand has put elsewhere. */
-  words: (Span & { at: number })[];
+  /** There are none in a line that a hand has put elsewhere. */
+  words: SaidWord[];
   /** On the parts of a line that has fallen apart with its talk: the line's id. They come together again. */
   of?: string;
 };
@@ -25,6 +33,16 @@ export type SaidLine = Line & { said: Said };
 
 /** Seconds after which a word has been said for sure: in joined lines, it is shown until the next one begins. */
 const SURELY_SAID = 0.3;
+
+/** The places of the words with which rows of a plain text begin, but for the first. */
+function rowStarts({ text, caption }: Line): number[] {
+  const rows = caption ? [] : text.content.split('\n').slice(0, -1);
+  let place = 0;
+  return rows.map((row) => {
+    place += splitWords(row).length;
+    return place;
+  });
+}
 
 /** When a line that lies over its talk is said. A word that was moved out of the talk stays with its neighbours. */
 function saidIn(line: Line, { stretches }: Talk): Said | undefined {
@@ -39,10 +57,11 @@ function saidIn(line: Line, { stretches }: Talk): Said | undefined {
   let stretch = under.find((one) => one);
   if (!stretch) return undefined;
   const start = secondIn(stretch, line.start);
-  const said = words.map((word, i): Said['words'][number] => {
+  const rows = rowStarts(line);
+  const said = words.map((word, i): SaidWord => {
     stretch = under[i] ?? stretch!;
     const [from, to, at] = [word.start, word.end, moments[i]!].map((t) => secondIn(stretch!, t));
-    return { start: from!, end: to!, at: at! };
+    return { start: from!, end: to!, at: at!, ...(rows.includes(i) && { row: true }) };
   });
   return { start, end: secondIn(stretch, end), words: said };
 }
@@ -62,13 +81,15 @@ export function asSaid(line: Clip, clips: Clips): SaidLine | null {
 
 const ELSEWHERE: Said = { start: 0, end: 0, words: [] };
 
-/** A line as a hand has left it: said where it lies, if that is over its talk. */
+/** A line as a hand has left it: said where it lies, if any of it is over its talk. */
 export function laidByHand(line: Clip, clips: Clips): Clip {
-  const t = line.start + line.duration / 2;
-  const isOver = !!talkOf(clips, line.heardIn)?.stretches.some((stretch) => covers(stretch, t));
-  if (isOver === !line.said) return line;
+  const talk = talkOf(clips, line.heardIn);
+  const middle = line.start + line.duration / 2;
+  const isUnder = talk?.stretches.some((stretch) => covers(stretch, middle));
+  const isSaid = isUnder || (!!talk && isLine(line) && !!saidIn(line, talk));
+  if (isSaid && !line.said) return line;
   const { said: _, ...left } = line;
-  return isOver ? left : { ...left, said: ELSEWHERE };
+  return isSaid ? left : { ...left, said: ELSEWHERE };
 }
 
 /** A part of a line: its words from one place up to another. */
@@ -90,7 +111,9 @@ function joined(a: SaidLine, b: SaidLine): SaidLine {
     const { start, end } = said.words[i]!;
     return inside({ offset, duration }, { ...word, start: time(start), end: time(end) });
   });
-  const text = caption ? { ...a.text, content: captionText(words) } : joinedText(a.text, b.text);
+  const text = caption
+    ? { ...a.text, content: captionText(words) }
+    : joinedText(a.text, b.text, b.said.words[0]!.row ? '\n' : ' ');
   return {
     ...a,
     ...{ name: lineName(text.content), said, duration, text, heard: heardInAll([a, b]) },

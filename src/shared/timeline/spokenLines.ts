@@ -17,8 +17,6 @@ import { pieceId } from './parts.ts';
 import { changeClips } from './ripple.ts';
 import { asCopy, asSaid, heardOf, laidByHand, type SaidLine } from './said.ts';
 
-export type { Said } from './said.ts';
-
 import {
   fileOf,
   followsTalk,

@@ -146,12 +146,13 @@ test.each<[string, () => void, string, number]>([
   expect([timesShown(word), faults()]).toEqual([times, []]);
 });
 
-test('a word that comes back has its marks, and its line looks as what was shown', () => {
+test('a word that comes back has its marks and its row, and its line looks as what was shown', () => {
   const [caption, { id }] = lines() as [Clip, Clip];
   store.toggleHeroWord(caption.id, 2);
   store.editClip(id, (line) => {
     delete line.caption;
-    if (line.text) line.text.marks = { words: [0, 2], kind: 'circle', color: '#ff0000' };
+    if (line.text)
+      Object.assign(line.text, { content: 'd\ne f', marks: { words: [0, 2], kind: 'circle', color: '#ff0000' } });
   });
   trim(last(), 'right', 4.2);
   expect(get().project.clips[id]?.text).toMatchObject({ content: 'd', marks: { words: [0] } });
@@ -159,7 +160,7 @@ test('a word that comes back has its marks, and its line looks as what was shown
   trim(last(), 'right', 1.1);
   trim(last(), 'right', LENGTH);
   const { clips } = get().project;
-  expect(clips[id]?.text).toMatchObject({ content: 'd e f', color: '#00ff00', marks: { words: [0, 2] } });
+  expect(clips[id]?.text).toMatchObject({ content: 'd\ne f', color: '#00ff00', marks: { words: [0, 2] } });
   expect(clips[caption.id]?.caption?.words.map(({ hero }) => !!hero)).toEqual([false, false, true]);
 });
 
