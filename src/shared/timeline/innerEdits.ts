@@ -39,21 +39,9 @@ function moveLines(draft: SequenceFields, nest: Clip, edited: Edited): void {
     const time = timeOf(middle);
     const by = (time ?? middle) - middle;
     if (time === null) changes.set(line.id, null);
-    else if (Math.abs(by) > TOUCH) changes.set(line.id, movedLine(line, by));
+    else if (Math.abs(by) > TOUCH) changes.set(line.id, { ...line, start: line.start + by });
   }
   if (changes.size) changeClips(draft, changes);
-}
-
-/** A line that is said so much later in its talk. */
-function movedLine(line: Clip, by: number): Clip {
-  const later = <T extends { start: number; end: number }>(span: T) => ({
-    ...span,
-    start: span.start + by,
-    end: span.end + by,
-  });
-  const { said } = line;
-  const words = said?.words.map((word) => ({ ...later(word), at: word.at + by }));
-  return { ...line, start: line.start + by, ...(said && words && { said: { ...later(said), words } }) };
 }
 
 /** When the last clip ends. Sounds that were placed for clips may last longer. */
@@ -62,21 +50,30 @@ function lengthOf(clips: Clips): number {
   return Math.max(0, ...listClips(clips).flatMap((clip) => (isPlaced(clip) ? [] : clipEnd(clip))));
 }
 
-function fitNests(draft: SequenceFields, id: string, edited: Edited): void {
+/** The sequence with its clips that show an edited one as they have to be now. */
+function withFittedClips<T extends SequenceFields>(sequence: T, id: string, edited: Edited): T {
   const before = lengthOf(edited.before);
   const length = lengthOf(edited.after);
-  const frame = 1 / draft.fps;
-  const locked = lockedTracks(draft);
-  const nests = listClips(draft.clips).filter(({ nest, trackId }) => nest?.seqId === id && !locked.has(trackId));
+  const frame = 1 / sequence.fps;
+  const locked = lockedTracks(sequence);
+  const nests = listClips(sequence.clips).filter(({ nest, trackId }) => nest?.seqId === id && !locked.has(trackId));
+  let fitted = sequence;
+  /** Lines go by where they were before each change, so these are made one after the other. */
+  const change = (work: (draft: T) => void) => {
+    const draft = { ...fitted };
+    work(draft);
+    fitted = withLinesPlaced(draft, fitted);
+  };
   for (const { id: nestId } of nests) {
-    moveLines(draft, draft.clips[nestId]!, edited);
-    const nest = draft.clips[nestId]!;
+    change((draft) => moveLines(draft, draft.clips[nestId]!, edited));
+    const nest = fitted.clips[nestId]!;
     // One that shows only a beginning stays as it is while there is as much.
     const showsEnd = nest.offset + nest.duration > Math.min(before, length) - frame - TOUCH;
     if (!showsEnd || length <= nest.offset || Math.abs(length - before) <= TOUCH) continue;
-    const frames = Math.ceil((length - nest.offset) * draft.fps - TOUCH);
-    trimInDraft(draft, nest, 'right', nest.start + Math.max(1, frames) * frame, followersOf(draft, nest));
+    const frames = Math.max(1, Math.ceil((length - nest.offset) * sequence.fps - TOUCH));
+    change((draft) => trimInDraft(draft, nest, 'right', nest.start + frames * frame, followersOf(draft, nest)));
   }
+  return fitted;
 }
 
 /** The project after an edit, with the sequences that show an edited one as they have to be now. */
@@ -87,14 +84,14 @@ export function withNestsFitted(now: Project, before: Project): Project {
   for (const id of edited) {
     const clips = seqClips(before, id);
     for (const outer of clips ? nestedIn(fitted, id) : []) {
-      const sequence = outer === fitted.seqId ? fitted : fitted.sequences[outer]!;
-      const draft = { ...sequence };
-      fitNests(draft, id, { before: clips!, after: seqClips(fitted, id)! });
-      if (draft.clips === sequence.clips) continue;
+      const edit = { before: clips!, after: seqClips(fitted, id)! };
+      const sequence = fitted.sequences[outer];
+      const changed = sequence
+        ? { ...fitted, sequences: { ...fitted.sequences, [outer]: withFittedClips(sequence, id, edit) } }
+        : withFittedClips(fitted, id, edit);
+      if (seqClips(changed, outer) === seqClips(fitted, outer)) continue;
       if (!edited.includes(outer)) edited.push(outer);
-      const placed = withLinesPlaced(draft, sequence);
-      const changed = 'sequences' in placed ? placed : { sequences: { ...fitted.sequences, [outer]: placed } };
-      fitted = Object.freeze({ ...fitted, ...changed });
+      fitted = Object.freeze(changed);
     }
   }
   return fitted;
