@@ -89,6 +89,21 @@ test.each([
     ['0.80–2.18 filler'],
   ],
   [
+    'a filler word that was asked about is no filler in the answer',
+    talk(
+      [2, 0.3, 1],
+      [
+        ['يعني', 0.2],
+        ['ايه', 0.8],
+        ['بوكيه؟', 1.4],
+        ['يعني', 2.4],
+        ['خلفية', 2.9],
+      ],
+    ),
+    {},
+    [],
+  ],
+  [
     'a take goes that was started again',
     talk(
       [2, 0.2, 3],

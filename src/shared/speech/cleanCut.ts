@@ -4,6 +4,7 @@
  */
 
 import type { HeardWord, SpeechLang } from '../media.ts';
+import { endsSentence } from '../text/letters.ts';
 import { mergeSpans } from '../timeline/cutting.ts';
 import { type Span, spanAfter, TOUCH } from '../timeline/tracks.ts';
 import { heardWithin, hearRuns, LONGEST_NOISE, type PlacedWord } from './placeWords.ts';
@@ -115,6 +116,17 @@ const SHORTEST_NOISE = 0.12;
 /** Beside these a word isn't there to fill time: "يعني ايه" asks what something means. */
 const WHAT = new Set(['ايه', 'ماذا', 'what'].map(plain));
 
+/** Words. */
+const LONGEST_QUESTION = 12;
+
+/** Whether the last of the words before one asks with it: "يعني ايه بوكيه؟ يعني الخلفية" says what it means. */
+function isAsked(word: string, before: readonly string[]): boolean {
+  if (!/[?؟]$/.test(before.at(-1) ?? '')) return false;
+  const question = before.slice(-LONGEST_QUESTION);
+  const from = question.slice(0, -1).findLastIndex(endsSentence) + 1;
+  return question.slice(from).some((one) => plain(one) === plain(word));
+}
+
 function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHand: readonly number[]): Mark[] {
   const marks: Mark[] = [];
   const taken = new Set<number>();
@@ -132,6 +144,8 @@ function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHa
     if (type !== 'word') return type === 'sound';
     const isInSameRun = (j: number | undefined) => j !== undefined && placed[j]!.run === placed[i]!.run;
     const beside = [heard[at - 1], heard[at + 1]].filter(isInSameRun);
+    const before = heard.slice(Math.max(0, at - LONGEST_QUESTION), at).map((j) => words[j]!.text);
+    if (isAsked(words[i]!.text, before)) return false;
     // Within flowing speech, the word may well be meant.
     return beside.length < 2 && !beside.some((j) => WHAT.has(plain(words[j!]!.text)));
   };

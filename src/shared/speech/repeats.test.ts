@@ -55,6 +55,13 @@ test.each([
   'هتتحسن {يوم ورا} يوم ورا يوم',
   'look {left, right,} left, right',
   'it gets {better and} better and better',
+  '{Breathe in, breathe out,} breathe in, breathe out, and relax',
+  '{دوس التالي،} دوس التالي، دوس إنهاء',
+  '[I want,] [I want,] I want to show you this',
+  '[So, the first,] so, the first step is light',
+  '{I like it.} I like it too',
+  '{Open it. Close it.} Open it. Close it. Again',
+  '[Hello everyone, welcome back.] Hello everyone, welcome back.',
   'take that off of the table',
 ])('%s', (text) => {
   expect(marked(text)).toBe(text);

@@ -131,8 +131,30 @@ function isAgain(take: readonly Said[], same: number): boolean {
   return same >= 2 && take.length <= 2 * same + 2 && take.some((said) => said.word !== word);
 }
 
-/** The longest take that is said twice for emphasis: "Thank you, thank you." */
+/** The longest phrase, in words, that is said twice for emphasis, "Thank you, thank you.", or is a step of several. */
 const SHORT = 3;
+
+const PHRASE_END = /[,،.!?؟…]$/;
+
+function ends({ text }: Said): boolean {
+  return endsSentence(text) && !BROKEN_OFF.test(text);
+}
+
+/**
+ * Whether a take is made of short phrases, or sentences, that are said to their ends each time: "Breathe in, breathe out,
+ * breathe in, breathe out, and relax." What was broken off goes on at last.
+ */
+function areSteps(said: readonly Said[], from: number, again: number): boolean {
+  const length = again - from;
+  let last = again;
+  while (sameWords(said, last, last + length) === length) last += length;
+  const areSentences = ends(said[again - 1]!);
+  const isEnd = (one: Said) => (areSentences ? ends(one) : PHRASE_END.test(one.text) && !BROKEN_OFF.test(one.text));
+  const lastEnd = said[last + length - 1];
+  if (!lastEnd || !isEnd(lastEnd)) return false;
+  const ending = said.slice(from, again).flatMap((one, i) => (isEnd(one) ? [i + 1] : []));
+  return ending.at(-1) === length && ending.every((end, i) => end - (ending[i - 1] ?? 0) <= SHORT);
+}
 
 /** Whether something that was meant would go with a take, whose first `same` words were said again. */
 function isMeant(said: readonly Said[], from: number, again: number, same: number): boolean {
@@ -142,14 +164,15 @@ function isMeant(said: readonly Said[], from: number, again: number, same: numbe
   const isLost = (one: Said) => !saidAgain.has(one.word) && !(one === last && isFragment(one));
   if (take.some((one) => isLost(one) || isNumber(one) || QUESTION.test(one.text))) return true;
 
-  const ends = ({ text }: Said) => endsSentence(text) && !BROKEN_OFF.test(text);
   // A sentence goes on from what the one before ended with: "This is the lens. The lens is …"
   if (ends(last) && from > 0 && !ends(said[from - 1]!)) return true;
   if (take.length === 1) return !STUMBLED.has(last.word) && !BROKEN_OFF.test(last.text);
   const isMore = JOINING.has(take[0]!.word) && last.word === said[from - 1]?.word;
   if (take.length === 2 && (isMore || JOINING.has(last.word))) return true;
   const isOver = again + same === said.length || ends(said[again + same - 1]!);
-  return take.length <= SHORT && isOver;
+  // Somebody else may take it up: "I like it. I like it too."
+  if (take.length <= SHORT && (isOver || ends(last))) return true;
+  return areSteps(said, from, again);
 }
 
 export type Repeat = {
@@ -166,9 +189,11 @@ export function findRepeats(said: readonly Said[]): Repeat[] {
   let offered = 0;
   for (let from = 0; from < said.length - 1; ) {
     const repeat = repeatAt(said, from);
-    if (repeat && (!repeat.isDoubtful || from >= offered)) repeats.push(repeat);
+    // Over the end of an offered one, it is the same once more: "breathe {in, breathe} in".
+    const isNew = !!repeat && (from >= offered || (!repeat.isDoubtful && repeat.again <= offered));
+    if (isNew) repeats.push(repeat);
     if (repeat?.isDoubtful) offered = Math.max(offered, repeat.again);
-    from = repeat && !repeat.isDoubtful ? repeat.again : from + 1;
+    from = isNew && !repeat.isDoubtful ? repeat.again : from + 1;
   }
   return repeats;
 }

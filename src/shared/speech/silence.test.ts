@@ -11,8 +11,9 @@ test.each([
   ['goes on over a click', sound(1, 0.5, 0.03, 0.47, 1), [1.12, 1.88]],
   ['ends with a word', sound(1, 0.5, 0.05, 0.5, 1), [1.12, 1.38, 1.67, 1.93]],
   ['doesn’t take in a click at the very end', sound(0.03, 0.6, 0.03), [0.15, 0.51]],
-])('a silence %s', (_, levels, times) => {
-  const found = findSilences(levels, 0, 99, DEFAULT_SILENCE).flatMap(({ start, end }) => [start, end]);
+  ['goes on with the picture where the sound has ended', sound(1, 0.3), [1.12, 2], 2],
+])('a silence %s', (_, levels, times, to = levels.data.length / levels.perSecond) => {
+  const found = findSilences(levels, 0, to, DEFAULT_SILENCE).flatMap(({ start, end }) => [start, end]);
   expect(found.map((t) => Math.round(t * 1000) / 1000)).toEqual(times);
 });
 

@@ -38,7 +38,7 @@ const BLIP = 0.04;
 /** Seconds. */
 const SHORTEST_SILENCE = 0.05;
 
-/** The silences of a file between two of its seconds, in its own time. */
+/** The silences of a file between two of its seconds, in its own time. Where its sound has ended, its picture may go on. */
 export function findSilences(
   levels: LoudnessLevels,
   from: number,
@@ -46,7 +46,8 @@ export function findSilences(
   { threshold, minSilence, padding }: Omit<SilenceSettings, 'soft'>,
 ): Span[] {
   const { data, perSecond } = levels;
-  const [first, last] = readings(levels, from, to);
+  const [first] = readings(levels, from, to);
+  const last = Math.round(to * perSecond);
   const blip = Math.max(1, Math.round(BLIP * perSecond));
 
   const silences: Span[] = [];
@@ -61,7 +62,7 @@ export function findSilences(
   let quietFrom = first;
   let quietTo = first;
   for (let i = first; i < last; i++) {
-    if (data[i]! >= threshold) continue;
+    if ((data[i] ?? -100) >= threshold) continue;
     if (quietTo === quietFrom || i - quietTo > blip) {
       add(quietFrom, quietTo);
       quietFrom = i;

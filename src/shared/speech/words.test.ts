@@ -10,8 +10,8 @@ test('spellings that are heard as one are compared as one', () => {
 test.each([
   ['sound', 'اااه ااه امم، إممم ممم هممم ummm, um Uh… er Hmm'],
   ['word', 'يعني، يعنى'],
-  // Yes, mother, words with stress on them, and letters that stand for something.
-  [null, 'آه أه اه. آهٍ أم أمّ هم جدااا لأااا Hellllo sooo yesss uh-huh mm-hmm H&M ER AAA كلام 100 … م'],
+  // Yes, mother, nations, words with stress on them, and letters that stand for something.
+  [null, 'آه أه اه. آهٍ أم أمّ أمم هم جدااا لأااا Hellllo sooo yesss uh-huh mm-hmm H&M ER AAA كلام 100 … م'],
 ])('as fillers, these are: %s', (type, texts) => {
   const others = texts.split(' ').filter((text) => fillerType(text, DEFAULT_FILLERS) !== type);
   expect(others).toEqual([]);

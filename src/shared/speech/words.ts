@@ -77,6 +77,9 @@ const LISTED_SOUND = 2;
 /** An emergency room is no "er". */
 const ACRONYM = /^\P{L}*\p{Lu}{2,}\P{L}*$/u;
 
+/** The cup of nations is no hesitation, which is written without a hamza or held for longer. */
+const NATIONS = 'أمم';
+
 function isDoubled(text: string): boolean {
   return /(\p{L})\1/u.test(folded(text));
 }
@@ -104,6 +107,7 @@ function tableOf(fillers: readonly string[]): Map<string, Filler> {
 export function fillerType(text: string, fillers: readonly string[]): FillerType | null {
   const word = plain(text);
   if (!word || ACRONYM.test(text)) return null;
+  if (text.replace(NEITHER_LETTER_NOR_DIGIT, '') === NATIONS && !fillers.includes(NATIONS)) return null;
   if (HESITATIONS.has(word) && held(text)) return 'sound';
   const filler = tableOf(fillers).get(word);
   return filler && (isDoubled(text) || !filler.isDoubled) ? filler.type : null;
