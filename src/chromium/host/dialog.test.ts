@@ -49,11 +49,16 @@ it('names a file that is saved, and asks again when one of that name is there', 
   expect(await dialog.showSaveDialog(owner, FILM)).toEqual({ canceled: true, filePath: '' });
 });
 
-it('answers which button was pressed', async () => {
-  const options = { message: 'Delete it?', buttons: ['Keep', 'Delete'], cancelId: 0 };
+it('answers which button was pressed, and has Enter press the default one', async () => {
+  const options = { message: 'Delete it?', buttons: ['Delete', 'Keep'], defaultId: 1, cancelId: 1 };
   willChoose('Delete', '');
-  expect((await dialog.showMessageBox(options)).response).toBe(1);
   expect((await dialog.showMessageBox(options)).response).toBe(0);
+  // Enter presses the first that zenity is given.
+  expect(asked().filter((arg) => arg.startsWith('--extra-button'))).toEqual([
+    '--extra-button=Keep',
+    '--extra-button=Delete',
+  ]);
+  expect((await dialog.showMessageBox(options)).response).toBe(1);
 });
 
 it('doesn’t take a question that can’t be shown for an answered one', async () => {

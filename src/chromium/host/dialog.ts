@@ -18,7 +18,14 @@ type FileOptions = {
   properties?: string[];
 };
 
-type MessageOptions = { message: string; detail?: string; title?: string; buttons?: string[]; cancelId?: number };
+type MessageOptions = {
+  message: string;
+  detail?: string;
+  title?: string;
+  buttons?: string[];
+  defaultId?: number;
+  cancelId?: number;
+};
 
 /** The window that a dialog belongs to. */
 type Owner = {
@@ -65,12 +72,14 @@ export const dialog = {
   /** Rejects when the question can't be shown, which is no answer to it. */
   async showMessageBox(...given: Given<MessageOptions>): Promise<{ response: number; checkboxChecked: boolean }> {
     const { owner, options } = read(given);
-    const { message, detail, title, buttons = ['OK'], cancelId = 0 } = options;
+    const { message, detail, title, buttons = ['OK'], defaultId = 0, cancelId = 0 } = options;
     if (isTest) return { response: cancelId, checkboxChecked: false, ...answers.shift() };
     const text = detail ? `${message}\n\n${detail}` : message;
     const args = ['--question', '--switch', '--no-markup', `--text=${text}`];
     if (title) args.push(`--title=${title}`);
-    const pressed = await show([...args, ...buttons.map((label) => `--extra-button=${label}`)], owner);
+    // Enter presses the first one.
+    const labels = new Set([buttons[defaultId], ...buttons]);
+    const pressed = await show([...args, ...[...labels].map((label) => `--extra-button=${label}`)], owner);
     const response = buttons.indexOf(pressed);
     return { response: response < 0 ? cancelId : response, checkboxChecked: false };
   },
