@@ -33,7 +33,6 @@ export class SoftwareScreen {
   private isReading = false;
   /** How long pictures take to the screen, in seconds. */
   lag = 0;
-  private frames = 0;
 
   constructor(comp: Compositor) {
     this.comp = comp;
@@ -67,10 +66,9 @@ export class SoftwareScreen {
     }
   }
 
-  /** One slow frame doesn't count for much. */
+  /** A single slow frame doesn't count for much, like the first of a kind. */
   private noteLag(seconds: number): void {
-    this.frames++;
-    this.lag += (seconds - this.lag) / Math.min(10, this.frames);
+    this.lag += (seconds - this.lag) / (seconds < this.lag ? 3 : 15);
   }
 
   private async showScene({ w, h }: Size): Promise<void> {
