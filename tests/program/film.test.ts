@@ -183,6 +183,49 @@ it('a slowed-down tone begins where it stands and keeps its pitch, in the viewer
   expect(Math.abs(pitch(samples.slice(3 * rate, 4 * rate), rate) - 440)).toBeLessThan(5);
 });
 
+it('in another order, a film has its transitions with their sounds where its shots meet, and none where it begins', async () => {
+  const shots = ['red', 'lime', 'blue'].map((color) =>
+    make(`${color}.mp4`, ...source(`color=${color}:s=320x180:r=30:d=2`), '-pix_fmt', 'yuv420p'),
+  );
+  await begin(320, 180, ...shots);
+  await page.evaluate(async () => {
+    const { get, addAssetClip, setTransitions, cutsOnTrack } = __zaverel;
+    for (const id of Object.keys(get().project.assets)) addAssetClip(id);
+    await setTransitions(cutsOnTrack(get().project, get().project.tracks[0]!.id), 'dipBlack', 0.5, true);
+  });
+  /** The seconds at which the film sounds, and at which it is dark. */
+  const look = async (name: string) => {
+    const path = await film(name);
+    const sound = ffmpeg('-i', path, '-ac', '1', '-ar', '8000', '-f', 's16le', '-');
+    const loudest = (t: number) => {
+      let peak = 0;
+      for (let i = Math.max(0, 8000 * (t - 0.1)); i < 8000 * (t + 0.1); i++)
+        peak = Math.max(peak, Math.abs(sound.readInt16LE(2 * i)));
+      return peak;
+    };
+    const seconds = [0, 1, 2, 3, 4, 5];
+    const isDark = (t: number) => Math.max(...firstFrame(path, `trim=start=${t},scale=1:1`).subarray(0, 3)) < 60;
+    return { heard: seconds.filter((t) => loudest(t) > 1000), dark: seconds.filter(isDark) };
+  };
+  expect(await look('order.mp4')).toEqual({ heard: [2, 4], dark: [2, 4] });
+  // The first shot becomes the last one, and then the second one too.
+  for (const [name, cuts] of [
+    ['second.mp4', [2]],
+    ['third.mp4', [4]],
+  ] as const) {
+    await page.evaluate(() => {
+      const { get, select, cutSelection, seek, paste } = __zaverel;
+      select(
+        Object.values(get().project.clips).flatMap(({ id, kind, start }) => (kind === 'video' && !start ? id : [])),
+      );
+      cutSelection();
+      seek(4);
+      paste();
+    });
+    expect(await look(name)).toEqual({ heard: cuts, dark: cuts });
+  }
+});
+
 /** How much of each column is white. */
 function columnsOf(frame: Uint8Array, width: number): number[] {
   const columns = Array<number>(width).fill(0);
