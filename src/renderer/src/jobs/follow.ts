@@ -8,7 +8,7 @@ import type { FollowLink } from '#shared/tracking/follow.ts';
 import { grown } from '#shared/tracking/lock.ts';
 import { parseTrack, sampleTrack, type TrackData, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
 import { getTrack, loadTrack } from '#window/engine/loaded/tracks.ts';
-import { type Spot, spotAt, trackedSpot } from '#window/engine/tracking/steps.ts';
+import { followedSpot, type Spot, spotAt } from '#window/engine/tracking/steps.ts';
 import { edit, get, set } from '#window/state/core.ts';
 import { editClip } from '#window/state/timeline/clips.ts';
 import { seenTime } from '#window/state/timeline/values.ts';
@@ -67,9 +67,7 @@ function enlarge({ transform, keys }: Clip, factor: number): void {
 /** Where the subject of a settled link is when the clip is seen, nearest to the playhead. */
 function spotNow(clip: Clip): Spot | null {
   const { project, playhead } = get();
-  const { follow } = clip;
-  const source = follow && !follow.pending && project.clips[follow.clipId];
-  return source ? trackedSpot(project, source, follow.track, seenTime(clip, playhead)) : null;
+  return followedSpot(project, clip, seenTime(clip, playhead));
 }
 
 /** Stops a clip from following; at the playhead it stays where it is shown, to the pixel. */
@@ -101,6 +99,7 @@ export function setFollowSize(clipId: string, on: boolean): void {
 }
 
 type Link = Pick<FollowLink, 'track' | 'pending'> | null | undefined;
+const NO_LINKS: Link[] = [];
 
 /**
  * The track of a link that waits for one, with the footage second at which its subject was picked. A track that isn't
@@ -117,15 +116,21 @@ function arrived(project: Project, footage: Clip | undefined, link: Link): { tra
   return null;
 }
 
-/** Whether something of a clip waits for its track. */
-export function isWaiting({ follow, masks, color }: Clip): boolean {
+/** What of a clip waits for its track. */
+function waitingLinks({ follow, masks, color }: Clip): Link[] {
   const layers = color?.layers;
-  if (!follow && !masks && !layers) return false;
-  return !!(
-    follow?.pending ||
-    masks?.some((mask) => mask.follow?.pending) ||
-    layers?.some(({ mask }) => mask.shape.follow?.pending)
-  );
+  if (!follow && !masks && !layers) return NO_LINKS;
+  const shapes = [...(masks ?? []), ...(layers ?? []).map(({ mask }) => mask.shape)];
+  return [follow, ...shapes.map((shape) => shape.follow)].filter((link) => link?.pending);
+}
+
+function isWaiting(clip: Clip): boolean {
+  return waitingLinks(clip).length > 0;
+}
+
+/** Whether something of a clip isn't settled yet on this track. */
+export function isWaitingFor(clip: Clip, track: string): boolean {
+  return waitingLinks(clip).some((link) => link?.track === track);
 }
 
 /** The clip with its links settled as far as their tracks are there: it keeps its place. */

@@ -3,13 +3,17 @@ import { beforeEach, expect, test } from 'vitest';
 import { defaultGrade, defaultMask, newColorLayer } from '#shared/color/grade.ts';
 import { DEFAULT_CAROUSEL } from '#shared/layers/carousel.ts';
 import { newMask } from '#shared/layers/mask.ts';
+import { newRetouch } from '#shared/layers/retouch.ts';
 import { LINK_ENDED } from '#shared/media.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { DEFAULT_LOCK } from '#shared/tracking/lock.ts';
 import { newMatte } from '#shared/tracking/mattes.ts';
+import { trackJobKey } from '#shared/tracking/neededTracks.ts';
 import { haveTrack } from '#window/engine/loaded/testTracks.ts';
+import { set } from '#window/state/core.ts';
 import { useCloud } from '#window/state/media/cloud.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
+import { newText } from '#window/state/text/texts.ts';
 import { cleanSounds, expectReady, missingFiles, unmadeAt } from './unready.ts';
 
 const CLEAN = { mode: 'voice', denoise: 2, hum: true, deess: false, level: true } as const;
@@ -123,6 +127,24 @@ test.each<[string, ReturnType<typeof showing>, boolean]>([
   const told = expectReady(project);
   if (isReady) await told;
   else await expect(told).rejects.toMatchObject({ failure: { error: 'track-not-ready', names: ['clip0'] } });
+});
+
+test('what asked for a face that the shot doesn’t show keeps no film waiting; a title is named by its words', async () => {
+  const retouch = { ...newRetouch(FACE), eyes: 1 };
+  const follow = { clipId: 'clip0', ...following(true) };
+  const text = { ...newText(projectWith([]), 'Mona Zaki\nactress') };
+  const title = { kind: 'text', name: 'Text', assetId: undefined, text, follow } as const;
+  const project = showing({ retouch, lock, ...mask(true) }, {}, title);
+  const job = { jobId: '1', progress: 0, span: { start: 0, end: 10 } };
+  const key = trackJobKey('file', FACE);
+  for (const error of [undefined, 'stopped', 'nothing-there']) {
+    set({ trackJobs: { [key]: { ...job, error } } });
+    const names = ['clip0', 'Mona Zaki'];
+    await expect(expectReady(project)).rejects.toMatchObject({ failure: { error: 'track-not-ready', names } });
+  }
+  set({ trackJobs: { [key]: { ...job, error: 'no-face' } } });
+  await expectReady(project);
+  set({ trackJobs: {} });
 });
 
 test('files that the film lacks are named, each once', () => {

@@ -6,16 +6,18 @@ import { audibleClips, listClips } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
 import type { CleanedSounds } from '#shared/sound/audioList.ts';
 import { cleanActive } from '#shared/sound/clean.ts';
+import { lineName } from '#shared/text/lines.ts';
 import { flatten, owners } from '#shared/timeline/nest.ts';
 import { clipEnd, type Span } from '#shared/timeline/tracks.ts';
 import { matteId } from '#shared/tracking/mattes.ts';
 import { matteCovers, neededMattes } from '#shared/tracking/neededMattes.ts';
-import { neededTracks, trackCovers } from '#shared/tracking/neededTracks.ts';
+import { type NeededTrack, neededTracks, trackCovers, trackJobKey } from '#shared/tracking/neededTracks.ts';
 import { cleanProgress, ensureClean, onCleanProgress } from '#window/engine/loaded/cleaned.ts';
 import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { api } from '#window/state/api.ts';
+import { get } from '#window/state/core.ts';
 import { hasLinkEnded } from '#window/state/media/cloud.ts';
-import { isWaiting } from './follow.ts';
+import { isWaitingFor } from './follow.ts';
 
 /** What a film shows and plays, and the media items that it does so from. */
 type Content = { project: Project; seen: Clip[]; heard: Clip[]; assets: Asset[] };
@@ -74,6 +76,11 @@ export function missingFiles(project: Project): string[] {
   return contentOf(flatten(project), ALL).assets.flatMap(({ missing, name }) => (missing ? name : []));
 }
 
+/** What a clip is told by: a title by its words. */
+function nameOf({ name, text }: Clip): string {
+  return lineName(text?.content ?? '') || name;
+}
+
 /** The names of the clips that are seen at a moment without the cut-out or the movement that they will have. */
 export async function unmadeAt(project: Project, t: number): Promise<string[]> {
   const content = contentOf(flatten(project), { start: t, end: t + 0.5 / project.fps });
@@ -90,21 +97,28 @@ function uncut({ project, seen }: Content): string[] {
   return seen.flatMap((clip) => {
     const asset = project.assets[clip.assetId ?? ''];
     if (!asset || asset.missing) return [];
-    return neededMattes(clip, project).every((use) => matteCovers(asset, matteId(use), clip)) ? [] : clip.name;
+    return neededMattes(clip, project).every((use) => matteCovers(asset, matteId(use), clip)) ? [] : nameOf(clip);
   });
 }
 
 async function untracked({ project, seen }: Content): Promise<string[]> {
   const areTracked = await Promise.all(seen.map((clip) => isTracked(clip, project)));
-  return seen.filter((_, i) => !areTracked[i]).map(({ name }) => name);
+  return seen.filter((_, i) => !areTracked[i]).map(nameOf);
+}
+
+/** These are known once they were looked for. What asked for them stays as it lies, in the film as in the viewer. */
+const KNOWN_ANSWERS = ['no-face', 'no-motion'];
+
+function isAnswered({ assetId, track }: NeededTrack): boolean {
+  return KNOWN_ANSWERS.includes(get().trackJobs[trackJobKey(assetId, track)]?.error ?? '');
 }
 
 async function isTracked(clip: Clip, project: Project): Promise<boolean> {
   const needs = neededTracks(project, [clip]).flatMap((need) => {
     const asset = project.assets[need.assetId];
-    return asset && !asset.missing ? { asset, need } : [];
+    return asset && !asset.missing && !isAnswered(need) ? { asset, need } : [];
   });
-  if (needs.length > 0 && isWaiting(clip)) return false;
+  if (needs.some(({ need }) => isWaitingFor(clip, need.track))) return false;
   const tracks = needs.map(({ asset, need }) => trackCovers(asset, need) && loadTrack(asset.tracks![need.track]!.path));
   return (await Promise.all(tracks)).every(Boolean);
 }

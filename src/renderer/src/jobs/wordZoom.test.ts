@@ -57,7 +57,28 @@ it('goes by any track of the file in which the face is seen then, and has one ma
   const tracks = { 'face@0.500,0.400,9.00': { path: '/lost', start: 0, end: 30 } };
   store.edit(({ assets }) => Object.assign(assets.film!, { tracks }));
   expect(await applyWordZoom('talk', [{ t: 23, text: 'now' }])).toEqual({ spans: 1, face: false });
-  expect(asked).toEqual([{ mode: 'face', x: 0.5, y: 0.4, t: 17 }]);
+  expect(asked).toEqual([{ mode: 'face', x: 0.5, y: 0.5, t: 17 }]);
+});
+
+it('takes the face that the frame shows, of two in the recording', async () => {
+  const asked: unknown[] = [];
+  host.trackStart = async ({ spec }) => {
+    asked.push(spec);
+    throw new Error('no-face');
+  };
+  // An upright film shows the left half: whoever is followed already, on the right, isn't in it.
+  set({ project: { ...get().project, width: 1080, height: 1920 } });
+  store.updateTransform('talk', { scale: 1920 / 607.5, x: 0.25 * 1080 * (1920 / 607.5) });
+  expect(await applyWordZoom('talk', [{ t: 23, text: 'now' }])).toEqual({ spans: 1, face: false });
+  expect(asked).toEqual([{ mode: 'face', x: expect.closeTo(0.25), y: 0.5, t: 9 }]);
+
+  await haveTrack('/left', [[0, 0.3, 0.3, 0.1, 0.1, 1]]);
+  const tracks = {
+    ...get().project.assets.film!.tracks,
+    'face@0.300,0.300,0.00': { path: '/left', start: 0, end: 30 },
+  };
+  store.edit(({ assets }) => Object.assign(assets.film!, { tracks }));
+  expect(await applyWordZoom('talk', [{ t: 23, text: 'now' }])).toEqual({ spans: 1, face: true });
 });
 
 it('stays on the face when the clip gets another size', async () => {

@@ -4,7 +4,7 @@ import { produce } from 'immer';
 import { create } from 'zustand';
 import type { Size } from '#shared/geometry.ts';
 import type { SpeechLang } from '#shared/media.ts';
-import { fitSize, voiceAsset, withClips } from '#shared/motion/clipTime.ts';
+import { fitSize, placed, voiceAsset, withClips } from '#shared/motion/clipTime.ts';
 import { type Keyframe, keyedTransform, keyTime, keyToTimeline, stretchOf, withKey } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { snapToFrame } from '#shared/numbers.ts';
@@ -15,14 +15,16 @@ import { autoMarkWords } from '#shared/text/extras.ts';
 import { soundsFor } from '#shared/timeline/clipRefs.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
 import { cleanupTracks, clipEnd } from '#shared/timeline/tracks.ts';
+import { pointInFrame } from '#shared/tracking/inPicture.ts';
 import { trackCovers } from '#shared/tracking/neededTracks.ts';
-import { parseTrack, sampleRow, sampleTrack, type TrackData } from '#shared/tracking/trackName.ts';
+import { parseTrack, sampleRow, sampleTrack, type TrackData, type TrackSpec } from '#shared/tracking/trackName.ts';
 import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { edit, get, inOneStep } from '#window/state/core.ts';
 import { sfxAsset } from '#window/state/sound/effects.ts';
 import { readCleanOptions } from '#window/state/speech/cleanCut.ts';
 import { layOutSounds } from '#window/state/text/sounds.ts';
 import { partsSince } from '#window/state/timeline/clips.ts';
+import { middleFace } from '#window/state/tracking/subject.ts';
 import { type HeardResult, heardWords, useHeardFiles, wordsSoFar } from './heardWords.ts';
 import { runTrackJob } from './tracks.ts';
 
@@ -94,23 +96,41 @@ function withoutZoom(clip: Clip): Clip {
   });
 }
 
-/** The footage second in the middle of a clip, at which its face is looked for. */
-function middleOf({ offset, duration, speed }: Clip): number {
-  return Math.round((offset + (duration * speed) / 2) * 100) / 100;
+/** The face of a clip is the one nearest to the frame's middle, in the middle of the clip and before any zoom. */
+function faceOf(clip: Clip): TrackSpec {
+  return { mode: 'face', ...middleFace(withoutZoom(clip), clip.start + clip.duration / 2) };
 }
 
-/** A track in which the face is seen there, and which goes all along the clip; null without one. */
+/** A known face that is farther from the frame's middle than this share of its width may be somebody else's. */
+const NEAR = 1 / 3;
+
+/** How far from the frame's middle a followed face is seen in the middle of a clip; infinite where it isn't. */
+function wayToFace(clip: Clip, track: TrackData): number {
+  const { project } = get();
+  const asset = project.assets[clip.assetId ?? ''];
+  const t = clip.start + clip.duration / 2;
+  const row = sampleRow(track, keyTime(clip, t));
+  if (!row[5]) return Number.POSITIVE_INFINITY;
+  const size = fitSize(project, asset?.width, asset?.height);
+  const { x, y } = pointInFrame({ x: row[1]!, y: row[2]! }, size, placed(project, withoutZoom(clip), t));
+  return Math.abs(y) < project.height / 2 ? Math.abs(x) : Number.POSITIVE_INFINITY;
+}
+
+/** Of the tracks that go all along a clip, the one of the face that the frame shows; null without one. */
 async function knownFace(clip: Clip): Promise<TrackData | null> {
-  const asset = get().project.assets[clip.assetId ?? ''];
+  const { assets, width } = get().project;
+  const asset = assets[clip.assetId ?? ''];
   if (!asset) return null;
-  for (const [track, { path }] of Object.entries(asset.tracks ?? {})) {
-    const mode = parseTrack(track)?.mode;
+  let nearest: { track: TrackData | null; way: number } = { track: null, way: NEAR * width };
+  for (const [name, { path }] of Object.entries(asset.tracks ?? {})) {
+    const mode = parseTrack(name)?.mode;
     const isFace = mode === 'face' || mode === 'marks';
-    const data =
-      isFace && trackCovers(asset, { assetId: asset.id, track, footage: [clip] }) ? await loadTrack(path) : null;
-    if (data && sampleRow(data, middleOf(clip))[5]) return data;
+    const covers = isFace && trackCovers(asset, { assetId: asset.id, track: name, footage: [clip] });
+    const track = covers ? await loadTrack(path) : null;
+    const way = track ? wayToFace(clip, track) : Number.POSITIVE_INFINITY;
+    if (way <= nearest.way) nearest = { track, way };
   }
-  return null;
+  return nearest.track;
 }
 
 /** Faces that are being followed, by the ids of their files: a whole file takes minutes, and serves all its clips. */
@@ -126,7 +146,7 @@ async function faceTrack(clip: Clip): Promise<TrackData | null> {
     const known = await knownFace(clip);
     const asset = get().project.assets[assetId];
     if (known || !asset) return known;
-    const job = runTrackJob(asset, { mode: 'face', x: 0.5, y: 0.4, t: middleOf(clip) }).catch(() => ({ data: null }));
+    const job = runTrackJob(asset, faceOf(clip)).catch(() => ({ data: null }));
     following.set(assetId, job);
     return (await job).data;
   } finally {

@@ -1,13 +1,13 @@
 /** What moves a clip after its keyframes: a lock on its own footage, a subject that it follows, and its shake. */
 
 import type { Point, Size } from '#shared/geometry.ts';
-import { wholeOf } from '#shared/layers/whole.ts';
-import { fitSize, PLACEMENT_STEPS, type PlacementStep } from '#shared/motion/clipTime.ts';
-import { centred, keyTime } from '#shared/motion/keyframes.ts';
-import { seedOf, sway } from '#shared/motion/sway.ts';
+import { partsWith, wholeOf } from '#shared/layers/whole.ts';
+import { fitSize, isActive, PLACEMENT_STEPS, type PlacementStep, placed } from '#shared/motion/clipTime.ts';
+import { keyTime, keyToTimeline } from '#shared/motion/keyframes.ts';
+import { seedOf as chanceOf, sway } from '#shared/motion/sway.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { pieceAt } from '#shared/timeline/seeds.ts';
+import { pieceAt, seedOf } from '#shared/timeline/seeds.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import type { Lock } from '#shared/tracking/follow.ts';
 import { pointInFrame, scaledBy, wayInFrame } from '#shared/tracking/inPicture.ts';
@@ -24,8 +24,11 @@ import {
 import { parseTrack, sampleTrack, type TrackData } from '#shared/tracking/trackName.ts';
 import { getTrack } from '../loaded/tracks.ts';
 
-/** A motion track of a clip's own file with the size of its picture at scale 1; null until it is loaded. */
-export function footageTrack(project: Project, clip: Clip, name: string): { track: TrackData; size: Size } | null {
+/** A motion track, and the size at scale 1 of the picture that it was made of. */
+type Footage = { track: TrackData; size: Size };
+
+/** Of a clip's own file; null until it is loaded. */
+export function footageTrack(project: Project, clip: Clip, name: string): Footage | null {
   const asset = project.assets[clip.assetId ?? ''];
   const file = asset?.tracks?.[name];
   const track = file && getTrack(file.path);
@@ -38,57 +41,108 @@ function pickedPlace(track: TrackData, lock: Lock, half: number): Point {
   return spec ? lockPoint(track, spec.t, half) : MIDDLE;
 }
 
+/** How a lock holds its subject: how far the picture is moved at a footage second, and its zoom over a stretch of them. */
+type Hold = { key: string; way: (s: number) => Point; fill: (from: number, to: number) => number };
+
+function holdOf(track: TrackData, lock: Lock, size: Size, frame: Size): Hold {
+  if (lock.mode === 'smooth') {
+    const half = steadyWindow(lock.smooth);
+    return {
+      key: `${half}`,
+      way: (s) => shakeOffset(track, s, half),
+      fill: (from, to) => steadyFill(track, from, to, half, size, frame),
+    };
+  }
+  const half = smoothWindow(lock.smooth);
+  const target = lock.mode === 'steady' ? pickedPlace(track, lock, half) : MIDDLE;
+  return {
+    key: `${half}|${target.x}|${target.y}`,
+    way: (s) => {
+      const now = lockPoint(track, s, half);
+      return { x: target.x - now.x, y: target.y - now.y };
+    },
+    fill: (from, to) => fillScale(track, from, to, half, size, frame, target),
+  };
+}
+
+/** The zooms that hide the edges, by the clip or the parts of one that they are for. */
+const fills = new WeakMap<object, { track: TrackData; key: string; zoom: number }>();
+
+/** One zoom for all parts of a cut clip that are held as it is: the picture must not jump from one to the next. */
+function fillOf(project: Project, clip: Clip, { track, size }: Footage, { key, fill }: Hold): number {
+  const parts = partsWith(project, clip);
+  const known = fills.get(parts.length > 1 ? parts : clip);
+  const full = [key, clip.lock?.track, project.width, project.height, size.width, size.height].join('|');
+  if (known?.track === track && known.key === full) return known.zoom;
+  const held = parts.length > 1 ? parts.filter(({ lock }) => lock?.track === clip.lock?.track) : [clip];
+  const zoom = Math.max(...held.map((part) => fill(keyTime(part, part.start), keyTime(part, clipEnd(part)))));
+  fills.set(parts.length > 1 ? parts : clip, { track, key: full, zoom });
+  return zoom;
+}
+
 export const locked: PlacementStep = (project, clip, place, t) => {
   const { lock } = clip;
   const found = lock && footageTrack(project, clip, lock.track);
   if (!found) return place;
   const { track, size } = found;
-  const shown = [keyTime(clip, clip.start), keyTime(clip, clipEnd(clip))] as const;
-  const s = keyTime(clip, t);
-
-  let way: Point;
-  let fill: () => number;
-  if (lock.mode === 'smooth') {
-    const half = steadyWindow(lock.smooth);
-    way = shakeOffset(track, s, half);
-    fill = () => steadyFill(track, ...shown, half, size, project);
-  } else {
-    const half = smoothWindow(lock.smooth);
-    const target = lock.mode === 'steady' ? pickedPlace(track, lock, half) : MIDDLE;
-    const now = lockPoint(track, s, half);
-    way = { x: target.x - now.x, y: target.y - now.y };
-    fill = () => fillScale(track, ...shown, half, size, project, target);
-  }
-  const zoomed = lock.fill && place.scale > 0 ? scaledBy(place, Math.max(1, fill() / place.scale)) : place;
-  const moved = wayInFrame(way, size, zoomed);
+  const hold = holdOf(track, lock, size, project);
+  const fill = lock.fill && place.scale > 0 ? fillOf(project, clip, found, hold) : 0;
+  const zoomed = fill > place.scale ? scaledBy(place, fill / place.scale) : place;
+  const moved = wayInFrame(hold.way(keyTime(clip, t)), size, zoomed);
   return { ...zoomed, x: place.x + moved.x, y: place.y + moved.y };
 };
 
 export type Spot = Point & { height: number };
 
 /**
- * Where a subject tracked in a clip's footage is at footage second `s`, with its height, in project pixels. The footage
- * counts as lying where it is stored. Null until the track is loaded.
+ * Where a subject tracked in a clip's footage is seen at timeline time `t`, with its height, in project pixels. Before the
+ * clip and after it, the subject rests where it was. Null until the track is loaded.
  */
-export function spotAt(project: Project, clip: Clip, name: string, s: number): Spot | null {
+function spotIn(project: Project, clip: Clip, name: string, t: number): Spot | null {
   const found = footageTrack(project, clip, name);
   if (!found) return null;
-  const place = centred(clip.transform);
-  const subject = sampleTrack(found.track, s);
+  const seen = clamp(t, clip.start, clipEnd(clip));
+  const place = placed(project, isActive(clip, t) ? clip : { ...clip, anim: undefined }, seen);
+  const subject = sampleTrack(found.track, keyTime(clip, seen));
   return { ...pointInFrame(subject, found.size, place), height: subject.h * found.size.height * place.scale };
 }
 
-/** The same at timeline time `t`. */
-export function trackedSpot(project: Project, source: Clip, name: string, t: number): Spot | null {
-  const clip = pieceAt(project, source, t);
-  return spotAt(project, clip, name, keyTime(clip, clamp(t, clip.start, clipEnd(clip))));
+/** The same at a footage second, which another part of a clip may show that was cut since. */
+export function spotAt(project: Project, source: Clip, name: string, s: number): Spot | null {
+  const shows = (part: Clip) => s >= keyTime(part, part.start) && s <= keyTime(part, clipEnd(part));
+  const clip = shows(source) ? source : (partsWith(project, source).find(shows) ?? source);
+  return spotIn(project, clip, name, keyToTimeline(clip, s));
 }
 
-export const followed: PlacementStep = (project, { follow }, place, t) => {
+/** What a clip follows at `t`; null while its link isn't settled. */
+function followedBy(project: Project, { follow }: Clip, t: number): Clip | null {
   const source = follow && !follow.pending && project.clips[follow.clipId];
-  const spot = source && trackedSpot(project, source, follow.track, t);
+  return source ? pieceAt(project, source, t) : null;
+}
+
+/** Whether a clip follows another one, be it by what it follows itself. */
+function isTiedTo(project: Project, clip: Clip, other: Clip, t: number): boolean {
+  const seen = new Set<Clip>();
+  for (let next = followedBy(project, clip, t); next && !seen.has(next); next = followedBy(project, next, t)) {
+    if (seedOf(next) === seedOf(other)) return true;
+    seen.add(next);
+  }
+  return false;
+}
+
+/** Where the subject that a clip follows is seen at `t`; null while the link isn't settled. */
+export function followedSpot(project: Project, clip: Clip, t: number): Spot | null {
+  const source = followedBy(project, clip, t);
+  if (!source) return null;
+  // Of two clips that follow each other, each takes the other one as if that followed nothing.
+  const free = isTiedTo(project, source, clip, t) ? { ...source, follow: null } : source;
+  return spotIn(project, free, clip.follow!.track, t);
+}
+
+export const followed: PlacementStep = (project, clip, place, t) => {
+  const spot = clip.follow ? followedSpot(project, clip, t) : null;
   if (!spot) return place;
-  const size = grown(follow, spot.height);
+  const size = grown(clip.follow!, spot.height);
   return { ...scaledBy(place, size), x: spot.x + place.x * size, y: spot.y + place.y * size };
 };
 
@@ -96,7 +150,7 @@ export const shaken: PlacementStep = (project, clip, place, t) => {
   const shake = clip.motion?.shake;
   if (!shake || !(shake.amount || shake.rotate || shake.zoom)) return place;
   const { id, start } = wholeOf(project, clip);
-  const { since = 0, seed = seedOf(id) } = shake;
+  const { since = 0, seed = chanceOf(id) } = shake;
   const time = (t - start + since) * Math.max(0.01, shake.speed);
   return {
     ...scaledBy(place, 1 + (shake.zoom / 100) * sway(time * 0.8, seed + 0.4)),

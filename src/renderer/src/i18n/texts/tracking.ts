@@ -37,8 +37,8 @@ export const tracking = {
     en: 'Tracking is still running. Wait for it to finish, then export',
   },
   trackNotMade: {
-    ar: 'فيه تتبّع ماكملش. جرّبه تاني أو وقّفه، وبعدين صدّر',
-    en: 'Something could not be tracked. Try it again or stop following it, then export',
+    ar: 'فيه تتبّع ماكملش. جرّبه تاني أو شيله، وبعدين صدّر',
+    en: 'Something could not be tracked. Try it again or take it off, then export',
   },
   shapeFollowInside: { ar: 'تتبّع اللي جواه', en: 'Follow what is inside' },
 
@@ -117,6 +117,10 @@ export const tracking = {
     en: 'Qirvane measures how the camera moves through the whole clip and makes the picture follow a smooth path: the moves you meant stay, the shake goes. The picture is zoomed just enough to hide its edges.',
   },
   steadyStrength: { ar: 'قوة التثبيت', en: 'How steady' },
+  steadyNothing: {
+    ar: 'حركة الكاميرا مش باينة في اللقطة دي، فبتفضل زي ما هي',
+    en: 'How the camera moves can’t be seen in this shot, so it stays as it is',
+  },
   steadyReady: { ar: 'الاهتزاز اتقاس والصورة ثبتت', en: 'The shake is measured and the picture is steadied' },
 
   // Cut-out brush fixes

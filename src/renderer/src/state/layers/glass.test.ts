@@ -53,7 +53,7 @@ test('a panel’s logo is a picture or an icon, and what is keyed gets a keyfram
 
 test('a face is looked for at the playhead, or in the middle of its clip, and again at the playhead when none was found', () => {
   store.setRetouch('talk', { eyes: 0.5 });
-  const track = 'marks@0.500,0.420,5.00';
+  const track = 'marks@0.500,0.500,5.00';
   expect(clip('talk').retouch).toEqual({ ...newRetouch(track), eyes: 0.5 });
   const job = { jobId: '', progress: 0, span: { start: 2, end: 8 } };
   set({ playhead: 3, trackJobs: { [trackJobKey('file', track)]: job } });
@@ -62,7 +62,7 @@ test('a face is looked for at the playhead, or in the middle of its clip, and ag
 
   set({ trackJobs: { [trackJobKey('file', track)]: { ...job, error: 'no-face' } } });
   store.setRetouch('talk', { teeth: 0.5 });
-  expect(clip('talk').retouch).toMatchObject({ track: 'marks@0.500,0.420,3.00', eyes: 0.5, teeth: 0.5 });
+  expect(clip('talk').retouch).toMatchObject({ track: 'marks@0.500,0.500,3.00', eyes: 0.5, teeth: 0.5 });
   store.setRetouch('talk', null);
   expect(clip('talk')).not.toHaveProperty('retouch');
 

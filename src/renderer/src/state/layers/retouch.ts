@@ -1,7 +1,6 @@
 /** Face retouch of video clips. */
 
 import { newRetouch, type Retouch } from '#shared/layers/retouch.ts';
-import { keyTime } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { trackJobKey } from '#shared/tracking/neededTracks.ts';
@@ -9,9 +8,7 @@ import { trackName } from '#shared/tracking/trackName.ts';
 import { get } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/records.ts';
-
-/** Where a face is looked for: a little above the picture's middle. */
-const USUAL_PLACE = { x: 0.5, y: 0.42 };
+import { middleFace } from '../tracking/subject.ts';
 
 /** Changes how a video's face is retouched; null takes it all off. */
 export function setRetouch(id: string, patch: Partial<Retouch> | null, history = true): void {
@@ -37,10 +34,11 @@ function isRead({ assetId = '' }: Clip, { track }: Retouch): boolean {
   return !!project.assets[assetId]?.tracks?.[track] || (!!job && job.error === undefined);
 }
 
-/** The face marks as they are picked at the playhead, or in the clip's middle when that isn't on it. */
+/** The marks of the face nearest to the frame's middle, at the playhead, or in the clip's middle when that isn't on it. */
 function faceTrack(clip: Clip): string {
   const { playhead } = get();
   const { start, duration } = clip;
   const isOn = playhead >= start && playhead < clipEnd(clip);
-  return trackName({ mode: 'marks', ...USUAL_PLACE, t: keyTime(clip, isOn ? playhead : start + duration / 2) });
+  const { x, y, t } = middleFace(clip, isOn ? playhead : start + duration / 2);
+  return trackName({ mode: 'marks', x, y, t });
 }

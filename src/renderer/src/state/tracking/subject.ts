@@ -27,20 +27,29 @@ export type Subject = 'face' | 'inside';
 
 /** Places and sizes are shares of the footage's picture, `t` its second. */
 export function subjectSpec(subject: Subject, { x, y, w, h }: Box, t: number): TrackSpec {
-  const at = { x: clamp(x, 0, 1), y: clamp(y, 0, 1), t };
+  const at = placeOf({ x, y }, t);
   if (subject === 'face') return { mode: 'face', ...at };
   return { mode: 'box', ...at, w: clamp(w, SMALLEST, 1), h: clamp(h, SMALLEST, 1) };
+}
+
+function placeOf({ x, y }: Point, t: number): Point & { t: number } {
+  return { x: clamp(x, 0, 1), y: clamp(y, 0, 1), t };
+}
+
+/** Where the face of a clip is looked for at timeline time `t`: under the frame's middle, in shares of the picture. */
+export function middleFace(footage: Clip, t: number): Point & { t: number } {
+  return placeOf(toPicture(get().project, footage, 0, 0, t), keyTime(footage, t));
+}
+
+/** The face nearest to a point of the frame. */
+export function faceAt(footage: Clip, { x, y }: Point): TrackSpec {
+  return pick('face', footage, { x, y, w: 0, h: 0 });
 }
 
 function pick(subject: Subject, footage: Clip, box: Box): TrackSpec {
   const { project, playhead } = get();
   const { x, y, width, height } = toPicture(project, footage, box.x, box.y, playhead);
   return subjectSpec(subject, { x, y, w: box.w / width, h: box.h / height }, keyTime(footage, playhead));
-}
-
-/** The face nearest to a point of the frame. */
-export function faceAt(footage: Clip, { x, y }: Point): TrackSpec {
-  return pick('face', footage, { x, y, w: 0, h: 0 });
 }
 
 /** Whatever is inside a box drawn on the frame. */

@@ -25,6 +25,7 @@ const TRACK_PROBLEMS: Problems = {
   ...PROBLEMS,
   'nothing-there': 'trackLost',
   'no-face': 'trackNoFace',
+  'no-motion': 'steadyNothing',
   'no-footage': 'trackNoFootage',
 };
 
