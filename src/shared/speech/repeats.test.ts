@@ -53,6 +53,8 @@ test.each([
   'no no no no لا لا لا لا',
   '{Thank you,} thank you. Now we begin',
   'هتتحسن {يوم ورا} يوم ورا يوم',
+  '{Thank you,} {thank you,} thank you so much',
+  '{إن شاء الله} إن شاء الله بكرة',
   'look {left, right,} left, right',
   'it gets {better and} better and better',
   '{Breathe in, breathe out,} breathe in, breathe out, and relax',

@@ -11,6 +11,25 @@ const DOUBLES = new Set(
   ].map(spelled),
 );
 
+/** The same of several words: "Thank you, thank you so much." */
+const SET_PHRASES = new Set(
+  [
+    ...[
+      'الحمد لله',
+      'ان شاء الله',
+      'ما شاء الله',
+      'باذن الله',
+      'السلام عليكم',
+      'الف مبروك',
+      'كل سنة',
+      'كل يوم',
+      'كل مرة',
+    ],
+    ...['يا سلام', 'يا رب', 'يا جماعة', 'شكرا ليك', 'شكرا ليكم', 'ربنا يخليك', 'على مهلك', 'مش معقول'],
+    ...['thank you', 'come on', 'good morning', 'good evening', 'i love you', 'oh my god', 'every day', 'every time'],
+  ].map((phrase) => phrase.split(' ').map(spelled).join(' ')),
+);
+
 /**
  * Words that people stumble over. Another one that is said twice is mostly meant: "خطوة خطوة". So can those be that end a
  * sentence and begin the next: "I like it, it works".
@@ -160,7 +179,9 @@ function areSteps(said: readonly Said[], from: number, again: number): boolean {
 function isMeant(said: readonly Said[], from: number, again: number, same: number): boolean {
   const take = said.slice(from, again);
   const last = take.at(-1)!;
-  const saidAgain = new Set(take.slice(0, same).map(({ word }) => word));
+  const wordsAgain = take.slice(0, same).map(({ word }) => word);
+  if (SET_PHRASES.has(wordsAgain.join(' '))) return true;
+  const saidAgain = new Set(wordsAgain);
   const isLost = (one: Said) => !saidAgain.has(one.word) && !(one === last && isFragment(one));
   if (take.some((one) => isLost(one) || isNumber(one) || QUESTION.test(one.text))) return true;
 
