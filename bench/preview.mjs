@@ -1,11 +1,71 @@
 /**
- * What a frame of the viewer costs beside its shaders: `node bench/preview.mjs`, once the program is built. In 1080p,
- * with a new picture of a video, a grade and a title, everything around the shaders should take less than 3 ms, and the
- * title should be neither drawn nor uploaded again.
+ * What the viewer shows, and what that costs: `node bench/preview.mjs`, once the program is built. In a real window
+ * without a GPU, at least 25 of the 30 pictures that a 720p video has in a second should be seen, with a title over them;
+ * the browser's own player shows them all. In 1080p, with a new picture of a video, a grade and a title, everything around
+ * the shaders should take less than 3 ms, and the title should be neither drawn nor uploaded again.
  */
 
+import { execFile } from 'node:child_process';
 import { loadavg } from 'node:os';
-import { openFilm, viewerByHand } from './program.mjs';
+import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
+import { runnerImport } from 'vite';
+import { make, openFilm, viewerByHand } from './program.mjs';
+
+/** For how long pictures on the screen are counted, in seconds. */
+const SPAN = 5;
+
+/** How many pictures are seen in a second: in the viewer, and in a plain player in its place. */
+async function countSeen() {
+  const { module } = await runnerImport(fileURLToPath(new URL('../tests/program/realWindow.ts', import.meta.url)));
+  /** @type {import('../tests/program/realWindow.ts').RealWindow} */
+  const window = await module.openRealWindow();
+  const video = make('talk.mp4', '-f lavfi -i testsrc2=s=1280x720:r=30:d=20 -pix_fmt yuv420p');
+  const place = await window.run(async (video) => {
+    const [id = ''] = await __zaverel.importPaths([video]);
+    __zaverel.addAssetClip(id);
+    __zaverel.select([]);
+    __zaverel.seek(0);
+    __zaverel.addTextClip('Title');
+    for (const { id, kind } of Object.values(__zaverel.get().project.clips)) {
+      if (kind === 'text') __zaverel.updateClip(id, { duration: 20 });
+    }
+    await new Promise((resolve) => setTimeout(resolve, 3000));
+    const viewer = document.querySelector('[data-pane="preview"] canvas');
+    if (!viewer) throw new Error('There is no viewer');
+    const { left, top, width } = viewer.getBoundingClientRect();
+    const border = (outerWidth - innerWidth) / 2;
+    return { left: left + screenX + border, top: top + screenY + outerHeight - innerHeight - border, width };
+  }, video);
+
+  const seen = async () => {
+    // The upper edge of the picture, where the video counts its time.
+    const part = ['-video_size', `${2 * Math.floor(place.width / 2)}x60`];
+    const corner = `${window.env.DISPLAY}+${Math.round(place.left)},${Math.round(place.top)}`;
+    const screen = ['-f', 'x11grab', '-draw_mouse', '0', '-framerate', '60', ...part, '-i', corner];
+    const { stdout } = await promisify(execFile)(
+      'ffmpeg',
+      ['-v', 'error', ...screen, '-t', `${SPAN}`, '-f', 'framemd5', '-'],
+      { env: window.env },
+    );
+    const pictures = stdout.split('\n').flatMap((line) => (line.startsWith('#') ? [] : [line.split(',').at(-1)]));
+    return pictures.filter((picture, i) => i > 0 && picture !== pictures[i - 1]).length / SPAN;
+  };
+  await window.run(() => __zaverel.set({ playing: true }));
+  const viewer = await seen();
+  await window.run((video) => {
+    __zaverel.set({ playing: false });
+    const viewer = document.querySelector('[data-pane="preview"] canvas');
+    const player = document.createElement('video');
+    player.src = __zaverel.mediaUrl(video);
+    player.style.cssText = 'position: absolute; inset: 0; width: 100%';
+    viewer?.after(player);
+    return player.play();
+  }, video);
+  const player = await seen();
+  await window.end();
+  return { viewer, player };
+}
 
 /**
  * Draws frames of the viewer one by one. Runs in the window.
@@ -94,6 +154,9 @@ async function measure({ viewer: { tick, gl }, rounds }) {
   const median = (/** @type {number[]} */ list) => list.sort((a, b) => a - b)[list.length >> 1] ?? 0;
   return { whole: median(whole), bare: median(bare), around: median(around), copying: median(copying), titles };
 }
+
+const seen = await countSeen();
+console.log(`The viewer shows ${seen.viewer.toFixed(1)} pictures a second, a plain player ${seen.player.toFixed(1)}.`);
 
 const { page, end } = await openFilm();
 const viewer = await page.evaluateHandle(viewerByHand);
