@@ -231,3 +231,15 @@ describe('transport', () => {
     expect(get().playhead).toBe(0);
   });
 });
+
+it('calls sequences without a name of their own by the language of the interface', () => {
+  set({ lang: 'ar', project: projectWith([]) });
+  store.newSequence({ name: 'Teaser' });
+  store.newSequence();
+  store.setLang('en');
+  const { project } = get();
+  const names = [project.seqName, ...Object.values(project.sequences).map(({ name }) => name)];
+  expect(names.sort()).toEqual(['Sequence 01', 'Sequence 03', 'Teaser']);
+  store.setLang('ar');
+  expect(get().project.seqName).toBe('سيكونس 03');
+});
