@@ -101,3 +101,39 @@ it('changes colours with one undo step each, at the playhead where they are keye
   });
   await page.waitForFunction(() => __zaverel.get().colorLayerId === null);
 });
+
+it('balances a clip by its own picture, whatever lies around it, over it and behind it', async () => {
+  const { page } = await startProgram();
+  const files = [
+    make(
+      'scene.mp4',
+      ...source('gradients=s=320x180:r=10:d=2:c0=0x302010:c1=0xb09060:n=2:speed=0.00001:seed=3'),
+      '-pix_fmt',
+      'yuv420p',
+    ),
+    make('red.png', ...source('color=red:s=320x180'), '-frames:v', '1'),
+  ];
+  const [alone, covered] = await page.evaluate(async (files) => {
+    const z = __zaverel;
+    const [scene, red] = await z.importPaths(files);
+    const clip = z.addAssetClip(scene!)!;
+    const curves = async () => {
+      await z.runTool('auto_balance', { target: clip });
+      const { layers } = z.get().project.clips[clip]!.color!;
+      z.undo();
+      return layers![0]!.grade.curves;
+    };
+    const alone = await curves();
+    // In an upright film the same picture is small, before a red wall, with another red one lying over half of it.
+    z.set({ project: { ...z.get().project, width: 360, height: 640 } });
+    z.updateTransform(clip, { x: 60, y: 200, scale: 0.6 });
+    const behind = z.addAssetClip(red!, { time: 0, newTrack: 'bottom' })!;
+    z.updateTransform(behind, { scale: 2 });
+    const over = z.addAssetClip(red!, { time: 0, newTrack: 'top' })!;
+    z.updateTransform(over, { x: 100, y: 200, scale: 0.4 });
+    return [alone, await curves()];
+  }, files);
+  const ends = ({ r, g, b }: typeof alone) => [r, g, b].map((points) => points.map(([x]) => x));
+  for (const [i, channel] of ends(alone!).entries())
+    for (const [k, x] of channel.entries()) expect(ends(covered!)[i]![k]).toBeCloseTo(x, 1);
+});

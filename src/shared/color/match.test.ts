@@ -10,6 +10,8 @@ import {
   lookGap,
   matchLook,
   measureLook,
+  withOwnColors,
+  withoutBars,
 } from './match.ts';
 
 type Pixel = [r: number, g: number, b: number, a?: number];
@@ -43,6 +45,21 @@ test('what is see-through and black bars are not measured, but a dark picture is
   expect(nothing.r[127]).toBe(0.5);
   for (const result of [matchLook(nothing, ramp), matchLook(ramp, nothing), autoBalance(nothing)])
     expect(result).toEqual({ master: STRAIGHT, r: STRAIGHT, g: STRAIGHT, b: STRAIGHT, saturation: 0 });
+});
+
+test('bars around a picture go, however wide they are, and see-through pixels get their colours back', () => {
+  const pixel = (i: number) => {
+    const [x, y] = [i % 10, Math.floor(i / 10)];
+    if (y < 7 || y > 15) return [2, 0, 3, 255];
+    if (x === 0) return [0, 0, 0, 0];
+    return x === 5 ? [0, 0, 0, 255] : [100, 50, 0, 128];
+  };
+  const frame = Uint8Array.from(Array.from({ length: 200 }, (_, i) => pixel(i)).flat());
+  const { n, sample } = measureLook(withoutBars(withOwnColors(frame), 10));
+  // Within the picture, black is left out as it is anywhere.
+  expect([n, ...sample.slice(0, 3)]).toEqual([72, 199, 100, 0]);
+  const night = new Uint8Array(400);
+  expect(withoutBars(night, 10)).toBe(night);
 });
 
 test('a match brings a shot that is too warm, too dark or too flat to the look of the reference', () => {

@@ -41,8 +41,50 @@ function neutral(): MatchResult {
   return { master: identityCurve(), r: identityCurve(), g: identityCurve(), b: identityCurve(), saturation: 0 };
 }
 
+type Pixels = Uint8Array | Uint8ClampedArray;
+
+/** Pixels whose colours were multiplied by their alpha, with the colours that they had. */
+export function withOwnColors(pixels: Pixels): Pixels {
+  const own = Uint8ClampedArray.from(pixels);
+  for (let at = 0; at < pixels.length; at += 4) {
+    const alpha = pixels[at + 3]!;
+    if (alpha < SEEN || alpha === 255) continue;
+    for (let i = at; i < at + 3; i++) own[i] = (pixels[i]! * 255) / alpha;
+  }
+  return own;
+}
+
+/** Bars in a film aren't quite black once it was compressed. */
+const DARKEST = 4;
+
+/**
+ * A picture of this width without the black bars above and below it, and beside it. A picture that is black all over stays
+ * as it is.
+ */
+export function withoutBars(pixels: Pixels, width: number): Pixels {
+  const height = pixels.length / 4 / width;
+  const isDark = (x: number, y: number) => {
+    const at = 4 * (y * width + x);
+    return pixels[at + 3]! < SEEN || Math.max(pixels[at]!, pixels[at + 1]!, pixels[at + 2]!) <= DARKEST;
+  };
+  const rows = Array.from({ length: height }, (_, y) => y);
+  const columns = Array.from({ length: width }, (_, x) => x);
+  const hasRow = (y: number) => columns.some((x) => !isDark(x, y));
+  const hasColumn = (x: number) => rows.some((y) => !isDark(x, y));
+  const [top, bottom] = [rows.findIndex(hasRow), rows.findLastIndex(hasRow)];
+  const [left, right] = [columns.findIndex(hasColumn), columns.findLastIndex(hasColumn)];
+  if (top < 0) return pixels;
+  const inner = rows
+    .slice(top, bottom + 1)
+    .map((y) => pixels.subarray(4 * (y * width + left), 4 * (y * width + right + 1)));
+  const row = 4 * (right - left + 1);
+  const cropped = new Uint8Array(row * inner.length);
+  for (const [i, part] of inner.entries()) cropped.set(part, i * row);
+  return cropped;
+}
+
 /** `pixels` are RGBA. What can't be seen isn't counted, nor are black bars. */
-export function measureLook(pixels: Uint8Array | Uint8ClampedArray): LookStats {
+export function measureLook(pixels: Pixels): LookStats {
   let seen = 0;
   let black = 0;
   for (let at = 0; at < pixels.length; at += 4) {
@@ -81,7 +123,7 @@ export function measureLook(pixels: Uint8Array | Uint8ClampedArray): LookStats {
   return { n, r, g, b, y, chroma: n > 0 ? chroma / n / 255 : 0, sample };
 }
 
-function isBlack(pixels: Uint8Array | Uint8ClampedArray, at: number): boolean {
+function isBlack(pixels: Pixels, at: number): boolean {
   return pixels[at] === 0 && pixels[at + 1] === 0 && pixels[at + 2] === 0;
 }
 

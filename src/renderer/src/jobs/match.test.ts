@@ -39,19 +39,11 @@ vi.mock('#window/engine/preview.ts', () => ({
     get isBehind() {
       return behind > 0 && behind-- > 0;
     },
-    nodeInput: (clip: string, id: string) => {
+    nodePicture: (clip: string, id: string, mode: 'input' | 'upto') => {
       const layers = layersOf(clip);
       if (behind > 0) return white;
-      return through(
-        layers.slice(
-          0,
-          layers.findIndex((layer) => layer.id === id),
-        ),
-      );
-    },
-    nodeShots: (clip: string, [id = '']: string[]) => {
-      const layers = layersOf(clip);
-      return new Map([[id, through(layers.slice(0, layers.findIndex((layer) => layer.id === id) + 1))]]);
+      const place = layers.findIndex((layer) => layer.id === id);
+      return through(layers.slice(0, mode === 'upto' ? place + 1 : place));
     },
   },
 }));

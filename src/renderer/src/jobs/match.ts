@@ -13,6 +13,8 @@ import {
   type MatchWhat,
   matchLook,
   measureLook,
+  withOwnColors,
+  withoutBars,
 } from '#shared/color/match.ts';
 import { isFootage } from '#shared/layers/kind.ts';
 import type { SkinTone } from '#shared/media.ts';
@@ -66,14 +68,13 @@ const FRAME = 256;
 /** No frame becomes narrower. */
 const NARROWEST = 96;
 
-/** The frame at the playhead as it reaches a node of the target, or leaves it; null where it can't be read. */
+/** What reaches a node of the target at the playhead, or leaves it; null where it can't be read. */
 export function frameLook(target: string, nodeId: string, side: 'in' | 'out'): LookStats | null {
   const { width, height } = get().project;
   const w = width >= height ? FRAME : Math.max(NARROWEST, Math.round((FRAME * width) / height));
   const h = Math.max(2, Math.round((w * height) / width));
-  const pixels =
-    side === 'in' ? preview.nodeInput(target, nodeId, w, h) : preview.nodeShots(target, [nodeId], w, h)?.get(nodeId);
-  return pixels && !preview.isBehind ? measureLook(pixels) : null;
+  const pixels = preview.nodePicture(target, nodeId, side === 'in' ? 'input' : 'upto', w, h);
+  return pixels && !preview.isBehind ? measureLook(withoutBars(withOwnColors(pixels), w)) : null;
 }
 
 /** The longest side at which references are measured, in pixels. */
@@ -88,7 +89,8 @@ export async function refLook(path: string): Promise<LookStats | null> {
   if (known) return known;
   const picture = await smallPicture(url, REF);
   if (!picture) return null;
-  const look = measureLook(picture.getImageData(0, 0, picture.canvas.width, picture.canvas.height).data);
+  const { width, height } = picture.canvas;
+  const look = measureLook(withoutBars(picture.getImageData(0, 0, width, height).data, width));
   looks.set(url, look);
   return look;
 }

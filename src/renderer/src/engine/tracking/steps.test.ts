@@ -57,6 +57,15 @@ test('a face held steady stays where it was when it was picked', () => {
   expect(at(2).place.scale).toBe(1);
 });
 
+test('a held picture fills the frame also where a hand has moved it', () => {
+  const at = holding({ mode: 'centre' }, { ...DEFAULT_TRANSFORM, x: 300, y: -100 });
+  for (const t of [0, 5, 10]) {
+    const { place } = at(t);
+    expect(Math.abs(place.x)).toBeLessThanOrEqual((1920 * (place.scale - 1)) / 2);
+    expect(Math.abs(place.y)).toBeLessThanOrEqual((1080 * (place.scale - 1)) / 2);
+  }
+});
+
 test('until its track is there, a locked clip lies where it is put', () => {
   const { project, clip } = showing({ lock: { ...DEFAULT_LOCK, track: FACE } }, '/later.json');
   expect(locked(project, clip, DEFAULT_TRANSFORM, 1)).toBe(DEFAULT_TRANSFORM);

@@ -48,7 +48,7 @@ function holdOf(track: TrackData, lock: Lock, size: Size, frame: Size): Hold {
   if (lock.mode === 'smooth') {
     const half = steadyWindow(lock.smooth);
     return {
-      key: `${half}`,
+      key: [half, frame.width, frame.height].join('|'),
       way: (s) => shakeOffset(track, s, half),
       fill: (from, to) => steadyFill(track, from, to, half, size, frame),
     };
@@ -56,7 +56,7 @@ function holdOf(track: TrackData, lock: Lock, size: Size, frame: Size): Hold {
   const half = smoothWindow(lock.smooth);
   const target = lock.mode === 'steady' ? pickedPlace(track, lock, half) : MIDDLE;
   return {
-    key: `${half}|${target.x}|${target.y}`,
+    key: [half, target.x, target.y, frame.width, frame.height].join('|'),
     way: (s) => {
       const now = lockPoint(track, s, half);
       return { x: target.x - now.x, y: target.y - now.y };
@@ -72,7 +72,7 @@ const fills = new WeakMap<object, { track: TrackData; key: string; zoom: number 
 function fillOf(project: Project, clip: Clip, { track, size }: Footage, { key, fill }: Hold): number {
   const parts = partsWith(project, clip);
   const known = fills.get(parts.length > 1 ? parts : clip);
-  const full = [key, clip.lock?.track, project.width, project.height, size.width, size.height].join('|');
+  const full = [key, clip.lock?.track, size.width, size.height].join('|');
   if (known?.track === track && known.key === full) return known.zoom;
   const held = parts.length > 1 ? parts.filter(({ lock }) => lock?.track === clip.lock?.track) : [clip];
   const zoom = Math.max(...held.map((part) => fill(keyTime(part, part.start), keyTime(part, clipEnd(part)))));
@@ -85,7 +85,10 @@ export const locked: PlacementStep = (project, clip, place, t) => {
   const found = lock && footageTrack(project, clip, lock.track);
   if (!found) return place;
   const { track, size } = found;
-  const hold = holdOf(track, lock, size, project);
+  // Where a hand has moved the picture, it has to reach as much farther on the other side.
+  const { x, y } = clip.transform;
+  const frame = { width: project.width + 2 * Math.abs(x), height: project.height + 2 * Math.abs(y) };
+  const hold = holdOf(track, lock, size, frame);
   const fill = lock.fill && place.scale > 0 ? fillOf(project, clip, found, hold) : 0;
   const zoomed = fill > place.scale ? scaledBy(place, fill / place.scale) : place;
   const moved = wayInFrame(hold.way(keyTime(clip, t)), size, zoomed);
