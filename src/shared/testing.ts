@@ -185,7 +185,7 @@ const CARRIED: Record<string, Partial<Clip>> = {
     },
     fromSpeech: true,
     heardIn: 'video',
-    said: { start: 0, end: 1, words: [{ start: 0, end: 0.5, at: 0.2, row: true }], of: 'caption' },
+    said: { start: 0, end: 1, words: [{ start: 0, end: 0.5, at: 0.2, row: true }], of: 'caption', file: 'film' },
     heard: {
       ...{ file: 'film', lang: 'auto', language: 'en', bare: true },
       words: [{ index: 3, heard: 'won,', fixed: 'one,' }],

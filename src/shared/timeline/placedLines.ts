@@ -30,9 +30,9 @@ export type Outcome = {
 
 /** All lines of a recording after an edit, also those that sleep. */
 function linesOfFile({ before, now, edited }: Edit, file: string): SaidLine[] {
-  const isOfFile = ({ heardIn, heard }: Clip) => {
+  const isOfFile = ({ heardIn, said }: Clip) => {
     const talk = now.clips[heardIn ?? ''] ?? before.clips[heardIn ?? ''];
-    return (talk ? fileOf(talk) : heard?.file) === file;
+    return (talk ? fileOf(talk) : said?.file) === file;
   };
   const shown = (linesByFile(before.clips).get(file) ?? []).flatMap((was) => {
     const line = now.clips[was.id];
@@ -123,12 +123,29 @@ function place(parts: Parts, talk: Talk, edit: Edit, outcome: Outcome): SaidLine
   });
 }
 
-/** The line as one of the talk that there is now; when that has gone, it is known by its name from then on. */
+/** What the name of a talk that has gone begins with, where a line keeps it in place of a clip. */
+const GONE = '~';
+
+/** The line as one of the talk that there is now, or else of the one that has gone. */
 function tiedTo(talk: Talk | undefined, line: SaidLine, { before, now }: Edit): SaidLine {
   const { heardIn } = line;
   if (!heardIn || heardIn in now.clips) return line;
   if (talk) return { ...line, heardIn: talk.parts[0]!.id };
-  return heardIn in before.clips ? { ...line, heardIn: `~${talkOf(before.clips, heardIn)?.name}` } : line;
+  const was = before.clips[heardIn];
+  if (!was) return line;
+  const name = `${GONE}${talkOf(before.clips, heardIn)?.name}`;
+  return { ...line, heardIn: name, said: { ...line.said, file: fileOf(was) } };
+}
+
+/** Of lines whose talks have gone, keeps one of each: a talk may be cut and pasted again and again. */
+function forgetDoubles(lines: readonly SaidLine[], asleep: Outcome['asleep']): void {
+  const known = new Set<string>();
+  for (const { id, heardIn, said, text } of lines) {
+    if (!heardIn?.startsWith(GONE)) continue;
+    const key = `${said.start.toFixed(1)} ${text.content}`;
+    if (known.has(key)) asleep.delete(id);
+    known.add(key);
+  }
 }
 
 /** Copies of lines for what a clip has come to say, where its talk has none. */
@@ -180,5 +197,6 @@ export function placeLines(edit: Edit, file: string, footage: readonly Span[], o
     else fallen.set(`${talk.name} ${of}`, { parts: [own], talk });
   }
   for (const { parts, talk } of fallen.values()) lines.push(...place(parts, talk, edit, outcome));
+  forgetDoubles(lines, outcome.asleep);
   for (const part of edited) if (fileOf(part) === file) lines.push(...placeGained(part, lines, edit, outcome));
 }

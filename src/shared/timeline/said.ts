@@ -27,6 +27,8 @@ export type Said = Span & {
   words: SaidWord[];
   /** On the parts of a line that has fallen apart with its talk: the line's id. They come together again. */
   of?: string;
+  /** On lines whose talk has gone: the media item or sequence in which they were heard. */
+  file?: string;
 };
 
 export type SaidLine = Line & { said: Said };

@@ -51,7 +51,6 @@ function caption(): void {
         const content = words.map(({ text }) => text).join(' ');
         const looks = { text: { ...DEFAULT_TEXT, content }, caption: defaultCaption('pop', words) };
         const place = { trackId, start: i * LENGTH + from / 2, duration: 1.5 };
-        const heard = { file: person, lang: 'en', language: 'en', bare: false, words: [] } as const;
         return newClip({
           kind: 'text',
           name: content,
@@ -59,7 +58,6 @@ function caption(): void {
           ...looks,
           fromSpeech: true,
           heardIn: person,
-          heard: { ...heard, words: [] },
         });
       }),
     );

@@ -185,3 +185,11 @@ test('lines of a project of the version before go by their talk', () => {
   store.moveSelection(30);
   expect(faults()).toEqual([]);
 });
+
+test('what sleeps doesn’t grow with every cut and paste', () => {
+  const counts = [0, 1, 2, 3].map(() => {
+    [pick(last()), store.cutSelection(), store.seek(0), store.paste()];
+    return get().project.unsaid?.length;
+  });
+  expect(counts).toEqual([4, 4, 4, 4]);
+});
