@@ -66,3 +66,21 @@ export function passesOfPlaying(frames: number): number {
   gl.drawArrays = drawArrays;
   return passes;
 }
+
+/** Whether a frame that only WebGL can draw is still on its way once it was asked for, and how often the window waited. */
+export function askForGraded(): { isBusy: boolean; waits: number } {
+  const comp = begun();
+  const { gl } = comp.gpu;
+  const { readPixels } = gl;
+  let waits = 0;
+  gl.readPixels = (...args: unknown[]) => {
+    // Into a buffer of the GPU's own, nothing has to be there yet.
+    if (typeof args.at(-1) === 'object') waits++;
+    Reflect.apply(readPixels, gl, args);
+  };
+  comp.begin();
+  draw(comp, picture(comp, 'title', '#08f'));
+  screen.show();
+  gl.readPixels = readPixels;
+  return { isBusy: screen.isBusy, waits };
+}

@@ -35,3 +35,7 @@ test('without a GPU the viewer shows what WebGL would draw', async () => {
 test('a title that stands still over footage is drawn once', async () => {
   expect(await page.run(({ passesOfPlaying }) => passesOfPlaying(5))).toBe(0);
 }, 60_000);
+
+test('the window goes on while WebGL draws a frame', async () => {
+  expect(await page.run(({ askForGraded }) => askForGraded())).toEqual({ isBusy: true, waits: 0 });
+}, 60_000);
