@@ -40,8 +40,9 @@ test('words fill the sound that they are in, and part where it is quietest', () 
 });
 
 test('the halves of a word that a soft syllable parts are one stretch of sound, and a breath is another', () => {
-  const heard = (words: number[], ...lengths: number[]) => {
-    const said = words.map((t) => ({ text: '', t, end: t, p: 1 }));
+  const heard = (words: number[], ...lengths: number[]) => hear('', words, ...lengths);
+  const hear = (text: string, words: number[], ...lengths: number[]) => {
+    const said = words.map((t) => ({ text, t, end: t, p: 1 }));
     return hearRuns(said, sound(...lengths), 0, 9, -40).runs.map(({ start, end }) => [start, end]);
   };
   // "Clear-ly", then a breath, then the next word.
@@ -55,6 +56,8 @@ test('the halves of a word that a soft syllable parts are one stretch of sound, 
   // A laugh after a word is no part of it, nor is a word that follows soon.
   expect(heard([0.1], 0.3, 0.2, 1.3)).toHaveLength(2);
   expect(heard([0.1, 0.6], 0.3, 0.2, 0.4)).toHaveLength(2);
+  // "Zero-one-zero-zero."
+  expect(hear('0100.', [0.1], 0.3, 0.2, 0.3, 0.2, 0.3, 0.2, 0.3)).toEqual([[0, 1.8]]);
 });
 
 test('a word keeps its soft beginning and end when noise covers them', () => {

@@ -140,6 +140,16 @@ const OWN_BEFORE = 0.1;
 const OWN_AFTER_PIECE = 0.5;
 const OWN_AFTER = 0.25;
 
+/** Seconds in which a digit is said, at most: it may be a word, or more. */
+const DIGIT = 0.45;
+
+/** Until when sound beside a word can be its own. */
+function ownEnd(word: HeardWord): number {
+  const digits = word.text.match(/\p{N}/gu)?.length ?? 0;
+  const piece = Math.max(word.t, word.end) + OWN_AFTER_PIECE;
+  return Math.max(piece, heardSpan(word).end + OWN_AFTER, word.t + digits * DIGIT);
+}
+
 /** A stretch of sound, and when what is heard beside it belongs to its words; null where it has none. */
 type Sound = Span & { own: Span | null };
 
@@ -164,8 +174,7 @@ export function hearRuns(
     const sound = sounds[run];
     if (!sound) continue;
     const word = words[i]!;
-    const end = Math.max(word.t, word.end) + OWN_AFTER_PIECE;
-    sound.own = { start: sound.own?.start ?? word.t - OWN_BEFORE, end: Math.max(end, heardSpan(word).end + OWN_AFTER) };
+    sound.own = { start: sound.own?.start ?? word.t - OWN_BEFORE, end: ownEnd(word) };
   }
   // A soft syllable can part a word's sound in two.
   const runs: Sound[] = [];

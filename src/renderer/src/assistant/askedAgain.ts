@@ -3,14 +3,10 @@
  * one, and not what there is left to do.
  */
 
-import type { Project } from '#shared/project.ts';
-import { get } from '#window/state/store.ts';
+import { get, useStore } from '#window/state/store.ts';
 import { type Args, type Call, project, type ToolOutcome } from './tool.ts';
 
-/** `step` is the undo step that the call has made; while it runs, there is none yet. */
-type Asked = { answer: Promise<ToolOutcome>; step?: Project };
-
-const asked = new Map<string, Asked>();
+const asked = new Map<string, Promise<ToolOutcome>>();
 
 /** How long an answer is kept for whoever had given up waiting for it, in milliseconds. */
 const KEPT = 60_000;
@@ -19,17 +15,27 @@ const KEPT = 60_000;
 export function answerOnce(args: Args, call: Call, make: () => Promise<ToolOutcome>): Promise<ToolOutcome> {
   const key = JSON.stringify([project().id, args]);
   const known = asked.get(key);
-  if (known && (!known.step || get().past.includes(known.step))) return known.answer;
+  if (known) return known;
 
-  const now: Asked = { answer: make() };
-  asked.set(key, now);
+  const answer = make();
+  asked.set(key, answer);
   const forget = () => {
-    if (asked.get(key) === now) asked.delete(key);
+    if (asked.get(key) === answer) asked.delete(key);
   };
-  now.answer.then(() => {
-    if (!call.hasActed()) forget();
-    now.step = get().past.at(-1);
-    setTimeout(forget, KEPT);
+  answer.then(() => {
+    const step = get().past.at(-1);
+    if (!call.hasActed() || !step) {
+      forget();
+      return;
+    }
+    // After an undo, the next edit puts the same project among the steps again.
+    const stop = useStore.subscribe(({ past }, before) => {
+      if (past !== before.past && !past.includes(step)) forget();
+    });
+    setTimeout(() => {
+      stop();
+      forget();
+    }, KEPT);
   }, forget);
-  return now.answer;
+  return answer;
 }
