@@ -55,6 +55,7 @@ test.each([
   'هتتحسن {يوم ورا} يوم ورا يوم',
   '{Thank you,} {thank you,} thank you so much',
   '{إن شاء الله} إن شاء الله بكرة',
+  '{الله أكبر الله أكبر} {الله أكبر} الله أكبر أشهد أن لا إله إلا الله',
   'look {left, right,} left, right',
   'it gets {better and} better and better',
   '{Breathe in, breathe out,} breathe in, breathe out, and relax',

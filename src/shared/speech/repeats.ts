@@ -11,24 +11,21 @@ const DOUBLES = new Set(
   ].map(spelled),
 );
 
-/** The same of several words: "Thank you, thank you so much." */
+/** The same of several words, and what is prayed more than once. */
 const SET_PHRASES = new Set(
   [
-    ...[
-      'الحمد لله',
-      'ان شاء الله',
-      'ما شاء الله',
-      'باذن الله',
-      'السلام عليكم',
-      'الف مبروك',
-      'كل سنة',
-      'كل يوم',
-      'كل مرة',
-    ],
-    ...['يا سلام', 'يا رب', 'يا جماعة', 'شكرا ليك', 'شكرا ليكم', 'ربنا يخليك', 'على مهلك', 'مش معقول'],
-    ...['thank you', 'come on', 'good morning', 'good evening', 'i love you', 'oh my god', 'every day', 'every time'],
-  ].map((phrase) => phrase.split(' ').map(spelled).join(' ')),
+    'الحمد لله, ان شاء الله, ما شاء الله, باذن الله, السلام عليكم, ربنا يخليك, الف مبروك, شكرا ليك, شكرا ليكم',
+    'كل سنة, كل يوم, كل مرة, يا سلام, يا رب, يا جماعة, على مهلك, مش معقول',
+    'الله اكبر, سبحان الله, استغفر الله, لا اله الا الله, اشهد ان لا اله الا الله, حي على الصلاة, حي على الفلاح',
+    'حسبي الله, ان مع العسر يسرا, اللهم صل على محمد, لبيك اللهم لبيك',
+    'thank you, come on, good morning, good evening, i love you, oh my god, every day, every time',
+  ].flatMap((phrases) => phrases.split(', ').map((phrase) => phrase.split(' ').map(spelled).join(' '))),
 );
+
+function isSetPhrase(words: readonly string[]): boolean {
+  const [, once = ''] = /^(.+?)(?: \1)*$/.exec(words.join(' ')) ?? [];
+  return SET_PHRASES.has(once);
+}
 
 /**
  * Words that people stumble over. Another one that is said twice is mostly meant: "خطوة خطوة". So can those be that end a
@@ -180,7 +177,7 @@ function isMeant(said: readonly Said[], from: number, again: number, same: numbe
   const take = said.slice(from, again);
   const last = take.at(-1)!;
   const wordsAgain = take.slice(0, same).map(({ word }) => word);
-  if (SET_PHRASES.has(wordsAgain.join(' '))) return true;
+  if (isSetPhrase(wordsAgain)) return true;
   const saidAgain = new Set(wordsAgain);
   const isLost = (one: Said) => !saidAgain.has(one.word) && !(one === last && isFragment(one));
   if (take.some((one) => isLost(one) || isNumber(one) || QUESTION.test(one.text))) return true;
