@@ -74,15 +74,24 @@ function spotNow(clip: Clip): Spot | null {
 export function unfollow(clipId: string): void {
   const clip = get().project.clips[clipId];
   if (!clip?.follow) return;
+  const { follow } = clip;
   const spot = spotNow(clip);
-  const size = spot ? grown(clip.follow, spot.height) : 1;
   editClip(clipId, (draft) => {
     draft.follow = null;
-    if (!spot) return;
-    throughout(draft.transform, draft.keys, 'x', (x) => Math.round(spot.x + x * size));
-    throughout(draft.transform, draft.keys, 'y', (y) => Math.round(spot.y + y * size));
-    enlarge(draft, size);
+    if (spot) restOn(draft, follow, spot);
   });
+}
+
+/** Has a clip lie where it was shown while its subject was at this spot. */
+function restOn(clip: Clip, link: FollowLink, spot: Spot): void {
+  const size = grown(link, spot.height);
+  throughout(clip.transform, clip.keys, 'x', (x) => Math.round(spot.x + x * size));
+  throughout(clip.transform, clip.keys, 'y', (y) => Math.round(spot.y + y * size));
+  enlarge(clip, size);
+}
+
+export function rested(clip: Clip, link: FollowLink, spot: Spot): Clip {
+  return produce(clip, (draft) => restOn(draft, link, spot));
 }
 
 /** Whether the clip grows and shrinks with its subject. At the playhead it keeps its place and size. */

@@ -13,6 +13,7 @@ import {
   startCloud,
 } from '#window/state/store.ts';
 import { watchLeftTakes } from './leftTakes.ts';
+import { keepPlaces } from './letGo.ts';
 import { keepLutCopies } from './lutCopies.ts';
 import { watchMattes } from './mattes.ts';
 import { watchRecording } from './recording.ts';
@@ -31,6 +32,7 @@ const JOBS: readonly (() => void)[] = [
   keepLutCopies,
   watchMattes,
   watchTracks,
+  keepPlaces,
   watchRecording,
   watchLeftTakes,
 ];

@@ -40,6 +40,10 @@ export const tracking = {
     ar: 'فيه تتبّع ماكملش. جرّبه تاني أو شيله، وبعدين صدّر',
     en: 'Something could not be tracked. Try it again or take it off, then export',
   },
+  trackLetGo: {
+    ar: 'الفيديو اللي كان مربوط بيه مابقاش هنا، فهيفضل مكانه',
+    en: 'The video it was tied to isn’t here any more, so it stays in place',
+  },
   shapeFollowInside: { ar: 'تتبّع اللي جواه', en: 'Follow what is inside' },
 
   // Smart select, subject mattes and background removal
@@ -55,6 +59,10 @@ export const tracking = {
   smartNotOnAdjust: {
     ar: 'الاختيار الذكي بيشتغل على الكليب نفسه، مش على طبقة تلوين',
     en: 'Smart select works on the clip itself, not on an adjustment layer',
+  },
+  smartNotOnNest: {
+    ar: 'الاختيار الذكي بيشتغل على الكليب نفسه: افتح السيكونس واختار الكليب اللي جواه',
+    en: 'Smart select works on the clip itself: open the sequence and pick the clip in it',
   },
   objectHintActive: { ar: 'دوس دلوقتي على الحاجة اللي في الفيديو', en: 'Now click the object in the video' },
   matteEdge: { ar: 'الحافة لجوه / لبرّه', en: 'Edge in/out' },

@@ -14,6 +14,7 @@ import { ColorSplit } from './ColorSplit.tsx';
 import { dragClip } from './clipDrag.ts';
 import { EmptyStage } from './EmptyStage.tsx';
 import { clipsUnder } from './geometry.ts';
+import { LetGo } from './LetGo.tsx';
 import { Picture } from './Picture.tsx';
 import { Recording } from './Recording.tsx';
 import { SelectionBox } from './SelectionBox.tsx';
@@ -42,6 +43,7 @@ const OVERLAYS: readonly { name: string; Overlay: ComponentType<OverlayProps> }[
   { name: 'reference', Overlay: RefSplit },
   { name: 'text', Overlay: TextEditor },
   { name: 'recording', Overlay: Recording },
+  { name: 'letGo', Overlay: LetGo },
 ];
 
 function ToolOverlay(props: OverlayProps) {

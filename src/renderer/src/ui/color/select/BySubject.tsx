@@ -39,7 +39,11 @@ export function BySubject(props: SelectProps) {
         )
       }
     >
-      {isFootage(clip) ? <Subjects {...props} /> : <Note>{t('smartNotOnAdjust')}</Note>}
+      {isFootage(clip) && !clip.nest ? (
+        <Subjects {...props} />
+      ) : (
+        <Note>{t(clip.nest ? 'smartNotOnNest' : 'smartNotOnAdjust')}</Note>
+      )}
     </Section>
   );
 }
