@@ -8,8 +8,6 @@ import { fadeOnLine } from '../sound/fades.ts';
 import { seedOf } from './seeds.ts';
 import { clipEnd, type Span, spanAfter, TOUCH } from './tracks.ts';
 
-export { seedOf };
-
 /** How clips are cut: the seconds for which sound fades at new ends, and whether time goes out of the film. */
 export type Cut = { soft: number; timeGoes: boolean };
 

@@ -190,7 +190,8 @@ export function copyContent(
   tracks: Track[],
   clips: Record<string, Clip>,
   newId: (length: number) => string = nanoid,
-): Pick<SequenceFields, 'tracks' | 'clips'> {
+  unsaid?: readonly Clip[],
+): Pick<SequenceFields, 'tracks' | 'clips' | 'unsaid'> {
   const trackIds = new Map(tracks.map((track) => [track.id, newId(8)]));
   const clipIds = new Map(Object.keys(clips).map((id) => [id, newId(10)]));
   const copies = [...clipIds].map(([old, id]): [string, Clip] => {
@@ -200,5 +201,8 @@ export function copyContent(
   return {
     tracks: tracks.map((track) => ({ ...track, id: trackIds.get(track.id)! })),
     clips: Object.fromEntries(copies),
+    ...(unsaid && {
+      unsaid: unsaid.map((line) => ({ ...repointed(line, (other) => clipIds.get(other)), id: newId(10) })),
+    }),
   };
 }

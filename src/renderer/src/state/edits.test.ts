@@ -177,6 +177,24 @@ describe('editing commands', () => {
     expect(layout()).toBe('0-4@0 4-11.733@0');
   });
 
+  it('closes up around a sequence that was cut inside, and takes the captions over it along', () => {
+    for (const id of ['a', 'b']) store.updateClip(id, { assetId: 'film' });
+    const lines = [1, 5, 7].map((time) => {
+      store.seek(time);
+      const line = store.addTextClip('one two');
+      store.updateClip(line, { duration: 0.5, fromSpeech: true, heardIn: time < 4 ? 'a' : 'b' });
+      return line;
+    });
+    store.select(['a', 'b']);
+    const inner = store.nestSelection()!;
+    const { seqId } = get().project;
+    store.openSequence(inner);
+    store.cutTimeRanges([{ start: 4.5, end: 6 }]);
+    store.openSequence(seqId);
+    expect(layout(1)).toBe('0-6.5@0 8.5-10.5@0');
+    expect(lines.map((id) => get().project.clips[id]?.start)).toEqual([1, undefined, 5.5]);
+  });
+
   it('gives copies each other’s ids and sounds of their own', () => {
     edit((draft) => {
       const { b, c } = draft.clips;

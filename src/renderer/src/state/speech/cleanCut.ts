@@ -9,8 +9,8 @@ import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } f
 import { type CleanOptions, DEFAULT_CLEAN, overlaps, type ProposedCut } from '#shared/speech/cleanCut.ts';
 import { toTimeline, totalLength } from '#shared/speech/silence.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
-import { seedOf } from '#shared/timeline/parts.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
+import { seedOf } from '#shared/timeline/seeds.ts';
 import { talkOf } from '#shared/timeline/talk.ts';
 import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/timeline/tracks.ts';
 import { get, select, useStore } from '../core.ts';

@@ -103,7 +103,7 @@ export function duplicateSequence(id: string): string | null {
   const { view, ...kept } = source;
   const copy: Sequence = {
     ...kept,
-    ...copyContent(source.tracks, source.clips),
+    ...copyContent(source.tracks, source.clips, undefined, source.unsaid),
     id: nanoid(10),
     name: fill(texts(lang)('copyOf'), source.name),
   };
@@ -208,6 +208,7 @@ export function nestSelection(): string | null {
     fixedSize: true,
     tracks,
     clips: withClips({}, clips),
+    unsaid: (project.unsaid ?? []).filter(({ heardIn }) => goes.has(heardIn ?? '')),
   };
 
   const nestId = nanoid(10);
