@@ -133,7 +133,7 @@ function tiedTo(talk: Talk | undefined, line: SaidLine, { before, now }: Edit): 
   if (talk) return { ...line, heardIn: talk.parts[0]!.id };
   const was = before.clips[heardIn];
   if (!was) return line;
-  const name = `${GONE}${talkOf(before.clips, heardIn)?.name}`;
+  const name = `${GONE}${talkOf(before.clips, heardIn)?.name ?? heardIn}`;
   return { ...line, heardIn: name, said: { ...line.said, file: fileOf(was) } };
 }
 

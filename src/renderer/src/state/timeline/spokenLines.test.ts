@@ -193,3 +193,13 @@ test('what sleeps doesn’t grow with every cut and paste', () => {
   });
   expect(counts).toEqual([4, 4, 4, 4]);
 });
+
+test.each([
+  ['a copy of their sequence', () => store.openSequence(store.duplicateSequence(get().project.seqId)!)],
+  ['a nest', () => [store.selectAll(), store.openSequence(store.nestSelection()!)]],
+])('lines that sleep go along into %s', (_, change) => {
+  trim(last(), 'right', 4);
+  change();
+  trim(last(), 'right', LENGTH);
+  expect([timesShown('l'), faults()]).toEqual([1, []]);
+});
