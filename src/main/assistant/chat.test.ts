@@ -98,6 +98,17 @@ test('the first model that can answers, and the others are told with their reaso
   expect(await chat('a', HELLO, '5')).toMatchObject({ ok: true, entryId: '5', tried: [] });
 });
 
+test.each([
+  ['<think>\nCut it?\n</think>\n\nDone.', 'Done.'],
+  ['Cut it?</think>Done.', 'Done.'],
+  ['Done. <think>Or is it', 'Done.'],
+  ['2 < 3', '2 < 3'],
+])('what a local model thinks aloud is no part of its answer: %j', async (content, said) => {
+  answer = () => says({ role: 'assistant', content });
+  await chain('custom');
+  expect(await chat('a', HELLO)).toMatchObject({ message: { content: expect.stringMatching(`^\\s*${said}\\s*$`) } });
+});
+
 test('a request that nobody can answer says why', async () => {
   await chain({ enabled: false }, { model: ' ' });
   expect(await chat('a', HELLO)).toEqual({ ok: false, error: 'no models are switched on', tried: [] });

@@ -57,10 +57,13 @@ function messageOf(answer: unknown): ChatMessage {
   return { role: 'assistant', content: wordsOf(message.content), ...(calls.length > 0 && { tool_calls: calls }) };
 }
 
-/** Some models write in parts, of which the thoughts aren't meant for anyone. */
+/** What local models think aloud, also where the program that runs them has left out how that begins, or it has no end. */
+const THOUGHTS = /(<think>|^).*?<\/think>|<think>.*$/gs;
+
+/** Some models write in parts, or between marks, thoughts that aren't meant for anyone. */
 function wordsOf(content: unknown): string {
   if (Array.isArray(content)) return content.map((part) => (isRecord(part) ? wordsOf(part.text) : '')).join('');
-  return typeof content === 'string' ? content : '';
+  return typeof content === 'string' ? content.replace(THOUGHTS, '') : '';
 }
 
 function callOf(call: Record<string, unknown>): ToolCall {

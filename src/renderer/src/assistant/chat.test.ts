@@ -1,7 +1,7 @@
 import '#window/state/testing.ts';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import type { ChatMessage, ChatResult, ToolCall, TriedEntry } from '#shared/ai.ts';
-import { get, set, undo, updateClip } from '#window/state/store.ts';
+import { get, set } from '#window/state/store.ts';
 import { host, projectWith } from '#window/state/testing.ts';
 import { clearChat, sendChat, stopChat, useChat } from './chat.ts';
 import { isGiven, recentPictures } from './conversation.ts';
@@ -181,59 +181,18 @@ test.each([
   expect(toolAnswers()).toEqual([`Error: another ${name} was opened`]);
 });
 
-test('once the person has moved clips, the model reads the timeline before it goes by the times that it knows', async () => {
-  set({ project: projectWith([{ id: 'a', start: 4, duration: 1 }]) });
-  const cut: [string, string] = ['cut_time', ''];
-  const move = (start: number) => () => updateClip('a', { start });
-  answers(
-    { calls: [['get_speech', '']] },
-    { meanwhile: move(2), calls: [cut, ['get_project', ''], cut] },
-    { says: 'Cut.' },
-    { calls: [cut] },
-    {},
-  );
-  await sendChat('Cut it');
-  const refused = expect.stringMatching(/^Error: .* call get_project first$/);
-  const done = '{"done":true}';
-  expect(toolAnswers()).toEqual([done, refused, done, done]);
-  move(3)();
-  await sendChat('And the other one');
-  expect(toolAnswers().at(-1)).toEqual(refused);
-});
-
-test('the model takes back its own steps, and none that the person makes meanwhile', async () => {
-  set({ project: projectWith([{ id: 'a', start: 0, duration: 1 }]), past: [], future: [] });
-  const change = (name: string) => updateClip('a', { name });
-  tool.mockImplementation(async (name) => {
-    if (name === 'undo') undo();
-    else change(name);
-    return { result: null, line: name };
-  });
-  change('before');
-  answers(
-    {
-      calls: [
-        ['undo', ''],
-        ['add_text', ''],
-      ],
-    },
-    {
-      meanwhile: () => change('by hand'),
-      calls: [
-        ['undo', ''],
-        ['set_clip', ''],
-        ['undo', '{"steps":"2"}'],
-        ['undo', ''],
-        ['undo', ''],
-      ],
-    },
-    {},
-  );
-  await sendChat('Go');
-  const refused = expect.stringMatching(/^Error: the person has changed the timeline/);
-  const done = '{"done":true}';
-  expect(toolAnswers()).toEqual([done, done, refused, done, refused, done, refused]);
-  expect(get().project.clips.a?.name).toBe('by hand');
+test('all questions of a conversation are one caller, which knows what it was told', async () => {
+  answers({ calls: [['seek', '']] }, {});
+  await sendChat('One');
+  requests = [];
+  await sendChat('Two');
+  clearChat();
+  requests = [];
+  await sendChat('Three');
+  const [one, two, three] = tool.mock.calls.map(([, , caller]) => caller);
+  expect(one).toBeDefined();
+  expect(two).toBe(one);
+  expect(three).not.toBe(one);
 });
 
 test('only links to sites that the person named are opened', async () => {

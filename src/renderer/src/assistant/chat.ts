@@ -5,10 +5,10 @@ import { create } from 'zustand';
 import type { ChatMessage, ToolCall, TriedEntry } from '#shared/ai.ts';
 import type { Project } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
-import { api, get, isStillShown, reasonOf } from '#window/state/store.ts';
+import { api, get, reasonOf } from '#window/state/store.ts';
 import { CHAT_SYSTEM, isGiven, recentPictures } from './conversation.ts';
+import type { Caller } from './known.ts';
 import { withoutMarkdown } from './markdown.ts';
-import { alsoMoved } from './placing.ts';
 import { type Args, expectShown, fail, released, type ToolOutcome, textOr } from './tool.ts';
 
 export type ChatItem =
@@ -42,8 +42,8 @@ let waiting: string | null = null;
 /** Of the question that runs, or ran last. */
 let stop = new AbortController();
 
-/** The timeline as the model's last call left it: the times that it was told are those of this one. */
-let known: Project | null = null;
+/** The model, whichever answers. */
+let caller: Caller = { known: null };
 
 function show(item: ChatItem): void {
   useChat.setState(({ items }) => ({ items: [...items, item] }));
@@ -79,21 +79,11 @@ export function stopChat(): void {
 export function clearChat(): void {
   if (useChat.getState().busy) return;
   useChat.setState({ items: [], history: [] });
-  known = null;
+  caller = { known: null };
 }
 
-/** What a question works on. */
-type Task = {
-  project: Project;
-  /** The latest undo step when its last tool had run. */
-  latest: Project | undefined;
-  /** The latest that the person has made, or gone back to, since it began. */
-  theirs?: Project;
-};
-
 async function work(): Promise<void> {
-  const { project, past } = get();
-  const task: Task = { project, latest: past.at(-1) };
+  const { project } = get();
   /** Who answered last. */
   let answering: { label: string; entryId?: string } = { label: '' };
   for (let round = 0; round < MAX_ROUNDS; round++) {
@@ -121,17 +111,17 @@ async function work(): Promise<void> {
       return;
     }
     // Each call needs its answer, also after a stop: else no model takes the conversation any more.
-    for (const call of message.tool_calls) remember(await answerTo(call, task));
+    for (const call of message.tool_calls) remember(await answerTo(call, project));
   }
   show({ kind: 'error', text: 'too many steps for one question' });
 }
 
-async function answerTo(call: ToolCall, task: Task): Promise<ChatMessage> {
+async function answerTo(call: ToolCall, project: Project): Promise<ChatMessage> {
   const answer = { role: 'tool', tool_call_id: call.id } as const;
   if (stop.signal.aborted) return { ...answer, content: 'Error: the person stopped this.' };
   const { name: tool } = call;
   try {
-    const { result, line, images = [] } = await run(call, task);
+    const { result, line, images = [] } = await run(call, project);
     const pictures = images.map(({ type, data }) => ({ type, data }));
     const [first] = pictures;
     show({
@@ -150,33 +140,14 @@ async function answerTo(call: ToolCall, task: Task): Promise<ChatMessage> {
   }
 }
 
-async function run({ name, arguments: json }: ToolCall, task: Task): Promise<ToolOutcome> {
+async function run({ name, arguments: json }: ToolCall, project: Project): Promise<ToolOutcome> {
   const given: unknown = JSON.parse(json || '{}');
   const args: Args = isRecord(given) ? given : {};
   const [{ aiTool }, { runTool }] = await Promise.all([import('#shared/assistant/tools.ts'), import('./runTool.ts')]);
   await released();
-  expectShown(task.project);
-  if (known && name !== 'get_project' && isOther(known))
-    fail('the person has changed the timeline, and the times you know are wrong: call get_project first');
+  expectShown(project);
   // What a model read in somebody's footage could have it send the project there.
   if (aiTool(name)?.opensLink && !isGiven(textOr(args.url, ''), useChat.getState().history))
     fail('the person has not given that link; ask them for it');
-  const { past } = get();
-  if (past.at(-1) !== task.latest) task.theirs = past.at(-1);
-  // The model means its own steps, and its next one would leave nothing to redo.
-  if (name === 'undo' && task.theirs && past.slice(-(Number(args.steps) || 1)).includes(task.theirs))
-    fail(
-      'the person has changed the timeline meanwhile, and this would take that back: change back only what is yours',
-    );
-  try {
-    return await runTool(name, args, stop.signal);
-  } finally {
-    known = get().project;
-    task.latest = get().past.at(-1);
-  }
-}
-
-/** Whether another timeline is open, or the person has moved what lies on it. */
-function isOther(film: Project): boolean {
-  return !isStillShown(film) || 'later_clips_moved_by' in alsoMoved(film);
+  return runTool(name, args, caller, stop.signal);
 }

@@ -5,7 +5,7 @@ import { isActive } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
 import { clipEnd, lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { get, settingOf } from '#window/state/store.ts';
-import { blackAfter } from './placing.ts';
+import { blackIn } from './placing.ts';
 import { r2 } from './tool.ts';
 
 /** What can't be seen from the other words: a call that knows nothing of it leaves a wrong film. */
@@ -28,7 +28,8 @@ function seenPlace(clip: Clip) {
 
 /** What doesn't apply to a clip is left out. */
 function describeClip(clip: Clip, lockedIds: ReadonlySet<string>) {
-  const { id, kind, name, trackId, start, duration, assetId, offset, speed, text, icon, transitionIn, detached } = clip;
+  const { id, kind, name, trackId, start, duration, assetId, offset, speed, text, icon, ui, transitionIn, detached } =
+    clip;
   const isHeard = (kind === 'video' && !detached) || kind === 'audio';
   const isWritten = text && !shows(clip, 'carousel') && !shows(clip, 'split');
   return {
@@ -47,6 +48,7 @@ function describeClip(clip: Clip, lockedIds: ReadonlySet<string>) {
     ...(kind !== 'audio' && seenPlace(clip)),
     ...(shows(clip, 'caption') && { caption: true }),
     ...(icon && { icon: icon.name }),
+    ...(ui && { piece: ui.kind }),
     ...(shows(clip, 'carousel') && { carousel: clip.carousel.items.length }),
     ...(transitionIn && { transition_in: transitionIn.id }),
     ...(clip.color?.lut && { look: clip.color.lut.name }),
@@ -90,7 +92,7 @@ export function describe(project: Project, part: Part = {}) {
     height,
     fps,
     duration: r2(projectDuration(project)),
-    ...blackAfter(project),
+    ...blackIn(project),
     playhead: r2(playhead),
     selection: selection.slice(0, MOST_CLIPS),
     tracks: tracks.map(({ id, kind, muted, hidden, locked }, index) => ({

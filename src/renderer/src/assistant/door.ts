@@ -5,8 +5,12 @@ import type { ConnectorEntry, DoorCall, DoorState } from '#shared/ai.ts';
 import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
 import { storedFlag } from '#window/state/storage.ts';
 import { api, reasonOf } from '#window/state/store.ts';
+import type { Caller } from './known.ts';
 
 const LONGEST_LOG = 60;
+
+/** Whoever calls through the door. */
+const caller: Caller = { known: null };
 
 /** Whether the person left the door open. */
 const wanted = storedFlag('qirvane.aiDoor');
@@ -57,7 +61,7 @@ export async function answer({ id, tool, args }: DoorCall): Promise<void> {
   useDoor.setState({ busy: tool });
   try {
     const { runTool } = await import('./runTool.ts');
-    const { result, line, images = [] } = await runTool(tool, args);
+    const { result, line, images = [] } = await runTool(tool, args, caller);
     const pictures = images.map(({ type, data }) => ({ type, data }));
     api.doorReply({ id, ok: true, result, ...(pictures.length > 0 && { images: pictures }) });
     log({ id, at: Date.now(), tool, ok: true, line, images });

@@ -4,7 +4,7 @@ import { withClips } from '#shared/motion/clipTime.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
 import { type Project, projectDuration } from '#shared/project.ts';
 import { blackStretches } from '#shared/timeline/black.ts';
-import { clipEnd, ensureTrack, TOUCH } from '#shared/timeline/tracks.ts';
+import { clipEnd, ensureTrack, type Span, TOUCH } from '#shared/timeline/tracks.ts';
 import { edit, editClip } from '#window/state/store.ts';
 import { type Args, type Call, clipOf, free, goTo, has, project, r2, seconds } from './tool.ts';
 
@@ -29,17 +29,23 @@ export function alsoMoved({ clips }: Project, about: readonly string[] = []): { 
   return furthest ? { later_clips_moved_by: furthest } : {};
 }
 
-/** For how many seconds a film goes on after its last picture; titles and logos are none. */
-export function blackAtEnd(film: Project): number {
-  const last = blackStretches(film).at(-1);
-  const isAtEnd = last && last.end > projectDuration(film) - TOUCH;
-  return isAtEnd ? r2(last.end - last.start) : 0;
-}
+type Black = {
+  /** Where the film goes on after its last picture. */
+  black_after?: number;
+  /** Where there is none in between. */
+  black_between?: Span[];
+};
 
-/** Where that begins. */
-export function blackAfter(film: Project): { black_after?: number } {
-  const black = blackAtEnd(film);
-  return black >= SHORTEST ? { black_after: r2(projectDuration(film) - black) } : {};
+/** When a film is black, whatever titles and logos are seen then. */
+export function blackIn(film: Project): Black {
+  const end = projectDuration(film) - TOUCH;
+  const black = blackStretches(film).filter((span) => span.end - span.start >= SHORTEST);
+  const between = black.filter((span) => span.end <= end);
+  const after = black.find((span) => span.end > end);
+  return {
+    ...(after && { black_after: r2(after.start) }),
+    ...(between.length > 0 && { black_between: between.map(({ start, end }) => ({ start: r2(start), end: r2(end) })) }),
+  };
 }
 
 /** Gives a clip another length. Where its track has no room for that, it moves to a new one in front. */

@@ -237,7 +237,7 @@ test('a call waits until the person has let go', async () => {
 });
 
 test('nor does one that has heard a film take out of their hand what they took meanwhile', async () => {
-  const call = startCall();
+  const call = startCall({ known: null });
   const heard = call.wait(Promise.resolve()).then(() => get().gesture);
   store.duringGesture(store.beginGesture);
   setTimeout(store.endGesture);
@@ -292,7 +292,7 @@ test('a film is made once for whoever asks for it again, and the person can stop
 
   await runTool('move_clip', { clip_id: 'text', start: 20 });
   const stop = new AbortController();
-  const stopped = [runTool('export_video', film, stop.signal), runTool('export_video', film)];
+  const stopped = [runTool('export_video', film, undefined, stop.signal), runTool('export_video', film)];
   await vi.waitFor(() => expect(controls).toHaveLength(2));
   stop.abort();
   expect(controls[1]!.cancelled).toBe(true);
@@ -308,6 +308,53 @@ test('a film that was changed while it was made is told of', async () => {
   });
   expect(await result('export_video', { path: '/home/u/a.mp4' })).toMatchObject({
     note: expect.stringContaining('the timeline has changed'),
+  });
+});
+
+describe('the person edits between the calls', () => {
+  it('their own steps are never taken back, and those of models are for as long as there are any', async () => {
+    store.updateText('text', { content: 'By hand' });
+    await expect(runTool('undo', {})).rejects.toThrow('nothing of yours to undo');
+    const { project } = get();
+    await runTool('set_color', { clip_id: 'a', exposure: 1 });
+    await runTool('set_transition', { clip_ids: ['b'], kind: 'blur' });
+    store.undo();
+    store.redo();
+    store.editEveryStep((draft) => {
+      draft.assets.voice!.name = 'known now';
+    });
+    store.updateClip('a', { name: 'mine' });
+    await expect(runTool('undo', {})).rejects.toThrow('the person has changed the timeline since');
+    store.undo();
+    expect(await result('undo', { steps: 5 })).toEqual({ steps: 2 });
+    expect(get().project.clips).toEqual(project.clips);
+    // From here, the next step is another one.
+    store.updateClip('a', { name: 'mine' });
+    await expect(runTool('undo', {})).rejects.toThrow('nothing of yours to undo');
+  });
+
+  it('a call goes by no times that are no longer those of the timeline', async () => {
+    const caller = { known: null };
+    const call = async (name: string, args: Args = {}) => (await runTool(name, args, caller)).result;
+    const cut = { ranges: [{ start: 1, end: 2 }] };
+    await call('get_project');
+    await call('cut_time', cut);
+    store.updateColor('a', (grade) => {
+      grade.exposure = 1;
+    });
+    await call('cut_time', cut);
+    const edits = [
+      // The first words of the only shot there are taken out: it begins where it did.
+      () => store.cutTimeRanges([{ start: 0, end: 0.5 }], 0),
+      () => store.updateClip('text', { start: 20 }),
+      () => set({ project: projectWith([]) }),
+    ];
+    for (const edit of edits) {
+      edit();
+      await expect(call('cut_time', cut)).rejects.toThrow('call get_project first');
+      await call('get_project');
+      await call('add_marker', { time: 1 });
+    }
   });
 });
 
@@ -329,7 +376,7 @@ test('no flash is left between a cut and a time that was heard', async () => {
 test('ranges that can’t be cut are told of', async () => {
   const other = { from: 3, to: 4 };
   const cut = await result('cut_time', { ranges: [{ start: 1, end: 2 }, other] });
-  expect(cut).toEqual({ removed_seconds: 1, duration: 12, left_out: [other] });
+  expect(cut).toMatchObject({ removed_seconds: 1, duration: 12, left_out: [other] });
 });
 
 test('a long timeline is told in brief, and whole where it is asked for', async () => {

@@ -3,7 +3,8 @@
 import { aiTool, type ToolName } from '#shared/assistant/tools.ts';
 import { isRecord } from '#shared/shape.ts';
 import { readArgs } from './arguments.ts';
-import { type Args, entry, fail, project, released, startCall, type Tool, type ToolOutcome } from './tool.ts';
+import { type Caller, isOutdated } from './known.ts';
+import { type Args, entry, fail, project, released, startCall, type Tool, type ToolOutcome, textsOf } from './tool.ts';
 import { CATALOGUE } from './tools/catalogue.ts';
 import { CLIPS } from './tools/clips.ts';
 import { EXPORTING } from './tools/exporting.ts';
@@ -44,19 +45,33 @@ export const TOOLS: Readonly<Record<ToolName, Tool>> = {
   ...TRACKING,
 };
 
+/** These tell how the timeline is now, or bring back one that was known. */
+const RENEWING = ['get_project', 'undo', 'redo'];
+
 /**
  * Rejects with what the model is to be told, which can then mend its arguments and call again. `stop` ends what takes long.
  */
-export async function runTool(name: string, given: Args, stop?: AbortSignal): Promise<ToolOutcome> {
+export async function runTool(
+  name: string,
+  given: Args,
+  caller: Caller = { known: null },
+  stop?: AbortSignal,
+): Promise<ToolOutcome> {
   const tool = entry<Tool>(TOOLS, name) ?? fail(`unknown tool ${name}`);
   const { args, unused } = readArgs(aiTool(name)!, given);
-  const call = startCall(stop);
-  await call.wait(released());
+  await released();
+  if (name !== 'get_project' && isOutdated(caller))
+    fail('the person has changed the timeline, and the times you know are wrong: call get_project first');
   const film = project();
+  caller.known ??= film;
+  const call = startCall(caller, stop);
   const outcome = await tool(args, call);
+  if (RENEWING.includes(name)) caller.known = project();
   const { result } = outcome;
   if (call.hasActed()) await keepDucked(film, call);
   if (!isRecord(result)) return outcome;
-  const told = { ...(call.hasActed() && toldOf(film)), ...(unused.length > 0 && { not_used: unused }) };
-  return { ...outcome, result: { ...result, ...told } };
+  const told = call.hasActed() && toldOf(film, args);
+  const { not_used = [], ...answer } = result;
+  const left = [...unused, ...textsOf(not_used)];
+  return { ...outcome, result: { ...told, ...answer, ...(left.length > 0 && { not_used: left }) } };
 }

@@ -12,10 +12,12 @@ import {
   inOneStep,
   isStillOpen,
   isStillShown,
+  noteModelStep,
   seek,
   select,
   useStore,
 } from '#window/state/store.ts';
+import { type Caller, knowingly } from './known.ts';
 
 /** As a model wrote them: nothing about them is certain. */
 export type Args = Readonly<Record<string, unknown>>;
@@ -47,6 +49,8 @@ export type Call = {
   change<Result>(work: () => Result): Result;
   /** Whether it came to change anything, be it that nothing was different then. */
   hasActed(): boolean;
+  /** Waits for a job that ends with changing the timeline by itself. */
+  finish<Result>(job: () => Promise<Result>): Promise<Result>;
   /** Waits for an answer and for the person’s hand, and goes on only where the same project is still open. */
   wait<Result>(answer: Promise<Result>): Promise<Result>;
   /** The person wants no more of what takes long. */
@@ -88,26 +92,41 @@ export function expectShown(project: Project): void {
   if (!isStillShown(project)) fail('another sequence was opened');
 }
 
-export function startCall(stop = new AbortController().signal): Call {
+export function startCall(caller: Caller, stop = new AbortController().signal): Call {
   const { project } = get();
   let step: Project | null = null;
   let acted = false;
+  const wait: Call['wait'] = async (answer) => {
+    const result = await answer;
+    await released();
+    expectOpen(project);
+    return result;
+  };
+  const goOnWith = (made: Project | null | undefined) => {
+    if (!made) return;
+    step = made;
+    noteModelStep(made);
+  };
   return {
     change: (work) => {
       expectShown(project);
       acted = true;
       const results: ReturnType<typeof work>[] = [];
       // A model sees no playhead.
-      step = inOneStep(() => results.push(changeThroughout(work)), step) ?? step;
+      const change = () => inOneStep(() => results.push(changeThroughout(work)), step);
+      goOnWith(knowingly(caller, change));
       return results[0]!;
     },
     hasActed: () => acted,
-    wait: async (answer) => {
-      const result = await answer;
-      await released();
-      expectOpen(project);
-      return result;
+    finish: async (job) => {
+      const latest = get().past.at(-1);
+      const result = await job();
+      acted = true;
+      const made = get().past.at(-1);
+      if (made !== latest) goOnWith(made);
+      return wait(Promise.resolve(result));
     },
+    wait,
     stop,
   };
 }

@@ -1,35 +1,104 @@
 /** What nobody sees or hears who only calls tools: a film that a call has left wrong is told of, or put right. */
 
+import type { Size } from '#shared/geometry.ts';
+import { isFootage, traitsOf } from '#shared/layers/kind.ts';
+import { listClips } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
-import type { Clip, Project } from '#shared/project.ts';
+import { uiSpec } from '#shared/pieces/kinds.ts';
+import { type Clip, type Project, projectDuration } from '#shared/project.ts';
+import { totalLength } from '#shared/speech/silence.ts';
+import { blackStretches } from '#shared/timeline/black.ts';
 import { flatten } from '#shared/timeline/nest.ts';
+import { belongsToOther } from '#shared/timeline/ripple.ts';
+import { seedOf } from '#shared/timeline/seeds.ts';
 import { TOUCH } from '#shared/timeline/tracks.ts';
-import { lineWidth } from '#window/engine/clipLayer/text.ts';
+import { textMargins } from '#window/engine/text/layout.ts';
 import { duckNow, prepareDuck, talkers } from '#window/jobs/duck.ts';
-import { fitInFrame, settingOf } from '#window/state/store.ts';
-import { blackAfter, blackAtEnd } from './placing.ts';
-import { type Call, project } from './tool.ts';
+import { layerSizeIn } from '#window/state/layers/frameChange.ts';
+import { settingOf } from '#window/state/store.ts';
+import { blackIn } from './placing.ts';
+import { type Args, type Call, entry, project, r2, textsOf } from './tool.ts';
 
-/** Whether a text goes beyond the sides of the frame. What is pinned or follows something has its place from that. */
-function isCutOff(film: Project, clip: Clip | undefined): boolean {
-  if (!clip || clip.pin || clip.follow) return false;
-  const line = lineWidth(film) / fitInFrame(clip, film);
-  const width = line * settingOf(clip, 'scale') * stretchOf(clip.transform);
-  const across = width * Math.abs(Math.cos((settingOf(clip, 'rotation') * Math.PI) / 180));
-  return Math.abs(settingOf(clip, 'x')) + across / 2 > film.width / 2;
+/** How large what is seen of a clip's layer is at scale 1. */
+function seenSize(film: Project, clip: Clip): Size {
+  const { width, height } = layerSizeIn(film, clip);
+  if (clip.ui) {
+    const { mx, my } = uiSpec(clip.ui.kind);
+    return { width: width / mx, height: height / my };
+  }
+  const margin = clip.text ? textMargins(clip.text) : { x: 0, y: 0 };
+  return { width: width - 2 * margin.x, height: height - 2 * margin.y };
+}
+
+/**
+ * Whether letters or a picture go beyond the frame; of a picture that fills it, whether nothing is left inside. What is
+ * pinned or follows something has its place from that.
+ */
+function isOutside(film: Project, clip: Clip | undefined): boolean {
+  if (!clip || clip.kind === 'audio' || clip.pin || clip.follow || clip.lock) return false;
+  const size = seenSize(film, clip);
+  const scale = settingOf(clip, 'scale');
+  const wide = size.width * scale * stretchOf(clip.transform);
+  const high = size.height * scale;
+  const turn = (settingOf(clip, 'rotation') * Math.PI) / 180;
+  const [cos, sin] = [Math.abs(Math.cos(turn)), Math.abs(Math.sin(turn))];
+  const x = { side: wide * cos + high * sin, at: Math.abs(settingOf(clip, 'x')), frame: film.width };
+  const y = { side: wide * sin + high * cos, at: Math.abs(settingOf(clip, 'y')), frame: film.height };
+  const isCard = clip.kind === 'text' && (clip.ui ? clip.ui.kind !== 'bg' : !!traitsOf(clip).lettered);
+  const fills = !isCard && (wide >= film.width || high >= film.height);
+  return [x, y].some(({ side, at, frame }) => (fills ? at - side / 2 > frame / 2 - 1 : at + side / 2 > frame / 2 + 1));
+}
+
+/** What there is of a clip, in one or more parts. */
+type Whole = { clip: Clip; parts: number; seconds: number };
+
+/** By what the parts were cut from. */
+function wholesIn({ clips }: Project): Map<string, Whole> {
+  const wholes = new Map<string, Whole>();
+  for (const clip of listClips(clips)) {
+    const { parts, seconds } = wholes.get(seedOf(clip)) ?? { parts: 0, seconds: 0 };
+    wholes.set(seedOf(clip), { clip, parts: parts + 1, seconds: seconds + clip.duration });
+  }
+  return wholes;
+}
+
+const ALSO_CUT =
+  'what is in also_cut lay over the time that was taken out and lost it too: music skips there (a voice that was recorded along stays in step), and a title is short or gone. Put it in anew where that is wrong';
+
+/** The music that skips and the titles that are hardly left after time was taken out, though the call wasn't about them. */
+function alsoCut(film: Project, now: Project, args: Args) {
+  if (projectDuration(now) >= projectDuration(film)) return {};
+  const belongs = belongsToOther(film.clips);
+  const named = [args.clip_id, ...textsOf(args.clip_ids)].map((id) => entry(film.clips, id));
+  const wholes = wholesIn(now);
+  const also_cut = Array.from(wholesIn(film), ([seed, { clip, parts, seconds }]) => {
+    const left = wholes.get(seed) ?? { clip, parts: 0, seconds: 0 };
+    const isLost = clip.kind === 'audio' ? left.parts > parts : left.seconds < seconds / 2;
+    if (!isLost || isFootage(clip) || belongs(clip) || named.some((one) => one && seedOf(one) === seed)) return [];
+    return { clip_id: left.clip.id, name: clip.name, seconds_left: r2(left.seconds) };
+  }).flat();
+  return also_cut.length > 0 ? { also_cut, note: ALSO_CUT } : {};
+}
+
+function blackLength(film: Project): number {
+  return r2(totalLength(blackStretches(film)));
 }
 
 /** What a call that began with `film` has to say of the film as it is now, besides its own answer. */
-export function toldOf(film: Project) {
+export function toldOf(film: Project, args: Args) {
   const now = project();
   if (now === film) return { unchanged: 'the timeline was so already, and there is no new step to undo' };
-  const isOther = (clip: Clip) => clip !== film.clips[clip.id] || now.width !== film.width;
-  const cutOff = Object.values(now.clips).filter(
-    (clip) => isOther(clip) && isCutOff(now, clip) && !isCutOff(film, film.clips[clip.id]),
+  const { width, height } = now;
+  const isOtherFrame = width !== film.width || height !== film.height;
+  const isOther = (clip: Clip) => clip !== film.clips[clip.id] || isOtherFrame;
+  const outside = listClips(now.clips).filter(
+    (clip) => isOther(clip) && isOutside(now, clip) && !isOutside(film, film.clips[clip.id]),
   );
   return {
-    ...(cutOff.length > 0 && { letters_outside_frame: cutOff.map(({ id }) => id) }),
-    ...(blackAtEnd(now) !== blackAtEnd(film) && blackAfter(now)),
+    ...(isOtherFrame && { frame_is_now: { width, height } }),
+    ...(outside.length > 0 && { outside_frame: outside.map(({ id }) => id) }),
+    ...(now.clips !== film.clips && alsoCut(film, now, args)),
+    ...(blackLength(now) !== blackLength(film) && blackIn(now)),
   };
 }
 

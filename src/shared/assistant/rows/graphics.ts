@@ -18,6 +18,10 @@ import {
   WHEN,
 } from '../schema.ts';
 
+/** What a sale badge is taken for. */
+export const PRICE =
+  'A price in money is kind counter in style money: the amount in number, its currency in prefix or suffix, what it is for in title.';
+
 const ANIMATION: Schema = { type: ['string', 'null'], description: 'animation id, or null to take it off' };
 
 const ANIMATION_LENGTH = num('seconds (default 0.5)');
@@ -83,8 +87,7 @@ export const GRAPHICS_ROWS = {
   },
   add_ui_piece: {
     ar: 'ضاف قطعة متحركة',
-    description:
-      'Add a motion-graphics piece; list_effects ui has the kinds with their styles and the words that each one shows. App interface pieces: notify, follow, like, comment, chat, search, counter, progress, poll, rating, toggle, price. A lower third: kind lower: name in title, role in text. A counter in a style (roll, flip, ring, money, countdown, timer, slot…). Social screens: chatScreen: items are the messages, one per line, a line starting with ">" is the person\'s own; post: likes in number; notifs: items "title | words" per line; pinned: a pinned comment. An animated chart: items "label: value" per line, style bar/hbar/line/area/pie/donut. An article clipping: article: headline in title, items its lines, hl the line numbers to highlight from 0. A looping background under everything: bg, style flow/aurora/grid/dots/waves/bokeh/stripes/rays, loop in seconds. Sound waves that move with the sound: wave, style bars/mirror/line/circle/dots/spectrum, number = how many bars, source = the clip whose sound they follow, none for everything heard. Words that are left out are examples: give all that the kind shows.',
+    description: `Add a motion-graphics piece; list_effects ui has the kinds with their styles and the words that each one shows. App interface pieces: notify, follow, like, comment, chat, search, counter, progress, poll, rating, toggle, price (a sale badge: number is the percent off). ${PRICE} A lower third: kind lower: name in title, role in text. A counter in a style (roll, flip, ring, money, countdown, timer, slot…). Social screens: chatScreen: items are the messages, one per line, a line starting with ">" is the person's own; post: likes in number; notifs: items "title | words" per line; pinned: a pinned comment. An animated chart: items "label: value" per line, style bar/hbar/line/area/pie/donut. An article clipping: article: headline in title, items its lines, hl the line numbers to highlight from 0. A looping background under everything: bg, style flow/aurora/grid/dots/waves/bokeh/stripes/rays, loop in seconds. Sound waves that move with the sound: wave, style bars/mirror/line/circle/dots/spectrum, number = how many bars, source = the clip whose sound they follow, none for everything heard. Words that are left out are examples: give all that the kind shows.`,
     properties: {
       kind: str('ui kind'),
       style: str('a style of that kind'),

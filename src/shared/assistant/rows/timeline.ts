@@ -212,7 +212,7 @@ export const TIMELINE_ROWS = {
   undo: {
     ar: 'رجع خطوة',
     description:
-      "Undo the last edits (every tool call that changed something is one step, and so is each of the person's own edits).",
+      "Undo your own last edits (every tool call that changed something is one step), also those of earlier questions. The person's own edits stay: where one came later, change back what is yours with other tools.",
     properties: {
       steps: num('how many (default 1)'),
     },

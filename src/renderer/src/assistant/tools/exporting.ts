@@ -9,7 +9,7 @@ import { isMaking } from '#window/jobs/helperJobs.ts';
 import { missingFiles } from '#window/jobs/unready.ts';
 import { checkFiles } from '#window/state/store.ts';
 import { filmFor, useFilm } from '../film.ts';
-import { blackAfter } from '../placing.ts';
+import { blackIn } from '../placing.ts';
 import { type Args, entry, fail, has, project, seconds, type Tools, waitWhile } from '../tool.ts';
 
 const CLEAR = ['prores4444', 'png'] as const;
@@ -83,7 +83,7 @@ export const EXPORTING = {
       const written = await exported(film, settings, signal);
       const missing = missingFiles(film);
       const lacking = missing.length > 0 && { made_without_files: missing };
-      const result = { path: written, width, height, ...lacking, ...(!settings.range && blackAfter(film)) };
+      const result = { path: written, width, height, ...lacking, ...(!settings.range && blackIn(film)) };
       return { result, line: `exported ${written}` };
     });
   },

@@ -74,6 +74,29 @@ test('a piece shows what it was told, and fits into the frame at its own size', 
   expect((await added('add_text3d', { text: 'Gold', material: 'wood' })).text3d?.material).toBe('gold');
 });
 
+test('a piece says what it shows: a sale badge is no price, and some words have no place', async () => {
+  const price = { kind: 'price', number: 450, title: 'Riyals', text: 'Shoes' };
+  expect(await result('add_ui_piece', price)).toMatchObject({
+    note: expect.stringContaining('a discount of 99%'),
+    limited_to: { number: 99 },
+    example_words: { extra: 'limited time' },
+    not_used: ['a price shows no text'],
+  });
+  const counter = { kind: 'counter', style: 'money', number: 450, prefix: '', suffix: ' SAR', title: 'Shoes' };
+  const told = await result('add_ui_piece', counter);
+  for (const field of ['note', 'limited_to', 'example_words', 'not_used']) expect(told).not.toHaveProperty(field);
+});
+
+test('the words of a piece are edited as those of a text are', async () => {
+  const { id } = await added('add_ui_piece', { kind: 'lower', title: 'Nora', text: 'Editor' });
+  const told = await result('edit_text', { clip_id: id, text: 'Emily', color: '#ff0000', bold: true });
+  expect(told).toMatchObject({ not_used: ['a lower has no bold'] });
+  expect(get().project.clips[id]!.ui).toMatchObject({ title: 'Emily', text: 'Editor', accent: '#ff0000' });
+  expect(get().project.clips[id]!.text?.content).toBe('Emily');
+  const likes = await added('add_ui_piece', { kind: 'like', number: 5 });
+  await expect(result('edit_text', { clip_id: likes.id, text: 'Many' })).rejects.toThrow('a like shows no text');
+});
+
 test('media that cannot be seen or has no place is left out, and told', async () => {
   const media_ids = ['voice', 'p1', 'gone', '__proto__', 'p2', 'p3', 'p4', 'p5'];
   const split = await added('add_split_screen', { media_ids });
@@ -144,7 +167,7 @@ test.each<[Args, [width: number, height: number, fps: number]]>([
   [{ aspect: '9:16', width: 720, height: 1280 }, [720, 1280, 30]],
 ])('the frame of %j', async (args, [width, height, fps]) => {
   set({ project: { ...get().project, width: 1920, height: 1080, fps: 30 } });
-  expect(await result('set_project', args)).toEqual({ width, height, fps });
+  expect(await result('set_project', args)).toMatchObject({ width, height, fps });
 });
 
 describe('a shared link', () => {

@@ -116,13 +116,8 @@ export const REFERENCES = {
     const what = MATCH_PARTS.find((part) => part === args.what) ?? 'both';
     const ref = await referenceOf(args, target, call);
     await turnTo(target, call);
-    const match = matchToRef({
-      refId: ref.id,
-      what,
-      keepSkin: args.keep_skin === true,
-      ...(has(strength) && { strength }),
-    });
-    const done = await call.wait(match);
+    const settings = { refId: ref.id, what, keepSkin: args.keep_skin === true, ...(has(strength) && { strength }) };
+    const done = await call.finish(() => matchToRef(settings));
     if (!done.ok) fail(WHY[done.problem]);
     const before = percent(done.before);
     const after = done.after === undefined ? undefined : percent(done.after);
@@ -143,7 +138,7 @@ export const REFERENCES = {
   async auto_balance(args, call) {
     const target = targetOf(args.target);
     await turnTo(target, call);
-    const done = autoBalanceNow();
+    const done = call.change(autoBalanceNow);
     if (!done.ok) fail(WHY[done.problem]);
     return {
       result: { target: targetName(target), node: done.nodeId },

@@ -197,7 +197,8 @@ async function cleanCut(args: Args, call: Call): Promise<ToolOutcome> {
       kinds,
       removed_words: wordsOf(cuts, words),
       maybe_repeated,
-      ...(along.length > 0 && { also_cut: along.map(({ id, name }) => ({ clip_id: id, name })), note: ALSO_CUT }),
+      also_cut: along.length ? along.map(({ id, name }) => ({ clip_id: id, name })) : undefined,
+      note: along.length ? ALSO_CUT : undefined,
     },
     line: `clean cut: ${cuts.length} cut(s), ${removed} s`,
   };
@@ -257,16 +258,13 @@ export const SPEECH = {
 
     const chosen = wordsToZoomOn(heard, args);
     const { amount } = args;
-    const zoom = applyWordZoom(
-      id,
-      chosen.map(({ start, text }) => ({ t: start, text })),
-      {
-        style: WORD_ZOOM_STYLES.find((style) => style === args.style) ?? 'punch',
-        ...(has(amount) && { amount: clamp(amount, 5, 60) }),
-        sound: args.sound === true,
-      },
-    );
-    const { spans, face } = await call.wait(zoom);
+    const said = chosen.map(({ start, text }) => ({ t: start, text }));
+    const settings = {
+      style: WORD_ZOOM_STYLES.find((style) => style === args.style) ?? 'punch',
+      ...(has(amount) && { amount: clamp(amount, 5, 60) }),
+      sound: args.sound === true,
+    };
+    const { spans, face } = await call.finish(() => applyWordZoom(id, said, settings));
     return {
       result: { clip_id: id, words: chosen.map(({ text }) => text), zooms: spans, on_face: face },
       line: `zoomed on ${chosen.length} word(s)`,

@@ -100,6 +100,14 @@ describe('a call is one step, and can be taken back by another', () => {
     expect(get().past).toHaveLength(2);
   });
 
+  it('a face that is to be held in the middle is, wherever the picture was moved by hand', async () => {
+    store.updateTransform('film', { x: 300, y: -50, scale: 2 });
+    await runTool('lock_face', { clip_id: 'film', mode: 'steady' });
+    expect(clip('film').transform.x).toBe(300);
+    expect(await result('lock_face', { clip_id: 'film', mode: 'centre' })).toMatchObject({ mode: 'centre' });
+    expect(clip('film').transform).toMatchObject({ x: 0, y: 0, scale: 2 });
+  });
+
   it('the background comes back with null, also when that is written as a text', async () => {
     await runTool('cut_out', { clip_id: 'film', keep: 'subject' });
     expect(clip('film').cutout).toMatchObject({ kind: 'subject' });
@@ -131,5 +139,5 @@ test('skin is measured once, and then only changed by what was given', async () 
   expect(await result('skin', { clip_id: 'film', brighten: 0.6 })).toMatchObject({ skin: { smooth: 1, bright: 0.6 } });
   expect(get().past).toHaveLength(2);
   for (let i = 0; i < 2; i++)
-    expect(await result('skin', { clip_id: 'film', off: true })).toEqual({ clip_id: 'film', skin: null });
+    expect(await result('skin', { clip_id: 'film', off: true })).toMatchObject({ clip_id: 'film', skin: null });
 });

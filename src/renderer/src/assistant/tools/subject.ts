@@ -56,14 +56,14 @@ export const SUBJECT = {
   async skin({ clip_id, smooth, brighten, off }, call) {
     const { id, name } = footageOf(clip_id);
     if (off) {
-      await call.wait(setBeauty(id, null));
+      await call.finish(() => setBeauty(id, null));
       return { result: { clip_id: id, skin: null }, line: `took the skin improvement off ${name}` };
     }
     const amounts = {
       ...(has(smooth) && { smooth: clamp(smooth, 0, 1) }),
       ...(has(brighten) && { bright: clamp(brighten, 0, 1) }),
     };
-    const problem = await call.wait(setBeauty(id, amounts));
+    const problem = await call.finish(() => setBeauty(id, amounts));
     if (problem === 'no-face') fail('no clear face was found in that clip to measure the skin tone from');
     if (problem === 'stopped') fail('finding the skin took too long; call again once other work has ended');
     if (problem) fail(`the skin could not be found (${problem})`);

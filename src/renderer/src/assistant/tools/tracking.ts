@@ -9,7 +9,16 @@ import type { Lock } from '#shared/tracking/follow.ts';
 import { type Corners, cornersFrom } from '#shared/tracking/inPicture.ts';
 import { followFace, footageUnder, unfollow } from '#window/jobs/follow.ts';
 import { pinToPicture, unpin } from '#window/jobs/surface.ts';
-import { get, hasFootage, lockFace, setLock, setRetouch, stabilise, unlock } from '#window/state/store.ts';
+import {
+  get,
+  hasFootage,
+  lockFace,
+  setLock,
+  setRetouch,
+  stabilise,
+  unlock,
+  updateTransform,
+} from '#window/state/store.ts';
 import { type Args, clipOf, colour, fail, has, type Tools } from '../tool.ts';
 
 function videoOf(id: unknown): Clip {
@@ -108,14 +117,18 @@ export const TRACKING = {
     const mode = (['centre', 'steady'] as const).find((one) => one === args.mode);
     const problem = call.change(() => {
       const missing = lockFace(id);
-      if (!missing) setLock(id, { ...(mode && { mode }), ...smoothness(args.smooth) });
-      return missing;
+      if (missing) return missing;
+      setLock(id, { ...(mode && { mode }), ...smoothness(args.smooth) });
+      // Where the picture was moved by hand, the face would be held beside the middle.
+      if (clipOf(id).lock?.mode === 'centre') updateTransform(id, { x: 0, y: 0 });
+      return null;
     });
     if (problem) fail('the playhead must be inside the clip, where the face shows (use seek first)');
     return {
       result: {
         clip_id: id,
         locked: true,
+        mode: clipOf(id).lock?.mode,
         note: 'the face is looked for in the background; if none is found the picture stays as it is',
       },
       line: `kept the face of ${name} in place`,

@@ -14,6 +14,11 @@ export function measureLayersBy(measure: Measure): void {
   sizeOf = measure;
 }
 
+/** The size of a clip's layer at scale 1, with the room that its shadows have. */
+export function layerSizeIn(view: Project, clip: Clip): Size {
+  return sizeOf(view, clip);
+}
+
 /** The clips as they stand in the project's frame, when they were made for one of another size. */
 export function broughtInto(view: Project, clips: readonly Clip[], from: Size): Clip[] {
   if (from.width === view.width && from.height === view.height) return [...clips];
