@@ -26,6 +26,8 @@ test('with its loudness known, a word sits in its sound, and one heard in silenc
     [1, 1.5],
     [4.9, 5.95],
   ]);
+  // "Six hundred and sixty-nine."
+  expect(times(wordSpans([heard('669', 1.1, 1.1)], sound(0, 1, 1.9), 2.9))).toEqual([[1, 2.9]]);
 });
 
 test('words are heard where clips play them, and one that was cut through belongs to one side', () => {

@@ -3,7 +3,7 @@
 import type { HeardWord, SpeechLang } from '../media.ts';
 import { timelineTime } from '../motion/ramp.ts';
 import type { Clip } from '../project.ts';
-import { hearRuns } from './placeWords.ts';
+import { hearRuns, latestEnd } from './placeWords.ts';
 import type { LoudnessLevels } from './silence.ts';
 import { autoThreshold } from './silenceLevel.ts';
 import { countWhile } from './sorted.ts';
@@ -62,7 +62,7 @@ export function wordSpans(words: readonly HeardWord[], levels: LoudnessLevels | 
       const place = placed[index]!;
       if (place.run < 0) return [];
       const start = Math.max(place.start, word.t - MOST_BEFORE);
-      const end = Math.min(place.end, Math.max(word.end, word.t) + MOST_AFTER);
+      const end = Math.min(place.end, latestEnd(word, MOST_AFTER));
       return { text: word.text, start, end: Math.max(end, start + SHORTEST_HEARD), index };
     });
 

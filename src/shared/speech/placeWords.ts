@@ -140,14 +140,13 @@ const OWN_BEFORE = 0.1;
 const OWN_AFTER_PIECE = 0.5;
 const OWN_AFTER = 0.25;
 
-/** Seconds in which a digit is said, at most: it may be a word, or more. */
-const DIGIT = 0.45;
+/** Seconds in which a digit is said, at most: "33" is three words. */
+const DIGIT = 0.7;
 
-/** Until when sound beside a word can be its own. */
-function ownEnd(word: HeardWord): number {
-  const digits = word.text.match(/\p{N}/gu)?.length ?? 0;
-  const piece = Math.max(word.t, word.end) + OWN_AFTER_PIECE;
-  return Math.max(piece, heardSpan(word).end + OWN_AFTER, word.t + digits * DIGIT);
+/** Until when a word can sound that the model hears begin: `after` its last piece, and longer where it is a number. */
+export function latestEnd({ text, t, end }: HeardWord, after: number): number {
+  const digits = text.match(/\p{N}/gu)?.length ?? 0;
+  return Math.max(Math.max(t, end) + after, t + digits * DIGIT);
 }
 
 /** A stretch of sound, and when what is heard beside it belongs to its words; null where it has none. */
@@ -174,7 +173,8 @@ export function hearRuns(
     const sound = sounds[run];
     if (!sound) continue;
     const word = words[i]!;
-    sound.own = { start: sound.own?.start ?? word.t - OWN_BEFORE, end: ownEnd(word) };
+    const end = Math.max(latestEnd(word, OWN_AFTER_PIECE), heardSpan(word).end + OWN_AFTER);
+    sound.own = { start: sound.own?.start ?? word.t - OWN_BEFORE, end };
   }
   // A soft syllable can part a word's sound in two.
   const runs: Sound[] = [];
