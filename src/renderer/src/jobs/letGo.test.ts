@@ -56,3 +56,26 @@ test.each([
   await settled();
   expect(seen().x).toBe(150);
 });
+
+test('a picture lies flat where the surface was that it stuck to', async () => {
+  const QUAD = 'quad@0.500,0.500,0.750,0.500,0.750,0.750,0.500,0.750,0.00';
+  await haveTrack('/sign.json', [[0, 0.6, 0.6, 0.2, 0.2, 1, 0.5, 0.5, 0.75, 0.5, 0.75, 0.75, 0.5, 0.75]]);
+  const pin = { footage: 'film', track: QUAD, fixes: [] };
+  const project = projectWith([
+    { id: 'film', start: 0, duration: 10, assetId: 'film' },
+    { id: 'photo', kind: 'image', start: 0, duration: 10, assetId: 'film', trackId: 'front', pin },
+  ]);
+  project.tracks.unshift({ ...project.tracks[0]!, id: 'front' });
+  project.assets.film = asset({ id: 'film', tracks: { [QUAD]: { path: '/sign.json', start: 0, end: 10 } } });
+  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 5, selection: ['film'] });
+  keepPlaces();
+  store.deleteSelection();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(get().project.clips.photo!.transform).toMatchObject({
+    x: 240,
+    y: 135,
+    scale: 0.25,
+    scaleW: 0.25,
+    rotation: 0,
+  });
+});

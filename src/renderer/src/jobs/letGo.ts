@@ -1,8 +1,13 @@
 /** Clips whose video is gone from under them, deleted or put into a sequence of its own: they stay where they were seen last. */
 
+import { produce } from 'immer';
 import { create } from 'zustand';
-import { listClips, withClips } from '#shared/motion/clipTime.ts';
-import type { Clip, Project } from '#shared/project.ts';
+import type { Point } from '#shared/geometry.ts';
+import { fitSize, listClips, withClips } from '#shared/motion/clipTime.ts';
+import { KEY_PROPS } from '#shared/motion/keyframes.ts';
+import { putList } from '#shared/motion/keyPaths.ts';
+import type { Clip, Project, Transform } from '#shared/project.ts';
+import { pinCorners } from '#window/engine/tracking/pins.ts';
 import { followedSpot } from '#window/engine/tracking/steps.ts';
 import { edit, get, isStillShown } from '#window/state/core.ts';
 import { seenTime } from '#window/state/timeline/values.ts';
@@ -30,22 +35,47 @@ function lostTies(before: Project, now: Project): Clip[] {
   });
 }
 
-/** Where a clip lies that has followed something, which isn't there any more. */
-function atRest(before: Project, clip: Clip): Clip[] {
-  const left = get().project.clips[clip.id]!;
+/** A picture or video lies flat where its surface was, as large as that and as far turned. */
+function offSurface(before: Project, clip: Clip, left: Clip, t: number): Clip | null {
+  const asset = before.assets[clip.assetId ?? ''];
+  const corners = asset && pinCorners(before, clip, t);
+  if (!corners) return null;
+  const [a, b, c, d] = corners;
+  const side = (from: Point, to: Point) => Math.hypot(to.x - from.x, to.y - from.y);
+  const { width, height } = fitSize(before, asset.width, asset.height);
+  return produce(left, (draft) => {
+    for (const prop of KEY_PROPS) if (prop !== 'opacity') putList(draft, prop, undefined);
+    Object.assign(draft.transform, {
+      x: (a.x + b.x + c.x + d.x) / 4,
+      y: (a.y + b.y + c.y + d.y) / 4,
+      scale: (side(a, d) + side(b, c)) / 2 / height,
+      scaleW: (side(a, b) + side(d, c)) / 2 / width,
+      uniform: false,
+      rotation: (Math.atan2(b.y - a.y, b.x - a.x) * 180) / Math.PI,
+      flipH: false,
+      ax: 0,
+      ay: 0,
+    } satisfies Partial<Transform>);
+  });
+}
+
+/** A clip where it was seen last, which has followed something or stuck to it until now. */
+function atRest(before: Project, clip: Clip): Clip | null {
+  const { project, playhead } = get();
+  const left = project.clips[clip.id]!;
   // Redone, it lies there already.
-  const spot =
-    left.follow || left.transform !== clip.transform
-      ? null
-      : followedSpot(before, clip, seenTime(clip, get().playhead));
-  return spot ? [rested(left, clip.follow!, spot)] : [];
+  if (left.transform !== clip.transform) return null;
+  const t = seenTime(clip, playhead);
+  if (clip.pin && !left.pin) return offSurface(before, clip, left, t);
+  const spot = left.follow ? null : followedSpot(before, clip, t);
+  return spot && rested(left, clip.follow!, spot);
 }
 
 export function keepPlaces(): void {
   let before = get().project;
   keepInStep(() => {
     const lost = isStillShown(before) ? lostTies(before, get().project) : [];
-    const resting = lost.flatMap((clip) => atRest(before, clip));
+    const resting = lost.flatMap((clip) => atRest(before, clip) ?? []);
     if (lost.length) useLetGo.setState({ clips: lost });
     if (resting.length)
       edit((draft) => {
