@@ -86,6 +86,8 @@ it('ends while a film is on its way to a drive that hangs', async ({ skip }) => 
   const free = hang(drive);
   skip(!free, 'needs root, to make a drive that hangs');
   try {
+    // The film is given up when it is asked about.
+    await page.evaluate(() => answerDialog({ response: 0 }));
     const ending = performance.now();
     await end();
     expect(performance.now() - ending).toBeLessThan(2 * SOON);
