@@ -4,6 +4,7 @@ import type { Size } from '#shared/geometry.ts';
 import { loadModel } from '../tflite.ts';
 import { coarseSize } from './coarse.ts';
 import { type Colors, type Plane, plane, shrinker, stepsBetween } from './planes.ts';
+import { dropPatches } from './regions.ts';
 
 type Finder = (pixels: Uint8Array) => Plane;
 
@@ -16,28 +17,45 @@ export async function peopleFinder(size: Size): Promise<Finder> {
   const small = coarseSize(size);
   const square = { width: small.width, height: small.width };
   const findAny = await finder('selfie_segmentation', size, square);
-  if (small.height === square.height) return findAny;
-  const findFar = await finder('selfie_segmentation_landscape', size, small);
-  const { first, share } = stepsBetween(square.height, small.height);
+  const findFar = small.height < square.height ? await finder('selfie_segmentation_landscape', size, small) : null;
   return (pixels) => {
     const any = findAny(pixels);
-    return findFar(pixels).map((sure, at) => {
-      const x = at % small.width;
-      const y = (at - x) / small.width;
-      const above = first[y]! * square.width + x;
-      return (sure + any[above]! + (any[above + square.width]! - any[above]!) * share[y]!) / 2;
-    });
+    const far = findFar?.(pixels);
+    const people = far ? any.map((sure, at) => (sure + far[at]!) / 2) : any;
+    dropPatches(people, small);
+    return people;
   };
 }
 
-async function finder(model: string, size: Size, small: Size): Promise<Finder> {
+/** Wider pictures are looked at in this shape: of who sits close to a webcam, the models lose a shoulder else. */
+const WIDEST = 4 / 3;
+
+/** How many of a model's rows show the picture. The others go on with its last one, as if there was more of the people. */
+function rowsOf({ width, height }: Size, all: number): number {
+  return Math.min(all, Math.round((all * height * WIDEST) / width));
+}
+
+/** Looks with one of the models, which takes pictures of the size `taken`. */
+async function finder(model: string, size: Size, taken: Size): Promise<Finder> {
   const run = await loadModel(model);
-  const shrink = shrinker(size, small);
-  const colors: Colors = [plane(small), plane(small), plane(small)];
-  const input = new Float32Array(3 * small.width * small.height);
+  const { width } = taken;
+  const rows = rowsOf(size, taken.height);
+  const shrink = shrinker(size, { width, height: rows });
+  const colors: Colors = [plane(taken), plane(taken), plane(taken)];
+  const input = new Float32Array(3 * width * taken.height);
+  const small = coarseSize(size);
+  const { first, share } = stepsBetween(rows, small.height);
   return (pixels) => {
     shrink(pixels, colors);
+    for (const color of colors)
+      for (let row = rows; row < taken.height; row++) color.copyWithin(row * width, (rows - 1) * width, rows * width);
     for (let i = 0, at = 0; at < input.length; i++) for (const color of colors) input[at++] = color[i]!;
-    return run(input)[0]!;
+    const found = run(input)[0]!;
+    return plane(small).map((_, at) => {
+      const x = at % width;
+      const y = (at - x) / width;
+      const above = first[y]! * width + x;
+      return found[above]! + (found[above + width]! - found[above]!) * share[y]!;
+    });
   };
 }

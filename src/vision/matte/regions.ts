@@ -3,11 +3,17 @@
 import type { Size } from '#shared/geometry.ts';
 import { INSIDE } from './coarse.ts';
 
-/** The pixels that hang together with one of them, as ones; `isTaken` keeps those of earlier calls out. */
-function regionFrom(values: Float32Array, { width, height }: Size, start: number, isTaken: Uint8Array): number[] {
+/** The pixels above a value that hang together with one of them; `isTaken` keeps those of earlier calls out. */
+function regionFrom(
+  values: Float32Array,
+  { width, height }: Size,
+  start: number,
+  isTaken: Uint8Array,
+  least = INSIDE,
+): number[] {
   const region: number[] = [];
   const take = (at: number) => {
-    if (isTaken[at] || !(values[at]! > INSIDE)) return;
+    if (isTaken[at] || !(values[at]! > least)) return;
     isTaken[at] = 1;
     region.push(at);
   };
@@ -38,4 +44,23 @@ export function regionLike(values: Float32Array, size: Size, earlier: number[]):
     best = region;
   }
   return best;
+}
+
+/** What is this unsure still shows as a veil. */
+const VEIL = 0.05;
+/** A patch that has less than this share of the largest one's pixels is no second person. */
+const PATCH = 1 / 6;
+
+/** Takes out patches that belong to nobody, such as a lamp. Arms and people who reach into the picture from below stay. */
+export function dropPatches(people: Float32Array, size: Size): void {
+  const isTaken = new Uint8Array(people.length);
+  const regions: number[][] = [];
+  for (let at = 0; at < people.length; at++)
+    if (!isTaken[at] && people[at]! > VEIL) regions.push(regionFrom(people, size, at, isTaken, VEIL));
+  const largest = Math.max(0, ...regions.map(({ length }) => length));
+  const lastRow = size.width * (size.height - 1);
+  for (const region of regions) {
+    if (region.length > PATCH * largest || region.some((at) => at >= lastRow)) continue;
+    for (const at of region) people[at] = 0;
+  }
 }
