@@ -97,9 +97,14 @@ export function partsWith(project: Sequences, clip: Clip): readonly Clip[] {
   return placeOf(project, clip)?.run.parts ?? [clip];
 }
 
+/** Whether a picture is laid over the film, as logos are. One that fills the frame is framed from cut to cut, as videos are. */
+function isLogo({ kind, transform }: Clip): boolean {
+  return kind === 'image' && transform.scale < 1;
+}
+
 /** The parts that are edited as one with a clip, itself among them: up to where a hand has split it. */
 export function editedWith(project: Sequences, clip: Clip): readonly Clip[] {
-  if (!clip.stay || clip.fromSpeech || !traitsOf(clip).asOne) return [clip];
+  if (!clip.stay || clip.fromSpeech || !(traitsOf(clip).asOne || isLogo(clip))) return [clip];
   return unsplitFrom(partsWith(project, clip), clip);
 }
 

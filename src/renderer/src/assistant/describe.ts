@@ -5,6 +5,7 @@ import { isActive } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
 import { clipEnd, lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { get, settingOf } from '#window/state/store.ts';
+import { saidOn } from './pieceWords.ts';
 import { blackIn } from './placing.ts';
 import { r2 } from './tool.ts';
 
@@ -48,7 +49,7 @@ function describeClip(clip: Clip, lockedIds: ReadonlySet<string>) {
     ...(kind !== 'audio' && seenPlace(clip)),
     ...(shows(clip, 'caption') && { caption: true }),
     ...(icon && { icon: icon.name }),
-    ...(ui && { piece: ui.kind }),
+    ...(ui && { piece: { kind: ui.kind, ...saidOn(ui) } }),
     ...(shows(clip, 'carousel') && { carousel: clip.carousel.items.length }),
     ...(transitionIn && { transition_in: transitionIn.id }),
     ...(clip.color?.lut && { look: clip.color.lut.name }),

@@ -1,8 +1,9 @@
 /** What nobody sees or hears who only calls tools: a film that a call has left wrong is told of, or put right. */
 
 import type { Size } from '#shared/geometry.ts';
-import { isFootage, traitsOf } from '#shared/layers/kind.ts';
-import { listClips } from '#shared/motion/clipTime.ts';
+import { isFootage, layerKind, traitsOf } from '#shared/layers/kind.ts';
+import { partsWith, unsplitFrom } from '#shared/layers/whole.ts';
+import { clipsAt, listClips } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
 import { uiSpec } from '#shared/pieces/kinds.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
@@ -49,6 +50,39 @@ function isOutside(film: Project, clip: Clip | undefined): boolean {
   return [x, y].some(({ side, at, frame }) => (fills ? at - side / 2 > frame / 2 - 1 : at + side / 2 > frame / 2 + 1));
 }
 
+/** Whether nothing of the frame is left black around a picture. One that is held still fills the frame by itself. */
+function coversFrame(film: Project, clip: Clip): boolean {
+  const kind = layerKind(clip);
+  if (clip.ui) return clip.ui.kind === 'bg';
+  if (!isFootage(clip)) return kind === 'split' || kind === 'carousel' || kind === 'nest';
+  const { width, height } = layerSizeIn(film, clip);
+  const [scale, x, y] = ['scale', 'x', 'y'].map((path) => settingOf(clip, path)) as [number, number, number];
+  const across = width * scale * stretchOf(clip.transform) - 2 * Math.abs(x);
+  const down = height * scale - 2 * Math.abs(y);
+  return !!clip.lock?.fill || (across >= film.width - 2 && down >= film.height - 2);
+}
+
+/** The footage that is seen with black around it. Smaller than the frame it is a logo, or was made so. */
+function withBlackAround(film: Project): Clip[] {
+  return listClips(film.clips).filter((clip) => {
+    if (!isFootage(clip) || settingOf(clip, 'scale') < 1 || coversFrame(film, clip)) return false;
+    return !clipsAt(film.clips, clip.start + clip.duration / 2).some((other) => coversFrame(film, other));
+  });
+}
+
+/** What a call has left with black around it, and the size at which that is gone. */
+function newlyAround(film: Project, now: Project) {
+  const before = new Set(withBlackAround(film).map(({ id }) => id));
+  const after = withBlackAround(now).filter(({ id }) => id in film.clips && !before.has(id));
+  return after.map((clip) => {
+    const { width, height } = layerSizeIn(now, clip);
+    return {
+      clip_id: clip.id,
+      fills_frame_at_scale: Math.ceil(100 * Math.max(now.width / width, now.height / height)) / 100,
+    };
+  });
+}
+
 /** What there is of a clip, in one or more parts. */
 type Whole = { clip: Clip; parts: number; seconds: number };
 
@@ -80,6 +114,18 @@ function alsoCut(film: Project, now: Project, args: Args) {
   return also_cut.length > 0 ? { also_cut, note: ALSO_CUT } : {};
 }
 
+/** The other parts of a clip that was cut, where a call has changed only one: whoever sees the film sees one clip. */
+function unchangedParts(film: Project, now: Project, { clip_id }: Args): string[] {
+  const clip = entry(now.clips, clip_id);
+  const was = clip && film.clips[clip.id];
+  if (!was || clip === was || clip.start !== was.start || clip.duration !== was.duration) return [];
+  const given = (Object.keys(clip) as (keyof Clip)[]).filter((field) => clip[field] !== was[field]);
+  const contentOf = (part: Clip) => JSON.stringify(given.map((field) => part[field]));
+  const parts = unsplitFrom(partsWith(now, clip), clip);
+  const others = parts.filter((part) => part === film.clips[part.id] && contentOf(part) !== contentOf(clip));
+  return others.map(({ id }) => id);
+}
+
 function blackLength(film: Project): number {
   return r2(totalLength(blackStretches(film)));
 }
@@ -94,7 +140,11 @@ export function toldOf(film: Project, args: Args) {
   const outside = listClips(now.clips).filter(
     (clip) => isOther(clip) && isOutside(now, clip) && !isOutside(film, film.clips[clip.id]),
   );
+  const parts = unchangedParts(film, now, args);
+  const around = newlyAround(film, now);
   return {
+    ...(around.length > 0 && { black_around: around }),
+    ...(parts.length > 0 && { other_parts_unchanged: parts }),
     ...(isOtherFrame && { frame_is_now: { width, height } }),
     ...(outside.length > 0 && { outside_frame: outside.map(({ id }) => id) }),
     ...(now.clips !== film.clips && alsoCut(film, now, args)),

@@ -124,7 +124,7 @@ export const TIMELINE_ROWS = {
   set_clip: {
     ar: 'غيّر كليب',
     description:
-      'Change a clip: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8; the later clips on its track move along), fade_in / fade_out seconds of sound. What is animated keeps its movement and changes as a whole, and ducked music stays ducked. Set the size and place of a talk before clean_cut, which leaves pieces that take a call each.',
+      'Change a clip: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8; the later clips on its track move along), fade_in / fade_out seconds of sound. What is animated keeps its movement and changes as a whole, and ducked music stays ducked. Set the size and place of a talk before clean_cut, which leaves pieces that take a call each: other_parts_unchanged names those of a clip that was cut.',
     properties: {
       clip_id: CLIP,
       opacity: NUM,
@@ -142,7 +142,8 @@ export const TIMELINE_ROWS = {
   },
   edit_text: {
     ar: 'عدّل نص',
-    description: 'Change a text clip: its words, size, colour, boldness and alignment.',
+    description:
+      'Change a text clip: its words, size, colour, boldness and alignment. Of a motion-graphics piece it changes the title and the colour; for its other words and its number, delete it and add another.',
     properties: {
       clip_id: CLIP,
       text: STR,

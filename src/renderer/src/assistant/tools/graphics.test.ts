@@ -90,7 +90,10 @@ test('a piece says what it shows: a sale badge is no price, and some words have 
 test('the words of a piece are edited as those of a text are', async () => {
   const { id } = await added('add_ui_piece', { kind: 'lower', title: 'Nora', text: 'Editor' });
   const told = await result('edit_text', { clip_id: id, text: 'Emily', color: '#ff0000', bold: true });
-  expect(told).toMatchObject({ not_used: ['a lower has no bold'] });
+  const shows = { title: 'Emily', text: 'Editor' };
+  expect(told).toMatchObject({ shows, not_used: ['a lower has no bold'] });
+  const { clips } = await result<{ clips: object[] }>('get_project');
+  expect(clips).toContainEqual(expect.objectContaining({ id, piece: { kind: 'lower', ...shows } }));
   expect(get().project.clips[id]!.ui).toMatchObject({ title: 'Emily', text: 'Editor', accent: '#ff0000' });
   expect(get().project.clips[id]!.text?.content).toBe('Emily');
   const likes = await added('add_ui_piece', { kind: 'like', number: 5 });
