@@ -3,6 +3,7 @@
 import type { HeardWord, SpeechLang } from '../media.ts';
 import { timelineTime } from '../motion/ramp.ts';
 import type { Clip } from '../project.ts';
+import { closeness, withoutOverheard } from './overheard.ts';
 import { hearRuns, latestEnd } from './placeWords.ts';
 import type { LoudnessLevels } from './silence.ts';
 import { autoThreshold } from './silenceLevel.ts';
@@ -19,6 +20,8 @@ export type WordSpan = {
   end: number;
   /** Its place among the words heard in the file. */
   index: number;
+  /** How loud it is, in dB over what the file's own speaker mostly is. */
+  closeness?: number;
 };
 
 /** A word as it was heard in its file, and as it was corrected. */
@@ -57,13 +60,14 @@ const SHORTEST_PLAYED = 0.02;
 export function wordSpans(words: readonly HeardWord[], levels: LoudnessLevels | null, duration: number): WordSpan[] {
   const said = words.flatMap((word, index) => (word.text.trim() ? { word, index } : []));
   const placed = levels ? placesOf(words, levels, duration) : [];
-  if (placed.some(({ run }) => run >= 0))
+  if (levels && placed.some(({ run }) => run >= 0))
     return said.flatMap(({ word, index }) => {
       const place = placed[index]!;
       if (place.run < 0) return [];
       const start = Math.max(place.start, word.t - MOST_BEFORE);
       const end = Math.min(place.end, latestEnd(word, MOST_AFTER));
-      return { text: word.text, start, end: Math.max(end, start + SHORTEST_HEARD), index };
+      const span = { start, end: Math.max(end, start + SHORTEST_HEARD) };
+      return { text: word.text, ...span, index, closeness: closeness(levels, span) };
     });
 
   return said.map(({ word, index }) => {
@@ -87,20 +91,22 @@ function inOrder(words: readonly WordSpan[]): Middle[] {
 
 /** The words that clips play, in time order. One that was cut through belongs to the side that has its middle. */
 export function onTimeline(pieces: readonly SpeechPiece[]): TimelineWord[] {
-  const files = new Map<readonly WordSpan[], Middle[]>();
-  const heard = pieces.flatMap(({ clip, words }) => {
-    const middles = files.get(words) ?? inOrder(words);
-    files.set(words, middles);
+  const files = new Map<readonly WordSpan[], { rank: number; middles: Middle[] }>();
+  const all = pieces.flatMap(({ clip, words }) => {
+    const file = files.get(words) ?? { rank: files.size, middles: inOrder(words) };
+    files.set(words, file);
+    const { rank, middles } = file;
     const from = clip.offset;
     const to = clip.offset + clip.duration * clip.speed;
     const before = (t: number) => countWhile(middles, ({ at }) => at < t);
     return middles.slice(before(from), before(to)).map(({ word }) => {
       const start = timelineTime(clip, Math.max(from, word.start));
       const end = Math.max(start + SHORTEST_PLAYED, timelineTime(clip, Math.min(to, word.end)));
-      return { clip, word, start, end };
+      return { clip, word, start, end, rank };
     });
   });
-  heard.sort((a, b) => a.start - b.start);
+  all.sort((a, b) => a.start - b.start);
+  const heard = withoutOverheard(all);
   let said = 0;
   return heard.map(({ clip, word, start, end }, i) => {
     const next = heard[i + 1]?.start ?? Number.POSITIVE_INFINITY;
