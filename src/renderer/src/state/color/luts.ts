@@ -49,10 +49,10 @@ export function setHoverLut(lut: LutRef | null): void {
  * Lets the user choose LUT files and returns their copies among the own ones. `onRefused` gets the names of those that
  * are no LUTs.
  */
-export async function importLutFiles(onRefused: (names: string[]) => void): Promise<LutEntry[]> {
+export async function importLutFiles(onRefused?: (names: string[]) => void): Promise<LutEntry[]> {
   const chosen = await api.importLuts();
   const added = chosen.filter(({ refused }) => !refused);
-  if (added.length < chosen.length) onRefused(chosen.flatMap(({ refused, name }) => (refused ? name : [])));
+  if (added.length < chosen.length) onRefused?.(chosen.flatMap(({ refused, name }) => (refused ? name : [])));
   if (added.length > 0) await refreshLuts();
   return added;
 }

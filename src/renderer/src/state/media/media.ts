@@ -154,9 +154,9 @@ export async function importWithDialog(): Promise<string[]> {
 }
 
 /** A folder at the end of the list, under a name that no other has. */
-export function addMediaFolder(): string {
+export function addMediaFolder(wanted = ''): string {
   const { lang, project } = get();
-  const base = texts(lang)('folderAdd');
+  const base = wanted.trim() || texts(lang)('folderAdd');
   const names = new Set(project.mediaFolders?.map((folder) => folder.name));
   let name = base;
   for (let n = 2; names.has(name); n++) name = `${base} ${n}`;

@@ -10,9 +10,8 @@ import { clipsAtPlayhead } from './picking.ts';
 
 type Side = 'in' | 'out';
 
-export function markRange(side: Side): void {
-  const { project, playhead } = get();
-  const t = snapToFrame(playhead, project.fps);
+export function markRange(side: Side, time = get().playhead, history = true): void {
+  const t = snapToFrame(time, get().project.fps);
   edit((draft) => {
     if (side === 'in') {
       draft.rangeIn = t;
@@ -21,7 +20,7 @@ export function markRange(side: Side): void {
       draft.rangeOut = t;
       if (draft.rangeIn != null && t <= draft.rangeIn) draft.rangeIn = null;
     }
-  });
+  }, history);
 }
 
 /** Puts the marks around the selected clips, or around the clip under the playhead. */
