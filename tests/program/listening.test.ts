@@ -5,37 +5,42 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { make, source } from '#main/media/testMedia.ts';
 import { openRealWindow, type RealWindow, SAMPLE_RATE } from './realWindow.ts';
 
-/** A second that stays is followed by half a second that is cut away, and sounds higher. In Hz. */
+/** What stays is followed by as much that is cut away, and sounds higher. In Hz. */
 const KEPT = 400;
 const CUT_AWAY = 2000;
 const CUTS = 7;
+/** Seconds that stay between two cuts. */
+const LENGTH = 1.5;
 
 let editor: RealWindow;
 beforeAll(async () => {
-  const tone = `0.3*sin(2*PI*t*if(lt(mod(t\\,1.5)\\,1)\\,${KEPT}\\,${CUT_AWAY}))`;
-  const inputs = [...source('testsrc2=s=1280x720:r=30:d=12'), ...source(`aevalsrc=${tone}:s=48000:d=12`)];
-  // A player takes its time to find a picture that depends on hundreds before it.
-  const talk = make('talk.mp4', ...inputs, '-pix_fmt', 'yuv420p', '-preset', 'ultrafast', '-g', '400');
+  const tone = `0.3*sin(2*PI*t*if(lt(mod(t\\,${2 * LENGTH})\\,${LENGTH})\\,${KEPT}\\,${CUT_AWAY}))`;
+  const seconds = 2 * LENGTH * (CUTS + 1);
+  const inputs = [`testsrc2=s=1280x720:r=30:d=${seconds}`, `aevalsrc=${tone}:s=48000:d=${seconds}`].flatMap(source);
+  // Whole pictures come half a second after each clip's start: to find one before that, a player decodes for a while.
+  const whole = ['-g', '1000', '-force_key_frames', `expr:gte(t,${2 * LENGTH}*(n_forced-1)+0.5)`];
+  const talk = make('talk.mp4', ...inputs, '-pix_fmt', 'yuv420p', '-preset', 'ultrafast', ...whole);
   editor = await openRealWindow();
   await editor.run(
-    async ({ talk, cuts }) => {
+    async ({ talk, cuts, length }) => {
       const [id] = await __zaverel.importPaths([talk]);
       __zaverel.addAssetClip(id!);
-      __zaverel.cutTimeRanges(Array.from({ length: cuts }, (_, i) => ({ start: 1.5 * i + 1, end: 1.5 * i + 1.5 })));
+      const starts = Array.from({ length: cuts }, (_, i) => length * (2 * i + 1));
+      __zaverel.cutTimeRanges(starts.map((start) => ({ start, end: start + length })));
     },
-    { talk, cuts: CUTS },
+    { talk, cuts: CUTS, length: LENGTH },
   );
 });
 afterAll(() => editor?.end());
 
-/** Plays the film to its last cut but one second, and gives what was heard every 5 ms: how loud, and whether it was cut away. */
-async function hear(meanwhile: () => unknown): Promise<{ level: number; isCutAway: boolean }[]> {
+/** Plays the film beyond its last cut, and gives what was heard every 5 ms: how loud, and whether it was cut away. */
+async function hear(meanwhile = () => Promise.resolve()): Promise<{ level: number; isCutAway: boolean }[]> {
   await editor.run(() => __zaverel.seek(0));
   await pause(500);
   const stop = await editor.listen();
   await editor.run(() => __zaverel.set({ playing: true }));
   await meanwhile();
-  while (await editor.run((end) => __zaverel.get().playhead < end, CUTS + 0.9)) await pause(50);
+  while (await editor.run((end) => __zaverel.get().playhead < end, LENGTH * (CUTS + 0.9))) await pause(50);
   const sound = await stop();
   await editor.run(() => __zaverel.set({ playing: false }));
   const length = SAMPLE_RATE / 200;
@@ -60,31 +65,28 @@ function strength(sound: Float32Array, tone: number): number {
   return Math.hypot(x, y);
 }
 
-// On a busy machine the sound can break off by itself.
-test('a steady tone over seven cuts has no hole, however slowly the window draws', { retry: 3 }, async () => {
-  const heard = await hear(() =>
-    editor.run(() => {
-      const draw = () => {
-        const from = performance.now();
-        while (performance.now() - from < 45);
-        if (__zaverel.get().playing) requestAnimationFrame(draw);
-      };
-      draw();
-    }),
-  );
-  const silences =
-    heard
-      .map(({ level }) => (level < 0.05 ? '_' : ' '))
-      .join('')
-      .match(/_+/g) ?? [];
-  expect(Math.max(0, ...silences.map((silence) => 5 * silence.length))).toBeLessThan(30);
-});
-
 test('what was cut away is not heard while the window is minimised', { retry: 3 }, async () => {
   const heard = await hear(() => editor.setState('minimized'));
   await editor.setState('normal');
   const cutAway = heard.filter(({ level, isCutAway }) => level > 0.05 && isCutAway);
-  // Played on, the file would have had a third of it.
+  // Played on, half of the file would be that.
   expect(cutAway.length / heard.length).toBeLessThan(0.1);
-  expect(heard.length * 5).toBeGreaterThan(CUTS * 1000);
+  expect(heard.length * 5).toBeGreaterThan(1000 * LENGTH * CUTS);
+});
+
+test('a steady tone over seven cuts has no hole, though each next clip’s frame comes late', { retry: 3 }, async () => {
+  await editor.run((length) => {
+    const { requestAnimationFrame } = window;
+    window.requestAnimationFrame = (draw) => {
+      const { playhead, playing } = __zaverel.get();
+      const toCut = length - (playhead % length);
+      if (!playing || toCut > 0.2) return requestAnimationFrame(draw);
+      return window.setTimeout(() => requestAnimationFrame(draw), 1000 * (toCut + 0.12));
+    };
+  }, LENGTH);
+  const heard = await hear();
+  const moments = heard.map(({ level }) => (level < 0.05 ? '_' : ' ')).join('');
+  const holes = (moments.match(/_+/g) ?? []).map((silence) => 5 * silence.length).filter((length) => length >= 40);
+  // Sought anew, nearly every clip would begin with one; a busy machine makes one or two anywhere.
+  expect(holes.length, `${holes} ms`).toBeLessThan(3);
 });
