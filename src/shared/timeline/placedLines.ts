@@ -126,6 +126,11 @@ function place(parts: Parts, talk: Talk, edit: Edit, outcome: Outcome): SaidLine
 /** What the name of a talk that has gone begins with, where a line keeps it in place of a clip. */
 const GONE = '~';
 
+/** The line as it sleeps where its talk isn't: what comes to say it has it back. */
+export function withoutTalk(line: SaidLine, talk: string, file: string): SaidLine {
+  return { ...line, heardIn: `${GONE}${talk}`, said: { ...line.said, file } };
+}
+
 /** The line as one of the talk that there is now, or else of the one that has gone. */
 function tiedTo(talk: Talk | undefined, line: SaidLine, { before, now }: Edit): SaidLine {
   const { heardIn } = line;
@@ -133,8 +138,7 @@ function tiedTo(talk: Talk | undefined, line: SaidLine, { before, now }: Edit): 
   if (talk) return { ...line, heardIn: talk.parts[0]!.id };
   const was = before.clips[heardIn];
   if (!was) return line;
-  const name = `${GONE}${talkOf(before.clips, heardIn)?.name ?? heardIn}`;
-  return { ...line, heardIn: name, said: { ...line.said, file: fileOf(was) } };
+  return withoutTalk(line, talkOf(before.clips, heardIn)?.name ?? heardIn, fileOf(was));
 }
 
 /** Of lines whose talks have gone, keeps one of each: a talk may be cut and pasted again and again. */

@@ -203,3 +203,18 @@ test.each([
   trim(last(), 'right', LENGTH);
   expect([timesShown('l'), faults()]).toEqual([1, []]);
 });
+
+test('a part of a talk that is pasted elsewhere can be drawn out over all that it says', () => {
+  split(6);
+  pick(last());
+  store.copySelection();
+  store.newSequence();
+  for (const time of [0, 20]) {
+    store.seek(time);
+    store.paste();
+  }
+  // What neither says sleeps once for both.
+  expect(get().project.unsaid).toHaveLength(2);
+  trim(last(), 'left', 14);
+  expect([timesShown('a'), timesShown('l'), faults()]).toEqual([1, 2, []]);
+});
