@@ -3,9 +3,11 @@
  * was saved anew, or in whose place another one lies for a while. Where its word isn't heard it waits.
  */
 
-import { all, isRecord, list, number, record, type Shape, text } from '../shape.ts';
+import type { SpeechLang } from '../media.ts';
+import { all, isRecord, list, mapped, number, record, type Shape, text } from '../shape.ts';
 import type { WordSpan } from './captionLines.ts';
 import { countWhile } from './sorted.ts';
+import { speechKey } from './transcript.ts';
 import { plain } from './words.ts';
 
 export type WordFix = {
@@ -89,4 +91,42 @@ export function withFix(words: Words, fixes: readonly WordFix[], index: number, 
   if (!fixed) return others;
   const [before, heard, after] = [-1, 0, 1].map((step) => words[place + step]?.text);
   return [...others, { index, heard, before, after, text: fixed }];
+}
+
+/** Whether the same words can be heard in both: a language that is found out may be any. */
+export function canBeSame(a: SpeechLang, b: SpeechLang): boolean {
+  return a === b || a === 'auto' || b === 'auto';
+}
+
+type Fixes = Readonly<Record<string, readonly WordFix[]>>;
+
+const LANGS: readonly SpeechLang[] = ['ar', 'en', 'auto'];
+
+/** Under which other keys corrections of the same words can be. */
+function keysBeside(file: string, lang: SpeechLang): string[] {
+  return LANGS.filter((other) => other !== lang && canBeSame(other, lang)).map((other) => speechKey(file, other));
+}
+
+/** The corrections that can hold for a file in a language. Those made in another one have to know their word. */
+export function fixesOf(fixes: Fixes = {}, file: string, lang: SpeechLang): readonly WordFix[] {
+  const others = keysBeside(file, lang).flatMap((key) => fixes[key]?.filter(({ heard }) => heard !== undefined) ?? []);
+  return [...others, ...(fixes[speechKey(file, lang)] ?? [])];
+}
+
+/** All corrections, once `now` are those that `fixesOf` gives. New ones are kept under that language. */
+export function withFixesOf(
+  fixes: Fixes = {},
+  file: string,
+  lang: SpeechLang,
+  now: readonly WordFix[],
+): Record<string, WordFix[]> {
+  const before = fixesOf(fixes, file, lang);
+  const gone = before.filter((fix) => !now.includes(fix));
+  const come = now.filter((fix) => !before.includes(fix));
+  const own = speechKey(file, lang);
+  const all: Fixes = { ...fixes, [own]: [...(fixes[own] ?? []), ...come] };
+  return mapped(all, (list) => {
+    const left = list.filter((fix) => !gone.includes(fix));
+    return left.length ? left : undefined;
+  });
 }

@@ -8,7 +8,7 @@ import { bare, onTimeline, type TimelineWord, wordSpans } from '#shared/speech/c
 import { heardLineOf, withCorrections } from '#shared/speech/heardLine.ts';
 import { countWhile } from '#shared/speech/sorted.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
-import { corrected } from '#shared/speech/wordFixes.ts';
+import { corrected, fixesOf } from '#shared/speech/wordFixes.ts';
 import { plain } from '#shared/speech/words.ts';
 import { lineWords } from '#shared/text/lines.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
@@ -48,10 +48,9 @@ type Heard = Pick<Project, 'assets' | 'clips' | 'tracks' | 'speechFixes'>;
 export function wordsSoFar(project: Heard, assetIds: readonly string[], lang: SpeechLang): TimelineWord[] {
   const files = useHeardFiles.getState();
   const pieces = captionSources(project).flatMap(({ asset, clips }) => {
-    const key = speechKey(asset.id, lang);
-    const heard = assetIds.includes(asset.id) ? files[key] : undefined;
+    const heard = assetIds.includes(asset.id) ? files[speechKey(asset.id, lang)] : undefined;
     if (!heard) return [];
-    const words = corrected(heard.words, project.speechFixes?.[key]);
+    const words = corrected(heard.words, fixesOf(project.speechFixes, asset.id, lang));
     return clips.map((clip) => ({ clip, words }));
   });
   return onTimeline(pieces).map((word) => ({ ...word, lang }));

@@ -112,6 +112,18 @@ test('a word that is put right is right in every line that says it, and in those
   expect(everywhere()[1]).toEqual(right);
 });
 
+test('a word is also right where its language is found out', async () => {
+  await caption('nile', 'ar');
+  await heardWords(['nile'], 'auto');
+  store.fixWord('nile', 'auto', 2, 'النيل');
+  expect(read()[1]).toBe('النيل جميله');
+  type(saying('الميه'), 'المية في', (id, content) => store.setCaptionText(id, content));
+  await caption('nile', 'auto');
+  expect(read().slice(0, 2)).toEqual(['المية في', 'النيل جميله']);
+  store.fixWord('nile', 'auto', 0, '');
+  expect(read()[0]).toBe('الميه في');
+});
+
 test('words can be put right in lines of any length, and when nobody has listened yet', async () => {
   const heard = await caption('nile', 'ar', { wordsCaption: 1 });
   const files = store.useHeardFiles.getState();

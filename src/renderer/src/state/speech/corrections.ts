@@ -5,7 +5,7 @@ import type { Clip } from '#shared/project.ts';
 import type { HeardAs } from '#shared/speech/captionLines.ts';
 import { type HeardLine, heardAfterTyping, withCorrections } from '#shared/speech/heardLine.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
-import { type WordFix, withFix } from '#shared/speech/wordFixes.ts';
+import { canBeSame, fixesOf, withFix, withFixesOf } from '#shared/speech/wordFixes.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
 import { beforeGesture, type Draft, edit, get, inOneStep } from '../core.ts';
 import { useHeardFiles } from './heardFiles.ts';
@@ -16,7 +16,7 @@ type Source = Pick<HeardLine, 'file' | 'lang'>;
 function correctLines(draft: Draft, { file, lang }: Source, words: readonly HeardAs[]): void {
   const right = new Map(words.map((word) => [word.index, word]));
   const follow = (line: Clip) =>
-    line.heard?.file === file && line.heard.lang === lang ? withCorrections(line, right) : line;
+    line.heard?.file === file && canBeSame(line.heard.lang, lang) ? withCorrections(line, right) : line;
   const changed = (lines: readonly Clip[]) => lines.map(follow).filter((line, i) => line !== lines[i]);
   inEverySequence(draft, (sequence) => {
     sequence.clips = withClips(sequence.clips, changed(listClips(sequence.clips)));
@@ -24,23 +24,17 @@ function correctLines(draft: Draft, { file, lang }: Source, words: readonly Hear
   });
 }
 
-/** Keeps the corrections of a file. */
-function keepFixes(draft: Draft, { file, lang }: Source, fixes: readonly WordFix[]): void {
-  const { [speechKey(file, lang)]: _, ...others } = draft.speechFixes ?? {};
-  draft.speechFixes = fixes.length ? { ...others, [speechKey(file, lang)]: [...fixes] } : others;
-}
-
 /** Writes a heard word another way; without a text, as it was heard. */
 export function fixWord(file: string, lang: HeardLine['lang'], index: number, text: string): void {
-  const key = speechKey(file, lang);
-  const words = useHeardFiles.getState()[key]?.words ?? [];
+  const words = useHeardFiles.getState()[speechKey(file, lang)]?.words ?? [];
   const heard = words.find((word) => word.index === index)?.text;
   if (heard === undefined) return;
   const typed = text.trim().replace(/\s+/g, ' ');
   const fixed = typed === heard ? '' : typed;
-  const fixes = withFix(words, get().project.speechFixes?.[key] ?? [], index, fixed);
+  const { speechFixes } = get().project;
+  const fixes = withFix(words, fixesOf(speechFixes, file, lang), index, fixed);
   edit((draft) => {
-    keepFixes(draft, { file, lang }, fixes);
+    draft.speechFixes = withFixesOf(speechFixes, file, lang, fixes);
     correctLines(draft, { file, lang }, [{ index, heard, ...(fixed && { fixed }) }]);
   });
 }
@@ -69,15 +63,16 @@ function correctAsTyped(id: string, before: ReturnType<typeof beforeGesture>): v
   const typed = get().project.clips[id];
   if (!line?.heard?.words.length || !typed?.text) return;
   const { words, ...source } = line.heard;
+  const { file, lang } = source;
   const heard = heardAfterTyping(line, typed.text.content);
-  const key = speechKey(source.file, source.lang);
-  const file = useHeardFiles.getState()[key]?.words ?? words.map(({ index, heard: text }) => ({ index, text }));
+  const known = useHeardFiles.getState()[speechKey(file, lang)]?.words;
+  const all = known ?? words.map(({ index, heard: text }) => ({ index, text }));
   const now = heard?.words.length ? heard.words : words;
   const fixes = now
     .filter((word, i) => word !== words[i])
-    .reduce((list, { index, fixed = '' }) => withFix(file, list, index, fixed), before.speechFixes?.[key] ?? []);
+    .reduce((list, { index, fixed = '' }) => withFix(all, list, index, fixed), fixesOf(before.speechFixes, file, lang));
   edit((draft) => {
-    keepFixes(draft, source, fixes);
+    draft.speechFixes = withFixesOf(before.speechFixes, file, lang, fixes);
     correctLines(draft, source, now);
     draft.clips = withClips(draft.clips, [{ ...typed, heard }]);
   });
