@@ -175,7 +175,9 @@ export type SpokenLine = SubtitleLine & { words: TimelineWord[] };
 export function splitLines(heard: readonly TimelineWord[], options: LineOptions = DEFAULT_LINES): SpokenLine[] {
   const { pause, punctuation, fillers } = options;
   const maxWords = Math.max(1, Math.round(options.maxWords));
-  const words = fillers ? heard.filter(({ text }) => fillerType(text, fillers) !== 'sound') : heard;
+  const words = fillers
+    ? heard.filter(({ text }, i) => fillerType(text, fillers, heard[i + 1]?.text) !== 'sound')
+    : heard;
   const lines = groupsOf(words, pause)
     .flatMap((group) => linesOf(group, maxWords))
     .flatMap((line) => {

@@ -140,7 +140,7 @@ function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHa
   };
 
   const isFiller = (i: number, at: number) => {
-    const type = fillerType(words[i]!.text, options.fillerWords);
+    const type = fillerType(words[i]!.text, options.fillerWords, words[heard[at + 1] ?? -1]?.text);
     if (type !== 'word') return type === 'sound';
     const isInSameRun = (j: number | undefined) => j !== undefined && placed[j]!.run === placed[i]!.run;
     const beside = [heard[at - 1], heard[at + 1]].filter(isInSameRun);

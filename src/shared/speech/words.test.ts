@@ -21,6 +21,7 @@ test('a held hesitation needs no list, and a list says what else fills time', ()
   expect(fillerType('ممممم', [])).toBe('sound');
   expect(fillerType('بصّ', ['طيب', 'بص'])).toBe('sound');
   expect(fillerType('Like', ['like'])).toBe('word');
+  expect(['Kulthum', 'I', 'so'].map((next) => fillerType('Umm', ['um'], next))).toEqual([null, 'sound', 'sound']);
   expect(fillerType('آه', ['ااه', 'آه'])).toBe('sound');
 });
 

@@ -104,9 +104,15 @@ function tableOf(fillers: readonly string[]): Map<string, Filler> {
   return table;
 }
 
-export function fillerType(text: string, fillers: readonly string[]): FillerType | null {
+/** "Umm Kulthum" is a name; a hesitation has a comma, or a small letter after it. */
+function isMother(text: string, next: string): boolean {
+  return /^Umm?$/.test(text) && /^\p{Lu}\p{Ll}/u.test(next);
+}
+
+/** `next` is the word after it. */
+export function fillerType(text: string, fillers: readonly string[], next = ''): FillerType | null {
   const word = plain(text);
-  if (!word || ACRONYM.test(text)) return null;
+  if (!word || ACRONYM.test(text) || isMother(text, next)) return null;
   if (text.replace(NEITHER_LETTER_NOR_DIGIT, '') === NATIONS && !fillers.includes(NATIONS)) return null;
   if (HESITATIONS.has(word) && held(text)) return 'sound';
   const filler = tableOf(fillers).get(word);
