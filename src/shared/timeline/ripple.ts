@@ -98,12 +98,12 @@ function startBeside(
 
 /**
  * The clip beginning at that time, without what would lie before 0. Of the sound that belongs on a cut, that comes back when
- * it moves on.
+ * it moves on. Lines stay whole: their talk tells which words are left.
  */
 export function startingAt(clip: Clip, t: number, fps: number, own?: Belonging): Clip {
   const start = nearFrame(t, fps);
   if (start === clip.start) return clip;
-  const isCut = start < 0 && clip.duration + start >= 1 / fps;
+  const isCut = start < 0 && clip.duration + start >= 1 / fps && !(clip.said && followsTalk(clip));
   const kept = isCut ? piece(clip, clip.start - start, clipEnd(clip)) : clip;
   const moved = { ...kept, start: Math.max(0, start) };
   if (own?.lies !== 'onCut' || clip.start > 0 || !(start > 0)) return moved;

@@ -129,15 +129,17 @@ function faults(): string[] {
   const lines = seen().filter(({ fromSpeech }) => fromSpeech);
   const shown = lines.flatMap((line) => lineWords(line));
   const said = sayings();
-  const isSame = (a: { text: string; start: number }, b: { text: string; start: number }) =>
-    a.text === b.text && isNear(a.start, b.start);
+  const isSame = (a: { text: string; start: number }, b: { text: string; start: number }, by = NEAR) =>
+    a.text === b.text && isNear(a.start, b.start, by);
   const at = ({ text, start }: { text: string; start: number }) => `${text} at ${start.toFixed(2)}`;
   return [
     ...faultsIn(get().project),
     ...said.flatMap((word) => {
       const times = shown.filter((other) => isSame(word, other)).length;
-      const same = said.filter((other) => isSame(word, other));
-      const isRight = times <= same.length && times >= same.filter(({ isWhole }) => isWhole).length;
+      // Another talk can say the word so shortly after that its caption is near this one, or just not.
+      const most = said.filter((other) => isSame(word, other, 2 * NEAR)).length;
+      const least = said.filter((other) => other.isWhole && isSame(word, other, NEAR / 2)).length;
+      const isRight = times >= least && times <= most;
       return isRight ? [] : [`${at(word)} is shown ${times} times`];
     }),
     ...shown.filter((word) => !said.some((other) => isSame(word, other))).map((word) => `${at(word)} isn’t said`),
