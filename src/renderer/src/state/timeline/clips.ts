@@ -337,7 +337,7 @@ export function trimToPlayhead(side: Side): void {
   const main = mainTrackId(project);
   const candidates = clipsAcross(t);
   const picked = candidates.filter((clip) => selection.includes(clip.id));
-  const targets = picked.length ? picked : candidates.filter((clip) => clip.trackId === main);
+  const targets = picked.length ? picked : candidates.filter((clip) => clip.trackId === main && !followsTalk(clip));
   if (!targets.length) return;
 
   const changes = new Map(targets.map((clip) => [clip.id, withoutSide(clip, side, t)]));
