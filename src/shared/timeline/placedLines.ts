@@ -162,9 +162,12 @@ function placeGained(part: Clip, lines: readonly SaidLine[], edit: Edit, outcome
   const isAsleep = ({ id }: SaidLine) => outcome.asleep.has(id);
   // Who has deleted the lines of a copy doesn't want those of the other when it is switched off and on.
   const others = was?.disabled ? lines.filter((line) => isAsleep(line) || talkOf(clips, line.heardIn) === talk) : lines;
+  const shown = lines.find((line) => !isAsleep(line) && talkOf(clips, line.heardIn) === talk);
   return linesElsewhere(others, talk, spans, clips).flatMap((line) => {
     const isLost = isAsleep(line) && !(line.heardIn! in clips);
-    const own = isLost ? line : asCopy(line, pieceId(line, COPIES + edit.edited.indexOf(part)));
+    const own = isLost
+      ? { ...line, trackId: shown?.trackId ?? line.trackId }
+      : asCopy(line, pieceId(line, COPIES + edit.edited.indexOf(part)));
     return place([{ ...own, heardIn: part.id }], talk, edit, outcome);
   });
 }

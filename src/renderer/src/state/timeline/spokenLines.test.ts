@@ -218,6 +218,8 @@ test('a part of a talk that is pasted elsewhere can be drawn out over all that i
   expect(get().project.unsaid).toHaveLength(2);
   trim(last(), 'left', 14);
   expect([timesShown('a'), timesShown('l'), faults()]).toEqual([1, 2, []]);
+  // One track for each paste.
+  expect(new Set(lines().map((line) => line.trackId)).size).toBe(2);
 });
 
 test('the lines of a sound stay whole when everything beside the playhead is trimmed', () => {
