@@ -3,6 +3,7 @@
 import { listClips } from '#shared/motion/clipTime.ts';
 import { timeOfSecond } from '#shared/motion/ramp.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { belongsToOther } from '#shared/timeline/ripple.ts';
 import { isOfSameFootage } from '#shared/timeline/seeds.ts';
 import { get, isStillShown } from '#window/state/store.ts';
 
@@ -20,13 +21,17 @@ function isElsewhere(clip: Clip, was: Clip, tolerance: number): boolean {
   return [from, to].some((s) => Math.abs(timeOfSecond(clip, s) - timeOfSecond(was, s)) > tolerance);
 }
 
-/** Whether something of a film is seen or heard at another time now. */
+/**
+ * Whether something of a film is seen or heard at another time now. What belongs to something else lies where that has it,
+ * and may come there a moment after a call.
+ */
 function hasShifted(film: Project, now: Project): boolean {
   if (now.clips === film.clips) return false;
   const footage = listClips(film.clips).filter(({ assetId }) => assetId);
+  const belongs = belongsToOther(now.clips);
   return listClips(now.clips).some((clip) => {
     const before = film.clips[clip.id];
-    if (clip === before) return false;
+    if (clip === before || belongs(clip)) return false;
     const same = clip.assetId
       ? footage.filter((was) => was.assetId === clip.assetId && isOfSameFootage(was, clip))
       : [before ?? []].flat();

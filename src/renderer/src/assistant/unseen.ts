@@ -8,6 +8,7 @@ import { stretchOf } from '#shared/motion/keyframes.ts';
 import { uiSpec } from '#shared/pieces/kinds.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
 import { totalLength } from '#shared/speech/silence.ts';
+import { lineName } from '#shared/text/lines.ts';
 import { blackStretches } from '#shared/timeline/black.ts';
 import { flatten } from '#shared/timeline/nest.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
@@ -109,7 +110,8 @@ function alsoCut(film: Project, now: Project, args: Args) {
     const left = wholes.get(seed) ?? { clip, parts: 0, seconds: 0 };
     const isLost = clip.kind === 'audio' ? left.parts > parts : left.seconds < seconds / 2;
     if (!isLost || isFootage(clip) || belongs(clip) || named.some((one) => one && seedOf(one) === seed)) return [];
-    return { clip_id: left.clip.id, name: clip.name, seconds_left: r2(left.seconds) };
+    const name = lineName(clip.text?.content ?? '') || clip.name;
+    return { clip_id: left.clip.id, name, seconds_left: r2(left.seconds) };
   }).flat();
   return also_cut.length > 0 ? { also_cut, note: ALSO_CUT } : {};
 }

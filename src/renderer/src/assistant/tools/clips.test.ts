@@ -115,7 +115,7 @@ test('the frame that the first shot has set is told of', async () => {
 });
 
 test('what a cut takes along is told of: music skips, and titles go', async () => {
-  const lost = { clip_id: 'title', name: 'title', seconds_left: 0 };
+  const lost = { clip_id: 'title', name: 'Hello', seconds_left: 0 };
   store.updateClip('title', { start: 3, duration: 1 });
   const ranges = [{ start: 2.5, end: 4.5 }];
   const cut = await result('cut_time', { ranges });
