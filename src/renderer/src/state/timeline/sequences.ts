@@ -159,7 +159,7 @@ export function deleteSequence(id: string): void {
 }
 
 /** Moves the selected clips into a sequence of their own, shown by one clip in their place. */
-export function nestSelection(): string | null {
+export function nestSelection(name = ''): string | null {
   const { project, selection, lang } = get();
   const picked = selection.flatMap((id) => project.clips[id] ?? []);
   if (!picked.length) return null;
@@ -201,7 +201,7 @@ export function nestSelection(): string | null {
   }));
   const sequence: Sequence = {
     id: nanoid(10),
-    name: sequenceName(seqOrder(project).length + 1, lang),
+    name: name.trim() || sequenceName(seqOrder(project).length + 1, lang),
     width: project.width,
     height: project.height,
     fps: project.fps,
