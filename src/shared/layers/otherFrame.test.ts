@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Clip, DEFAULT_TRANSFORM, newClip, type Transform } from '../project.ts';
 import { DEFAULT_TEXT } from '../text/style.ts';
+import { DEFAULT_BRUSH, DEFAULT_DRAWING, type StrokePoint } from './drawing.ts';
 import { inOtherFrame, liesInside, movedInside } from './otherFrame.ts';
 
 const UPRIGHT = { width: 1080, height: 1920 };
@@ -43,7 +44,7 @@ test('a card that sticks out is moved in, and lies where it did once the frame i
   const size = { width: 900, height: 300 };
   const price = clip('text', { x: 60, y: 800 }, { text: DEFAULT_TEXT });
   const square = movedInside(inOtherFrame(price, UPRIGHT, SQUARE), size, SQUARE);
-  expect(square.transform).toMatchObject({ x: 60, y: 390, scale: 1 });
+  expect(square.transform).toMatchObject({ x: 60, y: 357.6, scale: 1 });
   expect(inOtherFrame(square, SQUARE, UPRIGHT)).toEqual(price);
   // What a hand has moved since stays where that put it.
   const moved = { ...square, transform: { ...square.transform, y: -300 } };
@@ -53,4 +54,25 @@ test('a card that sticks out is moved in, and lies where it did once the frame i
   // Larger than the frame, it becomes smaller.
   const chat = movedInside(clip('text', {}, { text: DEFAULT_TEXT }), { width: 800, height: 1400 }, SQUARE);
   expect(chat.transform.scale * 1400).toBeLessThan(1080);
+});
+
+test('a drawing keeps its proportions in every frame, lies inside it, and is as it was drawn once it is back', () => {
+  const points: StrokePoint[] = [
+    [0.1, 0.1, 0, 1],
+    [0.9, 0.85, 1, 1],
+  ];
+  const drawn = clip('text', {}, { drawing: { ...DEFAULT_DRAWING, strokes: [{ ...DEFAULT_BRUSH, points }] } });
+  const ends = ({ drawing }: Clip) => drawing!.strokes[0]!.points;
+  const frames = [UPRIGHT, SQUARE, WIDE, LARGE, UPRIGHT];
+  let now = drawn;
+  for (const [i, frame] of frames.slice(1).entries()) {
+    now = inOtherFrame(now, frames[i]!, frame);
+    const [[left, top], [right, bottom]] = ends(now) as [StrokePoint, StrokePoint];
+    expect(((right - left) * frame.width) / ((bottom - top) * frame.height)).toBeCloseTo((0.8 * 1080) / (0.75 * 1920));
+    for (const share of [left, top, right, bottom]) expect(Math.abs(share - 0.5)).toBeLessThanOrEqual(0.5 + 1e-9);
+  }
+  expect(now.drawing).not.toHaveProperty('drawnIn');
+  for (const [i, point] of ends(now).entries()) {
+    for (const [j, value] of point.entries()) expect(value).toBeCloseTo(points[i]![j]!, 9);
+  }
 });

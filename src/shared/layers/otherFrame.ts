@@ -8,6 +8,7 @@ import { fitSize } from '../motion/clipTime.ts';
 import type { Keyframe } from '../motion/keyframes.ts';
 import { clamp } from '../numbers.ts';
 import type { Clip, Transform } from '../project.ts';
+import { drawnFor } from './drawing.ts';
 import { isFootage, layerKind, traitsOf } from './kind.ts';
 
 type Place = Pick<Transform, 'x' | 'y' | 'scale'>;
@@ -79,12 +80,13 @@ export function inOtherFrame({ movedIn, ...clip }: Clip, from: Size, to: Size, o
     ...(ax !== undefined && { ax: exact(ax * anchored) }),
     ...(ay !== undefined && { ay: exact(ay * anchored) }),
   };
-  const { text, keys, motion } = clip;
+  const { text, keys, motion, drawing } = clip;
   const shake = motion?.shake;
   return {
     ...clip,
     transform,
     ...(keys && { keys: keysFor(keys, factors) }),
+    ...(drawing && { drawing: drawnFor(drawing, from, to) }),
     ...(text && {
       text: {
         ...text,
@@ -105,8 +107,10 @@ function placeInside({ x, y, scale }: Place, size: Size, frame: Size): Place {
   const room = Math.min((FITTED * frame.width) / size.width, (FITTED * frame.height) / size.height);
   const fitted = isTooLarge ? Math.min(scale, room) : scale;
   const within = (at: number, side: number, whole: number) => {
-    const reach = Math.max(0, (whole - side * fitted) / 2);
-    return clamp(at, -reach, reach);
+    const reach = (whole - side * fitted) / 2;
+    if (Math.abs(at) <= reach) return at;
+    const inset = exact(Math.max(0, reach - ((1 - FITTED) / 2) * shorter(frame)));
+    return clamp(at, -inset, inset);
   };
   return { x: within(x, size.width, frame.width), y: within(y, size.height, frame.height), scale: fitted };
 }

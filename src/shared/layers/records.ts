@@ -90,7 +90,7 @@ const STROKE = record<Stroke>(
 );
 export const DRAWING = record<Drawing>(
   { strokes: list(STROKE), speed: number, start: key, end: key },
-  {},
+  { drawnIn: record({ ...all(amount, 'width', 'height', 'kx', 'ky'), ...all(number, 'dx', 'dy') }, {}) },
   DEFAULT_DRAWING,
 );
 

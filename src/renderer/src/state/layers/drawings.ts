@@ -74,5 +74,6 @@ export function undoStroke(id: string): void {
 export function clearDrawing(id: string): void {
   editDrawing(id, (drawing) => {
     drawing.strokes = [];
+    delete drawing.drawnIn;
   });
 }

@@ -5,6 +5,7 @@ import { memo, useState } from 'react';
 import { isNeutral } from '#shared/color/grade.ts';
 import type { TransitionId } from '#shared/motion/transitions.ts';
 import type { Clip } from '#shared/project.ts';
+import { withNumbersInOrder } from '#shared/text/order.ts';
 import { hasTransition } from '#shared/timeline/cuts.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
@@ -72,7 +73,7 @@ const Label = memo(function Label({ clip }: { clip: Clip }) {
   return (
     <div className={css.label}>
       <Icon size={12} strokeWidth={2} />
-      <bdi>{clip.nest ? <NestName clip={clip} /> : clipLabel(clip, t)}</bdi>
+      <bdi>{clip.nest ? <NestName clip={clip} /> : withNumbersInOrder(clipLabel(clip, t))}</bdi>
       {kind !== 'adjust' && !isNeutral(color) && <Palette size={12} strokeWidth={2} />}
       {nodes > 0 && <b title={t('nodeCount')}>{nodes + 1}</b>}
       {speed && <b>{speed}</b>}
