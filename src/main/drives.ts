@@ -11,7 +11,9 @@ import { type Line, lineFor } from './line.ts';
 
 /** What can be asked of a drive. That process gets this function as text, so nothing from outside is known in it. */
 function questions() {
-  const { access, constants, open, stat } = process.getBuiltinModule('node:fs/promises');
+  const { access, constants, open, stat, statfs } = process.getBuiltinModule('node:fs/promises');
+  /** The file systems of disks, as Linux numbers them: ext4, XFS, Btrfs, F2FS and memory. */
+  const DISKS = [0xef53, 0x58465342, 0x9123683e, 0xf2f52010, 0x1021994];
   return {
     exists: (path: string) =>
       access(path).then(
@@ -37,6 +39,12 @@ function questions() {
     async identity(path: string) {
       const found = await stat(path, { bigint: true }).catch(() => null);
       return found && `${found.dev} ${found.ino}`;
+    },
+    /** How long it is, and whether it lies on a disk of this computer. Of other systems than Linux that isn't known. */
+    async place(path: string) {
+      const state = await this.state(path);
+      const type = state && process.platform === 'linux' && (await statfs(path)).type;
+      return state && { size: state.size, isOnDisk: DISKS.includes(Number(type)) };
     },
     async part(path: string, at = 0, length = 0): Promise<Uint8Array> {
       const file = await open(path);
@@ -168,7 +176,7 @@ async function sendInTime(drive: Drive, name: Name, args: Args): Promise<unknown
   }
 }
 
-const own: Record<Name, (...args: Args) => Promise<unknown>> = questions();
+const own = questions();
 
 /** The program's own files lie where it can't do without them anyway, and are read much. */
 function isOwn(path: string): boolean {
@@ -210,6 +218,23 @@ export function ask<K extends Name>(name: K, ...args: Args): Promise<Answer<K>> 
       .then(resolve, reject)
       .finally(() => givingUp.delete(giveUp));
   });
+}
+
+export type PartedFile = { size: number; part(at: number, length: number): Promise<Uint8Array> };
+
+/**
+ * A file whose parts are read however long its drive takes; null for what can't be read to its end. What lies on a disk
+ * of this computer can't hang, and is read right here, in half the time. That is asked each time: a drive may have
+ * been put in its place.
+ */
+export async function openParts(path: string, signal: AbortSignal): Promise<PartedFile | null> {
+  const place = await waitFor('place', [path], signal);
+  if (!place) return null;
+  const { size, isOnDisk } = place;
+  return {
+    size,
+    part: (at, length) => (isOnDisk ? own.part(path, at, length) : waitFor('part', [path, at, length], signal)),
+  };
 }
 
 /** How much is read at a time, in bytes. */

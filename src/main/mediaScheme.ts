@@ -1,7 +1,7 @@
 /** Answers the window's requests for files on disk, whole or in byte ranges, so that players can seek in large ones. */
 
 import { extname } from 'node:path';
-import { waitFor } from './drives.ts';
+import { openParts, type PartedFile } from './drives.ts';
 import { comingFile } from './links/coming.ts';
 
 /** How much is read at a time, in bytes. */
@@ -38,8 +38,9 @@ export async function answerMedia(request: Request): Promise<Response> {
   if (path === null) return new Response('not an address', { status: 400 });
   const coming = await comingFile(path);
   // Players wait, and films that are being made: what they show lies on a drive that may answer again.
-  const size = coming?.size ?? (await waitFor('state', [path], request.signal))?.size ?? null;
-  if (size === null) return new Response('not found', { status: 404 });
+  const file = coming ?? (await openParts(path, request.signal));
+  if (!file) return new Response('not found', { status: 404 });
+  const { size } = file;
 
   const headers = new Headers({
     'Content-Type': TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream',
@@ -56,7 +57,7 @@ export async function answerMedia(request: Request): Promise<Response> {
   const { start, end } = range ?? { start: 0, end: size - 1 };
   if (range) headers.set('Content-Range', `bytes ${start}-${end}/${size}`);
   headers.set('Content-Length', String(end - start + 1));
-  const bytes = coming ? coming.read(start, end, request.signal) : bytesOf(path, start, end, request.signal);
+  const bytes = 'read' in file ? file.read(start, end, request.signal) : bytesOf(file, start, end);
   return new Response(bytes, { status: range ? 206 : 200, headers });
 }
 
@@ -78,11 +79,11 @@ function askedRange(header: string | null, size: number): { start: number; end: 
 }
 
 /** A file's bytes from `start` to `end`, read as they are taken. No file stays open when a reader leaves unheard. */
-function bytesOf(path: string, start: number, end: number, signal: AbortSignal): ReadableStream<Uint8Array> {
+function bytesOf(file: PartedFile, start: number, end: number): ReadableStream<Uint8Array> {
   let at = start;
   return new ReadableStream({
     async pull(controller) {
-      const piece = await waitFor('part', [path, at, Math.min(PIECE, end + 1 - at)], signal);
+      const piece = await file.part(at, Math.min(PIECE, end + 1 - at));
       at += piece.length;
       if (piece.length > 0) controller.enqueue(piece);
       if (piece.length === 0 || at > end) controller.close();
