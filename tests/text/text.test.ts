@@ -48,9 +48,14 @@ test('lines break at line breaks and where they grow too wide', async () => {
     const context = document.createElement('canvas').getContext('2d')!;
     context.font = '10px monospace';
     const width = context.measureText('0123456789').width + 0.1;
-    return ['one two three', 'a\n\nb', 'wider-than-a-line x', 'a  b', ''].map((text) => wrap(context, text, width));
+    const texts = ['one two three', 'a\n\nb', 'wider-than-a-line x', 'a  b', '', 'call 012 345', '+20 101 234 5678'];
+    return texts.map((text) => wrap(context, text, width));
   });
-  expect(lines).toEqual([['one two', 'three'], ['a', '', 'b'], ['wider-than-a-line', 'x'], ['a  b'], ['']]);
+  const numbers = [
+    ['call', '012 345'],
+    ['+20 101', '234 5678'],
+  ];
+  expect(lines).toEqual([['one two', 'three'], ['a', '', 'b'], ['wider-than-a-line', 'x'], ['a  b'], [''], ...numbers]);
 });
 
 describe('a text picture', () => {

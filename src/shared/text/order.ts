@@ -49,6 +49,19 @@ export function withNumbersInOrder(line: string): string {
   return line.replace(LONG_NUMBER, (number) => `${FROM_THE_LEFT}${number}${AS_BEFORE}`);
 }
 
+/** From the private letters, which no text has. */
+const TIE = '\ue000';
+
+/** The words of a line, a phone number being one where `fits` says that it has room. */
+export function wordsToSet(line: string, fits: (word: string) => boolean): string[] {
+  const tied = line.replace(LONG_NUMBER, (number) => number.replaceAll(' ', TIE));
+  return tied.split(/[ \t]/).flatMap((word) => {
+    if (!word.includes(TIE)) return word;
+    const number = word.replaceAll(TIE, ' ');
+    return fits(number) ? number : number.split(' ');
+  });
+}
+
 const PAIRS = /[\ud800-\udbff][\udc00-\udfff]/g;
 const NO_LETTERS = '\ufffc\ufffc';
 

@@ -1,6 +1,7 @@
 /** A text style's words on lines, and the font they are set in. */
 
 import { isRtl } from '#shared/text/letters.ts';
+import { wordsToSet } from '#shared/text/order.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { familyList } from '../fonts.ts';
 
@@ -42,7 +43,8 @@ export function wrap(context: CanvasRenderingContext2D, text: string, maxWidth: 
     // Tried word by word, a line of thousands of letters takes seconds.
     if (context.measureText(paragraph).width <= maxWidth) return paragraph.replaceAll('\t', ' ');
     const lines: string[] = [];
-    const [first = '', ...words] = paragraph.split(/[ \t]/);
+    const fits = (word: string) => context.measureText(word).width <= maxWidth;
+    const [first = '', ...words] = wordsToSet(paragraph, fits);
     let line = first;
     for (const word of words) {
       const longer = `${line} ${word}`;
