@@ -48,7 +48,8 @@ test.each([
   await settled();
   expect(get().project.clips.title!.follow).toBeFalsy();
   expect(seen()).toMatchObject({ x: 150, y: Math.round(before.y), scale: expect.closeTo(1.5) });
-  expect(useLetGo.getState().clips.map(({ id }) => id)).toEqual(['title', 'logo']);
+  // The logo was behind the person: it is told of as what is across them now.
+  expect(useLetGo.getState()).toMatchObject({ clips: [{ id: 'title' }], inFront: [{ id: 'logo' }] });
   store.undo();
   await settled();
   expect(get().project.clips.title).toMatchObject({ follow, transform: { x: 100, scale: 1 } });

@@ -14,8 +14,15 @@ import { seenTime } from '#window/state/timeline/values.ts';
 import { rested } from './follow.ts';
 import { keepInStep } from './helperJobs.ts';
 
+type LetGo = {
+  /** They stay in place. */
+  clips: Clip[];
+  /** They were behind a person, and lie in front of what is left. */
+  inFront: Clip[];
+};
+
 /** Those of the last edit, until it is said of others. */
-export const useLetGo = create<{ clips: Clip[] }>()(() => ({ clips: [] }));
+export const useLetGo = create<LetGo>()(() => ({ clips: [], inFront: [] }));
 
 const TIES = [
   ({ follow }: Clip) => follow?.clipId,
@@ -76,7 +83,11 @@ export function keepPlaces(): void {
   keepInStep(() => {
     const lost = isStillShown(before) ? lostTies(before, get().project) : [];
     const resting = lost.flatMap((clip) => atRest(before, clip) ?? []);
-    if (lost.length) useLetGo.setState({ clips: lost });
+    if (lost.length) {
+      const { clips } = get().project;
+      const cameForward = ({ id, behind }: Clip) => !!behind && !clips[id]!.behind;
+      useLetGo.setState({ clips: lost.filter((clip) => !cameForward(clip)), inFront: lost.filter(cameForward) });
+    }
     if (resting.length)
       edit((draft) => {
         draft.clips = withClips(draft.clips, resting);

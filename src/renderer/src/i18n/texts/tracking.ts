@@ -44,6 +44,10 @@ export const tracking = {
     ar: 'الفيديو اللي كان مربوط بيه مابقاش هنا، فهيفضل مكانه',
     en: 'The video it was tied to isn’t here any more, so it stays in place',
   },
+  behindLetGo: {
+    ar: 'مابقاش ورا الشخص، عشان الفيديو بتاعه اتمسح أو اتلمّ في سيكونس',
+    en: 'No longer behind the person, as their video was deleted or nested',
+  },
   shapeFollowInside: { ar: 'تتبّع اللي جواه', en: 'Follow what is inside' },
 
   // Smart select, subject mattes and background removal

@@ -1,7 +1,8 @@
 /** Says which clips have lost the video that they followed, stuck to or lay behind. */
 
 import { useEffect } from 'react';
-import { useT } from '#window/i18n/index.ts';
+import type { Clip } from '#shared/project.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
 import { useLetGo } from '#window/jobs/letGo.ts';
 import { useStore } from '#window/state/store.ts';
 import { clipLabel } from '../parts/clipNames.ts';
@@ -10,17 +11,24 @@ import css from './Viewer.module.css';
 
 export function LetGo() {
   const t = useT();
-  const { clips } = useLetGo();
+  const { clips, inFront } = useLetGo();
   const [note, say] = useNote();
   // biome-ignore lint/correctness/useExhaustiveDependencies: said once of each edit.
   useEffect(() => {
-    if (clips.length) say(clips.map((clip) => clipLabel(clip, t)).join(' · '));
-  }, [clips]);
+    if (clips.length + inFront.length) say('');
+  }, [clips, inFront]);
   const dir = useStore(({ lang }) => (lang === 'ar' ? 'rtl' : 'ltr'));
-  if (!note) return null;
+  if (note === null) return null;
+  const line = (those: Clip[], text: TextKey) =>
+    those.length > 0 && (
+      <p>
+        <bdi>{those.map((clip) => clipLabel(clip, t)).join(' · ')}</bdi>: {t(text)}
+      </p>
+    );
   return (
-    <p role="status" className={css.letGo} dir={dir}>
-      <bdi>{note}</bdi>: {t('trackLetGo')}
-    </p>
+    <div role="status" className={css.letGo} dir={dir}>
+      {line(clips, 'trackLetGo')}
+      {line(inFront, 'behindLetGo')}
+    </div>
   );
 }
