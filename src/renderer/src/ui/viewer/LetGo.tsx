@@ -21,9 +21,9 @@ export function LetGo() {
   if (note === null) return null;
   const line = (those: Clip[], text: TextKey) =>
     those.length > 0 && (
-      <p>
+      <div>
         <bdi>{those.map((clip) => clipLabel(clip, t)).join(' · ')}</bdi>: {t(text)}
-      </p>
+      </div>
     );
   return (
     <div role="status" className={css.letGo} dir={dir}>
