@@ -1,5 +1,6 @@
 /** Edits after which later clips move, and with them the sounds that belong to them. */
 
+import { videoUnder } from '../layers/person.ts';
 import { endsWithout } from '../layers/whole.ts';
 import { listClips, withClips } from '../motion/clipTime.ts';
 import { piece, secondAt, timeOfSecond } from '../motion/ramp.ts';
@@ -82,6 +83,17 @@ function changeOthers(draft: SequenceFields, changes: Changes, startOf: (clip: C
 
   const list = [...left.map(({ id }) => after.get(id)!), ...added];
   draft.clips = withClips({}, list.map(tiesWithout(listClips(before), gone)));
+  draft.clips = withClips(draft.clips, behindOthers(draft, before, gone));
+}
+
+/** The layers whose person is gone, behind that of the video which lies under them now. */
+function behindOthers(draft: SequenceFields, before: SequenceFields['clips'], gone: ReadonlySet<string>): Clip[] {
+  return listClips(draft.clips).flatMap((layer) => {
+    const had = before[layer.id];
+    if (layer.behind || !had?.behind || !gone.has(had.behind.target)) return [];
+    const target = videoUnder(draft, layer);
+    return target ? { ...layer, behind: { target }, ring: had.ring } : [];
+  });
 }
 
 /** Where a sound begins that goes with its clip, which moves to where `startOf` has it or has `changed` by itself. */

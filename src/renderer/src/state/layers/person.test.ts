@@ -72,3 +72,15 @@ test.each([
   store.setFlash('film', null);
   expect(clip().flash).toBeUndefined();
 });
+
+test('a layer whose person is deleted goes behind that of the video that closes up under it', () => {
+  const { project } = get();
+  const later = { ...clip(), id: 'later', start: 5 };
+  set({ project: { ...project, clips: { ...project.clips, later } }, selection: ['film'] });
+  store.setBehind('title', 'film');
+  store.deleteSelection();
+  expect([clip('later').start, clip('title').behind]).toEqual([1, { target: 'later' }]);
+  store.select(['later']);
+  store.deleteSelection();
+  expect(clip('title').behind).toBeUndefined();
+});
