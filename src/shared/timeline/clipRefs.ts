@@ -217,16 +217,21 @@ export function tiedAgain(clip: Clip, had: Clip, to: Pointer): Clip {
 
 /**
  * Gives a clip its ties as they are when others are gone. What was tied to a piece of cut footage goes on with another
- * piece that it was seen with.
+ * piece that it was seen with, or that closes up under it: `after` has the clips where they lie then.
  */
-export function tiesWithout(clips: readonly Clip[], gone: ReadonlySet<string>): (clip: Clip) => Clip {
+export function tiesWithout(
+  clips: readonly Clip[],
+  gone: ReadonlySet<string>,
+  after: readonly Clip[] = [],
+): (clip: Clip) => Clip {
   if (!gone.size) return (clip) => clip;
   const before = new Map(clips.map((clip) => [clip.id, clip]));
   const left = clips.filter(({ id }) => !gone.has(id));
   return (clip) => {
     const goesOn = (id: string) => {
       const lost = gone.has(id) && before.get(id);
-      return lost ? piecesOf(lost, before.get(clip.id) ?? clip, left)[0]?.id : undefined;
+      if (!lost) return undefined;
+      return (piecesOf(lost, before.get(clip.id) ?? clip, left)[0] ?? piecesOf(lost, clip, after)[0])?.id;
     };
     const isTied = FOOTAGE_TIES.some((tie) => goesOn(tie.of(clip) ?? ''));
     const tied = isTied ? withTies(clip, (id) => goesOn(id) ?? id, FOOTAGE_TIES) : clip;

@@ -82,7 +82,7 @@ function changeOthers(draft: SequenceFields, changes: Changes, startOf: (clip: C
   for (const sound of sounds) after.set(sound.id, onSoundTrack(draft, rooms, sound));
 
   const list = [...left.map(({ id }) => after.get(id)!), ...added];
-  draft.clips = withClips({}, list.map(tiesWithout(listClips(before), gone)));
+  draft.clips = withClips({}, list.map(tiesWithout(listClips(before), gone, list)));
   draft.clips = withClips(draft.clips, behindOthers(draft, before, gone));
 }
 

@@ -84,3 +84,16 @@ test('a layer whose person is deleted goes behind that of the video that closes 
   store.deleteSelection();
   expect(clip('title').behind).toBeUndefined();
 });
+
+test('a name that follows a face goes on with the next piece of its talk when the one under it is deleted', () => {
+  const film = { ...clip(), assetId: 'talk' };
+  set({ project: { ...get().project, clips: { ...get().project.clips, film } } });
+  store.splitAtPlayhead(false, 4, 'film');
+  const next = get().selection[0]!;
+  const { project } = get();
+  const follow = { clipId: 'film', track: 'face@0.500,0.500,0.00', size: false, ref: 0, pending: false };
+  set({ project: { ...project, clips: { ...project.clips, title: { ...clip('title'), start: 1, follow } } } });
+  store.select(['film']);
+  store.deleteSelection();
+  expect([clip(next).start, clip('title').follow]).toEqual([1, { ...follow, clipId: next }]);
+});
