@@ -301,3 +301,37 @@ it('a jump keeps the picture until that of a moment which wasn’t seen before i
   while (!seen.has('blue') && seen.size < 3) seen.add(await color());
   expect([...seen].filter((one) => one !== 'lime')).toEqual(['blue']);
 });
+
+it('pictures of videos with sound leave the memory with their clips', async () => {
+  const talk = make(
+    'long-talk.mp4',
+    ...source('testsrc2=s=1280x720:d=12'),
+    ...source('sine=d=12'),
+    '-pix_fmt',
+    'yuv420p',
+  );
+  const session = await page.context().newCDPSession(page);
+  const megabytes = async () => {
+    await session.send('HeapProfiler.collectGarbage');
+    // What typed arrays hold is in none of the documented sizes.
+    const usage: { backingStorageSize?: number } = await session.send('Runtime.getHeapUsage');
+    return usage.backingStorageSize! / 1e6;
+  };
+  const [id] = await begin(1280, 720, talk);
+  const before = await megabytes();
+  await page.evaluate(async (id) => {
+    __zaverel.addAssetClip(id!);
+    __zaverel.cutTimeRanges(Array.from({ length: 8 }, (_, i) => ({ start: i + 0.5, end: i + 1 })));
+    // The sound has to run: the browser keeps its players then.
+    for (let t = 0.1; t < 4; t += 0.5) {
+      __zaverel.seek(t);
+      __zaverel.set({ playing: true });
+      await new Promise((resolve) => setTimeout(resolve, 300));
+    }
+    __zaverel.set({ playing: false });
+  }, id);
+  await begin(1280, 720);
+  await page.waitForTimeout(300);
+  // Each clip had 9 MB of pictures.
+  expect((await megabytes()) - before).toBeLessThan(30);
+});

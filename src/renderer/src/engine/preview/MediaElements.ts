@@ -227,6 +227,8 @@ export class MediaElements {
     const pictureCame = async () => {
       const copies = 'videoWidth' in el && (await this.copies);
       const copy = copies ? await copyFrame(el, media.copy).catch(() => null) : null;
+      // It was dropped meanwhile.
+      if (!el.src) return;
       media.awaited = el.seeking;
       // Several events tell of one picture.
       if (copy && copy === media.copy) return;
@@ -257,6 +259,8 @@ export class MediaElements {
     // Without a source the element gives its decoder and buffers back.
     media.el.removeAttribute('src');
     media.el.load();
+    // The browser keeps an element whose sound was ever led elsewhere, and its listeners keep this.
+    media.copy = null;
   }
 
   /** Whether what the last frame needed is still on its way. */
