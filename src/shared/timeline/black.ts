@@ -9,7 +9,7 @@ import { flatten, groupWindow, owners, ownView } from './nest.ts';
 import { clipEnd, type Span, TOUCH } from './tracks.ts';
 
 /** A picture that covers less than this share of the frame is a logo, and no film by itself. */
-const LOGO = 0.1;
+const LOGO = 0.25;
 
 function fillsFrame(project: Project, clip: Clip): boolean {
   const { transform, ui, assetId } = clip;

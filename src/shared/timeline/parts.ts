@@ -69,13 +69,16 @@ export function pieces(clip: Clip, parts: Part[], { soft, timeGoes }: Cut): Clip
     const { start, end, cutBefore, cutAfter } = part;
     if (!cutBefore && !cutAfter) return clip;
     const fade = Math.min(soft, (end - start) / 4);
+    // Music whose end is cut off still fades out where it ends now.
+    const fadeAt = (isEnd: boolean, own: number) =>
+      isEnd && timeGoes ? Math.max(fade, Math.min(own, end - start)) : fade;
     // It comes and goes once, however many parts there are.
     const arrives = i === 0 ? anim?.in : null;
     const leaves = i === parts.length - 1 ? anim?.out : null;
     return {
       ...piece(clip, start, end),
-      ...(cutBefore && { fadeIn: fade }),
-      ...(cutAfter && { fadeOut: fade }),
+      ...(cutBefore && { fadeIn: fadeAt(i === 0, clip.fadeIn) }),
+      ...(cutAfter && { fadeOut: fadeAt(i === parts.length - 1, clip.fadeOut) }),
       ...(anim && { anim: arrives || leaves ? { in: arrives, out: leaves } : undefined }),
       ...(parts.length > 1 && { stay: { ...stay, seed, ...(i > 0 && { anew, split }) } }),
     };

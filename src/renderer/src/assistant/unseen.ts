@@ -132,6 +132,12 @@ function blackLength(film: Project): number {
   return r2(totalLength(blackStretches(film)));
 }
 
+/** Whether a clip lies elsewhere or has another size: who has tried to bring it into the frame hears whether it is. */
+function isPlacedAnew(clip: Clip, was: Clip): boolean {
+  const isMoved = ['x', 'y', 'scale'].some((path) => settingOf(clip, path) !== settingOf(was, path));
+  return isMoved || clip.text !== was.text || clip.ui !== was.ui;
+}
+
 /** What a call that began with `film` has to say of the film as it is now, besides its own answer. */
 export function toldOf(film: Project, args: Args) {
   const now = project();
@@ -139,9 +145,11 @@ export function toldOf(film: Project, args: Args) {
   const { width, height } = now;
   const isOtherFrame = width !== film.width || height !== film.height;
   const isOther = (clip: Clip) => clip !== film.clips[clip.id] || isOtherFrame;
-  const outside = listClips(now.clips).filter(
-    (clip) => isOther(clip) && isOutside(now, clip) && !isOutside(film, film.clips[clip.id]),
-  );
+  const isNews = (clip: Clip) => {
+    const was = film.clips[clip.id];
+    return !isOutside(film, was) || isPlacedAnew(clip, was!);
+  };
+  const outside = listClips(now.clips).filter((clip) => isOther(clip) && isOutside(now, clip) && isNews(clip));
   const parts = unchangedParts(film, now, args);
   const around = newlyAround(film, now);
   return {

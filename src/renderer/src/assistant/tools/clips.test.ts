@@ -98,6 +98,8 @@ test('letters and pictures that a call has taken out of the frame are told of, o
   expect(await told({ clip_id: 'title', y: height / 2 })).toEqual(['title']);
   // It was so before.
   expect(await told({ clip_id: 'title', opacity: 0.5 })).toBeUndefined();
+  // Who wanted to bring it in hears that it isn't.
+  expect(await told({ clip_id: 'title', y: 0.45 * height })).toEqual(['title']);
   expect(await told({ clip_id: 'title', x: 0, y: 0 })).toBeUndefined();
   expect(await told({ clip_id: 'title', scale: 3 })).toEqual(['title']);
   // A shot is moved to show another part of it, and a small one lies over the film.
@@ -233,4 +235,12 @@ test('a switch that says neither true nor false is left as it was', async () => 
   expect(done).toMatchObject({ not_used: ['all_tracks has to be true or false'] });
   expect(clip('music').duration).toBe(10);
   expect(Object.keys(get().project.clips)).toEqual(['talk', 'next', 'music']);
+});
+
+test('music that loses its end still fades out, and a second talk over the first is told of', async () => {
+  store.updateClip('music', { fadeOut: 2 });
+  await runTool('cut_time', { ranges: [{ start: 8, end: 13 }] });
+  expect(clip('music')).toMatchObject({ duration: 8, fadeOut: 2 });
+  const twice = { heard_at_once_with: ['talk'] };
+  expect(await result('add_media_clip', { media_id: 'film', from: 0, to: 2, time: 1 })).toMatchObject(twice);
 });

@@ -133,6 +133,8 @@ test('keyframes lie within their clip, one at a moment, and go when there are no
   expect(await result('set_keyframes', { clip_id: 'film', prop: 'scale', keys })).toMatchObject({ keys: 2, note });
   const inside = await result('set_keyframes', { clip_id: 'film', prop: 'scale', keys: keys.slice(1) });
   expect(inside).not.toHaveProperty('note');
+  const late = { clip_id: 'film', prop: 'scale', keys: keys.slice(0, 1) };
+  await expect(result('set_keyframes', late)).rejects.toThrow('from 0 to 10 s only');
   await runTool('undo', {});
   expect(get().project.clips.film!.keys).toEqual({
     scale: [

@@ -48,6 +48,7 @@ function outside(clip: Clip, given: readonly unknown[]): { note?: string } {
     isRecord(key) && has(key.time) && (key.time < clip.start - frame || key.time > clipEnd(clip) + frame);
   if (!given.some(isOutside)) return {};
   const place = `${r2(clip.start)} to ${r2(clipEnd(clip))} s`;
+  if (given.every(isOutside)) fail(`that clip is there from ${place} only; see get_project for what is there then`);
   return { note: `the clip is there from ${place} of the timeline; keys outside it were put on its edge` };
 }
 
@@ -85,11 +86,12 @@ export const MOTION = {
     if (prop !== 'volume' && kind === 'audio') fail('a sound has no picture to move');
     if (!Array.isArray(args.keys)) fail('keys must be a list');
     const keys = keysOf(clip, prop, args.keys);
+    const told = outside(clip, args.keys);
     call.change(() =>
       editWhole(id, (draft) => putList(draft, prop, prop === 'volume' ? duckedVolume(keys, draft) : keys)),
     );
     return {
-      result: { clip_id: id, prop, keys: keys.length, ...outside(clip, args.keys) },
+      result: { clip_id: id, prop, keys: keys.length, ...told },
       line: `${args.keys.length} keyframe(s) on ${prop} of ${name}`,
     };
   },
