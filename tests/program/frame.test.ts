@@ -233,4 +233,6 @@ it('has every letter that was typed for a field before it came', async () => {
   await page.reload();
   const field = page.getByRole('textbox', { name: dict.chatPlaceholder.en });
   await expect.poll(() => field.inputValue()).toBe(words);
+  // The next test needs it, and it comes after the field.
+  await page.waitForFunction(() => '__zaverel' in globalThis);
 });
