@@ -31,6 +31,11 @@ test('a film is black before, between and after its pictures, whatever else lies
     [0, 3],
     [5, 10],
   ]);
+  // Fitted whole, a wide film covers little of an upright frame, and is one all the same; a logo on an end card is none.
+  const wide = film({ start: 0, duration: 4, assetId: 'wide' }, { ...logo, start: 4, duration: 2 });
+  Object.assign(wide, { width: 1080, height: 1920 });
+  wide.assets.wide = { ...wide.assets.wide!, width: 2560, height: 1080 };
+  expect(blackStretches(wide)).toEqual([{ start: 4, end: 6 }]);
   // Titles alone are a film of their own.
   expect(black(title, music)).toEqual([]);
 });

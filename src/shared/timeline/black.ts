@@ -8,8 +8,8 @@ import { mergeSpans } from './cutting.ts';
 import { flatten, groupWindow, owners, ownView } from './nest.ts';
 import { clipEnd, type Span, TOUCH } from './tracks.ts';
 
-/** A picture that covers less than this share of the frame is a logo, and no film by itself. */
-const LOGO = 0.25;
+/** A picture that was made smaller than the first, and covers less than the second of the frame, is a logo and no film. */
+const LOGO = { scale: 0.75, share: 0.25 };
 
 function fillsFrame(project: Project, clip: Clip): boolean {
   const { transform, ui, assetId } = clip;
@@ -20,7 +20,8 @@ function fillsFrame(project: Project, clip: Clip): boolean {
   const asset = project.assets[assetId ?? ''];
   const { width, height } = shownSize(fitSize(frame, asset?.width, asset?.height), transform);
   // Keyframes may make it larger.
-  return !!clip.keys?.scale?.length || width * height >= LOGO * frame.width * frame.height;
+  const isWhole = !!clip.keys?.scale?.length || transform.scale >= LOGO.scale;
+  return isWhole || width * height >= LOGO.share * frame.width * frame.height;
 }
 
 /** The stretches of the open sequence in which no footage, photo or background is seen; none where it has none of them. */

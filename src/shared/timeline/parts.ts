@@ -69,9 +69,10 @@ export function pieces(clip: Clip, parts: Part[], { soft, timeGoes }: Cut): Clip
     const { start, end, cutBefore, cutAfter } = part;
     if (!cutBefore && !cutAfter) return clip;
     const fade = Math.min(soft, (end - start) / 4);
-    // Music whose end is cut off still fades out where it ends now.
+    // Music whose end is cut off fades out where it ends now. A video's fade lay over its last pause, and would take words.
+    const isMusic = clip.kind === 'audio' && !clip.linkedTo;
     const fadeAt = (isEnd: boolean, own: number) =>
-      isEnd && timeGoes ? Math.max(fade, Math.min(own, end - start)) : fade;
+      isEnd && timeGoes && isMusic ? Math.max(fade, Math.min(own, end - start)) : fade;
     // It comes and goes once, however many parts there are.
     const arrives = i === 0 ? anim?.in : null;
     const leaves = i === parts.length - 1 ? anim?.out : null;

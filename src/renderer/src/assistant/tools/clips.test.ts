@@ -239,8 +239,11 @@ test('a switch that says neither true nor false is left as it was', async () => 
 
 test('music that loses its end still fades out, and a second talk over the first is told of', async () => {
   store.updateClip('music', { fadeOut: 2 });
+  store.updateClip('next', { fadeOut: 1 });
   await runTool('cut_time', { ranges: [{ start: 8, end: 13 }] });
   expect(clip('music')).toMatchObject({ duration: 8, fadeOut: 2 });
+  // A talk's fade lay over its last pause: without that it would take words.
+  expect(clip('next').fadeOut).toBeLessThan(0.1);
   const twice = { heard_at_once_with: ['talk'] };
   expect(await result('add_media_clip', { media_id: 'film', from: 0, to: 2, time: 1 })).toMatchObject(twice);
 });

@@ -12,6 +12,12 @@ import css from './BlackNote.module.css';
 /** More of them are a way of cutting, or can't be gone through here. */
 const MOST = 6;
 
+/** A moment too short for two times has one. */
+function spanText(start: number, end: number): string {
+  const times = [clock(start), clock(end)];
+  return times[0] === times[1] ? clock(start) : times.join(' – ');
+}
+
 type BlackNoteProps = {
   project: Project;
   /** What the film is made of; null for all of it. */
@@ -35,7 +41,7 @@ export function BlackNote({ project, part }: BlackNoteProps) {
         {black.slice(0, MOST).map(({ start, end }) => (
           <li key={start}>
             <button type="button" dir="ltr" title={t('exportBlackHint')} onClick={() => goTo(Math.max(start, from))}>
-              {clock(Math.max(start, from))} – {clock(Math.min(end, to))}
+              {spanText(Math.max(start, from), Math.min(end, to))}
             </button>
           </li>
         ))}
