@@ -5,8 +5,8 @@ import { newMask } from '#shared/layers/mask.ts';
 import type { Clip } from '#shared/project.ts';
 import { PERSON_USE } from '#shared/tracking/mattes.ts';
 import { CAMERA_TRACK } from '#shared/tracking/trackName.ts';
-import { watchMattes } from '#window/jobs/mattes.ts';
-import { watchTracks } from '#window/jobs/tracks.ts';
+import { watchMattes } from '#window/jobs/tracking/mattes.ts';
+import { watchTracks } from '#window/jobs/tracking/tracks.ts';
 import * as store from '#window/state/store.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
 

@@ -9,7 +9,7 @@ import { putList } from '#shared/motion/keyPaths.ts';
 import { type Asset, createProject, newClip, newTrack } from '#shared/project.ts';
 import * as store from '#window/state/store.ts';
 import * as parts from '#window/ui/laterParts.ts';
-import { useParts } from '#window/ui/parts/later.tsx';
+import { useParts } from '#window/ui/parts/panels/later.tsx';
 import { timelineCommands } from '#window/ui/timeline/commands.ts';
 import { sectionsFor } from '#window/ui/timeline/keys/rows.ts';
 import { Timeline } from '#window/ui/timeline/Timeline.tsx';

@@ -2,7 +2,7 @@
 
 import './setup.ts';
 import { app } from 'electron';
-import { newWindow } from './newWindow.ts';
+import { newWindow } from './window/newWindow.ts';
 
 // What goes wrong unheard in one handler or job must not take the editor and unsaved work with it.
 process.on('uncaughtException', (error) => console.error(error));

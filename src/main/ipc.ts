@@ -8,7 +8,6 @@ import { closeDoor, doorReply, doorState, openDoor } from './assistant/door.ts';
 import { claudeConfigPath, connectorEntry, linkClaudeApp } from './assistant/link.ts';
 import { aiSettings, saveEntries, setKey } from './assistant/settings.ts';
 import { readData, writeData } from './dataFiles.ts';
-import { micAccess, openSrt, pickExportPath, pickImages, pickMedia, pickSounds, savePng, saveSrt } from './dialogs.ts';
 import { ask } from './drives.ts';
 import { readSrt, writeRef, writeSfx } from './files.ts';
 import { shipped } from './folders.ts';
@@ -42,7 +41,17 @@ import {
 import { recordingDrop, recordingFinish, recordingPart, recordingStart, recordingsLeft } from './recordings.ts';
 import { getSpeechModel, speechModelState, stopSpeechModel } from './speech/model.ts';
 import { makeWords } from './speech/words.ts';
-import { editorWindow, isFromEditor, push, pushTo } from './window.ts';
+import {
+  micAccess,
+  openSrt,
+  pickExportPath,
+  pickImages,
+  pickMedia,
+  pickSounds,
+  savePng,
+  saveSrt,
+} from './window/dialogs.ts';
+import { editorWindow, isFromEditor, push, pushTo } from './window/window.ts';
 
 /** `tell` reaches the window that asks, for jobs that report to it. */
 function answers(tell: Push): Answers {

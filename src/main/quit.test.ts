@@ -122,7 +122,7 @@ async function start(): Promise<void> {
   setFolders({ data, resources: data });
   const { holdQuit } = await import('./quit.ts');
   const { registerIpc } = await import('./ipc.ts');
-  const { createWindow } = await import('./window.ts');
+  const { createWindow } = await import('./window/window.ts');
   const { takeBackRescued } = await import('./rescue.ts');
   holdQuit();
   await takeBackRescued();

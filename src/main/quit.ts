@@ -3,7 +3,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { app } from 'electron';
 import { closeDoor } from './assistant/door.ts';
-import { askAboutUnsaved } from './dialogs.ts';
 import { dataPath } from './folders.ts';
 import { stopDownloads } from './links/downloads.ts';
 import { stopExports } from './media/export.ts';
@@ -12,7 +11,8 @@ import { dropRescued, rescue } from './rescue.ts';
 import { stopSpeechModel } from './speech/model.ts';
 import { saveUnsaved } from './unsaved.ts';
 import { allWritten } from './wholeFile.ts';
-import { closeWindow, createWindow, editorWindow } from './window.ts';
+import { askAboutUnsaved } from './window/dialogs.ts';
+import { closeWindow, createWindow, editorWindow } from './window/window.ts';
 
 /** For messages still under way from a page that has just closed, in milliseconds. */
 const LAST_MESSAGES = 150;

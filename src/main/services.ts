@@ -9,14 +9,14 @@ import { registerIpc } from './ipc.ts';
 import { clearLeftovers } from './leftovers.ts';
 import { clearUnwanted } from './links/unwanted.ts';
 import { FFMPEG, FFPROBE } from './media/programs.ts';
-import { answerMedia } from './mediaScheme.ts';
-import { buildMenu } from './menu.ts';
-import { answerPage, PAGE_SCHEME } from './page.ts';
-import { limitPermissions } from './permissions.ts';
 import { holdQuit } from './quit.ts';
 import { takeBackRescued } from './rescue.ts';
 import { IS_TEST } from './testMode.ts';
-import { createWindow, editorWindow, push, showWindow } from './window.ts';
+import { answerMedia } from './window/mediaScheme.ts';
+import { buildMenu } from './window/menu.ts';
+import { answerPage, PAGE_SCHEME } from './window/page.ts';
+import { limitPermissions } from './window/permissions.ts';
+import { createWindow, editorWindow, push, showWindow } from './window/window.ts';
 
 /** Gives the window its page once everything stands that the page may ask for. */
 export async function startServices(window: BrowserWindow): Promise<void> {

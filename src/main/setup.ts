@@ -7,8 +7,8 @@ import { chmodSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, protocol } from 'electron';
 import { setFolders } from './folders.ts';
-import { PAGE_SCHEME } from './page.ts';
 import { IS_TEST } from './testMode.ts';
+import { PAGE_SCHEME } from './window/page.ts';
 
 const DATA_FOLDER = 'Zaverel';
 

@@ -32,7 +32,7 @@ import type { HeardLine } from './speech/heardLine.ts';
 import type { WordFix } from './speech/wordFixes.ts';
 import type { Caption } from './text/caption.ts';
 import type { TextSound, TextStyle } from './text/style.ts';
-import type { Said } from './timeline/said.ts';
+import type { Said } from './timeline/talk/said.ts';
 import type { FollowLink, Lock, SurfacePin } from './tracking/follow.ts';
 import type { CutFix, Cutout } from './tracking/mattes.ts';
 import type { Lang } from './ui.ts';

@@ -7,7 +7,7 @@ import { get, set } from '#window/state/store.ts';
 import { asset, host } from '#window/state/testing.ts';
 import { MediaBin } from '#window/ui/bin/MediaBin.tsx';
 import * as parts from '#window/ui/laterParts.ts';
-import { useParts } from '#window/ui/parts/later.tsx';
+import { useParts } from '#window/ui/parts/panels/later.tsx';
 
 export { asset, get, host, set };
 

@@ -3,8 +3,8 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 import * as exports from '#main/media/export.ts';
-import { answerMedia } from '#main/mediaScheme.ts';
 import { fileExists } from '#main/wholeFile.ts';
+import { answerMedia } from '#main/window/mediaScheme.ts';
 
 export type Host = {
   url: string;

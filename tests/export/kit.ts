@@ -9,7 +9,7 @@ import type { Project } from '#shared/project.ts';
 import { BYTES_PER_PIXEL, FrameReader } from '#window/engine/exporter/FrameReader.ts';
 import { toYuv } from '#window/engine/exporter/yuv.ts';
 import { Compositor } from '#window/engine/gl/Compositor.ts';
-import { draw } from '#window/engine/gl/layer.ts';
+import { draw } from '#window/engine/gl/passes/layer.ts';
 import { getLut } from '#window/engine/loaded/luts.ts';
 import { preview } from '#window/engine/preview.ts';
 import { type ExportSettings, runExport } from '#window/jobs/export.ts';

@@ -3,20 +3,20 @@
 import type { Rgb } from '#shared/color/rgb.ts';
 import { FrameReader } from '#window/engine/exporter/FrameReader.ts';
 import { Compositor } from '#window/engine/gl/Compositor.ts';
-import type { LayerDraw } from '#window/engine/gl/layer.ts';
+import type { LayerDraw } from '#window/engine/gl/passes/layer.ts';
 
 export { chromaParams } from '#shared/color/chroma.ts';
-export { adjust } from '#window/engine/gl/adjust.ts';
-export { bakeLut } from '#window/engine/gl/bake.ts';
-export { type CardDraw, card } from '#window/engine/gl/card.ts';
 export { copyFrame } from '#window/engine/gl/frameCopies.ts';
-export { frameFx } from '#window/engine/gl/frameFx.ts';
-export { type GlassDraw, glass } from '#window/engine/gl/glass.ts';
-export { draw } from '#window/engine/gl/layer.ts';
+export { adjust } from '#window/engine/gl/passes/adjust.ts';
+export { bakeLut } from '#window/engine/gl/passes/bake.ts';
+export { type CardDraw, card } from '#window/engine/gl/passes/card.ts';
+export { frameFx } from '#window/engine/gl/passes/frameFx.ts';
+export { type GlassDraw, glass } from '#window/engine/gl/passes/glass.ts';
+export { draw } from '#window/engine/gl/passes/layer.ts';
+export { retouch } from '#window/engine/gl/passes/retouch.ts';
+export { hold, splitWithHeld } from '#window/engine/gl/passes/split.ts';
+export { type Text3DDraw, text3d } from '#window/engine/gl/passes/text3d.ts';
 export { readPoint, readSmall } from '#window/engine/gl/readback.ts';
-export { retouch } from '#window/engine/gl/retouch.ts';
-export { hold, splitWithHeld } from '#window/engine/gl/split.ts';
-export { type Text3DDraw, text3d } from '#window/engine/gl/text3d.ts';
 export { Compositor, type LayerDraw };
 
 export const WIDTH = 320;

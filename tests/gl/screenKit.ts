@@ -1,7 +1,7 @@
 /** What the tests of the viewer's canvas without a GPU work with, in the page. */
 
 import type { Compositor } from '#window/engine/gl/Compositor.ts';
-import { draw, type LayerDraw } from '#window/engine/gl/layer.ts';
+import { draw, type LayerDraw } from '#window/engine/gl/passes/layer.ts';
 import { readSmall } from '#window/engine/gl/readback.ts';
 import { SoftwareScreen } from '#window/engine/preview/SoftwareScreen.ts';
 import { begun, HEIGHT, picture, WIDTH } from './kit.ts';

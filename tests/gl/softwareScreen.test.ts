@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { LayerDraw } from '#window/engine/gl/layer.ts';
+import type { LayerDraw } from '#window/engine/gl/passes/layer.ts';
 import { openPage, type TestPage } from './page.ts';
 import type * as Kit from './screenKit.ts';
 

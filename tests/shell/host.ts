@@ -5,7 +5,7 @@ import { appendFileSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, BrowserWindow, dialog, ipcMain, Menu, protocol } from 'electron';
 import { setFolders } from '#main/folders.ts';
-import { answerMedia } from '#main/mediaScheme.ts';
+import { answerMedia } from '#main/window/mediaScheme.ts';
 
 const data = process.env.ZAVEREL_USER_DATA ?? '';
 const note = (line: string) => appendFileSync(join(data, 'notes'), `${line}\n`);

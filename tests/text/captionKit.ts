@@ -7,7 +7,7 @@ import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { CaptionCanvas } from '#window/engine/caption/CaptionCanvas.ts';
 import { CaptionPicture } from '#window/engine/caption/CaptionPicture.ts';
 import { Compositor } from '#window/engine/gl/Compositor.ts';
-import { drawPlain } from '#window/engine/gl/plain.ts';
+import { drawPlain } from '#window/engine/gl/passes/plain.ts';
 import filmFonts from '#window/ui/filmFonts.css?inline';
 import { begun, readSmall, show } from '../gl/frameKit.ts';
 

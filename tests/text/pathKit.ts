@@ -2,5 +2,5 @@
 
 import '#window/state/testing.ts';
 
-export { keepPathsInFrame } from '#window/jobs/pathText.ts';
+export { keepPathsInFrame } from '#window/jobs/text/pathText.ts';
 export * from '#window/state/store.ts';

@@ -9,7 +9,7 @@ import { preview } from '#window/engine/preview.ts';
 import { get, set } from '#window/state/store.ts';
 import { projectWith } from '#window/state/testing.ts';
 import * as parts from '#window/ui/laterParts.ts';
-import { useParts } from '#window/ui/parts/later.tsx';
+import { useParts } from '#window/ui/parts/panels/later.tsx';
 import { Preview } from '#window/ui/viewer/Preview.tsx';
 
 export { flushSync, get, preview, set };

@@ -3,9 +3,9 @@
 import { readFile } from 'node:fs/promises';
 import { isAbsolute, relative, resolve } from 'node:path';
 import { list, parsed, record, text } from '#shared/shape.ts';
-import { pickFolders } from '../dialogs.ts';
 import { dataPath } from '../folders.ts';
 import { codeOf, inOrder, writeWhole } from '../wholeFile.ts';
+import { pickFolders } from '../window/dialogs.ts';
 
 const LIST = record<{ folders: string[] }>({ folders: list(text) }, {}, { folders: [] });
 

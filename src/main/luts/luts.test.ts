@@ -18,7 +18,7 @@ import { deleteLut, importLuts, listLuts, saveLut } from './own.ts';
 import { colorTools, findLuts, isPersonal } from './search.ts';
 
 const chosen = vi.hoisted(() => ({ files: [] as string[] }));
-vi.mock('../dialogs.ts', () => ({
+vi.mock('../window/dialogs.ts', () => ({
   pickLuts: async () => chosen.files,
   pickFolders: async () => chosen.files,
 }));

@@ -4,10 +4,10 @@ import { mkdir, readdir, rename } from 'node:fs/promises';
 import { basename, dirname, extname, join, resolve } from 'node:path';
 import { parseLutFile } from '#shared/color/lutFiles.ts';
 import type { ImportedLut, LutEntry } from '#shared/media.ts';
-import { pickLuts, pickLutTarget } from '../dialogs.ts';
 import { readAll } from '../drives.ts';
 import { plainName } from '../files.ts';
 import { codeOf, fileExists, inOrder, writeNew, writeWhole } from '../wholeFile.ts';
+import { pickLuts, pickLutTarget } from '../window/dialogs.ts';
 import { copyPath } from './copies.ts';
 import { entry, isLut, isOwn, ownFolder } from './files.ts';
 

@@ -9,7 +9,7 @@ import { startJobs, startMeasuring } from './jobs/start.ts';
 import { loadWork } from './state/storage.ts';
 import { api, boot, get, lastProject, set } from './state/store.ts';
 import { App } from './ui/App.tsx';
-import { useParts } from './ui/parts/later.tsx';
+import { useParts } from './ui/parts/panels/later.tsx';
 
 /** A window that is hidden is never painted, and gets everything all the same. In milliseconds. */
 const LONGEST_WAIT = 2000;

@@ -8,11 +8,11 @@ export * as luts from './engine/loaded/luts.ts';
 export * as waves from './engine/loaded/waves.ts';
 export { viewerSound } from './engine/preview/SoundBus.ts';
 export { preview } from './engine/preview.ts';
-export * from './jobs/captions.ts';
 export { runExport } from './jobs/export.ts';
-export * from './jobs/recording.ts';
-export * from './jobs/subtitles.ts';
-export * from './jobs/templates.ts';
+export * from './jobs/sound/recording.ts';
+export * from './jobs/text/captions.ts';
+export * from './jobs/text/subtitles.ts';
+export * from './jobs/text/templates.ts';
 export * from './state/store.ts';
 
 declare global {

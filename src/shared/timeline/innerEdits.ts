@@ -7,7 +7,7 @@ import { placedIn } from './clipRefs.ts';
 import { changeClips } from './ripple.ts';
 import { piecesIn } from './seeds.ts';
 import { nestedIn, seqClips, seqOrder } from './sequences.ts';
-import { withLinesPlaced } from './spokenLines.ts';
+import { withLinesPlaced } from './talk/spokenLines.ts';
 import { clipEnd, lockedTracks, TOUCH } from './tracks.ts';
 import { followersOf, trimInDraft } from './trimming.ts';
 

@@ -15,7 +15,7 @@ import { belongsToOther } from '#shared/timeline/ripple.ts';
 import { seedOf } from '#shared/timeline/seeds.ts';
 import { TOUCH } from '#shared/timeline/tracks.ts';
 import { textMargins } from '#window/engine/text/layout.ts';
-import { duckNow, prepareDuck, talkers } from '#window/jobs/duck.ts';
+import { duckNow, prepareDuck, talkers } from '#window/jobs/sound/duck.ts';
 import { layerSizeIn } from '#window/state/layers/frameChange.ts';
 import { settingOf } from '#window/state/store.ts';
 import { blackIn } from './placing.ts';

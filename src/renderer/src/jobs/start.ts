@@ -12,12 +12,12 @@ import {
   openEmpty,
   startCloud,
 } from '#window/state/store.ts';
-import { watchLeftTakes } from './leftTakes.ts';
-import { keepPlaces } from './letGo.ts';
-import { keepLutCopies } from './lutCopies.ts';
-import { watchMattes } from './mattes.ts';
-import { watchRecording } from './recording.ts';
-import { watchTracks } from './tracks.ts';
+import { keepLutCopies } from './color/lutCopies.ts';
+import { watchLeftTakes } from './sound/leftTakes.ts';
+import { watchRecording } from './sound/recording.ts';
+import { keepPlaces } from './tracking/letGo.ts';
+import { watchMattes } from './tracking/mattes.ts';
+import { watchTracks } from './tracking/tracks.ts';
 
 const JOBS: readonly (() => void)[] = [
   placeByTracks,
@@ -43,7 +43,7 @@ export function startJobs(): void {
 
 /** What measures words starts when the engine has come. */
 export async function startMeasuring(since: EditorState): Promise<void> {
-  const [titles, paths] = await Promise.all([import('./titleSize.ts'), import('./pathText.ts')]);
+  const [titles, paths] = await Promise.all([import('./text/titleSize.ts'), import('./text/pathText.ts')]);
   titles.keepTitlesInFrame();
   paths.keepPathsInFrame(since);
 }

@@ -17,7 +17,7 @@ import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { api } from '#window/state/api.ts';
 import { get } from '#window/state/core.ts';
 import { hasLinkEnded } from '#window/state/media/cloud.ts';
-import { isWaitingFor } from './follow.ts';
+import { isWaitingFor } from './tracking/follow.ts';
 
 /** What a film shows and plays, and the media items that it does so from. */
 type Content = { project: Project; seen: Clip[]; heard: Clip[]; assets: Asset[] };

@@ -2,7 +2,7 @@ import '#window/state/testing.ts';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { get, set } from '#window/state/store.ts';
 import { COMMANDS, GROUPS, runCommand, runShortcut, shortcutFor } from './commands.ts';
-import type { Command } from './parts/command.ts';
+import type { Command } from './parts/input/command.ts';
 
 const up = { metaKey: false, ctrlKey: false, altKey: false, shiftKey: false, repeat: false };
 

@@ -6,8 +6,8 @@
 import type { LucideIcon } from 'lucide-react';
 import * as store from '#window/state/store.ts';
 import { frameCommands } from './frame/commands.ts';
-import { comboLabel, comboOf, type KeyPress, normalise } from './parts/combos.ts';
-import type { Command } from './parts/command.ts';
+import { comboLabel, comboOf, type KeyPress, normalise } from './parts/input/combos.ts';
+import type { Command } from './parts/input/command.ts';
 import { timelineCommands } from './timeline/commands.ts';
 import { keyCommands } from './timeline/keys/commands.ts';
 import { viewerCommands } from './viewer/commands.ts';

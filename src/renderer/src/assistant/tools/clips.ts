@@ -12,8 +12,8 @@ import { type Clip, DEFAULT_TRANSFORM } from '#shared/project.ts';
 import { mapped } from '#shared/shape.ts';
 import { startOfText } from '#shared/text/letters.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
-import { duckNow, duckReady, prepareDuck } from '#window/jobs/duck.ts';
-import { readyZoom } from '#window/jobs/wordZoom.ts';
+import { duckNow, duckReady, prepareDuck } from '#window/jobs/sound/duck.ts';
+import { readyZoom } from '#window/jobs/speech/wordZoom.ts';
 import {
   addOverlay,
   newText,

@@ -5,7 +5,7 @@ import { clamp } from '#shared/numbers.ts';
 import { type Project, projectDuration } from '#shared/project.ts';
 import { type ExportProgress, type ExportSettings, runExport } from '#window/jobs/export.ts';
 import { ENDINGS, planExport, shortSide } from '#window/jobs/exportPlan.ts';
-import { isMaking } from '#window/jobs/helperJobs.ts';
+import { isMaking } from '#window/jobs/tracking/helperJobs.ts';
 import { missingFiles } from '#window/jobs/unready.ts';
 import { checkFiles } from '#window/state/store.ts';
 import { filmFor, useFilm } from '../film.ts';

@@ -9,7 +9,7 @@ import { clamp } from '#shared/numbers.ts';
 import { type PieceSpec, UI_KINDS } from '#shared/pieces/kinds.ts';
 import { styledUiPiece } from '#shared/pieces/words.ts';
 import { iconExists } from '#window/engine/icons/shapes.ts';
-import { addTemplateText } from '#window/jobs/templates.ts';
+import { addTemplateText } from '#window/jobs/text/templates.ts';
 import {
   addGlassClip,
   addIconClip,

@@ -3,9 +3,9 @@
 import { MATCH_PARTS } from '#shared/color/match.ts';
 import type { ReferencePicture } from '#shared/project.ts';
 import { type AssistantPicture, filePicture, viewerPicture } from '#window/jobs/assistantPictures.ts';
-import { autoBalanceNow, type MatchProblem, matchToRef } from '#window/jobs/match.ts';
-import { refFromClip, refFromVideo } from '#window/jobs/refs.ts';
-import { settle, standOn } from '#window/jobs/settle.ts';
+import { autoBalanceNow, type MatchProblem, matchToRef } from '#window/jobs/color/match.ts';
+import { refFromClip, refFromVideo } from '#window/jobs/color/refs.ts';
+import { settle, standOn } from '#window/jobs/color/settle.ts';
 import { unmadeAt } from '#window/jobs/unready.ts';
 import { addRefs, colorTargetId, get, isRefFile, isRefVideo, seek, set } from '#window/state/store.ts';
 import { named, targetName, targetOf } from '../grading.ts';

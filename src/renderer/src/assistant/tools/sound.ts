@@ -5,7 +5,7 @@ import { clamp } from '#shared/numbers.ts';
 import { beatsOnTimeline } from '#shared/sound/beats.ts';
 import { DEFAULT_DUCK } from '#shared/sound/duck.ts';
 import { heardAsOne } from '#shared/sound/heardAsOne.ts';
-import { duckNow, prepareDuck, removeDuck } from '#window/jobs/duck.ts';
+import { duckNow, prepareDuck, removeDuck } from '#window/jobs/sound/duck.ts';
 import { addAssetClip, analyzeBeats, setClean, setSoundTools, setVolume, sfxAsset } from '#window/state/store.ts';
 import { placeOf } from '../placing.ts';
 import { SOUNDS } from '../sounds.ts';

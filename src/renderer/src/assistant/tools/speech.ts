@@ -19,10 +19,16 @@ import { CAPTION_TEMPLATES } from '#shared/text/captionTemplates.ts';
 import { bare } from '#shared/text/extras.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
-import { listenBeside } from '#window/jobs/besideTalk.ts';
-import { type HeardResult, heardWords, wordsSoFar } from '#window/jobs/heardWords.ts';
-import { keptByHand, makeCaptions } from '#window/jobs/makeCaptions.ts';
-import { applyWordZoom, autoZoomWords, type ClipWord, loadClipWords, removeWordZoom } from '#window/jobs/wordZoom.ts';
+import { listenBeside } from '#window/jobs/speech/besideTalk.ts';
+import { type HeardResult, heardWords, wordsSoFar } from '#window/jobs/speech/heardWords.ts';
+import { keptByHand, makeCaptions } from '#window/jobs/speech/makeCaptions.ts';
+import {
+  applyWordZoom,
+  autoZoomWords,
+  type ClipWord,
+  loadClipWords,
+  removeWordZoom,
+} from '#window/jobs/speech/wordZoom.ts';
 import {
   type AutoCaptionOptions,
   applyCleanCut,

@@ -7,8 +7,8 @@ import { clamp } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import type { Lock } from '#shared/tracking/follow.ts';
 import { type Corners, cornersFrom } from '#shared/tracking/inPicture.ts';
-import { followFace, footageUnder, unfollow } from '#window/jobs/follow.ts';
-import { pinToPicture, unpin } from '#window/jobs/surface.ts';
+import { followFace, footageUnder, unfollow } from '#window/jobs/tracking/follow.ts';
+import { pinToPicture, unpin } from '#window/jobs/tracking/surface.ts';
 import {
   get,
   hasFootage,

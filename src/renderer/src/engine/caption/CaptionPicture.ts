@@ -7,7 +7,7 @@ import type { Clip } from '#shared/project.ts';
 import { newSurface, type Surface } from '../drawing/surface.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import type { Target } from '../gl/Gpu.ts';
-import { type LaidPicture, layOn, newPile } from '../gl/pile.ts';
+import { type LaidPicture, layOn, newPile } from '../gl/passes/pile.ts';
 import { type Affine, inverse, pointUnder, times } from './affine.ts';
 import { CaptionParts, type Seen, type ShownCaption, type ShownPage } from './CaptionParts.ts';
 import { standOnLine } from './page.ts';

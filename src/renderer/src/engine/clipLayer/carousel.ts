@@ -14,7 +14,7 @@ import { wholeOf } from '#shared/layers/whole.ts';
 import { placed } from '#shared/motion/clipTime.ts';
 import { clamp } from '#shared/numbers.ts';
 import { drawPersonOver } from '../frame/person.ts';
-import { type CardDraw, card } from '../gl/card.ts';
+import { type CardDraw, card } from '../gl/passes/card.ts';
 import { type CardLayer, cardLayer, toFrame } from './cards.ts';
 import type { LayerPainter } from './kind.ts';
 

@@ -8,7 +8,7 @@ import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import type { ClipLayer } from '../frame/frame.ts';
 import { drawPersonOver } from '../frame/person.ts';
 import { layerDraw } from '../frame/picture.ts';
-import { draw } from '../gl/layer.ts';
+import { draw } from '../gl/passes/layer.ts';
 import { RingCanvas, ringShape } from '../ring/RingCanvas.ts';
 import { canvasOf } from './canvas.ts';
 import { detailOf } from './detail.ts';

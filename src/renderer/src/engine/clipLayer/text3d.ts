@@ -5,7 +5,7 @@ import { placed } from '#shared/motion/clipTime.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import type { ClipLayer } from '../frame/frame.ts';
 import { drawPersonOver } from '../frame/person.ts';
-import { text3d } from '../gl/text3d.ts';
+import { text3d } from '../gl/passes/text3d.ts';
 import { fieldSignature, plainLetters, type TextField, textField } from '../text/field.ts';
 import { layOut } from '../text/layout.ts';
 import type { LayerPainter } from './kind.ts';

@@ -6,7 +6,7 @@ import type { Clip } from '#shared/project.ts';
 import { isRtl } from '#shared/text/letters.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { drawPicture } from '../frame/picture.ts';
-import { bent } from '../gl/bent.ts';
+import { bent } from '../gl/passes/bent.ts';
 import { LastLook } from '../LastLook.ts';
 import { textSignature } from '../text/layout.ts';
 import { drawOneLine, type OneLine, oneLine } from '../text/oneLine.ts';

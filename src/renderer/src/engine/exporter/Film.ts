@@ -15,7 +15,7 @@ import { clipLayer } from '../clipLayer/kinds.ts';
 import { drawFrame } from '../frame/drawFrame.ts';
 import type { Resolve } from '../frame/frame.ts';
 import { Compositor } from '../gl/Compositor.ts';
-import { fitsNv12 } from '../gl/nv12.ts';
+import { fitsNv12 } from '../gl/passes/nv12.ts';
 import { getLut } from '../loaded/luts.ts';
 import { setWaveProject } from '../loaded/waves.ts';
 import { ExportLog } from './ExportLog.ts';

@@ -5,7 +5,7 @@ import type { FrameFormat } from '#shared/media.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import type { Box, Target } from '../gl/Gpu.ts';
 import type { Ground } from '../gl/ground.ts';
-import { inNv12 } from '../gl/nv12.ts';
+import { inNv12 } from '../gl/passes/nv12.ts';
 import { STRAIGHT } from '../gl/shaders/plain.ts';
 import { Overlay } from './Overlay.ts';
 import { copyYuv, fillBlack, toYuv } from './yuv.ts';

@@ -4,7 +4,7 @@ import { clamp } from '#shared/numbers.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import type { Box, Target } from '../gl/Gpu.ts';
 import { areSame, type PlainLayer } from '../gl/ground.ts';
-import { drawPlain } from '../gl/plain.ts';
+import { drawPlain } from '../gl/passes/plain.ts';
 import { BLACK, sharedAlpha, toYuv } from './yuv.ts';
 
 export class Overlay {

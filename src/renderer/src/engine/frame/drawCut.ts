@@ -2,8 +2,8 @@
 
 import { type TransitionId, transitionFx } from '#shared/motion/transitions.ts';
 import { Compositor } from '../gl/Compositor.ts';
-import { frameFx } from '../gl/frameFx.ts';
-import { drawPlain } from '../gl/plain.ts';
+import { frameFx } from '../gl/passes/frameFx.ts';
+import { drawPlain } from '../gl/passes/plain.ts';
 
 const PICTURE = 'picture';
 

@@ -7,9 +7,9 @@ import { activeTransition, transitionFx } from '#shared/motion/transitions.ts';
 import type { Project } from '#shared/project.ts';
 import { hasTransition } from '#shared/timeline/cuts.ts';
 import { painterOf } from '../clipLayer/kinds.ts';
-import { adjust } from '../gl/adjust.ts';
 import type { Compositor } from '../gl/Compositor.ts';
-import { frameFx } from '../gl/frameFx.ts';
+import { adjust } from '../gl/passes/adjust.ts';
+import { frameFx } from '../gl/passes/frameFx.ts';
 import type { Frame, FrameOptions, Resolve } from './frame.ts';
 import { videoGrades } from './shownGrade.ts';
 

@@ -2,7 +2,7 @@
 
 import type { Clip, Project } from '#shared/project.ts';
 import type { Compositor } from '../gl/Compositor.ts';
-import type { LayerDraw } from '../gl/layer.ts';
+import type { LayerDraw } from '../gl/passes/layer.ts';
 import type { Mattes } from '../gl/selection.ts';
 import type { ColorTools } from './shownGrade.ts';
 

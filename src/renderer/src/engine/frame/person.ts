@@ -4,7 +4,7 @@ import { hexRgb01 } from '#shared/color/rgb.ts';
 import { flashOn, frontOf } from '#shared/layers/person.ts';
 import type { Clip } from '#shared/project.ts';
 import { PERSON_MATTE, PERSON_USE } from '#shared/tracking/mattes.ts';
-import { draw, type LayerDraw } from '../gl/layer.ts';
+import { draw, type LayerDraw } from '../gl/passes/layer.ts';
 import type { Frame } from './frame.ts';
 
 /** The layer without its background: as it is when that is gone already. Null while the matte isn't loaded. */

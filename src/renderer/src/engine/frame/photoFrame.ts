@@ -1,7 +1,7 @@
 /** The photo frame of a picture: its paper behind, and its border with what holds it in front. */
 
 import type { Clip } from '#shared/project.ts';
-import { draw, type LayerDraw } from '../gl/layer.ts';
+import { draw, type LayerDraw } from '../gl/passes/layer.ts';
 import { frameTextures } from '../photoFrame/frameTextures.ts';
 import type { ClipLayer, Frame } from './frame.ts';
 

@@ -4,7 +4,7 @@ import { faceRegions, retouchOn } from '#shared/layers/retouch.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import { sampleRow } from '#shared/tracking/trackName.ts';
-import { retouch } from '../gl/retouch.ts';
+import { retouch } from '../gl/passes/retouch.ts';
 import { footageTrack } from '../tracking/steps.ts';
 import type { ClipLayer, Frame } from './frame.ts';
 

@@ -7,7 +7,7 @@ import type { LutData } from '#shared/color/lut.ts';
 import { type Box, Gpu, type Picture, type Target } from './Gpu.ts';
 import { GradeTextures } from './GradeTextures.ts';
 import type { Ground, PlainLayer } from './ground.ts';
-import { drawPlain } from './plain.ts';
+import { drawPlain } from './passes/plain.ts';
 import { CORRECTION } from './shaders/main.ts';
 import { PLAIN } from './shaders/plain.ts';
 import { TargetPool } from './TargetPool.ts';

@@ -5,7 +5,7 @@
 
 import type { Rgb } from '#shared/color/rgb.ts';
 import type { Compositor } from './Compositor.ts';
-import { drawPlain } from './plain.ts';
+import { drawPlain } from './passes/plain.ts';
 
 /** The scene scaled to w × h. */
 export function readSmall(comp: Compositor, w: number, h: number): Uint8Array<ArrayBuffer> {

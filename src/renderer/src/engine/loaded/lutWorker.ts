@@ -3,8 +3,8 @@
 import type { Grade } from '#shared/color/grade.ts';
 import type { LutData } from '#shared/color/lut.ts';
 import { parseLutFile } from '#shared/color/lutFiles.ts';
-import { bakeLut } from '../gl/bake.ts';
 import { Compositor } from '../gl/Compositor.ts';
+import { bakeLut } from '../gl/passes/bake.ts';
 
 /** A file's bytes and name, or a grade with the table of its LUT. */
 export type LutOrder =

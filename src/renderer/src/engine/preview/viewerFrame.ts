@@ -11,7 +11,7 @@ import type { StillMattes } from '../clipLayer/StillMattes.ts';
 import { drawFrame } from '../frame/drawFrame.ts';
 import type { Resolve } from '../frame/frame.ts';
 import type { Compositor } from '../gl/Compositor.ts';
-import { hold, splitWithHeld } from '../gl/split.ts';
+import { hold, splitWithHeld } from '../gl/passes/split.ts';
 import { setWaveProject } from '../loaded/waves.ts';
 import { atRest, settledAt } from './atRest.ts';
 import type { MediaElements } from './MediaElements.ts';

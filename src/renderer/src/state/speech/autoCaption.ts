@@ -6,7 +6,7 @@ import type { Clip, Project } from '#shared/project.ts';
 import { all, flag, key, oneOf, record, text, within } from '#shared/shape.ts';
 import { DEFAULT_LINES, type SpokenLine, splitLines, type TimelineWord } from '#shared/speech/captionLines.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
-import { talkOf } from '#shared/timeline/talk.ts';
+import { talkOf } from '#shared/timeline/talk/talk.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { storedJson } from '../storage.ts';
 import { readCleanOptions } from './cleanCut.ts';

@@ -11,7 +11,7 @@ import { toTimeline, totalLength } from '#shared/speech/silence.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
 import { seedOf } from '#shared/timeline/seeds.ts';
-import { talkOf } from '#shared/timeline/talk.ts';
+import { talkOf } from '#shared/timeline/talk/talk.ts';
 import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/timeline/tracks.ts';
 import { get, select, useStore } from '../core.ts';
 import { storedJson } from '../storage.ts';

@@ -10,7 +10,7 @@ import { lineWords } from '#shared/text/lines.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { withCopies, withMoved } from '#shared/timeline/moving.ts';
 import { flatten, groupWindow, owners } from '#shared/timeline/nest.ts';
-import { withTheirLines } from '#shared/timeline/spokenLines.ts';
+import { withTheirLines } from '#shared/timeline/talk/spokenLines.ts';
 import { clipEnd, ensureTrack, lockedTracks } from '#shared/timeline/tracks.ts';
 import { type Edge, edgeRoom, followersOf, frameWithin, trimInDraft } from '#shared/timeline/trimming.ts';
 import * as store from '../store.ts';

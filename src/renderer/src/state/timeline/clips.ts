@@ -14,7 +14,7 @@ import { isRecord } from '#shared/shape.ts';
 import { cutOut, mergeSpans, timeWithout } from '#shared/timeline/cutting.ts';
 import { type Changes, changeClips } from '#shared/timeline/ripple.ts';
 import { piecesIn, takenSounds } from '#shared/timeline/seeds.ts';
-import { followsTalk } from '#shared/timeline/talk.ts';
+import { followsTalk } from '#shared/timeline/talk/talk.ts';
 import {
   cleanupTracks,
   clipEnd,

@@ -9,7 +9,7 @@ import type { Clip } from '#shared/project.ts';
 import { shuffled } from '#shared/random.ts';
 import { cutOut, mergeSpans } from '#shared/timeline/cutting.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
-import { followsTalk } from '#shared/timeline/talk.ts';
+import { followsTalk } from '#shared/timeline/talk/talk.ts';
 import { cleanupTracks, clipEnd, lockedTracks, TOUCH } from '#shared/timeline/tracks.ts';
 import { edit, get } from '../core.ts';
 import { editEach } from './clips.ts';

@@ -3,7 +3,7 @@
 import { LoaderCircle, MessageCircle } from 'lucide-react';
 import { useChat } from '#window/assistant/chat.ts';
 import { useT } from '#window/i18n/index.ts';
-import { Button } from '../parts/Button.tsx';
+import { Button } from '../parts/controls/Button.tsx';
 
 export function ChatButton() {
   const t = useT();

@@ -4,7 +4,7 @@ import { SendHorizontal, Square } from 'lucide-react';
 import { type KeyboardEvent, memo, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { sendChat, stopChat, useChat } from '#window/assistant/chat.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { IconButton } from '../parts/Button.tsx';
+import { IconButton } from '../parts/controls/Button.tsx';
 import { ChatLine } from './ChatLine.tsx';
 import css from './Conversation.module.css';
 

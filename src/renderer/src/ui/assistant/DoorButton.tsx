@@ -3,7 +3,7 @@
 import { Bot } from 'lucide-react';
 import { useDoor } from '#window/assistant/door.ts';
 import { useT } from '#window/i18n/index.ts';
-import { Button } from '../parts/Button.tsx';
+import { Button } from '../parts/controls/Button.tsx';
 import css from './Door.module.css';
 
 export function DoorButton() {

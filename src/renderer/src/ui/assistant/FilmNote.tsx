@@ -3,8 +3,8 @@
 import { Square } from 'lucide-react';
 import { stopFilm, useFilm } from '#window/assistant/film.ts';
 import { useDir, useT } from '#window/i18n/index.ts';
-import { Button } from '../parts/Button.tsx';
-import { Progress } from '../parts/JobStatus.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Progress } from '../parts/panels/JobStatus.tsx';
 import css from './FilmNote.module.css';
 
 export function FilmNote() {

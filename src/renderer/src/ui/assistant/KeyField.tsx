@@ -4,7 +4,7 @@ import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { KeyPresence } from '#shared/ai.ts';
 import { useT } from '#window/i18n/index.ts';
-import { Button, IconButton } from '../parts/Button.tsx';
+import { Button, IconButton } from '../parts/controls/Button.tsx';
 import css from './Keys.module.css';
 
 type KeyFieldProps = KeyPresence & {

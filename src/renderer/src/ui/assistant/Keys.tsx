@@ -7,9 +7,9 @@ import { PROVIDERS, provider, SERVICES } from '#shared/assistant/providers.ts';
 import { saveEntries, saveKey, useModels } from '#window/assistant/models.ts';
 import { useT } from '#window/i18n/index.ts';
 import { reasonOf, set, useStore } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { Button, IconButton } from '../parts/Button.tsx';
-import { Check } from '../parts/Check.tsx';
+import { Button, IconButton } from '../parts/controls/Button.tsx';
+import { Check } from '../parts/controls/Check.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
 import { KeyField } from './KeyField.tsx';
 import css from './Keys.module.css';
 

@@ -4,8 +4,8 @@ import { X } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useT } from '#window/i18n/index.ts';
 import { get, set, useStore, wentWithUndo } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { IconButton } from '../parts/Button.tsx';
+import { IconButton } from '../parts/controls/Button.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
 import css from './NotTaken.module.css';
 
 export function NotTaken() {

@@ -5,9 +5,9 @@ import { useState } from 'react';
 import { MAX_ITEMS } from '#shared/layers/carousel.ts';
 import { fill, useT } from '#window/i18n/index.ts';
 import { addCarouselClip, get, setCarouselItems, useStore } from '#window/state/store.ts';
-import { Button } from '../parts/Button.tsx';
-import { Dialog } from '../parts/Dialog.tsx';
-import { Thumb } from '../parts/Thumb.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Dialog } from '../parts/panels/Dialog.tsx';
+import { Thumb } from '../parts/pictures/Thumb.tsx';
 import css from './Carousel.module.css';
 import { StyleCards } from './StyleCards.tsx';
 

@@ -3,7 +3,7 @@
 import type { PointerEvent } from 'react';
 import { clamp } from '#shared/numbers.ts';
 import { get, propNow, updateCarousel } from '#window/state/store.ts';
-import { usePress } from '../parts/gestures.ts';
+import { usePress } from '../parts/input/gestures.ts';
 import { Cover } from '../viewer/shapes/Cover.tsx';
 import type { OverlayProps } from '../viewer/viewed.ts';
 

@@ -3,7 +3,7 @@
 import type { BasicKey } from '#shared/color/grade.ts';
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { Section } from '../parts/Section.tsx';
+import { Section } from '../parts/panels/Section.tsx';
 import { type TabProps, useEdit, useNodeValue } from './edit.ts';
 import { GradeSlider } from './GradeSlider.tsx';
 import { LutSection } from './LutSection.tsx';

@@ -24,9 +24,9 @@ import {
   updateColorLayer,
   useStore,
 } from '#window/state/store.ts';
-import { Button, IconButton } from '../parts/Button.tsx';
-import { Check } from '../parts/Check.tsx';
-import { Chips } from '../parts/Chips.tsx';
+import { Button, IconButton } from '../parts/controls/Button.tsx';
+import { Check } from '../parts/controls/Check.tsx';
+import { Chips } from '../parts/controls/Chips.tsx';
 import { BasicTab } from './BasicTab.tsx';
 import { nodeLabel } from './board/nodes.ts';
 import css from './ColorPanel.module.css';

@@ -3,8 +3,8 @@
 import type { ReactNode } from 'react';
 import { useT } from '#window/i18n/index.ts';
 import { inOneStep } from '#window/state/store.ts';
-import { Slider } from '../parts/Scrub.tsx';
-import { Row } from '../parts/Section.tsx';
+import { Slider } from '../parts/controls/Scrub.tsx';
+import { Row } from '../parts/panels/Section.tsx';
 import css from './GradeSlider.module.css';
 
 type GradeSliderProps = {

@@ -3,7 +3,7 @@
 import { useState } from 'react';
 import { HSL_BANDS } from '#shared/color/grade.ts';
 import { useT } from '#window/i18n/index.ts';
-import { tip } from '../parts/Tooltip.tsx';
+import { tip } from '../parts/panels/Tooltip.tsx';
 import { type TabProps, useEdit } from './edit.ts';
 import { GradeSlider } from './GradeSlider.tsx';
 import css from './HslTab.module.css';

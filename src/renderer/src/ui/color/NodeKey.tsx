@@ -3,7 +3,7 @@
 import { WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { EXTRA } from '#shared/motion/extraProps.ts';
 import type { Clip } from '#shared/project.ts';
-import { KeyButton } from '../parts/KeyButton.tsx';
+import { KeyButton } from '../parts/controls/KeyButton.tsx';
 import { useEdit } from './edit.ts';
 
 export function NodeKey({ clip, path }: { clip: Clip; path: string }) {

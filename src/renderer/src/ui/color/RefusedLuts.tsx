@@ -1,7 +1,7 @@
 /** Names the files that were chosen as LUTs and are none. */
 
 import { useT } from '#window/i18n/index.ts';
-import { Alert } from '../parts/Alert.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
 
 export function RefusedLuts({ names }: { names: readonly string[] }) {
   const t = useT();

@@ -21,8 +21,8 @@ import {
   useStagger,
   useStore,
 } from '#window/state/store.ts';
-import { Boundary } from '../parts/Boundary.tsx';
-import { later } from '../parts/later.tsx';
+import { Boundary } from '../parts/panels/Boundary.tsx';
+import { later } from '../parts/panels/later.tsx';
 import { FailedDialog } from './FailedDialog.tsx';
 
 type DialogRow = {

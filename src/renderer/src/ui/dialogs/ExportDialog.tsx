@@ -10,9 +10,9 @@ import { type ExportControl, type ExportProgress, runExport, untilCancelled } fr
 import { type ExportPlan, LOUDNESS, planExport, suggestedName } from '#window/jobs/exportPlan.ts';
 import { missingFiles } from '#window/jobs/unready.ts';
 import { api, checkFiles, get, markedRange, saveNow, set, useStore } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { Button } from '../parts/Button.tsx';
-import { Dialog } from '../parts/Dialog.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
+import { Dialog } from '../parts/panels/Dialog.tsx';
 import css from './ExportDialog.module.css';
 import { ExportForm, firstChoices } from './ExportForm.tsx';
 import { problemText } from './exportProblem.ts';

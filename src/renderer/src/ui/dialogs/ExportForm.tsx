@@ -8,7 +8,7 @@ import { useT } from '#window/i18n/index.ts';
 import { type ExportChoices, frameOf, LOUDNESS, type Loudness, shortSide, sizesFor } from '#window/jobs/exportPlan.ts';
 import { storedWord } from '#window/state/storage.ts';
 import { markedRange, useStore } from '#window/state/store.ts';
-import { type Chip, Chips } from '../parts/Chips.tsx';
+import { type Chip, Chips } from '../parts/controls/Chips.tsx';
 import { RATES } from '../parts/formats.ts';
 import { BlackNote } from './BlackNote.tsx';
 import css from './ExportDialog.module.css';

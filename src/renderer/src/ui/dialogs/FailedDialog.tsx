@@ -1,7 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import { useT } from '#window/i18n/index.ts';
-import { Button } from '../parts/Button.tsx';
-import { Dialog } from '../parts/Dialog.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Dialog } from '../parts/panels/Dialog.tsx';
 
 /** Stands in the place of a dialog that failed, which would otherwise keep the editor still behind it. */
 export function FailedDialog({ onRetry, onClose }: { onRetry: () => void; onClose: () => void }) {

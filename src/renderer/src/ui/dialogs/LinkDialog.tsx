@@ -7,9 +7,9 @@ import type { CloudFile, CloudProvider, LinkListing, LinkProblem } from '#shared
 import { fill, type TextKey, useT } from '#window/i18n/index.ts';
 import { addPicked, mediaUrl, type NoneAdded, readLink, useCloud } from '#window/state/store.ts';
 import { KIND_ICONS } from '../bin/media/AssetGrid.tsx';
-import { Alert } from '../parts/Alert.tsx';
-import { Button } from '../parts/Button.tsx';
-import { Dialog } from '../parts/Dialog.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
+import { Dialog } from '../parts/panels/Dialog.tsx';
 import css from './LinkDialog.module.css';
 
 const PROBLEMS: Record<LinkProblem, TextKey> = {

@@ -9,11 +9,11 @@ import { seqOrder } from '#shared/timeline/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { newSequence, startNewProject, useStore } from '#window/state/store.ts';
-import { Button, IconButton } from '../parts/Button.tsx';
-import { Chips } from '../parts/Chips.tsx';
-import { Dialog } from '../parts/Dialog.tsx';
+import { Button, IconButton } from '../parts/controls/Button.tsx';
+import { Chips } from '../parts/controls/Chips.tsx';
+import { NumberBox } from '../parts/controls/Scrub.tsx';
 import { inLimits, RATES, SIZES } from '../parts/formats.ts';
-import { NumberBox } from '../parts/Scrub.tsx';
+import { Dialog } from '../parts/panels/Dialog.tsx';
 import css from './NewProjectDialog.module.css';
 import { UnsavedNote } from './UnsavedNote.tsx';
 

@@ -5,9 +5,9 @@ import { givenName } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
 import { api, openProject, reasonOf, saveNow, set, useStore } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { Button } from '../parts/Button.tsx';
-import { Dialog } from '../parts/Dialog.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
+import { Dialog } from '../parts/panels/Dialog.tsx';
 import css from './ProjectsDialog.module.css';
 import { UnsavedNote } from './UnsavedNote.tsx';
 

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { COMMANDS, GROUPS } from '../commands.ts';
-import { Chips } from '../parts/Chips.tsx';
-import { comboLabel } from '../parts/combos.ts';
-import type { Command } from '../parts/command.ts';
-import { Dialog } from '../parts/Dialog.tsx';
+import { Chips } from '../parts/controls/Chips.tsx';
+import { comboLabel } from '../parts/input/combos.ts';
+import type { Command } from '../parts/input/command.ts';
+import { Dialog } from '../parts/panels/Dialog.tsx';
 import css from './ShortcutsDialog.module.css';
 
 type Group = keyof typeof GROUPS;

@@ -2,8 +2,8 @@
 
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { Button } from '../parts/Button.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
 
 export function UnsavedNote({ onDiscard }: { onDiscard: () => void }) {
   const t = useT();

@@ -2,7 +2,7 @@
 
 import type { ExportProblem } from '#shared/exportFailure.ts';
 import type { TextKey } from '#window/i18n/index.ts';
-import { isMaking } from '#window/jobs/helperJobs.ts';
+import { isMaking } from '#window/jobs/tracking/helperJobs.ts';
 import { get } from '#window/state/store.ts';
 
 const PROBLEMS: Record<ExportProblem, TextKey> = {

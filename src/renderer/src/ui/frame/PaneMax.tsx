@@ -3,7 +3,7 @@ import type { PaneId } from '#shared/ui.ts';
 import { useT } from '#window/i18n/index.ts';
 import { toggleMaxPane, useStore } from '#window/state/store.ts';
 import { shortcutFor } from '../commands.ts';
-import { IconButton } from '../parts/Button.tsx';
+import { IconButton } from '../parts/controls/Button.tsx';
 
 /** The button in each pane's header that blows the pane up to fill the window, and back. */
 export function PaneMax({ pane }: { pane: PaneId }) {

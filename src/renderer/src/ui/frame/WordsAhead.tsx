@@ -3,7 +3,7 @@
 import { useChat } from '#window/assistant/chat.ts';
 import css from '../App.module.css';
 import { useDialogOpen } from '../dialogs/Dialogs.tsx';
-import { useParts } from '../parts/later.tsx';
+import { useParts } from '../parts/panels/later.tsx';
 
 export function WordsAhead() {
   const hasDialog = useDialogOpen();

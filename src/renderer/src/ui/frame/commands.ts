@@ -3,7 +3,7 @@
 import { FolderOpen, Keyboard, Languages, Redo2, Trash2, Undo2, Upload } from 'lucide-react';
 import { MENU_KEYS } from '#shared/menuKeys.ts';
 import * as store from '#window/state/store.ts';
-import { type Commands, canChangePicked, clipPicked } from '../parts/command.ts';
+import { type Commands, canChangePicked, clipPicked } from '../parts/input/command.ts';
 import { leaveTool } from '../viewer/tools.ts';
 import { fillWithPane, goToNextPane } from './panes.ts';
 

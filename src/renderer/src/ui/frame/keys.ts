@@ -5,7 +5,7 @@ import { withoutLamAlefSigns } from '#shared/text/letters.ts';
 import { closeMenu, get } from '#window/state/store.ts';
 import { runCommand, runShortcut } from '../commands.ts';
 import { closeDialog, dialogOpen } from '../dialogs/Dialogs.tsx';
-import { comboOf } from '../parts/combos.ts';
+import { comboOf } from '../parts/input/combos.ts';
 
 /** The keys that work a control, or lead to the next one. */
 const CONTROL_KEYS = /^(shift\+)?(Tab|Space|Arrow\w+|Home|End)$/;

@@ -4,15 +4,15 @@ import { Captions, Copy, FolderOpen, Magnet, Move, Plus, Scissors, Trash2, Uploa
 import { useState } from 'react';
 import { useDir } from '#window/i18n/index.ts';
 import { setLang, useStore } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { Button, IconButton } from '../parts/Button.tsx';
-import { Check } from '../parts/Check.tsx';
-import { Chips } from '../parts/Chips.tsx';
-import { ColorField } from '../parts/ColorField.tsx';
-import { Dialog } from '../parts/Dialog.tsx';
-import { Fold } from '../parts/Fold.tsx';
-import { NumberBox, Scrub, Slider } from '../parts/Scrub.tsx';
-import { TooltipLayer } from '../parts/Tooltip.tsx';
+import { Button, IconButton } from '../parts/controls/Button.tsx';
+import { Check } from '../parts/controls/Check.tsx';
+import { Chips } from '../parts/controls/Chips.tsx';
+import { ColorField } from '../parts/controls/ColorField.tsx';
+import { NumberBox, Scrub, Slider } from '../parts/controls/Scrub.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
+import { Dialog } from '../parts/panels/Dialog.tsx';
+import { Fold } from '../parts/panels/Fold.tsx';
+import { TooltipLayer } from '../parts/panels/Tooltip.tsx';
 import css from './Gallery.module.css';
 
 const SPEEDS = [

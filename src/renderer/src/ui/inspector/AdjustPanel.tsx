@@ -5,8 +5,8 @@ import { timecode } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
 import { ColorPanel } from '../color/ColorPanel.tsx';
-import { PropSlider } from '../parts/PropSlider.tsx';
-import { Note, Row, Section } from '../parts/Section.tsx';
+import { PropSlider } from '../parts/controls/PropSlider.tsx';
+import { Note, Row, Section } from '../parts/panels/Section.tsx';
 import css from './Inspector.module.css';
 import { MaskSection } from './mask/MaskSection.tsx';
 

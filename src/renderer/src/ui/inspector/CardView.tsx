@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { Fold } from '../parts/Fold.tsx';
+import { Fold } from '../parts/panels/Fold.tsx';
 import { CARDS, type CardId, pickCard } from './cards.ts';
 import pane from './Inspector.module.css';
 

@@ -4,7 +4,7 @@ import { FoldVertical, UnfoldVertical } from 'lucide-react';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
-import { IconButton } from '../parts/Button.tsx';
+import { IconButton } from '../parts/controls/Button.tsx';
 import { CardView } from './CardView.tsx';
 import { ClipHead } from './ClipHead.tsx';
 import { CARDS_OF, openCard, pickCard } from './cards.ts';

@@ -5,8 +5,8 @@ import type { Clip, Project } from '#shared/project.ts';
 import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
 import { type EditorState, get, pickedClip, useStore, wholeVideoClip } from '#window/state/store.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
-import { Chips } from '../parts/Chips.tsx';
-import { later } from '../parts/later.tsx';
+import { Chips } from '../parts/controls/Chips.tsx';
+import { later } from '../parts/panels/later.tsx';
 import css from './Inspector.module.css';
 import { ProjectPanel } from './ProjectPanel.tsx';
 

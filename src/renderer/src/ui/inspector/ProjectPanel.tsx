@@ -6,10 +6,10 @@ import { evenDim } from '#shared/project.ts';
 import { readNumber } from '#shared/typedNumber.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setProjectFormat, useStore } from '#window/state/store.ts';
-import { Button } from '../parts/Button.tsx';
-import { Chips } from '../parts/Chips.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Chips } from '../parts/controls/Chips.tsx';
 import { inLimits, RATES, SIZES } from '../parts/formats.ts';
-import { Note, Section } from '../parts/Section.tsx';
+import { Note, Section } from '../parts/panels/Section.tsx';
 import css from './ProjectPanel.module.css';
 
 export function ProjectPanel() {

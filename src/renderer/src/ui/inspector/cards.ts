@@ -17,7 +17,7 @@ import type { Clip, ClipKind } from '#shared/project.ts';
 import { startOfText } from '#shared/text/letters.ts';
 import type { Lookup, TextKey } from '#window/i18n/index.ts';
 import { type EditorState, get, set } from '#window/state/store.ts';
-import { short } from '../parts/numbers.ts';
+import { short } from '../parts/controls/numbers.ts';
 
 type Card = {
   icon: LucideIcon;

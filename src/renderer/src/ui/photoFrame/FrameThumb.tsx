@@ -3,7 +3,7 @@
 import { useCallback } from 'react';
 import { defaultFrame, type FrameStyle, frameMotion } from '#shared/layers/photoFrame.ts';
 import { frameCanvases, paintFrame } from '#window/engine/photoFrame/paintFrame.ts';
-import { type Scene, useScene } from '../parts/scene.ts';
+import { type Scene, useScene } from '../parts/pictures/scene.ts';
 import { samplePicture } from './samplePicture.ts';
 
 const WIDE = { w: 130, h: 100 };

@@ -5,8 +5,8 @@ import { isFootage } from '#shared/layers/kind.ts';
 import { FRAME_STYLES, type FrameStyle } from '#shared/layers/photoFrame.ts';
 import { useT } from '#window/i18n/index.ts';
 import { type EditorState, get, setPhotoFrame, useStore } from '#window/state/store.ts';
-import { Note } from '../parts/Section.tsx';
-import { sayAt } from '../parts/Tooltip.tsx';
+import { Note } from '../parts/panels/Section.tsx';
+import { sayAt } from '../parts/panels/Tooltip.tsx';
 import { FrameThumb } from './FrameThumb.tsx';
 import css from './PhotoFrame.module.css';
 

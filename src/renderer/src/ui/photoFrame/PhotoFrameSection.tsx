@@ -5,10 +5,10 @@ import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setPhotoFrame } from '#window/state/store.ts';
 import { Swatches } from '../inspector/text/Swatches.tsx';
-import { Chips } from '../parts/Chips.tsx';
-import { useTyping } from '../parts/gestures.ts';
-import { Slider } from '../parts/Scrub.tsx';
-import { Row, Section } from '../parts/Section.tsx';
+import { Chips } from '../parts/controls/Chips.tsx';
+import { Slider } from '../parts/controls/Scrub.tsx';
+import { useTyping } from '../parts/input/gestures.ts';
+import { Row, Section } from '../parts/panels/Section.tsx';
 import css from './PhotoFrame.module.css';
 
 const COLORS = ['#ffffff', '#fbfaf6', '#f6f1e6', '#16171c', '#7b5cff', '#ff4f8b', '#ffd400'];

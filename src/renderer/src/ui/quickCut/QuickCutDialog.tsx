@@ -10,9 +10,9 @@ import { footageSecond, playerTime } from '#window/engine/playerTime.ts';
 import { fill, useT } from '#window/i18n/index.ts';
 import { addCutPart, useQuickCut, useStore } from '#window/state/store.ts';
 import { shortcutFor } from '../commands.ts';
-import { Button, IconButton } from '../parts/Button.tsx';
-import { Dialog } from '../parts/Dialog.tsx';
-import { onePress, usePress } from '../parts/gestures.ts';
+import { Button, IconButton } from '../parts/controls/Button.tsx';
+import { onePress, usePress } from '../parts/input/gestures.ts';
+import { Dialog } from '../parts/panels/Dialog.tsx';
 import { dragMark, FRAME, type Marks, markIn, markOut } from './marks.ts';
 import css from './QuickCut.module.css';
 

@@ -7,9 +7,9 @@ import { Pipette } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { clamp } from '#shared/numbers.ts';
 import { useT } from '#window/i18n/index.ts';
-import { fillColorBox } from '#window/jobs/refColors.ts';
+import { fillColorBox } from '#window/jobs/color/refColors.ts';
 import { loadBrands, pickFromRef, useBrand, useRefs, useStore } from '#window/state/store.ts';
-import { tip } from '../parts/Tooltip.tsx';
+import { tip } from '../parts/panels/Tooltip.tsx';
 import css from './Refs.module.css';
 
 const BOX = 'input[type="color"]:enabled:not([data-no-swatches])';

@@ -3,9 +3,9 @@
 import { TriangleAlert } from 'lucide-react';
 import { type MouseEvent, useState } from 'react';
 import type { ReferencePicture } from '#shared/project.ts';
-import { pickRefColor } from '#window/jobs/refColors.ts';
+import { pickRefColor } from '#window/jobs/color/refColors.ts';
 import { useRefs, useStore } from '#window/state/store.ts';
-import { FileImage } from '../parts/FileImage.tsx';
+import { FileImage } from '../parts/pictures/FileImage.tsx';
 import { pointIn } from './pointIn.ts';
 import css from './Refs.module.css';
 

@@ -3,7 +3,7 @@
 import { X } from 'lucide-react';
 import { useDir, useT } from '#window/i18n/index.ts';
 import { showRef, useRefs } from '#window/state/store.ts';
-import { IconButton } from '../parts/Button.tsx';
+import { IconButton } from '../parts/controls/Button.tsx';
 import { RefPicture, useShownRef } from './RefPicture.tsx';
 import css from './Refs.module.css';
 

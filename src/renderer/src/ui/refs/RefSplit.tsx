@@ -2,7 +2,7 @@
 
 import { useT } from '#window/i18n/index.ts';
 import { setRefPos, useRefs } from '#window/state/store.ts';
-import { useLine } from '../viewer/line.ts';
+import { useLine } from '../viewer/handles/line.ts';
 import type { OverlayProps } from '../viewer/viewed.ts';
 import { RefPicture, useShownRef } from './RefPicture.tsx';
 import css from './Refs.module.css';

@@ -3,7 +3,7 @@
 import type { SequenceInfo } from '#shared/timeline/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { renameSequence, set } from '#window/state/store.ts';
-import { NameBox } from '../parts/NameBox.tsx';
+import { NameBox } from '../parts/controls/NameBox.tsx';
 
 export function RenameBox({ info }: { info: SequenceInfo }) {
   const t = useT();

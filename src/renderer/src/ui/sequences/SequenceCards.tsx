@@ -5,7 +5,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { seqOrder } from '#shared/timeline/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { openMenu, openSequence, set, useStore } from '#window/state/store.ts';
-import { IconButton } from '../parts/Button.tsx';
+import { IconButton } from '../parts/controls/Button.tsx';
 import { pressed } from './pressed.ts';
 import { RenameBox } from './RenameBox.tsx';
 import css from './Sequences.module.css';

@@ -4,7 +4,7 @@ import { Plus, X } from 'lucide-react';
 import { type DragEvent, type KeyboardEvent, useEffect, useRef } from 'react';
 import { useT } from '#window/i18n/index.ts';
 import { closeSequenceTab, moveSequenceTab, openMenu, openSequence, set, useStore } from '#window/state/store.ts';
-import { IconButton } from '../parts/Button.tsx';
+import { IconButton } from '../parts/controls/Button.tsx';
 import { pressed } from './pressed.ts';
 import { RenameBox } from './RenameBox.tsx';
 import css from './Sequences.module.css';

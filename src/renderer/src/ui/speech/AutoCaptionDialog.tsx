@@ -9,7 +9,7 @@ import { pickableTemplates } from '#shared/text/templates.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { captionThumb } from '#window/engine/caption/thumb.ts';
 import { fill, useT } from '#window/i18n/index.ts';
-import { captionLines, makeCaptions } from '#window/jobs/makeCaptions.ts';
+import { captionLines, makeCaptions } from '#window/jobs/speech/makeCaptions.ts';
 import {
   type AutoCaptionOptions,
   defaultSources,
@@ -25,13 +25,13 @@ import {
   wordsField,
 } from '#window/state/store.ts';
 import { LookCard, Shelf } from '../bin/text/CaptionTemplates.tsx';
-import { Alert } from '../parts/Alert.tsx';
-import { Button } from '../parts/Button.tsx';
-import { Check } from '../parts/Check.tsx';
-import { Chips } from '../parts/Chips.tsx';
 import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../parts/captionLooks.ts';
-import { Dialog } from '../parts/Dialog.tsx';
-import { Slider } from '../parts/Scrub.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Check } from '../parts/controls/Check.tsx';
+import { Chips } from '../parts/controls/Chips.tsx';
+import { Slider } from '../parts/controls/Scrub.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
+import { Dialog } from '../parts/panels/Dialog.tsx';
 import css from './AutoCaption.module.css';
 import { LineList } from './LineList.tsx';
 import { HeardFiles, ListeningState, NoTalk, NothingHeard, SpokenLang, useSpokenLang } from './Listening.tsx';

@@ -4,8 +4,8 @@ import { AudioLines, Scissors } from 'lucide-react';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { openCleanCut, set } from '#window/state/store.ts';
-import { Button } from '../parts/Button.tsx';
-import { Section } from '../parts/Section.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Section } from '../parts/panels/Section.tsx';
 import css from './CutSettings.module.css';
 
 export function CutSection({ clip }: { clip: Clip }) {

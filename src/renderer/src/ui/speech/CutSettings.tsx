@@ -7,10 +7,10 @@ import { clock } from '#shared/timecode.ts';
 import { lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { useT } from '#window/i18n/index.ts';
 import { cutAlong, useStore, type whyUncut } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { Chips } from '../parts/Chips.tsx';
 import { clipTitle } from '../parts/clipNames.ts';
-import { Slider } from '../parts/Scrub.tsx';
+import { Chips } from '../parts/controls/Chips.tsx';
+import { Slider } from '../parts/controls/Scrub.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
 import css from './CutSettings.module.css';
 
 const inMs = (seconds: number) => `${Math.round(seconds * 1000)} ms`;

@@ -3,7 +3,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import { type LoudnessLevels, totalLength } from '#shared/speech/silence.ts';
 import { type Span, spanAfter } from '#shared/timeline/tracks.ts';
-import { cleared, token, usePixelRatio } from '../parts/canvas.ts';
+import { cleared, token, usePixelRatio } from '../parts/pictures/canvas.ts';
 import css from './SilenceCut.module.css';
 
 /** dB at the middle line; 0 dB is at the edges. */

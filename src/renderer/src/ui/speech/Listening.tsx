@@ -15,10 +15,10 @@ import {
   saveCleanOptions,
   talkingNest,
 } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { Button } from '../parts/Button.tsx';
-import { Chips } from '../parts/Chips.tsx';
-import { Progress } from '../parts/JobStatus.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Chips } from '../parts/controls/Chips.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
+import { Progress } from '../parts/panels/JobStatus.tsx';
 import css from './Listening.module.css';
 import { SpeechModelNote } from './SpeechModelNote.tsx';
 import type { Heard } from './useHeard.ts';

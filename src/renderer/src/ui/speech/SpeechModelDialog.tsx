@@ -5,10 +5,10 @@ import { sizeText } from '#shared/links.ts';
 import type { SpeechModelState } from '#shared/media.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { getModel, modelPercent, stopModel, useSpeechModel } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { Button } from '../parts/Button.tsx';
-import { Dialog } from '../parts/Dialog.tsx';
-import { Progress } from '../parts/JobStatus.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
+import { Dialog } from '../parts/panels/Dialog.tsx';
+import { Progress } from '../parts/panels/JobStatus.tsx';
 import css from './SpeechModel.module.css';
 
 const USES = ['modelUse1', 'modelUse2', 'modelUse3'] as const;

@@ -10,8 +10,8 @@ import {
   useSpeechModel,
   watchSpeechModel,
 } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { Button } from '../parts/Button.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
 import css from './SpeechModel.module.css';
 
 /** `fallback` is what to say where the model would be of no use, as nothing here can hear with it. */

@@ -3,7 +3,7 @@
 import { useEffect, useState } from 'react';
 import type { Clip } from '#shared/project.ts';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
-import { type Beside, listenBeside } from '#window/jobs/besideTalk.ts';
+import { type Beside, listenBeside } from '#window/jobs/speech/besideTalk.ts';
 import { get } from '#window/state/store.ts';
 
 /** Undefined while it is listened to. */

@@ -8,7 +8,7 @@ import type { TimelineWord } from '#shared/speech/captionLines.ts';
 import { speechKey, type UnheardSound } from '#shared/speech/transcript.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
-import { type HeardResult, heardWords, wordsSoFar } from '#window/jobs/heardWords.ts';
+import { type HeardResult, heardWords, wordsSoFar } from '#window/jobs/speech/heardWords.ts';
 import {
   type CaptionSource,
   captionSources,

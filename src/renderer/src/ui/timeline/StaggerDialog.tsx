@@ -4,12 +4,12 @@ import { ListEnd } from 'lucide-react';
 import { useState } from 'react';
 import { fill, type TextKey, useT } from '#window/i18n/index.ts';
 import { get, STAGGER_ORDERS, type StaggerOptions, staggerClips, useStore } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { Button } from '../parts/Button.tsx';
-import { Check } from '../parts/Check.tsx';
-import { Chips } from '../parts/Chips.tsx';
-import { Dialog } from '../parts/Dialog.tsx';
-import { NumberBox } from '../parts/Scrub.tsx';
+import { Button } from '../parts/controls/Button.tsx';
+import { Check } from '../parts/controls/Check.tsx';
+import { Chips } from '../parts/controls/Chips.tsx';
+import { NumberBox } from '../parts/controls/Scrub.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
+import { Dialog } from '../parts/panels/Dialog.tsx';
 import css from './Stagger.module.css';
 
 type Choice = Pick<StaggerOptions, 'order' | 'what'> & {

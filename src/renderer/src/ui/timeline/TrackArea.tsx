@@ -6,7 +6,7 @@ import { useT } from '#window/i18n/index.ts';
 import { get, openMenu, openSequence, seek, select, useStore } from '#window/state/store.ts';
 import { openClipMenu } from '../menus/clipMenu.ts';
 import { timelineMenuItems } from '../menus/timelineMenu.ts';
-import { usePress } from '../parts/gestures.ts';
+import { usePress } from '../parts/input/gestures.ts';
 import { pressClip, removePointAt } from './clips/clipDrag.ts';
 import { thinClipAt, touch } from './clips/thinClips.ts';
 import { allowDrop, type DropTarget, handleDrop } from './drops.ts';

@@ -6,7 +6,7 @@ import type { Track } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { toggleTrack, useStore } from '#window/state/store.ts';
-import { IconButton } from '../parts/Button.tsx';
+import { IconButton } from '../parts/controls/Button.tsx';
 import { ClipView } from './clips/ClipView.tsx';
 import { LaneCanvas, type LaneCanvasProps } from './clips/LaneCanvas.tsx';
 import { NAME_ROOM } from './clips/paintClip.ts';

@@ -3,7 +3,7 @@
 import { Fragment, useMemo } from 'react';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
-import { later } from '../parts/later.tsx';
+import { later } from '../parts/panels/later.tsx';
 import { useKeyed } from './keys/keyed.ts';
 import type { Zone } from './newTracks.ts';
 import { useRevealed } from './reveal.ts';

@@ -19,7 +19,7 @@ import {
 import { type ClipKind, projectDuration } from '#shared/project.ts';
 import type { TextKey } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
-import { type Command, type Commands, canChangePicked, clipPicked } from '../parts/command.ts';
+import { type Command, type Commands, canChangePicked, clipPicked } from '../parts/input/command.ts';
 import { HEADER_WIDTH, lane } from './lane.ts';
 import { BraceClose, BraceOpen, BracePair } from './markIcons.ts';
 import { ClipsFollow, EdgesMeet, Horseshoe } from './switchIcons.ts';

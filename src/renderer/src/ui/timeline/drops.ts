@@ -6,7 +6,7 @@ import type { AssetKind } from '#shared/project.ts';
 import { parsed, record, text } from '#shared/shape.ts';
 import { snapDelta, snapPoints } from '#shared/timeline/snapping.ts';
 import { clipEnd, kindOfTrack } from '#shared/timeline/tracks.ts';
-import { importSrtFiles } from '#window/jobs/subtitles.ts';
+import { importSrtFiles } from '#window/jobs/text/subtitles.ts';
 import {
   addAssetClip,
   addMySound,
@@ -21,8 +21,8 @@ import {
   nameOf,
   set,
 } from '#window/state/store.ts';
-import { modHeld } from '../parts/combos.ts';
-import { importFiles } from '../parts/importFiles.ts';
+import { modHeld } from '../parts/input/combos.ts';
+import { importFiles } from '../parts/input/importFiles.ts';
 import { SEQ_MIME } from '../sequences/sequenceDrag.ts';
 import { type Zone, zoneTrack } from './newTracks.ts';
 import { showGuide } from './RangeMarks.tsx';

@@ -3,8 +3,8 @@
 import { X } from 'lucide-react';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { settleTrouble, TROUBLES, useDataTrouble } from '#window/state/dataFile.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { IconButton } from '../parts/Button.tsx';
+import { IconButton } from '../parts/controls/Button.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
 
 /** What the user knows them as. */
 const NAMES: Readonly<Record<string, TextKey>> = {

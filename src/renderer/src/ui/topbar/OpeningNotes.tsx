@@ -4,8 +4,8 @@ import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { fill, useT } from '#window/i18n/index.ts';
 import { get, openProject, set, useStore } from '#window/state/store.ts';
-import { Alert } from '../parts/Alert.tsx';
-import { Button, IconButton } from '../parts/Button.tsx';
+import { Button, IconButton } from '../parts/controls/Button.tsx';
+import { Alert } from '../parts/panels/Alert.tsx';
 
 export function OpeningNotes() {
   return (

@@ -3,7 +3,7 @@
 import { Captions, type LucideIcon, Scissors, TextCursor } from 'lucide-react';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { openAutoCaption, openCleanCut, openTranscript } from '#window/state/store.ts';
-import { Button } from '../parts/Button.tsx';
+import { Button } from '../parts/controls/Button.tsx';
 import css from './TopBar.module.css';
 
 type Tool = { label: TextKey; icon: LucideIcon; hint: TextKey; run: () => void };

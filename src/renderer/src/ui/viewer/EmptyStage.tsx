@@ -5,7 +5,7 @@ import { seqDuration } from '#shared/timeline/sequences.ts';
 import { useDir, useT } from '#window/i18n/index.ts';
 import { importWithDialog, useStore } from '#window/state/store.ts';
 import { shortcutFor } from '../commands.ts';
-import { Button } from '../parts/Button.tsx';
+import { Button } from '../parts/controls/Button.tsx';
 import css from './Viewer.module.css';
 
 export function EmptyStage() {

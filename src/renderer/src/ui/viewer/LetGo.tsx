@@ -3,10 +3,10 @@
 import { useEffect } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { useLetGo } from '#window/jobs/letGo.ts';
+import { useLetGo } from '#window/jobs/tracking/letGo.ts';
 import { useStore } from '#window/state/store.ts';
 import { clipLabel } from '../parts/clipNames.ts';
-import { useNote } from '../parts/note.ts';
+import { useNote } from '../parts/panels/note.ts';
 import css from './Viewer.module.css';
 
 export function LetGo() {

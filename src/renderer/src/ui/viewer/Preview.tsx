@@ -1,7 +1,7 @@
 /** The viewer: the film's picture with the handles on it, and the bar that plays it. */
 
 import { useStore } from '#window/state/store.ts';
-import { later } from '../parts/later.tsx';
+import { later } from '../parts/panels/later.tsx';
 import { EmptyStage } from './EmptyStage.tsx';
 import { Transport } from './Transport.tsx';
 import css from './Viewer.module.css';

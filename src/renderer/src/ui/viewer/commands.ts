@@ -1,5 +1,5 @@
 import { togglePlay } from '#window/state/store.ts';
-import type { Commands } from '../parts/command.ts';
+import type { Commands } from '../parts/input/command.ts';
 
 export const viewerCommands = {
   playPause: { label: 'playPause', keys: ['Space'], run: togglePlay },

@@ -3,7 +3,7 @@
 import type { ComponentType } from 'react';
 import { isFootage } from '#shared/layers/kind.ts';
 import type { Clip } from '#shared/project.ts';
-import { cancelSurface } from '#window/jobs/surface.ts';
+import { cancelSurface } from '#window/jobs/tracking/surface.ts';
 import {
   colorOf,
   colorTargetId,
@@ -17,7 +17,7 @@ import {
   setDrawMode,
   setMaskDraw,
 } from '#window/state/store.ts';
-import { later } from '../parts/later.tsx';
+import { later } from '../parts/panels/later.tsx';
 import type { OverlayProps } from './viewed.ts';
 
 /** Its id; an empty text when it isn't the clips that are worked on, or not just one of them. */

@@ -9,7 +9,7 @@ import { atRest } from '#window/engine/preview/atRest.ts';
 import { preview } from '#window/engine/preview.ts';
 import { pinCorners } from '#window/engine/tracking/pins.ts';
 import { get, useStore } from '#window/state/store.ts';
-import { useAfterTyping } from '../parts/afterTyping.tsx';
+import { useAfterTyping } from '../parts/input/afterTyping.tsx';
 import { type Area, type Box, boxOf, type FrameView } from './geometry.ts';
 import { onlyPicked } from './tools.ts';
 

@@ -7,12 +7,12 @@ import { IconCanvas } from '#window/engine/icons/IconCanvas.ts';
 import { hasRecipe } from '#window/engine/icons/recipes.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addIconClip, type EditorState, get, pickedClip, set, updateIcon, useStore } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { onePress } from '../../parts/gestures.ts';
-import { IconThumb } from '../../parts/IconThumb.tsx';
-import { Note } from '../../parts/Section.tsx';
-import { tip } from '../../parts/Tooltip.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { onePress } from '../../parts/input/gestures.ts';
+import { Note } from '../../parts/panels/Section.tsx';
+import { tip } from '../../parts/panels/Tooltip.tsx';
+import { IconThumb } from '../../parts/pictures/IconThumb.tsx';
 import css from './IconsPanel.module.css';
 import { GROUPS, type IconGroup, listedIcons } from './search.ts';
 

@@ -11,9 +11,9 @@ import {
   renameMediaFolder,
   toggleMediaFolder,
 } from '#window/state/store.ts';
-import { IconButton } from '../../parts/Button.tsx';
-import { NameBox } from '../../parts/NameBox.tsx';
-import { tip } from '../../parts/Tooltip.tsx';
+import { IconButton } from '../../parts/controls/Button.tsx';
+import { NameBox } from '../../parts/controls/NameBox.tsx';
+import { tip } from '../../parts/panels/Tooltip.tsx';
 import { ASSET_MIME } from '../../timeline/drops.ts';
 import { dropTarget } from '../dropTarget.ts';
 import { AssetGrid, type Item } from './AssetGrid.tsx';

@@ -13,9 +13,9 @@ import {
   useStore,
 } from '#window/state/store.ts';
 import { shortcutFor } from '../../commands.ts';
-import { Button } from '../../parts/Button.tsx';
-import { importFiles } from '../../parts/importFiles.ts';
-import { tip } from '../../parts/Tooltip.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { importFiles } from '../../parts/input/importFiles.ts';
+import { tip } from '../../parts/panels/Tooltip.tsx';
 import { SequenceCards } from '../../sequences/SequenceCards.tsx';
 import { ASSET_MIME } from '../../timeline/drops.ts';
 import { dropTarget } from '../dropTarget.ts';

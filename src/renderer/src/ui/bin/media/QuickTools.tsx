@@ -3,7 +3,7 @@
 import { Columns2, GalleryHorizontalEnd, type LucideIcon } from 'lucide-react';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { addSplitClip, set, useStore } from '#window/state/store.ts';
-import { onePress } from '../../parts/gestures.ts';
+import { onePress } from '../../parts/input/gestures.ts';
 import css from './QuickTools.module.css';
 
 type Tool = { icon: LucideIcon; title: TextKey; line: TextKey; hint: TextKey; run: () => void };

@@ -34,15 +34,15 @@ import {
   useBrand,
   useStore,
 } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button, IconButton } from '../../parts/Button.tsx';
-import { useFileUrl } from '../../parts/FileImage.tsx';
-import { FontPicker } from '../../parts/FontPicker.tsx';
-import { onePress } from '../../parts/gestures.ts';
-import { Naming } from '../../parts/Naming.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
-import { tip } from '../../parts/Tooltip.tsx';
+import { Button, IconButton } from '../../parts/controls/Button.tsx';
+import { FontPicker } from '../../parts/controls/FontPicker.tsx';
+import { Naming } from '../../parts/controls/Naming.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { onePress } from '../../parts/input/gestures.ts';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
+import { tip } from '../../parts/panels/Tooltip.tsx';
+import { useFileUrl } from '../../parts/pictures/FileImage.tsx';
 import { CardPicture } from './CardPicture.tsx';
 import css from './Mine.module.css';
 

@@ -3,7 +3,7 @@
 import { Palette } from 'lucide-react';
 import { useT } from '#window/i18n/index.ts';
 import { activeBrand, applyBrandToText, useBrand } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
 
 export function BrandTextButton({ clipId }: { clipId: string }) {
   const t = useT();

@@ -12,9 +12,9 @@ import {
   renameLibraryItem,
   toggleLibraryFav,
 } from '#window/state/store.ts';
-import { IconButton } from '../../parts/Button.tsx';
-import { onePress } from '../../parts/gestures.ts';
-import { NameBox } from '../../parts/NameBox.tsx';
+import { IconButton } from '../../parts/controls/Button.tsx';
+import { NameBox } from '../../parts/controls/NameBox.tsx';
+import { onePress } from '../../parts/input/gestures.ts';
 import { LIBRARY_MIME } from '../../timeline/drops.ts';
 import { CardPicture } from './CardPicture.tsx';
 import css from './Mine.module.css';

@@ -7,10 +7,10 @@ import { useT } from '#window/i18n/index.ts';
 import { saveToLibrary } from '#window/jobs/library.ts';
 import { type EditorState, get, loadLibrary, set, storable, useLibrary, useStore } from '#window/state/store.ts';
 import { ChainCards } from '../../color/looks/ChainCards.tsx';
-import { Button, IconButton } from '../../parts/Button.tsx';
 import { clipLabel } from '../../parts/clipNames.ts';
-import { Naming } from '../../parts/Naming.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Button, IconButton } from '../../parts/controls/Button.tsx';
+import { Naming } from '../../parts/controls/Naming.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import { ItemCard } from './ItemCard.tsx';
 import css from './Mine.module.css';
 

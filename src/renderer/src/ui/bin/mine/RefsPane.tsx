@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import type { ReferencePicture } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { addRefFromViewer } from '#window/jobs/refs.ts';
+import { addRefFromViewer } from '#window/jobs/color/refs.ts';
 import { reasonOf } from '#window/state/api.ts';
 import {
   addRefs,
@@ -19,13 +19,13 @@ import {
   useRefs,
   useStore,
 } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button, IconButton } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { useFileUrl } from '../../parts/FileImage.tsx';
-import { useNote } from '../../parts/note.ts';
-import { Note, Section } from '../../parts/Section.tsx';
-import { tip } from '../../parts/Tooltip.tsx';
+import { Button, IconButton } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { useNote } from '../../parts/panels/note.ts';
+import { Note, Section } from '../../parts/panels/Section.tsx';
+import { tip } from '../../parts/panels/Tooltip.tsx';
+import { useFileUrl } from '../../parts/pictures/FileImage.tsx';
 import { dropTarget } from '../dropTarget.ts';
 import { CardPicture } from './CardPicture.tsx';
 import css from './Mine.module.css';

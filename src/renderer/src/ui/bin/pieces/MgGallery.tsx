@@ -7,8 +7,8 @@ import { defaultUiPiece, styledUiPiece } from '#shared/pieces/words.ts';
 import type { Lang } from '#shared/ui.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { addUiPieceClip, useStore } from '#window/state/store.ts';
-import { onePress } from '../../parts/gestures.ts';
-import { useScene } from '../../parts/scene.ts';
+import { onePress } from '../../parts/input/gestures.ts';
+import { useScene } from '../../parts/pictures/scene.ts';
 import css from './MgGallery.module.css';
 import { pieceScene } from './pieceScene.ts';
 

@@ -3,7 +3,7 @@
 import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
 import { uiSpec } from '#shared/pieces/kinds.ts';
 import { UiCanvas } from '#window/engine/pieces/UiCanvas.ts';
-import type { Scene } from '../../parts/scene.ts';
+import type { Scene } from '../../parts/pictures/scene.ts';
 
 /** Seconds, as all that follow: how long a card's clip is, and when it shows best what it is. */
 const LENGTH = 3;

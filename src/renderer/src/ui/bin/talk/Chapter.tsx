@@ -9,8 +9,8 @@ import type { SpeechLang } from '#shared/media.ts';
 import type { TranscriptItem } from '#shared/speech/transcript.ts';
 import { fill, useT } from '#window/i18n/index.ts';
 import { fixWord } from '#window/state/store.ts';
-import { NameBox } from '../../parts/NameBox.tsx';
-import { watchNear } from '../../parts/near.ts';
+import { NameBox } from '../../parts/controls/NameBox.tsx';
+import { watchNear } from '../../parts/lists/near.ts';
 import type { Paragraph as Stretch } from './paragraphs.ts';
 import css from './Transcript.module.css';
 

@@ -7,8 +7,8 @@ import { findMatches, itemAt, type TranscriptItem } from '#shared/speech/transcr
 import { readsFromRight } from '#shared/text/letters.ts';
 import { useT } from '#window/i18n/index.ts';
 import { clearTextPick, get, goToText, pickText, useStore, useTranscript } from '#window/state/store.ts';
-import { IconButton } from '../../parts/Button.tsx';
-import { usePress } from '../../parts/gestures.ts';
+import { IconButton } from '../../parts/controls/Button.tsx';
+import { usePress } from '../../parts/input/gestures.ts';
 import { Chapter, marksIn } from './Chapter.tsx';
 import { chaptersOf } from './paragraphs.ts';
 import css from './Transcript.module.css';

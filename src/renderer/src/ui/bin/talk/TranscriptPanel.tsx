@@ -14,9 +14,9 @@ import {
   showText,
   useTranscript,
 } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button } from '../../parts/Button.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import {
   HeardFiles,
   ListeningState,

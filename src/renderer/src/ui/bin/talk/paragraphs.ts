@@ -1,6 +1,6 @@
 import type { TranscriptItem } from '#shared/speech/transcript.ts';
 import { endsSentence } from '#shared/text/letters.ts';
-import { inBlocks } from '../../parts/near.ts';
+import { inBlocks } from '../../parts/lists/near.ts';
 
 /** Items that a paragraph has at least, before it ends with a sentence or a pause, and at most. */
 const SHORT = 30;

@@ -4,7 +4,7 @@ import { type ComponentProps, useState } from 'react';
 import { list, text } from '#shared/shape.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { api } from '#window/state/store.ts';
-import { Fold } from '../../parts/Fold.tsx';
+import { Fold } from '../../parts/panels/Fold.tsx';
 
 const folded = storedJson('zaverel.binCards', list(text));
 

@@ -4,13 +4,13 @@ import { Trash2 } from 'lucide-react';
 import { type ReactNode, useCallback, useState } from 'react';
 import { captionThumb } from '#window/engine/caption/thumb.ts';
 import { useT } from '#window/i18n/index.ts';
-import { addCaptionClip } from '#window/jobs/captions.ts';
+import { addCaptionClip } from '#window/jobs/text/captions.ts';
 import { deleteCaptionPreset, useStore } from '#window/state/store.ts';
-import { IconButton } from '../../parts/Button.tsx';
 import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
-import { drawSeen } from '../../parts/drawSeen.ts';
-import { onePress } from '../../parts/gestures.ts';
-import { Note } from '../../parts/Section.tsx';
+import { IconButton } from '../../parts/controls/Button.tsx';
+import { onePress } from '../../parts/input/gestures.ts';
+import { Note } from '../../parts/panels/Section.tsx';
+import { drawSeen } from '../../parts/pictures/drawSeen.ts';
 import css from './CaptionTemplates.module.css';
 
 export function CaptionTemplates() {

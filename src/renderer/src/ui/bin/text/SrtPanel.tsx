@@ -15,13 +15,13 @@ import {
   type SrtImportOptions,
   spoken,
   subtitleLines,
-} from '#window/jobs/subtitles.ts';
+} from '#window/jobs/text/subtitles.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { api, reasonOf, useStore, useTpl } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
 import { TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
-import { Note } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import css from './SrtPanel.module.css';
 
 const kept = storedJson(

@@ -3,7 +3,7 @@
 import { MATERIAL_COLORS, MATERIALS_3D } from '#shared/layers/text3d.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addText3DClip } from '#window/state/store.ts';
-import { onePress } from '../../parts/gestures.ts';
+import { onePress } from '../../parts/input/gestures.ts';
 import { typeInto } from '../../viewer/TextEditor.tsx';
 import css from './Text3DCard.module.css';
 

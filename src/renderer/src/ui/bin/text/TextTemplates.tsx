@@ -15,10 +15,10 @@ import {
   useTpl,
   wordsFor,
 } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { type Chip, Chips } from '../../parts/Chips.tsx';
-import { Naming } from '../../parts/Naming.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { type Chip, Chips } from '../../parts/controls/Chips.tsx';
+import { Naming } from '../../parts/controls/Naming.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import { TemplateCard } from './TemplateCard.tsx';
 import css from './TextTemplates.module.css';
 

@@ -6,8 +6,8 @@ import type { TextTemplate } from '#shared/text/templates.ts';
 import { layOut } from '#window/engine/text/layout.ts';
 import { renderText } from '#window/engine/text/renderText.ts';
 import { hasPartsAnim, TitleCanvas } from '#window/engine/title/TitleCanvas.ts';
-import { inTemplate } from '#window/jobs/templates.ts';
-import type { Scene } from '../../parts/scene.ts';
+import { inTemplate } from '#window/jobs/text/templates.ts';
+import type { Scene } from '../../parts/pictures/scene.ts';
 
 const FRAME = { width: 960, height: 540 };
 const LINE_WIDTH = 0.92 * FRAME.width;

@@ -20,11 +20,11 @@ import {
   useChains,
   useStore,
 } from '#window/state/store.ts';
-import { Button, IconButton } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { Fold } from '../../parts/Fold.tsx';
-import { Scrub } from '../../parts/Scrub.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Button, IconButton } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Scrub } from '../../parts/controls/Scrub.tsx';
+import { Fold } from '../../parts/panels/Fold.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import { ChainCards } from '../looks/ChainCards.tsx';
 import { NodeCarry, PasteOnPicked } from '../looks/NodeCarry.tsx';
 import { MatchCard } from '../match/MatchCard.tsx';

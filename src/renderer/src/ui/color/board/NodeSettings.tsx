@@ -16,9 +16,9 @@ import {
   ungroupColorNodes,
   useStore,
 } from '#window/state/store.ts';
-import { Button, IconButton } from '../../parts/Button.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Button, IconButton } from '../../parts/controls/Button.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import css from './NodeBoard.module.css';
 import { nodeLabel } from './nodes.ts';
 

@@ -6,7 +6,7 @@ import type { Point } from '#shared/geometry.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addColorNode, setNodeKeyFrom } from '#window/state/store.ts';
 import { dropTarget } from '../../bin/dropTarget.ts';
-import { tip } from '../../parts/Tooltip.tsx';
+import { tip } from '../../parts/panels/Tooltip.tsx';
 import { droppedLook, LOOK_MIME } from '../lookDrag.ts';
 import css from './Chain.module.css';
 import { keyLines } from './drops.ts';

@@ -3,7 +3,7 @@
 import { type PointerEvent, type RefObject, useCallback } from 'react';
 import type { Point } from '#shared/geometry.ts';
 import { clamp } from '#shared/numbers.ts';
-import { usePress } from '../../parts/gestures.ts';
+import { usePress } from '../../parts/input/gestures.ts';
 
 type BoardDrag = {
   onMove: (to: Point, from: Point) => void;

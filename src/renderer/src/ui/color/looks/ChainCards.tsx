@@ -4,11 +4,11 @@ import { Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useT } from '#window/i18n/index.ts';
 import { applyChain, loadChains, removeChain, renameChain, type SavedLook, useChains } from '#window/state/store.ts';
-import { IconButton } from '../../parts/Button.tsx';
-import { NameBox } from '../../parts/NameBox.tsx';
-import { useNote } from '../../parts/note.ts';
-import { Note } from '../../parts/Section.tsx';
-import { sayAt, tip } from '../../parts/Tooltip.tsx';
+import { IconButton } from '../../parts/controls/Button.tsx';
+import { NameBox } from '../../parts/controls/NameBox.tsx';
+import { useNote } from '../../parts/panels/note.ts';
+import { Note } from '../../parts/panels/Section.tsx';
+import { sayAt, tip } from '../../parts/panels/Tooltip.tsx';
 import css from './Looks.module.css';
 import { putOn, Said } from './NodeCarry.tsx';
 

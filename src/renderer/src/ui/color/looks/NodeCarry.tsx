@@ -4,7 +4,7 @@ import { ClipboardPaste, Copy } from 'lucide-react';
 import { useState } from 'react';
 import { isNeutral } from '#shared/color/grade.ts';
 import { type Lookup, useT } from '#window/i18n/index.ts';
-import { saveChain } from '#window/jobs/saveLook.ts';
+import { saveChain } from '#window/jobs/color/saveLook.ts';
 import { useDataTrouble } from '#window/state/dataFile.ts';
 import {
   colorOf,
@@ -17,10 +17,10 @@ import {
   useChains,
   useStore,
 } from '#window/state/store.ts';
-import { Button, IconButton } from '../../parts/Button.tsx';
-import { Naming } from '../../parts/Naming.tsx';
-import { useNote } from '../../parts/note.ts';
-import { Note } from '../../parts/Section.tsx';
+import { Button, IconButton } from '../../parts/controls/Button.tsx';
+import { Naming } from '../../parts/controls/Naming.tsx';
+import { useNote } from '../../parts/panels/note.ts';
+import { Note } from '../../parts/panels/Section.tsx';
 import css from './Looks.module.css';
 
 /** Says on how many clips nodes were put. */

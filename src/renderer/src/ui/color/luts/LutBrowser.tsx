@@ -17,12 +17,12 @@ import {
   scanLutLibrary,
   useStore,
 } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button, IconButton } from '../../parts/Button.tsx';
-import { type Chip, Chips } from '../../parts/Chips.tsx';
-import { onePress } from '../../parts/gestures.ts';
-import { inBlocks, useNear } from '../../parts/near.ts';
-import { Note } from '../../parts/Section.tsx';
+import { Button, IconButton } from '../../parts/controls/Button.tsx';
+import { type Chip, Chips } from '../../parts/controls/Chips.tsx';
+import { onePress } from '../../parts/input/gestures.ts';
+import { inBlocks, useNear } from '../../parts/lists/near.ts';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import { NodeBoard } from '../board/NodeBoard.tsx';
 import { RefusedLuts } from '../RefusedLuts.tsx';
 import { followFrame } from './cardPictures.ts';

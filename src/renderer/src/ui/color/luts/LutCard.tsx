@@ -6,7 +6,7 @@ import type { LutRef } from '#shared/color/grade.ts';
 import { isNoLut, lutFailed, onLutsChanged } from '#window/engine/loaded/luts.ts';
 import { useT } from '#window/i18n/index.ts';
 import { applyLut, get, setHoverLut, toggleLutFav } from '#window/state/store.ts';
-import { IconButton } from '../../parts/Button.tsx';
+import { IconButton } from '../../parts/controls/Button.tsx';
 import { LOOK_MIME } from '../lookDrag.ts';
 import { HEIGHT, showPicture, WIDTH } from './cardPictures.ts';
 import css from './LutCard.module.css';

@@ -6,8 +6,8 @@ import { MATCH_PARTS, type MatchWhat } from '#shared/color/match.ts';
 import { isFootage } from '#shared/layers/kind.ts';
 import type { ReferencePicture } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { autoBalanceShown, type MatchProblem, matchToRef } from '#window/jobs/match.ts';
-import { matchRefFromViewer } from '#window/jobs/refs.ts';
+import { autoBalanceShown, type MatchProblem, matchToRef } from '#window/jobs/color/match.ts';
+import { matchRefFromViewer } from '#window/jobs/color/refs.ts';
 import {
   addRefs,
   api,
@@ -22,13 +22,13 @@ import {
   useRefs,
   useStore,
 } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { FileImage } from '../../parts/FileImage.tsx';
-import { Fold } from '../../parts/Fold.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { Fold } from '../../parts/panels/Fold.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
+import { FileImage } from '../../parts/pictures/FileImage.tsx';
 import css from './MatchCard.module.css';
 import { VideoPick } from './VideoPick.tsx';
 

@@ -3,10 +3,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { clock } from '#shared/timecode.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { refFromVideo } from '#window/jobs/refs.ts';
-import { Button } from '../../parts/Button.tsx';
-import { useFileUrl } from '../../parts/FileImage.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
+import { refFromVideo } from '#window/jobs/color/refs.ts';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { useFileUrl } from '../../parts/pictures/FileImage.tsx';
 import css from './MatchCard.module.css';
 
 type VideoPickProps = {

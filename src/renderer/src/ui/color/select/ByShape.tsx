@@ -3,8 +3,8 @@
 import type { ColorShape } from '#shared/color/grade.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { ShapeFollow } from '../../inspector/track/ShapeFollow.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { Note, Section } from '../../parts/Section.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Note, Section } from '../../parts/panels/Section.tsx';
 import { GradeSlider } from '../GradeSlider.tsx';
 import type { SelectProps } from './SelectTab.tsx';
 

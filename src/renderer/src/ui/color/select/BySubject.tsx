@@ -6,11 +6,11 @@ import { isFootage } from '#shared/layers/kind.ts';
 import type { MatteUse } from '#shared/tracking/mattes.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { get, inOneStep, selectSkin, set, setLayerMatte, useStore } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { MatteStatus, matteProblem } from '../../parts/JobStatus.tsx';
-import { Note, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { MatteStatus, matteProblem } from '../../parts/panels/JobStatus.tsx';
+import { Note, Section } from '../../parts/panels/Section.tsx';
 import { GradeSlider } from '../GradeSlider.tsx';
 import type { SelectProps } from './SelectTab.tsx';
 

@@ -5,8 +5,8 @@ import { colorNodes, keySources } from '#shared/color/nodes.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { set, setNodeKeyFrom } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
-import { Note, Section } from '../../parts/Section.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Note, Section } from '../../parts/panels/Section.tsx';
 import css from './Select.module.css';
 
 export function FromNode({ clip: { id, color }, layer }: { clip: Clip; layer: ColorLayer }) {

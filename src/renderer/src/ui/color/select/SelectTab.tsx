@@ -5,9 +5,9 @@ import { type ColorLayer, type ColorMask, hasSelection } from '#shared/color/gra
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, set, updateColorLayer, useStore } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import { type TabProps, useEdit } from '../edit.ts';
 import { ByColor } from './ByColor.tsx';
 import { ByShape } from './ByShape.tsx';

@@ -7,14 +7,14 @@ import { captionTemplate } from '#shared/text/captionTemplates.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { useT } from '#window/i18n/index.ts';
 import { updateCaption, updateText, updateTransform, useStore } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { ColorField } from '../../parts/ColorField.tsx';
-import { FontPicker } from '../../parts/FontPicker.tsx';
-import { usePropNow } from '../../parts/now.ts';
-import { PropSlider } from '../../parts/PropSlider.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { ColorField } from '../../parts/controls/ColorField.tsx';
+import { FontPicker } from '../../parts/controls/FontPicker.tsx';
+import { usePropNow } from '../../parts/controls/now.ts';
+import { PropSlider } from '../../parts/controls/PropSlider.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 
 const SMALLEST = 16;
 /** Shares of the frame's height and of the font size. */

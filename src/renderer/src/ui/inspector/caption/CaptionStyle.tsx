@@ -4,13 +4,13 @@ import { Save } from 'lucide-react';
 import { useState } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { setCaptionTemplate } from '#window/jobs/captions.ts';
+import { setCaptionTemplate } from '#window/jobs/text/captions.ts';
 import { applyCaptionPreset, saveCaptionPreset, useStore } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
 import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
-import { Naming } from '../../parts/Naming.tsx';
-import { Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Naming } from '../../parts/controls/Naming.tsx';
+import { Section } from '../../parts/panels/Section.tsx';
 import css from './Caption.module.css';
 
 export function CaptionStyle({ clip, template }: { clip: Clip; template: string }) {

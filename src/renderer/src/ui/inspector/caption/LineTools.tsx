@@ -5,10 +5,10 @@ import { isRtl } from '#shared/text/letters.ts';
 import { lineWords } from '#shared/text/lines.ts';
 import { useT } from '#window/i18n/index.ts';
 import { mergeWithNeighbour, neighbourLine, splitLine, useStore } from '#window/state/store.ts';
-import { afterTyping } from '../../parts/afterTyping.tsx';
-import { Button, IconButton } from '../../parts/Button.tsx';
-import { Note, Section } from '../../parts/Section.tsx';
-import { WordFlow } from '../../parts/WordFlow.tsx';
+import { Button, IconButton } from '../../parts/controls/Button.tsx';
+import { afterTyping } from '../../parts/input/afterTyping.tsx';
+import { WordFlow } from '../../parts/lists/WordFlow.tsx';
+import { Note, Section } from '../../parts/panels/Section.tsx';
 import css from './Caption.module.css';
 
 const SIDES = [

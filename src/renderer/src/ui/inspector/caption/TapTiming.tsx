@@ -5,9 +5,9 @@ import { useEffect, useRef, useState } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { shownWords } from '#shared/text/lines.ts';
 import { useT } from '#window/i18n/index.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import css from './Caption.module.css';
 import { startTapping, type Tapping } from './tapping.ts';
 

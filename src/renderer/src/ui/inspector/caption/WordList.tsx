@@ -9,10 +9,10 @@ import { shownWords } from '#shared/text/lines.ts';
 import { withWordStart } from '#shared/text/moveWord.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, setPlayhead, toggleHeroWord, updateCaption, useStore } from '#window/state/store.ts';
-import { afterTyping } from '../../parts/afterTyping.tsx';
-import { IconButton } from '../../parts/Button.tsx';
-import { LongList } from '../../parts/LongList.tsx';
-import { Scrub } from '../../parts/Scrub.tsx';
+import { IconButton } from '../../parts/controls/Button.tsx';
+import { Scrub } from '../../parts/controls/Scrub.tsx';
+import { afterTyping } from '../../parts/input/afterTyping.tsx';
+import { LongList } from '../../parts/lists/LongList.tsx';
 import css from './Caption.module.css';
 
 /** The playhead goes this far into a word, in seconds, so that it is the spoken one. */

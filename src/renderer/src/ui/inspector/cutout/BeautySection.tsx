@@ -6,11 +6,11 @@ import type { Clip } from '#shared/project.ts';
 import { PERSON_USE } from '#shared/tracking/mattes.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { type Beauty, beautyLayer, setBeauty } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button } from '../../parts/Button.tsx';
-import { MatteStatus } from '../../parts/JobStatus.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { MatteStatus } from '../../parts/panels/JobStatus.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 
 const PROBLEMS: Partial<Record<string, TextKey>> = { 'no-face': 'beautyNoFace', 'no-helper': 'beautyNoHelper' };
 

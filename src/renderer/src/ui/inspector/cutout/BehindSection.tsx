@@ -9,12 +9,12 @@ import type { Clip } from '#shared/project.ts';
 import { PERSON_USE } from '#shared/tracking/mattes.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setBehind, setRing, useStore } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { MatteStatus } from '../../parts/JobStatus.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { MatteStatus } from '../../parts/panels/JobStatus.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import css from './Cutout.module.css';
 
 export function BehindSection({ clip }: { clip: Clip }) {

@@ -5,10 +5,10 @@ import { CHROMA_BLUE, CHROMA_GREEN } from '#shared/color/chroma.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, set, setChroma, useStore } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { PropSlider } from '../../parts/PropSlider.tsx';
-import { Note, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { PropSlider } from '../../parts/controls/PropSlider.tsx';
+import { Note, Section } from '../../parts/panels/Section.tsx';
 import css from './Cutout.module.css';
 
 function Swatch({ color }: { color: string }) {

@@ -5,10 +5,10 @@ import { useEffect } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { fill, useT } from '#window/i18n/index.ts';
 import { api, clearCutFix, get, setCutBrush, useStore } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row } from '../../parts/panels/Section.tsx';
 
 export function CutBrush({ clip: { id, cutFix = [] } }: { clip: Clip }) {
   const t = useT();

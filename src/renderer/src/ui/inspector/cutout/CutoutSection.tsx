@@ -5,12 +5,12 @@ import type { Clip } from '#shared/project.ts';
 import { type Cutout, FLAT_TOLERANCE, type MatteKind } from '#shared/tracking/mattes.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { get, set, setCutout, updateCutout, useStore } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { useTyping } from '../../parts/gestures.ts';
-import { MatteStatus } from '../../parts/JobStatus.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { useTyping } from '../../parts/input/gestures.ts';
+import { MatteStatus } from '../../parts/panels/JobStatus.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { CutBrush } from './CutBrush.tsx';
 import { SavePng } from './SavePng.tsx';
 

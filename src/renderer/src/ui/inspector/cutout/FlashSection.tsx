@@ -8,13 +8,13 @@ import type { Clip } from '#shared/project.ts';
 import { PERSON_USE } from '#shared/tracking/mattes.ts';
 import { fill, type TextKey, useT } from '#window/i18n/index.ts';
 import { addFlashAtPlayhead, flashOnBeats, setFlash, useStore } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { ColorField } from '../../parts/ColorField.tsx';
-import { MatteStatus } from '../../parts/JobStatus.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { ColorField } from '../../parts/controls/ColorField.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { MatteStatus } from '../../parts/panels/JobStatus.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import css from './Cutout.module.css';
 
 export function FlashSection({ clip }: { clip: Clip }) {

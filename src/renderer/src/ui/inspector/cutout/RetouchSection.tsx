@@ -5,10 +5,10 @@ import type { Clip } from '#shared/project.ts';
 import { trackJobKey } from '#shared/tracking/neededTracks.ts';
 import { fill, useT } from '#window/i18n/index.ts';
 import { setRetouch, useStore } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button } from '../../parts/Button.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import css from './Retouch.module.css';
 
 export function RetouchSection({ clip }: { clip: Clip }) {

@@ -7,9 +7,9 @@ import { matteId } from '#shared/tracking/mattes.ts';
 import { cutoutPng } from '#window/engine/cutoutPng.ts';
 import { useT } from '#window/i18n/index.ts';
 import { api, useStore } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button } from '../../parts/Button.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 
 type Outcome = { saved: string } | 'working' | 'failed' | null;
 

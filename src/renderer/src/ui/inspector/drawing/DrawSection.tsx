@@ -16,12 +16,12 @@ import {
   updateDrawing,
   useStore,
 } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { ColorField } from '../../parts/ColorField.tsx';
-import { PaceRow, ShareRow } from '../../parts/rows.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { ColorField } from '../../parts/controls/ColorField.tsx';
+import { PaceRow, ShareRow } from '../../parts/controls/rows.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import css from './Draw.module.css';
 
 const START_KEY: Record<Drawing['start'], TextKey> = { draw: 'drawStartDraw', show: 'drawStartShow' };

@@ -7,14 +7,14 @@ import { type Glass, type GlassLogo, glassHasLogo, LOGO_PLACES } from '#shared/l
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { activeBrand, putBrandLogo, setGlassLogo, useBrand, useStore } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { ColorField } from '../../parts/ColorField.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
-import { Thumb } from '../../parts/Thumb.tsx';
-import { tip } from '../../parts/Tooltip.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { ColorField } from '../../parts/controls/ColorField.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
+import { tip } from '../../parts/panels/Tooltip.tsx';
+import { Thumb } from '../../parts/pictures/Thumb.tsx';
 import css from './Glass.module.css';
 import { LogoIcons } from './LogoIcons.tsx';
 

@@ -5,12 +5,12 @@ import { GLASS_PRESETS } from '#shared/layers/glassPresets.ts';
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { applyGlassPreset, updateGlass } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { ColorField } from '../../parts/ColorField.tsx';
-import { PropSlider } from '../../parts/PropSlider.tsx';
-import { ShareRow } from '../../parts/rows.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { ColorField } from '../../parts/controls/ColorField.tsx';
+import { PropSlider } from '../../parts/controls/PropSlider.tsx';
+import { ShareRow } from '../../parts/controls/rows.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { GlassLogoSection } from './GlassLogoSection.tsx';
 
 /** Those that can't have keyframes. */

@@ -4,8 +4,8 @@ import { useState } from 'react';
 import { iconExists } from '#window/engine/icons/shapes.ts';
 import { useT } from '#window/i18n/index.ts';
 import { namesFor } from '../../bin/icons/search.ts';
-import { IconThumb } from '../../parts/IconThumb.tsx';
-import { tip } from '../../parts/Tooltip.tsx';
+import { tip } from '../../parts/panels/Tooltip.tsx';
+import { IconThumb } from '../../parts/pictures/IconThumb.tsx';
 import css from './Glass.module.css';
 
 /** Offered before anything is searched for. */

@@ -6,13 +6,13 @@ import type { Clip } from '#shared/project.ts';
 import { hasRecipe } from '#window/engine/icons/recipes.ts';
 import { useT } from '#window/i18n/index.ts';
 import { set, updateIcon } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { ColorField } from '../../parts/ColorField.tsx';
-import { PaceRow, ShareRow } from '../../parts/rows.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { ColorField } from '../../parts/controls/ColorField.tsx';
+import { PaceRow, ShareRow } from '../../parts/controls/rows.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 
 export function IconSection({ clip: { id, icon } }: { clip: Clip }) {
   const t = useT();

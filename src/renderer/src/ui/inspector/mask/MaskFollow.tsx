@@ -6,12 +6,12 @@ import type { Clip } from '#shared/project.ts';
 import type { FollowLink } from '#shared/tracking/follow.ts';
 import { trackJobKey } from '#shared/tracking/neededTracks.ts';
 import { useT } from '#window/i18n/index.ts';
-import { followMask, unfollowMask } from '#window/jobs/followShape.ts';
+import { followMask, unfollowMask } from '#window/jobs/tracking/followShape.ts';
 import { useStore } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button } from '../../parts/Button.tsx';
-import { TrackStatus } from '../../parts/JobStatus.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { TrackStatus } from '../../parts/panels/JobStatus.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import css from './Mask.module.css';
 
 export function MaskFollow({ clip, mask }: { clip: Clip; mask: Mask }) {

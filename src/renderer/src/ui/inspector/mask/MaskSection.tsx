@@ -17,9 +17,9 @@ import { MASK_KINDS, type MaskKind } from '#shared/layers/mask.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { addMask, editMask, removeMask, setMaskDraw, updateMask, useStore } from '#window/state/store.ts';
-import { IconButton } from '../../parts/Button.tsx';
-import { onePress } from '../../parts/gestures.ts';
-import { Note, Section } from '../../parts/Section.tsx';
+import { IconButton } from '../../parts/controls/Button.tsx';
+import { onePress } from '../../parts/input/gestures.ts';
+import { Note, Section } from '../../parts/panels/Section.tsx';
 import css from './Mask.module.css';
 import { MaskSettings } from './MaskSettings.tsx';
 

@@ -5,12 +5,12 @@ import { maskPath } from '#shared/motion/keyPaths.ts';
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { hasFootage, toggleMaskKey, updateMask } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { Diamonds } from '../../parts/KeyButton.tsx';
-import { PropSlider } from '../../parts/PropSlider.tsx';
-import { ShareRow } from '../../parts/rows.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Diamonds } from '../../parts/controls/KeyButton.tsx';
+import { PropSlider } from '../../parts/controls/PropSlider.tsx';
+import { ShareRow } from '../../parts/controls/rows.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import css from './Mask.module.css';
 import { MaskFollow } from './MaskFollow.tsx';
 

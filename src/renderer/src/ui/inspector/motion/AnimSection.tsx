@@ -6,9 +6,9 @@ import { ANIM_PRESETS, type AnimSlot, animPreset, isReveal, REVEAL_DIRS, revealL
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { animatedPart, setClipAnim, useStore } from '#window/state/store.ts';
-import { Chips } from '../../parts/Chips.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { AnimStage } from './AnimStage.tsx';
 import { Moves } from './Moves.tsx';
 import { usePointed } from './Stage.tsx';

@@ -11,10 +11,10 @@ import { useT } from '#window/i18n/index.ts';
 import { fill } from '#window/i18n/texts/index.ts';
 import { storedJson } from '#window/state/storage.ts';
 import { applyAutoZoom, useStore } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import css from './AutoZoom.module.css';
 
 const inSeconds = (seconds: number) => `${seconds.toFixed(2)}s`;

@@ -11,7 +11,7 @@ import { clipBefore } from '#shared/timeline/cuts.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { drawCut } from '#window/engine/frame/drawCut.ts';
 import { useStore } from '#window/state/store.ts';
-import { cleared, token, usePixelRatio } from '../../parts/canvas.ts';
+import { cleared, token, usePixelRatio } from '../../parts/pictures/canvas.ts';
 import { pictureAt, useFilesRead } from '../../timeline/files.ts';
 import { StageFrame } from './Stage.tsx';
 

@@ -4,9 +4,9 @@ import type { Shake } from '#shared/motion/motionPresets.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setClipMotion } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { Moves } from './Moves.tsx';
 
 const NEW_SHAKE: Shake = { amount: 12, speed: 2, rotate: 0, zoom: 0 };

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { Chips } from '../../parts/Chips.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
 import css from './Moves.module.css';
 
 /** Ready movements to choose from, under what they have in common. */

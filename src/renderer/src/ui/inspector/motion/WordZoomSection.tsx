@@ -17,16 +17,16 @@ import {
   useWordZoom,
   type WordsProblem,
   zoomSettings,
-} from '#window/jobs/wordZoom.ts';
+} from '#window/jobs/speech/wordZoom.ts';
 import { readCleanOptions, useCleanCut, useHeardFiles, useStore } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { Progress } from '../../parts/JobStatus.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
-import { WordFlow } from '../../parts/WordFlow.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { WordFlow } from '../../parts/lists/WordFlow.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { Progress } from '../../parts/panels/JobStatus.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { SpeechModelNote } from '../../speech/SpeechModelNote.tsx';
 import { useFilm } from '../../speech/useHeard.ts';
 import css from './WordZoom.module.css';

@@ -6,8 +6,8 @@ import { type CleanSettings, isImproved } from '#shared/sound/clean.ts';
 import { cleanProgress, cleanState, onCleanProgress, onCleanReady } from '#window/engine/loaded/cleaned.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setHearOriginal, useStore } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Progress } from '../../parts/JobStatus.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Progress } from '../../parts/panels/JobStatus.tsx';
 import css from './Sound.module.css';
 import { Status } from './Status.tsx';
 

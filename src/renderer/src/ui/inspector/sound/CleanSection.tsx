@@ -4,9 +4,9 @@ import type { Clip } from '#shared/project.ts';
 import { basicActive, type CleanSettings, cleanActive, isImproved } from '#shared/sound/clean.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { setClean } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { Note, Section } from '../../parts/Section.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Note, Section } from '../../parts/panels/Section.tsx';
 import { CleanProgress } from './CleanProgress.tsx';
 import css from './Sound.module.css';
 

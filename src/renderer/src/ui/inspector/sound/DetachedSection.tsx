@@ -1,7 +1,7 @@
 import { useT } from '#window/i18n/index.ts';
 import { toggleDetachAudio } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Note, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Note, Section } from '../../parts/panels/Section.tsx';
 import css from './Sound.module.css';
 
 /** For a video whose sound lies in a clip of its own. */

@@ -6,12 +6,12 @@ import type { Clip } from '#shared/project.ts';
 import type { ClipBeats } from '#shared/sound/beats.ts';
 import { type DuckSettings, duckCount } from '#shared/sound/duck.ts';
 import { fill, useT } from '#window/i18n/index.ts';
-import { duckUnderSpeech, prepareDuck, removeDuck, retuneDuck } from '#window/jobs/duck.ts';
+import { duckUnderSpeech, prepareDuck, removeDuck, retuneDuck } from '#window/jobs/sound/duck.ts';
 import { analyzeBeats, removeBeats, setBeatShow } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Row, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Row, Section } from '../../parts/panels/Section.tsx';
 import css from './Sound.module.css';
 import { Status } from './Status.tsx';
 

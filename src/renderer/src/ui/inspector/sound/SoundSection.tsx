@@ -4,12 +4,12 @@ import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { toggleDetachAudio, updateClip } from '#window/state/store.ts';
 import { shortcutFor } from '../../commands.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { short } from '../../parts/numbers.ts';
-import { PropSlider } from '../../parts/PropSlider.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Row, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { short } from '../../parts/controls/numbers.ts';
+import { PropSlider } from '../../parts/controls/PropSlider.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Row, Section } from '../../parts/panels/Section.tsx';
 import css from './Sound.module.css';
 
 /** Seconds. */

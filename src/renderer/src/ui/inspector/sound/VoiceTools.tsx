@@ -6,10 +6,10 @@ import { type CleanSettings, hasEffect, hasEqualiser, VOICE_FX, type VoiceFx } f
 import { EQ_BANDS, EQ_PRESETS } from '#shared/sound/eq.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setSoundTools } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { CleanProgress } from './CleanProgress.tsx';
 
 /** How strong the tools begin. */

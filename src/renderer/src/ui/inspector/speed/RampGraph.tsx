@@ -6,8 +6,8 @@ import { clamp } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setRamp } from '#window/state/store.ts';
-import { usePress } from '../../parts/gestures.ts';
-import { tidy } from '../../parts/numbers.ts';
+import { tidy } from '../../parts/controls/numbers.ts';
+import { usePress } from '../../parts/input/gestures.ts';
 import css from './RampGraph.module.css';
 
 /** Pixels. The line keeps away from the upper and lower edge, where points would be cut. */

@@ -4,9 +4,9 @@ import { heldPoints, RAMP_PRESETS, type RampPoint, speedAt } from '#shared/motio
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setRamp } from '#window/state/store.ts';
-import { curvePath } from '../../parts/curvePath.ts';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
+import { curvePath } from '../../parts/pictures/curvePath.ts';
 import { CurveChips } from '../CurveChips.tsx';
 import { heightOf, RampGraph } from './RampGraph.tsx';
 

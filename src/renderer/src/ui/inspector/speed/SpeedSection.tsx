@@ -4,10 +4,10 @@ import { MIN_SPEED } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setSpeed } from '#window/state/store.ts';
-import { Chips } from '../../parts/Chips.tsx';
-import { useTyping } from '../../parts/gestures.ts';
-import { NumberBox } from '../../parts/Scrub.tsx';
-import { Section } from '../../parts/Section.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { NumberBox } from '../../parts/controls/Scrub.tsx';
+import { useTyping } from '../../parts/input/gestures.ts';
+import { Section } from '../../parts/panels/Section.tsx';
 import css from './SpeedSection.module.css';
 
 const SPEEDS = [0.25, 0.5, 1, 1.5, 2, 4];

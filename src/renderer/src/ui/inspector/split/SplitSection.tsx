@@ -13,12 +13,12 @@ import {
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { setSplitCell, setSplitLayout, updateSplit, useStore } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
-import { ColorField } from '../../parts/ColorField.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
-import { Thumb } from '../../parts/Thumb.tsx';
-import { tip } from '../../parts/Tooltip.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { ColorField } from '../../parts/controls/ColorField.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
+import { tip } from '../../parts/panels/Tooltip.tsx';
+import { Thumb } from '../../parts/pictures/Thumb.tsx';
 import { LayoutIcon } from './LayoutIcon.tsx';
 import css from './Split.module.css';
 

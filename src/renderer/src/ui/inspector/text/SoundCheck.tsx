@@ -3,7 +3,7 @@
 import { useState } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { setTextSound } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
 
 type SoundCheckProps = { clip: Clip; label: string; hint?: string };
 

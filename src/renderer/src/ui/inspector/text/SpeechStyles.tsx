@@ -6,8 +6,8 @@ import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { familyList, installed, SCRIPT_FONTS } from '#window/engine/fonts.ts';
 import { useT } from '#window/i18n/index.ts';
 import { ECHO, EXTRA_COLOR, setSpeechStyle, WAVE } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { Swatches } from './Swatches.tsx';
 import css from './TextExtras.module.css';
 

@@ -5,10 +5,10 @@ import type { Clip } from '#shared/project.ts';
 import { DEFAULT_STRETCH, type TextStretch } from '#shared/text/stretch.ts';
 import { useT } from '#window/i18n/index.ts';
 import { runStretch, setStretch, toggleKeyRows } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { Moves } from '../motion/Moves.tsx';
 import css from './TextExtras.module.css';
 

@@ -1,6 +1,6 @@
 /** Bright colours for what is drawn round a text, one press away, and any other colour. */
 
-import { ColorField } from '../../parts/ColorField.tsx';
+import { ColorField } from '../../parts/controls/ColorField.tsx';
 import { hexOf } from './colours.ts';
 import css from './Swatches.module.css';
 

@@ -4,12 +4,12 @@ import { MATERIALS_3D, type Material3D, MOTIONS_3D } from '#shared/layers/text3d
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { updateText, updateText3D } from '#window/state/store.ts';
-import { Chips } from '../../parts/Chips.tsx';
-import { ColorField } from '../../parts/ColorField.tsx';
-import { FontPicker } from '../../parts/FontPicker.tsx';
-import { PropSlider } from '../../parts/PropSlider.tsx';
-import { PaceRow, ShareRow } from '../../parts/rows.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { ColorField } from '../../parts/controls/ColorField.tsx';
+import { FontPicker } from '../../parts/controls/FontPicker.tsx';
+import { PropSlider } from '../../parts/controls/PropSlider.tsx';
+import { PaceRow, ShareRow } from '../../parts/controls/rows.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { LetterSize, LetterStyle, Words } from './TextSection.tsx';
 
 /** Letters below this are too small to look solid, in pixels of the project frame. */

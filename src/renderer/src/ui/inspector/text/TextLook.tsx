@@ -5,11 +5,11 @@ import { isRtl } from '#shared/text/letters.ts';
 import { BOX_SHAPES, DEFAULT_TEXT } from '#shared/text/style.ts';
 import { useT } from '#window/i18n/index.ts';
 import { type TextPatch, updateText } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { ColorField } from '../../parts/ColorField.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { ColorField } from '../../parts/controls/ColorField.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { hexOf, keepAlpha } from './colours.ts';
 import css from './Text.module.css';
 

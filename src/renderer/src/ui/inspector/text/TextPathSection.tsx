@@ -4,10 +4,10 @@ import { DEFAULT_TEXT_PATH, PATH_MOTIONS, PATH_SHAPES, type TextPath } from '#sh
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { setTextPath } from '#window/state/store.ts';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { PaceRow, ShareRow } from '../../parts/rows.tsx';
-import { Section } from '../../parts/Section.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { PaceRow, ShareRow } from '../../parts/controls/rows.tsx';
+import { Section } from '../../parts/panels/Section.tsx';
 import css from './Text.module.css';
 
 const SHAPE_KEY: Record<TextPath['shape'], TextKey> = { arc: 'pathArc', circle: 'pathCircle', wave: 'pathWave' };

@@ -3,12 +3,12 @@
 import { Unlink } from 'lucide-react';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { followFace, setFollowSize, unfollow } from '#window/jobs/follow.ts';
+import { followFace, setFollowSize, unfollow } from '#window/jobs/tracking/follow.ts';
 import { useStore } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { TrackStatus } from '../../parts/JobStatus.tsx';
-import { Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { TrackStatus } from '../../parts/panels/JobStatus.tsx';
+import { Section } from '../../parts/panels/Section.tsx';
 import { PickSubject } from './PickSubject.tsx';
 import css from './Track.module.css';
 

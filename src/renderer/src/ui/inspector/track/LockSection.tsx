@@ -5,12 +5,12 @@ import type { Clip } from '#shared/project.ts';
 import type { Lock } from '#shared/tracking/follow.ts';
 import { useT } from '#window/i18n/index.ts';
 import { lockFace, lockingBox, setLock, stabilise, unlock } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { TrackStatus } from '../../parts/JobStatus.tsx';
-import { Slider } from '../../parts/Scrub.tsx';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { Slider } from '../../parts/controls/Scrub.tsx';
+import { TrackStatus } from '../../parts/panels/JobStatus.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { PickSubject } from './PickSubject.tsx';
 import css from './Track.module.css';
 

@@ -4,10 +4,10 @@ import { ScanFace, SquareDashed } from 'lucide-react';
 import { useState } from 'react';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { set, useStore } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button } from '../../parts/Button.tsx';
-import { trackProblem } from '../../parts/JobStatus.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { trackProblem } from '../../parts/panels/JobStatus.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import css from './Track.module.css';
 
 type PickSubjectProps = {

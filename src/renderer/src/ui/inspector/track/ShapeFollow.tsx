@@ -4,10 +4,10 @@ import { ScanFace, SquareDashed, Unlink } from 'lucide-react';
 import type { ColorLayer } from '#shared/color/grade.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { followShape, setShapeFollowSize, unfollowShape } from '#window/jobs/followShape.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { TrackStatus } from '../../parts/JobStatus.tsx';
+import { followShape, setShapeFollowSize, unfollowShape } from '#window/jobs/tracking/followShape.ts';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { TrackStatus } from '../../parts/panels/JobStatus.tsx';
 import css from './Track.module.css';
 
 export function ShapeFollow({ clip, layer }: { clip: Clip; layer: ColorLayer }) {

@@ -6,11 +6,11 @@ import type { Clip } from '#shared/project.ts';
 import { trackJobKey } from '#shared/tracking/neededTracks.ts';
 import { useT } from '#window/i18n/index.ts';
 import { fill } from '#window/i18n/texts/index.ts';
-import { pinState, startSurface, unpin } from '#window/jobs/surface.ts';
+import { pinState, startSurface, unpin } from '#window/jobs/tracking/surface.ts';
 import { useStore } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button } from '../../parts/Button.tsx';
-import { Note, Section } from '../../parts/Section.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { Note, Section } from '../../parts/panels/Section.tsx';
 import css from './Track.module.css';
 
 export function SurfaceSection({ clip }: { clip: Clip }) {

@@ -6,9 +6,9 @@ import { KEY_PROPS, type KeyMap, keyIndexAt, keyTime, keyTimes } from '#shared/m
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { type EditorState, jumpToKey, setKeyEase, useStore } from '#window/state/store.ts';
-import { Button, IconButton } from '../../parts/Button.tsx';
-import { curvePath } from '../../parts/curvePath.ts';
-import { Note, Row, Section } from '../../parts/Section.tsx';
+import { Button, IconButton } from '../../parts/controls/Button.tsx';
+import { Note, Row, Section } from '../../parts/panels/Section.tsx';
+import { curvePath } from '../../parts/pictures/curvePath.ts';
 import { CurveChips } from '../CurveChips.tsx';
 import css from './Transform.module.css';
 

@@ -5,10 +5,10 @@ import type { KeyProp } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
-import { IconButton } from '../../parts/Button.tsx';
-import { KeyButton } from '../../parts/KeyButton.tsx';
-import { PropNumber, PropSlider } from '../../parts/PropSlider.tsx';
-import { Row, Section } from '../../parts/Section.tsx';
+import { IconButton } from '../../parts/controls/Button.tsx';
+import { KeyButton } from '../../parts/controls/KeyButton.tsx';
+import { PropNumber, PropSlider } from '../../parts/controls/PropSlider.tsx';
+import { Row, Section } from '../../parts/panels/Section.tsx';
 import { KeyTools } from './KeyTools.tsx';
 import css from './Transform.module.css';
 

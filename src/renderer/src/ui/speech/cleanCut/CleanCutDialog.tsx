@@ -23,8 +23,8 @@ import {
   useStore,
   whyUncut,
 } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { Dialog } from '../../parts/Dialog.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
+import { Dialog } from '../../parts/panels/Dialog.tsx';
 import { CutFigures, CutLimits } from '../CutSettings.tsx';
 import { ListeningState, NoTalk, NothingHeard, SpokenLang } from '../Listening.tsx';
 import { useLevels } from '../levels.ts';

@@ -5,8 +5,8 @@ import { useState } from 'react';
 import type { CleanOptions } from '#shared/speech/cleanCut.ts';
 import { DEFAULT_SILENCE } from '#shared/speech/silence.ts';
 import { useT } from '#window/i18n/index.ts';
-import { Check } from '../../parts/Check.tsx';
-import { Fold } from '../../parts/Fold.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Fold } from '../../parts/panels/Fold.tsx';
 import { CutSlider, SoftCut } from '../CutSettings.tsx';
 import css from './CleanCut.module.css';
 

@@ -4,7 +4,7 @@ import { Play, Square } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import type { HeardTalk, ProposedCut } from '#shared/speech/cleanCut.ts';
 import { useT } from '#window/i18n/index.ts';
-import { IconButton } from '../../parts/Button.tsx';
+import { IconButton } from '../../parts/controls/Button.tsx';
 import { stamp } from '../stamp.ts';
 import css from './CleanCut.module.css';
 import { KINDS } from './kinds.ts';

@@ -5,7 +5,7 @@ import { memo, useMemo } from 'react';
 import type { Asset } from '#shared/project.ts';
 import type { CleanOptions, Decisions, HeardTalk, ProposedCut } from '#shared/speech/cleanCut.ts';
 import { useT } from '#window/i18n/index.ts';
-import { Button } from '../../parts/Button.tsx';
+import { Button } from '../../parts/controls/Button.tsx';
 import css from './CleanCut.module.css';
 import { CutList } from './CutList.tsx';
 import { useListening } from './listening.ts';

@@ -4,7 +4,7 @@ import { AudioLines, Pause } from 'lucide-react';
 import { type CSSProperties, Fragment, type MouseEvent, useMemo, useRef } from 'react';
 import type { HeardTalk, ProposedCut } from '#shared/speech/cleanCut.ts';
 import { useT } from '#window/i18n/index.ts';
-import { useNear } from '../../parts/near.ts';
+import { useNear } from '../../parts/lists/near.ts';
 import css from './CleanCut.module.css';
 import { KINDS } from './kinds.ts';
 import { flowOf, mainKind, type Paragraph, paragraphsOf, textOf } from './review.ts';

@@ -10,7 +10,7 @@ import { hasTransition } from '#shared/timeline/cuts.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
 import { clipIcon, clipLabel, speedLabel } from '../../parts/clipNames.ts';
-import { tip } from '../../parts/Tooltip.tsx';
+import { tip } from '../../parts/panels/Tooltip.tsx';
 import { share } from '../Sheet.tsx';
 import css from './ClipView.module.css';
 import { SoundLine } from './SoundLine.tsx';

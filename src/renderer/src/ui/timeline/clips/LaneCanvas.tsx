@@ -3,7 +3,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Asset, Clip } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
-import { cleared, usePixelRatio } from '../../parts/canvas.ts';
+import { cleared, usePixelRatio } from '../../parts/pictures/canvas.ts';
 import { useFilesRead } from '../files.ts';
 import css from '../Timeline.module.css';
 import { clipBox } from '../view.ts';

@@ -4,7 +4,7 @@ import { memo } from 'react';
 import { keyToTimeline } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { tip } from '../../parts/Tooltip.tsx';
+import { tip } from '../../parts/panels/Tooltip.tsx';
 import css from './ClipView.module.css';
 import { useLevel } from './soundDrag.ts';
 import { lineY, soundLine } from './soundShape.ts';

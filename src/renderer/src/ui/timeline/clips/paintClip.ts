@@ -7,7 +7,7 @@ import { clamp } from '#shared/numbers.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { beatsOnTimeline } from '#shared/sound/beats.ts';
 import { clipEnd, TOUCH } from '#shared/timeline/tracks.ts';
-import { token } from '../../parts/canvas.ts';
+import { token } from '../../parts/pictures/canvas.ts';
 import { peaksAt, pictureAt } from '../files.ts';
 import { KNOB_Y, knobX, lineY, soundLine } from './soundShape.ts';
 

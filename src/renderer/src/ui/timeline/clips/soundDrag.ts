@@ -5,8 +5,8 @@ import { create } from 'zustand';
 import { keyToTimeline } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import * as store from '#window/state/store.ts';
-import { modHeld } from '../../parts/combos.ts';
-import type { BeginPress } from '../../parts/gestures.ts';
+import { modHeld } from '../../parts/input/combos.ts';
+import type { BeginPress } from '../../parts/input/gestures.ts';
 import { laneTime } from '../view.ts';
 import { KNOB_ROOM, lineSpan, type SoundPart } from './soundShape.ts';
 

@@ -6,10 +6,10 @@ import { CURVE_FEELS, CURVE_GROUPS, CURVES, curveFeel, type ReadyCurve } from '#
 import { type Lookup, useDir, useT } from '#window/i18n/index.ts';
 import type { UserCurve } from '#window/state/fields/keys.ts';
 import { applyCurve, removeMyCurve, saveMyCurve, useStore } from '#window/state/store.ts';
-import { Button, IconButton } from '../../parts/Button.tsx';
-import { Chips } from '../../parts/Chips.tsx';
-import { useFocusReturn } from '../../parts/focusReturn.ts';
-import { tip } from '../../parts/Tooltip.tsx';
+import { Button, IconButton } from '../../parts/controls/Button.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
+import { useFocusReturn } from '../../parts/input/focusReturn.ts';
+import { tip } from '../../parts/panels/Tooltip.tsx';
 import css from './CurveLibrary.module.css';
 import { Thumb, TryStrip } from './CurvePictures.tsx';
 

@@ -3,7 +3,7 @@
 import { memo, useEffect, useRef } from 'react';
 import { curveAt } from '#shared/motion/curves.ts';
 import type { CurveShape } from '#shared/motion/easing.ts';
-import { curvePath } from '../../parts/curvePath.ts';
+import { curvePath } from '../../parts/pictures/curvePath.ts';
 import css from './CurveLibrary.module.css';
 
 const STEPS = 40;

@@ -5,7 +5,7 @@ import type { Keyframe } from '#shared/motion/keyframes.ts';
 import { timeOfSecond } from '#shared/motion/ramp.ts';
 import { useT } from '#window/i18n/index.ts';
 import { selectKeys } from '#window/state/store.ts';
-import { useTyping } from '../../parts/gestures.ts';
+import { useTyping } from '../../parts/input/gestures.ts';
 import type { PlotProps } from './GraphPlot.tsx';
 import type { Grip, Part, Scales } from './graph.ts';
 import { moveOf } from './graphMove.ts';

@@ -2,7 +2,7 @@
 
 import { ChartSpline, ChevronLeft, ChevronRight, Diamond } from 'lucide-react';
 import * as store from '#window/state/store.ts';
-import { type Commands, clipPicked } from '../../parts/command.ts';
+import { type Commands, clipPicked } from '../../parts/input/command.ts';
 
 const shown = (state: store.EditorState) => state.keyRows && !!store.pickedClip(state);
 const picked = ({ keySel }: store.EditorState) => !!keySel?.keys.length;

@@ -2,7 +2,7 @@
 
 import type { Keyframe } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
-import { token } from '../../parts/canvas.ts';
+import { token } from '../../parts/pictures/canvas.ts';
 import { type Part, type Scales, traceCurve } from './graph.ts';
 
 /** Half the width of a keyframe's square, and the radius of a handle, in pixels. */

@@ -9,7 +9,7 @@ import { SNAP_PX } from '#shared/timeline/snapping.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import type { KeyRef } from '#window/state/fields/keys.ts';
 import { get, moveKeysFrom, sameKey, seek, selectKeys, set } from '#window/state/store.ts';
-import type { BeginPress } from '../../parts/gestures.ts';
+import type { BeginPress } from '../../parts/input/gestures.ts';
 import { showGuide } from '../RangeMarks.tsx';
 import { laneTime, timeAtClientX } from '../view.ts';
 import { markAt } from './marks.ts';

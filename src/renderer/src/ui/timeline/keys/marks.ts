@@ -3,7 +3,7 @@
 import { inSide, type Keyframe, type KeySide, outSide } from '#shared/motion/keyframes.ts';
 import { timeOfSecond } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
-import { cleared, token } from '../../parts/canvas.ts';
+import { cleared, token } from '../../parts/pictures/canvas.ts';
 import { KF_ROW_H } from './rows.ts';
 
 /** A mark's width and height, and how near to its middle a press takes hold of it, in pixels. */

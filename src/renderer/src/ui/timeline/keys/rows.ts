@@ -5,7 +5,7 @@ import { EXTRA_GROUPS, EXTRA_PROPS } from '#shared/motion/extraProps.ts';
 import { maskPath } from '#shared/motion/keyPaths.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import type { TextKey } from '#window/i18n/index.ts';
-import { type KeyRow, ROWS, rowOf } from '../../parts/keyedValues.ts';
+import { type KeyRow, ROWS, rowOf } from '../../parts/controls/keyedValues.ts';
 
 /** Heights in pixels: of the head, of a section's title, and of a property. */
 export const KF_HEAD_H = 22;

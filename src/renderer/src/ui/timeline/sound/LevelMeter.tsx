@@ -4,8 +4,8 @@ import { useEffect, useRef, useState } from 'react';
 import type { Size } from '#shared/geometry.ts';
 import { viewerSound } from '#window/engine/preview/SoundBus.ts';
 import { useT } from '#window/i18n/index.ts';
-import { cleared, token } from '../../parts/canvas.ts';
-import { tip } from '../../parts/Tooltip.tsx';
+import { tip } from '../../parts/panels/Tooltip.tsx';
+import { cleared, token } from '../../parts/pictures/canvas.ts';
 import css from './LevelMeter.module.css';
 import { everyFrame, FLOOR, follow, levelColours, type Needle, REST, scaleShare } from './levels.ts';
 

@@ -4,9 +4,9 @@ import { Mic } from 'lucide-react';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useT } from '#window/i18n/index.ts';
-import { openRecPanel } from '#window/jobs/recording.ts';
+import { openRecPanel } from '#window/jobs/sound/recording.ts';
 import { useStore } from '#window/state/store.ts';
-import { IconButton } from '../../parts/Button.tsx';
+import { IconButton } from '../../parts/controls/Button.tsx';
 import { RecordPanel } from './RecordPanel.tsx';
 
 export function MicButton() {

@@ -2,8 +2,8 @@
 
 import { useEffect, useRef } from 'react';
 import { toDb } from '#window/engine/recorder.ts';
-import { mic } from '#window/jobs/recording.ts';
-import { cleared, token } from '../../parts/canvas.ts';
+import { mic } from '#window/jobs/sound/recording.ts';
+import { cleared, token } from '../../parts/pictures/canvas.ts';
 import { everyFrame, FLOOR, follow, levelColours, type Needle, REST, scaleShare } from './levels.ts';
 import css from './RecordPanel.module.css';
 

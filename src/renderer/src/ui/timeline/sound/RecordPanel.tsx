@@ -17,12 +17,12 @@ import {
   startRecording,
   stopRecording,
   useRecorder,
-} from '#window/jobs/recording.ts';
+} from '#window/jobs/sound/recording.ts';
 import { api, useStore } from '#window/state/store.ts';
-import { Alert } from '../../parts/Alert.tsx';
-import { Button, IconButton } from '../../parts/Button.tsx';
-import { Check } from '../../parts/Check.tsx';
-import { Note } from '../../parts/Section.tsx';
+import { Button, IconButton } from '../../parts/controls/Button.tsx';
+import { Check } from '../../parts/controls/Check.tsx';
+import { Alert } from '../../parts/panels/Alert.tsx';
+import { Note } from '../../parts/panels/Section.tsx';
 import { MicMeter } from './MicMeter.tsx';
 import css from './RecordPanel.module.css';
 

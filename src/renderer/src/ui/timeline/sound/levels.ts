@@ -1,7 +1,7 @@
 /** What the meters of the timeline share: how a level moves, where it stands on a scale, and its colours. */
 
 import { toDb } from '#window/engine/recorder.ts';
-import { token } from '../../parts/canvas.ts';
+import { token } from '../../parts/pictures/canvas.ts';
 
 /** A level as it is shown: it falls slowly, and its peak stands for a while. */
 export type Needle = { shown: number; held: number; heldAt: number };

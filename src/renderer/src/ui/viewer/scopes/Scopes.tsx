@@ -4,7 +4,7 @@ import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
-import { Chips } from '../../parts/Chips.tsx';
+import { Chips } from '../../parts/controls/Chips.tsx';
 import { draw, H, MODES, type ScopeMode, W } from './draw.ts';
 import css from './Scopes.module.css';
 

@@ -1,9 +1,9 @@
 /** Drawing a box around what a clip is to follow, or a video to be locked onto. */
 
 import { type PointerEvent, useEffect, useState } from 'react';
-import { trackBox } from '#window/jobs/follow.ts';
+import { trackBox } from '#window/jobs/tracking/follow.ts';
 import { set } from '#window/state/store.ts';
-import { usePress } from '../../parts/gestures.ts';
+import { usePress } from '../../parts/input/gestures.ts';
 import type { OverlayProps } from '../viewed.ts';
 import { Cover } from './Cover.tsx';
 import css from './Shapes.module.css';

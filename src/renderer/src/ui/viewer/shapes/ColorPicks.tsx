@@ -6,8 +6,8 @@ import { type Rgb, rgbHex } from '#shared/color/rgb.ts';
 import type { Point, Size } from '#shared/geometry.ts';
 import { preview } from '#window/engine/preview.ts';
 import { colorOf, colorTargetId, get, set, setChroma, updateColorLayer } from '#window/state/store.ts';
-import { usePress } from '../../parts/gestures.ts';
-import { distance } from '../dragMaths.ts';
+import { usePress } from '../../parts/input/gestures.ts';
+import { distance } from '../handles/dragMaths.ts';
 import type { OverlayProps } from '../viewed.ts';
 import { Cover } from './Cover.tsx';
 

@@ -4,9 +4,9 @@ import type { PointerEvent } from 'react';
 import type { Point } from '#shared/geometry.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import { beginCutStroke, extendCutStroke, get, setCutout, setLayerMatte } from '#window/state/store.ts';
-import { usePress } from '../../parts/gestures.ts';
-import { distance } from '../dragMaths.ts';
+import { usePress } from '../../parts/input/gestures.ts';
 import { type Area, toArea } from '../geometry.ts';
+import { distance } from '../handles/dragMaths.ts';
 import { type OverlayProps, useArea } from '../viewed.ts';
 import { Cover } from './Cover.tsx';
 

@@ -3,8 +3,8 @@
 import { type PointerEvent, useEffect } from 'react';
 import { useDir, useT } from '#window/i18n/index.ts';
 import { beginStroke, extendStroke, setDrawMode } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { usePress } from '../../parts/gestures.ts';
+import { Button } from '../../parts/controls/Button.tsx';
+import { usePress } from '../../parts/input/gestures.ts';
 import { toArea } from '../geometry.ts';
 import { type OverlayProps, useArea } from '../viewed.ts';
 import { Cover, stay } from './Cover.tsx';

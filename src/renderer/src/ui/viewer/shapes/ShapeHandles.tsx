@@ -4,7 +4,7 @@ import { RotateCw } from 'lucide-react';
 import type { PointerEvent } from 'react';
 import type { Mask } from '#shared/layers/mask.ts';
 import { get } from '#window/state/store.ts';
-import { usePress } from '../../parts/gestures.ts';
+import { usePress } from '../../parts/input/gestures.ts';
 import { type Area, cursorTowards, toArea } from '../geometry.ts';
 import type { OverlayProps } from '../viewed.ts';
 import { draggedShape, type Grip, type Limits, type Shape } from './dragShape.ts';

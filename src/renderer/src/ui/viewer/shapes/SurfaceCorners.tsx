@@ -2,10 +2,10 @@
 
 import type { PointerEvent } from 'react';
 import { useDir, useT } from '#window/i18n/index.ts';
-import { cancelSurface, confirmSurface, moveCorner } from '#window/jobs/surface.ts';
+import { cancelSurface, confirmSurface, moveCorner } from '#window/jobs/tracking/surface.ts';
 import { useStore } from '#window/state/store.ts';
-import { Button } from '../../parts/Button.tsx';
-import { usePress } from '../../parts/gestures.ts';
+import { Button } from '../../parts/controls/Button.tsx';
+import { usePress } from '../../parts/input/gestures.ts';
 import { onFrame } from '../geometry.ts';
 import type { OverlayProps } from '../viewed.ts';
 import { Cover, stay } from './Cover.tsx';

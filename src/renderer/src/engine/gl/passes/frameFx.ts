@@ -1,0 +1,19 @@
+/** A transition's effect on everything drawn so far. */
+
+import type { FrameFx } from '#shared/motion/transitions.ts';
+import type { Compositor } from '../Compositor.ts';
+import { FRAME_FX } from '../shaders/frameFx.ts';
+
+export function frameFx(comp: Compositor, fx: FrameFx): void {
+  const { gpu, scene } = comp;
+  const { gl } = gpu;
+  const next = comp.targets.take(scene.w, scene.h);
+  gpu.into(next);
+  const at = gpu.use(FRAME_FX);
+  gl.uniform4f(at('uFxMove'), fx.offsetX, fx.offsetY, fx.zoom, (fx.rotation * Math.PI) / 180);
+  gl.uniform4f(at('uFxBlur'), fx.blurX, fx.blurY, fx.radial, fx.split);
+  gl.uniform4f(at('uFxLook'), fx.flash, fx.dark, fx.stretchX, fx.stretchY);
+  gl.uniform2f(at('uFxSoft'), fx.soft, comp.projectW / comp.projectH);
+  gpu.draw(scene.tex);
+  comp.replaceScene(next);
+}

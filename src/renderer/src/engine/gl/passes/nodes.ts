@@ -1,0 +1,169 @@
+/** Colour nodes: each is one pass, which corrects a picture inside the node's selection. */
+
+import { type Grade, HSL_BANDS, hasSelection, usesCurves, usesHsl, usesLut, usesWheels } from '#shared/color/grade.ts';
+import type { ColorPass } from '#shared/color/passes.ts';
+import { wheelVectors } from '#shared/color/wheels.ts';
+import type { Compositor } from '../Compositor.ts';
+import type { Gpu, Picture, Target, Uniforms } from '../Gpu.ts';
+import { bindClipMask, type Mattes, setSelection } from '../selection.ts';
+import { CORRECTION, CUTOUT_NODE, type MainUniform, NODE, UNIT, without } from '../shaders/main.ts';
+import { type Shader, WHOLE_TARGET } from '../shaders/shader.ts';
+
+type At = Uniforms<MainUniform>;
+
+/** How one grade is drawn. */
+export type NodeRun = {
+  /** From untouched to graded. */
+  amount: number;
+  /** Texture key of the picture whose alpha says where it applies. */
+  mask: string | null;
+  mattes: Mattes;
+  /** The selections that nodes have made for later ones to take, by node id. */
+  kept: Map<string, Target>;
+};
+
+/**
+ * Draws the passes one after another, from `input` on and at its size. Returns the target with the result, which is the
+ * caller's to give back; null when nothing was drawn.
+ */
+export function drawNodes(comp: Compositor, run: NodeRun, passes: ColorPass[], input: Picture): Target | null {
+  let result: Target | null = null;
+  /** What the present node, or every member of the present group, works on. Null is `input`, here and above. */
+  let base: Target | null = null;
+  for (const pass of passes) {
+    if (pass.keyOut !== undefined) {
+      run.kept.set(pass.keyOut, drawNode(comp, run, pass, result ?? input, null));
+      continue;
+    }
+    const alone = pass.mix === 0;
+    if (alone || pass.first) {
+      if (base) comp.targets.give(base);
+      base = result;
+    }
+    const next = drawNode(comp, run, pass, base ?? input, alone ? null : (result ?? input));
+    if (result && result !== base) comp.targets.give(result);
+    result = next;
+  }
+  if (base) comp.targets.give(base);
+  return result;
+}
+
+/** Once the grade is drawn, nobody takes its selections any more. */
+export function endNodes(comp: Compositor, { kept }: NodeRun): void {
+  for (const selection of kept.values()) comp.targets.give(selection);
+}
+
+function drawNode(comp: Compositor, run: NodeRun, pass: ColorPass, input: Picture, under: Picture | null): Target {
+  const target = comp.targets.take(input.w, input.h, pass.keyOut !== undefined);
+  comp.gpu.into(target);
+  drawWhole(comp, run, pass, input, under);
+  return target;
+}
+
+/** Draws a node over the whole of what is drawn into. `under` is what the earlier members of its group have made. */
+export function drawWhole(
+  comp: Compositor,
+  run: NodeRun,
+  pass: ColorPass,
+  input: Picture,
+  under: Picture | null = null,
+): void {
+  const { gpu } = comp;
+  const at = gpu.use(nodeShader(gpu, pass));
+  gpu.gl.uniformMatrix3fv(at('uMatrix'), false, WHOLE_TARGET);
+  gpu.gl.uniform1i(at('uWhole'), 1);
+  gpu.gl.uniform1f(at('uOpacity'), run.amount);
+  bindClipMask(comp, at, run.mask);
+  setNode(comp, at, run, pass, input, under);
+  gpu.draw(input.tex);
+}
+
+/** `shaped` is for the node of a layer that is cut out, flashes or comes in squares. */
+export function nodeShader({ isSoftware }: Gpu, pass: ColorPass, shaped = false): Shader<MainUniform> {
+  const { mask, mix, keyOut, view, grade } = pass;
+  const everywhere = mix === 0 && keyOut === undefined && !view && !(mask && hasSelection(mask));
+  const shader = shaped ? CUTOUT_NODE : everywhere ? CORRECTION : NODE;
+  return isSoftware ? without(shader, unusedBy(grade)) : shader;
+}
+
+/** A GPU passes over what is switched off, but a processor works it out and throws it away. */
+function unusedBy(grade: Grade): MainUniform[] {
+  const unused: MainUniform[] = [];
+  if (!usesWheels(grade)) unused.push('uUseWheels');
+  if (!usesHsl(grade)) unused.push('uUseHsl');
+  if (!usesCurves(grade)) unused.push('uUseCurves');
+  if (!usesLut(grade)) unused.push('uUseLut');
+  if (!grade.soften) unused.push('uSoften');
+  if (!grade.vignette && !grade.sharpen && !grade.grain) unused.push('uFinish');
+  return unused;
+}
+
+export function setNode(
+  comp: Compositor,
+  at: At,
+  { mattes, kept }: NodeRun,
+  pass: ColorPass,
+  input: Picture,
+  under: Picture | null,
+): void {
+  const { gpu } = comp;
+  const { gl } = gpu;
+  gl.uniform1i(at('uUseNode'), 1);
+  gl.uniform2f(at('uTexel'), 1 / input.w, 1 / input.h);
+  setCorrection(comp, at, pass.grade);
+  setSelection(comp, at, pass.mask, input, mattes);
+  gl.uniform1f(at('uAmount'), pass.amount);
+  gl.uniform1i(at('uView'), Number(pass.view));
+  gl.uniform1i(at('uKeepSelection'), Number(pass.keyOut !== undefined));
+
+  gl.uniform1i(at('uMix'), pass.mix);
+  if (under) gpu.bind(UNIT.under, under.tex);
+
+  const taken = pass.keyIn && kept.get(pass.keyIn.id);
+  gl.uniform1i(at('uTaken'), taken ? (pass.keyIn?.invert ? -1 : 1) : 0);
+  if (taken) gpu.bind(UNIT.taken, taken.tex);
+}
+
+const bands = new Float32Array(HSL_BANDS.length * 3);
+
+function setCorrection(comp: Compositor, at: At, grade: Grade): void {
+  const { gl } = comp.gpu;
+  gl.uniform4f(at('uBasic'), grade.exposure, grade.contrast, grade.saturation, grade.vibrance);
+  gl.uniform4f(at('uTones'), grade.highlights, grade.shadows, grade.whites, grade.blacks);
+  gl.uniform4f(at('uBalance'), grade.temp, grade.tint, grade.brilliance, grade.fade);
+  gl.uniform4f(at('uFinish'), grade.vignette, grade.sharpen, grade.grain, comp.seed);
+  gl.uniform1f(at('uSoften'), Math.min(1, Math.max(0, grade.soften ?? 0)));
+
+  const wheels = usesWheels(grade);
+  gl.uniform1i(at('uUseWheels'), Number(wheels));
+  if (wheels) {
+    const { lift, gamma, gain, offset } = wheelVectors(grade);
+    gl.uniform3fv(at('uLift'), lift);
+    gl.uniform3fv(at('uGamma'), gamma);
+    gl.uniform3fv(at('uGain'), gain);
+    gl.uniform3fv(at('uOffset'), offset);
+  }
+
+  const hsl = usesHsl(grade);
+  gl.uniform1i(at('uUseHsl'), Number(hsl));
+  if (hsl) {
+    grade.hsl.forEach(({ h, s, l }, i) => {
+      bands[i * 3] = h;
+      bands[i * 3 + 1] = s;
+      bands[i * 3 + 2] = l;
+    });
+    gl.uniform3fv(at('uHsl'), bands);
+  }
+
+  const curves = usesCurves(grade);
+  gl.uniform1i(at('uUseCurves'), Number(curves));
+  if (curves) comp.gpu.bind(UNIT.curves, comp.gradeTextures.curves(grade));
+
+  const lut = grade.lut && grade.lut.intensity > 0 ? comp.lutProvider(grade.lut.id) : null;
+  gl.uniform1i(at('uUseLut'), Number(!!lut));
+  if (grade.lut && lut) {
+    comp.gpu.bind(UNIT.lut, comp.gradeTextures.lut(grade.lut.id, lut), gl.TEXTURE_3D);
+    gl.uniform2f(at('uLutLook'), lut.size, grade.lut.intensity);
+    gl.uniform1i(at('uLutFirst'), Number(grade.lut.first));
+  }
+}

@@ -1,0 +1,25 @@
+/** Before and after, side by side: one frame is held while the other is drawn. */
+
+import type { Compositor } from '../Compositor.ts';
+import { drawPlain } from './plain.ts';
+
+/** Keeps a copy of the scene. */
+export function hold(comp: Compositor): void {
+  const { scene, targets } = comp;
+  if (comp.held && (comp.held.w !== scene.w || comp.held.h !== scene.h)) {
+    targets.give(comp.held);
+    comp.held = null;
+  }
+  comp.held ??= targets.take(scene.w, scene.h);
+  comp.gpu.into(comp.held);
+  drawPlain(comp.gpu, scene);
+}
+
+/** Draws the held frame right of `at`, a share of the width. One of another size is left out. */
+export function splitWithHeld(comp: Compositor, at: number): void {
+  const { held, scene } = comp;
+  if (held?.w !== scene.w || held.h !== scene.h) return;
+  const x = Math.min(scene.w, Math.max(0, Math.round(at * scene.w)));
+  comp.gpu.into(scene, false, { x, y: 0, w: scene.w - x, h: scene.h });
+  drawPlain(comp.gpu, held);
+}

@@ -1,0 +1,79 @@
+/** Captions of the film's talk, and the same ones in another look. */
+
+import { listClips } from '#shared/motion/clipTime.ts';
+import type { Clip, Project, SequenceFields } from '#shared/project.ts';
+import type { TimelineWord } from '#shared/speech/captionLines.ts';
+import { heardLineOf } from '#shared/speech/heardLine.ts';
+import type { SubtitleLine } from '#shared/speech/srt.ts';
+import { speechKey } from '#shared/speech/transcript.ts';
+import { endOfTalk, talkOf } from '#shared/timeline/talk/talk.ts';
+import { clipEnd } from '#shared/timeline/tracks.ts';
+import { get } from '#window/state/core.ts';
+import { type AutoCaptionOptions, filmEnd, isMadeOf, linesFor } from '#window/state/speech/autoCaption.ts';
+import { useHeardFiles } from '#window/state/speech/heardFiles.ts';
+import { asSubtitle, importSubtitles, isPlacedByHand } from '../text/subtitles.ts';
+
+/** The line without the rest of its time where its talk has ended: it would stand over black. */
+function whileTalking(line: SubtitleLine, clips: SequenceFields['clips']): SubtitleLine {
+  const talk = clips[line.words?.at(-1)?.clip ?? ''];
+  return talk ? { ...line, end: Math.min(line.end, endOfTalk(clips, talk)) } : line;
+}
+
+/** The words that a hand has made big in lines, by file and place. */
+function heroesIn(lines: readonly Clip[]): Set<string> {
+  const heroes = lines.flatMap(({ heard, caption }) =>
+    (heard?.words ?? []).filter((_, i) => caption?.words[i]?.hero).map(({ index }) => `${heard!.file} ${index}`),
+  );
+  return new Set(heroes);
+}
+
+/** The lines of heard words. Earlier ones in which a hand has written other words stay, whatever is heard there. */
+export function captionLines(
+  project: Project,
+  words: readonly TimelineWord[],
+  options: AutoCaptionOptions,
+): SubtitleLine[] {
+  const { clips } = project;
+  const earlier = options.replace ? listClips(clips).filter(isMadeOf(words, project)) : [];
+  const heroes = heroesIn(earlier);
+  const written = earlier.filter(({ heard }) => heard?.words.length === 0).sort((a, b) => a.start - b.start);
+  const files = useHeardFiles.getState();
+  const said = words.flatMap((word) => {
+    const middle = (word.start + word.end) / 2;
+    const before = written.filter(({ start, heard }) => heard?.file === word.file && start <= middle);
+    const last = before.at(-1);
+    if (last && middle < clipEnd(last)) return [];
+    // No line goes over one that stays.
+    const talk = `${talkOf(clips, word.clip)?.name} ${before.length}`;
+    return { ...word, talk, ...(heroes.has(`${word.file} ${word.index}`) && { hero: true }) };
+  });
+  const lines = linesFor(said, options, filmEnd(project)).map((line) => {
+    const { file = '', lang = 'auto' } = line.words[0]!;
+    const language = files[speechKey(file, lang)]?.language ?? lang;
+    return { ...whileTalking(line, clips), heard: heardLineOf(line.words, language, !options.punctuation) };
+  });
+  return [...lines, ...written.map(asSubtitle)].sort((a, b) => a.start - b.start);
+}
+
+/** Puts the lines of heard words on a new top track, as one undo step. Gives their ids. */
+export function makeCaptions(words: readonly TimelineWord[], options: AutoCaptionOptions): string[] {
+  const { project, captionPresets } = get();
+  const { as, template, captionTemplate, replace } = options;
+  const preset = captionPresets.find(({ id }) => id === options.preset);
+  return importSubtitles(
+    captionLines(project, words, options),
+    { as, template, captionTemplate, from: 'zero' },
+    { fromSpeech: true, preset, ...(replace && { replace: isMadeOf(words, project) }) },
+  );
+}
+
+/** What new captions have from a hand that was at the ones before them. */
+export function keptByHand(ids: readonly string[]): { words: string[]; lines: string[]; hasPlace: boolean } {
+  const { project } = get();
+  const lines = ids.flatMap((id) => project.clips[id] ?? []);
+  return {
+    words: lines.flatMap(({ heard }) => heard?.words.flatMap(({ fixed }) => fixed ?? []) ?? []),
+    lines: lines.flatMap(({ heard, name }) => (heard?.words.length === 0 ? name : [])),
+    hasPlace: lines.some((line) => isPlacedByHand(line, project)),
+  };
+}

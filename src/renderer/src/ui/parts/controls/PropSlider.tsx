@@ -1,0 +1,59 @@
+/** A value of a clip as it is at the playhead, on a slider or as a number alone. Where it has keyframes, it gets one there. */
+
+import type { ComponentProps, ReactNode } from 'react';
+import type { KeyPath } from '#shared/motion/keyPaths.ts';
+import type { Clip } from '#shared/project.ts';
+import { type TextKey, useT } from '#window/i18n/index.ts';
+import { seenTime, useStore } from '#window/state/store.ts';
+import { useAfterTyping } from '../input/afterTyping.tsx';
+import { Row } from '../panels/Section.tsx';
+import { KeyButton } from './KeyButton.tsx';
+import { type KeyRow, rowOf, setShown, shownValue } from './keyedValues.ts';
+import { digitsOf, tidy } from './numbers.ts';
+import { Scrub, Slider } from './Scrub.tsx';
+
+function useShown(row: KeyRow, clip: Clip): number {
+  return useStore(({ project, playhead }) => shownValue(row, project, clip, seenTime(clip, playhead)));
+}
+
+type PropProps = { clip: Clip; prop: KeyPath };
+
+/** All of it comes from the property's own row, except what is said here. */
+type PropSliderProps = PropProps &
+  Partial<Pick<ComponentProps<typeof Slider>, 'lead' | 'min' | 'max' | 'unit'>> & {
+    label?: TextKey;
+    /** In place of the diamond. */
+    end?: ReactNode;
+  };
+
+export function PropSlider({ clip, prop, label, end, ...given }: PropSliderProps) {
+  const t = useT();
+  const row = rowOf(prop);
+  const range = { min: 0, max: 100, step: 1, unit: row.unit, ...row.slider, ...given };
+  return (
+    <Row end={end === undefined ? <KeyButton clip={clip} prop={prop} /> : end}>
+      <Slider
+        label={t(label ?? row.label)}
+        {...range}
+        value={tidy(useShown(row, clip), digitsOf(range.step))}
+        onChange={(value) => setShown(row, clip, value)}
+      />
+    </Row>
+  );
+}
+
+export function PropNumber({ clip: now, prop }: PropProps) {
+  // The anchor is counted from the edge of what the clip shows, which has to be measured.
+  const clip = useAfterTyping(now.text?.content, now);
+  const t = useT();
+  const row = rowOf(prop);
+  const { step, digits, unit, min, max } = row;
+  return (
+    <Scrub
+      label={t(row.label)}
+      value={useShown(row, clip)}
+      onChange={(value) => setShown(row, clip, value)}
+      {...{ step, digits, unit, min, max }}
+    />
+  );
+}

@@ -1,0 +1,71 @@
+/** Room for the lines of talks: none lies over another clip of its track, or comes to lie behind its talk. */
+
+import { withClips } from '../../motion/clipTime.ts';
+import { piece } from '../../motion/ramp.ts';
+import type { Clip, SequenceFields } from '../../project.ts';
+import { clipEnd, ensureTrack, hasRoom, inRoom, type Rooms, shortest, TOUCH, trackClips } from '../tracks.ts';
+import { followsTalk } from './talk.ts';
+
+type Clips = SequenceFields['clips'];
+
+/** Seconds that a line can last into the next one, since both were put on frames. */
+const ROUNDED = 0.05;
+
+/** Tells whether a line is hidden by the picture of its talk. */
+function hiddenBy({ tracks }: SequenceFields): (line: Clip, clips: Clips) => boolean {
+  const rank = new Map(tracks.map(({ id }, i) => [id, i]));
+  return ({ trackId, heardIn }, clips) => {
+    const talk = clips[heardIn ?? ''];
+    return talk?.kind === 'video' && (rank.get(talk.trackId) ?? 0) < (rank.get(trackId) ?? 0);
+  };
+}
+
+function isInPlace(clip: Clip, { clips }: SequenceFields): boolean {
+  const was = clips[clip.id];
+  if (was?.heardIn !== clip.heardIn) return false;
+  return was?.trackId === clip.trackId && was.start === clip.start && was.duration === clip.duration;
+}
+
+/** Puts lines that are in the way of changed clips, or are themselves changed and have no room, on a track of their own. */
+export function makeRoom(draft: SequenceFields, before: SequenceFields, changed: readonly Clip[]): void {
+  const moved = changed.flatMap(({ id }) => draft.clips[id] ?? []).filter((clip) => !isInPlace(clip, before));
+  if (!moved.length) return;
+  const known = new Set(draft.tracks.map(({ id }) => id));
+  const isHidden = hiddenBy(draft);
+  const wasHidden = ({ id }: Clip) => !!before.clips[id] && isHidden(before.clips[id], before.clips);
+  const away = new Set(
+    moved
+      .filter(followsTalk)
+      .filter((line) => !known.has(line.trackId) || (isHidden(line, draft.clips) && !wasHidden(line))),
+  );
+  const shorter: Clip[] = [];
+  for (const trackId of new Set(moved.map((clip) => clip.trackId))) {
+    let last: Clip | undefined;
+    for (const clip of trackClips(draft, trackId)) {
+      if (away.has(clip)) continue;
+      const over = last ? clipEnd(last) - clip.start : 0;
+      if (last && over > TOUCH) {
+        const canEnd = over <= ROUNDED && last.duration - over >= shortest(draft);
+        if (followsTalk(last) && canEnd) shorter.push(piece(last, last.start, clip.start));
+        else if (followsTalk(clip)) {
+          away.add(clip);
+          continue;
+        } else if (followsTalk(last)) away.add(last);
+      }
+      last = clip;
+    }
+  }
+
+  const rooms: Rooms = new Map();
+  const made: string[] = [];
+  const displaced = [...away].map((line) => {
+    let trackId = made.find((id) => hasRoom(rooms, id, line.start, clipEnd(line)));
+    if (trackId === undefined) {
+      trackId = ensureTrack(draft, 'visual', 'top').id;
+      made.push(trackId);
+    }
+    return inRoom(rooms, { ...line, trackId });
+  });
+  const ended = shorter.filter(({ id }) => !away.has(draft.clips[id]!));
+  draft.clips = withClips(draft.clips, [...ended, ...displaced]);
+}
