@@ -11,10 +11,11 @@ import { type LeftOut, readProject } from '#shared/projectFile.ts';
 import { setRate } from '#shared/timeline/trimming.ts';
 import { api, reasonOf } from './api.ts';
 import { refreshLuts, scanLutLibrary } from './color/luts.ts';
-import { type EditorState, edit, get, isStillOpen, set, useStore } from './core.ts';
+import { type EditorState, get, isStillOpen, set, useStore } from './core.ts';
 import { CLIP_STATE } from './fields/index.ts';
 import { OPENING } from './fields/opening.ts';
 import { VIEW } from './fields/view.ts';
+import { edit } from './history.ts';
 import { broughtInto } from './layers/frameChange.ts';
 import { prepareJson, projectJson } from './projectJson.ts';
 

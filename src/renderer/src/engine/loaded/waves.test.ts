@@ -3,10 +3,11 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { Clip } from '#shared/project.ts';
 import { WAVE_BANDS } from '#shared/sound/bands.ts';
 import { flatten } from '#shared/timeline/nest.ts';
-import { get, select, set } from '#window/state/core.ts';
+import { get, set } from '#window/state/core.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
 import { updateClip } from '#window/state/timeline/clips.ts';
 import { nestSelection } from '#window/state/timeline/sequences.ts';
+import { select } from '#window/state/view.ts';
 import { onWavesReady, prepareWaves, setWaveProject, waveBands } from './waves.ts';
 
 afterEach(() => vi.unstubAllGlobals());

@@ -37,7 +37,8 @@ import {
 import { useMatch } from '#window/state/color/match.ts';
 import { addColorNode } from '#window/state/color/nodes.ts';
 import { measureSkin, selectSkinIn } from '#window/state/color/skin.ts';
-import { cancelGesture, get, inOneStep, isStillOpen } from '#window/state/core.ts';
+import { get, isStillOpen } from '#window/state/core.ts';
+import { cancelGesture, inOneStep } from '#window/state/history.ts';
 import { frameCame } from './settle.ts';
 
 /** Marks the node of the auto balance, in place of a reference's name. */

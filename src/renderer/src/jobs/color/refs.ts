@@ -4,8 +4,9 @@ import { clamp } from '#shared/numbers.ts';
 import { type Drawing, drawing, viewerShot } from '#window/engine/stills.ts';
 import { api, fileUrl } from '#window/state/api.ts';
 import { pickMatchRef } from '#window/state/color/match.ts';
-import { get, isStillOpen, seek, set } from '#window/state/core.ts';
+import { get, isStillOpen, set } from '#window/state/core.ts';
 import { addRefs, showRef } from '#window/state/media/refs.ts';
+import { seek } from '#window/state/playhead.ts';
 import { frameCame, settle } from './settle.ts';
 
 /** Writes a drawn picture beside the project, and makes it a reference; null when the project is another by then. */

@@ -5,7 +5,9 @@ import { projectLutIds } from '#shared/color/projectLuts.ts';
 import { loadLut } from '#window/engine/loaded/luts.ts';
 import { preview } from '#window/engine/preview.ts';
 import { canGrade, setColorScope } from '#window/state/color/grade.ts';
-import { get, seek, select, set } from '#window/state/core.ts';
+import { get, set } from '#window/state/core.ts';
+import { seek } from '#window/state/playhead.ts';
+import { select } from '#window/state/view.ts';
 
 const SIDE = 48;
 /** Every so many bytes of a picture tell it from the next. */

@@ -1,7 +1,8 @@
 /** Voice-overs whose window or program was killed: they come into the media of their project, and that is said. */
 
 import { api } from '#window/state/api.ts';
-import { edit, get, set, useStore } from '#window/state/core.ts';
+import { get, set, useStore } from '#window/state/core.ts';
+import { edit } from '#window/state/history.ts';
 import { saveNow } from '#window/state/lifecycle.ts';
 import { patchAsset } from '#window/state/media/files.ts';
 import { itemOf, nameOf } from '#window/state/media/media.ts';

@@ -24,9 +24,12 @@ import { changeClips } from '#shared/timeline/ripple.ts';
 import { tiedToTalk } from '#shared/timeline/talk/oldLines.ts';
 import { cleanupTracks, clipEnd, ensureTrack } from '#shared/timeline/tracks.ts';
 import { api } from '#window/state/api.ts';
-import { type Draft, edit, get, isStillShown, select } from '#window/state/core.ts';
+import { get, isStillShown } from '#window/state/core.ts';
+import type { Draft } from '#window/state/draft.ts';
 import type { CaptionPreset } from '#window/state/fields/text.ts';
+import { edit } from '#window/state/history.ts';
 import { findTemplate, useTpl } from '#window/state/text/templates.ts';
+import { select } from '#window/state/view.ts';
 import { captionPlace, newCaption } from './captions.ts';
 import { inTemplate } from './templates.ts';
 

@@ -7,8 +7,9 @@ import { shownSequences } from '#shared/timeline/sequences.ts';
 import { type MatteUse, matteId, matteJobKey } from '#shared/tracking/mattes.ts';
 import { matteCovers, mattesToMake } from '#shared/tracking/neededMattes.ts';
 import { api } from '#window/state/api.ts';
-import { edit, get, set } from '#window/state/core.ts';
+import { get, set } from '#window/state/core.ts';
 import type { Job } from '#window/state/fields/color.ts';
+import { edit } from '#window/state/history.ts';
 import { hear, keepInStep, keepOnly, startJob, type Table, usedSpan } from './helperJobs.ts';
 
 const TABLE: Table = {

@@ -13,8 +13,9 @@ import {
 } from '#shared/tracking/trackName.ts';
 import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { api, reasonOf } from '#window/state/api.ts';
-import { edit, get, set } from '#window/state/core.ts';
+import { get, set } from '#window/state/core.ts';
 import type { Job } from '#window/state/fields/color.ts';
+import { edit } from '#window/state/history.ts';
 import { settle } from './follow.ts';
 import { hear, keepInStep, keepOnly, startJob, type Table, usedSpan } from './helperJobs.ts';
 

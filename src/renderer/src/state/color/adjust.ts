@@ -6,8 +6,10 @@ import { withClips } from '#shared/motion/clipTime.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import { newClip, projectDuration } from '#shared/project.ts';
 import { ensureTrack, isFree } from '#shared/timeline/tracks.ts';
-import { edit, get, select } from '../core.ts';
+import { get } from '../core.ts';
+import { edit } from '../history.ts';
 import { editWholes, selectedClips } from '../timeline/clips.ts';
+import { select } from '../view.ts';
 import { canGrade, colorOf, editColorLayer } from './grade.ts';
 import { setColorNodeLut } from './nodes.ts';
 

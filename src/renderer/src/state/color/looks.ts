@@ -10,8 +10,9 @@ import { listClips } from '#shared/motion/clipTime.ts';
 import { all, distinct, key, number, record, text } from '#shared/shape.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { fill, texts } from '#window/i18n/texts/index.ts';
-import { get, inOneStep } from '../core.ts';
+import { get } from '../core.ts';
 import { dataFile } from '../dataFile.ts';
+import { inOneStep } from '../history.ts';
 import { editWholes } from '../timeline/clips.ts';
 import { canGrade, colorTargetId, dropColorKeys, editColorLayer, putColor, seenColor } from './grade.ts';
 

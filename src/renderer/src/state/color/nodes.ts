@@ -18,7 +18,8 @@ import { defaultGrade, type Grade, type LutRef, type NodeGroup } from '#shared/c
 import { BASE_NODE, colorNodes } from '#shared/color/nodes.ts';
 import { clamp01 } from '#shared/numbers.ts';
 import { fill, texts } from '#window/i18n/texts/index.ts';
-import { get, inOneStep } from '../core.ts';
+import { get } from '../core.ts';
+import { inOneStep } from '../history.ts';
 import { editWhole } from '../timeline/clips.ts';
 import {
   canGradeId,

@@ -6,7 +6,8 @@ import { snapToFrame } from '#shared/numbers.ts';
 import { clockLength } from '#shared/pieces/timing.ts';
 import type { Clip } from '#shared/project.ts';
 import { ensureTrack, hasRoom, roomsOf, TOUCH, trackClips } from '#shared/timeline/tracks.ts';
-import { edit, get } from '../core.ts';
+import { get } from '../core.ts';
+import { edit } from '../history.ts';
 
 /** Seconds. */
 const MOMENT = 1;

@@ -9,7 +9,8 @@ import { type CloudFile, type CloudProgress, LINK_ENDED, type LinkListing } from
 import type { Asset } from '#shared/project.ts';
 import { startOfText } from '#shared/text/letters.ts';
 import { api } from '../api.ts';
-import { type EditorState, edit, get, isStillOpen, set, useStore } from '../core.ts';
+import { type EditorState, get, isStillOpen, set, useStore } from '../core.ts';
+import { edit } from '../history.ts';
 import { patchAsset, readFile } from './files.ts';
 import { noteFull } from './media.ts';
 import { tried } from './playing.ts';

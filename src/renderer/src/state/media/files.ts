@@ -8,7 +8,8 @@ import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { type Asset, isHere } from '#shared/project.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
 import { api, reasonOf } from '../api.ts';
-import { type EditorState, edit, editEveryStep, get, isStillOpen, set, useStore } from '../core.ts';
+import { type EditorState, get, isStillOpen, set, useStore } from '../core.ts';
+import { edit, editEveryStep } from '../history.ts';
 import { tried } from './playing.ts';
 import { several } from './several.ts';
 

@@ -11,9 +11,11 @@ import { placedIn, withTheirSounds } from '#shared/timeline/clipRefs.ts';
 import { clipEnd, ensureTrack, isFree } from '#shared/timeline/tracks.ts';
 import { allOnFrames } from '#shared/timeline/trimming.ts';
 import { api } from '../api.ts';
-import { edit, get, isStillShown, select, set } from '../core.ts';
+import { get, isStillShown, set } from '../core.ts';
 import { dataFile } from '../dataFile.ts';
+import { edit } from '../history.ts';
 import { broughtInto } from '../layers/frameChange.ts';
+import { select } from '../view.ts';
 import { isSameFootage, patchAsset } from './files.ts';
 import { importNamed } from './media.ts';
 

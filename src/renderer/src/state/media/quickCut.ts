@@ -3,7 +3,8 @@
 import { create } from 'zustand';
 import type { Asset } from '#shared/project.ts';
 import { clipEnd, TOUCH } from '#shared/timeline/tracks.ts';
-import { get, seek, set, useStore } from '../core.ts';
+import { get, set, useStore } from '../core.ts';
+import { seek } from '../playhead.ts';
 import { addAssetClip } from '../timeline/tracks.ts';
 
 /** Which file the quick-cut window shows; null while it is shut. */

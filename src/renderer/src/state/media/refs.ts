@@ -5,7 +5,8 @@ import { create } from 'zustand';
 import { clamp } from '#shared/numbers.ts';
 import type { ReferencePicture } from '#shared/project.ts';
 import { api } from '../api.ts';
-import { edit, get, isStillOpen } from '../core.ts';
+import { get, isStillOpen } from '../core.ts';
+import { edit } from '../history.ts';
 
 type RefView = {
   /** The id of the one that is shown. */

@@ -13,10 +13,11 @@ import { belongsToOther } from '#shared/timeline/ripple.ts';
 import { seedOf } from '#shared/timeline/seeds.ts';
 import { talkOf } from '#shared/timeline/talk/talk.ts';
 import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/timeline/tracks.ts';
-import { get, select, useStore } from '../core.ts';
+import { get, useStore } from '../core.ts';
 import { storedJson } from '../storage.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
 import { addAssetClip } from '../timeline/tracks.ts';
+import { select } from '../view.ts';
 
 type CleanCutState = {
   /** The clip that the window is open on. */

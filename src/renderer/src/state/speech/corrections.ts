@@ -7,7 +7,9 @@ import { type HeardLine, heardAfterTyping, withCorrections } from '#shared/speec
 import { speechKey } from '#shared/speech/transcript.ts';
 import { canBeSame, fixesOf, withFix, withFixesOf } from '#shared/speech/wordFixes.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
-import { beforeGesture, type Draft, edit, get, inOneStep } from '../core.ts';
+import { get } from '../core.ts';
+import type { Draft } from '../draft.ts';
+import { beforeGesture, edit, inOneStep } from '../history.ts';
 import { useHeardFiles } from './heardFiles.ts';
 
 type Source = Pick<HeardLine, 'file' | 'lang'>;

@@ -4,8 +4,10 @@ import { create } from 'zustand';
 import { snapToFrame } from '#shared/numbers.ts';
 import { cutRange, type TranscriptItem } from '#shared/speech/transcript.ts';
 import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/timeline/tracks.ts';
-import { get, seek, select, set, useStore } from '../core.ts';
+import { get, set, useStore } from '../core.ts';
+import { seek } from '../playhead.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
+import { select } from '../view.ts';
 import { captionSources } from './captionSources.ts';
 import { readCleanOptions } from './cleanCut.ts';
 

@@ -6,8 +6,9 @@ import type { Clip, Project } from '#shared/project.ts';
 import { type Caption, type CaptionWord, captionSpan, captionText } from '#shared/text/caption.ts';
 import { captionTemplate } from '#shared/text/captionTemplates.ts';
 import { retime } from '#shared/text/wordTimes.ts';
-import { beforeGesture, get, set } from '../core.ts';
+import { get, set } from '../core.ts';
 import type { CaptionPreset } from '../fields/text.ts';
+import { beforeGesture } from '../history.ts';
 import { retype } from '../speech/corrections.ts';
 import { editClip } from '../timeline/clips.ts';
 

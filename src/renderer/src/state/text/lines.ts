@@ -17,8 +17,10 @@ import {
 import { cutOut } from '#shared/timeline/cutting.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
 import { clipEnd, lockedTracks, shortest, trackClips } from '#shared/timeline/tracks.ts';
-import { edit, get, select } from '../core.ts';
+import { get } from '../core.ts';
+import { edit } from '../history.ts';
 import { keepPicked } from '../timeline/clips.ts';
+import { select } from '../view.ts';
 
 /** After a longer pause than this, the words of joined captions would go away in between. */
 const PAUSE = 0.5;

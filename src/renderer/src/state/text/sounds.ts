@@ -13,7 +13,8 @@ import { motionSounds, type PlannedSound } from '#shared/text/extras.ts';
 import { PLACED_SOUNDS } from '#shared/timeline/clipRefs.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
 import { clipEnd, onSoundTrack, roomsOf, TOUCH } from '#shared/timeline/tracks.ts';
-import { edit, get, isStillShown, useStore } from '../core.ts';
+import { get, isStillShown, useStore } from '../core.ts';
+import { edit } from '../history.ts';
 import { sfxAsset } from '../sound/effects.ts';
 
 const VOLUME = { text: 0.75, zoom: 0.7 };

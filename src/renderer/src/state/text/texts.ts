@@ -10,10 +10,12 @@ import { type Clip, newClip, type SequenceFields } from '#shared/project.ts';
 import { chosenAfter } from '#shared/text/places.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { clipEnd, ensureTrack, isFree, trackClips } from '#shared/timeline/tracks.ts';
-import { beforeGesture, edit, get, select } from '../core.ts';
+import { get } from '../core.ts';
+import { beforeGesture, edit } from '../history.ts';
 import { retype } from '../speech/corrections.ts';
 import { editWhole } from '../timeline/clips.ts';
 import { keyedPatch } from '../timeline/values.ts';
+import { select } from '../view.ts';
 
 /** Seconds that a new text lasts. */
 const NEW_LENGTH = 3;

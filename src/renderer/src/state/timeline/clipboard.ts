@@ -33,9 +33,12 @@ import {
   TOUCH,
 } from '#shared/timeline/tracks.ts';
 import { allOnFrames } from '#shared/timeline/trimming.ts';
-import { type Draft, edit, get, select } from '../core.ts';
+import { get } from '../core.ts';
+import type { Draft } from '../draft.ts';
+import { edit } from '../history.ts';
 import { broughtInto } from '../layers/frameChange.ts';
-import { deleteSelection } from './clips.ts';
+import { select } from '../view.ts';
+import { deleteSelection } from './clipCommands.ts';
 
 /** What the next paste takes. */
 export const copiedLast: { kind: 'clips' | 'keys' } = { kind: 'clips' };

@@ -8,7 +8,8 @@ import type { RampPoint } from '#shared/motion/ramp.ts';
 import { hasSpeed, withRamp } from '#shared/motion/speed.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { get } from '../core.ts';
-import { editClip, editWhole, resizeClip, setSpeed } from './clips.ts';
+import { editClip, editWhole } from './clips.ts';
+import { resizeClip, setSpeed } from './speed.ts';
 
 /** Gives a clip a speed ramp, or none. The footage stays; the clip's length follows, and later clips with it. */
 export function setRamp(id: string, points: readonly RampPoint[] | null): void {

@@ -2,7 +2,8 @@
 
 import { editedWith } from '#shared/layers/whole.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { get, select, toggleSelect } from '../core.ts';
+import { get } from '../core.ts';
+import { select, toggleSelect } from '../view.ts';
 
 function wholeOfPart(id: string): string[] {
   const { project } = get();

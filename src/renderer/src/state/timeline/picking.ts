@@ -4,7 +4,8 @@ import { isActive } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { withMoved } from '#shared/timeline/moving.ts';
 import { nearFrame } from '#shared/timeline/tracks.ts';
-import { editFrom, get, inOneStep } from '../core.ts';
+import { get } from '../core.ts';
+import { editFrom, inOneStep } from '../history.ts';
 import { selectedClips } from './clips.ts';
 import { pickedClip, selectWhole } from './picked.ts';
 

@@ -4,7 +4,9 @@ import { snapToFrame } from '#shared/numbers.ts';
 import { projectDuration } from '#shared/project.ts';
 import { cutRanges, mergeSpans } from '#shared/timeline/cutting.ts';
 import { clipEnd, type Span, TOUCH } from '#shared/timeline/tracks.ts';
-import { edit, get, seek, set } from '../core.ts';
+import { get, set } from '../core.ts';
+import { edit } from '../history.ts';
+import { seek } from '../playhead.ts';
 import { keepPicked } from './clips.ts';
 import { clipsAtPlayhead } from './picking.ts';
 

@@ -28,7 +28,9 @@ import {
   TOUCH,
 } from '#shared/timeline/tracks.ts';
 import { fill, texts } from '#window/i18n/texts/index.ts';
-import { edit, get, restoreView, select, set } from '../core.ts';
+import { get, set } from '../core.ts';
+import { edit } from '../history.ts';
+import { restoreView, select } from '../view.ts';
 import type { ClipPlace } from './tracks.ts';
 
 function currentView() {

@@ -11,7 +11,8 @@ import { cutOut, mergeSpans } from '#shared/timeline/cutting.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
 import { followsTalk } from '#shared/timeline/talk/talk.ts';
 import { cleanupTracks, clipEnd, lockedTracks, TOUCH } from '#shared/timeline/tracks.ts';
-import { edit, get } from '../core.ts';
+import { get } from '../core.ts';
+import { edit } from '../history.ts';
 import { editEach } from './clips.ts';
 
 /** Whether the window is open. */

@@ -17,7 +17,9 @@ import {
   trackAccepts,
   trackClips,
 } from '#shared/timeline/tracks.ts';
-import { edit, get, select } from '../core.ts';
+import { get } from '../core.ts';
+import { edit } from '../history.ts';
+import { select } from '../view.ts';
 import { rippleClips } from './clips.ts';
 
 /** Where a clip goes. */

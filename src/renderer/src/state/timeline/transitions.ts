@@ -11,7 +11,8 @@ import { changeClips } from '#shared/timeline/ripple.ts';
 import { onSoundTrack, roomsOf, trackClips } from '#shared/timeline/tracks.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { api } from '../api.ts';
-import { edit, get, isStillOpen } from '../core.ts';
+import { get, isStillOpen } from '../core.ts';
+import { edit } from '../history.ts';
 import { importNamed } from '../media/media.ts';
 import { keepPicked } from './clips.ts';
 

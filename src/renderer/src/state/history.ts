@@ -1,0 +1,226 @@
+/**
+ * Changes of the project, and taking them back.
+ *
+ * A step is the project as it was before a change: undoing shows it again. Every `edit` makes one.
+ * A gesture is a change that goes on over several events, such as a drag: it makes one step of all its edits.
+ * A change without history (`edit(change, false)`) makes no step: undoing the step before it takes it back too, and it
+ * stays when a gesture that runs at the same time is taken back. Jobs add what they have measured in this way.
+ */
+
+import { isSame } from '#shared/isSame.ts';
+import { listClips } from '#shared/motion/clipTime.ts';
+import type { Project, SequenceFields } from '#shared/project.ts';
+import { mapped } from '#shared/shape.ts';
+import { withNestsFitted } from '#shared/timeline/innerEdits.ts';
+import { cleanupTracks } from '#shared/timeline/tracks.ts';
+import { type EditorState, get, set } from './core.ts';
+import { type Change, changed } from './draft.ts';
+import { restoreView, select } from './view.ts';
+
+const UNDO_STEPS = 200;
+
+/** The steps that a model has made, each by the project as it was before it. */
+const modelSteps = new WeakSet<Project>();
+
+export function noteModelStep(step: Project): void {
+  modelSteps.add(step);
+}
+
+export function isModelStep(step: Project): boolean {
+  return modelSteps.has(step);
+}
+
+function asStep(copy: Project, step: Project): Project {
+  if (modelSteps.has(step)) modelSteps.add(copy);
+  return copy;
+}
+
+/** The undo steps without the one that begins with `before`, when it is the last one and is gone on with. */
+function stepsBefore(before: Project): Project[] {
+  const { past } = get();
+  return past.at(-1) === before ? past.slice(0, -1) : past;
+}
+
+/** Makes one undo step of what changed since `before`; where nothing did, `before` stays. Ends the gesture. */
+function record(before: Project, after: Project): void {
+  const project = withNestsFitted(after, before);
+  // Lists of clips are much faster to walk than their maps.
+  const content = (of: Project) => ({ ...of, updatedAt: 0, clips: listClips(of.clips) });
+  const past = stepsBefore(before);
+  if (!isSame(content(project), content(before))) {
+    modelSteps.delete(before);
+    set({ project, past: [...past.slice(-UNDO_STEPS), before], future: [], gesture: null });
+  } else if (get().gesture || get().project !== before) set({ project: before, past, gesture: null });
+}
+
+/**
+ * The steps with the media that has just come. After an undo it comes to all of them: it stays, whichever way they are
+ * gone. Without one, it goes with the step before it.
+ */
+function stepsWith({ assets }: Project, before: Project): Partial<Pick<EditorState, 'past' | 'future'>> {
+  const { past, future } = get();
+  const come = future.length ? Object.values(assets).filter(({ id }) => !(id in before.assets)) : [];
+  if (!come.length) return {};
+  const withThem = (snapshot: Project): Project => {
+    const known = new Set(Object.values(snapshot.assets).map(({ path }) => path));
+    const added = come.filter(({ path }) => !known.has(path)).map((asset) => [asset.id, asset]);
+    return asStep(
+      Object.freeze({ ...snapshot, assets: { ...snapshot.assets, ...Object.fromEntries(added) } }),
+      snapshot,
+    );
+  };
+  return { past: past.map(withThem), future: future.map(withThem) };
+}
+
+/** Whether what runs now belongs to the running gesture. */
+let within = false;
+
+type Lanes = Pick<SequenceFields, 'tracks' | 'clips' | 'unsaid'>;
+
+/**
+ * The open sequence becomes what was made of it as it was `before`, whatever has become of its clips since. So goes each
+ * step of a drag: what has made way is whole again once it has been passed.
+ */
+export function editFrom({ tracks, clips, unsaid }: Lanes, after: Lanes): void {
+  if (!within) endGesture();
+  const { project, gesture } = get();
+  const next = changed({ ...project, tracks, clips, unsaid }, (draft) => {
+    draft.tracks = after.tracks;
+    draft.clips = after.clips;
+    draft.unsaid = after.unsaid;
+  });
+  if (gesture) set({ project: next });
+  else record(project, next);
+}
+
+/**
+ * Changes the project, as one undo step unless `history` is false or the change belongs to the running gesture. From
+ * elsewhere, it ends the gesture first, as a release does; without history it leaves the gesture running, and stays
+ * when that is taken back.
+ */
+export function edit(change: Change, history = true): void {
+  if (history && !within) endGesture();
+  const { project, gesture } = get();
+  const next = changed(project, change);
+  if (next === project) return;
+  if (history && !gesture) record(project, next);
+  else if (!gesture || within) set({ project: next, ...stepsWith(next, project) });
+  else if (next.seqId === project.seqId)
+    set({ project: next, gesture: gesture === project ? next : changed(gesture, change), ...stepsWith(next, project) });
+  else {
+    // What the gesture changes is no longer shown.
+    endGesture();
+    edit(change, false);
+  }
+}
+
+/** Changes the project and all undo steps alike, for what must not come back with one. */
+export function editEveryStep(change: Change): void {
+  edit(change, false);
+  const { past, future } = get();
+  const step = (project: Project) => asStep(changed(project, change), project);
+  set({ past: past.map(step), future: future.map(step) });
+}
+
+/**
+ * Makes one undo step of all changes until `endGesture`; gives the project as the step keeps it. An earlier `step` is
+ * gone on with while it is still the last one.
+ */
+export function beginGesture(step: Project | null = null): Project {
+  const running = get().gesture;
+  if (running && within) return running;
+  endGesture();
+  within = true;
+  const { project, past } = get();
+  const begun = step !== null && past.at(-1) === step ? step : project;
+  set({ gesture: begun });
+  return begun;
+}
+
+/**
+ * Runs a part of a gesture that lasts over several events. Between its parts everything else goes on, and ends the
+ * gesture when it changes the project: so each part leaves the project as a release there would.
+ */
+export function duringGesture(part: () => void): void {
+  within = true;
+  try {
+    part();
+  } finally {
+    within = false;
+  }
+}
+
+/** The project as it was when the running gesture began, with what has come of itself since. */
+export function beforeGesture(): Project {
+  const { gesture, project } = get();
+  return gesture ?? project;
+}
+
+export function endGesture(): void {
+  within = false;
+  const { gesture, project } = get();
+  if (!gesture) return;
+  record(gesture, project === gesture ? project : changed(project, cleanupTracks));
+  // While something is dragged over them, clips fall into parts that may be gone by now.
+  const { selection, project: now } = get();
+  const left = selection.filter((id) => id in now.clips);
+  if (left.length < selection.length) select(left);
+}
+
+/**
+ * Makes one undo step of what `work` changes, or goes on with an earlier one, as `beginGesture` does. Gives the step;
+ * null when nothing is left of it.
+ */
+export function inOneStep(work: () => void, step: Project | null = null): Project | null {
+  if (within && get().gesture) {
+    work();
+    return step;
+  }
+  const begun = beginGesture(step);
+  try {
+    work();
+  } finally {
+    endGesture();
+  }
+  return get().past.at(-1) === begun ? begun : null;
+}
+
+/** A snapshot whose media items are as they are known now: of them, an undo step holds only the folders. */
+function withMediaNow(snapshot: Project, { assets }: Project): Project {
+  const known = mapped(snapshot.assets, (asset) => {
+    const now = assets[asset.id];
+    if (!now || now === asset) return asset;
+    return now.folder === asset.folder ? now : { ...now, folder: asset.folder };
+  });
+  return known === snapshot.assets ? snapshot : asStep(Object.freeze({ ...snapshot, assets: known }), snapshot);
+}
+
+/** Shows a snapshot. When it brings back another sequence, that one is shown the way it was left. */
+function restore(snapshot: Project, steps: Partial<Pick<EditorState, 'past' | 'future'>>): void {
+  const { project, selection } = get();
+  if (snapshot.seqId !== project.seqId) restoreView(project.sequences[snapshot.seqId]?.view);
+  const left = selection.filter((id) => id in snapshot.clips);
+  set({ ...steps, project: withMediaNow(snapshot, project), gesture: null, selection: left });
+}
+
+/** Puts the project back as it was when the running gesture began; false when none runs. */
+export function cancelGesture(): boolean {
+  const { gesture } = get();
+  if (gesture) restore(gesture, { past: stepsBefore(gesture) });
+  return gesture !== null;
+}
+
+/** Takes back the last step, or the running gesture alone. */
+export function undo(): void {
+  if (cancelGesture()) return;
+  const { project, past, future } = get();
+  const last = past.at(-1);
+  if (last) restore(last, { past: past.slice(0, -1), future: [project, ...future] });
+}
+
+export function redo(): void {
+  endGesture();
+  const { project, past, future } = get();
+  const next = future[0];
+  if (next) restore(next, { past: [...past, project], future: future.slice(1) });
+}

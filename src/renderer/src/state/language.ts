@@ -1,0 +1,26 @@
+/** The language of the window. */
+
+import { sequenceName } from '#shared/project.ts';
+import { mapped } from '#shared/shape.ts';
+import type { Lang } from '#shared/ui.ts';
+import { get, set } from './core.ts';
+import { edit } from './history.ts';
+
+/** Sequences that nobody has named are called in the language of the interface. */
+function renamed(name: string, from: Lang, to: Lang): string {
+  const n = Number(/\d+$/.exec(name)?.[0]);
+  return name === sequenceName(n, from) ? sequenceName(n, to) : name;
+}
+
+export function setLang(lang: Lang): void {
+  const from = get().lang;
+  set({ lang });
+  if (lang === from) return;
+  edit((draft) => {
+    draft.seqName = renamed(draft.seqName, from, lang);
+    draft.sequences = mapped(draft.sequences, (one) => {
+      const name = renamed(one.name, from, lang);
+      return name === one.name ? one : { ...one, name };
+    });
+  }, false);
+}

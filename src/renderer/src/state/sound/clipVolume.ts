@@ -1,0 +1,42 @@
+/** The volume of clips, and short fades that make their cuts inaudible. */
+
+import type { Project } from '#shared/project.ts';
+import { get } from '../core.ts';
+import { inOneStep } from '../history.ts';
+import { editEach, existing, selectedClips } from '../timeline/clips.ts';
+
+const MAX_VOLUME = 4;
+
+/** The undo step of the last nudges, and what was picked: a key that is held would fill the whole history otherwise. */
+let nudged: { step: Project | null; selection: string[] } = { step: null, selection: [] };
+
+export function nudgeVolume(db: number): void {
+  const { selection } = get();
+  const heard = selectedClips().filter((clip) => clip.kind === 'audio' || clip.kind === 'video');
+  if (!heard.length) return;
+  const louder = (volume: number) => Math.min(MAX_VOLUME, Math.max(0, volume * 10 ** (db / 20)));
+  const nudge = () =>
+    editEach(heard, (clip) => {
+      clip.volume = louder(clip.volume);
+      // Where a clip has a volume line, that alone is heard.
+      for (const key of clip.keys?.volume ?? []) key.v = louder(key.v);
+    });
+  nudged = { step: inOneStep(nudge, nudged.selection === selection ? nudged.step : null), selection };
+}
+
+/** Gives clips with sound short fades at both ends; longer ones stay. Gives how many clips changed. */
+export function smoothCuts(ids: string[], seconds: number): number {
+  const { assets } = get().project;
+  const heard = existing(ids).filter(
+    ({ kind, assetId = '' }) => (kind === 'video' || kind === 'audio') && assets[assetId]?.hasAudio,
+  );
+  const short = heard.filter(
+    ({ duration, fadeIn, fadeOut }) => Math.min(fadeIn, fadeOut) < Math.min(seconds, duration / 4),
+  );
+  editEach(short, (clip) => {
+    const fade = Math.min(seconds, clip.duration / 4);
+    clip.fadeIn = Math.max(clip.fadeIn, fade);
+    clip.fadeOut = Math.max(clip.fadeOut, fade);
+  });
+  return short.length;
+}
