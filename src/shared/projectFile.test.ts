@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { defaultMask } from './color/grade.ts';
 import { colorPasses } from './color/passes.ts';
-import { DEFAULT_TEXT_PATH, pathShift } from './layers/textPath.ts';
-import { wholeOf } from './layers/whole.ts';
 import { revealOf } from './motion/anims.ts';
 import { activeVisual, placed, seenAt } from './motion/clipTime.ts';
 import { activeTransition, transitionFx } from './motion/transitions.ts';
@@ -11,8 +9,6 @@ import { readProject } from './projectFile.ts';
 import { noise } from './random.ts';
 import { buildAudioList } from './sound/audioList.ts';
 import { richProject } from './testing.ts';
-import { arrivedAt } from './text/extras.ts';
-import { DEFAULT_TEXT } from './text/style.ts';
 import { flatten } from './timeline/nest.ts';
 import { trackClips } from './timeline/tracks.ts';
 
@@ -48,28 +44,6 @@ test('a file from before sequences opens as one sequence with its timeline', () 
   const { project, leftOut } = readProject(old);
   expect(project).toMatchObject({ ...old, seqName: 'سيكونس 01', sequences: {} });
   expect([project.seqOrder, project.openTabs, leftOut]).toEqual([[project.seqId], [project.seqId], []]);
-});
-
-test('parts of clips that an earlier version cut look as they did', () => {
-  const words = { text: DEFAULT_TEXT, offset: 5, stay: { from: 0.5, to: 9, seed: 'title' } };
-  const path = { ...DEFAULT_TEXT_PATH, motion: 'out' };
-  const read = (part: object): [project: Project, clip: Clip] => {
-    const project = createProject();
-    const trackId = project.tracks[0]!.id;
-    const clip = { ...newClip({ kind: 'text', name: '', trackId, start: 10, duration: 3 }), id: 'part', ...part };
-    const file = readProject({ ...project, clips: { part: clip } });
-    expect(file.leftOut).toEqual([]);
-    return [file.project, file.project.clips.part!];
-  };
-  const title = wholeOf(...read(words));
-  expect(title).toMatchObject({ id: 'title', start: expect.closeTo(5.35), duration: expect.closeTo(8.65) });
-  expect(title.start + arrivedAt(title.anim, title.duration)).toBeCloseTo(10 + 0.5 - 5);
-
-  const [project, leaving] = read({ textPath: path });
-  const { start, duration } = wholeOf(project, leaving);
-  const shiftAt = (t: number) =>
-    pathShift(leaving.textPath!, 300, { length: 300, closed: false }, t - start, duration, false);
-  expect([10, 12, 13].map(shiftAt)).toEqual([0, 0, 315]);
 });
 
 test('clips that lie over each other on one track are all kept, each where it has room', () => {

@@ -12,7 +12,6 @@ import {
   GLASS,
   ICON,
   MASK,
-  type OldStay,
   PHOTO_FRAME,
   PIECE,
   RETOUCH,
@@ -22,7 +21,6 @@ import {
   TEXT_3D,
   TEXT_PATH,
 } from './layers/records.ts';
-import { travelTime } from './layers/textPath.ts';
 import type { CloudAssetInfo, FileClock, MatteFile, PeaksResult, ThumbStrip, TrackFile } from './media.ts';
 import { ANIM, KEYFRAMES, MOTION, RAMP, SPEED, TRANSFORM, TRANSITION } from './motion/records.ts';
 import {
@@ -65,7 +63,6 @@ import { BEATS, CLEAN, DUCK, WORD_ZOOM } from './sound/records.ts';
 import type { HeardAs } from './speech/captionLines.ts';
 import type { HeardLine } from './speech/heardLine.ts';
 import { wordFixes } from './speech/wordFixes.ts';
-import { WORDS_IN } from './text/extras.ts';
 import { CAPTION, TEXT, TEXT_SOUND } from './text/records.ts';
 import type { Said } from './timeline/talk/said.ts';
 import { CUT_FIX, CUTOUT, FOLLOW, LOCK, PIN } from './tracking/records.ts';
@@ -87,7 +84,7 @@ const HEARD = record<HeardLine>(
 const PLACE = record<MovedIn['from']>(all(number, 'x', 'y', 'scale'), {});
 const MOVED_IN = record<MovedIn>({ from: PLACE, to: PLACE }, {});
 
-const AS_SAVED = record<Clip>(
+export const CLIP = record<Clip>(
   {
     ...all(key, 'id', 'trackId', 'kind'),
     name: text,
@@ -160,23 +157,6 @@ const AS_SAVED = record<Clip>(
     duration: undefined,
   },
 );
-
-/** Part of a text that an earlier version cut: it kept by itself when its words had come, and whether they only leave. */
-function cutText(clip: Clip): Clip {
-  const { id, offset, duration, textPath } = clip;
-  const { from, to, ...stay }: OldStay = clip.stay ?? { seed: id };
-  if ((textPath?.motion as string | undefined) === 'out') {
-    return { ...clip, textPath: { ...textPath!, motion: 'inOut' }, stay: { ...stay, since: travelTime(textPath!) } };
-  }
-  if (from === undefined || to === undefined) return clip;
-  const since = Math.max(0, offset - from + WORDS_IN);
-  return { ...clip, stay: { ...stay, since, left: Math.max(0, to - offset - duration) } };
-}
-
-export const CLIP: Shape<Clip> = (value, lost) => {
-  const clip = AS_SAVED(value, lost);
-  return clip && cutText(clip);
-};
 
 const STRIP = record<ThumbStrip>({ path: text, ...all(above0(amount), 'count', 'tileW', 'tileH', 'interval') }, {});
 const PEAKS = record<PeaksResult>({ path: text, perSecond: above0(amount) }, {});

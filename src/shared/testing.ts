@@ -166,7 +166,7 @@ const CARRIED: Record<string, Partial<Clip>> = {
     ring: DEFAULT_RING,
     follow: { ...FOLLOWING, clipId: 'video' },
     textSound: { on: true, clips: ['sound'] },
-    stay: { seed: 'title', anew: true, split: true, since: 1, left: 0.5 },
+    stay: { seed: 'title', anew: true, split: true },
     textPath: { shape: 'arc', bend: 0.5, motion: 'in', speed: 1, flip: false },
     anim: { in: { id: 'wordsUp', duration: 0.5 } },
   },

@@ -62,7 +62,7 @@ export function stillAndFilm(comp: Compositor, clip: Clip, t: number, frameWidth
   comp.setSize(width, height, width, height);
   comp.begin();
   new CaptionPicture().draw(comp, clip.id, clip, { t, frameWidth, detail: 1 });
-  comp.gpu.into(comp.scene, true);
+  comp.gpu.into(comp.drawScene(), true);
   drawPlain(comp.gpu, comp.picture(clip.id)!);
   comp.end();
   return [still.canvas, comp.canvas].map((picture) => {

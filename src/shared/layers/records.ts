@@ -1,22 +1,7 @@
 /** The records of what clips show, as a project file holds them. */
 
 import { KEYFRAMES } from '../motion/records.ts';
-import {
-  all,
-  amount,
-  colour,
-  flag,
-  key,
-  list,
-  map,
-  number,
-  numbers,
-  oneOf,
-  orNull,
-  record,
-  seconds,
-  text,
-} from '../shape.ts';
+import { all, amount, colour, flag, key, list, map, number, numbers, oneOf, orNull, record, text } from '../shape.ts';
 import { FOLLOWING } from '../tracking/records.ts';
 import { type Carousel, DEFAULT_CAROUSEL } from './carousel.ts';
 import { DEFAULT_BRUSH, DEFAULT_DRAWING, type Drawing, type Stroke, type StrokePoint } from './drawing.ts';
@@ -42,12 +27,7 @@ export const MASK = record<Mask>(
   { ...newMask('', 'rect', 1), id: undefined },
 );
 
-/** Earlier versions said when the words of a cut text had come and would leave, on its clip's own clock. */
-export type OldStay = Stay & { from?: number; to?: number };
-export const STAY = record<OldStay>(
-  { seed: text },
-  { ...all(oneOf(true), 'anew', 'split'), ...all(seconds, 'since', 'left'), ...all(number, 'from', 'to') },
-);
+export const STAY = record<Stay>({ seed: text }, all(oneOf(true), 'anew', 'split'));
 
 export const ICON = record<Icon>(
   { name: key, ...all(colour, 'color', 'accent'), useAccent: flag, stroke: amount, motion: key, speed: number },

@@ -16,9 +16,6 @@ export type Stay = {
   anew?: true;
   /** Here a hand has split the clip: it moves on, but from here on it is edited by itself. */
   split?: true;
-  /** Seconds of the whole that are gone before the first part and after the last, where an earlier version cut it. */
-  since?: number;
-  left?: number;
 };
 
 /** Parts that go on from one another, in the film's order. */
@@ -139,14 +136,12 @@ export function wholeOf(project: Sequences, clip: Clip): Clip {
   const first = asSeen(parts[0]!);
   const last = asSeen(parts.at(-1)!);
   const [into, out] = [first.anim?.in, last.anim?.out];
-  const before = into ? 0 : (first.stay?.since ?? 0);
-  const after = out ? 0 : (last.stay?.left ?? 0);
   return {
     ...clip,
     id: clip.stay.seed,
-    start: clip.start - place.since - before,
-    duration: before + length + after,
-    offset: first.offset - before,
+    start: clip.start - place.since,
+    duration: length,
+    offset: first.offset,
     anim: into || out ? { in: into, out } : undefined,
   };
 }

@@ -28,7 +28,7 @@ export function drawCut(
   comp.setSize(width, height, width, height);
   comp.begin();
   comp.upload(PICTURE, picture, width, height);
-  comp.gpu.into(comp.scene);
+  comp.gpu.into(comp.drawScene());
   drawPlain(comp.gpu, comp.picture(PICTURE)!);
   frameFx(comp, transitionFx(id, u, t));
   comp.end();

@@ -71,8 +71,11 @@ export class Compositor {
     this.target = this.targets.take(1, 1);
   }
 
-  /** Everything drawn so far. Ask for it before you say what is drawn into: some of it may be drawn only now. */
-  get scene(): Target {
+  /**
+   * Draws what still waits to be drawn, and returns the scene. It changes what is drawn into: call it before you choose
+   * that yourself.
+   */
+  drawScene(): Target {
     this.drawGround();
     return this.target;
   }
@@ -138,7 +141,7 @@ export class Compositor {
     // What isn't coarse itself can be brighter than white, until something dark lies over it.
     const isFine = picture !== null && 'format' in picture && picture.format === this.gpu.fineFormat;
     if (isFine || this.layers > COARSE_LAYERS) this.refine();
-    this.gpu.into(this.scene, true, inside);
+    this.gpu.into(this.drawScene(), true, inside);
   }
 
   /** Lays a picture over the scene as it is. */
@@ -167,7 +170,8 @@ export class Compositor {
   }
 
   private refine(): void {
-    const { gpu, scene, targets } = this;
+    const { gpu, targets } = this;
+    const scene = this.drawScene();
     if (scene.format === gpu.fineFormat) return;
     const fine = targets.take(scene.w, scene.h);
     gpu.into(fine);
@@ -177,7 +181,8 @@ export class Compositor {
 
   /** Shows the scene on the canvas, which has what it showed last until then. */
   end(): void {
-    const { canvas, scene } = this;
+    const { canvas } = this;
+    const scene = this.drawScene();
     if (canvas.width !== scene.w) canvas.width = scene.w;
     if (canvas.height !== scene.h) canvas.height = scene.h;
     this.gpu.into(null);
@@ -186,7 +191,8 @@ export class Compositor {
 
   /** What is drawn until `endGroup` makes up a picture of its own, of w × h project pixels, to be shown enlarged. */
   beginGroup(w: number, h: number, enlarged = 1): void {
-    const { scene: target, projectW, projectH, gpu } = this;
+    const { projectW, projectH, gpu } = this;
+    const target = this.drawScene();
     const detail = Math.min((enlarged * target.w) / projectW, gpu.maxSize / Math.max(w, h));
     this.forgetNested();
     this.outer.push({ target, projectW, projectH });
@@ -201,7 +207,7 @@ export class Compositor {
     const outer = this.outer.pop();
     if (!outer) return;
     this.forgetNested();
-    this.nested = { key, picture: this.scene };
+    this.nested = { key, picture: this.drawScene() };
     this.target = outer.target;
     this.projectW = outer.projectW;
     this.projectH = outer.projectH;

@@ -9,7 +9,7 @@ import { drawPlain } from './passes/plain.ts';
 
 /** The scene scaled to w × h. */
 export function readSmall(comp: Compositor, w: number, h: number): Uint8Array<ArrayBuffer> {
-  const { scene } = comp;
+  const scene = comp.drawScene();
   const pixels = new Uint8Array(w * h * 4);
   const copy = comp.targets.take(w, h, true);
   comp.gpu.into(copy);
@@ -20,7 +20,9 @@ export function readSmall(comp: Compositor, w: number, h: number): Uint8Array<Ar
 }
 
 /** The mean colour of 5 × 5 pixels around a point, which is given in shares of the frame, y downwards. */
-export function readPoint({ gpu, scene }: Compositor, u: number, v: number): Rgb {
+export function readPoint(comp: Compositor, u: number, v: number): Rgb {
+  const { gpu } = comp;
+  const scene = comp.drawScene();
   const side = Math.min(5, scene.w, scene.h);
   const isFloat = scene.format !== gpu.gl.RGBA8;
   const pixels = isFloat ? new Float32Array(side * side * 4) : new Uint8Array(side * side * 4);

@@ -16,6 +16,7 @@ import { echoReach, paintGroup, turnWith } from './groups.ts';
 import { MARKS } from './marks.ts';
 import { type Moment, momentOf, partsAt } from './moment.ts';
 import { linesOf, PARTS } from './parts.ts';
+import { hash, seedOfClip } from './pen.ts';
 import { capitalOf, letteringOf, type Piece, piecesOf } from './pieces.ts';
 
 const LONGEST_SIDE = 8192;
@@ -57,7 +58,7 @@ export class TitleCanvas {
     context.scale(canvas.width / this.width, canvas.height / this.height);
     context.translate(room, room);
     if (this.words?.layout !== layout) this.words = { layout, pieces: piecesOf(context, layout) };
-    paintTitle(context, { seed: clip.id, style, moment, ...this.words });
+    paintTitle(context, { seed: seedOfClip(clip), style, moment, ...this.words });
     return true;
   }
 }
@@ -71,7 +72,7 @@ function roomOf(style: TextStyle, { lines }: TextLayout, { parts, marks, deco }:
   return turned + echoReach(style) + style.fontSize * (waved + extras);
 }
 
-type Title = { seed: string; style: TextStyle; layout: TextLayout; moment: Moment; pieces: Piece[] };
+type Title = { seed: number; style: TextStyle; layout: TextLayout; moment: Moment; pieces: Piece[] };
 
 function paintTitle(context: CanvasRenderingContext2D, title: Title): void {
   const { pieces, moment } = title;
@@ -145,7 +146,7 @@ function paintMarks(context: CanvasRenderingContext2D, title: Title): void {
     context.fillStyle = marks.color;
     if (style.shadow && marks.kind !== 'marker') castShadow(context, STROKE_SHADOW * style.fontSize);
     const marking = { style: line.style, color: marks.color, letters, ink, top, bottom: top + h, rtl };
-    mark(context, { ...marking, seed: `${seed} ${word}` }, q);
+    mark(context, { ...marking, seed: hash(`${seed} ${word}`) }, q);
     context.restore();
   });
 }

@@ -5,7 +5,7 @@ import { clamp } from '#shared/numbers.ts';
 import { DECO_IN } from '#shared/text/extras.ts';
 import type { DecoKind } from '#shared/text/style.ts';
 import type { Area } from '../text/together.ts';
-import { fillDot, fillStar, penLine, penRing, seeded, strokeTo } from './pen.ts';
+import { fillDot, fillStar, hash, penLine, penRing, seeded, strokeTo } from './pen.ts';
 
 export type Decorated = {
   /** The room that the letters take: together, and line by line. */
@@ -13,7 +13,7 @@ export type Decorated = {
   lines: (Area & { rtl: boolean })[];
   fontSize: number;
   color: string;
-  seed: string;
+  seed: number;
 };
 
 type Decoration = {
@@ -45,7 +45,7 @@ export const DECORATIONS: Record<DecoKind, Decoration> = {
       const drawn = drawnShare(since) * lines.length;
       const over = 0.05 * fontSize;
       lines.forEach(({ x, y, w, h, rtl }, i) => {
-        const line = penLine(x - over, x + w + over, y + h + 0.14 * fontSize, fontSize, rtl, `${seed} ${i}`);
+        const line = penLine(x - over, x + w + over, y + h + 0.14 * fontSize, fontSize, rtl, hash(`${seed} ${i}`));
         if (drawn > i) strokeTo(context, line, Math.min(1, drawn - i), 0.09 * fontSize);
       });
     },

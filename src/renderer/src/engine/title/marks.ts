@@ -17,7 +17,7 @@ export type MarkedWord = {
   top: number;
   bottom: number;
   rtl: boolean;
-  seed: string;
+  seed: number;
 };
 
 /** Draws the first share `q` of a mark; the context has its colour. Null for those that only colour the letters. */

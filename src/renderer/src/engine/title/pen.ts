@@ -1,17 +1,33 @@
 /** Strokes that look as if they were drawn by hand: by the same seed, always the same ones. */
 
 import type { Point } from '#shared/geometry.ts';
-import { seedOf } from '#shared/motion/sway.ts';
-import { noise } from '#shared/random.ts';
+import type { Clip } from '#shared/project.ts';
 
-/** Numbers from 0 to 1. */
-export function seeded(seed: string): () => number {
-  const next = noise(2 ** 32 * seedOf(seed));
-  return () => (next() + 1) / 2;
+/** A source of numbers from 0 up to 1, which are the same ones for the same seed. */
+export function seeded(seed: number): () => number {
+  let state = seed >>> 0 || 1;
+  return () => {
+    state ^= state << 13;
+    state ^= state >>> 17;
+    state ^= state << 5;
+    return ((state >>> 0) % 100_000) / 100_000;
+  };
+}
+
+/** A whole number that belongs to a text, and is another one for nearly every other text (32-bit FNV-1a). */
+export function hash(text: string): number {
+  let value = 2166136261;
+  for (let i = 0; i < text.length; i++) value = Math.imul(value ^ text.charCodeAt(i), 16777619);
+  return value >>> 0;
+}
+
+/** The seed of all that is drawn by hand on a clip, also where a nest shows it: its own id comes last there. */
+export function seedOfClip({ id }: Pick<Clip, 'id'>): number {
+  return hash(id.slice(id.lastIndexOf('~') + 1));
 }
 
 /** A line along the top of y, bent like a quick stroke of the hand; it begins where its words are read from. */
-export function penLine(x0: number, x1: number, y: number, fontSize: number, rtl: boolean, seed: string): Point[] {
+export function penLine(x0: number, x1: number, y: number, fontSize: number, rtl: boolean, seed: number): Point[] {
   const random = seeded(seed);
   const tilt = (random() - 0.5) * 0.08 * fontSize;
   const bow = (0.05 + 0.05 * random()) * fontSize;
@@ -24,7 +40,7 @@ export function penLine(x0: number, x1: number, y: number, fontSize: number, rtl
 }
 
 /** A little more than once round an ellipse, so that the ends pass each other. */
-export function penRing(x: number, y: number, rx: number, ry: number, rtl: boolean, seed: string): Point[] {
+export function penRing(x: number, y: number, rx: number, ry: number, rtl: boolean, seed: number): Point[] {
   const random = seeded(seed);
   const from = -0.62 * Math.PI + 0.3 * random();
   const phase = 6 * random();

@@ -9,7 +9,7 @@ import { drawNodes, endNodes } from './nodes.ts';
 export function adjust(comp: Compositor, grade: Grade | null, amount = 1, mask: string | null = null): void {
   if (!grade || isNeutral(grade) || amount <= 0) return;
   const run = { amount: Math.min(1, amount), mask, mattes: {}, kept: new Map() };
-  const graded = drawNodes(comp, run, colorPasses(grade), comp.scene);
+  const graded = drawNodes(comp, run, colorPasses(grade), comp.drawScene());
   endNodes(comp, run);
   if (graded) comp.replaceScene(graded);
 }

@@ -15,7 +15,7 @@ export function blurredScene(comp: Compositor, sigma: number): Target {
   const halvings = clamp(Math.floor(Math.log2(sigma / FULL_SIZE)), 0, MOST_HALVINGS);
   let copy: Target | null = null;
   const draw = (shader: Shader<'uTex' | 'uStep'>, w: number, h: number, x: number, y: number) => {
-    const from: Picture = copy ?? comp.scene;
+    const from: Picture = copy ?? comp.drawScene();
     const next = comp.targets.take(w, h);
     comp.gpu.into(next);
     comp.gpu.gl.uniform2f(comp.gpu.use(shader)('uStep'), x / from.w, y / from.h);
@@ -25,7 +25,7 @@ export function blurredScene(comp: Compositor, sigma: number): Target {
     return next;
   };
 
-  let { w, h } = comp.scene;
+  let { w, h } = comp.size;
   for (let i = 0; i < halvings; i++) {
     w = Math.ceil(w / 2);
     h = Math.ceil(h / 2);

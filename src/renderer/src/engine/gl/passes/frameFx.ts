@@ -5,7 +5,8 @@ import type { Compositor } from '../Compositor.ts';
 import { FRAME_FX } from '../shaders/frameFx.ts';
 
 export function frameFx(comp: Compositor, fx: FrameFx): void {
-  const { gpu, scene } = comp;
+  const { gpu } = comp;
+  const scene = comp.drawScene();
   const { gl } = gpu;
   const next = comp.targets.take(scene.w, scene.h);
   gpu.into(next);

@@ -32,10 +32,10 @@ const CALM = 0.3;
 const AROUND = 0.1;
 
 export function glass(comp: Compositor, panel: GlassDraw): void {
-  const { scene, projectW, projectH } = comp;
+  const { projectW, projectH } = comp;
   if (!(panel.opacity > 0 && panel.width > 0 && panel.height > 0)) return;
   const short = Math.min(projectW, projectH);
-  const sigma = (0.042 * panel.look.blur ** 2 * short * scene.w) / projectW;
+  const sigma = (0.042 * panel.look.blur ** 2 * short * comp.size.w) / projectW;
   const blurred = sigma >= 0.5 ? blurredScene(comp, sigma) : null;
   const [x, y] = [panel.width / 2, panel.height / 2];
   const corners = [

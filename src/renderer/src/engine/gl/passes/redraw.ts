@@ -16,7 +16,8 @@ const TOO_CLOSE = 0.1;
  * them. `draw` gets the scene as it was.
  */
 export function redraw(comp: Compositor, spots: Spot[], room: number, draw: (before: Picture) => void): void {
-  const { gpu, scene, projectW, projectH } = comp;
+  const { gpu, projectW, projectH } = comp;
+  const scene = comp.drawScene();
   const next = comp.targets.take(scene.w, scene.h);
   gpu.into(next);
   const isAnywhere = spots.some(([, , w]) => w < TOO_CLOSE);

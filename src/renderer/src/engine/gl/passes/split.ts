@@ -5,7 +5,8 @@ import { drawPlain } from './plain.ts';
 
 /** Keeps a copy of the scene. */
 export function hold(comp: Compositor): void {
-  const { scene, targets } = comp;
+  const { targets } = comp;
+  const scene = comp.drawScene();
   if (comp.held && (comp.held.w !== scene.w || comp.held.h !== scene.h)) {
     targets.give(comp.held);
     comp.held = null;
@@ -17,7 +18,8 @@ export function hold(comp: Compositor): void {
 
 /** Draws the held frame right of `at`, a share of the width. One of another size is left out. */
 export function splitWithHeld(comp: Compositor, at: number): void {
-  const { held, scene } = comp;
+  const { held } = comp;
+  const scene = comp.drawScene();
   if (held?.w !== scene.w || held.h !== scene.h) return;
   const x = Math.min(scene.w, Math.max(0, Math.round(at * scene.w)));
   comp.gpu.into(scene, false, { x, y: 0, w: scene.w - x, h: scene.h });
