@@ -4,7 +4,7 @@ import '#window/state/testing.ts';
 import { newMask } from '#shared/layers/mask.ts';
 import type { Clip } from '#shared/project.ts';
 import { PERSON_USE } from '#shared/tracking/mattes.ts';
-import { CAMERA_TRACK } from '#shared/tracking/trackName.ts';
+import { CAMERA_TRACK } from '#shared/tracking/motionTrack.ts';
 import { watchMattes } from '#window/jobs/tracking/mattes.ts';
 import { watchTracks } from '#window/jobs/tracking/tracks.ts';
 import * as store from '#window/state/store.ts';

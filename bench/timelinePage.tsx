@@ -8,8 +8,8 @@ import type { Keyframe } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { type Asset, createProject, newClip, newTrack } from '#shared/project.ts';
 import * as store from '#window/state/store.ts';
-import * as parts from '#window/ui/laterParts.ts';
-import { useParts } from '#window/ui/parts/panels/later.tsx';
+import * as parts from '#window/ui/lazyParts.ts';
+import { useLazyParts } from '#window/ui/parts/panels/lazyPart.tsx';
 import { timelineCommands } from '#window/ui/timeline/commands.ts';
 import { sectionsFor } from '#window/ui/timeline/keys/rows.ts';
 import { Timeline } from '#window/ui/timeline/Timeline.tsx';
@@ -22,7 +22,7 @@ const TILES = 160;
 /** Seconds of the clip that has keyframes. */
 const SPAN = 15;
 
-useParts.setState({ parts });
+useLazyParts.setState({ parts });
 const root = document.getElementById('root')!;
 createRoot(root).render(<Timeline />);
 

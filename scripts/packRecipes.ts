@@ -12,7 +12,7 @@ import {
   mono,
   type Overtone,
   room,
-  sound,
+  synthesize,
   tone,
 } from '../src/shared/sound/synth.ts';
 import {
@@ -22,12 +22,12 @@ import {
   impact,
   marimba,
   markerStroke,
-  type Note,
   notes,
   pop,
   softSine,
   swipe,
   type Timbre,
+  type TimedNote,
 } from '../src/shared/sound/voices.ts';
 import { RATE, type Stereo } from '../src/shared/sound/wav.ts';
 
@@ -230,7 +230,7 @@ function tunes(timbre: Timbre, apart: number, seconds: number, list: number[][])
   return ({ place }) => {
     const steps = list[place]!;
     return notes(
-      steps.map((step, i): Note => [i * apart, note(step)]),
+      steps.map((step, i): TimedNote => [i * apart, note(step)]),
       timbre,
       seconds,
       0.1,
@@ -257,7 +257,7 @@ function resize(from: number, to: number): Recipe {
     const [low, high] = [near(from, 0.25), near(to, 0.25)];
     const [air] = swipe(seconds, seed, 3 * low, 3 * high);
     let phase = 0;
-    const glide = sound(seconds, (x) => {
+    const glide = synthesize(seconds, (x) => {
       phase += (2 * Math.PI * low * (high / low) ** x) / RATE;
       return Math.sin(phase) * Math.sin(Math.PI * x ** 0.6) ** 2;
     });

@@ -1,4 +1,4 @@
-/** The way through the rooms is down only. */
+/** The way through the rooms is down only, and a name leads to one thing. */
 
 import { readdirSync, readFileSync } from 'node:fs';
 import { posix } from 'node:path';
@@ -39,14 +39,29 @@ function isStoreInEngine(path: string, imported: string): boolean {
   return reads && /^renderer\/src\/state\/(?!api\.ts)/.test(imported);
 }
 
+const files = readdirSync('src', { recursive: true, encoding: 'utf8' })
+  .map((path) => path.replaceAll('\\', '/'))
+  .filter((path) => /\.tsx?$/.test(path) && !path.includes('.test.'));
+
 test('imports go down only', () => {
-  const files = readdirSync('src', { recursive: true, encoding: 'utf8' })
-    .map((path) => path.replaceAll('\\', '/'))
-    .filter((path) => /\.tsx?$/.test(path) && !path.includes('.test.'));
   const up = files.flatMap((path) =>
     importsOf(path)
       .filter((imported) => !isAllowed(path, imported) || isStoreInEngine(path, imported))
       .map((imported) => `${path} → ${imported}`),
   );
   expect(up).toEqual([]);
+});
+
+const EXPORT = /^export (?:async |abstract )?(?:function\*?|const|let|class|type) (\w+)/gm;
+
+/** How each program starts, and what the window asks of the host under the host's own name. */
+const SAME_THING = ['main', 'saveEntries'];
+
+test('no exported name stands in two files', () => {
+  const homes = new Map<string, string[]>();
+  for (const path of files)
+    for (const name of new Set([...readFileSync(`src/${path}`, 'utf8').matchAll(EXPORT)].map(([, found]) => found!)))
+      homes.set(name, [...(homes.get(name) ?? []), path]);
+  const twice = [...homes].filter(([name, paths]) => paths.length > 1 && !SAME_THING.includes(name));
+  expect(twice).toEqual([]);
 });

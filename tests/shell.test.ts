@@ -10,7 +10,7 @@ import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { folder, make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { browserFlags } from '../src/chromium/host/flags.ts';
 import { ORIGIN } from '../src/chromium/wire.ts';
 import { chromiumPath } from './gl/page.ts';
@@ -42,7 +42,7 @@ function bundle(entry: string, file: string, electron: string, node: boolean) {
     build: {
       ssr: node && join(root, entry),
       target: node ? 'node20' : 'chrome130',
-      outDir: folder,
+      outDir: mediaFolder,
       emptyOutDir: false,
       minify: false,
       rollupOptions: {
@@ -54,8 +54,11 @@ function bundle(entry: string, file: string, electron: string, node: boolean) {
 }
 
 async function start(): Promise<Run> {
-  const env = { ...process.env, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: folder };
-  const program = spawn(process.execPath, [join(folder, 'main.mjs')], { env, stdio: ['ignore', 'pipe', 'inherit'] });
+  const env = { ...process.env, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: mediaFolder };
+  const program = spawn(process.execPath, [join(mediaFolder, 'main.mjs')], {
+    env,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
   const address = await new Promise<string>((resolve) => {
     createInterface({ input: program.stdout }).on('line', (line) => {
       if (line.startsWith('debugging address ')) resolve(line.slice('debugging address '.length));
@@ -73,14 +76,14 @@ async function connect(program: ChildProcess, address: string): Promise<Run> {
   return { program, address, browser, page, browserPid: processInfo.find(({ type }) => type === 'browser')!.id };
 }
 
-const notes = () => readFileSync(join(folder, 'notes'), 'utf8').trimEnd().split('\n');
+const notes = () => readFileSync(join(mediaFolder, 'notes'), 'utf8').trimEnd().split('\n');
 
 function mediaAddress(path: string): string {
   return `media://local${path.split('/').map(encodeURIComponent).join('/')}`;
 }
 
 beforeAll(async () => {
-  copyFileSync(join(root, 'tests/shell/index.html'), join(folder, 'index.html'));
+  copyFileSync(join(root, 'tests/shell/index.html'), join(mediaFolder, 'index.html'));
   await Promise.all([
     bundle('tests/shell/host.ts', 'main.mjs', 'src/chromium/electron.ts', true),
     bundle('tests/shell/preload.ts', 'page.js', 'src/chromium/page.ts', false),
@@ -133,7 +136,7 @@ it('hands frames over whole and in order', async () => {
 });
 
 it('runs no script but its own and the page’s, whoever wrote it there', async () => {
-  const file = join(folder, 'evil.js');
+  const file = join(mediaFolder, 'evil.js');
   writeFileSync(file, 'foreign = "ran"');
   const seen = await run.page.evaluate(async (file) => {
     const script = document.createElement('script');
@@ -160,8 +163,8 @@ it('has a browser that finds nobody but the host', async () => {
 });
 
 it('shows and plays the media scheme’s files', async () => {
-  const picture = make('صورة (1).png', ...source('color=red:s=32x18'), '-frames:v', '1');
-  const film = make('film.mp4', ...source('testsrc=s=64x36:r=10:d=20'), '-pix_fmt', 'yuv420p');
+  const picture = makeMedia('صورة (1).png', ...lavfiInput('color=red:s=32x18'), '-frames:v', '1');
+  const film = makeMedia('film.mp4', ...lavfiInput('testsrc=s=64x36:r=10:d=20'), '-pix_fmt', 'yuv420p');
   const seen = await run.page.evaluate(
     async ({ picture, film }) => {
       const context = new OffscreenCanvas(32, 18).getContext('2d')!;
@@ -213,7 +216,7 @@ it('shows and plays the media scheme’s files', async () => {
 
 it('knows the paths of dropped and chosen files', async () => {
   const { page } = run;
-  const files = ['index.html', 'ملف.txt'].map((name) => join(folder, name));
+  const files = ['index.html', 'ملف.txt'].map((name) => join(mediaFolder, name));
   writeFileSync(files[1]!, '');
   const heard = page.evaluate(() => {
     const paths: string[] = [];

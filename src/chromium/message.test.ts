@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
-import { fromFrame, lay, pack, toFrame, toLetters, totalLength, unpack } from './message.ts';
+import { copyBytes, decodeFrame, encodeFrame, frameToBase64, pack, totalBytes, unpack } from './message.ts';
 
 function crossed(value: unknown): unknown {
   const { text, bytes } = pack(value);
-  const joined = new Uint8Array(totalLength(bytes));
-  lay(bytes, joined);
+  const joined = new Uint8Array(totalBytes(bytes));
+  copyBytes(bytes, joined);
   return unpack(text, joined);
 }
 
@@ -43,16 +43,16 @@ describe('a message', () => {
 
   it('travels in one piece with its bytes', () => {
     const value = { id: 'صورة', pixels: new Uint8Array([7, 8, 9]) };
-    const frame = toFrame(pack(value));
+    const frame = encodeFrame(pack(value));
     const padded = new Uint8Array(frame.length + 3);
     padded.set(frame, 3);
-    const { text, bytes } = fromFrame(padded.subarray(3));
+    const { text, bytes } = decodeFrame(padded.subarray(3));
     expect(unpack(text, bytes)).toStrictEqual(value);
   });
 
   it('can travel as letters', () => {
     const value = { pixels: new Uint8Array(20_000).map((_, i) => i * 7) };
-    const { text, bytes } = fromFrame(Buffer.from(toLetters(toFrame(pack(value))), 'base64'));
+    const { text, bytes } = decodeFrame(Buffer.from(frameToBase64(encodeFrame(pack(value))), 'base64'));
     expect(unpack(text, bytes)).toStrictEqual(value);
   });
 });

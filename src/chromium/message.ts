@@ -101,12 +101,12 @@ function isHolder(value: unknown): value is Record<string | number, unknown> {
   return typeof value === 'object' && value !== null;
 }
 
-export function totalLength(bytes: Uint8Array[]): number {
+export function totalBytes(bytes: Uint8Array[]): number {
   return bytes.reduce((sum, part) => sum + part.length, 0);
 }
 
 /** Lays byte arrays into another, one after the other. */
-export function lay(bytes: Uint8Array[], target: Uint8Array, start = 0): void {
+export function copyBytes(bytes: Uint8Array[], target: Uint8Array, start = 0): void {
   let at = start;
   for (const part of bytes) {
     target.set(part, at);
@@ -117,11 +117,11 @@ export function lay(bytes: Uint8Array[], target: Uint8Array, start = 0): void {
 const LENGTH_FIELD = 4;
 
 /** A message with byte arrays as one piece: the text's length, the text, the bytes. */
-export function toFrame({ text, bytes }: Packed): Uint8Array<ArrayBuffer> {
+export function encodeFrame({ text, bytes }: Packed): Uint8Array<ArrayBuffer> {
   const letters = new TextEncoder().encode(text);
-  const frame = new Uint8Array(LENGTH_FIELD + letters.length + totalLength(bytes));
+  const frame = new Uint8Array(LENGTH_FIELD + letters.length + totalBytes(bytes));
   new DataView(frame.buffer).setUint32(0, letters.length);
-  lay([letters, ...bytes], frame, LENGTH_FIELD);
+  copyBytes([letters, ...bytes], frame, LENGTH_FIELD);
   return frame;
 }
 
@@ -129,7 +129,7 @@ export function toFrame({ text, bytes }: Packed): Uint8Array<ArrayBuffer> {
 const MOST_LETTERS = 1 << 14;
 
 /** A frame as text, for a road that takes nothing else. */
-export function toLetters(frame: Uint8Array): string {
+export function frameToBase64(frame: Uint8Array): string {
   let letters = '';
   for (let at = 0; at < frame.length; at += MOST_LETTERS) {
     letters += String.fromCharCode(...frame.subarray(at, at + MOST_LETTERS));
@@ -137,7 +137,7 @@ export function toLetters(frame: Uint8Array): string {
   return btoa(letters);
 }
 
-export function fromFrame(frame: Uint8Array): { text: string; bytes: Uint8Array } {
+export function decodeFrame(frame: Uint8Array): { text: string; bytes: Uint8Array } {
   const end = LENGTH_FIELD + new DataView(frame.buffer, frame.byteOffset).getUint32(0);
   return {
     text: new TextDecoder().decode(frame.subarray(LENGTH_FIELD, end)),

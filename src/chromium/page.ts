@@ -5,22 +5,22 @@
 
 import { watchDisabled } from './page/disabled.ts';
 import { pathOf, watchFiles } from './page/files.ts';
-import { endHabits } from './page/habits.ts';
 import { watchKeys } from './page/keys.ts';
-import { keepPage } from './page/links.ts';
+import { sendLinksToHost } from './page/links.ts';
 import { mapMedia } from './page/media.ts';
-import { ask, listen, tell, unlisten } from './page/socket.ts';
-import { SHELL } from './wire.ts';
+import { askHost, listenToHost, stopListening, tellHost } from './page/socket.ts';
+import { disableZoomAndMenu } from './page/zoomAndMenu.ts';
+import { SHELL_CHANNELS } from './wire.ts';
 
 mapMedia();
 watchDisabled();
 watchFiles();
 watchKeys();
-endHabits();
-keepPage();
-addEventListener('focus', () => tell(SHELL.focus, true));
-addEventListener('blur', () => tell(SHELL.focus, false));
-addEventListener('load', () => tell(SHELL.loaded, screen.width, screen.height));
+disableZoomAndMenu();
+sendLinksToHost();
+addEventListener('focus', () => tellHost(SHELL_CHANNELS.focus, true));
+addEventListener('blur', () => tellHost(SHELL_CHANNELS.focus, false));
+addEventListener('load', () => tellHost(SHELL_CHANNELS.loaded, screen.width, screen.height));
 
 export const contextBridge = {
   exposeInMainWorld(name: string, value: unknown): void {
@@ -29,14 +29,14 @@ export const contextBridge = {
 };
 
 export const ipcRenderer = {
-  invoke: ask,
-  send: tell,
-  on: listen,
-  off: unlisten,
+  invoke: askHost,
+  send: tellHost,
+  on: listenToHost,
+  off: stopListening,
 };
 
 export const webUtils = { getPathForFile: pathOf };
 
 if (shellStart.isTest) {
-  contextBridge.exposeInMainWorld('answerDialog', (answer: unknown) => tell(SHELL.dialog, answer));
+  contextBridge.exposeInMainWorld('answerDialog', (answer: unknown) => tellHost(SHELL_CHANNELS.dialog, answer));
 }

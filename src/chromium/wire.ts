@@ -18,7 +18,7 @@ export type HostMessage =
 export type MenuKey = { code: number; shift: boolean };
 
 /** The channels that the shell keeps for itself. */
-export const SHELL = {
+export const SHELL_CHANNELS = {
   /** To the host: the page has loaded; with the size of the screen. */
   loaded: 'shell:loaded',
   /** To the host: whether the page has the focus now. */

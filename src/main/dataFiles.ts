@@ -2,10 +2,10 @@
 
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { parsed } from '#shared/shape.ts';
+import { parseJson } from '#shared/shape.ts';
 import { dataPath } from './folders.ts';
-import { findInToday } from './moved.ts';
-import { codeOf, inOrder, type UnsavedFile, writeWhole } from './wholeFile.ts';
+import { updateMovedPaths } from './movedPaths.ts';
+import { errorCode, inOrder, type UnsavedFile, writeWhole } from './wholeFile.ts';
 
 /** Folders before the name don't count. */
 function dataFile(name: string): string {
@@ -15,27 +15,27 @@ function dataFile(name: string): string {
 }
 
 /** By path, the texts that the disk has refused. */
-const refused = new Map<string, string>();
+const refusedTexts = new Map<string, string>();
 
 /** The file's text, also when the disk hasn't taken it yet; null only when there is no such file. */
 export async function readData(name: string): Promise<string | null> {
   const path = dataFile(name);
   try {
-    return refused.get(path) ?? withPathsOfToday(await readFile(path, 'utf8'));
+    return refusedTexts.get(path) ?? withPathsOfToday(await readFile(path, 'utf8'));
   } catch (error) {
-    if (codeOf(error) === 'ENOENT') return null;
+    if (errorCode(error) === 'ENOENT') return null;
     throw error;
   }
 }
 
 /** One that is damaged is for the window to judge. */
 function withPathsOfToday(text: string): string {
-  const content = parsed(text);
-  return findInToday(content) ? JSON.stringify(content) : text;
+  const content = parseJson(text);
+  return updateMovedPaths(content) ? JSON.stringify(content) : text;
 }
 
 /** What is to be written as soon as an earlier text of the same file is. */
-const waiting = new Map<string, { text: string; written: Promise<void> }>();
+const waitingTexts = new Map<string, { text: string; written: Promise<void> }>();
 
 /** Of several texts that wait, only the newest is written, and how that ends holds for all of them. */
 export async function writeData(name: string, text: string): Promise<void> {
@@ -43,26 +43,26 @@ export async function writeData(name: string, text: string): Promise<void> {
 }
 
 async function write(path: string, text: string): Promise<void> {
-  const turn = waiting.get(path);
+  const turn = waitingTexts.get(path);
   if (turn) {
     turn.text = text;
     return turn.written;
   }
   const written = inOrder(`text of ${path}`, async () => {
-    const newest = waiting.get(path)?.text ?? text;
-    waiting.delete(path);
-    refused.set(path, newest);
+    const newest = waitingTexts.get(path)?.text ?? text;
+    waitingTexts.delete(path);
+    refusedTexts.set(path, newest);
     await writeWhole(path, newest);
-    refused.delete(path);
+    refusedTexts.delete(path);
   });
-  waiting.set(path, { text, written });
+  waitingTexts.set(path, { text, written });
   return written;
 }
 
 export function unsavedData(): UnsavedFile[] {
-  return Array.from(refused, ([path, content]) => ({
+  return Array.from(refusedTexts, ([path, content]) => ({
     path,
     content,
-    save: () => waiting.get(path)?.written ?? write(path, content),
+    save: () => waitingTexts.get(path)?.written ?? write(path, content),
   }));
 }

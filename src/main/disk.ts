@@ -3,7 +3,7 @@
 import { statfs } from 'node:fs/promises';
 import { DISK_FULL } from '#shared/media.ts';
 import { dataPath } from './folders.ts';
-import { codeOf } from './wholeFile.ts';
+import { errorCode } from './wholeFile.ts';
 
 /** Bytes that stay free. */
 const RESERVE = 50_000_000;
@@ -43,6 +43,6 @@ export async function withinRoom<T>(bytes: number, job: (signal: AbortSignal) =>
 }
 
 /** Whether something wasn't written for want of room, whoever noticed it. */
-export function isFull(error: unknown): boolean {
-  return ['ENOSPC', 'EDQUOT'].includes(codeOf(error)) || (error instanceof Error && error.message === DISK_FULL);
+export function isDiskFullError(error: unknown): boolean {
+  return ['ENOSPC', 'EDQUOT'].includes(errorCode(error)) || (error instanceof Error && error.message === DISK_FULL);
 }

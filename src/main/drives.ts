@@ -7,7 +7,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { sep } from 'node:path';
 import { NO_ANSWER } from '#shared/media.ts';
 import { dataPath, shipped } from './folders.ts';
-import { type Line, lineFor } from './line.ts';
+import { createJobQueue, type JobQueue } from './jobQueue.ts';
 
 /** What can be asked of a drive. That process gets this function as text, so nothing from outside is known in it. */
 function questions() {
@@ -129,7 +129,7 @@ const PATIENCE = 10_000;
 
 /** A part of the file tree that hangs as a whole. */
 type Drive = {
-  line: Line;
+  line: JobQueue;
   /** How many questions have been waiting for longer than that. */
   late: number;
   /** Called when it hangs. */
@@ -143,7 +143,7 @@ const DEPTH = 5;
 
 function driveOf(path: string): Drive {
   const folder = path.split(/[\\/]/).slice(0, -1).slice(0, DEPTH).join('/');
-  const drive = drives.get(folder) ?? { line: lineFor(AT_ONCE), late: 0, givingUp: new Set() };
+  const drive = drives.get(folder) ?? { line: createJobQueue(AT_ONCE), late: 0, givingUp: new Set() };
   drives.set(folder, drive);
   return drive;
 }
@@ -176,18 +176,18 @@ async function sendInTime(drive: Drive, name: Name, args: Args): Promise<unknown
   }
 }
 
-const own = questions();
+const localQuestions = questions();
 
 /** The program's own files lie where it can't do without them anyway, and are read much. */
-function isOwn(path: string): boolean {
+function isProgramFile(path: string): boolean {
   return [dataPath(), shipped()].some((folder) => path.startsWith(folder + sep));
 }
 
 /** The answer, however long the drive takes. After `signal`, a question that still waits its turn isn't asked. */
-export async function waitFor<K extends Name>(name: K, args: Args, signal?: AbortSignal): Promise<Answer<K>> {
+export async function waitForDrive<K extends Name>(name: K, args: Args, signal?: AbortSignal): Promise<Answer<K>> {
   const [path] = args;
   const answer = async () => {
-    if (isOwn(path)) return own[name](...args);
+    if (isProgramFile(path)) return localQuestions[name](...args);
     const drive = driveOf(path);
     return drive.line(async () => {
       signal?.throwIfAborted();
@@ -198,9 +198,9 @@ export async function waitFor<K extends Name>(name: K, args: Args, signal?: Abor
 }
 
 /** The answer; fails with `NO_ANSWER` when the drive hangs. */
-export function ask<K extends Name>(name: K, ...args: Args): Promise<Answer<K>> {
+export function askDrive<K extends Name>(name: K, ...args: Args): Promise<Answer<K>> {
   const [path] = args;
-  if (isOwn(path)) return waitFor(name, args);
+  if (isProgramFile(path)) return waitForDrive(name, args);
   const drive = driveOf(path);
   const { givingUp } = drive;
   const enough = new AbortController();
@@ -214,7 +214,7 @@ export function ask<K extends Name>(name: K, ...args: Args): Promise<Answer<K>> 
       return;
     }
     givingUp.add(giveUp);
-    waitFor(name, args, enough.signal)
+    waitForDrive(name, args, enough.signal)
       .then(resolve, reject)
       .finally(() => givingUp.delete(giveUp));
   });
@@ -228,12 +228,13 @@ export type PartedFile = { size: number; part(at: number, length: number): Promi
  * been put in its place.
  */
 export async function openParts(path: string, signal: AbortSignal): Promise<PartedFile | null> {
-  const place = await waitFor('place', [path], signal);
+  const place = await waitForDrive('place', [path], signal);
   if (!place) return null;
   const { size, isOnDisk } = place;
   return {
     size,
-    part: (at, length) => (isOnDisk ? own.part(path, at, length) : waitFor('part', [path, at, length], signal)),
+    part: (at, length) =>
+      isOnDisk ? localQuestions.part(path, at, length) : waitForDrive('part', [path, at, length], signal),
   };
 }
 
@@ -244,7 +245,7 @@ const PART = 1 << 19;
 export async function readAll(path: string): Promise<Buffer> {
   const parts: Uint8Array[] = [];
   for (let at = 0; ; ) {
-    const part = await ask('part', path, at, PART);
+    const part = await askDrive('part', path, at, PART);
     if (part.length === 0) return Buffer.concat(parts);
     parts.push(part);
     at += part.length;

@@ -58,14 +58,14 @@ export function safeName(name: string, extension: string, fallback: string): str
   return plainName(base, fallback);
 }
 
-export function numbered(base: string, n: number, extension: string): string {
+export function numberedName(base: string, n: number, extension: string): string {
   return `${base}${n > 1 ? ` (${n})` : ''}${extension}`;
 }
 
 /** Writes a file under the first free name: "Voice.wav", "Voice (2).wav", … */
 async function writeNumbered(folder: string, base: string, extension: string, bytes: Uint8Array): Promise<string> {
   for (let n = 1; ; n++) {
-    const path = join(folder, numbered(base, n, extension));
+    const path = join(folder, numberedName(base, n, extension));
     if (await writeNew(path, bytes)) return path;
   }
 }

@@ -15,15 +15,15 @@ export function setFolders(next: Folders): void {
   folders = next;
 }
 
-function known(): Folders {
+function knownFolders(): Folders {
   if (!folders) throw new Error('The program’s folders are not set yet');
   return folders;
 }
 
 export function dataPath(...parts: string[]): string {
-  return join(known().data, ...parts);
+  return join(knownFolders().data, ...parts);
 }
 
 export function shipped(...parts: string[]): string {
-  return join(known().resources, ...parts);
+  return join(knownFolders().resources, ...parts);
 }

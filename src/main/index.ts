@@ -2,7 +2,7 @@
 
 import './setup.ts';
 import { app } from 'electron';
-import { newWindow } from './window/newWindow.ts';
+import { createEditorWindow } from './window/newWindow.ts';
 
 // What goes wrong unheard in one handler or job must not take the editor and unsaved work with it.
 process.on('uncaughtException', (error) => console.error(error));
@@ -13,7 +13,7 @@ if (app.requestSingleInstanceLock()) app.whenReady().then(start).catch(giveUp);
 else app.quit();
 
 async function start(): Promise<void> {
-  const window = newWindow();
+  const window = createEditorWindow();
   const { startServices } = await import('./services.ts');
   await startServices(window);
 }

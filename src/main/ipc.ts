@@ -3,12 +3,12 @@
 import { randomUUID } from 'node:crypto';
 import { ipcMain, shell } from 'electron';
 import { type Answers, NOTICES, type Notices, type Push, REQUESTS, type Requests } from '#shared/bridge.ts';
-import { chat, stopChat } from './assistant/chat.ts';
+import { askModels, stopAskingModels } from './assistant/chat.ts';
+import { claudeConfigPath, connectorEntry, linkClaudeApp } from './assistant/claudeApp.ts';
 import { closeDoor, doorReply, doorState, openDoor } from './assistant/door.ts';
-import { claudeConfigPath, connectorEntry, linkClaudeApp } from './assistant/link.ts';
 import { aiSettings, saveEntries, setKey } from './assistant/settings.ts';
 import { readData, writeData } from './dataFiles.ts';
-import { ask } from './drives.ts';
+import { askDrive } from './drives.ts';
 import { readSrt, writeRef, writeSfx } from './files.ts';
 import { shipped } from './folders.ts';
 import { addFromLink } from './links/adding.ts';
@@ -16,19 +16,19 @@ import { cloudState, dropDownloads, resumeCloud } from './links/downloads.ts';
 import { listLink } from './links/listing.ts';
 import { deleteWithDownloads } from './links/unwanted.ts';
 import { cachedLut, cacheLut } from './luts/copies.ts';
-import { addLutFolder, addLutFolderPath, removeLutFolder } from './luts/folders.ts';
+import { addLutFolderPath, forgetLutFolder, pickLutFolders } from './luts/folders.ts';
 import { lutLibrary } from './luts/library.ts';
-import { deleteLut, exportLut, importLuts, listLuts, saveLut } from './luts/own.ts';
+import { deleteLut, exportLut, importLuts, listLuts, saveLut } from './luts/ownLuts.ts';
 import { makeLevels, makePeaks, makeThumbs } from './media/analysis.ts';
 import { makeBeats } from './media/beats.ts';
 import { makeClean } from './media/cleanSound.ts';
-import { makeProxy } from './media/copies.ts';
 import { exportCancel, exportFinish, exportFrame, exportStart } from './media/export.ts';
 import { probe } from './media/probe.ts';
+import { makeProxy } from './media/proxies.ts';
 import { fileState, isThere } from './media/source.ts';
 import { cancelMatte, skinTone, startMatte, startTrack } from './media/vision.ts';
 import { makeWave } from './media/waves.ts';
-import { giveBack } from './memory.ts';
+import { releaseBytes } from './memory.ts';
 import {
   isDoubted,
   isUnsaved,
@@ -76,7 +76,7 @@ function answers(tell: Push): Answers {
 
     pickExportPath,
     exportStart,
-    exportFrame: (id, pixels) => exportFrame(id, pixels).finally(() => giveBack(pixels)),
+    exportFrame: (id, pixels) => exportFrame(id, pixels).finally(() => releaseBytes(pixels)),
     exportFinish,
     exportCancel,
 
@@ -89,7 +89,7 @@ function answers(tell: Push): Answers {
     readData,
     writeData,
     fileExists: isThere,
-    isFolder: (path) => ask('isFolder', path).catch(() => false),
+    isFolder: (path) => askDrive('isFolder', path).catch(() => false),
     fileStates: (paths) => Promise.all(paths.map((path) => fileState(path).catch(() => 'silent' as const))),
     openSrt,
     readSrt,
@@ -112,9 +112,9 @@ function answers(tell: Push): Answers {
     exportLut,
     deleteLut,
     lutLibrary,
-    addLutFolder,
+    addLutFolder: pickLutFolders,
     addLutFolderPath,
-    removeLutFolder,
+    removeLutFolder: forgetLutFolder,
     cacheLut,
     cachedLut,
 
@@ -139,7 +139,7 @@ function answers(tell: Push): Answers {
     aiSettings,
     aiSaveEntries: saveEntries,
     aiSetKey: setKey,
-    aiChat: chat,
+    aiChat: askModels,
   };
 }
 
@@ -148,7 +148,7 @@ const notices: { [K in keyof Notices]: (...args: Parameters<Notices[K]>) => void
   showInFolder: (path) => shell.showItemInFolder(path),
   paste: () => editorWindow()?.webContents.paste(),
   doorReply,
-  aiStop: stopChat,
+  aiStop: stopAskingModels,
 };
 
 function answer<K extends keyof Requests>(name: K): void {

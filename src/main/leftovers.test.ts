@@ -22,13 +22,13 @@ function leave(folder: string, writer = spawnSync('true').pid): string {
 }
 
 test('a new start clears what a killed one was making, also on a disk that comes back later', async () => {
-  const { noteFolder } = await start();
+  const { noteExportFolder } = await start();
   leave('cache');
   const film = leave('films');
   writeFileSync(join(film, 'done.mp4'), 'whole');
   const running = leave('running', process.ppid);
   const disk = leave('disk');
-  for (const folder of [film, running, disk, film]) await noteFolder(folder);
+  for (const folder of [film, running, disk, film]) await noteExportFolder(folder);
 
   renameSync(disk, `${disk} away`);
   await (await start()).clearLeftovers();

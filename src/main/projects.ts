@@ -8,19 +8,19 @@ import type { ProjectSummary } from '#shared/media.ts';
 import { projectDuration } from '#shared/project.ts';
 import { readProject } from '#shared/projectFile.ts';
 import { isRecord } from '#shared/shape.ts';
-import { ask } from './drives.ts';
+import { askDrive } from './drives.ts';
 import { dataPath } from './folders.ts';
-import { findInToday } from './moved.ts';
+import { updateMovedPaths } from './movedPaths.ts';
 import { fileExists, inOrder, type UnsavedFile, writeWhole } from './wholeFile.ts';
 
 /** The key under which everything that changes projects runs in the order asked. */
 const CHANGES = 'projects';
 
 /** What a kept copy of a damaged file has after its project's id. */
-const KEPT = /-damaged-\d+$/;
+const DAMAGED_COPY = /-damaged-\d+$/;
 
 /** What the last save was to write, when it failed. */
-let failed: WrittenProject | null = null;
+let unsavedSave: WrittenProject | null = null;
 
 /** A project as it lies in its file: the window looks into the records, and leaves out what it can't use. */
 type StoredProject = Record<string, unknown> & {
@@ -37,7 +37,7 @@ type State = {
 };
 
 /** The project that the window has stood in this run, also where the disk didn't take the news. */
-let stood: string | null = null;
+let provenProjectId: string | null = null;
 
 const summaries = new Map<string, { time: number; row: ProjectSummary | null }>();
 
@@ -48,7 +48,7 @@ export function isProjectId(id: string): boolean {
 
 function projectFile(id: string): string {
   if (!isProjectId(id)) throw new Error(`“${id}” can’t be a project’s id`);
-  return fileCalled(id);
+  return projectFileNamed(id);
 }
 
 /** Copies that people have made by hand are called anything. */
@@ -56,17 +56,17 @@ function isFileName(name: string): boolean {
   return !/[\\/]/.test(name);
 }
 
-function fileCalled(name: string): string {
+function projectFileNamed(name: string): string {
   return dataPath('projects', `${name}.json`);
 }
 
 /** Whether the project's last changes are here only, and not in its file. */
 export function isUnsaved(id: string): boolean {
-  return failed?.id === id;
+  return unsavedSave?.id === id;
 }
 
 export function unsavedProject(): UnsavedFile[] {
-  return failed ? [{ path: projectFile(failed.id), content: failed.json, save: saveAgain }] : [];
+  return unsavedSave ? [{ path: projectFile(unsavedSave.id), content: unsavedSave.json, save: saveAgain }] : [];
 }
 
 export function saveProject(project: WrittenProject): Promise<void> {
@@ -76,7 +76,7 @@ export function saveProject(project: WrittenProject): Promise<void> {
 /** Tries the failed save once more, unless a later one has got through. */
 function saveAgain(): Promise<void> {
   return inOrder(CHANGES, async () => {
-    if (failed) await write(failed);
+    if (unsavedSave) await write(unsavedSave);
   });
 }
 
@@ -88,9 +88,9 @@ async function write(project: WrittenProject): Promise<void> {
       delete project.keepOld;
     }
     await writeWhole(file, project.json);
-    failed = null;
+    unsavedSave = null;
   } catch (error) {
-    failed = project;
+    unsavedSave = project;
     throw error;
   }
   await writeState({ lastProjectId: project.id, doubted: false });
@@ -105,8 +105,8 @@ export function loadProject(id: string): Promise<StoredProject | null> {
     const project = await readStored(id);
     if (!project) return null;
     // The window leaves changes that can't be saved only when their user has given them up.
-    if (!isUnsaved(id)) failed = null;
-    findInToday(project);
+    if (!isUnsaved(id)) unsavedSave = null;
+    updateMovedPaths(project);
     const assets = Object.values(project.assets).filter(isRecord);
     // It opens from a disk that takes nothing more, too.
     const noted = writeState({ lastProjectId: project.id, doubted: true }).catch(() => {});
@@ -119,9 +119,9 @@ export function loadProject(id: string): Promise<StoredProject | null> {
 export async function deleteProject(id: string): Promise<void> {
   if (!isFileName(id)) return;
   await inOrder(CHANGES, async () => {
-    await rm(fileCalled(id), { force: true });
+    await rm(projectFileNamed(id), { force: true });
     // Its last changes would be saved at the program's end, and bring it back.
-    if (isUnsaved(id)) failed = null;
+    if (isUnsaved(id)) unsavedSave = null;
   });
 }
 
@@ -137,7 +137,7 @@ export async function listProjects(): Promise<ProjectSummary[]> {
 
 /** Large projects take long to read, so a row is kept until its file changes. */
 async function summaryOf(name: string): Promise<ProjectSummary | null> {
-  const file = fileCalled(name);
+  const file = projectFileNamed(name);
   const time = await changedAt(file);
   const known = summaries.get(file);
   if (known?.time === time) return known.row;
@@ -160,12 +160,12 @@ function summaryFrom(stored: StoredProject, fileTime: number): Omit<ProjectSumma
 
 /** The project that was open last, or the newest one left when that is gone. */
 export async function lastProjectId(): Promise<string | null> {
-  if (failed) return failed.id;
+  if (unsavedSave) return unsavedSave.id;
   const id = (await readState())?.lastProjectId;
   if (id && (await fileExists(projectFile(id)))) return id;
   let newest: { name: string; time: number } | null = null;
   for (const name of await storedNames()) {
-    const time = await changedAt(fileCalled(name));
+    const time = await changedAt(projectFileNamed(name));
     if (!newest || time > newest.time) newest = { name, time };
   }
   return newest?.name ?? null;
@@ -174,11 +174,11 @@ export async function lastProjectId(): Promise<string | null> {
 /** Whether that project was open last and is left closed at the next start, until its user asks for it. */
 export async function isDoubted(id: string): Promise<boolean> {
   const state = await readState();
-  return state?.lastProjectId === id && state.doubted && stood !== id;
+  return state?.lastProjectId === id && state.doubted && provenProjectId !== id;
 }
 
 export function projectStands(id: string): Promise<void> {
-  stood = id;
+  provenProjectId = id;
   return inOrder(CHANGES, async () => {
     const state = await readState();
     if (state?.lastProjectId === id) await writeState({ ...state, doubted: false });
@@ -186,7 +186,7 @@ export function projectStands(id: string): Promise<void> {
 }
 
 export function doubtLastProject(doubted: boolean): Promise<void> {
-  if (doubted) stood = null;
+  if (doubted) provenProjectId = null;
   return inOrder(CHANGES, async () => {
     const state = await readState();
     if (state) await writeState({ ...state, doubted });
@@ -215,18 +215,18 @@ async function storedNames(): Promise<string[]> {
   return files
     .filter((file) => file.endsWith('.json'))
     .map((file) => file.slice(0, -'.json'.length))
-    .filter((name) => !KEPT.test(name));
+    .filter((name) => !DAMAGED_COPY.test(name));
 }
 
 async function readStored(name: string): Promise<StoredProject | null> {
-  const unsaved = failed?.id === name ? JSON.parse(new TextDecoder().decode(failed.json)) : null;
-  const stored = unsaved ?? (isFileName(name) ? await readJson(fileCalled(name)) : null);
+  const unsaved = unsavedSave?.id === name ? JSON.parse(new TextDecoder().decode(unsavedSave.json)) : null;
+  const stored = unsaved ?? (isFileName(name) ? await readJson(projectFileNamed(name)) : null);
   if (!isStoredProject(stored)) return null;
-  return stored.id === name ? stored : copyOf(stored, name);
+  return stored.id === name ? stored : asOwnProject(stored, name);
 }
 
 /** What lies under another name than its id was copied by hand. It opens as a project of its own, and stays as it is. */
-function copyOf(stored: StoredProject, name: string): StoredProject {
+function asOwnProject(stored: StoredProject, name: string): StoredProject {
   const own = typeof stored.name === 'string' ? stored.name : '';
   return { ...stored, id: randomUUID(), name: name.replace(stored.id, () => own) };
 }
@@ -272,5 +272,5 @@ function pathIn(file: unknown): unknown {
 }
 
 async function isGone(path: unknown): Promise<boolean> {
-  return typeof path === 'string' && !(await ask('exists', path));
+  return typeof path === 'string' && !(await askDrive('exists', path));
 }

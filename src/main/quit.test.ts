@@ -15,7 +15,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Bridge } from '#shared/bridge.ts';
 import { createProject } from '#shared/project.ts';
-import { wavHead } from '#shared/sound/wav.ts';
+import { wavHeader } from '#shared/sound/wav.ts';
 
 type Question = { message: string; buttons: string[]; cancelId: number };
 
@@ -256,7 +256,7 @@ test('where nobody can be asked, all work goes to the first folder that takes it
   await zaverel.writeData('library', '[1]').catch(() => {});
   const take = await zaverel.recordingStart('p', 'Voice 1.wav');
   free.push(block('recordings', 'p', 'Voice 1.wav.part'));
-  const sound = new Uint8Array([...wavHead(1, 1, 2), 1, 2]);
+  const sound = new Uint8Array([...wavHeader(1, 1, 2), 1, 2]);
   await zaverel.recordingPart(take, 0, sound).catch(() => zaverel.recordingPart(take, 0, sound));
   leaveUnsaved('rescued');
   writeFileSync(join(shell.folder, 'Qirvane unsaved'), 'no folder');

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmdirSync, rmSync } 
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { WAV_HEAD, wavHead } from '#shared/sound/wav.ts';
+import { WAV_HEADER_SIZE, wavHeader } from '#shared/sound/wav.ts';
 import { setFolders } from './folders.ts';
 import { recordingDrop, recordingFinish, recordingPart, recordingStart, unsavedRecordings } from './recordings.ts';
 
@@ -32,12 +32,12 @@ test('a recording has its name from its beginning, and its file once it is whole
 
 test('what a killed program has left of recordings is found, and gets its name', async () => {
   const [path, begun] = [await recordingStart('p_2', 'Voice 1.wav'), await recordingStart('p_2', 'Voice 2.wav')];
-  await recordingPart(path, WAV_HEAD, new Uint8Array(200));
-  await recordingPart(path, 0, wavHead(50, 1, 100));
+  await recordingPart(path, WAV_HEADER_SIZE, new Uint8Array(200));
+  await recordingPart(path, 0, wavHeader(50, 1, 100));
   vi.resetModules();
   const next = await import('./recordings.ts');
   (await import('./folders.ts')).setFolders({ data, resources: data });
-  expect(await next.recordingsLeft('p_2')).toEqual([{ path, size: WAV_HEAD + 200, duration: 1 }]);
+  expect(await next.recordingsLeft('p_2')).toEqual([{ path, size: WAV_HEADER_SIZE + 200, duration: 1 }]);
   await next.recordingFinish(path);
   expect(await next.recordingsLeft('p_2')).toEqual([]);
   expect(readdirSync(dirname(begun))).toEqual(['Voice 1.wav']);

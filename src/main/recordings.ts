@@ -5,13 +5,21 @@
 
 import { open, readdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import type { TakeLeft } from '#shared/media.ts';
-import { WAV_HEAD, wavDuration } from '#shared/sound/wav.ts';
-import { numbered, projectFolder, safeName } from './files.ts';
-import { fileExists, finish, inOrder, type UnsavedFile, unwritten, writeNew, writeWhole } from './wholeFile.ts';
+import type { UnfinishedTake } from '#shared/media.ts';
+import { WAV_HEADER_SIZE, wavDuration } from '#shared/sound/wav.ts';
+import { numberedName, projectFolder, safeName } from './files.ts';
+import {
+  fileExists,
+  flushAndRename,
+  inOrder,
+  type UnsavedFile,
+  writeError,
+  writeNew,
+  writeWhole,
+} from './wholeFile.ts';
 
 const UNFINISHED = '.part';
-const unfinished = (path: string) => path + UNFINISHED;
+const unfinishedPath = (path: string) => path + UNFINISHED;
 
 /** By the path that each will have. What the disk doesn't take of one is here; null for one that it takes. */
 const takes = new Map<string, Uint8Array | null>();
@@ -21,8 +29,8 @@ export async function recordingStart(projectId: string, name: string): Promise<s
   const folder = projectFolder('recordings', projectId);
   return inOrder(`names in ${folder}`, async () => {
     for (let n = 1; ; n++) {
-      const path = join(folder, numbered(safeName(name, '.wav', 'Voice'), n, '.wav'));
-      if (takes.has(path) || (await fileExists(path)) || (await fileExists(unfinished(path)))) continue;
+      const path = join(folder, numberedName(safeName(name, '.wav', 'Voice'), n, '.wav'));
+      if (takes.has(path) || (await fileExists(path)) || (await fileExists(unfinishedPath(path)))) continue;
       takes.set(path, new Uint8Array());
       await store(path).catch(() => {});
       return path;
@@ -39,7 +47,7 @@ export function recordingPart(path: string, at: number, bytes: Uint8Array): Prom
       takes.set(path, withPart(sound, at, bytes));
       return;
     }
-    const part = unfinished(path);
+    const part = unfinishedPath(path);
     try {
       await writeAt(part, at, bytes);
     } catch {
@@ -73,8 +81,8 @@ function withPart(sound: Uint8Array, at: number, bytes: Uint8Array): Uint8Array 
 async function store(path: string): Promise<void> {
   const sound = takes.get(path);
   if (!sound) return;
-  await writeWhole(unfinished(path), sound).catch((error) => {
-    throw unwritten(path, error);
+  await writeWhole(unfinishedPath(path), sound).catch((error) => {
+    throw writeError(path, error);
   });
   takes.set(path, null);
 }
@@ -83,8 +91,8 @@ export function recordingFinish(path: string): Promise<void> {
   return inOrder(path, async () => {
     if (!takes.has(path)) throw new Error(`Nothing is recorded to ${path}`);
     await store(path);
-    await finish(unfinished(path), path).catch((error) => {
-      throw unwritten(path, error);
+    await flushAndRename(unfinishedPath(path), path).catch((error) => {
+      throw writeError(path, error);
     });
     takes.delete(path);
   });
@@ -92,7 +100,7 @@ export function recordingFinish(path: string): Promise<void> {
 
 export function recordingDrop(path: string): Promise<void> {
   return inOrder(path, async () => {
-    if (takes.delete(path)) await rm(unfinished(path), { force: true });
+    if (takes.delete(path)) await rm(unfinishedPath(path), { force: true });
   });
 }
 
@@ -104,30 +112,30 @@ export function unsavedRecordings(): UnsavedFile[] {
 
 /** A take that couldn't be saved in the last run. The disk may have got it after all, and more of it. */
 export async function takeBackRecording(path: string, sound: Uint8Array): Promise<void> {
-  await writeNew(unfinished(path), sound);
+  await writeNew(unfinishedPath(path), sound);
 }
 
 /** The takes of a project that never got their names. Rejects while the disk refuses one of them. */
-export async function recordingsLeft(projectId: string): Promise<TakeLeft[]> {
+export async function recordingsLeft(projectId: string): Promise<UnfinishedTake[]> {
   const folder = projectFolder('recordings', projectId);
   for (const { path, save } of unsavedRecordings()) if (dirname(path) === folder) await save();
-  const left: TakeLeft[] = [];
+  const left: UnfinishedTake[] = [];
   for (const name of await readdir(folder).catch(() => [])) {
     if (!name.endsWith(UNFINISHED)) continue;
     const path = join(folder, name.slice(0, -UNFINISHED.length));
     if (!takes.has(path)) takes.set(path, null);
     const take = await examine(path);
     if (take.duration > 0) left.push(take);
-    else if (take.size <= WAV_HEAD) await recordingDrop(path);
+    else if (take.size <= WAV_HEADER_SIZE) await recordingDrop(path);
   }
   return left;
 }
 
-async function examine(path: string): Promise<TakeLeft> {
-  const file = await open(unfinished(path));
+async function examine(path: string): Promise<UnfinishedTake> {
+  const file = await open(unfinishedPath(path));
   try {
     const { size } = await file.stat();
-    const { buffer } = await file.read(new Uint8Array(WAV_HEAD), 0, WAV_HEAD, 0);
+    const { buffer } = await file.read(new Uint8Array(WAV_HEADER_SIZE), 0, WAV_HEADER_SIZE, 0);
     return { path, size, duration: wavDuration(buffer, size) };
   } finally {
     await file.close();

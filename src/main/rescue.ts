@@ -5,7 +5,7 @@ import { homedir, tmpdir } from 'node:os';
 import { dirname, join, relative, sep } from 'node:path';
 import { dataPath } from './folders.ts';
 import { IS_TEST } from './testMode.ts';
-import { KINDS } from './unsaved.ts';
+import { UNSAVED_KINDS } from './unsaved.ts';
 import { type UnsavedFile, writeWhole } from './wholeFile.ts';
 
 /** The best place first. A test has one of its own, so that it never meets the user's. */
@@ -15,7 +15,7 @@ function places(): string[] {
 }
 
 /** Makes a place that nobody else can look into; fails where one of that name is somebody else's. */
-async function claim(place: string): Promise<void> {
+async function createPrivateFolder(place: string): Promise<void> {
   await mkdir(place, { recursive: true });
   await chmod(place, 0o700);
 }
@@ -25,7 +25,7 @@ export async function rescue({ path, content }: UnsavedFile): Promise<string | n
   for (const place of places()) {
     const copy = join(place, relative(dataPath(), path));
     try {
-      await claim(place);
+      await createPrivateFolder(place);
       await writeWhole(copy, content);
       await keepTime(copy, path);
       return copy;
@@ -46,7 +46,7 @@ async function keepTime(copy: string, path: string): Promise<void> {
 export async function dropRescued({ path }: UnsavedFile): Promise<void> {
   for (const place of places()) {
     await rm(join(place, relative(dataPath(), path)), { force: true }).catch(() => {});
-    await leave(place);
+    await removeIfEmpty(place);
   }
 }
 
@@ -56,7 +56,7 @@ export async function takeBackRescued(): Promise<void> {
     for (const copy of await waitingIn(place)) {
       await takeBack(place, copy).catch((error) => console.error(`${copy} could not be taken back:`, error));
     }
-    await leave(place);
+    await removeIfEmpty(place);
   }
 }
 
@@ -67,7 +67,7 @@ async function waitingIn(place: string): Promise<string[]> {
 }
 
 /** Removes a place once nothing waits there. */
-async function leave(place: string): Promise<void> {
+async function removeIfEmpty(place: string): Promise<void> {
   if ((await waitingIn(place)).length === 0) await rm(place, { recursive: true, force: true }).catch(() => {});
 }
 
@@ -82,6 +82,6 @@ async function takeBack(place: string, copy: string): Promise<void> {
   // It may have been saved after all, and changed since.
   const saved = await stat(path).catch(() => null);
   const isAsItWas = saved?.mtime.getTime() === mtime.getTime();
-  if (!saved || isAsItWas || saved.mtime < ctime) await KINDS[folder]?.takeBack(path, await readFile(copy));
+  if (!saved || isAsItWas || saved.mtime < ctime) await UNSAVED_KINDS[folder]?.takeBack(path, await readFile(copy));
   await rm(copy);
 }

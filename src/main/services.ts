@@ -7,7 +7,7 @@ import { watchDrives } from './drives.ts';
 import { shipped } from './folders.ts';
 import { registerIpc } from './ipc.ts';
 import { clearLeftovers } from './leftovers.ts';
-import { clearUnwanted } from './links/unwanted.ts';
+import { clearUnwantedDownloads } from './links/unwanted.ts';
 import { FFMPEG, FFPROBE } from './media/programs.ts';
 import { holdQuit } from './quit.ts';
 import { takeBackRescued } from './rescue.ts';
@@ -34,7 +34,7 @@ export async function startServices(window: BrowserWindow): Promise<void> {
   createWindow(window);
   watchDrives(() => push('onDrives', null));
   // A program that was killed left its door's file.
-  Promise.all([clearLeftovers(), clearUnwanted(), closeDoor()]).catch((error) => console.error(error));
+  Promise.all([clearLeftovers(), clearUnwantedDownloads(), closeDoor()]).catch((error) => console.error(error));
   app.on('activate', () => {
     if (!editorWindow()) createWindow();
   });

@@ -24,7 +24,7 @@ const { ZAVEREL_APPDATA, ZAVEREL_USER_DATA } = IS_TEST ? process.env : {};
 if (ZAVEREL_APPDATA) setFolder('appData', ZAVEREL_APPDATA);
 const data = ZAVEREL_USER_DATA || join(app.getPath('appData'), DATA_FOLDER);
 setFolder('userData', data);
-hide(data);
+makePrivate(data);
 setFolders({ data, resources: join(app.isPackaged ? process.resourcesPath : app.getAppPath(), 'resources') });
 
 protocol.registerSchemesAsPrivileged([
@@ -48,7 +48,7 @@ function setFolder(name: 'appData' | 'userData', path: string): void {
 }
 
 /** Projects, recordings and keys are for their user alone, also where the home folder is open to others. */
-function hide(folder: string): void {
+function makePrivate(folder: string): void {
   try {
     chmodSync(folder, 0o700);
   } catch (error) {

@@ -17,7 +17,7 @@ type Kind = {
 const idOf = (path: string) => basename(path, '.json');
 
 /** By the folder where its files belong. */
-export const KINDS: Record<string, Kind> = {
+export const UNSAVED_KINDS: Record<string, Kind> = {
   projects: {
     unsaved: unsavedProject,
     takeBack: (path, json) => saveProject({ id: idOf(path), json }),
@@ -40,7 +40,7 @@ export type Refused = UnsavedFile & Pick<Kind, 'notice'> & { reason: string };
 /** Tries once more to save everything, and gives what the disk still refuses. */
 export async function saveUnsaved(): Promise<Refused[]> {
   const refused: Refused[] = [];
-  for (const { unsaved, notice } of Object.values(KINDS)) {
+  for (const { unsaved, notice } of Object.values(UNSAVED_KINDS)) {
     for (const file of unsaved()) {
       await file.save().catch((error) => refused.push({ ...file, notice, reason: error.message }));
     }

@@ -23,13 +23,13 @@ const REASONS: Record<string, string> = {
   EPERM: 'writing there is not allowed',
 };
 
-const running = new Map<string, Promise<void>>();
-const tidied = new Map<string, Promise<boolean>>();
+const runningJobs = new Map<string, Promise<void>>();
+const tidyJobs = new Map<string, Promise<boolean>>();
 
-const unfinished = new Set<string>();
+const unfinishedPaths = new Set<string>();
 let count = 0;
 process.on('exit', () => {
-  for (const path of unfinished) rmSync(path, { recursive: true, force: true });
+  for (const path of unfinishedPaths) rmSync(path, { recursive: true, force: true });
 });
 
 export async function fileExists(path: string): Promise<boolean> {
@@ -43,18 +43,18 @@ export async function fileExists(path: string): Promise<boolean> {
 
 /** Runs a job once the earlier jobs of the same key have ended, well or badly. */
 export function inOrder<T>(key: string, job: () => Promise<T>): Promise<T> {
-  const result = (running.get(key) ?? Promise.resolve()).then(job);
+  const result = (runningJobs.get(key) ?? Promise.resolve()).then(job);
   const ended: Promise<void> = Promise.allSettled([result]).then(() => {
-    if (running.get(key) === ended) running.delete(key);
+    if (runningJobs.get(key) === ended) runningJobs.delete(key);
   });
-  running.set(key, ended);
+  runningJobs.set(key, ended);
   return result;
 }
 
 /** Waits until nothing is being written, what joins meanwhile included; of `folder` when it is given. */
 export async function allWritten(folder?: string): Promise<void> {
   const isMeant = (key: string) => !folder || !isAbsolute(key) || key.startsWith(folder + sep);
-  const jobs = () => [...running].flatMap(([key, job]) => (isMeant(key) ? job : []));
+  const jobs = () => [...runningJobs].flatMap(([key, job]) => (isMeant(key) ? job : []));
   for (let left = jobs(); left.length > 0; left = jobs()) await Promise.all(left);
 }
 
@@ -74,18 +74,18 @@ export function writeNew(path: string, content: Content): Promise<boolean> {
 
 async function write(path: string, content: Content, mode?: number): Promise<void> {
   try {
-    await makeBeside(path, async (unfinished) => {
+    await withTempFile(path, async (unfinished) => {
       await writeFile(unfinished, content, { mode });
-      await finish(unfinished, path);
+      await flushAndRename(unfinished, path);
     });
   } catch (error) {
-    throw unwritten(path, error);
+    throw writeError(path, error);
   }
 }
 
 /** The error for people of a file that the system didn't take. */
-export function unwritten(path: string, error: unknown): Error {
-  const reason = REASONS[codeOf(error)] ?? (error instanceof Error ? error.message : String(error));
+export function writeError(path: string, error: unknown): Error {
+  const reason = REASONS[errorCode(error)] ?? (error instanceof Error ? error.message : String(error));
   return new Error(`“${basename(path)}” could not be written to ${dirname(path)}: ${reason}`, { cause: error });
 }
 
@@ -93,23 +93,23 @@ export function unwritten(path: string, error: unknown): Error {
  * Makes a file, or a folder of files, under an unfinished name in the folder where it belongs. Unless `make` gives it
  * its own name, it is gone afterwards.
  */
-export async function makeBeside<T>(path: string, make: (unfinished: string) => Promise<T>): Promise<T> {
+export async function withTempFile<T>(path: string, make: (unfinished: string) => Promise<T>): Promise<T> {
   const folder = dirname(path);
   // Of a read-only disk the recursive form only says that the folder isn't there.
   await mkdir(folder, { recursive: true }).catch(() => mkdir(folder));
-  await tidyOnce(folder);
+  await removeUnfinishedOnce(folder);
   const name = join(folder, `qirvane-unfinished-${process.pid}-${++count}`);
-  unfinished.add(name);
+  unfinishedPaths.add(name);
   try {
     return await make(name);
   } finally {
     await rm(name, { recursive: true, force: true }).catch(() => {});
-    unfinished.delete(name);
+    unfinishedPaths.delete(name);
   }
 }
 
 /** Gives a file its own name once the disk has all of it. */
-export async function finish(unfinished: string, path: string): Promise<void> {
+export async function flushAndRename(unfinished: string, path: string): Promise<void> {
   const file = await open(unfinished, 'r+');
   try {
     await file.sync();
@@ -120,22 +120,22 @@ export async function finish(unfinished: string, path: string): Promise<void> {
 }
 
 /** The system's name for what went wrong, "" when it has none. */
-export function codeOf(error: unknown): string {
+export function errorCode(error: unknown): string {
   if (!(error instanceof Error)) return '';
-  return 'code' in error ? String(error.code) : codeOf(error.cause);
+  return 'code' in error ? String(error.code) : errorCode(error.cause);
 }
 
 /**
  * Removes what killed programs left half written in a folder, before this one writes there for the first time; false
  * when there may be more, now or later.
  */
-export function tidyOnce(folder: string): Promise<boolean> {
-  const done = tidied.get(folder) ?? tidy(folder);
-  tidied.set(folder, done);
+export function removeUnfinishedOnce(folder: string): Promise<boolean> {
+  const done = tidyJobs.get(folder) ?? removeUnfinished(folder);
+  tidyJobs.set(folder, done);
   return done;
 }
 
-async function tidy(folder: string): Promise<boolean> {
+async function removeUnfinished(folder: string): Promise<boolean> {
   const names = await readdir(folder).catch(() => null);
   const unfinished = names?.filter((name) => UNFINISHED.test(name)) ?? [];
   const left = unfinished.filter((name) => {
@@ -151,6 +151,6 @@ export function isRunning(pid: number): boolean {
     process.kill(pid, 0);
     return true;
   } catch (error) {
-    return codeOf(error) === 'EPERM';
+    return errorCode(error) === 'EPERM';
   }
 }

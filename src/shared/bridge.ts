@@ -37,15 +37,15 @@ import type {
   SpeechLang,
   SpeechModelState,
   SpeechProgress,
-  TakeLeft,
   ThumbsResult,
   TrackEvent,
+  UnfinishedTake,
   WordsResult,
 } from './media.ts';
 import type { MENU_KEYS } from './menuKeys.ts';
 import type { Asset } from './project.ts';
 import type { CleanSettings } from './sound/clean.ts';
-import type { TrackRequest } from './tracking/trackName.ts';
+import type { TrackRequest } from './tracking/motionTrack.ts';
 
 /** A project as its file holds it: JSON in UTF-8. */
 export type WrittenProject = {
@@ -127,7 +127,7 @@ const requests = {
   recordingFinish: row<(path: string) => void>(),
   recordingDrop: row<(path: string) => void>(),
   /** What a killed window or program has left of a project's voice-overs: `recordingFinish` gives them their names. */
-  recordingsLeft: row<(projectId: string) => TakeLeft[]>(),
+  recordingsLeft: row<(projectId: string) => UnfinishedTake[]>(),
   micAccess: row<() => boolean>(),
   pickSounds: row<() => string[]>(),
   sfxPackDir: row<() => string>(),

@@ -4,7 +4,7 @@ export type Size = { width: number; height: number };
 export type Point = { x: number; y: number };
 
 /** A point turned clockwise about the origin. */
-export function turned({ x, y }: Point, degrees: number): Point {
+export function rotatePoint({ x, y }: Point, degrees: number): Point {
   const angle = (degrees * Math.PI) / 180;
   const cos = Math.cos(angle);
   const sin = Math.sin(angle);

@@ -203,7 +203,7 @@ export type ExportResult = { ok: true; outPath: string } | ExportFailure | { ok:
 export type ProjectSummary = { id: string; name: string; updatedAt: number; duration: number };
 
 /** A voice-over whose window or program was killed. */
-export type TakeLeft = {
+export type UnfinishedTake = {
   /** Where it will lie. */
   path: string;
   size: number;

@@ -5,54 +5,62 @@
 
 import { createProject, type Project, type SequenceFields } from './project.ts';
 import { projectShape } from './records.ts';
-import { type Lost, lose, mapped, type Subject } from './shape.ts';
-import { withoutStrays } from './timeline/clipRefs.ts';
-import { withCutsKnown } from './timeline/cuts.ts';
+import { countLoss, type Losses, type LossSubject, mapValues } from './shape.ts';
+import { withOldTransitionsMarked } from './timeline/adjacentClips.ts';
+import { withoutMissingRefs } from './timeline/clipRefs.ts';
 import { withSequences } from './timeline/sequences.ts';
-import { tiedToTalk } from './timeline/talk/oldLines.ts';
-import { withLinesTied } from './timeline/talk/spokenLines.ts';
+import { tieLinesToTalk } from './timeline/talk/oldLines.ts';
+import { withMovedLinesMarked } from './timeline/talk/spokenLines.ts';
 import { clipEnd, ensureTrack, kindOfTrack, trackClips } from './timeline/tracks.ts';
 import type { Lang } from './ui.ts';
 
 type Lanes = Pick<SequenceFields, 'tracks' | 'clips'>;
 
-export type LeftOut = { what: Subject; count: number };
+export type LeftOut = { what: LossSubject; count: number };
 
 export function readProject(file: unknown, lang?: Lang): { project: Project; leftOut: LeftOut[] } {
-  const lost: Lost = new Map();
+  const lost: Losses = new Map();
   const fresh = createProject('', lang);
   const read = projectShape(fresh)(file, lost) ?? fresh;
-  const sequences = mapped(read.sequences, (sequence, id) => {
-    if (id !== read.seqId) return { ...sequence, ...tied(sequence, read.assets, lost) };
-    lose(lost, 'sequences');
+  const sequences = mapValues(read.sequences, (sequence, id) => {
+    if (id !== read.seqId) return { ...sequence, ...repairLanes(sequence, read.assets, lost) };
+    countLoss(lost, 'sequences');
     return undefined;
   });
-  const project = withSequences({ ...read, ...tied(read, read.assets, lost), assets: filed(read), sequences });
+  const project = withSequences({
+    ...read,
+    ...repairLanes(read, read.assets, lost),
+    assets: withoutLostFolders(read),
+    sequences,
+  });
   return { project, leftOut: [...lost].map(([what, count]) => ({ what, count })) };
 }
 
 /** A sequence's clips with ties to each other only, and a place on a track for each of them. */
-function tied({ tracks, clips, fps }: SequenceFields, assets: Project['assets'], lost: Lost): Lanes {
-  const lanes = { tracks: [...tracks], clips: mapped(clips, (clip) => withoutStrays(clip, (id) => id in clips)) };
+function repairLanes({ tracks, clips, fps }: SequenceFields, assets: Project['assets'], lost: Losses): Lanes {
+  const lanes = {
+    tracks: [...tracks],
+    clips: mapValues(clips, (clip) => withoutMissingRefs(clip, (id) => id in clips)),
+  };
   const known = new Set(tracks.map((track) => track.id));
   for (const id in clips) {
     const { kind, trackId } = clips[id]!;
     if (known.has(trackId)) continue;
     known.add(trackId);
-    lose(lost, 'tracks');
+    countLoss(lost, 'tracks');
     const row = kindOfTrack(kind);
     ensureTrack(lanes, row, row === 'visual' ? 'top' : 'bottom').id = trackId;
   }
   for (const kind of ['visual', 'audio'] as const) {
     if (!lanes.tracks.some((track) => track.kind === kind)) ensureTrack(lanes, kind, 'bottom');
   }
-  lanes.clips = withLinesTied(tiedToTalk(lanes, assets));
-  lanes.clips = withCutsKnown({ ...lanes, fps });
-  return apart(lanes, 1 / fps);
+  lanes.clips = withMovedLinesMarked(tieLinesToTalk(lanes, assets));
+  lanes.clips = withOldTransitionsMarked({ ...lanes, fps });
+  return separateOverlaps(lanes, 1 / fps);
 }
 
 /** Where clips of one track lie over each other by a frame or more, the later ones have a track of their own. */
-function apart({ tracks, clips }: Lanes, frame: number): Lanes {
+function separateOverlaps({ tracks, clips }: Lanes, frame: number): Lanes {
   const lanes = { tracks: [...tracks], clips };
   const rows = [...tracks];
   for (const { id, kind } of rows) {
@@ -65,15 +73,15 @@ function apart({ tracks, clips }: Lanes, frame: number): Lanes {
     if (!over.size) continue;
     const own = ensureTrack(lanes, kind, kind === 'visual' ? 'top' : 'bottom');
     rows.push(own);
-    lanes.clips = mapped(lanes.clips, (clip) => (over.has(clip.id) ? { ...clip, trackId: own.id } : clip));
+    lanes.clips = mapValues(lanes.clips, (clip) => (over.has(clip.id) ? { ...clip, trackId: own.id } : clip));
   }
   return lanes;
 }
 
 /** The media, none of it in a folder that is gone. */
-function filed({ assets, mediaFolders = [] }: Project): Project['assets'] {
+function withoutLostFolders({ assets, mediaFolders = [] }: Project): Project['assets'] {
   const folders = new Set(mediaFolders.map((folder) => folder.id));
-  return mapped(assets, (asset) => {
+  return mapValues(assets, (asset) => {
     if (asset.folder === undefined || folders.has(asset.folder)) return asset;
     const { folder, ...loose } = asset;
     return loose;

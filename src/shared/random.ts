@@ -3,16 +3,16 @@
 export type Random = { state: number };
 
 /** A whole number that is always the same for `n`, and far from that of its neighbours. */
-export function scrambled(n: number): number {
+export function hashInteger(n: number): number {
   return Math.imul(n, 2654435761) >>> 0;
 }
 
-export function seeded(seed: number): Random {
-  return { state: scrambled(seed) || 1 };
+export function newRandom(seed: number): Random {
+  return { state: hashInteger(seed) || 1 };
 }
 
 /** The next number, from 0 up to 1. */
-export function draw(random: Random): number {
+export function nextRandom(random: Random): number {
   random.state ^= random.state << 13;
   random.state ^= random.state >>> 17;
   random.state ^= random.state << 5;
@@ -22,21 +22,21 @@ export function draw(random: Random): number {
 /** White noise: a source of numbers between −1 and 1. */
 export function noise(seed: number): () => number {
   const random = { state: seed >>> 0 || 1 };
-  return () => draw(random) * 2 - 1;
+  return () => nextRandom(random) * 2 - 1;
 }
 
 /** A number between −1 and 1 that is always the same for `n`. */
 export function jitter(n: number): number {
-  return fraction(wild(12.9898 * n + 78.233)) * 2 - 1;
+  return fraction(sineHash(12.9898 * n + 78.233)) * 2 - 1;
 }
 
 /** A number from 0 up to 1 that is always the same for these two. */
-export function hash(i: number, row: number): number {
-  return fraction(wild(127.1 * i + 311.7 * row));
+export function randomAt(i: number, row: number): number {
+  return fraction(sineHash(127.1 * i + 311.7 * row));
 }
 
 /** A large number that is always the same for `x`. Its decimals show no pattern. */
-export function wild(x: number): number {
+export function sineHash(x: number): number {
   return 43758.5453 * Math.sin(x);
 }
 

@@ -23,7 +23,7 @@ export function faultsIn(project: Project): string[] {
 }
 
 /** Whether each keyframe of a clip is later than the one before it. */
-function inOrder({ keys = {} }: Clip): boolean {
+function areKeysInOrder({ keys = {} }: Clip): boolean {
   return Object.values(keys).every((list) => list.every(({ t }, i) => i === 0 || t > list[i - 1]!.t));
 }
 
@@ -35,7 +35,7 @@ function faultsOf(clip: Clip, { fps }: SequenceFields, project: Project): string
     'begins before the start': start < 0 || offset < -TOUCH,
     'is shorter than a frame': duration < 1 / fps - TOUCH,
     'shows frames past the end of its file': asset && asset.kind !== 'image' && lastFrame > asset.duration + TOUCH,
-    'has keyframes out of order': !inOrder(clip),
+    'has keyframes out of order': !areKeysInOrder(clip),
     'shows a file that is gone': assetId !== undefined && !asset,
     'shows a sequence that is gone': nest && nest.seqId !== project.seqId && !project.sequences[nest.seqId],
   };

@@ -1,9 +1,9 @@
 /** Finds faces in a picture, and follows one with its eyes, lips, nose and jaw. */
 
 import type { Size } from '#shared/geometry.ts';
-import type { Follower } from './follow/follower.ts';
-import type { Point } from './follow/points.ts';
-import type { Picture } from './frames.ts';
+import type { PixelPoint } from './follow/points.ts';
+import type { Tracker } from './follow/tracker.ts';
+import type { RawPicture } from './frames.ts';
 import { loadModel, type Model } from './tflite.ts';
 
 /** A square of the picture, turned so that the face in it is upright; in pixels and radians. */
@@ -13,7 +13,12 @@ type Crop = { x: number; y: number; side: number; turn: number };
 type Range = [dark: number, bright: number];
 
 /** Reads a crop as a picture of `length` pixels a side. What lies outside of the picture is dark. */
-function readCrop({ pixels, width, height }: Picture, crop: Crop, length: number, [dark, bright]: Range): Float32Array {
+function readCrop(
+  { pixels, width, height }: RawPicture,
+  crop: Crop,
+  length: number,
+  [dark, bright]: Range,
+): Float32Array {
   const read = new Float32Array(3 * length * length).fill(dark);
   const across = (Math.cos(crop.turn) * crop.side) / length;
   const down = (Math.sin(crop.turn) * crop.side) / length;
@@ -50,7 +55,7 @@ const GRIDS = [
   { cells: 8, times: 6 },
 ];
 const ANCHORS = GRIDS.flatMap(({ cells, times }) =>
-  Array.from({ length: cells * cells * times }, (_, i): Point => {
+  Array.from({ length: cells * cells * times }, (_, i): PixelPoint => {
     const cell = Math.floor(i / times);
     return [((cell % cells) + 0.5) / cells - 0.5, (Math.floor(cell / cells) + 0.5) / cells - 0.5];
   }),
@@ -59,7 +64,7 @@ const ANCHORS = GRIDS.flatMap(({ cells, times }) =>
 const NUMBERS = 16;
 const LEAST_SURENESS = 0.6;
 
-function facesWithin(finder: Model, picture: Picture, square: Crop): Face[] {
+function facesWithin(finder: Model, picture: RawPicture, square: Crop): Face[] {
   const [places, scores] = finder(readCrop(picture, square, FINDER_SIDE, [-1, 1]));
   return ANCHORS.flatMap((anchor, i) => {
     const sureness = 1 / (1 + Math.exp(-scores![i]!));
@@ -83,7 +88,7 @@ function squaresOver({ width, height }: Size, side: number): Crop[] {
 }
 
 /** All faces, the surest first. Small ones are only seen in a part of the picture, so that is searched as well. */
-export function findFaces(finder: Model, picture: Picture): Face[] {
+export function findFaces(finder: Model, picture: RawPicture): Face[] {
   const { width, height } = picture;
   const short = Math.min(width, height);
   const squares = [Math.max(width, height), short, short / 2].flatMap((side) => squaresOver(picture, side));
@@ -114,7 +119,7 @@ const MARKS = 468;
 /** The marker wants to see so much around a face. */
 const ROOM = 1.5;
 
-export function withRoom(face: Crop): Crop {
+export function withMargin(face: Crop): Crop {
   return { ...face, side: face.side * ROOM };
 }
 
@@ -130,7 +135,7 @@ const PARTS = {
 const [LEFT_CORNER, RIGHT_CORNER] = [33, 263];
 
 /** The marks of the face in a crop, in pixels of the picture; null when there is none. */
-export function markFace(marker: Model, picture: Picture, crop: Crop): Point[] | null {
+export function markFace(marker: Model, picture: RawPicture, crop: Crop): PixelPoint[] | null {
   const [places, score] = marker(readCrop(picture, crop, MARKER_SIDE, [0, 1]));
   if (score![0]! < 0) return null;
   const across = (Math.cos(crop.turn) * crop.side) / MARKER_SIDE;
@@ -143,16 +148,16 @@ export function markFace(marker: Model, picture: Picture, crop: Crop): Point[] |
 }
 
 /** The middle of some marks, and half of their width and height. */
-function around(marks: Point[]): [x: number, y: number, w: number, h: number] {
+function boundsOf(marks: PixelPoint[]): [x: number, y: number, w: number, h: number] {
   const [xs, ys] = [marks.map(([x]) => x), marks.map(([, y]) => y)];
   const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
   return [(left + right) / 2, (top + bottom) / 2, (right - left) / 2, (bottom - top) / 2];
 }
 
-function cropAround(marks: Point[]): Crop {
-  const [x, y, w, h] = around(marks);
+function cropAround(marks: PixelPoint[]): Crop {
+  const [x, y, w, h] = boundsOf(marks);
   const [from, to] = [marks[LEFT_CORNER]!, marks[RIGHT_CORNER]!];
-  return withRoom({ x, y, side: 2 * Math.max(w, h), turn: Math.atan2(to[1] - from[1], to[0] - from[0]) });
+  return withMargin({ x, y, side: 2 * Math.max(w, h), turn: Math.atan2(to[1] - from[1], to[0] - from[0]) });
 }
 
 /** A face that wasn't seen for so many frames is lost, and looked for again each time that as many have gone by. */
@@ -172,7 +177,7 @@ function hasSize({ side }: Crop, other: Crop, growth: number): boolean {
 }
 
 /** Follows the face nearest to a point, which is given in shares of the picture. Fails where there is none. */
-export async function faceFollower(size: Size, point: { x: number; y: number }, rowOf: RowOf): Promise<Follower> {
+export async function createFaceTracker(size: Size, point: { x: number; y: number }, rowOf: RowOf): Promise<Tracker> {
   const { width, height } = size;
   const [finder, marker] = await Promise.all([loadFaceFinder(), loadFaceMarker()]);
   /** Around the face where it was seen last. */
@@ -189,26 +194,26 @@ export async function faceFollower(size: Size, point: { x: number; y: number }, 
   const nearest = (faces: Face[], place: { x: number; y: number }) =>
     faces.toSorted((a, b) => distance(a, place) - distance(b, place))[0];
 
-  const findAgain = (picture: Picture, lost: Crop): Point[] | null => {
+  const findAgain = (picture: RawPicture, lost: Crop): PixelPoint[] | null => {
     others ??= findFaces(finder, { ...picture, pixels: seen! }).filter((face) => distance(face, lost) > face.side);
     const faces = findFaces(finder, picture).filter((face) => {
-      const isLike = isCut || hasSize(withRoom(face), lost, MOST_GROWTH);
+      const isLike = isCut || hasSize(withMargin(face), lost, MOST_GROWTH);
       const isOther = others?.some((other) => distance(face, other) < face.side / 2 && hasSize(face, other, SAME_SIZE));
       return isLike && !isOther && face.sureness > SURENESS_AGAIN;
     });
     const face = nearest(faces, lost);
     const isIt = face && (faces.length === 1 || distance(face, lost) < NEAR * face.side);
-    return isIt ? markFace(marker, picture, withRoom(face)) : null;
+    return isIt ? markFace(marker, picture, withMargin(face)) : null;
   };
 
   return (pixels) => {
     const picture = { pixels, width, height };
     isCut ||= last !== null && isOtherScene(last, pixels);
     last = pixels;
-    let marks: Point[] | null = null;
+    let marks: PixelPoint[] | null = null;
     if (!crop) {
       const face = nearest(findFaces(finder, picture), { x: point.x * width, y: point.y * height });
-      marks = face ? markFace(marker, picture, withRoom(face)) : null;
+      marks = face ? markFace(marker, picture, withMargin(face)) : null;
       if (!marks) throw new Error('no-face');
     } else if (unseen < LOST) {
       marks = markFace(marker, picture, crop);
@@ -223,7 +228,7 @@ export async function faceFollower(size: Size, point: { x: number; y: number }, 
     }
     [unseen, running, isCut, seen, others] = [0, 0, false, pixels, null];
     crop = cropAround(marks);
-    row = rowOf(marks.map(([x, y]): Point => [x / width, y / height]));
+    row = rowOf(marks.map(([x, y]): PixelPoint => [x / width, y / height]));
     return row;
   };
 }
@@ -239,21 +244,21 @@ function isOtherScene(before: Uint8Array, after: Uint8Array): boolean {
   return sum > (CUT * after.length) / STEP;
 }
 
-type RowOf = (marks: Point[]) => number[];
+type RowOf = (marks: PixelPoint[]) => number[];
 
-export function faceRow(marks: Point[]): number[] {
-  const [x, y, w, h] = around(marks);
+export function faceRow(marks: PixelPoint[]): number[] {
+  const [x, y, w, h] = boundsOf(marks);
   return [x, y, 2 * w, 2 * h, 1];
 }
 
 /** The face, its parts, and the places of both sides of the jaw and of the chin. */
-export function marksRow(marks: Point[]): number[] {
+export function marksRow(marks: PixelPoint[]): number[] {
   const pick = (numbers: number[]) => numbers.map((i) => marks[i]!);
   const { jawAndChin, ...parts } = PARTS;
   return [
-    ...around(marks),
+    ...boundsOf(marks),
     1,
-    ...Object.values(parts).flatMap((part) => around(pick(part))),
+    ...Object.values(parts).flatMap((part) => boundsOf(pick(part))),
     ...pick(jawAndChin).flat(),
   ];
 }

@@ -1,22 +1,22 @@
 /** Pictures out of media files: the frames of a film with their own times, forwards and backwards, and single pictures. */
 
-import { succeeded } from '#main/media/ffmpeg.ts';
+import { hasSucceeded } from '#main/media/ffmpeg.ts';
 import { probe } from '#main/media/probe.ts';
-import { FFMPEG, start } from '#main/media/programs.ts';
-import { inputOf } from '#main/media/source.ts';
+import { FFMPEG, spawnProgram } from '#main/media/programs.ts';
+import { inputArgs } from '#main/media/source.ts';
 import type { Size } from '#shared/geometry.ts';
 import type { Asset } from '#shared/project.ts';
 
 /** Pixels as rows of red, green and blue, or of brightness alone. */
-export type Picture = Size & { pixels: Uint8Array };
+export type RawPicture = Size & { pixels: Uint8Array };
 
-export type Frame = {
+export type FilmFrame = {
   /** Footage second. */
   time: number;
   pixels: Uint8Array;
 };
 
-export type View = Size & { colors: 'rgb24' | 'gray' };
+export type PictureFormat = Size & { colors: 'rgb24' | 'gray' };
 
 export async function openMedia(path: string): Promise<Asset> {
   const media = await probe(path, '');
@@ -31,7 +31,7 @@ export function sizeWithin({ width, height }: Size, longest: number): Size {
   return { width: even(width), height: even(height) };
 }
 
-function sizeOf({ width, height, colors }: View): number {
+function sizeOf({ width, height, colors }: PictureFormat): number {
   return width * height * (colors === 'gray' ? 1 : 3);
 }
 
@@ -60,12 +60,12 @@ function cutter(size: number, take: (piece: Uint8Array) => void): (chunk: Buffer
 const TELL_TIME =
   "settb=1/1000000,metadata=add:key=t:value=0,metadata=print:file='pipe\\:2':direct=1,settb=1/25,setpts=N";
 
-function readingArgs(path: string, { width, height, colors }: View, seek: number, length: number): string[] {
+function readingArgs(path: string, { width, height, colors }: PictureFormat, seek: number, length: number): string[] {
   return [
     ...['-v', 'error'],
     ...(seek > 0 ? ['-ss', seek.toFixed(6)] : []),
     ...(Number.isFinite(length) ? ['-t', length.toFixed(6)] : []),
-    ...inputOf(path),
+    ...inputArgs(path),
     ...['-vf', `${TELL_TIME},scale=${width}:${height}:flags=area,format=${colors}`],
     ...['-an', '-sn', '-dn', '-r', '25', '-f', 'rawvideo', '-'],
   ];
@@ -84,7 +84,12 @@ const SAME_TIME = 0.0005;
 const LEADS = [0.01, 10];
 
 /** The frames that begin from one footage second on and before another. */
-export async function* readFrames(media: Asset, view: View, from: number, to = Infinity): AsyncGenerator<Frame> {
+export async function* readFrames(
+  media: Asset,
+  view: PictureFormat,
+  from: number,
+  to = Infinity,
+): AsyncGenerator<FilmFrame> {
   const zero = media.clock?.read ?? 0;
   for (const lead of LEADS) {
     const seek = Math.max(0, from + zero - lead);
@@ -101,7 +106,7 @@ export async function* readFrames(media: Asset, view: View, from: number, to = I
 }
 
 /** Every frame from a second on. Their times come from the file: phones change their rate as they film. */
-async function* decode(path: string, view: View, seek: number, length: number): AsyncGenerator<Frame> {
+async function* decode(path: string, view: PictureFormat, seek: number, length: number): AsyncGenerator<FilmFrame> {
   const times: number[] = [];
   const pieces: Uint8Array[] = [];
   const stop = new AbortController();
@@ -110,7 +115,7 @@ async function* decode(path: string, view: View, seek: number, length: number): 
   let wake = () => {};
 
   const cut = cutter(sizeOf(view), (piece) => pieces.push(piece));
-  const { stdout, ended } = start(FFMPEG, readingArgs(path, view, seek, length), {
+  const { stdout, ended } = spawnProgram(FFMPEG, readingArgs(path, view, seek, length), {
     signal: stop.signal,
     onStdout: (chunk) => {
       cut(chunk);
@@ -148,7 +153,7 @@ async function* decode(path: string, view: View, seek: number, length: number): 
     stop.abort();
   }
   const end = await ended;
-  if (count === 0 && !succeeded(end)) throw new Error(end.stderr.trim() || 'The file could not be read');
+  if (count === 0 && !hasSucceeded(end)) throw new Error(end.stderr.trim() || 'The file could not be read');
 }
 
 /** Pixels held to walk backwards, in bytes. */
@@ -158,13 +163,18 @@ const HELD = 96 << 20;
  * The same frames, the last one first: read in short stretches, since films are only decoded forwards. As one is walked
  * through, the one before it takes its place.
  */
-export async function* readBackwards(media: Asset, view: View, from: number, to: number): AsyncGenerator<Frame> {
+export async function* readBackwards(
+  media: Asset,
+  view: PictureFormat,
+  from: number,
+  to: number,
+): AsyncGenerator<FilmFrame> {
   const most = HELD / sizeOf(view);
   const length = most / (media.fps || 30);
-  let frames: Frame[] = [];
+  let frames: FilmFrame[] = [];
   let leave = () => {};
   const read = async (end: number) => {
-    const earlier: Frame[] = [];
+    const earlier: FilmFrame[] = [];
     if (end <= from) return earlier;
     for await (const frame of readFrames(media, view, Math.max(from, end - length), end)) {
       earlier.push(frame);
@@ -188,9 +198,9 @@ export async function* readBackwards(media: Asset, view: View, from: number, to:
 }
 
 /** The frame that is shown at a footage second, the first one before it begins. */
-export async function frameAt(media: Asset, view: View, t: number): Promise<Frame> {
+export async function frameAt(media: Asset, view: PictureFormat, t: number): Promise<FilmFrame> {
   for (const before of [1, 30, Infinity]) {
-    let shown: Frame | null = null;
+    let shown: FilmFrame | null = null;
     for await (const frame of readFrames(media, view, Math.max(0, t - before), t + 2 * SAME_TIME)) shown = frame;
     if (shown) return shown;
   }
@@ -198,7 +208,7 @@ export async function frameAt(media: Asset, view: View, t: number): Promise<Fram
 }
 
 /** Of a picture file, the picture. */
-export async function firstFrame(media: Asset, view: View): Promise<Frame> {
+export async function firstFrame(media: Asset, view: PictureFormat): Promise<FilmFrame> {
   for await (const frame of readFrames(media, view, 0)) return frame;
   throw new Error('There is no picture in the file');
 }

@@ -5,21 +5,22 @@
 
 import './setup.ts';
 import { writeFile } from 'node:fs/promises';
-import { finish, makeBeside } from '#main/wholeFile.ts';
+import { flushAndRename, withTempFile } from '#main/wholeFile.ts';
 import type { Asset } from '#shared/project.ts';
+import type { Span } from '#shared/timeline/tracks.ts';
 import { FLAT_TOLERANCE } from '#shared/tracking/mattes.ts';
-import type { TrackSpec } from '#shared/tracking/trackName.ts';
-import type { Span, Tell } from './film.ts';
+import type { TrackSpec } from '#shared/tracking/motionTrack.ts';
+import type { ProgressListener } from './film.ts';
 import { makeTrack } from './follow/track.ts';
 import { openMedia } from './frames.ts';
-import { type MatteRequest, makeMatteFilm, makeMattePicture } from './matte/matte.ts';
-import { measureSkin } from './skinTone.ts';
+import { type MatteSpec, makeMatteFilm, makeMattePicture } from './matte/matte.ts';
+import { measureSkinTone } from './skinTone.ts';
 
 /** What was asked for, by the options' names. */
 type Options = Map<string, string>;
 
 /** Writes to the path that it is given, and gives what is said with "done". */
-type Command = (media: Asset, options: Options, output: string, tell: Tell) => Promise<object>;
+type Command = (media: Asset, options: Options, output: string, tell: ProgressListener) => Promise<object>;
 
 const COMMANDS: Record<string, Command> = {
   track: async (media, options, output, tell) => {
@@ -34,13 +35,13 @@ const COMMANDS: Record<string, Command> = {
 
 async function run(command: string, options: Options): Promise<object> {
   const media = await openMedia(word(options, 'input'));
-  if (command === 'skin') return measureSkin(media, spanOf(media, options));
+  if (command === 'skin') return measureSkinTone(media, spanOf(media, options));
   const make = COMMANDS[command];
   if (!make) throw new Error('Say “track”, “image”, “video” or “skin” first');
   const output = word(options, 'output');
-  return makeBeside(output, async (unfinished) => {
+  return withTempFile(output, async (unfinished) => {
     const result = await make(media, options, unfinished, teller());
-    await finish(unfinished, output);
+    await flushAndRename(unfinished, output);
     return result;
   });
 }
@@ -80,7 +81,7 @@ function trackSpec(options: Options): TrackSpec {
   return { mode, t, x: x!, y: y!, w: w!, h: h! };
 }
 
-function matteRequest(options: Options): MatteRequest {
+function matteRequest(options: Options): MatteSpec {
   const mode = word(options, 'mode');
   if (mode === 'person' || mode === 'subject' || mode === 'auto') return { mode };
   if (mode === 'flat') {
@@ -101,7 +102,7 @@ function readOptions(words: string[]): Options {
 /** Milliseconds between two lines on how far the work is. */
 const PAUSE = 200;
 
-function teller(): Tell {
+function teller(): ProgressListener {
   const began = performance.now();
   let last = began;
   return (done, all) => {

@@ -2,9 +2,9 @@
 
 import type { Rgb } from '#shared/color/rgb.ts';
 import type { Size } from '#shared/geometry.ts';
-import { findFaces, loadFaceFinder, loadFaceMarker, markFace, withRoom } from './faces.ts';
-import type { Point } from './follow/points.ts';
-import type { Picture } from './frames.ts';
+import { findFaces, loadFaceFinder, loadFaceMarker, markFace, withMargin } from './faces.ts';
+import type { PixelPoint } from './follow/points.ts';
+import type { RawPicture } from './frames.ts';
 
 /** Marks on the forehead, the cheeks, the nose and the chin, where little else than skin is seen. */
 const SKIN_MARKS = [151, 108, 337, 69, 299, 50, 280, 101, 330, 205, 425, 187, 411, 197, 195, 199];
@@ -12,17 +12,17 @@ const SKIN_MARKS = [151, 108, 337, 69, 299, 50, 280, 101, 330, 205, 425, 187, 41
 const REACH = 1;
 
 /** Gives the colours of the skin on all faces in a picture. */
-export async function skinReader(size: Size): Promise<(pixels: Uint8Array) => Rgb[]> {
+export async function createSkinReader(size: Size): Promise<(pixels: Uint8Array) => Rgb[]> {
   const [finder, marker] = await Promise.all([loadFaceFinder(), loadFaceMarker()]);
   return (pixels) => {
     const picture = { ...size, pixels };
-    const faces = findFaces(finder, picture).map((face) => markFace(marker, picture, withRoom(face)));
+    const faces = findFaces(finder, picture).map((face) => markFace(marker, picture, withMargin(face)));
     return faces.flatMap((marks) => (marks ? SKIN_MARKS.flatMap((mark) => colorAt(picture, marks[mark]!)) : []));
   };
 }
 
 /** None for a place outside of the picture. */
-function colorAt({ pixels, width, height }: Picture, [x, y]: Point): Rgb[] {
+function colorAt({ pixels, width, height }: RawPicture, [x, y]: PixelPoint): Rgb[] {
   const [left, top] = [Math.round(x) - REACH, Math.round(y) - REACH];
   const side = 2 * REACH + 1;
   if (left < 0 || top < 0 || left + side > width || top + side > height) return [];

@@ -4,18 +4,18 @@ import { hueDistance, keyCoords } from '#shared/color/keys.ts';
 import type { Rgb } from '#shared/color/rgb.ts';
 import type { SkinTone } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
-import type { Span } from './film.ts';
+import type { Span } from '#shared/timeline/tracks.ts';
 import { frameAt, sizeWithin } from './frames.ts';
-import { CREW, startCrew } from './threads.ts';
+import { POOL_SIZE, startThreadPool } from './threads.ts';
 
 /** Moments that are looked at. */
 const MOMENTS = 12;
 const LONGEST = 960;
 
-export async function measureSkin(media: Asset, { start, end }: Span): Promise<SkinTone> {
+export async function measureSkinTone(media: Asset, { start, end }: Span): Promise<SkinTone> {
   const size = sizeWithin(media, LONGEST);
   const count = media.kind === 'image' ? 1 : MOMENTS;
-  const crew = startCrew('skin', size, Math.min(CREW, count));
+  const crew = startThreadPool('skin', size, Math.min(POOL_SIZE, count));
   const colors = await Promise.all(
     Array.from({ length: count }, async (_, i) => {
       const time = start + ((i + 0.5) / count) * (end - start);

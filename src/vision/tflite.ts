@@ -12,7 +12,7 @@ export type Model = (picture: Float32Array) => Plane[];
 /** Where the build puts the runtime's own program. */
 const RUNTIME = fileURLToPath(new URL('../../dist/vision/', import.meta.url));
 
-let started: Promise<unknown> | null = null;
+let runtimeStart: Promise<unknown> | null = null;
 
 export async function loadModel(name: string): Promise<Model> {
   return modelFrom(await readFile(new URL(`../../resources/vision/${name}.tflite`, import.meta.url)));
@@ -115,28 +115,28 @@ const list = (values: Tensor) => tf.tensor1d(values.dataSync());
 const edge = (isValid: boolean) => (isValid ? 'valid' : 'same');
 
 /** Where the options of folding and pooling steps say how they go over the picture. */
-function stepping({ options }: Step) {
+function stridesOf({ options }: Step) {
   const strides: [number, number] = [options.int(2, 1), options.int(1, 1)];
   return { strides, pad: edge(options.byte(0) === 1) } as const;
 }
 
-function fold(step: Step): Run {
+function convolve(step: Step): Run {
   const [, weights, biases] = step.constants;
   const filter = tf.transpose(weights!, [1, 2, 3, 0]);
   const bias = list(biases!);
   const dilations: [number, number] = [step.options.int(5, 1), step.options.int(4, 1)];
-  return (x) => tf.fused.conv2d({ x, filter, bias, dilations, ...stepping(step) });
+  return (x) => tf.fused.conv2d({ x, filter, bias, dilations, ...stridesOf(step) });
 }
 
-function foldByDepth(step: Step): Run {
+function convolveByDepth(step: Step): Run {
   const [, weights, biases] = step.constants;
   const [, height, width, depth] = weights!.shape;
   const filter = tf.reshape<tf.Rank.R4>(weights!, [height, width, depth, 1]);
   const bias = list(biases!);
-  return (x) => tf.fused.depthwiseConv2d({ x, filter, bias, ...stepping(step) });
+  return (x) => tf.fused.depthwiseConv2d({ x, filter, bias, ...stridesOf(step) });
 }
 
-function unfold({ constants, own, shape }: Step): Run {
+function convolveTransposed({ constants, own, shape }: Step): Run {
   const [, weights, bias] = constants;
   const filter = tf.transpose(weights!, [1, 2, 0, 3]);
   const strides: [number, number] = [own.getInt32(8, true), own.getInt32(4, true)];
@@ -145,7 +145,7 @@ function unfold({ constants, own, shape }: Step): Run {
 
 function pool(kind: typeof tf.avgPool): (step: Step) => Run {
   return (step) => {
-    const { strides, pad } = stepping(step);
+    const { strides, pad } = stridesOf(step);
     const size: [number, number] = [step.options.int(4), step.options.int(3)];
     return (x) => kind(x, size, strides, pad);
   };
@@ -157,7 +157,7 @@ function resize({ options, constants }: Step): Run {
   return (x) => tf.image.resizeBilinear(x, [height!, width!], alignCorners, halfPixels);
 }
 
-function border({ constants }: Step): Run {
+function padBorder({ constants }: Step): Run {
   const widths = constants[1]!.dataSync();
   const sides = [0, 2, 4, 6].map((i): [number, number] => [widths[i]!, widths[i + 1]!]);
   return (x) => tf.pad(x, sides);
@@ -171,8 +171,8 @@ const STEPS: Record<number, (step: Step) => Run> = {
     ({ options, shape }) =>
     (...parts) =>
       tf.concat(parts, options.int(0) + 4 - shape.length),
-  3: fold,
-  4: foldByDepth,
+  3: convolve,
+  4: convolveByDepth,
   14: () => tf.sigmoid,
   17: pool(tf.maxPool),
   18: () => (a, b) => tf.mul(a!, b!),
@@ -182,8 +182,8 @@ const STEPS: Record<number, (step: Step) => Run> = {
     (x) =>
       tf.reshape(x!, sizes(shape)),
   23: resize,
-  32: unfold,
-  34: border,
+  32: convolveTransposed,
+  34: padBorder,
   40: () => (x) => tf.mean(x!, [1, 2], true),
   54:
     ({ constants }) =>
@@ -196,8 +196,8 @@ const STEPS: Record<number, (step: Step) => Run> = {
 const WIDEN = 6;
 
 export async function modelFrom(file: Uint8Array): Promise<Model> {
-  started ??= start();
-  await started;
+  runtimeStart ??= start();
+  await runtimeStart;
   const view = new DataView(file.buffer, file.byteOffset, file.length);
   const model = fieldsAt(view, view.getUint32(0, true));
   const kinds = model.records(1).map((kind) => Math.max(kind.byte(0), kind.int(3)));

@@ -4,10 +4,10 @@ import type * as Kit from './kit.tsx';
 
 test('a pressed icon is added, or takes the place of the selected one that is to be changed', async () => {
   const page = await openPage<typeof Kit>('tests/bin/kit.tsx');
-  const steps = await page.run(async ({ show, drawn, get, set }) => {
-    await show();
+  const steps = await page.run(async ({ openBin, nextDrawing, get, set }) => {
+    await openBin();
     set({ binTab: 'icons' });
-    await drawn();
+    await nextDrawing();
     const press = (name: string) => {
       document.querySelector<HTMLElement>(`[data-tip="${name}"]`)!.click();
       return Object.values(get().project.clips).map((clip) => `${clip.name} ${clip.icon?.name}`);

@@ -6,17 +6,17 @@ import { createProject } from '#shared/project.ts';
 import { get, set } from '#window/state/store.ts';
 import { asset, host } from '#window/state/testing.ts';
 import { MediaBin } from '#window/ui/bin/MediaBin.tsx';
-import * as parts from '#window/ui/laterParts.ts';
-import { useParts } from '#window/ui/parts/panels/later.tsx';
+import * as parts from '#window/ui/lazyParts.ts';
+import { useLazyParts } from '#window/ui/parts/panels/lazyPart.tsx';
 
 export { asset, get, host, set };
 
-useParts.setState({ parts });
+useLazyParts.setState({ parts });
 const place = document.body.appendChild(document.createElement('main'));
 createRoot(place).render(<MediaBin />);
 
 /** Opens a project with these media items and two folders. */
-export async function show(...given: Parameters<typeof asset>[0][]): Promise<void> {
+export async function openBin(...given: Parameters<typeof asset>[0][]): Promise<void> {
   const project = createProject('Test');
   project.mediaFolders = [
     { id: 'one', name: 'First' },
@@ -24,22 +24,22 @@ export async function show(...given: Parameters<typeof asset>[0][]): Promise<voi
   ];
   for (const item of given) project.assets[item.id] = asset(item);
   set({ project, past: [], lang: 'en' });
-  await drawn();
+  await nextDrawing();
 }
 
-export function drawn(): Promise<void> {
+export function nextDrawing(): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, 50));
 }
 
 /** The element of the bin with exactly that text. */
-export function said(text: string): HTMLElement {
+export function elementWithText(text: string): HTMLElement {
   const found = [...place.querySelectorAll<HTMLElement>('b, p')].find((element) => element.textContent === text);
   if (!found) throw new Error(`"${text}" is not in the bin`);
   return found;
 }
 
 export function card(id: string): HTMLElement {
-  return said(`${id}.mp4`).closest<HTMLElement>('[draggable]')!;
+  return elementWithText(`${id}.mp4`).closest<HTMLElement>('[draggable]')!;
 }
 
 /** Drags what `data` holds onto an element; false when it isn't taken there. */
@@ -48,7 +48,7 @@ export async function drop(target: HTMLElement, data: DataTransfer): Promise<boo
     target.dispatchEvent(new DragEvent(type, { dataTransfer: data, bubbles: true, cancelable: true }));
   const taken = !send('dragover');
   if (taken) send('drop');
-  await drawn();
+  await nextDrawing();
   return taken;
 }
 

@@ -6,7 +6,7 @@ import '#main/media/testMedia.ts';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { probe } from '#main/media/probe.ts';
-import { folder, make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { DEFAULT_CAROUSEL } from '#shared/layers/carousel.ts';
 import { EMPTY_CELL, newSplit } from '#shared/layers/split.ts';
 import { type Asset, type Clip, createProject, newClip, type Project } from '#shared/project.ts';
@@ -23,11 +23,11 @@ let media: Asset[];
 beforeAll(async () => {
   host = await startHost();
   page = await openPage('tests/export/kit.ts', '--disable-gpu');
-  await page.run(({ connect }, url) => connect(url ?? ''), host.url);
+  await page.run(({ connectHost }, url) => connectHost(url ?? ''), host.url);
   // Each frame is a little brighter than the one before.
   const brighter = ['-vf', "geq=lum='40+3*N':cb=128:cr=128", '-pix_fmt', 'yuv420p', '-crf', '10'];
-  const video = make('video.mp4', ...source(`color=black:s=${WIDTH}x${HEIGHT}:r=30:d=1`), ...brighter);
-  const picture = make('picture.png', ...source('testsrc=s=1600x900:d=1'), '-frames:v', '1');
+  const video = makeMedia('video.mp4', ...lavfiInput(`color=black:s=${WIDTH}x${HEIGHT}:r=30:d=1`), ...brighter);
+  const picture = makeMedia('picture.png', ...lavfiInput('testsrc=s=1600x900:d=1'), '-frames:v', '1');
   media = (await Promise.all([probe(video, 'video'), probe(picture, 'picture')])).map((asset) => asset!);
 }, 60_000);
 afterAll(async () => {
@@ -55,9 +55,12 @@ test('videos in cells and on cards, which start over, and in a nest', async () =
   const project = film({ split }, { carousel, start: 0.5 }, { kind: 'video', nest: { seqId: 'inner' }, start: 1 });
   project.sequences = { inner: { ...inner, id: 'inner', name: '' } };
 
-  const outPath = join(folder, 'cards.mp4');
+  const outPath = join(mediaFolder, 'cards.mp4');
   const settings = { ...SIZE, outPath, fps: 30, codec: 'h264' as const, bitrate: 20_000 };
-  const { result, leaked } = await page.run(({ render }, input) => render(...input), [project, settings] as const);
+  const { result, leaked } = await page.run(({ renderFilm }, input) => renderFilm(...input), [
+    project,
+    settings,
+  ] as const);
   expect([result, leaked]).toEqual([{ ok: true, outPath }, 0]);
 
   const frameIn = (frame: Buffer) => Math.round((frame[WIDTH * (HEIGHT / 2) + WIDTH / 4]! - 40) / 3);

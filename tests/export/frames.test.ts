@@ -5,7 +5,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { TO_BT709 } from '#main/media/exportArgs.ts';
-import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
+import { ffmpeg, lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { defaultGrade } from '#shared/color/grade.ts';
 import { DEFAULT_GLASS, DEFAULT_LOGO } from '#shared/layers/glass.ts';
 import { newRetouch } from '#shared/layers/retouch.ts';
@@ -34,7 +34,7 @@ let host: Host;
 beforeAll(async () => {
   host = await startHost();
   page = await openPage('tests/export/kit.ts', '--disable-gpu');
-  await page.run(({ connect }, url) => connect(url ?? ''), host.url);
+  await page.run(({ connectHost }, url) => connectHost(url ?? ''), host.url);
 }, 60_000);
 afterAll(async () => {
   await page.close();
@@ -45,7 +45,13 @@ afterAll(async () => {
 function counting(name: string, fps: number, ...more: string[]): Asset {
   const brighter = `geq=lum='16+3*N':cb=128:cr=128${more.map((filter) => `,${filter}`).join('')}`;
   const encoder = ['-pix_fmt', 'yuv420p', '-g', '50', '-crf', '10', '-fps_mode', 'vfr'];
-  const path = make(name, ...source(`color=black:s=${WIDTH}x${HEIGHT}:r=${fps}:d=2`), '-vf', brighter, ...encoder);
+  const path = makeMedia(
+    name,
+    ...lavfiInput(`color=black:s=${WIDTH}x${HEIGHT}:r=${fps}:d=2`),
+    '-vf',
+    brighter,
+    ...encoder,
+  );
   return video(name, path, fps);
 }
 
@@ -97,9 +103,9 @@ function film(assets: Asset[], rows: Row[]): Project {
 /** Exports at the project's own size, and returns the result with what was said on the way. */
 async function render(project: Project, more: Partial<ExportSettings> = {}) {
   const { width, height } = project;
-  const outPath = join(folder, `${project.id}.mp4`);
+  const outPath = join(mediaFolder, `${project.id}.mp4`);
   const settings: ExportSettings = { outPath, width, height, fps: 30, codec: 'h264', bitrate: 20_000, ...more };
-  return page.run(({ render }, input) => render(...input), [project, settings] as const);
+  return page.run(({ renderFilm }, input) => renderFilm(...input), [project, settings] as const);
 }
 
 test('every frame of the footage comes once and in its place, whatever its rate', async () => {
@@ -121,7 +127,7 @@ test('every frame of the footage comes once and in its place, whatever its rate'
     ],
   );
   const { result, reports, leaked } = await render(project);
-  const outPath = join(folder, `${project.id}.mp4`);
+  const outPath = join(mediaFolder, `${project.id}.mp4`);
   expect(result).toEqual({ ok: true, outPath });
 
   const before = (n: number): number => (kept(n) ? n : before(n - 1));
@@ -139,8 +145,8 @@ test('every frame of the footage comes once and in its place, whatever its rate'
 });
 
 test('clips that go on in their file go on with its decoder, and get past damage between them', async () => {
-  const whole = make('whole.mp4', '-i', counting('talk.mp4', 30).path, '-crf', '10', '-g', '20');
-  const damaged = make('damaged.mp4', '-i', whole, '-c', 'copy', '-bsf:v', "noise=amount='eq(n,37)'");
+  const whole = makeMedia('whole.mp4', '-i', counting('talk.mp4', 30).path, '-crf', '10', '-g', '20');
+  const damaged = makeMedia('damaged.mp4', '-i', whole, '-c', 'copy', '-bsf:v', "noise=amount='eq(n,37)'");
   /** Returns how many decoders it took. */
   const expectFilm = async (path: string) => {
     const parts = [
@@ -156,7 +162,7 @@ test('clips that go on in their file go on with its decoder, and get past damage
     const { result, decoders, leaked } = await render(project);
     expect([result.ok, leaked]).toEqual([true, 0]);
     const expected = [...run(12, (i) => 15 + i), ...run(12, (i) => 42 + i), ...run(6, (i) => 3 + i)];
-    expect(framesIn(join(folder, `${project.id}.mp4`))).toEqual(expected);
+    expect(framesIn(join(mediaFolder, `${project.id}.mp4`))).toEqual(expected);
     return decoders;
   };
   expect(await expectFilm(whole)).toBe(4);
@@ -165,16 +171,16 @@ test('clips that go on in their file go on with its decoder, and get past damage
 
 test('footage that was cut inside a picture, without being encoded again, begins with the next one', async () => {
   const whole = counting('uncut.mp4', 30);
-  const cut = make('cut.mp4', '-ss', '0.41', '-i', whole.path, '-c', 'copy');
+  const cut = makeMedia('cut.mp4', '-ss', '0.41', '-i', whole.path, '-c', 'copy');
   const project = film([video('cut', cut, 30)], [{ assetId: 'cut', start: 0, duration: 1 }]);
   expect((await render(project)).result.ok).toBe(true);
-  expect(framesIn(join(folder, `${project.id}.mp4`))).toEqual(run(30, (i) => 13 + i));
+  expect(framesIn(join(mediaFolder, `${project.id}.mp4`))).toEqual(run(30, (i) => 13 + i));
 });
 
 test('a film is what the viewer shows at the same time', async () => {
-  const testing = make('testing.mp4', ...source('testsrc2=s=320x180:r=30:d=2'), '-pix_fmt', 'yuv420p');
-  const picture = make('picture.png', ...source('testsrc=s=400x300'), '-frames:v', '1');
-  const invert = join(folder, 'invert.cube');
+  const testing = makeMedia('testing.mp4', ...lavfiInput('testsrc2=s=320x180:r=30:d=2'), '-pix_fmt', 'yuv420p');
+  const picture = makeMedia('picture.png', ...lavfiInput('testsrc=s=400x300'), '-frames:v', '1');
+  const invert = join(mediaFolder, 'invert.cube');
   writeFileSync(invert, ['LUT_1D_SIZE 2', '1 1 1', '0 0 0'].join('\n'));
 
   const size = { width: 320, height: 180 };
@@ -185,7 +191,7 @@ test('a film is what the viewer shows at the same time', async () => {
   const logo = { ...DEFAULT_LOGO, asset: 'picture', icon: null, size: 0.2 };
   const glass = { ...DEFAULT_GLASS, tiltY: 20, depth: 0.5, logo };
   // A face as large as the picture.
-  const face = join(folder, 'face.json');
+  const face = join(mediaFolder, 'face.json');
   const row = Array.from({ length: 32 }, () => 0.5);
   writeFileSync(face, JSON.stringify({ samples: [0, 2].map((t) => row.with(0, t).with(5, 1)) }));
   const retouch = { ...newRetouch('marks@0.500,0.420,1.00'), eyes: 1 };
@@ -231,9 +237,9 @@ test('a film is what the viewer shows at the same time', async () => {
 });
 
 test('a file that shows two parts of its pictures brings nothing of what was cut out between them', async () => {
-  const whole = make('parts.mp4', '-i', counting('talk.mp4', 30).path, '-crf', '10', '-g', '15');
+  const whole = makeMedia('parts.mp4', '-i', counting('talk.mp4', 30).path, '-crf', '10', '-g', '15');
   // Its list has room for two parts: a second without a picture, and then all of them.
-  const path = make('joined.mp4', '-itsoffset', '1', '-i', whole, '-c', 'copy');
+  const path = makeMedia('joined.mp4', '-itsoffset', '1', '-i', whole, '-c', 'copy');
   const mp4 = readFileSync(path);
   const ticks = mp4.readUInt32BE(mp4.indexOf('mdhd') + 16);
   const list = mp4.indexOf('elst') + 12;
@@ -245,7 +251,7 @@ test('a file that shows two parts of its pictures brings nothing of what was cut
   writeFileSync(path, mp4);
   const project = film([video('joined', path, 30)], [{ assetId: 'joined', start: 0, duration: 1 }]);
   expect((await render(project)).result.ok).toBe(true);
-  expect(framesIn(join(folder, `${project.id}.mp4`))).toEqual([...run(15, (i) => i), ...run(15, (i) => 45 + i)]);
+  expect(framesIn(join(mediaFolder, `${project.id}.mp4`))).toEqual([...run(15, (i) => i), ...run(15, (i) => 45 + i)]);
 });
 
 test('what lies over footage is in every frame, while it stays, moves, changes and after it has gone', async () => {
@@ -263,8 +269,8 @@ test('what lies over footage is in every frame, while it stays, moves, changes a
     'bt709',
     ...ready,
   ];
-  const testing = make('under.mp4', ...source('testsrc2=s=320x180:r=30:d=1'), ...encoder);
-  const picture = make('over.png', ...source('testsrc=s=400x300'), '-frames:v', '1');
+  const testing = makeMedia('under.mp4', ...lavfiInput('testsrc2=s=320x180:r=30:d=1'), ...encoder);
+  const picture = makeMedia('over.png', ...lavfiInput('testsrc=s=400x300'), '-frames:v', '1');
   const assets = [
     { ...video('testing', testing, 30), ...size },
     { ...video('picture', picture, 0), kind: 'image' as const },
@@ -300,15 +306,16 @@ test.each(['nv12', 'yuv420p'] as const)(
     const colors = ['X*Y', 'X*X+Y', 'X+Y*Y'].map((wave, i) => `${'rgb'[i]}='255*gt(sin(0.1*${wave}),0)'`).join(':');
     const size = ['-s', `${WIDTH}x${HEIGHT}`];
     const pixels = ffmpeg(
-      ...source(`color=s=${WIDTH}x${HEIGHT},format=gbrp,geq=${colors},format=rgba`),
+      ...lavfiInput(`color=s=${WIDTH}x${HEIGHT},format=gbrp,geq=${colors},format=rgba`),
       ...['-frames:v', '1', '-f', 'rawvideo', '-'],
     );
-    const picture = join(folder, 'colors.rgba');
+    const picture = join(mediaFolder, 'colors.rgba');
     writeFileSync(picture, pixels);
     const raw = ['-f', 'rawvideo', '-pix_fmt', 'rgba', ...size, '-i', picture];
     const expected = ffmpeg(...raw, '-vf', `vflip,${TO_BT709},format=${format}`, '-f', 'rawvideo', '-');
     const bytes = await page.run(
-      ({ forEncoder }, { pixels, width, height, format }) => forEncoder(Uint8Array.from(pixels), width, height, format),
+      ({ encoderBytes }, { pixels, width, height, format }) =>
+        encoderBytes(Uint8Array.from(pixels), width, height, format),
       { pixels: [...pixels], width: WIDTH, height: HEIGHT, format },
     );
     expect(bytes.length).toBe(expected.length);
@@ -318,14 +325,14 @@ test.each(['nv12', 'yuv420p'] as const)(
 );
 
 test('a film without a background keeps its transparency, and the colours their strength', async () => {
-  const white = make('white.png', ...source(`color=white:s=${WIDTH}x${HEIGHT}`), '-frames:v', '1');
+  const white = makeMedia('white.png', ...lavfiInput(`color=white:s=${WIDTH}x${HEIGHT}`), '-frames:v', '1');
   const transform = { ...DEFAULT_TRANSFORM, scale: 0.5, opacity: 0.5 };
   const project = film(
     [{ ...video('white', white, 0), kind: 'image' }],
     [{ assetId: 'white', kind: 'image', start: 0, duration: 0.1, transform }],
   );
   const { result } = await render(project, { codec: 'png' });
-  const outPath = join(folder, project.id);
+  const outPath = join(mediaFolder, project.id);
   expect(result).toEqual({ ok: true, outPath });
   const pixels = ffmpeg('-i', join(outPath, 'frame_00001.png'), '-f', 'rawvideo', '-pix_fmt', 'rgba', '-');
   const at = (x: number, y: number) => [...pixels.subarray(4 * (y * WIDTH + x), 4 * (y * WIDTH + x) + 4)];
@@ -344,20 +351,20 @@ test('an export that can’t be finished says why, and the viewer goes on', asyn
   const project = film([footage], [{ assetId: footage.id, start: 0, duration: 1, transform }]);
   const cloud = { provider: 'drive', fileId: '', url: '', total: 1, from: '', pending: true } as const;
   const waiting = film([{ ...footage, cloud }], [{ assetId: footage.id, start: 0, duration: 1 }]);
-  const gone = film([video('gone', join(folder, 'gone'), 30)], [{ assetId: 'gone', start: 0.5, duration: 1 }]);
+  const gone = film([video('gone', join(mediaFolder, 'gone'), 30)], [{ assetId: 'gone', start: 0.5, duration: 1 }]);
   const broken = (['video', 'image'] as const).map((kind) => {
-    const asset = { ...video(kind, join(folder, 'broken'), 30), kind };
+    const asset = { ...video(kind, join(mediaFolder, 'broken'), 30), kind };
     return film([asset], [{ kind, assetId: kind, start: 0.5, duration: 1 }]);
   });
-  writeFileSync(join(folder, 'broken'), 'neither a video nor a picture');
-  const person = { path: join(folder, 'broken'), start: 0, end: 2, width: WIDTH, height: HEIGHT };
+  writeFileSync(join(mediaFolder, 'broken'), 'neither a video nor a picture');
+  const person = { path: join(mediaFolder, 'broken'), start: 0, end: 2, width: WIDTH, height: HEIGHT };
   const cut = film(
     [{ ...footage, mattes: { [PERSON_MATTE]: person } }],
     [{ assetId: footage.id, start: 0, duration: 1, cutout: PERSON_USE }],
   );
   const attempt = (given: { project?: Project; outPath?: string; width?: number; trouble?: Trouble }) => {
     const size = { width: WIDTH, height: HEIGHT };
-    const target = { outPath: join(folder, 'new.mp4'), fps: 30, codec: 'h264', bitrate: 1000 } as const;
+    const target = { outPath: join(mediaFolder, 'new.mp4'), fps: 30, codec: 'h264', bitrate: 1000 } as const;
     const settings = { ...size, ...target, ...given };
     return page.run(
       async ({ runExport, preview, loseGpu }, { project, settings }) => {
@@ -389,6 +396,6 @@ test('an export that can’t be finished says why, and the viewer goes on', asyn
   for (const project of broken) expect(await attempt({ project })).toEqual(['file-unreadable', false]);
   expect(await attempt({ project: cut })).toEqual(['matte-not-ready', false]);
   expect(await attempt({ outPath: footage.path })).toEqual(['target-in-project', false]);
-  expect(existsSync(join(folder, 'new.mp4'))).toBe(false);
+  expect(existsSync(join(mediaFolder, 'new.mp4'))).toBe(false);
   expect(await attempt({ trouble: 'export again' })).toEqual(['done', 'busy', false]);
 });

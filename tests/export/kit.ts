@@ -6,7 +6,7 @@ import '#window/state/testing.ts';
 import { projectLutIds } from '#shared/color/projectLuts.ts';
 import type { ExportResult } from '#shared/media.ts';
 import type { Project } from '#shared/project.ts';
-import { BYTES_PER_PIXEL, FrameReader } from '#window/engine/exporter/FrameReader.ts';
+import { BYTES_PER_PIXEL, FrameReadback } from '#window/engine/exporter/FrameReadback.ts';
 import { toYuv } from '#window/engine/exporter/yuv.ts';
 import { Compositor } from '#window/engine/gl/Compositor.ts';
 import { draw } from '#window/engine/gl/passes/layer.ts';
@@ -19,7 +19,7 @@ import { host } from '#window/state/testing.ts';
 export { preview, runExport };
 
 /** Leads the bridge's exports and every media address to the test's own host. */
-export function connect(url: string): void {
+export function connectHost(url: string): void {
   const ask = async (name: string, id = '', body?: BodyInit) => {
     const answer = await fetch(`${url}/${name}?id=${id}`, { method: 'POST', body });
     if (!answer.ok) throw new Error(await answer.text());
@@ -82,7 +82,7 @@ globalThis.VideoDecoder = new Proxy(VideoDecoder, {
  * Exports, and tells what was reported, which LUTs came too late, how many decoders there were, and how many decoded
  * frames were never closed.
  */
-export async function render(project: Project, settings: ExportSettings) {
+export async function renderFilm(project: Project, settings: ExportSettings) {
   const reports: number[] = [];
   let missingLuts: string[] = [];
   decoders = 0;
@@ -132,7 +132,7 @@ export async function framesUnlikeViewer(
 }
 
 /** Pixels as a film gets them from a GPU, or without one. */
-export async function forEncoder(
+export async function encoderBytes(
   pixels: Uint8Array<ArrayBuffer>,
   width: number,
   height: number,
@@ -143,7 +143,7 @@ export async function forEncoder(
   comp.begin();
   comp.uploadPixels('frame', width, height, pixels);
   draw(comp, { key: 'frame', width, height, x: 0, y: 0, scale: 1, rotation: 0, opacity: 1 });
-  const reader = new FrameReader(comp, format);
+  const reader = new FrameReadback(comp, format);
   reader.begin(new Uint8Array(width * height * BYTES_PER_PIXEL[format]));
   const bytes = await reader.finish();
   comp.dispose();
@@ -165,7 +165,7 @@ WebGL2RenderingContext.prototype.fenceSync = function (...args) {
 };
 
 /** Plays a project in the viewer, slowly, and gives the red of a row of each frame that it drew. */
-export async function playedRows(project: Project): Promise<number[][]> {
+export async function playRows(project: Project): Promise<number[][]> {
   const { width, height } = project;
   const wait = () => new Promise((resolve) => setTimeout(resolve, 50));
   const rows: number[][] = [];

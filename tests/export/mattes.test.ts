@@ -6,7 +6,7 @@ import '#main/media/testMedia.ts';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { probe } from '#main/media/probe.ts';
-import { folder, make, source, turnedVideo } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder, turnedVideo } from '#main/media/testMedia.ts';
 import type { MatteFile } from '#shared/media.ts';
 import { type Asset, type Clip, createProject, newClip, type Project } from '#shared/project.ts';
 import { newMatte, PERSON_MATTE } from '#shared/tracking/mattes.ts';
@@ -23,7 +23,7 @@ let host: Host;
 beforeAll(async () => {
   host = await startHost();
   page = await openPage('tests/export/kit.ts', '--disable-gpu');
-  await page.run(({ connect }, url) => connect(url ?? ''), host.url);
+  await page.run(({ connectHost }, url) => connectHost(url ?? ''), host.url);
 }, 60_000);
 afterAll(async () => {
   await page.close();
@@ -38,16 +38,16 @@ async function footage(
   { fps = 30, filter = 'null', from = 0, to = 1, turned = false, late = 0 }: Footage = {},
 ): Promise<Asset> {
   const film = (luma: string, ...more: string[]) => [
-    ...source(`color=black:s=${WIDTH}x${HEIGHT}:r=${fps}:d=1`),
+    ...lavfiInput(`color=black:s=${WIDTH}x${HEIGHT}:r=${fps}:d=1`),
     ...['-vf', [`geq=lum='${luma}':cb=128:cr=128`, filter, ...more].join()],
     ...['-pix_fmt', 'yuv420p', '-crf', '10', '-bf', '0', '-fps_mode', 'passthrough', '-video_track_timescale', '90000'],
   ];
   const picture = film('40+3*N', ...(turned ? ['transpose=cclock'] : []));
   const path = turned
     ? turnedVideo(`${name}.mp4`, ...picture)
-    : make(`${name}.mp4`, ...picture, '-output_ts_offset', `${late}`);
+    : makeMedia(`${name}.mp4`, ...picture, '-output_ts_offset', `${late}`);
   const part = `trim=${from}:${to},setpts=PTS-STARTPTS`;
-  const matte = make(`${name}-matte.mp4`, ...film(`if(lt(X,${STEP}*(N+1)),235,16)`, part));
+  const matte = makeMedia(`${name}-matte.mp4`, ...film(`if(lt(X,${STEP}*(N+1)),235,16)`, part));
   const file: MatteFile = { path: matte, start: from, end: to, ...SIZE };
   return { ...(await probe(path, name))!, mattes: { [PERSON_MATTE]: file } };
 }
@@ -88,9 +88,12 @@ test('in the film and in the viewer', async () => {
   ]);
   const rows = assets.map(({ id: assetId }, i) => ({ assetId, start: i, duration: 1 }));
   const project = film(assets, [...rows.slice(0, -1), { ...rows.at(-1)!, offset: 0.5, duration: 0.3 }]);
-  const outPath = join(folder, 'mattes.mp4');
+  const outPath = join(mediaFolder, 'mattes.mp4');
   const settings = { ...SIZE, outPath, fps: 30, codec: 'h264' as const, bitrate: 20_000 };
-  const { result, leaked } = await page.run(({ render }, input) => render(...input), [project, settings] as const);
+  const { result, leaked } = await page.run(({ renderFilm }, input) => renderFilm(...input), [
+    project,
+    settings,
+  ] as const);
   expect([result, leaked]).toEqual([{ ok: true, outPath }, 0]);
 
   const run = (length: number, numberOf: (i: number) => number) => Array.from({ length }, (_, i) => numberOf(i));
@@ -118,7 +121,7 @@ test('in the film and in the viewer', async () => {
 test('while the viewer plays', async () => {
   const assets = await Promise.all([footage('first'), footage('second', { fps: 60 })]);
   const rows = assets.map(({ id: assetId }, i) => ({ assetId, start: i / 2, duration: 0.5, offset: 0.2 }));
-  const played = await page.run(({ playedRows }, input) => playedRows(input), film(assets, rows));
+  const played = await page.run(({ playRows }, input) => playRows(input), film(assets, rows));
   const seen = played.filter((row) => row.some((value) => value > 0)).map(framesIn);
   expect(new Set(seen.map(String)).size).toBeGreaterThan(1);
   expect(seen.filter(([picture, matte]) => picture !== matte)).toEqual([]);

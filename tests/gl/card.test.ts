@@ -132,8 +132,8 @@ const PLAIN: Kit.CardDraw = {
 
 test.each(CASES)('a card shows $what', async ({ card, points }) => {
   const drawn = await page.run(
-    ({ begun, card, shown }, { own, spots }) => {
-      const comp = begun();
+    ({ beginFrame, card, frameColors }, { own, spots }) => {
+      const comp = beginFrame();
       const canvas = document.createElement('canvas');
       canvas.width = 256;
       canvas.height = 128;
@@ -148,7 +148,7 @@ test.each(CASES)('a card shows $what', async ({ card, points }) => {
       }
       comp.upload('picture', canvas, 256, 128, true);
       card(comp, own);
-      return shown(comp, ...spots);
+      return frameColors(comp, ...spots);
     },
     { own: { ...PLAIN, ...card }, spots: points.map(([x, y]): [number, number] => [60 + x, 40 + y]) },
   );

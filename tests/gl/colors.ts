@@ -22,13 +22,16 @@ export function expectColors(
 }
 
 /** Wheels that add to every channel, or multiply it. */
-export const plus = (amount: number) => ({ ...defaultGrade().wheels, offset: { x: 0, y: 0, m: amount / 0.2 } });
-export const times = (factor: number) => ({ ...defaultGrade().wheels, gain: { x: 0, y: 0, m: (factor - 1) / 0.5 } });
-export const left = {
+export const offsetWheels = (amount: number) => ({ ...defaultGrade().wheels, offset: { x: 0, y: 0, m: amount / 0.2 } });
+export const gainWheels = (factor: number) => ({
+  ...defaultGrade().wheels,
+  gain: { x: 0, y: 0, m: (factor - 1) / 0.5 },
+});
+export const LEFT_HALF = {
   ...defaultMask(),
   shape: { ...defaultMask().shape, type: 'rect' as const, x: -0.25, h: 2, feather: 0 },
 };
-export const node = (id: string, wheels: Grade['wheels'], more: Partial<ColorLayer> = {}): ColorLayer => ({
+export const colorNode = (id: string, wheels: Grade['wheels'], more: Partial<ColorLayer> = {}): ColorLayer => ({
   ...newColorLayer(id, id),
   grade: { ...defaultGrade(), wheels },
   ...more,

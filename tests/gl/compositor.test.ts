@@ -1,7 +1,18 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import type { CurvePoint, Grade } from '#shared/color/grade.ts';
 import { defaultGrade, defaultMask } from '#shared/color/grade.ts';
-import { BLACK, BLUE, expectColors, GREEN, left, node, plus, RED, times, WHITE } from './colors.ts';
+import {
+  BLACK,
+  BLUE,
+  colorNode,
+  expectColors,
+  GREEN,
+  gainWheels,
+  LEFT_HALF,
+  offsetWheels,
+  RED,
+  WHITE,
+} from './colors.ts';
 import type * as Kit from './kit.ts';
 import { openPage, type TestPage } from './page.ts';
 
@@ -16,8 +27,8 @@ afterAll(() => page.close());
 
 describe('layers', () => {
   test('stand where they are placed, turned clockwise and mirrored about their own centre', async () => {
-    const colors = await page.run(({ begun, picture, draw, shown }) => {
-      const comp = begun();
+    const colors = await page.run(({ beginFrame, picture, draw, frameColors }) => {
+      const comp = beginFrame();
       const quarters = (c: CanvasRenderingContext2D) => {
         for (const [i, color] of ['#f00', '#0f0', '#00f', '#fff'].entries()) {
           c.fillStyle = color;
@@ -34,7 +45,7 @@ describe('layers', () => {
         [x - 10, y + 10],
         [x + 10, y + 10],
       ];
-      return shown(comp, ...corners(60, 40), ...corners(160, 40), ...corners(260, 40), [60, 61], [81, 40]);
+      return frameColors(comp, ...corners(60, 40), ...corners(160, 40), ...corners(260, 40), [60, 61], [81, 40]);
     });
     const placed = [RED, GREEN, BLUE, WHITE];
     const turned = [BLUE, RED, WHITE, GREEN];
@@ -43,15 +54,15 @@ describe('layers', () => {
   });
 
   test('cover what is below by their alpha and opacity', async () => {
-    const colors = await page.run(({ begun, picture, draw, shown }) => {
-      const comp = begun();
+    const colors = await page.run(({ beginFrame, picture, draw, frameColors }) => {
+      const comp = beginFrame();
       const half = (side: number) => ({ width: 160, x: side * 80 });
       draw(comp, picture(comp, 'red', '#f00'));
       const glass = picture(comp, 'glass', 'rgba(255, 255, 255, 0.5)');
       draw(comp, { ...glass, ...half(-1) });
       draw(comp, { ...glass, ...half(1), opacity: 0.5 });
       draw(comp, { ...picture(comp, 'blue', '#00f'), opacity: 0 });
-      return shown(comp, [80, 90], [240, 90]);
+      return frameColors(comp, [80, 90], [240, 90]);
     });
     expectColors(colors, [
       [255, 128, 128],
@@ -60,8 +71,8 @@ describe('layers', () => {
   });
 
   test('are cut out by a subject matte, whose edge loses the old background', async () => {
-    const colors = await page.run(({ begun, picture, draw, shown }) => {
-      const comp = begun();
+    const colors = await page.run(({ beginFrame, picture, draw, frameColors }) => {
+      const comp = beginFrame();
       // A white subject before blue: the pixels in the middle are half of each, and so is the matte.
       const thirds = (left: string, middle: string, right: string) => (c: CanvasRenderingContext2D) => {
         for (const [i, color] of [left, middle, right].entries()) {
@@ -81,7 +92,7 @@ describe('layers', () => {
       const look = (more: object) => {
         comp.begin();
         draw(comp, { ...layer, ...more });
-        return shown(comp, ...spots);
+        return frameColors(comp, ...spots);
       };
       return {
         cut: look({ cut, mattes, cutSpill: [0, 0, 1] }),
@@ -98,8 +109,8 @@ describe('layers', () => {
 
   test('lose their green screen, and the green it throws, whatever their grade', async () => {
     const colors = await page.run(
-      ({ begun, picture, draw, shown, chromaParams }, grade) => {
-        const comp = begun();
+      ({ beginFrame, picture, draw, frameColors, chromaParams }, grade) => {
+        const comp = beginFrame();
         const layer = picture(comp, 'screen', (c) => {
           for (const [i, color] of ['#22b14c', '#1b8e3c', '#c06060', '#a0b0a0'].entries()) {
             c.fillStyle = color;
@@ -116,7 +127,7 @@ describe('layers', () => {
         const look = (more: object) => {
           comp.begin();
           draw(comp, { ...layer, chroma, ...more });
-          return shown(comp, ...spots);
+          return frameColors(comp, ...spots);
         };
         return {
           keyed: look({}),
@@ -136,8 +147,8 @@ describe('layers', () => {
   });
 
   test('are limited by a clip mask, flash in the shape of their subject, and come in squares', async () => {
-    const colors = await page.run(({ begun, picture, draw, shown }) => {
-      const comp = begun();
+    const colors = await page.run(({ beginFrame, picture, draw, frameColors }) => {
+      const comp = beginFrame();
       const layer = picture(comp, 'a', '#f00');
       const disc = picture(comp, 'disc', (c) => {
         c.arc(160, 90, 40, 0, 7);
@@ -146,7 +157,7 @@ describe('layers', () => {
       const look = (...layers: Kit.LayerDraw[]) => {
         comp.begin();
         for (const each of layers) draw(comp, each);
-        return shown(comp, [160, 90], [160, 47], [20, 20]);
+        return frameColors(comp, [160, 90], [160, 47], [20, 20]);
       };
       const reveal = { mode: 0 as const, cell: 0.1, dir: 2, soft: 0, seed: 0.5 };
       return {
@@ -178,16 +189,16 @@ describe('layers', () => {
 
 describe('the frame', () => {
   test('is moved, mirrored at its edges, turned, blurred, flashed and dipped by transitions', async () => {
-    const colors = await page.run(({ begun, picture, draw, frameFx, shown }) => {
+    const colors = await page.run(({ beginFrame, picture, draw, frameFx, frameColors }) => {
       const still = { offsetX: 0, offsetY: 0, zoom: 1, rotation: 0, stretchX: 1, stretchY: 1, flash: 0, dark: 0 };
       const sharp = { blurX: 0, blurY: 0, radial: 0, soft: 0, split: 0 };
       // The left quarter is red, the rest blue.
       const seen = (change: object) => {
-        const comp = begun();
+        const comp = beginFrame();
         draw(comp, picture(comp, 'blue', '#00f'));
         draw(comp, { ...picture(comp, 'red', '#f00'), width: 80, x: -120 });
         frameFx(comp, { ...still, ...sharp, ...change });
-        return shown(comp, [30, 90], [110, 90], [200, 90], [160, 177]);
+        return frameColors(comp, [30, 90], [110, 90], [200, 90], [160, 177]);
       };
       return {
         still: seen({}),
@@ -210,8 +221,8 @@ describe('the frame', () => {
   });
 
   test('takes in nested sequences, which start empty and keep their transparency', async () => {
-    const colors = await page.run(({ begun, picture, draw, shown }) => {
-      const comp = begun();
+    const colors = await page.run(({ beginFrame, picture, draw, frameColors }) => {
+      const comp = beginFrame();
       const red = picture(comp, 'red', '#f00');
       const green = picture(comp, 'green', '#0f0');
       const small = { ...green, width: 20, height: 20 };
@@ -228,32 +239,32 @@ describe('the frame', () => {
         draw(comp, { ...small, key: 'nest', width: 100, height: 100, x });
       }
       comp.endGroup('nobody began it');
-      return shown(comp, [60, 90], [100, 90], [80, 120], [220, 90], [260, 90], [240, 120]);
+      return frameColors(comp, [60, 90], [100, 90], [80, 120], [220, 90], [260, 90], [240, 120]);
     });
     expect(colors).toEqual([GREEN, RED, GREEN, RED, GREEN, GREEN]);
   });
 
   test('is black again after one that broke off inside a nested sequence', async () => {
-    const colors = await page.run(({ begun, picture, draw, shown }) => {
-      const comp = begun();
+    const colors = await page.run(({ beginFrame, picture, draw, frameColors }) => {
+      const comp = beginFrame();
       comp.beginGroup(10, 10);
       draw(comp, picture(comp, 'red', '#f00'));
       comp.begin();
       draw(comp, { ...picture(comp, 'blue', '#00f'), width: 160, x: 80 });
-      return shown(comp, [80, 90], [240, 90]);
+      return frameColors(comp, [80, 90], [240, 90]);
     });
     expect(colors).toEqual([BLACK, BLUE]);
   });
 
   test('is compared with the one that was held, right of a line', async () => {
-    const colors = await page.run(({ begun, picture, draw, hold, splitWithHeld, readSmall, shown }) => {
-      const comp = begun();
+    const colors = await page.run(({ beginFrame, picture, draw, hold, splitWithHeld, readSmall, frameColors }) => {
+      const comp = beginFrame();
       draw(comp, picture(comp, 'red', '#f00'));
       hold(comp);
       comp.begin();
       draw(comp, picture(comp, 'blue', '#00f'));
       splitWithHeld(comp, 0.25);
-      const split = shown(comp, [78, 90], [82, 90]);
+      const split = frameColors(comp, [78, 90], [82, 90]);
       comp.setSize(100, 100, 100, 100);
       comp.begin();
       splitWithHeld(comp, 0);
@@ -265,8 +276,8 @@ describe('the frame', () => {
 
 describe('pictures', () => {
   test('stand upright whatever they come from, and shrink to what the GPU can hold', async () => {
-    const colors = await page.run(async ({ begun, picture, draw, shown }) => {
-      const comp = begun();
+    const colors = await page.run(async ({ beginFrame, picture, draw, frameColors }) => {
+      const comp = beginFrame();
       const canvas = document.createElement('canvas');
       canvas.width = 4;
       canvas.height = comp.gpu.maxSize + 100;
@@ -287,14 +298,24 @@ describe('pictures', () => {
       for (const [i, key] of ['huge', 'bitmap', 'frame', 'field'].entries()) {
         draw(comp, { ...layer, key, x: i * 80 - 120 });
       }
-      return shown(comp, [40, 20], [120, 20], [200, 20], [280, 20], [40, 160], [120, 160], [200, 160], [280, 160]);
+      return frameColors(
+        comp,
+        [40, 20],
+        [120, 20],
+        [200, 20],
+        [280, 20],
+        [40, 160],
+        [120, 160],
+        [200, 160],
+        [280, 160],
+      );
     });
     expect(colors).toEqual([RED, RED, RED, RED, BLACK, BLACK, BLACK, BLACK]);
   });
 
   test('come whole from a canvas that is uploaded in strips', async () => {
-    const colors = await page.run(({ begun, picture, draw, shown }) => {
-      const comp = begun();
+    const colors = await page.run(({ beginFrame, picture, draw, frameColors }) => {
+      const comp = beginFrame();
       const paint = (context: CanvasRenderingContext2D) => {
         context.fillStyle = '#f00';
         context.fillRect(0, 0, 1000, 100);
@@ -302,14 +323,14 @@ describe('pictures', () => {
         context.fillRect(0, 300, 1000, 100);
       };
       draw(comp, picture(comp, 'strips', paint, 1000, 400));
-      return shown(comp, [160, 5], [160, 40], [160, 50], [160, 130], [160, 140], [160, 175]);
+      return frameColors(comp, [160, 5], [160, 40], [160, 50], [160, 130], [160, 140], [160, 175]);
     });
     expect(colors).toEqual([RED, RED, BLACK, BLACK, BLUE, BLUE]);
   });
 
   test('copied from a video look as those that the browser uploads, whichever way they are turned', async () => {
-    const looks = await page.run(async ({ begun, picture, draw, copyFrame, readSmall }) => {
-      const comp = begun();
+    const looks = await page.run(async ({ beginFrame, picture, draw, copyFrame, readSmall }) => {
+      const comp = beginFrame();
       const layer = picture(comp, 'frame', '#000');
       const seen = () => {
         comp.begin();
@@ -363,8 +384,8 @@ describe('pictures', () => {
   });
 
   test('that never arrive are transparent, and those that fail keep what was there', async () => {
-    const colors = await page.run(({ begun, picture, draw, shown }) => {
-      const comp = begun();
+    const colors = await page.run(({ beginFrame, picture, draw, frameColors }) => {
+      const comp = beginFrame();
       const red = picture(comp, 'red', '#f00');
       const empty = document.createElement('video');
       comp.upload('new', empty, empty.videoWidth, empty.videoHeight);
@@ -373,7 +394,7 @@ describe('pictures', () => {
       draw(comp, { ...red, key: 'new' });
       draw(comp, { ...red, key: 'released' });
       const held = [comp.hasTexture('new'), comp.hasTexture('released')];
-      return { held, seen: shown(comp, [80, 90], [240, 90]) };
+      return { held, seen: frameColors(comp, [80, 90], [240, 90]) };
     });
     expect(colors).toEqual({ held: [true, false], seen: [RED, BLACK] });
   });
@@ -381,12 +402,12 @@ describe('pictures', () => {
 
 describe('read-backs', () => {
   test('give the colours around a point, and the bottom row first', async () => {
-    const result = await page.run(({ begun, picture, draw, readPoint, readSmall, shown }) => {
-      const comp = begun();
+    const result = await page.run(({ beginFrame, picture, draw, readPoint, readSmall, frameColors }) => {
+      const comp = beginFrame();
       draw(comp, { ...picture(comp, 'red', '#f00'), width: 5, height: 5, x: -157.5, y: -87.5 });
       draw(comp, { ...picture(comp, 'blue', '#00f'), width: 5, height: 5, x: 157.5, y: 87.5 });
       draw(comp, { ...picture(comp, 'white', '#fff'), width: 40, height: 90, x: -140, y: 45 });
-      shown(comp);
+      frameColors(comp);
       return {
         points: [readPoint(comp, 0, 0), readPoint(comp, 1, 1), readPoint(comp, 0.5, 0.5)],
         first: readSmall(comp, 16, 2)[0],
@@ -397,13 +418,13 @@ describe('read-backs', () => {
   });
 
   test('keep the transparency of frames that begin transparent, with the full colours', async () => {
-    const pixels = await page.run(async ({ begun, picture, draw, seenThrough }) => {
-      const comp = begun();
+    const pixels = await page.run(async ({ beginFrame, picture, draw, transparentFrame }) => {
+      const comp = beginFrame();
       comp.seeThrough = true;
       comp.begin();
       draw(comp, { ...picture(comp, 'white', '#fff'), opacity: 0.5, width: 160, x: -80 });
       comp.end();
-      const all = await seenThrough(comp);
+      const all = await transparentFrame(comp);
       return [[...all.slice(0, 4)], [...all.slice(-4)]];
     });
     expectColors(pixels, [
@@ -418,13 +439,17 @@ describe('the GPU', () => {
     const inGroup = { group: 'g', mask: { ...defaultMask(), from: { node: 'a' } } };
     const grade: Grade = {
       ...defaultGrade(),
-      wheels: plus(0.1),
+      wheels: offsetWheels(0.1),
       curves: { ...defaultGrade().curves, r: [[0, 0.1] as CurvePoint, [1, 1] as CurvePoint] },
-      layers: [node('a', times(2), { mask: left }), node('b', times(2), inGroup), node('c', times(2), inGroup)],
+      layers: [
+        colorNode('a', gainWheels(2), { mask: LEFT_HALF }),
+        colorNode('b', gainWheels(2), inGroup),
+        colorNode('c', gainWheels(2), inGroup),
+      ],
       groups: { g: { kind: 'parallel' } },
     };
-    const counts = await page.run(({ begun, picture, draw, adjust }, grade) => {
-      const comp = begun();
+    const counts = await page.run(({ beginFrame, picture, draw, adjust }, grade) => {
+      const comp = beginFrame();
       const layer = picture(comp, 'a', '#888', 100, 60);
       const { gl } = comp.gpu;
       const calls: Record<string, number> = {};
@@ -491,7 +516,7 @@ describe('the GPU', () => {
   test('is stood in for by the processor, which draws in its own way and the same', async () => {
     const grades = {
       own: { ...defaultGrade(), exposure: 0.3, contrast: 0.4, vignette: 0.5 },
-      over: { ...defaultGrade(), fade: 0.3, layers: [node('a', plus(0.2), { mask: left })] },
+      over: { ...defaultGrade(), fade: 0.3, layers: [colorNode('a', offsetWheels(0.2), { mask: LEFT_HALF })] },
     };
     const apart = await page.run(({ Compositor, picture, draw, adjust, readSmall }, { own, over }) => {
       const paint = (context: CanvasRenderingContext2D) => {
@@ -517,8 +542,8 @@ describe('the GPU', () => {
   });
 
   test('is stood in for with fewer passes, which nobody sees', async () => {
-    const apart = await page.run(async ({ begun, picture, draw, readSmall }) => {
-      const comp = begun();
+    const apart = await page.run(async ({ beginFrame, picture, draw, readSmall }) => {
+      const comp = beginFrame();
       const footage = picture(comp, 'footage', '#000');
       const pixels = Uint8Array.from({ length: 320 * 180 * 4 }, (_, i) => (i % 4 === 3 ? 255 : i >> 8));
       comp.uploadPixels('footage', 320, 180, pixels);
@@ -564,11 +589,11 @@ describe('the GPU', () => {
   });
 
   test('keeps pixels that are only lent as clean in small as uploaded ones', async () => {
-    const [uploaded, lent] = await page.run(({ begun, draw, readSmall }) => {
+    const [uploaded, lent] = await page.run(({ beginFrame, draw, readSmall }) => {
       // Rows of black and white, which are grey in small.
       const stripes = Uint8Array.from({ length: 320 * 180 * 4 }, (_, i) => (i % 4 === 3 || i % 2560 < 1280 ? 255 : 0));
       return (['uploadPixels', 'lendPixels'] as const).map((put) => {
-        const comp = begun();
+        const comp = beginFrame();
         comp[put]('card', 320, 180, stripes);
         comp.addSmallerCopies('card');
         draw(comp, { key: 'card', width: 320, height: 180, x: 3, y: 1, scale: 0.1, rotation: 0, opacity: 1 });
@@ -579,8 +604,8 @@ describe('the GPU', () => {
   });
 
   test('gets everything back from a compositor that is disposed of, once or twice', async () => {
-    const lost = await page.run(({ Compositor, begun }) => {
-      const lasting = begun();
+    const lost = await page.run(({ Compositor, beginFrame }) => {
+      const lasting = beginFrame();
       for (let i = 0; i < 20; i++) {
         const comp = new Compositor(document.createElement('canvas'));
         comp.setSize(16, 16, 16, 16);

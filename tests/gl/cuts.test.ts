@@ -13,7 +13,7 @@ import { DEFAULT_TEXT_PATH } from '#shared/layers/textPath.ts';
 import { defaultUiPiece } from '#shared/pieces/words.ts';
 import { type Asset, type Clip, createProject, newClip, type Project } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
-import { cutRanges } from '#shared/timeline/cutting.ts';
+import { rippleDeleteRanges } from '#shared/timeline/cutting.ts';
 import type * as Kit from './frameKit.ts';
 import { openPage, type TestPage } from './page.ts';
 
@@ -63,7 +63,7 @@ function showing(clip: Partial<Clip>): Project {
 
 test.each(Object.entries(LAYERS))('%s', async (_, clip) => {
   const cut = showing(clip);
-  cutRanges(
+  rippleDeleteRanges(
     cut,
     [
       { start: 0.3, end: 0.8 },
@@ -72,19 +72,19 @@ test.each(Object.entries(LAYERS))('%s', async (_, clip) => {
     ],
     0,
   );
-  cutRanges(cut, [{ start: 0.5, end: 0.6 }], 0);
+  rippleDeleteRanges(cut, [{ start: 0.5, end: 0.6 }], 0);
   expect(Object.keys(cut.clips)).toHaveLength(5);
   const shorter = showing({ ...clip, duration: 3 });
   const { apart, moved } = await page.run(
-    ({ begun, show, shown }, { cut, shorter }) => {
+    ({ beginFrame, showProject, frameColors }, { cut, shorter }) => {
       const grid = Array.from(
         { length: 64 * 36 },
         (_, i) => [5 * (i % 64), 5 * Math.floor(i / 64)] as [number, number],
       );
       const look = (project: typeof cut, t: number) => {
-        const comp = begun();
-        show(comp, project, t);
-        return shown(comp, ...grid).flat();
+        const comp = beginFrame();
+        showProject(comp, project, t);
+        return frameColors(comp, ...grid).flat();
       };
       const difference = (a: number[], b: number[]) =>
         a.reduce((sum, value, i) => sum + Math.abs(value - b[i]!), 0) / a.length;

@@ -24,7 +24,7 @@ let page: TestPage<typeof Kit>;
 beforeAll(async () => {
   page = await openPage('tests/gl/frameKit.ts');
   // The shaders take seconds to build here.
-  await page.run(({ begun, shown }) => shown(begun()));
+  await page.run(({ beginFrame, frameColors }) => frameColors(beginFrame()));
 });
 afterAll(() => page.close());
 
@@ -72,10 +72,10 @@ const GREY = { ...defaultGrade(), saturation: -1 };
 /** What is seen in the middle of the frame and near its left edge, in hexadecimal digits. */
 function look(project: Project, t = 0, options?: FrameOptions): Promise<string[]> {
   return page.run(
-    ({ begun, show, shown }, input) => {
-      const comp = begun();
-      show(comp, input.project, input.t, input.options);
-      const colors = shown(comp, [160, 90], [20, 90]);
+    ({ beginFrame, showProject, frameColors }, input) => {
+      const comp = beginFrame();
+      showProject(comp, input.project, input.t, input.options);
+      const colors = frameColors(comp, [160, 90], [20, 90]);
       return colors.map((rgb) => rgb.map((channel) => channel.toString(16).padStart(2, '0')).join(''));
     },
     { project, t, options },
@@ -95,11 +95,11 @@ test('clips without a picture leave the others as they are', async () => {
 
 test('a see-through frame keeps its colours apart from its transparency', async () => {
   const half = film([{ ...RED, place: { opacity: 0.5 } }]);
-  const pixel = await page.run(async ({ begun, show, seenThrough }, project) => {
-    const comp = begun();
+  const pixel = await page.run(async ({ beginFrame, showProject, transparentFrame }, project) => {
+    const comp = beginFrame();
     comp.seeThrough = true;
-    show(comp, project);
-    const pixels = await seenThrough(comp);
+    showProject(comp, project);
+    const pixels = await transparentFrame(comp);
     return [...pixels.slice(0, 4)];
   }, half);
   expect(pixel).toEqual([255, 0, 0, 128]);
@@ -143,11 +143,11 @@ test('a nested sequence looks as its clips would in place', async () => {
     { ...WHITE, start: -1, place: { scale: 0.6, x: -40 }, anim: { in: { id: 'slideUp', duration: 2 } } },
   ];
   const apart = await page.run(
-    ({ begun, show, readSmall, WIDTH, HEIGHT }, projects) => {
-      const comp = begun();
-      show(comp, projects.nested);
+    ({ beginFrame, showProject, readSmall, WIDTH, HEIGHT }, projects) => {
+      const comp = beginFrame();
+      showProject(comp, projects.nested);
       const nested = readSmall(comp, WIDTH, HEIGHT);
-      show(comp, projects.inPlace);
+      showProject(comp, projects.inPlace);
       const inPlace = readSmall(comp, WIDTH, HEIGHT);
       return nested.reduce((most, value, i) => Math.max(most, Math.abs(value - inPlace[i]!)), 0);
     },
@@ -200,10 +200,10 @@ test('words run round a person: half of the ring behind them, half in front', as
     const ring = { ...DEFAULT_RING, size: 0.3, repeat: false, speed: 0.5, back };
     const project = film([{ kind: 'text', text, ring, behind: { target: 'person' } }, person]);
     return page.run(
-      ({ begun, show, shown }, input) => {
-        const comp = begun();
-        show(comp, input.project, input.t);
-        return shown(comp, [160, 57], [160, 123]).map(([red, green]) =>
+      ({ beginFrame, showProject, frameColors }, input) => {
+        const comp = beginFrame();
+        showProject(comp, input.project, input.t);
+        return frameColors(comp, [160, 57], [160, 123]).map(([red, green]) =>
           red! > 200 && green! < 60 ? 'words' : 'person',
         );
       },
@@ -228,8 +228,8 @@ test('a text is drawn and uploaded once for each way that it looks', async () =>
   const text = { ...DEFAULT_TEXT, color: '#ff0000', bgColor: '#ff0000', shadow: false, fontSize: 40 };
   const title = (content: string, place = {}) => film([{ kind: 'text', text: { ...text, content }, place }, BLUE]);
   const uploads = await page.run(
-    ({ begun, show }, projects) => {
-      const comp = begun();
+    ({ beginFrame, showProject }, projects) => {
+      const comp = beginFrame();
       const counts: number[] = [];
       const { upload } = comp;
       comp.upload = (key, ...rest) => {
@@ -238,7 +238,7 @@ test('a text is drawn and uploaded once for each way that it looks', async () =>
       };
       for (const project of projects) {
         counts.push(0);
-        show(comp, project, counts.length);
+        showProject(comp, project, counts.length);
       }
       comp.upload = upload;
       return counts;
@@ -253,10 +253,10 @@ test('a text that is shown larger is drawn with more pixels', async () => {
   const text = { ...DEFAULT_TEXT, content: '▮', shadow: false, fontSize: 20 };
   const title = (scale: number) => film([{ kind: 'text', text, place: { scale } }]);
   const widths = await page.run(
-    ({ begun, show }, projects) =>
+    ({ beginFrame, showProject }, projects) =>
       projects.map((project) => {
-        const comp = begun();
-        show(comp, project, 0);
+        const comp = beginFrame();
+        showProject(comp, project, 0);
         return comp.picture('clip0')!.w;
       }),
     [title(1), title(1.1), title(1.5), title(4)],

@@ -11,12 +11,12 @@ import { picture } from './kit.ts';
 
 export { loadTrack } from '#window/engine/loaded/tracks.ts';
 export { ringShape } from '#window/engine/ring/RingCanvas.ts';
-export { begun, HEIGHT, readSmall, seenThrough, shown, WIDTH } from './kit.ts';
+export { beginFrame, frameColors, HEIGHT, readSmall, transparentFrame, WIDTH } from './kit.ts';
 
 const cache = new Map<string, object>();
 
 /** Shows a project at timeline second `t` as the program does. Media items are filled with the colour of their name. */
-export function show(comp: Compositor, project: Project, t = 0, options?: FrameOptions): void {
+export function showProject(comp: Compositor, project: Project, t = 0, options?: FrameOptions): void {
   const fill = (key: string, { id, width, height }: Asset) => {
     picture(comp, key, id, width, height);
     return { width, height };

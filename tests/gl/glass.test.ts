@@ -133,12 +133,12 @@ describe('a panel of glass', () => {
     ],
   ])('%s', async (_, look, place, seen) => {
     const input = { look: { ...CLEAR, ...look }, place, points: seen.map(([x, y]): Point => [x, y]) };
-    const colors = await page.run(({ begun, picture, draw, glass, shown }, { look, place, points }) => {
-      const comp = begun();
+    const colors = await page.run(({ beginFrame, picture, draw, glass, frameColors }, { look, place, points }) => {
+      const comp = beginFrame();
       draw(comp, { ...picture(comp, 'red', '#f00'), width: 160, x: -80 });
       const box = { x: 0, y: 0, width: 120, height: 80, radius: 0, rotation: 0, opacity: 1, words: 0 };
       glass(comp, { ...box, ...place, look });
-      return shown(comp, ...points);
+      return frameColors(comp, ...points);
     }, input);
     expectColors(
       colors,
@@ -148,12 +148,12 @@ describe('a panel of glass', () => {
   });
 
   test('is as solid as its opacity where there is nothing behind it', async () => {
-    const alphas = await page.run(async ({ begun, glass, seenThrough, WIDTH }, look) => {
-      const comp = begun();
+    const alphas = await page.run(async ({ beginFrame, glass, transparentFrame, WIDTH }, look) => {
+      const comp = beginFrame();
       comp.seeThrough = true;
       comp.begin();
       glass(comp, { x: 0, y: 0, width: 120, height: 80, radius: 0, rotation: 0, opacity: 0.5, words: 0, look });
-      const pixels = await seenThrough(comp);
+      const pixels = await transparentFrame(comp);
       return [
         [160, 90],
         [20, 90],
@@ -169,8 +169,8 @@ describe('solid letters', () => {
   /** A square of 40 pixels in the middle of a grey frame. */
   function look(changes: Partial<Text3D>, place: Partial<Kit.Text3DDraw>, points: Point[]) {
     const input = { look: { ...FACING, color: '#0000ff', ...changes }, place, points };
-    return page.run(({ begun, picture, draw, text3d, shown }, { look, place, points }) => {
-      const comp = begun();
+    return page.run(({ beginFrame, picture, draw, text3d, frameColors }, { look, place, points }) => {
+      const comp = beginFrame();
       draw(comp, picture(comp, 'grey', '#808080'));
       const [w, h] = [80, 60];
       const field = Float32Array.from({ length: w * h }, (_, i) => {
@@ -180,7 +180,7 @@ describe('solid letters', () => {
       comp.uploadField('field', w, h, field);
       const text = { key: 'field', width: w, height: h, fieldScale: 1, fontSize: 40, x: 0, y: 0, scale: 1 };
       text3d(comp, { ...text, rotation: 0, opacity: 1, time: 0, ...place, look });
-      return shown(comp, ...points);
+      return frameColors(comp, ...points);
     }, input);
   }
   const GREY = [128, 128, 128];
@@ -234,8 +234,8 @@ test('a face is changed where its parts are, and nowhere else', async () => {
   /** The skin is beige; the eyes are dark discs, the lips red round yellowish teeth, and the nose is brown. */
   const seen = (changes: Partial<Retouch>, points: Point[], regions: Partial<FaceRegions> = {}) =>
     page.run(
-      ({ begun, picture, retouch, draw, shown }, { look, face, points }) => {
-        const comp = begun();
+      ({ beginFrame, picture, retouch, draw, frameColors }, { look, face, points }) => {
+        const comp = beginFrame();
         const layer = picture(comp, 'face', (context) => {
           const oval = (color: string, ...[x, y, w, h]: [number, number, number, number]) => {
             context.fillStyle = color;
@@ -253,7 +253,7 @@ test('a face is changed where its parts are, and nowhere else', async () => {
         const copy = retouch(comp, 'face', face, look);
         if (copy) comp.lend('copy', copy);
         draw(comp, { ...layer, key: 'copy' });
-        return shown(comp, ...points);
+        return frameColors(comp, ...points);
       },
       { look: { ...newRetouch(''), ...changes }, face: { ...face, ...regions }, points },
     );

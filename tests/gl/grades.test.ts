@@ -9,7 +9,7 @@ import {
   HSL_BANDS,
   newColorLayer,
 } from '#shared/color/grade.ts';
-import { BLACK, BLUE, expectColors, left, node, plus, RED, times } from './colors.ts';
+import { BLACK, BLUE, colorNode, expectColors, gainWheels, LEFT_HALF, offsetWheels, RED } from './colors.ts';
 import type * as Kit from './kit.ts';
 import { openPage, type TestPage } from './page.ts';
 
@@ -43,11 +43,11 @@ describe('grades', () => {
       [{ curves: { ...defaultGrade().curves, master } }, 128, [64, 64, 64]],
     ];
     const results = await page.run(
-      ({ begun, picture, draw, shown }, inputs) =>
+      ({ beginFrame, picture, draw, frameColors }, inputs) =>
         inputs.map(({ grade, grey }) => {
-          const comp = begun();
+          const comp = beginFrame();
           draw(comp, { ...picture(comp, 'a', `rgb(${grey}, ${grey}, ${grey})`), grade });
-          return shown(comp, [160, 90])[0]!;
+          return frameColors(comp, [160, 90])[0]!;
         }),
       cases.map(([change, grey]) => ({ grade: { ...defaultGrade(), ...change }, grey })),
     );
@@ -60,11 +60,11 @@ describe('grades', () => {
   test('work on their own hues only', async () => {
     const hsl = defaultGrade().hsl.map((band, i) => (HSL_BANDS[i]!.key === 'red' ? { ...band, h: 1, s: 0 } : band));
     const colors = await page.run(
-      ({ begun, picture, draw, shown }, grade) => {
-        const comp = begun();
+      ({ beginFrame, picture, draw, frameColors }, grade) => {
+        const comp = beginFrame();
         draw(comp, { ...picture(comp, 'red', '#f00'), width: 160, x: -80, grade });
         draw(comp, { ...picture(comp, 'blue', '#00f'), width: 160, x: 80, grade });
-        return shown(comp, [80, 90], [240, 90]);
+        return frameColors(comp, [80, 90], [240, 90]);
       },
       { ...defaultGrade(), hsl },
     );
@@ -74,7 +74,7 @@ describe('grades', () => {
 
   test('smooth and sharpen what is alike, keep its edges, and darken the corners', async () => {
     const colors = await page.run(
-      ({ begun, picture, draw, shown }, grades) => {
+      ({ beginFrame, picture, draw, frameColors }, grades) => {
         // Stripes of two near greys on the left, white on the right.
         const stripes = (c: CanvasRenderingContext2D) => {
           for (let x = 0; x < 320; x += 2) {
@@ -83,9 +83,9 @@ describe('grades', () => {
           }
         };
         return grades!.map((grade) => {
-          const comp = begun();
+          const comp = beginFrame();
           draw(comp, { ...picture(comp, 'a', stripes), grade });
-          return shown(comp, [80, 90], [82, 90], [160, 90], [319, 0]).map(([red]) => red);
+          return frameColors(comp, [80, 90], [82, 90], [160, 90], [319, 0]).map(([red]) => red);
         });
       },
       [{ soften: 1 }, { sharpen: 1 }, { vignette: 1 }].map((change) => ({ ...defaultGrade(), ...change })),
@@ -98,16 +98,16 @@ describe('grades', () => {
   });
 
   test('keep to the colours and the subject that a node selects', async () => {
-    const black = { ...defaultGrade(), wheels: times(0) };
+    const black = { ...defaultGrade(), wheels: gainWheels(0) };
     const { key } = defaultMask();
     const masks: ColorLayer['mask'][] = [
       { ...defaultMask(), key: { ...key, on: true, hue: 0.98 } },
       { ...defaultMask(), matte: { kind: 'subject', shrink: 0, feather: 0 } },
     ];
     const colors = await page.run(
-      ({ begun, picture, draw, shown }, grades) =>
+      ({ beginFrame, picture, draw, frameColors }, grades) =>
         grades!.map((grade) => {
-          const comp = begun();
+          const comp = beginFrame();
           const half = (left: string, right: string) => (c: CanvasRenderingContext2D) => {
             for (const [i, color] of [left, right].entries()) {
               c.fillStyle = color;
@@ -116,7 +116,7 @@ describe('grades', () => {
           };
           picture(comp, 'matte', half('#000', '#fff'));
           draw(comp, { ...picture(comp, 'a', half('#f00', '#00f')), grade, mattes: { subject: 'matte' } });
-          return shown(comp, [80, 90], [240, 90]);
+          return frameColors(comp, [80, 90], [240, 90]);
         }),
       masks.map((mask) => ({ ...defaultGrade(), layers: [{ ...newColorLayer('a', 'a'), mask, grade: black }] })),
     );
@@ -131,15 +131,15 @@ describe('grades', () => {
     const results = { normal: 0.4, add: 1, multiply: 0.24, screen: 0.76, overlay: 0.52, soft: 0.552 };
     const grades = BLEND_MODES.map((blend) => ({
       ...defaultGrade(),
-      layers: [node('a', plus(0.1), { group: 'g' }), node('b', times(2), { group: 'g' })],
+      layers: [colorNode('a', offsetWheels(0.1), { group: 'g' }), colorNode('b', gainWheels(2), { group: 'g' })],
       groups: { g: { kind: 'layer' as const, blend } },
     }));
     const colors = await page.run(
-      ({ begun, picture, draw, shown }, inputs) =>
+      ({ beginFrame, picture, draw, frameColors }, inputs) =>
         inputs!.map((grade) => {
-          const comp = begun();
+          const comp = beginFrame();
           draw(comp, { ...picture(comp, 'a', 'rgb(76.5 76.5 76.5)'), grade });
-          return shown(comp, [160, 90])[0]!;
+          return frameColors(comp, [160, 90])[0]!;
         }),
       grades,
     );
@@ -151,15 +151,25 @@ describe('grades', () => {
 
   /** What a grey of 0.3 becomes in the left half of the picture, and in the right one. */
   const CHAINS: [name: string, grade: Partial<Grade>, left: number, right: number][] = [
-    ['one after another', { wheels: plus(0.1), layers: [node('a', times(2)), node('b', plus(0.1))] }, 0.9, 0.9],
-    ['at half strength', { baseAmount: 0.5, wheels: times(2) }, 0.45, 0.45],
-    ['inside a shape', { layers: [node('a', plus(0.1), { mask: left }), node('b', times(2))] }, 0.8, 0.6],
-    ['outside it', { layers: [node('a', plus(0.1), { mask: { ...left, invert: true } })] }, 0.3, 0.4],
+    [
+      'one after another',
+      { wheels: offsetWheels(0.1), layers: [colorNode('a', gainWheels(2)), colorNode('b', offsetWheels(0.1))] },
+      0.9,
+      0.9,
+    ],
+    ['at half strength', { baseAmount: 0.5, wheels: gainWheels(2) }, 0.45, 0.45],
+    [
+      'inside a shape',
+      { layers: [colorNode('a', offsetWheels(0.1), { mask: LEFT_HALF }), colorNode('b', gainWheels(2))] },
+      0.8,
+      0.6,
+    ],
+    ['outside it', { layers: [colorNode('a', offsetWheels(0.1), { mask: { ...LEFT_HALF, invert: true } })] }, 0.3, 0.4],
     [
       'in a parallel group, each on the input',
       {
-        wheels: plus(0.1),
-        layers: [node('a', plus(0.1), { group: 'g' }), node('b', times(2), { group: 'g' })],
+        wheels: offsetWheels(0.1),
+        layers: [colorNode('a', offsetWheels(0.1), { group: 'g' }), colorNode('b', gainWheels(2), { group: 'g' })],
         groups: { g: { kind: 'parallel' } },
       },
       0.9,
@@ -169,9 +179,9 @@ describe('grades', () => {
       'in layers, the first on top',
       {
         layers: [
-          node('a', plus(0.1), { group: 'g', mask: left }),
-          node('b', times(2), { group: 'g' }),
-          node('c', plus(0.1)),
+          colorNode('a', offsetWheels(0.1), { group: 'g', mask: LEFT_HALF }),
+          colorNode('b', gainWheels(2), { group: 'g' }),
+          colorNode('c', offsetWheels(0.1)),
         ],
         groups: { g: { kind: 'layer', blend: 'multiply' } },
       },
@@ -182,9 +192,9 @@ describe('grades', () => {
       'inside the selection of another node',
       {
         layers: [
-          node('a', plus(0.1), { mask: left, amount: 0 }),
-          node('b', plus(0.1), { mask: { ...defaultMask(), from: { node: 'a' } } }),
-          node('c', plus(0.2), { mask: { ...defaultMask(), from: { node: 'a', invert: true } } }),
+          colorNode('a', offsetWheels(0.1), { mask: LEFT_HALF, amount: 0 }),
+          colorNode('b', offsetWheels(0.1), { mask: { ...defaultMask(), from: { node: 'a' } } }),
+          colorNode('c', offsetWheels(0.2), { mask: { ...defaultMask(), from: { node: 'a', invert: true } } }),
         ],
       },
       0.4,
@@ -193,15 +203,15 @@ describe('grades', () => {
   ];
   test.each(CHAINS)('join their nodes: %s', async (_name, change, onLeft, onRight) => {
     const colors = await page.run(
-      ({ begun, picture, draw, adjust, shown }, grade) => {
-        const comp = begun();
+      ({ beginFrame, picture, draw, adjust, frameColors }, grade) => {
+        const comp = beginFrame();
         const layer = picture(comp, 'a', 'rgb(76.5 76.5 76.5)');
         draw(comp, { ...layer, grade });
-        const inLayer = shown(comp, [80, 90], [240, 90]);
+        const inLayer = frameColors(comp, [80, 90], [240, 90]);
         comp.begin();
         draw(comp, layer);
         adjust(comp, grade);
-        return [...inLayer, ...shown(comp, [80, 90], [240, 90])];
+        return [...inLayer, ...frameColors(comp, [80, 90], [240, 90])];
       },
       { ...defaultGrade(), ...change },
     );
@@ -214,8 +224,8 @@ describe('LUTs', () => {
   test('baked from a grade look like the grade, wherever they stand in another', async () => {
     const look: Grade = { ...defaultGrade(), contrast: 0.3, temp: 0.5, saturation: 0.4, fade: 0.2, baseAmount: 0.6 };
     const colors = await page.run(
-      ({ begun, picture, draw, bakeLut, shown }, { look, plain }) => {
-        const comp = begun();
+      ({ beginFrame, picture, draw, bakeLut, frameColors }, { look, plain }) => {
+        const comp = beginFrame();
         const paint = (c: CanvasRenderingContext2D) => {
           for (const [i, color] of ['#b04030', '#508040', '#3050a0', '#c0c0c0'].entries()) {
             c.fillStyle = color;
@@ -230,7 +240,7 @@ describe('LUTs', () => {
         const seen = (grade: Grade) => {
           comp.begin();
           draw(comp, { ...layer, grade });
-          return shown(comp, [40, 90], [120, 90], [200, 90], [280, 90]);
+          return frameColors(comp, [40, 90], [120, 90], [200, 90], [280, 90]);
         };
         return {
           graded: seen(look),

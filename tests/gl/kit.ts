@@ -1,7 +1,7 @@
 /** What the compositor's tests draw with, in the page. */
 
 import type { Rgb } from '#shared/color/rgb.ts';
-import { FrameReader } from '#window/engine/exporter/FrameReader.ts';
+import { FrameReadback } from '#window/engine/exporter/FrameReadback.ts';
 import { Compositor } from '#window/engine/gl/Compositor.ts';
 import type { LayerDraw } from '#window/engine/gl/passes/layer.ts';
 
@@ -25,7 +25,7 @@ export const HEIGHT = 180;
 let shared: Compositor | undefined;
 
 /** The page's compositor with an empty frame begun, where a project pixel is a pixel. Making one takes long. */
-export function begun(): Compositor {
+export function beginFrame(): Compositor {
   shared ??= new Compositor(document.createElement('canvas'));
   shared.releaseExcept(new Set());
   shared.seeThrough = false;
@@ -56,7 +56,7 @@ export function picture(
 }
 
 /** Ends the frame and reads its colours, 0 to 255, at points from the top left corner. */
-export function shown(comp: Compositor, ...points: [x: number, y: number][]): Rgb[] {
+export function frameColors(comp: Compositor, ...points: [x: number, y: number][]): Rgb[] {
   comp.end();
   const pixels = new Uint8Array(WIDTH * HEIGHT * 4);
   comp.gpu.into(null);
@@ -68,8 +68,8 @@ export function shown(comp: Compositor, ...points: [x: number, y: number][]): Rg
 }
 
 /** The frame as a film gets it that keeps its transparency. */
-export async function seenThrough(comp: Compositor): Promise<Uint8Array> {
-  const reader = new FrameReader(comp);
+export async function transparentFrame(comp: Compositor): Promise<Uint8Array> {
+  const reader = new FrameReadback(comp);
   reader.begin(new Uint8Array(WIDTH * HEIGHT * 4));
   return reader.finish();
 }

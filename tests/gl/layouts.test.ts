@@ -35,10 +35,10 @@ function film(...rows: Partial<Clip>[]): Project {
 
 function look(project: Project, ...points: [x: number, y: number][]) {
   return page.run(
-    ({ begun, show, shown }, input) => {
-      const comp = begun();
-      show(comp, input.project);
-      return shown(comp, ...input.points);
+    ({ beginFrame, showProject, frameColors }, input) => {
+      const comp = beginFrame();
+      showProject(comp, input.project);
+      return frameColors(comp, ...input.points);
     },
     { project, points },
   );

@@ -41,8 +41,8 @@ test('what has only the video behind it is read on white and on black', async ()
     { piece: counter('roll', { theme: 'glass' }), place: digits },
   ];
   const seen = await page.run(
-    ({ standsOut }, looks) =>
-      looks.map(({ piece, place }) => [0, 255].map((grey) => standsOut({ piece, t: 3.3 }, grey, place))),
+    ({ letterContrast }, looks) =>
+      looks.map(({ piece, place }) => [0, 255].map((grey) => letterContrast({ piece, t: 3.3 }, grey, place))),
     looks,
   );
   for (const [i, { piece }] of looks.entries()) {
@@ -52,9 +52,9 @@ test('what has only the video behind it is read on white and on black', async ()
 
 test('beside tiles, signs stay at their number and Arabic words are read from the right', async () => {
   const orders = await page.run(
-    ({ written }, pieces) =>
+    ({ writtenTexts }, pieces) =>
       pieces.map((piece) => {
-        const row = written({ piece, t: 7 }).filter(({ y }) => y < 0.5);
+        const row = writtenTexts({ piece, t: 7 }).filter(({ y }) => y < 0.5);
         return row.sort((a, b) => a.left - b.left).map(({ text }) => text.trim());
       }),
     [
@@ -82,9 +82,9 @@ test('a reply takes the place of its dots, without a gap', async () => {
 test('a bar grows from where reading starts', async () => {
   const pieces = ['goal', 'الهدف'].map((title) => counter('bar', { title, number: 50, accent2: '#7b5cff' }));
   const colors = await page.run(
-    ({ drawn }, pieces) =>
+    ({ drawPiece }, pieces) =>
       pieces.map((piece) => {
-        const context = drawn({ piece, t: 3 });
+        const context = drawPiece({ piece, t: 3 });
         const { width, height } = context.canvas;
         // The track is 0.68 of the card's height from its top.
         const y = Math.round(height * (0.5 + 0.18 / 1.6));
@@ -179,11 +179,11 @@ test('lines break between words, and at the ends of paragraphs', async () => {
 });
 
 test('colours are read, mixed and made clear', async () => {
-  const colors = await page.run(({ drawing: { alpha, mix, rgb, rgbHex } }) => [
+  const colors = await page.run(({ drawing: { alpha, mix, rgb, rgbTextToHex } }) => [
     rgb('7B5CFF'),
     rgb('#fff'),
     mix('#000000', '#ffffff', 0.5),
-    alpha(rgbHex(mix('#ff0000', '#0000ff', 2)), 1.7),
+    alpha(rgbTextToHex(mix('#ff0000', '#0000ff', 2)), 1.7),
   ]);
   expect(colors).toEqual([[123, 92, 255], [123, 92, 255], 'rgb(128, 128, 128)', 'rgba(0, 0, 255, 1.000)']);
 });

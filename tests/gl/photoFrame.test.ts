@@ -25,12 +25,12 @@ function film(frame: Partial<PhotoFrame>, width = 320, height = 180): Project {
 
 test('the card shows round its picture and moves with it', async () => {
   const [rest, coming] = await page.run(
-    ({ begun, show, shown }, projects) =>
+    ({ beginFrame, showProject, frameColors }, projects) =>
       projects.map(({ project, t }) => {
-        const comp = begun();
-        show(comp, project, t);
+        const comp = beginFrame();
+        showProject(comp, project, t);
         // The picture's middle, the wide lower border, and what lies beside the card.
-        return shown(comp, [160, 90], [160, 144], [60, 90]);
+        return frameColors(comp, [160, 90], [160, 144], [60, 90]);
       }),
     [
       { project: film({}), t: 2 },
@@ -48,8 +48,8 @@ test('the card shows round its picture and moves with it', async () => {
 
 test('a frame is painted again when it looks different, not when it leans', async () => {
   const uploads = await page.run(
-    ({ begun, show }, projects) => {
-      const comp = begun();
+    ({ beginFrame, showProject }, projects) => {
+      const comp = beginFrame();
       const { upload } = comp;
       let count = 0;
       comp.upload = (key, ...rest) => {
@@ -57,7 +57,7 @@ test('a frame is painted again when it looks different, not when it leans', asyn
         upload.call(comp, key, ...rest);
       };
       const counts = projects.map((project) => {
-        show(comp, project, 2);
+        showProject(comp, project, 2);
         return count;
       });
       comp.upload = upload;
@@ -75,9 +75,9 @@ test.each([
   ['an upright photo', 140, 180, false],
 ])('the holes of a film are in its wide borders: %s', async (_, width, height, above) => {
   const holes = await page.run(
-    ({ begun, readSmall, show }, project) => {
-      const comp = begun();
-      show(comp, project, 2);
+    ({ beginFrame, readSmall, showProject }, project) => {
+      const comp = beginFrame();
+      showProject(comp, project, 2);
       const pixels = readSmall(comp, 320, 180);
       const places = { above: 0, beside: 0 };
       // The film is green and the photo red.

@@ -10,7 +10,7 @@ export { UiCanvas };
 /** A piece in a clip of four seconds. */
 export type Shot = { piece: UiPiece; t: number };
 
-export function drawn({ piece, t }: Shot): CanvasRenderingContext2D {
+export function drawPiece({ piece, t }: Shot): CanvasRenderingContext2D {
   const picture = new UiCanvas();
   picture.render(piece, t, 4, 300);
   return picture.canvas.getContext('2d')!;
@@ -18,7 +18,7 @@ export function drawn({ piece, t }: Shot): CanvasRenderingContext2D {
 
 /** The pixels that are free on both sides of what is drawn, but for shadows; null when nothing is. */
 export function roomBeside(shot: Shot): { left: number; right: number } | null {
-  const context = drawn(shot);
+  const context = drawPiece(shot);
   const { width, height } = context.canvas;
   const { data } = context.getImageData(0, 0, width, height);
   const isInked = (x: number) => {
@@ -32,8 +32,8 @@ export function roomBeside(shot: Shot): { left: number; right: number } | null {
 type Band = { left: number; right: number; top: number; bottom: number };
 
 /** How much the letters of a part of the layer stand out from a grey of that brightness behind them, 0 to 255. */
-export function standsOut(shot: Shot, grey: number, { left, right, top, bottom }: Band): number {
-  const { canvas } = drawn(shot);
+export function letterContrast(shot: Shot, grey: number, { left, right, top, bottom }: Band): number {
+  const { canvas } = drawPiece(shot);
   const { width, height } = canvas;
   const context = document.createElement('canvas').getContext('2d')!;
   Object.assign(context.canvas, { width, height });
@@ -45,11 +45,11 @@ export function standsOut(shot: Shot, grey: number, { left, right, top, bottom }
 }
 
 /** A run of letters; lengths are shares of the card. */
-export type Written = { text: string; left: number; right: number; y: number };
+export type WrittenText = { text: string; left: number; right: number; y: number };
 
 /** What a piece writes in a clip of eight seconds, in the order of drawing; numbers that run come digit by digit. */
-export function written({ piece, t }: Shot): Written[] {
-  const runs: Written[] = [];
+export function writtenTexts({ piece, t }: Shot): WrittenText[] {
+  const runs: WrittenText[] = [];
   const side = 1080;
   const { w, h } = uiSpec(piece.kind);
   const surfaces = CanvasRenderingContext2D.prototype;

@@ -50,11 +50,11 @@ test('a panel carries its words and its logo side by side, and leaves no room fo
   ];
   const projects = looks.map((look) => film({ text, glass: { ...glass, ...look } }, RED_PICTURE));
   const [right, left, none] = await page.run(
-    ({ begun, show, shown }, projects) =>
+    ({ beginFrame, showProject, frameColors }, projects) =>
       projects.map((project) => {
-        const comp = begun();
-        show(comp, project);
-        return shown(comp, [125, 90], [160, 90], [195, 90]);
+        const comp = beginFrame();
+        showProject(comp, project);
+        return frameColors(comp, [125, 90], [160, 90], [195, 90]);
       }),
     projects,
   );
@@ -69,12 +69,12 @@ test('icons stand in the frame, by themselves and as a panel’s logo', async ()
   const logo = { ...DEFAULT_LOGO, icon: 'square', color: '#00ff00', size: 0.3 };
   const glass = { ...DEFAULT_GLASS, w: 1, h: 1, refract: 0, blur: 0, edge: 0, showText: false, logo };
   const colors = await page.run(
-    ({ begun, show, shown }, projects) =>
+    ({ beginFrame, showProject, frameColors }, projects) =>
       projects.map((project) => {
-        const comp = begun();
-        show(comp, project);
+        const comp = beginFrame();
+        showProject(comp, project);
         // The middle of the square's left side, and of the square.
-        return shown(comp, [project.clips.clip0!.icon ? 143 : 140, 90], [160, 90]);
+        return frameColors(comp, [project.clips.clip0!.icon ? 143 : 140, 90], [160, 90]);
       }),
     [film({ icon }, RED_PICTURE), film({ glass }, RED_PICTURE)],
   );
@@ -88,8 +88,8 @@ test('the letters of a 3D title are measured once, however they move and look', 
   const title = (content: string, look = {}) =>
     film({ text: { ...text, content }, text3d: { ...DEFAULT_TEXT3D, ...look } }, RED_PICTURE);
   const { counts, middle } = await page.run(
-    ({ begun, show, shown }, projects) => {
-      const comp = begun();
+    ({ beginFrame, showProject, frameColors }, projects) => {
+      const comp = beginFrame();
       const { uploadField } = comp;
       let count = 0;
       comp.uploadField = (...field) => {
@@ -98,11 +98,11 @@ test('the letters of a 3D title are measured once, however they move and look', 
       };
       const counts = projects.map((project, i) => {
         count = 0;
-        show(comp, project, i);
+        showProject(comp, project, i);
         return count;
       });
       comp.uploadField = uploadField;
-      return { counts, middle: shown(comp, [160, 90]) };
+      return { counts, middle: frameColors(comp, [160, 90]) };
     },
     [title('▮'), title('▮'), title('▮', { material: 'clay', turn: 30 }), title('▮▮▮', { material: 'silver' })],
   );
@@ -121,13 +121,13 @@ test('a face is retouched for as long as it is seen', async () => {
   );
   const retouch = { ...newRetouch('marks'), lips: 1, lipColor: '#0000ff' };
   const [seen, gone] = await page.run(
-    async ({ begun, show, shown, loadTrack }, { project, path, track }) => {
+    async ({ beginFrame, showProject, frameColors, loadTrack }, { project, path, track }) => {
       globalThis.fetch = async () => new Response(JSON.stringify(track));
       await loadTrack(path);
-      const comp = begun();
+      const comp = beginFrame();
       return [1, 2].map((t) => {
-        show(comp, project, t);
-        return shown(comp, [160, 90])[0]!;
+        showProject(comp, project, t);
+        return frameColors(comp, [160, 90])[0]!;
       });
     },
     { project: film({ kind: 'video', assetId: 'red', retouch }), path: TRACK, track: { start: 0, end: 3, samples } },

@@ -43,11 +43,11 @@ function pinned(): Project {
 test('a pinned clip lies on its surface as soon as that is known', async () => {
   const samples = [[0, 0.25, 0.25, 0.3, 0.3, 1, ...CORNERS]];
   const [before, after] = await page.run(
-    async ({ begun, show, shown, loadTrack }, { project, path, samples }) => {
-      const comp = begun();
+    async ({ beginFrame, showProject, frameColors, loadTrack }, { project, path, samples }) => {
+      const comp = beginFrame();
       const look = () => {
-        show(comp, project);
-        return shown(comp, [80, 45], [240, 130]);
+        showProject(comp, project);
+        return frameColors(comp, [80, 45], [240, 130]);
       };
       globalThis.fetch = async () => new Response('', { status: 404 });
       const before = look();

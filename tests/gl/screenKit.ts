@@ -4,9 +4,9 @@ import type { Compositor } from '#window/engine/gl/Compositor.ts';
 import { draw, type LayerDraw } from '#window/engine/gl/passes/layer.ts';
 import { readSmall } from '#window/engine/gl/readback.ts';
 import { SoftwareScreen } from '#window/engine/preview/SoftwareScreen.ts';
-import { begun, HEIGHT, picture, WIDTH } from './kit.ts';
+import { beginFrame, HEIGHT, picture, WIDTH } from './kit.ts';
 
-const screen = new SoftwareScreen(begun());
+const screen = new SoftwareScreen(beginFrame());
 const context = screen.canvas.getContext('2d')!;
 
 /** A footage of another size than the frame, which becomes redder to the right and greener upwards. */
@@ -18,7 +18,7 @@ function lendFootage(comp: Compositor, w: number, h: number): void {
 
 /** A frame of these layers over footage, and how far the screen is from what WebGL makes of it, on average and in colours. */
 export async function difference(layers: Partial<LayerDraw>[]): Promise<number> {
-  const comp = begun();
+  const comp = beginFrame();
   lendFootage(comp, 480, 270);
   const title = picture(comp, 'title', (c) => {
     c.fillStyle = 'rgb(255 128 0 / 50%)';
@@ -46,7 +46,7 @@ export async function difference(layers: Partial<LayerDraw>[]): Promise<number> 
 
 /** How often WebGL draws for frames in which only the footage changes. */
 export function passesOfPlaying(frames: number): number {
-  const comp = begun();
+  const comp = beginFrame();
   const title = picture(comp, 'title', '#08f');
   const { gl } = comp.gpu;
   const { drawArrays } = gl;
@@ -69,7 +69,7 @@ export function passesOfPlaying(frames: number): number {
 
 /** Whether a frame that only WebGL can draw is still on its way once it was asked for, and how often the window waited. */
 export function askForGraded(): { isBusy: boolean; waits: number } {
-  const comp = begun();
+  const comp = beginFrame();
   const { gl } = comp.gpu;
   const { readPixels } = gl;
   let waits = 0;

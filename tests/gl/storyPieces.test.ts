@@ -16,8 +16,8 @@ afterAll(() => page.close());
 
 const piece = (kind: PieceKind, look: Partial<UiPiece> = {}): UiPiece => ({ ...defaultUiPiece(kind, 'en'), ...look });
 const lines = (...all: string[]) => ({ items: all.join('\n') });
-const written = (...shots: Kit.Shot[]) => page.run((kit, shots) => shots.map(kit.written), shots);
-const textsOf = (runs: Kit.Written[] = []) => runs.map(({ text }) => text);
+const written = (...shots: Kit.Shot[]) => page.run((kit, shots) => shots.map(kit.writtenTexts), shots);
+const textsOf = (runs: Kit.WrittenText[] = []) => runs.map(({ text }) => text);
 
 const PASTED = 'words that somebody has pasted '.repeat(20);
 
@@ -87,19 +87,19 @@ test('twelve months stand whole below their columns, and the line runs through n
   const year = lines(...MONTHS.map((month, i) => `${month}: ${values[i]}`));
   const [bars, curve] = ['bar', 'line'].map((style) => piece('chart', { ...year, style, title: '' }));
   const { labels, crossed } = await page.run(
-    ({ written, UiCanvas }, { bars, curve }) => {
+    ({ writtenTexts, UiCanvas }, { bars, curve }) => {
       const picture = new UiCanvas();
       picture.render(curve!, 7, 8, 1080);
       const { canvas } = picture;
       const [w, h] = [0.9 * 1080, 0.8 * 1080];
-      const isCrossed = ({ left, right, y }: Kit.Written) => {
+      const isCrossed = ({ left, right, y }: Kit.WrittenText) => {
         const at = [(canvas.width - w) / 2 + left * w, (canvas.height - h) / 2 + (y - 0.012) * h] as const;
         const { data } = canvas.getContext('2d')!.getImageData(...at, (right - left) * w, 0.012 * h);
         return Array.from({ length: data.length / 4 }, (_, i) => 4 * i).some((i) => data[i + 2]! - data[i]! > 110);
       };
-      const numbers = written({ piece: curve!, t: 7 }).filter(({ text }) => /^\d+$/.test(text));
+      const numbers = writtenTexts({ piece: curve!, t: 7 }).filter(({ text }) => /^\d+$/.test(text));
       return {
-        labels: written({ piece: bars!, t: 7 }).map(({ text }) => text),
+        labels: writtenTexts({ piece: bars!, t: 7 }).map(({ text }) => text),
         crossed: numbers.map((run) => isCrossed(run)),
       };
     },
@@ -126,9 +126,9 @@ test('a single side bar is slim, and bars begin where reading does', async () =>
   const bars = (label: string) => piece('chart', { ...lines(`${label}: 10`, 'b: 0'), accent2: '#7b5cff' });
   const single = piece('chart', { ...lines('only: 5'), style: 'hbar' });
   const [english, arabic, slim] = await page.run(
-    ({ drawn }, pieces) =>
+    ({ drawPiece }, pieces) =>
       pieces.map((piece) => {
-        const context = drawn({ piece, t: 3.4 });
+        const context = drawPiece({ piece, t: 3.4 });
         const { width, height } = context.canvas;
         const { data } = context.getImageData(0, 0, width, height);
         const violet = Array.from({ length: width * height }, (_, i) => i).filter(
@@ -151,9 +151,9 @@ const STORIES = UI_KINDS.filter(({ group }) => ['social', 'chart', 'article'].in
 test('no layer cuts its card off as it comes in', async () => {
   const pieces = STORIES.filter((kind) => kind !== 'notifs').map((kind) => piece(kind));
   const edges = await page.run(
-    ({ drawn }, pieces) =>
+    ({ drawPiece }, pieces) =>
       pieces.map((piece) => {
-        const context = drawn({ piece, t: 0.05 });
+        const context = drawPiece({ piece, t: 0.05 });
         const { width, height } = context.canvas;
         const alphaAt = (y: number) => context.getImageData(Math.round(width / 2), y, 1, 1).data[3]!;
         return alphaAt(height - 1) / alphaAt(Math.round(0.7 * height));

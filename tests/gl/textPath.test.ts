@@ -25,13 +25,13 @@ function film(content: string, path: Partial<TextPath>, scale = 1) {
 
 /** For some columns of the frame, the row in the middle of what is white there; null for none. */
 function rowsOf(projects: [project: ReturnType<typeof film>, t: number][]) {
-  return page.run(({ begun, show, shown, WIDTH, HEIGHT }, projects) => {
-    const comp = begun();
+  return page.run(({ beginFrame, showProject, frameColors, WIDTH, HEIGHT }, projects) => {
+    const comp = beginFrame();
     return projects.map(([project, t]) => {
-      show(comp, project, t);
+      showProject(comp, project, t);
       return [0.25, 0.5, 0.75].map((x) => {
         const column = Array.from({ length: HEIGHT }, (_, y): [number, number] => [Math.round(x * WIDTH), y]);
-        const rows = shown(comp, ...column).flatMap(([r], y) => (r! > 128 ? y : []));
+        const rows = frameColors(comp, ...column).flatMap(([r], y) => (r! > 128 ? y : []));
         return rows.length > 0 ? rows.reduce((sum, y) => sum + y, 0) / rows.length : null;
       });
     });
@@ -69,7 +69,7 @@ test('words come in from the side on which they begin', async () => {
 
 test('a line of thousands of letters is measured in a few looks', async () => {
   const looks = await page.run(
-    ({ begun, show }, project) => {
+    ({ beginFrame, showProject }, project) => {
       const surfaces = CanvasRenderingContext2D.prototype;
       const { measureText } = surfaces;
       let looks = 0;
@@ -77,7 +77,7 @@ test('a line of thousands of letters is measured in a few looks', async () => {
         looks++;
         return measureText.call(this, text);
       };
-      show(begun(), project);
+      showProject(beginFrame(), project);
       surfaces.measureText = measureText;
       return looks;
     },

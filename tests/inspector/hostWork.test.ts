@@ -4,14 +4,14 @@ import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia } from '#main/media/testMedia.ts';
 import { dict, fill, type TextKey } from '#window/i18n/texts/index.ts';
 import { startProgram } from '../program/program.ts';
 
-const TALK = make(
+const TALK = makeMedia(
   'talk.mp4',
-  ...source('color=navy:s=320x180:r=30:d=6'),
-  ...source(`aevalsrc='if(between(t,1,2)+between(t,4,5),0.4*sin(1500*t),0)':d=6`),
+  ...lavfiInput('color=navy:s=320x180:r=30:d=6'),
+  ...lavfiInput(`aevalsrc='if(between(t,1,2)+between(t,4,5),0.4*sin(1500*t),0)':d=6`),
   ...['-pix_fmt', 'yuv420p'],
 );
 

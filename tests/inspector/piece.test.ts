@@ -9,14 +9,14 @@ beforeAll(async () => {
 afterAll(() => page.close());
 
 test('only the card under the pointer moves', async () => {
-  const moving = await page.run(async ({ moves, point }) => {
+  const moving = await page.run(async ({ isMoving, point }) => {
     // Until all of them are drawn.
-    while (await moves('Big number'));
+    while (await isMoving('Big number'));
     point('Rolling', 'pointerover');
-    const over = [await moves('Rolling'), await moves('Big number')];
+    const over = [await isMoving('Rolling'), await isMoving('Big number')];
     point('Rolling', 'pointerout');
-    await moves('Rolling');
-    return [...over, await moves('Rolling')];
+    await isMoving('Rolling');
+    return [...over, await isMoving('Rolling')];
   });
   expect(moving).toEqual([true, false, false]);
 });

@@ -29,12 +29,12 @@ export function piece() {
 }
 
 /** The card or the chip with these words. */
-export function said(words: string): HTMLElement {
+export function buttonWithText(words: string): HTMLElement {
   return [...place.querySelectorAll('button')].find((button) => button.textContent === words)!;
 }
 
 export function press(words: string): void {
-  flushSync(() => said(words).click());
+  flushSync(() => buttonWithText(words).click());
 }
 
 /** Puts each of the texts into a field, one after the other, and leaves it. */
@@ -51,13 +51,13 @@ export function type(label: string, ...texts: string[]): void {
 }
 
 /** Whether a card's picture changes while one looks at it. */
-export async function moves(words: string): Promise<boolean> {
-  const canvas = said(words).querySelector('canvas')!;
+export async function isMoving(words: string): Promise<boolean> {
+  const canvas = buttonWithText(words).querySelector('canvas')!;
   const before = canvas.toDataURL();
   await new Promise((resolve) => setTimeout(resolve, 400));
   return canvas.toDataURL() !== before;
 }
 
 export function point(words: string, type: 'pointerover' | 'pointerout'): void {
-  said(words).dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  buttonWithText(words).dispatchEvent(new PointerEvent(type, { bubbles: true }));
 }

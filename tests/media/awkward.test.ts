@@ -7,7 +7,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, describe, expect, it, vi } from 'vitest';
-import { ffmpeg, folder, make, turnedVideo } from '#main/media/testMedia.ts';
+import { ffmpeg, makeMedia, mediaFolder, turnedVideo } from '#main/media/testMedia.ts';
 import { createProject } from '#shared/project.ts';
 import { startProgram } from '../program/program.ts';
 import { COLOURS, chart, readChart, TONE, tone } from './chart.ts';
@@ -59,81 +59,88 @@ const offTape = (target: string) => ['-vf', 'scale=720:576:flags=neighbor', '-ta
 
 /** As a web page writes it: nothing in the file tells how long it is, or where its pictures lie. */
 function recorded(name: string, ...encoder: string[]): string {
-  const path = join(folder, name);
-  const whole = make(`whole ${name}`, ...film, ...named(), ...encoder);
+  const path = join(mediaFolder, name);
+  const whole = makeMedia(`whole ${name}`, ...film, ...named(), ...encoder);
   writeFileSync(path, ffmpeg('-i', whole, '-c', 'copy', '-f', 'matroska', '-live', '1', '-'));
   return path;
 }
 
 const FILES: Record<string, Row> = {
-  'a clean film': { make: () => make('clean.mp4', ...film, ...named(), ...H264) },
-  'a camcorder’s file': { make: () => make('camcorder.mts', ...film, ...named(), ...H264, '-c:a', 'ac3') },
-  'a part of a broadcast': { make: () => make('part.ts', ...film, ...named(), ...H264, '-output_ts_offset', '600') },
-  'Matroska that begins late': { make: () => make('late.mkv', ...film, ...named(), ...H264, '-output_ts_offset', '5') },
-  'WebM that begins late': { make: () => make('late.webm', ...film, ...named(), ...VP9, '-output_ts_offset', '5') },
+  'a clean film': { make: () => makeMedia('clean.mp4', ...film, ...named(), ...H264) },
+  'a camcorder’s file': { make: () => makeMedia('camcorder.mts', ...film, ...named(), ...H264, '-c:a', 'ac3') },
+  'a part of a broadcast': {
+    make: () => makeMedia('part.ts', ...film, ...named(), ...H264, '-output_ts_offset', '600'),
+  },
+  'Matroska that begins late': {
+    make: () => makeMedia('late.mkv', ...film, ...named(), ...H264, '-output_ts_offset', '5'),
+  },
+  'WebM that begins late': {
+    make: () => makeMedia('late.webm', ...film, ...named(), ...VP9, '-output_ts_offset', '5'),
+  },
   'a web page’s recording': { make: () => recorded('page.webm', ...VP8) },
   'a web page’s recording in H.264': { make: () => recorded('call.mkv', ...H264) },
   'a sound that begins before its picture': {
-    make: () => make('early.mkv', ...tone(), '-itsoffset', '0.2', ...chart(), ...named(), ...H264),
+    make: () => makeMedia('early.mkv', ...tone(), '-itsoffset', '0.2', ...chart(), ...named(), ...H264),
     frameAt: (second) => Math.max(0, rate(30)(second - 0.2)),
   },
   'a sound that begins after its picture': {
-    make: () => make('after.mp4', ...chart(), '-itsoffset', '0.2', ...tone(), ...named(), ...H264),
+    make: () => makeMedia('after.mp4', ...chart(), '-itsoffset', '0.2', ...tone(), ...named(), ...H264),
     toneAt: TONE.from + 0.2,
   },
-  VP9: { make: () => make('vp9.webm', ...film, ...VP9), isUnnamed: true },
-  AV1: { make: () => make('av1.mp4', ...film, ...AV1), isUnnamed: true },
+  VP9: { make: () => makeMedia('vp9.webm', ...film, ...VP9), isUnnamed: true },
+  AV1: { make: () => makeMedia('av1.mp4', ...film, ...AV1), isUnnamed: true },
   'a small film of a turned phone': {
     make: () => turnedVideo('phone.mp4', ...film, '-vf', 'transpose=cclock', ...H264),
     isUnnamed: true,
   },
   '60 frames a second': {
-    make: () => make('60.mp4', ...chart(60), ...tone(), ...named(), ...H264),
+    make: () => makeMedia('60.mp4', ...chart(60), ...tone(), ...named(), ...H264),
     frameAt: rate(60),
   },
   '23.976 frames a second': {
-    make: () => make('24.mkv', ...chart('24000/1001'), ...tone(), ...named(), ...H264),
+    make: () => makeMedia('24.mkv', ...chart('24000/1001'), ...tone(), ...named(), ...H264),
     frameAt: rate(24000 / 1001),
   },
   'uneven frames': {
-    make: () => make('uneven.mp4', ...film, ...named(every5thAnd7th), ...H264, '-fps_mode', 'vfr'),
+    make: () => makeMedia('uneven.mp4', ...film, ...named(every5thAnd7th), ...H264, '-fps_mode', 'vfr'),
     frameAt: uneven,
   },
   'uneven frames that need a copy': {
-    make: () => make('uneven.mov', ...film, '-vf', every5thAnd7th, '-c:v', 'prores_ks', '-fps_mode', 'vfr'),
+    make: () => makeMedia('uneven.mov', ...film, '-vf', every5thAnd7th, '-c:v', 'prores_ks', '-fps_mode', 'vfr'),
     frameAt: uneven,
     isUnnamed: true,
   },
   'interlaced frames': {
-    make: () => make('interlaced.mp4', ...chart(60), ...tone(), ...interlaced),
+    make: () => makeMedia('interlaced.mp4', ...chart(60), ...tone(), ...interlaced),
     frameAt: (second) => 2 * rate(30)(second),
   },
   'wide pixels': {
-    make: () => make('hdv.mp4', ...film, ...named('scale=1440:1080:flags=neighbor', 'setsar=4/3'), ...H264),
+    make: () => makeMedia('hdv.mp4', ...film, ...named('scale=1440:1080:flags=neighbor', 'setsar=4/3'), ...H264),
   },
   'a DV tape': {
-    make: () => make('tape.dv', ...chart(25), ...tone(), ...offTape('pal-dv')),
+    make: () => makeMedia('tape.dv', ...chart(25), ...tone(), ...offTape('pal-dv')),
     frameAt: rate(25),
     isUnnamed: true,
   },
   'a DVD': {
-    make: () => make('disc.vob', ...chart(25), ...tone(), ...offTape('pal-dvd')),
+    make: () => makeMedia('disc.vob', ...chart(25), ...tone(), ...offTape('pal-dvd')),
     frameAt: rate(25),
     isUnnamed: true,
   },
   'a second sound, the first switched off': {
     make: () => {
       const second = ['-disposition:a:0', '0', '-disposition:a:1', 'default'];
-      return make('second.mp4', ...film, ...tone(880), ...all, ...named(), ...H264, ...second);
+      return makeMedia('second.mp4', ...film, ...tone(880), ...all, ...named(), ...H264, ...second);
     },
     pitch: 880,
   },
   'a second sound, the first unknown to players': {
-    make: () => make('ac3.mkv', ...film, ...tone(880), ...all, ...named(), ...H264, '-c:a:0', 'ac3', '-c:a:1', 'aac'),
+    make: () =>
+      makeMedia('ac3.mkv', ...film, ...tone(880), ...all, ...named(), ...H264, '-c:a:0', 'ac3', '-c:a:1', 'aac'),
     pitch: 880,
   },
   'only a sound that players don’t know': {
-    make: () => make('alac.mov', ...film, ...named(), ...H264, '-c:a', 'alac'),
+    make: () => makeMedia('alac.mov', ...film, ...named(), ...H264, '-c:a', 'alac'),
   },
 };
 
@@ -143,7 +150,7 @@ let page: Page;
 
 /** Lays files one after the other on a new timeline, a second of each or all of it, and returns the film's path. */
 async function filmOf(name: string, paths: string[], part?: { from: number; to: number }): Promise<string> {
-  const outPath = join(folder, name);
+  const outPath = join(mediaFolder, name);
   const project = { ...createProject(), ...SIZE, fps: FPS, fixedSize: true };
   const made = await page.evaluate(
     async ({ project, paths, part, outPath }) => {
@@ -193,7 +200,7 @@ beforeAll(async () => {
 });
 
 it('the last frame of a file is the last of its film, and shows at the end', async () => {
-  const path = make('last.mp4', ...chart(60), ...named(), ...H264);
+  const path = makeMedia('last.mp4', ...chart(60), ...named(), ...H264);
   const frames = framesOf(await filmOf('last film.mp4', [path]));
   expect(frames.map(({ number }) => number)).toEqual(Array.from({ length: 72 }, (_, i) => i));
   await viewerShows(frames.length).toBe(71);

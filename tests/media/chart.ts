@@ -1,6 +1,6 @@
 /** A film whose frames tell their number and their colours, whatever is done to it, and whose sound is one short tone. */
 
-import { source } from '#main/media/testMedia.ts';
+import { lavfiInput } from '#main/media/testMedia.ts';
 
 /** The lower third has these, side by side. */
 export const COLOURS = [
@@ -24,11 +24,11 @@ function channel(i: 0 | 1 | 2): string {
 /** An input of ffmpeg. */
 export function chart(fps: number | string = 30, seconds = 1.2): string[] {
   const picture = `color=s=${WIDTH}x${HEIGHT}:r=${fps}:d=${seconds},format=gbrp`;
-  return source(`${picture},geq=r=${channel(0)}:g=${channel(1)}:b=${channel(2)}`);
+  return lavfiInput(`${picture},geq=r=${channel(0)}:g=${channel(1)}:b=${channel(2)}`);
 }
 
 export function tone(pitch = TONE.pitch, seconds = 1.2): string[] {
-  return source(`aevalsrc=0.5*sin(2*PI*${pitch}*t)*between(t\\,${TONE.from}\\,${TONE.to}):s=48000:d=${seconds}`);
+  return lavfiInput(`aevalsrc=0.5*sin(2*PI*${pitch}*t)*between(t\\,${TONE.from}\\,${TONE.to}):s=48000:d=${seconds}`);
 }
 
 /** What a frame of `width` pixels shows: RGBA, the bottom row first. */

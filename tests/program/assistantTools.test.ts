@@ -3,16 +3,21 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { folder, make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { startProgram } from './program.ts';
 
 const shot = (name: string, color: string) =>
-  make(name, ...source(`color=${color}:s=320x180:r=30:d=2,drawbox=w=160:c=0x202020:t=fill`), '-pix_fmt', 'yuv420p');
+  makeMedia(
+    name,
+    ...lavfiInput(`color=${color}:s=320x180:r=30:d=2,drawbox=w=160:c=0x202020:t=fill`),
+    '-pix_fmt',
+    'yuv420p',
+  );
 
 it('looks at pictures, matches them, and exports without touching what others wrote', async () => {
   const files = [shot('warm.mp4', '0xc08040'), shot('cold.mp4', '0x4080c0')];
   const diary = 'Dear diary\n'.repeat(60);
-  const notes = join(folder, 'notes.mp4');
+  const notes = join(mediaFolder, 'notes.mp4');
   writeFileSync(notes, diary);
 
   const { page } = await startProgram();
@@ -43,6 +48,6 @@ it('looks at pictures, matches them, and exports without touching what others wr
 
   const film = { path: notes, height: 90, end: 0.2 };
   const { result: written } = await call('export_video', film);
-  expect(written).toEqual({ path: join(folder, 'notes 2.mp4'), width: 160, height: 90 });
+  expect(written).toEqual({ path: join(mediaFolder, 'notes 2.mp4'), width: 160, height: 90 });
   expect(readFileSync(notes, 'utf8')).toBe(diary);
 });

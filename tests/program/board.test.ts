@@ -2,11 +2,11 @@
 
 import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia } from '#main/media/testMedia.ts';
 import { dict, type TextKey } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 
-const SHOT = make('shot.mp4', ...source('color=0xc06030:s=320x180:r=30:d=2'), '-pix_fmt', 'yuv420p');
+const SHOT = makeMedia('shot.mp4', ...lavfiInput('color=0xc06030:s=320x180:r=30:d=2'), '-pix_fmt', 'yuv420p');
 
 it('moves and joins nodes, hands on selections and takes looks, each in one step', async () => {
   const { page } = await startProgram();

@@ -5,7 +5,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
-import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
+import { ffmpeg, lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import type { ChatMessage } from '#shared/ai.ts';
 import { startProgram } from './program.ts';
 import { installRecogniser } from './recogniser.ts';
@@ -44,11 +44,15 @@ async function startModel(...script: ((said: ChatMessage[]) => Call[])[]): Promi
 }
 
 it('cuts a talk, writes it, matches its shots and exports it, and all of it can be undone', async () => {
-  const data = join(folder, 'chat');
+  const data = join(mediaFolder, 'chat');
   installRecogniser(data, ['first', 'word', 'and', 'then', 'another', 'one']);
-  const picture = (color: string) => source(`color=${color}:s=320x180:r=25:d=6,drawbox=w=160:c=0x202020:t=fill`);
-  const talk = make('talk.mp4', ...picture('0xc08040'), ...source(`aevalsrc='0.4*sin(1500*t)*lt(mod(t,1),0.4)':d=6`));
-  const other = make('other.mp4', ...picture('0x4080c0'));
+  const picture = (color: string) => lavfiInput(`color=${color}:s=320x180:r=25:d=6,drawbox=w=160:c=0x202020:t=fill`);
+  const talk = makeMedia(
+    'talk.mp4',
+    ...picture('0xc08040'),
+    ...lavfiInput(`aevalsrc='0.4*sin(1500*t)*lt(mod(t,1),0.4)':d=6`),
+  );
+  const other = makeMedia('other.mp4', ...picture('0x4080c0'));
   const { page } = await startProgram(data);
   await page.evaluate(
     async (paths) => {
@@ -69,7 +73,7 @@ it('cuts a talk, writes it, matches its shots and exports it, and all of it can 
     const { clips } = JSON.parse(said.at(-1)!.content) as { clips: { id: string; name: string }[] };
     return clips.flatMap(({ id, name }) => (path.endsWith(name) ? [id] : []));
   };
-  const film = join(folder, 'reel.mp4');
+  const film = join(mediaFolder, 'reel.mp4');
   const address = await startModel(
     () => [['get_project', {}]],
     (said) => [
@@ -124,12 +128,12 @@ function told<T>(said: ChatMessage[]): T[] {
 }
 
 it('makes a short of a raw talk, and has each wish that comes afterwards in the next film', async () => {
-  const data = join(folder, 'short');
+  const data = join(mediaFolder, 'short');
   const SAID = ['Hello', 'people.', 'This', 'goes.', 'That', 'stays.'];
   installRecogniser(data, SAID);
-  const tone = source(`aevalsrc='0.3*sin(12000*t)*lt(mod(t,1),0.4)':d=6`);
-  const talk = make('raw.mp4', ...source('color=0xc08040:s=320x180:r=25:d=6'), ...tone);
-  const song = make('song.wav', ...source(`aevalsrc='0.3*sin(600*t)':d=20`));
+  const tone = lavfiInput(`aevalsrc='0.3*sin(12000*t)*lt(mod(t,1),0.4)':d=6`);
+  const talk = makeMedia('raw.mp4', ...lavfiInput('color=0xc08040:s=320x180:r=25:d=6'), ...tone);
+  const song = makeMedia('song.wav', ...lavfiInput(`aevalsrc='0.3*sin(600*t)':d=20`));
   const { page } = await startProgram(data);
   const [talkId, songId] = await page.evaluate((paths) => __zaverel.importPaths(paths), [talk, song]);
   await page.evaluate((id) => __zaverel.addAssetClip(id!), talkId);
@@ -139,7 +143,7 @@ it('makes a short of a raw talk, and has each wish that comes afterwards in the 
   const find = (said: ChatMessage[], is: (clip: Clip) => unknown) => told<Film>(said).at(-1)!.clips.find(is)!;
   const isTitle = ({ text, caption }: Clip) => text && !caption;
   const isSong = ({ media_id }: Clip) => media_id === songId;
-  const path = join(folder, 'short.mp4');
+  const path = join(mediaFolder, 'short.mp4');
   const read: Call = ['get_project', {}];
   const films: string[] = [];
   let removed = 0;
@@ -186,7 +190,7 @@ it('makes a short of a raw talk, and has each wish that comes afterwards in the 
       return [];
     },
     // Another film.
-    () => [['export_video', { path: join(folder, 'again.mp4') }]],
+    () => [['export_video', { path: join(mediaFolder, 'again.mp4') }]],
     (said) => {
       films.push(told<{ path: string }>(said)[0]!.path);
       return [];

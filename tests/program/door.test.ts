@@ -5,11 +5,11 @@ import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { expect, it, onTestFinished } from 'vitest';
-import { folder, make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { type Program, startProgram } from './program.ts';
 import { installRecogniser } from './recogniser.ts';
 
-const SETTINGS = join(folder, 'claude.json');
+const SETTINGS = join(mediaFolder, 'claude.json');
 
 /** Starts the program, and links an application to it as its user would. */
 async function startLinked(data?: string): Promise<Program & { client: Client }> {
@@ -59,12 +59,12 @@ it('an application that is linked and let in works in the project, until the pro
 type Args = Record<string, unknown>;
 
 it('an application does with every tool what it is for', async () => {
-  const data = join(folder, 'tools');
+  const data = join(mediaFolder, 'tools');
   installRecogniser(data, ['first', 'um', 'word']);
-  const picture = source('testsrc2=s=320x180:r=25:d=3');
-  const talk = make('talk.mp4', ...picture, ...source(`aevalsrc='0.4*sin(1500*t)*lt(mod(t,1),0.4)':d=3`));
-  const beat = make('beat.wav', ...source(`aevalsrc='0.8*sin(400*t)*exp(-20*mod(t,0.5))':d=10`));
-  const photo = make('photo.png', ...source('color=red:s=320x180'), '-frames:v', '1');
+  const picture = lavfiInput('testsrc2=s=320x180:r=25:d=3');
+  const talk = makeMedia('talk.mp4', ...picture, ...lavfiInput(`aevalsrc='0.4*sin(1500*t)*lt(mod(t,1),0.4)':d=3`));
+  const beat = makeMedia('beat.wav', ...lavfiInput(`aevalsrc='0.8*sin(400*t)*exp(-20*mod(t,0.5))':d=10`));
+  const photo = makeMedia('photo.png', ...lavfiInput('color=red:s=320x180'), '-frames:v', '1');
   const { client } = await startLinked(data);
   const left = new Set((await client.listTools()).tools.map(({ name }) => name));
   expect(left.size).toBe(64);
@@ -151,11 +151,11 @@ it('an application does with every tool what it is for', async () => {
     ['undo'],
     ['redo'],
     ['set_project', { aspect: '9:16' }],
-    ['export_video', { path: join(folder, 'film.mp4'), end: 0.1, height: 90 }],
+    ['export_video', { path: join(mediaFolder, 'film.mp4'), end: 0.1, height: 90 }],
   ];
   for (const [name, args] of calls) await call(name, args);
   expect(refused).toEqual([]);
-  expect(existsSync(join(folder, 'film.mp4'))).toBe(true);
+  expect(existsSync(join(mediaFolder, 'film.mp4'))).toBe(true);
 
   // There is no template of the person's own, and nothing at that address.
   await call('add_text_template', { template: 'none' });

@@ -4,7 +4,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { folder, hang, make, source } from '#main/media/testMedia.ts';
+import { hangFolder, lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { startProgram } from './program.ts';
 
 /** How long a save, a start and an end may take with a drive that hangs, in milliseconds. */
@@ -16,14 +16,14 @@ const media = (page: Page) =>
   );
 
 it('saves, ends and starts while the drive hangs, and has the media again once it answers', async ({ skip }) => {
-  const drive = join(folder, 'nas');
+  const drive = join(mediaFolder, 'nas');
   mkdirSync(drive);
-  const film = make('nas/film.mp4', ...source('testsrc2=s=320x180:d=20'), '-pix_fmt', 'yuv420p');
+  const film = makeMedia('nas/film.mp4', ...lavfiInput('testsrc2=s=320x180:d=20'), '-pix_fmt', 'yuv420p');
   const logos = ['a', 'b', 'c'].map((name) =>
-    make(`nas/${name}.png`, ...source('color=red:s=64x64'), '-frames:v', '1'),
+    makeMedia(`nas/${name}.png`, ...lavfiInput('color=red:s=64x64'), '-frames:v', '1'),
   );
-  const late = make('nas/late.png', ...source('color=blue:s=64x64'), '-frames:v', '1');
-  const { page, data, end } = await startProgram(mkdtempSync(join(folder, 'data-')));
+  const late = makeMedia('nas/late.png', ...lavfiInput('color=blue:s=64x64'), '-frames:v', '1');
+  const { page, data, end } = await startProgram(mkdtempSync(join(mediaFolder, 'data-')));
   await page.evaluate(
     async (paths) => {
       for (const id of await __zaverel.importPaths(paths)) __zaverel.addAssetClip(id);
@@ -32,7 +32,7 @@ it('saves, ends and starts while the drive hangs, and has the media again once i
     [film, ...logos],
   );
 
-  let free = hang(drive);
+  let free = hangFolder(drive);
   skip(!free, 'needs root, to make a drive that hangs');
   try {
     // As often as people come back to the window.
@@ -69,7 +69,7 @@ it('saves, ends and starts while the drive hangs, and has the media again once i
 });
 
 it('ends while a film is on its way to a drive that hangs', async ({ skip }) => {
-  const drive = join(folder, 'stick');
+  const drive = join(mediaFolder, 'stick');
   mkdirSync(drive);
   const { page, end } = await startProgram();
   await page.evaluate(
@@ -83,7 +83,7 @@ it('ends while a film is on its way to a drive that hangs', async ({ skip }) => 
   );
   await page.keyboard.press('Enter');
   await expect.poll(() => readdirSync(drive), { timeout: SOON }).toHaveLength(1);
-  const free = hang(drive);
+  const free = hangFolder(drive);
   skip(!free, 'needs root, to make a drive that hangs');
   try {
     // The film is given up when it is asked about.

@@ -4,7 +4,7 @@ import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { beforeEach, expect, it } from 'vitest';
-import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
+import { ffmpeg, lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 
@@ -17,10 +17,10 @@ const PAUSES = [
   [3.6, 4],
 ] as const;
 const QUIET = PAUSES.map(([from, to]) => `between(t,${from},${to})`).join('+');
-const RECORDING = make(
+const RECORDING = makeMedia(
   'لقاء.mp4',
-  ...source('color=navy:s=320x180:r=30:d=5'),
-  ...source(`aevalsrc='if(${QUIET},0,0.4*sin(1500*t))':d=5`),
+  ...lavfiInput('color=navy:s=320x180:r=30:d=5'),
+  ...lavfiInput(`aevalsrc='if(${QUIET},0,0.4*sin(1500*t))':d=5`),
   ...['-pix_fmt', 'yuv420p'],
 );
 
@@ -127,7 +127,7 @@ it('someone new makes a film with the mouse', async () => {
   await named('redo').click();
   await isLong('03:00');
 
-  const film = join(folder, 'film.mp4');
+  const film = join(mediaFolder, 'film.mp4');
   await pick(film);
   await named('export').click();
   await named('export', page.getByRole('dialog')).click();
@@ -170,7 +170,7 @@ it('someone who cuts all day does it by keys', async () => {
   expect(await page.evaluate(() => __zaverel.get().playing)).toBe(false);
 
   await press('Home', 'ArrowDown', 'I', 'ArrowDown', 'ArrowDown', 'O');
-  const film = join(folder, 'part.mp4');
+  const film = join(mediaFolder, 'part.mp4');
   await pick(film);
   await press('Control+E', 'Enter');
   await page.getByText(dict.exportDone.ar).waitFor({ timeout: 50_000 });

@@ -4,7 +4,7 @@ import { copyFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
+import { ffmpeg, lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 
@@ -13,9 +13,11 @@ type Color = keyof typeof COLORS;
 
 /** Each version has another size. */
 const LOGOS = { red: '64x64', lime: '32x96', blue: '96x32' };
-const logos = (color: Color) => make(`${color}.png`, ...source(`color=${color}:s=${LOGOS[color]}`), '-frames:v', '1');
-const takes = (color: Color) => make(`${color}.mp4`, ...source(`color=${color}:s=64x64:d=2`), '-pix_fmt', 'yuv420p');
-const FILES = { logo: make('logo.png', ...source('color=red:s=64x64'), '-frames:v', '1'), take: takes('red') };
+const logos = (color: Color) =>
+  makeMedia(`${color}.png`, ...lavfiInput(`color=${color}:s=${LOGOS[color]}`), '-frames:v', '1');
+const takes = (color: Color) =>
+  makeMedia(`${color}.mp4`, ...lavfiInput(`color=${color}:s=64x64:d=2`), '-pix_fmt', 'yuv420p');
+const FILES = { logo: makeMedia('logo.png', ...lavfiInput('color=red:s=64x64'), '-frames:v', '1'), take: takes('red') };
 
 /** The two clips lie beside each other. */
 async function expectShown(page: Page, color: Color): Promise<void> {
@@ -58,7 +60,7 @@ it('shows what files are now, whether they changed while their project was open 
 it('makes a film of what files are by then, and none without a file that has only just gone', async () => {
   replace('red');
   const { page } = await startProgram();
-  const film = join(folder, 'film.mp4');
+  const film = join(mediaFolder, 'film.mp4');
   await page.evaluate(async (logo) => {
     __zaverel.setLang('en');
     await __zaverel.startNewProject({ width: 200, height: 100 });

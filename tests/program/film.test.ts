@@ -4,12 +4,12 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
+import { ffmpeg, lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { defaultGrade, type Grade } from '#shared/color/grade.ts';
 import { serializeCube } from '#shared/color/lutFiles.ts';
 import { createProject } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
-import { fontOf } from '#window/engine/text/lines.ts';
+import { textFont } from '#window/engine/text/lines.ts';
 import { startProgram } from './program.ts';
 
 let page: Page;
@@ -55,7 +55,7 @@ function likeness(a: Uint8Array, b: Uint8Array): number {
 
 /** Exports the open project, and returns the film's path. */
 async function film(name: string): Promise<string> {
-  const outPath = join(folder, name);
+  const outPath = join(mediaFolder, name);
   const result = await page.evaluate((outPath) => {
     const { project } = __zaverel.get();
     const { width, height, fps } = project;
@@ -69,8 +69,8 @@ async function film(name: string): Promise<string> {
 it('a film shows the layers, colours and moments that the viewer shows', async () => {
   const brighter = ['-vf', "geq=lum='16+10*N':cb=128:cr=128", '-pix_fmt', 'yuv420p'];
   const files = [
-    make('steps.mp4', ...source('color=black:s=320x180:r=10:d=2'), ...brighter),
-    make('red.png', ...source('color=red:s=320x180'), '-frames:v', '1'),
+    makeMedia('steps.mp4', ...lavfiInput('color=black:s=320x180:r=10:d=2'), ...brighter),
+    makeMedia('red.png', ...lavfiInput('color=red:s=320x180'), '-frames:v', '1'),
   ];
   const [steps, red] = await begin(320, 180, ...files);
   await page.evaluate(
@@ -101,7 +101,7 @@ it('a film shows the layers, colours and moments that the viewer shows', async (
 });
 
 it('a grade that is saved as a .cube file looks the same in another program', async () => {
-  const colors = make('colors.png', ...source('haldclutsrc=6'), '-frames:v', '1');
+  const colors = makeMedia('colors.png', ...lavfiInput('haldclutsrc=6'), '-frames:v', '1');
   const [picture] = await begin(216, 216, colors);
   const grade: Grade = {
     ...defaultGrade(),
@@ -117,19 +117,19 @@ it('a grade that is saved as a .cube file looks the same in another program', as
     },
     [picture, grade] as const,
   );
-  const cube = join(folder, 'grade.cube');
+  const cube = join(mediaFolder, 'grade.cube');
   writeFileSync(cube, serializeCube({ size, data: Float32Array.from(data) }, 'grade'));
   const elsewhere = firstFrame(colors, `lut3d=${cube}`);
   await expect.poll(async () => likeness(await shown(), elsewhere)).toBeGreaterThan(40);
 });
 
 it('a .cube file from elsewhere looks as another program shows it', async () => {
-  const colors = make('chart.png', ...source('haldclutsrc=6'), '-frames:v', '1');
+  const colors = makeMedia('chart.png', ...lavfiInput('haldclutsrc=6'), '-frames:v', '1');
   const steps = Array.from({ length: 17 }, (_, i) => i / 16);
   const rows = steps.flatMap((b) =>
     steps.flatMap((g) => steps.map((r) => `${r ** 0.8} ${0.1 + 0.7 * g + 0.2 * r * b} ${b * (1 - 0.4 * g)}`)),
   );
-  const cube = join(folder, 'elsewhere.cube');
+  const cube = join(mediaFolder, 'elsewhere.cube');
   writeFileSync(cube, `# Made elsewhere\r\nLUT_3D_SIZE 17\r\n\r\n${rows.join('\r\n')}\r\n`);
   const [picture] = await begin(216, 216, colors);
   await page.evaluate(
@@ -150,7 +150,7 @@ function pitch(samples: readonly number[], rate: number): number {
 }
 
 it('a slowed-down tone begins where it stands and keeps its pitch, in the viewer and in the film', async () => {
-  const [tone] = await begin(320, 180, make('tone.wav', ...source('sine=440:d=1')));
+  const [tone] = await begin(320, 180, makeMedia('tone.wav', ...lavfiInput('sine=440:d=1')));
   const heard = await page.evaluate(async (tone) => {
     const clip = __zaverel.addAssetClip(tone!, { time: 2 })!;
     __zaverel.setSpeed(clip, 0.25);
@@ -185,7 +185,7 @@ it('a slowed-down tone begins where it stands and keeps its pitch, in the viewer
 
 it('in another order, a film has its transitions with their sounds where its shots meet, and none where it begins', async () => {
   const shots = ['red', 'lime', 'blue'].map((color) =>
-    make(`${color}.mp4`, ...source(`color=${color}:s=320x180:r=30:d=2`), '-pix_fmt', 'yuv420p'),
+    makeMedia(`${color}.mp4`, ...lavfiInput(`color=${color}:s=320x180:r=30:d=2`), '-pix_fmt', 'yuv420p'),
   );
   await begin(320, 180, ...shots);
   await page.evaluate(async () => {
@@ -253,9 +253,9 @@ it('an Arabic title with digits, Latin words and emoji stands as the browser set
       document.body.append(line);
     },
     // The window names its own typeface and emoji where Linux has none.
-    [text, fontOf(text).replace('system-ui', '"Qirvane UI", "Noto Color Emoji", system-ui')] as const,
+    [text, textFont(text).replace('system-ui', '"Qirvane UI", "Noto Color Emoji", system-ui')] as const,
   );
-  const path = join(folder, 'line.png');
+  const path = join(mediaFolder, 'line.png');
   await page.locator('#line').screenshot({ path });
   const expected = columnsOf(firstFrame(path), 640);
   const columns = columnsOf(await shown(), 640);
@@ -266,7 +266,7 @@ it('an Arabic title with digits, Latin words and emoji stands as the browser set
 });
 
 it('where nobody is, a cut-out leaves nothing and keeps no film waiting', async () => {
-  const path = make('place.mp4', ...source('color=gray:s=320x180:r=10:d=1'), '-pix_fmt', 'yuv420p');
+  const path = makeMedia('place.mp4', ...lavfiInput('color=gray:s=320x180:r=10:d=1'), '-pix_fmt', 'yuv420p');
   const [id] = await begin(320, 180, path);
   await page.evaluate((id) => __zaverel.setCutout(__zaverel.addAssetClip(id)!, 'person'), id!);
   await page.waitForFunction((id) => __zaverel.get().project.assets[id]!.mattes, id!);
@@ -277,8 +277,8 @@ it('where nobody is, a cut-out leaves nothing and keeps no film waiting', async 
 
 it('a jump keeps the picture until that of a moment which wasn’t seen before is there', async () => {
   const files = [
-    make('lime.png', ...source('color=lime:s=320x180'), '-frames:v', '1'),
-    make('blue.mp4', ...source('color=blue:s=320x180:d=4'), '-pix_fmt', 'yuv420p'),
+    makeMedia('lime.png', ...lavfiInput('color=lime:s=320x180'), '-frames:v', '1'),
+    makeMedia('blue.mp4', ...lavfiInput('color=blue:s=320x180:d=4'), '-pix_fmt', 'yuv420p'),
   ];
   const [lime, blue] = await begin(320, 180, ...files);
   await page.evaluate(
@@ -290,7 +290,7 @@ it('a jump keeps the picture until that of a moment which wasn’t seen before i
     [lime, blue],
   );
   const color = async () => {
-    const path = join(folder, 'shot.png');
+    const path = join(mediaFolder, 'shot.png');
     await page.locator('[data-pane="preview"] canvas').first().screenshot({ path });
     const [r = 0, g = 0, b = 0] = ffmpeg('-i', path, '-vf', 'scale=1:1', '-pix_fmt', 'rgb24', '-f', 'rawvideo', '-');
     return g > 200 && r + b < 90 ? 'lime' : b > 200 && r + g < 90 ? 'blue' : `${[r, g, b]}`;
@@ -303,10 +303,10 @@ it('a jump keeps the picture until that of a moment which wasn’t seen before i
 });
 
 it('pictures of videos with sound leave the memory with their clips', async () => {
-  const talk = make(
+  const talk = makeMedia(
     'long-talk.mp4',
-    ...source('testsrc2=s=1280x720:d=12'),
-    ...source('sine=d=12'),
+    ...lavfiInput('testsrc2=s=1280x720:d=12'),
+    ...lavfiInput('sine=d=12'),
     '-pix_fmt',
     'yuv420p',
   );

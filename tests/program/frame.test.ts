@@ -2,11 +2,11 @@
 
 import type { Locator, Page } from 'playwright-core';
 import { afterEach, beforeAll, expect, it } from 'vitest';
-import { folder, make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 
-const LOGO = make('logo.png', ...source('color=red:s=64x32'), '-frames:v', '1', '-update', '1');
+const LOGO = makeMedia('logo.png', ...lavfiInput('color=red:s=64x32'), '-frames:v', '1', '-update', '1');
 
 let page: Page;
 beforeAll(async () => {
@@ -171,13 +171,13 @@ it('Enter presses the button of the dialog on top only', async () => {
     __zaverel.addTextClip('Title');
     __zaverel.set({ exportOpen: true, newProjectOpen: true });
     answerDialog({ canceled: false, filePath });
-  }, `${folder}/film.mp4`);
+  }, `${mediaFolder}/film.mp4`);
   const { id } = await stateOf('project');
   await page.getByRole('dialog', { name: dict.newProject.en }).waitFor();
   await page.keyboard.press('Enter');
   await page.waitForFunction((id) => __zaverel.get().project.id !== id, id);
   // The export has not asked where to go.
-  expect(await page.evaluate(() => __zaverel.api.pickExportPath('film.mp4'))).toBe(`${folder}/film.mp4`);
+  expect(await page.evaluate(() => __zaverel.api.pickExportPath('film.mp4'))).toBe(`${mediaFolder}/film.mp4`);
 });
 
 it('undoes nothing behind a dialog', async () => {
@@ -198,7 +198,7 @@ it('goes on showing an export when another project is begun', async () => {
     __zaverel.addTextClip('Title');
     __zaverel.set({ exportOpen: true });
     answerDialog({ canceled: false, filePath });
-  }, `${folder}/film.mp4`);
+  }, `${mediaFolder}/film.mp4`);
   await page.keyboard.press('Enter');
   await page.getByRole('progressbar').waitFor();
   await page.evaluate(() => __zaverel.startNewProject());
@@ -225,7 +225,7 @@ it('creates no project at a size that isn’t there', async () => {
 
 it('has every letter that was typed for a field before it came', async () => {
   const words = 'بلا صوت, a b';
-  await page.route(/laterParts.*js/, async (route) => {
+  await page.route(/lazyParts.*js/, async (route) => {
     await button('chatShort').click();
     await page.keyboard.type(words);
     await route.continue();

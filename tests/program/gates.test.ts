@@ -9,14 +9,14 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { chromium } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { folder, mountDisk, unmount } from '#main/media/testMedia.ts';
+import { mediaFolder, mountDisk, unmount } from '#main/media/testMedia.ts';
 import { type Asset, createProject, newClip, type Project } from '#shared/project.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 
 /** Its media are addresses, by every way that a project has to name a file. */
 function strangersProject(address: string): Project {
-  const list = join(folder, 'list.mp4');
+  const list = join(mediaFolder, 'list.mp4');
   writeFileSync(
     list,
     ['#EXTM3U', '#EXT-X-TARGETDURATION:1', '#EXTINF:1,', `${address}/part.ts`, '#EXT-X-ENDLIST'].join('\n'),
@@ -55,7 +55,7 @@ it('a stranger’s project has nobody called, neither by the host nor by the win
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const data = mkdtempSync(join(folder, 'data-'));
+  const data = mkdtempSync(join(mediaFolder, 'data-'));
   mkdirSync(join(data, 'projects'));
   writeFileSync(join(data, 'projects', 'strange.json'), JSON.stringify(strangersProject(address)));
 
@@ -110,7 +110,7 @@ it('a closed window comes back with what a full disk didn’t take, until its us
   skip,
   onTestFinished,
 }) => {
-  const data = mkdtempSync(join(folder, 'data-'));
+  const data = mkdtempSync(join(mediaFolder, 'data-'));
   const projects = join(data, 'projects');
   mkdirSync(projects);
   skip(!mountDisk(projects), 'needs root, to make a small disk');

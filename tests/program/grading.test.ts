@@ -1,11 +1,11 @@
 /** Grading a clip with the mouse and by keys. */
 
 import { expect, it } from 'vitest';
-import { make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia } from '#main/media/testMedia.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 
-const SHOT = make('shot.mp4', ...source('color=0x806050:s=320x180:r=30:d=2'), '-pix_fmt', 'yuv420p');
+const SHOT = makeMedia('shot.mp4', ...lavfiInput('color=0x806050:s=320x180:r=30:d=2'), '-pix_fmt', 'yuv420p');
 
 it('changes colours with one undo step each, at the playhead where they are keyed, node by node', async () => {
   const { page } = await startProgram();
@@ -105,13 +105,13 @@ it('changes colours with one undo step each, at the playhead where they are keye
 it('balances a clip by its own picture, whatever lies around it, over it and behind it', async () => {
   const { page } = await startProgram();
   const files = [
-    make(
+    makeMedia(
       'scene.mp4',
-      ...source('gradients=s=320x180:r=10:d=2:c0=0x302010:c1=0xb09060:n=2:speed=0.00001:seed=3'),
+      ...lavfiInput('gradients=s=320x180:r=10:d=2:c0=0x302010:c1=0xb09060:n=2:speed=0.00001:seed=3'),
       '-pix_fmt',
       'yuv420p',
     ),
-    make('red.png', ...source('color=red:s=320x180'), '-frames:v', '1'),
+    makeMedia('red.png', ...lavfiInput('color=red:s=320x180'), '-frames:v', '1'),
   ];
   const [alone, covered] = await page.evaluate(async (files) => {
     const z = __zaverel;

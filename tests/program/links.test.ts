@@ -2,17 +2,17 @@
 
 import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
-import { SERVER, shared } from '#main/links/testServer.ts';
-import { make, source } from '#main/media/testMedia.ts';
+import { SERVER, sharedFiles } from '#main/links/testServer.ts';
+import { lavfiInput, makeMedia } from '#main/media/testMedia.ts';
 import { startProgram } from './program.ts';
 
 const FILM = readFileSync(
-  make('film.mp4', ...source('testsrc2=s=320x180:d=20'), '-b:v', '2M', '-movflags', '+faststart'),
+  makeMedia('film.mp4', ...lavfiInput('testsrc2=s=320x180:d=20'), '-b:v', '2M', '-movflags', '+faststart'),
 );
 
 it('lists a link, plays its film while it comes, and carries on with it after a restart', async () => {
   // The first download breaks off near the beginning, and no other gets anything before the program has ended.
-  shared['/film.mp4'] = { bytes: FILM, breaks: [100_000, 0, 0, 0] };
+  sharedFiles['/film.mp4'] = { bytes: FILM, breaks: [100_000, 0, 0, 0] };
   const { page, data, end } = await startProgram();
   await page.evaluate(() => __zaverel.setLang('en'));
   await page.getByRole('button', { name: 'From a link' }).click();

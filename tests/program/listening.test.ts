@@ -2,7 +2,7 @@
 
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia } from '#main/media/testMedia.ts';
 import { openRealWindow, type RealWindow, SAMPLE_RATE } from './realWindow.ts';
 
 /** What stays is followed by as much that is cut away, and sounds higher. In Hz. */
@@ -16,10 +16,10 @@ let editor: RealWindow;
 beforeAll(async () => {
   const tone = `0.3*sin(2*PI*t*if(lt(mod(t\\,${2 * LENGTH})\\,${LENGTH})\\,${KEPT}\\,${CUT_AWAY}))`;
   const seconds = 2 * LENGTH * (CUTS + 1);
-  const inputs = [`testsrc2=s=1280x720:r=30:d=${seconds}`, `aevalsrc=${tone}:s=48000:d=${seconds}`].flatMap(source);
+  const inputs = [`testsrc2=s=1280x720:r=30:d=${seconds}`, `aevalsrc=${tone}:s=48000:d=${seconds}`].flatMap(lavfiInput);
   // Whole pictures come half a second after each clip's start: to find one before that, a player decodes for a while.
   const whole = ['-g', '1000', '-force_key_frames', `expr:gte(t,${2 * LENGTH}*(n_forced-1)+0.5)`];
-  const talk = make('talk.mp4', ...inputs, '-pix_fmt', 'yuv420p', '-preset', 'ultrafast', ...whole);
+  const talk = makeMedia('talk.mp4', ...inputs, '-pix_fmt', 'yuv420p', '-preset', 'ultrafast', ...whole);
   editor = await openRealWindow();
   await editor.run(
     async ({ talk, cuts, length }) => {

@@ -3,10 +3,10 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { folder, make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { startProgram } from './program.ts';
 
-const SHOT = make('shot.png', ...source('color=0x808080:s=320x180'), '-frames:v', '1');
+const SHOT = makeMedia('shot.png', ...lavfiInput('color=0x808080:s=320x180'), '-frames:v', '1');
 
 /** A table that turns everything into one grey. */
 function flat(level: number): string {
@@ -16,7 +16,7 @@ function flat(level: number): string {
 it('shows more LUTs at once than stay in memory, and reads each of them once', async () => {
   const { page } = await startProgram();
   const luts = Array.from({ length: 100 }, (_, i) => {
-    const path = join(folder, `${i}.cube`);
+    const path = join(mediaFolder, `${i}.cube`);
     writeFileSync(path, flat((i + 1) / 255));
     return { path, name: `Grey ${i}` };
   });

@@ -1,11 +1,11 @@
 /** Working on a clip's picture itself: masks with their handles, and the colour that is keyed out. */
 
 import { expect, it } from 'vitest';
-import { make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia } from '#main/media/testMedia.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 
-const SCREEN = make('screen.mp4', ...source('color=0x30a050:s=320x180:r=30:d=2'), '-pix_fmt', 'yuv420p');
+const SCREEN = makeMedia('screen.mp4', ...lavfiInput('color=0x30a050:s=320x180:r=30:d=2'), '-pix_fmt', 'yuv420p');
 
 it('moves a mask by its handles in steps of their own, and takes the colour that is pressed as the screen', async () => {
   const { page } = await startProgram();

@@ -10,7 +10,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, expect, vi } from 'vitest';
-import { folder } from '#main/media/testMedia.ts';
+import { mediaFolder } from '#main/media/testMedia.ts';
 import { debuggingAddress } from './debuggingAddress.ts';
 
 const MAIN = fileURLToPath(new URL('../../dist/chromium/main.js', import.meta.url));
@@ -36,7 +36,7 @@ const running = new Set<Program['end']>();
 afterAll(() => Promise.all([...running].map((end) => end())));
 
 /** Starts the program and waits until its editor can be used. Node runs `hostCode` in the host before the program's own. */
-export async function startProgram(data = mkdtempSync(join(folder, 'data-')), hostCode = ''): Promise<Program> {
+export async function startProgram(data = mkdtempSync(join(mediaFolder, 'data-')), hostCode = ''): Promise<Program> {
   const host = spawn(process.execPath, ['--import', `data:text/javascript,${encodeURIComponent(hostCode)}`, MAIN], {
     env: { ...process.env, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: data },
     stdio: ['ignore', 'pipe', 'inherit'],

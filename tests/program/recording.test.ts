@@ -4,7 +4,7 @@ import { spawnSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { folder, mountDisk, unmount } from '#main/media/testMedia.ts';
+import { mediaFolder, mountDisk, unmount } from '#main/media/testMedia.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { type Program, startProgram } from './program.ts';
 
@@ -75,7 +75,7 @@ it('is in the media when its window or its program was killed in the middle of i
 });
 
 it('waits while no disk has room for it, and is saved once there is some', async ({ skip, onTestFinished }) => {
-  const data = mkdtempSync(join(folder, 'data-'));
+  const data = mkdtempSync(join(mediaFolder, 'data-'));
   const takesFolder = join(data, 'recordings');
   mkdirSync(takesFolder);
   skip(!mountDisk(takesFolder), 'needs root, to make a small disk');

@@ -6,12 +6,12 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { describe, expect, it } from 'vitest';
-import { folder, mountDisk, unmount } from '#main/media/testMedia.ts';
+import { mediaFolder, mountDisk, unmount } from '#main/media/testMedia.ts';
 import type { Project } from '#shared/project.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { type Program, startProgram } from './program.ts';
 
-const newFolder = () => mkdtempSync(join(folder, 'data-'));
+const newFolder = () => mkdtempSync(join(mediaFolder, 'data-'));
 
 function storedProjects(data: string): Project[] {
   const projects = join(data, 'projects');

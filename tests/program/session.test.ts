@@ -2,7 +2,7 @@
 
 import { rmSync, truncateSync } from 'node:fs';
 import { beforeAll, expect, it } from 'vitest';
-import { make, source, turnedVideo } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia, turnedVideo } from '#main/media/testMedia.ts';
 import type { Project } from '#shared/project.ts';
 import { faultsIn } from '#shared/testFaults.ts';
 import { dict } from '#window/i18n/texts/index.ts';
@@ -18,12 +18,12 @@ beforeAll(async () => {
 const projectNow = () => page.evaluate(() => __zaverel.get().project);
 
 it('imports what people have, and names what it can’t take', async () => {
-  const picture = (size: string) => source(`testsrc2=s=${size}:r=30:d=3`);
-  const tone = source('sine=d=3');
+  const picture = (size: string) => lavfiInput(`testsrc2=s=${size}:r=30:d=3`);
+  const tone = lavfiInput('sine=d=3');
   const paths = [
     turnedVideo('phone.mp4', ...picture('320x180'), ...tone, '-pix_fmt', 'yuv420p'),
-    make('edit.mov', ...picture('320x180'), ...tone, '-c:v', 'prores_ks'),
-    make(
+    makeMedia('edit.mov', ...picture('320x180'), ...tone, '-c:v', 'prores_ks'),
+    makeMedia(
       'new phone.mov',
       ...picture('320x180'),
       '-c:v',
@@ -33,13 +33,13 @@ it('imports what people have, and names what it can’t take', async () => {
       '-tag:v',
       'hvc1',
     ),
-    make('voice.wav', ...tone),
-    make('صور العيد/صورة جميلة ١.png', ...source('color=teal:s=640x360'), '-frames:v', '1'),
-    make(LONGEST_NAME, ...tone),
+    makeMedia('voice.wav', ...tone),
+    makeMedia('صور العيد/صورة جميلة ١.png', ...lavfiInput('color=teal:s=640x360'), '-frames:v', '1'),
+    makeMedia(LONGEST_NAME, ...tone),
   ];
-  const damaged = make('damaged.mp4', ...picture('64x36'));
+  const damaged = makeMedia('damaged.mp4', ...picture('64x36'));
   truncateSync(damaged, 2000);
-  const vanishing = make('vanishing.mp4', ...picture('64x36'));
+  const vanishing = makeMedia('vanishing.mp4', ...picture('64x36'));
 
   const importing = page.evaluate((paths) => __zaverel.importPaths(paths), [damaged, ...paths, vanishing]);
   // Four files at a time: the last one waits for its turn.

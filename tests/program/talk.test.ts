@@ -2,7 +2,7 @@
 
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { folder, make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { startProgram } from './program.ts';
 import { installRecogniser } from './recogniser.ts';
 
@@ -10,12 +10,12 @@ import { installRecogniser } from './recogniser.ts';
 const WORDS = ['أول', 'كلمة،', 'وبعدها', 'التانية.', 'وكمان', 'واحدة'];
 
 it('is written over the film, and what is cut from its text is gone from the film and the captions', async () => {
-  const data = join(folder, 'talk');
+  const data = join(mediaFolder, 'talk');
   installRecogniser(data, WORDS);
-  const film = make(
+  const film = makeMedia(
     'talk.mp4',
-    ...source('testsrc2=s=320x180:r=25:d=6'),
-    ...source(`aevalsrc='0.4*sin(1500*t)*lt(mod(t,1),0.4)':d=6`),
+    ...lavfiInput('testsrc2=s=320x180:r=25:d=6'),
+    ...lavfiInput(`aevalsrc='0.4*sin(1500*t)*lt(mod(t,1),0.4)':d=6`),
   );
   const { page } = await startProgram(data);
   await page.evaluate(async (path) => {

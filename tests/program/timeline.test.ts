@@ -2,7 +2,7 @@
 
 import type { Page } from 'playwright-core';
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia } from '#main/media/testMedia.ts';
 import { dict } from '#window/i18n/texts/index.ts';
 import { startProgram } from './program.ts';
 
@@ -21,7 +21,7 @@ beforeEach(() =>
 );
 
 /** What the first test with sound needs; the program's data folder goes with the file. */
-const VOICE = make('voice.wav', ...source('sine=d=3'));
+const VOICE = makeMedia('voice.wav', ...lavfiInput('sine=d=3'));
 
 const stateNow = () =>
   page.evaluate(() => {

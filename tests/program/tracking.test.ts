@@ -2,7 +2,7 @@
 
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
+import { ffmpeg, lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { createProject } from '#shared/project.ts';
 import { startProgram } from './program.ts';
 
@@ -34,14 +34,14 @@ it('a picture follows a thing in the video under it', async () => {
   const { page } = await startProgram();
   await page.waitForFunction(() => __zaverel.preview.grab(1, 1));
   const files = [
-    make('moving.mp4', ...source(SCENE), '-pix_fmt', 'yuv420p'),
-    make('red.png', ...source('color=red:s=320x180'), '-frames:v', '1'),
+    makeMedia('moving.mp4', ...lavfiInput(SCENE), '-pix_fmt', 'yuv420p'),
+    makeMedia('red.png', ...lavfiInput('color=red:s=320x180'), '-frames:v', '1'),
   ];
   const project = { ...createProject(), width: WIDTH, height: HEIGHT };
   const middle = [(SQUARE.x + SQUARE.side / 2) / WIDTH, (SQUARE.y + SQUARE.side / 2) / HEIGHT];
   const size = [SQUARE.side / WIDTH, SQUARE.side / HEIGHT];
   const track = `box@${[...middle, ...size].map((share) => share.toFixed(3)).join()},0.00`;
-  const outPath = join(folder, 'follows.mp4');
+  const outPath = join(mediaFolder, 'follows.mp4');
 
   const film = () =>
     page.evaluate((outPath) => {

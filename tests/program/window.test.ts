@@ -4,7 +4,7 @@ import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { folder, make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { openRealWindow, type RealWindow } from './realWindow.ts';
 
 /** Beside the clips. */
@@ -48,8 +48,10 @@ it('nothing of the browser comes with the wheel, a right click or a key', async 
 it('a film is made to its end and files come, though the window is closed and minimised', async () => {
   // That leaves open what its colours mean, and the player is asked.
   const video = ['-pix_fmt', 'yuv420p', '-f', 'mp4'];
-  const files = ['first', 'second'].map((name) => make(name, ...source('testsrc2=s=320x180:r=30:d=3'), ...video));
-  const outPath = join(folder, 'minimised.mp4');
+  const files = ['first', 'second'].map((name) =>
+    makeMedia(name, ...lavfiInput('testsrc2=s=320x180:r=30:d=3'), ...video),
+  );
+  const outPath = join(mediaFolder, 'minimised.mp4');
   await editor.run(
     async ({ first, outPath }) => {
       const [id] = await __zaverel.importPaths([first]);

@@ -54,8 +54,8 @@ test('words fit the frame and their page', async () => {
 });
 
 test('a big word leaves the words around it free', async () => {
-  const covered = await page.run(async ({ captionOf, CaptionCanvas, CAPTION_TEMPLATES, withFilmFonts }) => {
-    await withFilmFonts();
+  const covered = await page.run(async ({ captionOf, CaptionCanvas, CAPTION_TEMPLATES, loadFilmFonts }) => {
+    await loadFilmFonts();
     const context = document.createElement('canvas').getContext('2d')!;
     context.textBaseline = 'middle';
     return CAPTION_TEMPLATES.flatMap(({ id, hero }) =>
@@ -97,7 +97,7 @@ test('words can be read on a white wall', async () => {
 });
 
 test('is drawn again only while something moves, and whenever it is asked to', async () => {
-  const drawn = await page.run(({ captionOf, CaptionCanvas, EVERY }) => {
+  const drawn = await page.run(({ captionOf, CaptionCanvas, WORD_TIME }) => {
     const clip = captionOf('pop', 'one two');
     const caption = new CaptionCanvas();
     const changes = (from: number, to: number) => {
@@ -108,8 +108,8 @@ test('is drawn again only while something moves, and whenever it is asked to', a
       return count;
     };
     const moving = changes(0, 0.2);
-    changes(0.2, EVERY - 0.02);
-    const resting = [changes(0.3, EVERY - 0.02), changes(EVERY + 0.25, 2 * EVERY)];
+    changes(0.2, WORD_TIME - 0.02);
+    const resting = [changes(0.3, WORD_TIME - 0.02), changes(WORD_TIME + 0.25, 2 * WORD_TIME)];
     changes(3, 3.1);
     const { width, height } = caption.canvas;
     caption.forget();
@@ -204,14 +204,14 @@ test('a page that comes as a whole fades as one', async () => {
 });
 
 test.each(['pop', 'box', 'select', 'outline'])('captions that follow each other don’t blink: %s', async (look) => {
-  const [before, first, second, settled, late] = await page.run(({ captionOf, shownAt }, id) => {
+  const [before, first, second, settled, late] = await page.run(({ captionOf, brightnessAt }, id) => {
     const line = (name: string, start: number) => {
       const clip = { ...captionOf(id, 'same line', { fontSize: 40 }), id: name, start, duration: 1 };
       // As it is heard, a little after the frame on which its clip begins.
       clip.caption!.words[0]!.start = 0.01;
       return clip;
     };
-    return shownAt([line('a', 0), line('b', 1), line('c', 2.5)], [0.99, 1, 1.03, 1.4, 2.5]);
+    return brightnessAt([line('a', 0), line('b', 1), line('c', 2.5)], [0.99, 1, 1.03, 1.4, 2.5]);
   }, look);
   expect(Math.min(first!, second!) / Math.min(before!, settled!)).toBeGreaterThan(0.3);
   expect(late! / settled!).toBeLessThan(0.1);

@@ -9,37 +9,37 @@ import { CaptionPicture } from '#window/engine/caption/CaptionPicture.ts';
 import { Compositor } from '#window/engine/gl/Compositor.ts';
 import { drawPlain } from '#window/engine/gl/passes/plain.ts';
 import filmFonts from '#window/ui/filmFonts.css?inline';
-import { begun, readSmall, show } from '../gl/frameKit.ts';
+import { beginFrame, readSmall, showProject } from '../gl/frameKit.ts';
 
 export { layOutCaption } from '#window/engine/caption/layout.ts';
 export { CAPTION_TEMPLATES, CaptionCanvas, CaptionPicture, Compositor };
 
 /** Has the fonts that ship with the program in the page. */
-export async function withFilmFonts(): Promise<void> {
+export async function loadFilmFonts(): Promise<void> {
   document.head.append(Object.assign(document.createElement('style'), { textContent: filmFonts }));
   await Promise.all([...document.fonts].map((font) => font.load()));
 }
 
 /** How much each frame shows of captions that lie on one track. */
-export function shownAt(captions: Clip[], times: number[]): number[] {
+export function brightnessAt(captions: Clip[], times: number[]): number[] {
   const project = { ...createProject(), width: 320, height: 180 };
   const clips = Object.fromEntries(captions.map((clip) => [clip.id, { ...clip, trackId: project.tracks[0]!.id }]));
-  const comp = begun();
+  const comp = beginFrame();
   return times.map((t) => {
-    show(comp, { ...project, clips }, t);
+    showProject(comp, { ...project, clips }, t);
     const pixels = readSmall(comp, 320, 180);
     return pixels.reduce((sum, red, i) => (i % 4 ? sum : sum + Math.max(red, pixels[i + 1]!, pixels[i + 2]!)), 0);
   });
 }
 
 /** Seconds that each word takes. */
-export const EVERY = 0.5;
+export const WORD_TIME = 0.5;
 
 /** A caption of words that follow one another, as its template wants it. */
 export function captionOf(look: string, content: string, style: Partial<TextStyle> = {}): Clip {
   const template = CAPTION_TEMPLATES.find(({ id }) => id === look)!;
   const fontSize = style.fontSize ?? 81;
-  const words = splitWords(content).map((text, i) => ({ text, start: i * EVERY, end: (i + 1) * EVERY }));
+  const words = splitWords(content).map((text, i) => ({ text, start: i * WORD_TIME, end: (i + 1) * WORD_TIME }));
   const { color, shadow, stroke } = template;
   const text = {
     ...DEFAULT_TEXT,

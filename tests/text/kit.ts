@@ -6,7 +6,7 @@ import { type RenderedText, renderText } from '#window/engine/text/renderText.ts
 
 export * from '#window/engine/fonts.ts';
 export { paintBox } from '#window/engine/text/box.ts';
-export { layOut, textSignature } from '#window/engine/text/layout.ts';
+export { layOutText, textSignature } from '#window/engine/text/layout.ts';
 export * from '#window/engine/text/lines.ts';
 export { lookPad, paintPiece } from '#window/engine/text/look.ts';
 export { renderText } from '#window/engine/text/renderText.ts';

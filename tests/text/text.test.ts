@@ -20,10 +20,10 @@ describe('fonts', () => {
   });
 
   test('may have any name', async () => {
-    const fonts = await page.run(({ fontOf, style }) =>
+    const fonts = await page.run(({ textFont, style }) =>
       ['A "quoted" \\ name', 'system-ui'].map((fontFamily) => {
         const context = document.createElement('canvas').getContext('2d')!;
-        context.font = fontOf(style({ fontFamily, fontSize: 33, italic: true }));
+        context.font = textFont(style({ fontFamily, fontSize: 33, italic: true }));
         return context.font;
       }),
     );
@@ -44,12 +44,12 @@ describe('fonts', () => {
 });
 
 test('lines break at line breaks and where they grow too wide', async () => {
-  const lines = await page.run(({ wrap }) => {
+  const lines = await page.run(({ wrapText }) => {
     const context = document.createElement('canvas').getContext('2d')!;
     context.font = '10px monospace';
     const width = context.measureText('0123456789').width + 0.1;
     const texts = ['one two three', 'a\n\nb', 'wider-than-a-line x', 'a  b', '', 'call 012 345', '+20 101 234 5678'];
-    return texts.map((text) => wrap(context, text, width));
+    return texts.map((text) => wrapText(context, text, width));
   });
   const numbers = [
     ['call', '012 345'],
@@ -142,17 +142,17 @@ describe('a text picture', () => {
 });
 
 test('a handwritten line is one that was typed, however it wraps, and never the only one', async () => {
-  const turned = await page.run(({ layOut, style }) => {
+  const turned = await page.run(({ layOutText, style }) => {
     const accent = { line: 0, font: 'system-ui', color: '#f00' };
-    const lines = (content: string) => layOut(style({ content, accent }), 1).lines.map((line) => line.turn !== 0);
+    const lines = (content: string) => layOutText(style({ content, accent }), 1).lines.map((line) => line.turn !== 0);
     return [lines('one two\nthree'), lines('one')];
   });
   expect(turned).toEqual([[true, true, false], [false]]);
 });
 
 test('stacked lines are as wide as the widest one, and fit the picture whole', async () => {
-  const { lines, height, bottom } = await page.run(({ layOut, style }) => {
-    const layout = layOut(style({ content: `wide words\n\nwords${'\nno'.repeat(30)}`, stack: true }), 10_000);
+  const { lines, height, bottom } = await page.run(({ layOutText, style }) => {
+    const layout = layOutText(style({ content: `wide words\n\nwords${'\nno'.repeat(30)}`, stack: true }), 10_000);
     const last = layout.lines.at(-1)!;
     return {
       lines: layout.lines.slice(0, 3).map((line) => Math.round(line.w)),
@@ -185,12 +185,12 @@ describe('joined letters', () => {
   });
 
   test('fade as one', async () => {
-    const opacities = await page.run(({ paintPiece, setType, style, pixelsOf }) => {
+    const opacities = await page.run(({ paintPiece, setTextFont, style, pixelsOf }) => {
       const text = style({ content: 'نوعية', strokeWidth: 4, strokeColor: '#000' });
       const canvas = document.createElement('canvas');
       canvas.width = canvas.height = 300;
       const context = canvas.getContext('2d')!;
-      setType(context, text);
+      setTextFont(context, text);
       context.globalAlpha = 0.5;
       paintPiece(context, text, text.content, 20, 150);
       const { at } = pixelsOf(canvas);

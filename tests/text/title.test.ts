@@ -91,12 +91,12 @@ test('in a frame, a text is a title for as long as its words move', async () => 
   const track = newTrack('visual');
   const project = { ...createProject(), width: 320, height: 180, tracks: [track] };
   const lit = await page.run(
-    ({ begun, readSmall, show, title }, { film, trackId }) => {
+    ({ beginFrame, readSmall, showProject, title }, { film, trackId }) => {
       const text = { content: 'one two', fontSize: 40 };
       const clip = { ...title({ text, anim: { in: { id: 'typewriter', duration: 1 } } }), trackId };
       return [0, 0.5, 2, 0.5].map((t) => {
-        const comp = begun();
-        show(comp, { ...film, clips: { [clip.id]: clip } }, t);
+        const comp = beginFrame();
+        showProject(comp, { ...film, clips: { [clip.id]: clip } }, t);
         return readSmall(comp, 320, 180).filter((value, i) => i % 4 === 0 && value > 128).length;
       });
     },

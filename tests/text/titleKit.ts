@@ -1,14 +1,14 @@
 /** What the tests of titles use in the page. */
 
 import { type Clip, newClip } from '#shared/project.ts';
-import { layOut } from '#window/engine/text/layout.ts';
-import { fontOf, setType } from '#window/engine/text/lines.ts';
+import { layOutText } from '#window/engine/text/layout.ts';
+import { setTextFont, textFont } from '#window/engine/text/lines.ts';
 import { renderText } from '#window/engine/text/renderText.ts';
-import { piecesOf } from '#window/engine/title/pieces.ts';
+import { titlePieces } from '#window/engine/title/pieces.ts';
 import { TitleCanvas } from '#window/engine/title/TitleCanvas.ts';
 import { type Given, pixelsOf, style } from './kit.ts';
 
-export { begun, readSmall, show } from '../gl/frameKit.ts';
+export { beginFrame, readSmall, showProject } from '../gl/frameKit.ts';
 export { pixelsOf, TitleCanvas };
 
 const WIDE = 10_000;
@@ -46,13 +46,13 @@ export function opacities(clip: Clip, t: number): { title: number[]; plain: numb
 export function wordPlaces(content: string): Record<'title' | 'page', [from: number, to: number][]> {
   const text = style({ content });
   const context = document.createElement('canvas').getContext('2d')!;
-  setType(context, text);
-  const layout = layOut(text, WIDE);
+  setTextFont(context, text);
+  const layout = layOutText(text, WIDE);
   const left = layout.lines[0]!.x;
-  const pieces = piecesOf(context, layout).map(({ x, w }): [number, number] => [x - left, x + w - left]);
+  const pieces = titlePieces(context, layout).map(({ x, w }): [number, number] => [x - left, x + w - left]);
 
   const line = document.createElement('span');
-  line.style.cssText = `font: ${fontOf(text)}; position: absolute; white-space: pre; direction: ${layout.lines[0]!.rtl ? 'rtl' : 'ltr'}`;
+  line.style.cssText = `font: ${textFont(text)}; position: absolute; white-space: pre; direction: ${layout.lines[0]!.rtl ? 'rtl' : 'ltr'}`;
   line.textContent = content;
   document.body.append(line);
   const start = line.getBoundingClientRect().left;

@@ -5,7 +5,7 @@ import '#window/state/testing.ts';
 import type { Keyframe } from '#shared/motion/keyframes.ts';
 import { newClip } from '#shared/project.ts';
 import { pick, random } from '#window/state/anyAction.ts';
-import { type Marks, paintMarks } from '#window/ui/timeline/keys/marks.ts';
+import { type KeyMarks, paintMarks } from '#window/ui/timeline/keys/marks.ts';
 
 const WIDTH = 300;
 
@@ -14,7 +14,7 @@ function anyKey(): Keyframe {
 }
 
 /** Takes some keyframes away, adds others, and picks some. */
-function changed({ list, picked, ...rest }: Marks): Marks {
+function changed({ list, picked, ...rest }: KeyMarks): KeyMarks {
   const next = list.filter(() => random() < 0.9);
   const all = [...next, ...Array.from({ length: pick([1, 2, 3]) }, anyKey)].sort((a, b) => a.t - b.t);
   const apart = all.filter(({ t }, i) => t !== all[i + 1]?.t);
@@ -36,7 +36,7 @@ function pixels(canvas: HTMLCanvasElement): Uint8ClampedArray {
 export function drawnInParts(count: number): number[] {
   document.documentElement.style.cssText = '--accent: #0ff; --key: #fa0; --line-strong: #555';
   const clip = newClip({ kind: 'video', name: 'Clip', trackId: '', start: 0, duration: 10 });
-  let marks: Marks = {
+  let marks: KeyMarks = {
     clip,
     list: [anyKey()],
     picked: new Set(),

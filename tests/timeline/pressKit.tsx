@@ -6,7 +6,7 @@ import '#window/state/testing.ts';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { faultsIn } from '#shared/testFaults.ts';
-import { anyAction, openAny, pick, random } from '#window/state/anyAction.ts';
+import { pick, random, runRandomAction, startRandomRun } from '#window/state/anyAction.ts';
 import { get, set } from '#window/state/store.ts';
 import { Timeline } from '#window/ui/timeline/Timeline.tsx';
 
@@ -49,10 +49,10 @@ const ENDS: Record<string, () => void> = {
 /** One press after another, and what is done before and between. */
 function* presses(count: number): Generator<[name: string, work: () => unknown]> {
   for (let n = 0; n < count; n++) {
-    yield ['action', anyAction];
+    yield ['action', runRandomAction];
     yield ['press', () => point('pointerdown', anywhere())];
     yield ['move', () => point('pointermove', anywhere())];
-    if (random() < 0.4) yield ['action', anyAction];
+    if (random() < 0.4) yield ['action', runRandomAction];
     yield ['move', () => point('pointermove', anywhere())];
     yield pick(Object.entries(ENDS));
   }
@@ -61,7 +61,7 @@ function* presses(count: number): Generator<[name: string, work: () => unknown]>
 /** Presses at random while anything else happens; gives the first faults and what led to them. */
 export function pressAnyhow(rounds: number, count: number): { faults: string[]; done: string[] } | null {
   for (let round = 0; round < rounds; round++) {
-    openAny(round);
+    startRandomRun(round);
     set({
       pps: 60,
       ripple: random() < 0.3,

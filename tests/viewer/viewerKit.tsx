@@ -8,8 +8,8 @@ import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { preview } from '#window/engine/preview.ts';
 import { get, set } from '#window/state/store.ts';
 import { projectWith } from '#window/state/testing.ts';
-import * as parts from '#window/ui/laterParts.ts';
-import { useParts } from '#window/ui/parts/panels/later.tsx';
+import * as parts from '#window/ui/lazyParts.ts';
+import { useLazyParts } from '#window/ui/parts/panels/lazyPart.tsx';
 import { Preview } from '#window/ui/viewer/Preview.tsx';
 
 export { flushSync, get, preview, set };
@@ -19,7 +19,7 @@ const SIDE = 400;
 
 /** Shows the viewer, which has been there before. */
 export async function mount(): Promise<void> {
-  useParts.setState({ parts });
+  useLazyParts.setState({ parts });
   const styles = document.createElement('style');
   styles.textContent = await fetch('/kit.css').then((file) => file.text());
   document.head.append(styles);

@@ -2,7 +2,7 @@
 
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { folder, make, source } from '#main/media/testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 
 type Color = [red: number, green: number, blue: number];
 
@@ -47,9 +47,9 @@ function draw(name: string, width: number, height: number, spots: Spot[]): strin
       });
     }
   }
-  const raw = join(folder, `${name}.raw`);
+  const raw = join(mediaFolder, `${name}.raw`);
   writeFileSync(raw, Uint8Array.from(pixels));
-  return make(name, '-f', 'rawvideo', '-pix_fmt', 'rgba', '-s', `${width}x${height}`, '-i', raw);
+  return makeMedia(name, '-f', 'rawvideo', '-pix_fmt', 'rgba', '-s', `${width}x${height}`, '-i', raw);
 }
 
 export const WIDTH = 480;
@@ -87,11 +87,11 @@ const UNEVEN = "select='mod(n,4)-1'";
 /** The film, and one of the person alone, white on black. */
 export function makeScene(): { film: string; truth: string } {
   const person = draw('person.png', 256, 256, [...BODY, ...FACE]);
-  const wall = make('wall.png', ...source(WALL), '-frames:v', '1');
+  const wall = makeMedia('wall.png', ...lavfiInput(WALL), '-frames:v', '1');
   const still = (path: string) => ['-loop', '1', '-r', String(RATE), '-i', path];
   const ending = ['-t', '2', '-vsync', 'passthrough', '-c:v', 'libx264', '-crf', '12', '-pix_fmt', 'yuv420p'];
   const shoot = (name: string, graph: string) =>
-    make(name, ...still(wall), ...still(person), '-filter_complex', `${graph},${UNEVEN}`, ...ending);
+    makeMedia(name, ...still(wall), ...still(person), '-filter_complex', `${graph},${UNEVEN}`, ...ending);
   return {
     film: shoot('film.mp4', `[0]${CAMERA}[wall];[wall][1]${PERSON}`),
     truth: shoot('truth.mp4', `[0]${CAMERA},lutrgb=0:0:0[wall];[1]lutrgb=255:255:255[person];[wall][person]${PERSON}`),
@@ -104,7 +104,16 @@ export function makeCloseUp(): { picture: string; truth: string } {
   const person = draw('close.png', 256, 256, [{ ...shirt!, color: [200, 200, 200] }, ...others, ...FACE]);
   const take = (name: string, wall: string, look: string) => {
     const graph = `[1]scale=486:486${look}[person];[0]format=gbrp[wall];[wall][person]overlay=x=-3:format=gbrp`;
-    return make(name, ...source(`color=${wall}:s=480x270`), '-i', person, '-filter_complex', graph, '-frames:v', '1');
+    return makeMedia(
+      name,
+      ...lavfiInput(`color=${wall}:s=480x270`),
+      '-i',
+      person,
+      '-filter_complex',
+      graph,
+      '-frames:v',
+      '1',
+    );
   };
   return {
     picture: take('close-up.png', '0xd8d8dc', ''),
@@ -114,10 +123,10 @@ export function makeCloseUp(): { picture: string; truth: string } {
 
 /** Ten seconds of a shaking camera before the wall, which it sees twice as fine as the film is. */
 export function makeShaking(): string {
-  const wall = make('fine-wall.png', ...source(`${WALL},scale=2*iw:2*ih`), '-frames:v', '1');
+  const wall = makeMedia('fine-wall.png', ...lavfiInput(`${WALL},scale=2*iw:2*ih`), '-frames:v', '1');
   const view = "crop=960:540:x='160+round(75*sin(n/9))':y='100+round(40*cos(n/7))':exact=1,scale=480:270:flags=area";
   const film = ['-vf', `${view},noise=alls=10:allf=t`, '-t', '10', '-crf', '18', '-pix_fmt', 'yuv420p'];
-  return make('shaking.mp4', '-loop', '1', '-r', '30', '-i', wall, ...film);
+  return makeMedia('shaking.mp4', '-loop', '1', '-r', '30', '-i', wall, ...film);
 }
 
 /** How far the wall has moved in a frame of it, in pixels of the film. */
@@ -148,8 +157,8 @@ export function makeGone(): string {
     '[2]split[person][other];[other]scale=150:-1[poster];[wall][poster]overlay=x=0:y=40[room]',
     "[room][person]overlay=x=150:y=14:enable='not(between(t,1,4))'",
   ].join(';');
-  const wall = source('color=0x304050:s=480x270:r=25');
-  return make(
+  const wall = lavfiInput('color=0x304050:s=480x270:r=25');
+  return makeMedia(
     'gone.mp4',
     ...wall,
     ...still(eight),

@@ -7,9 +7,9 @@ import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { fileURLToPath } from 'node:url';
 import { beforeAll, describe, expect, it, vi } from 'vitest';
-import { ffmpeg, folder, make, source } from '#main/media/testMedia.ts';
+import { ffmpeg, lavfiInput, makeMedia, mediaFolder } from '#main/media/testMedia.ts';
 import { keyCoords } from '#shared/color/keys.ts';
-import type { TrackData } from '#shared/tracking/trackName.ts';
+import type { TrackData } from '#shared/tracking/motionTrack.ts';
 import { HEIGHT, makeCloseUp, makeGone, makeScene, makeShaking, placesAt, shakeAt, WIDTH } from './scene.ts';
 
 const PROGRAM = fileURLToPath(new URL('../../resources/bin/zaverel-vision', import.meta.url));
@@ -67,7 +67,7 @@ describe('tracks', () => {
     { mode: 'quad', options: { at, quad }, subject: 'sign', length: 14, off: 0.5 },
     { mode: 'camera', options: { at: 0 }, subject: 'sign', length: 6, off: 1 },
   ])('follow a $mode from any moment to both ends', async ({ mode, options, subject, length, off }) => {
-    const output = join(folder, `${mode}.json`);
+    const output = join(mediaFolder, `${mode}.json`);
     const said = await run('track', scene.film, { output, mode, ...options });
     expect(said).toMatchObject({ done: true, start: 0 });
 
@@ -86,7 +86,7 @@ describe('tracks', () => {
 });
 
 it.concurrent('knows where the camera is after a long time too', async () => {
-  const output = join(folder, 'shaking.json');
+  const output = join(mediaFolder, 'shaking.json');
   await run('track', makeShaking(), { output, mode: 'camera' });
   const { samples }: TrackData = JSON.parse(readFileSync(output, 'utf8'));
   const [, x = 0, y = 0] = samples[0]!;
@@ -99,7 +99,7 @@ it.concurrent('knows where the camera is after a long time too', async () => {
 });
 
 it.concurrent('does not take a sign or a poster for the face that has gone, and finds the face again', async () => {
-  const output = join(folder, 'gone.json');
+  const output = join(mediaFolder, 'gone.json');
   await run('track', makeGone(), { output, mode: 'face', at: 0, point: [0.6, 0.5] });
   const track: TrackData = JSON.parse(readFileSync(output, 'utf8'));
   const seen = (from: number, to: number) =>
@@ -111,7 +111,7 @@ it.concurrent('does not take a sign or a poster for the face that has gone, and 
 
 describe('mattes of films', () => {
   it.concurrent('show the person in frames that keep their times', async () => {
-    const output = join(folder, 'person.mp4');
+    const output = join(mediaFolder, 'person.mp4');
     const said = await run('video', scene.film, { output, mode: 'person', start: 0.5, end: 1.5 });
     const [matte, truth] = [read(output), read(scene.truth)];
     const first = truth.times.findIndex((time) => time >= 0.5);
@@ -123,16 +123,16 @@ describe('mattes of films', () => {
   });
 
   it.concurrent('begin with a film whose first picture comes late', async () => {
-    const sound = source('sine=d=1');
-    const late = make('late.mp4', '-itsoffset', '0.5', '-i', scene.film, ...sound, '-c:v', 'copy');
-    const output = join(folder, 'late-matte.mp4');
+    const sound = lavfiInput('sine=d=1');
+    const late = makeMedia('late.mp4', '-itsoffset', '0.5', '-i', scene.film, ...sound, '-c:v', 'copy');
+    const output = join(mediaFolder, 'late-matte.mp4');
     expect(await run('video', late, { output, mode: 'person', end: 0.7 })).toMatchObject({ done: true, start: 0 });
     const [first, second] = read(output).times;
     expect([first, second! > 0.5]).toEqual([0, true]);
   });
 
   it.concurrent('show the thing that was pointed at, and nothing else', async () => {
-    const output = join(folder, 'thing.mp4');
+    const output = join(mediaFolder, 'thing.mp4');
     const { sign } = placesAt(1);
     const point = [(sign.x + sign.w / 2) / WIDTH, (sign.y + sign.h / 2) / HEIGHT];
     await run('video', scene.film, { output, mode: 'object', at: 1, point });
@@ -148,15 +148,20 @@ describe('mattes of films', () => {
 
 it.concurrent('keeps the shoulders of who sits close to the camera, before a wall of their shirt’s colour', async () => {
   const { picture, truth } = makeCloseUp();
-  const output = join(folder, 'close-up-matte.png');
+  const output = join(mediaFolder, 'close-up-matte.png');
   await run('image', picture, { output, mode: 'person' });
   expect(overlap(read(output).pixels, read(truth).pixels)).toBeGreaterThan(0.9);
 });
 
 it.concurrent('cuts a logo out of its plain background, holes as well unless they are to stay', async () => {
   const ring = "geq=r='if(between(hypot(X-100,Y-60),20,40),40,250)':g=250:b=250";
-  const logo = make('logo.png', ...source(`color=white:s=200x120:d=0.04,format=gbrp,${ring}`), '-frames:v', '1');
-  const output = join(folder, 'logo-matte.png');
+  const logo = makeMedia(
+    'logo.png',
+    ...lavfiInput(`color=white:s=200x120:d=0.04,format=gbrp,${ring}`),
+    '-frames:v',
+    '1',
+  );
+  const output = join(mediaFolder, 'logo-matte.png');
   const shares = () => [5, 100 - 30, 100].map((x) => read(output).pixels[60 * 200 + x]);
 
   const said = await run('image', logo, { output, mode: 'auto' });
@@ -179,12 +184,12 @@ it.concurrent.each([
   ['video', 'place.mp4'],
   ['image', 'place.png'],
 ])('knows that nobody is in a %s, and makes a black matte for all of it', async (command, name) => {
-  const place = make(
+  const place = makeMedia(
     name,
-    ...source('color=gray:s=320x180:r=10:d=0.5'),
+    ...lavfiInput('color=gray:s=320x180:r=10:d=0.5'),
     ...(command === 'image' ? ['-frames:v', '1'] : []),
   );
-  const output = join(folder, `nobody-${name}`);
+  const output = join(mediaFolder, `nobody-${name}`);
   const said = await run(command, place, { output, mode: 'person' });
   expect(said).toMatchObject({ done: true, empty: true, start: 0, end: command === 'image' ? 0 : 0.5 });
   expect(read(output).pixels.every((share) => share === 0)).toBe(true);
@@ -195,16 +200,16 @@ it.concurrent.each<[error: string, command: string, options: Options]>([
   ['nothing-there', 'track', { mode: 'box', at: 0, box: [0.5, 0.5, 0.4, 0.4] }],
   ['nothing-there', 'video', { mode: 'object', at: 0, point: [0.5, 0.5] }],
 ])('says “%s” when %s finds nothing: %o', async (error, command, options) => {
-  const output = join(folder, `${error}-${command}-${options.mode}`);
-  const empty = make(`${error}-${command}-${options.mode}.mp4`, ...source('color=gray:s=320x180:r=10:d=0.5'));
+  const output = join(mediaFolder, `${error}-${command}-${options.mode}`);
+  const empty = makeMedia(`${error}-${command}-${options.mode}.mp4`, ...lavfiInput('color=gray:s=320x180:r=10:d=0.5'));
   expect(await run(command, empty, { output, ...options })).toEqual({ error });
   expect(existsSync(output)).toBe(false);
 });
 
 it.concurrent('ends at once when it is told to, and leaves no process and no file', async () => {
-  const place = join(folder, 'stopped');
+  const place = join(mediaFolder, 'stopped');
   mkdirSync(place);
-  const film = make('long.mp4', '-stream_loop', '20', '-i', scene.film, '-c', 'copy');
+  const film = makeMedia('long.mp4', '-stream_loop', '20', '-i', scene.film, '-c', 'copy');
   const program = start('video', film, { output: join(place, 'matte.mp4'), mode: 'person' });
   await vi.waitFor(() => expect(readdirSync(place)).toHaveLength(1), 30_000);
   program.kill('SIGTERM');

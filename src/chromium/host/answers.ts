@@ -3,7 +3,7 @@
 import { randomBytes } from 'node:crypto';
 import { slotWorker } from '../slotWorker.ts';
 import { MEDIA_PATH, ORIGIN, SLOT_WORKER_PATH, type Start } from '../wire.ts';
-import { answerMedia } from './protocol.ts';
+import { forwardMediaRequest } from './protocol.ts';
 import { type Site, withPreload } from './site.ts';
 
 export type Page = {
@@ -14,9 +14,9 @@ export type Page = {
   fail(reason: string): void;
 };
 
-export async function answerPage(page: Promise<Page>, request: Request, path: string): Promise<Response> {
+export async function answerRequest(page: Promise<Page>, request: Request, path: string): Promise<Response> {
   const address = request.url.slice(ORIGIN.length);
-  if (path.startsWith(MEDIA_PATH)) return answerMedia(request, `media://${address.slice(MEDIA_PATH.length)}`);
+  if (path.startsWith(MEDIA_PATH)) return forwardMediaRequest(request, `media://${address.slice(MEDIA_PATH.length)}`);
   if (path === SLOT_WORKER_PATH) {
     return new Response(`(${slotWorker})();`, { headers: { 'content-type': 'text/javascript' } });
   }

@@ -4,7 +4,7 @@ import { EventEmitter } from 'node:events';
 import { existsSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
-import { isAllowed } from './events.ts';
+import { emitPreventable } from './events.ts';
 
 type Closable = { close(): void };
 
@@ -67,7 +67,7 @@ class App extends EventEmitter {
 
   /** Asks the listeners, closes the window and ends, unless one of them has something against it. */
   quit(): void {
-    if (!isAllowed(this, 'before-quit')) return;
+    if (!emitPreventable(this, 'before-quit')) return;
     this.#quitting = true;
     if (this.#window) this.#window.close();
     else this.#end();

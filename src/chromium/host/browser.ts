@@ -28,13 +28,13 @@ const PAGE_IS_GONE = -32001;
 type Answer = { windowId?: number; sessionId?: string; path?: string; result?: { objectId?: string } };
 
 export type BrowserEvent =
-  | { method: 'Target.attachedToTarget'; params: { sessionId: string; targetInfo: Target } }
+  | { method: 'Target.attachedToTarget'; params: { sessionId: string; targetInfo: BrowserTarget } }
   | { method: 'Target.detachedFromTarget'; params: { sessionId: string } }
   | { method: 'Inspector.targetCrashed' }
   | { method: 'Page.javascriptDialogOpening'; params: { type: string } }
   | { method: 'Runtime.bindingCalled'; params: { payload: string } };
 
-export type Target = { targetId: string; type: string; url: string };
+export type BrowserTarget = { targetId: string; type: string; url: string };
 
 type Options = {
   flags: string[];

@@ -1,7 +1,7 @@
 import type { EventEmitter } from 'node:events';
 
 /** Tells listeners of something that they may prevent; true when none did. */
-export function isAllowed(emitter: EventEmitter, name: string, details: object = {}): boolean {
+export function emitPreventable(emitter: EventEmitter, name: string, details: object = {}): boolean {
   let defaultPrevented = false;
   const preventDefault = () => {
     defaultPrevented = true;

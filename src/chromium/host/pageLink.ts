@@ -3,19 +3,19 @@
 import { once } from 'node:events';
 import type { FileHandle } from 'node:fs/promises';
 import type { WebSocket } from 'ws';
-import { fromFrame, pack, toFrame, unpack } from '../message.ts';
-import { type HostMessage, type PageMessage, readSlotText, SHELL } from '../wire.ts';
-import { inOrder, type Queue } from './order.ts';
+import { decodeFrame, encodeFrame, pack, unpack } from '../message.ts';
+import { type HostMessage, type PageMessage, readSlotText, SHELL_CHANNELS } from '../wire.ts';
+import { createMessageQueue, type MessageQueue } from './messageQueue.ts';
 import { findSlots, readSlot } from './slots.ts';
 
 export class PageLink {
   #socket: WebSocket | null = null;
   #early: HostMessage[] = [];
   #slots: FileHandle[] = [];
-  #messages: Queue<PageMessage>;
+  #messages: MessageQueue<PageMessage>;
 
   constructor(hear: (message: PageMessage) => void) {
-    this.#messages = inOrder(hear);
+    this.#messages = createMessageQueue(hear);
   }
 
   connect(socket: WebSocket): void {
@@ -24,7 +24,7 @@ export class PageLink {
     socket.onmessage = ({ data }) => {
       if (typeof data === 'string') this.#read(data);
       else if (Buffer.isBuffer(data)) {
-        const { text, bytes } = fromFrame(data);
+        const { text, bytes } = decodeFrame(data);
         this.hear(text, bytes);
       }
     };
@@ -43,7 +43,7 @@ export class PageLink {
       return;
     }
     const packed = pack(message);
-    this.#socket.send(packed.bytes.length > 0 ? toFrame(packed) : packed.text);
+    this.#socket.send(packed.bytes.length > 0 ? encodeFrame(packed) : packed.text);
   }
 
   /** Finds the files through which the page hands over large byte arrays. */
@@ -73,7 +73,7 @@ export class PageLink {
       // Whoever sent it is told, since nothing answers this channel, and the messages after it don't wait for ever.
       console.error('A large message was lost:', error);
       const message = unpack<PageMessage>(text);
-      this.#messages.arrive(message.number, { ...message, channel: SHELL.lost });
+      this.#messages.arrive(message.number, { ...message, channel: SHELL_CHANNELS.lost });
     }
   }
 }

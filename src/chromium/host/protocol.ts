@@ -21,7 +21,7 @@ export function handlerOf(address: string): Handler | null {
 const PLAYER_PIECE = 1 << 22;
 
 /** Answers a request of the page for an address of the media scheme. */
-export async function answerMedia(request: Request, address: string): Promise<Response> {
+export async function forwardMediaRequest(request: Request, address: string): Promise<Response> {
   const handler = handlerOf(address);
   if (!handler) return new Response('not found', { status: 404 });
   const headers = new Headers(request.headers);

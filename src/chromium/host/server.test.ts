@@ -5,7 +5,7 @@ import { text } from 'node:stream/consumers';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
-import { listen, type Server } from './server.ts';
+import { type Server, startServer } from './server.ts';
 
 const OWN = { host: 'qirvane.localhost', cookie: 'key=s3cret' };
 
@@ -14,7 +14,7 @@ let connected = 0;
 let aborted: Promise<unknown>;
 
 beforeAll(async () => {
-  server = await listen('s3cret', {
+  server = await startServer('s3cret', {
     async answer(request, path) {
       if (path !== '/endless') return new Response(`${request.method} ${path}`, { status: 206 });
       aborted = once(request.signal, 'abort');

@@ -5,8 +5,8 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { pipeline } from 'node:stream/promises';
 import type { WebSocket } from 'ws';
 import { HOST, ORIGIN, SOCKET_PATH } from '../wire.ts';
+import { createDeferred } from './deferred.ts';
 import { isOwnPage, plainPath } from './guard.ts';
-import { later } from './later.ts';
 
 /** More than any message: a 4K frame has 33 MB. */
 const LONGEST_MESSAGE = 1 << 30;
@@ -25,8 +25,8 @@ export type Listeners = {
   connect(socket: WebSocket, query: string): void;
 };
 
-export async function listen(key: string, { answer, connect }: Listeners): Promise<Server> {
-  const door = later<void>();
+export async function startServer(key: string, { answer, connect }: Listeners): Promise<Server> {
+  const door = createDeferred<void>();
   let entered = false;
 
   const server = createServer(async (incoming, outgoing) => {

@@ -2,12 +2,12 @@
 
 import { EventEmitter } from 'node:events';
 import type { WebSocket } from 'ws';
-import { fromFrame } from '../message.ts';
-import { ORIGIN, type PageMessage, SHELL } from '../wire.ts';
+import { decodeFrame } from '../message.ts';
+import { ORIGIN, type PageMessage, SHELL_CHANNELS } from '../wire.ts';
 import { app } from './app.ts';
 import { setScreenSize } from './desktop.ts';
 import { answerNextDialog, raiseDialog } from './dialog.ts';
-import { isAllowed } from './events.ts';
+import { emitPreventable } from './events.ts';
 import { deliver } from './ipc.ts';
 import { chooseFromMenu, menuKeys } from './menu.ts';
 import { PageLink } from './pageLink.ts';
@@ -26,15 +26,18 @@ export class WebContents extends EventEmitter {
   #destroyed = false;
   /** The shell's own part of the conversation; the rest is for the host's code. */
   #own = new Map<string, (link: PageLink, ...args: unknown[]) => unknown>([
-    [SHELL.loaded, (_, width, height) => this.#hasLoaded(width, height)],
-    [SHELL.focus, (_, hasFocus) => this.emit(hasFocus ? 'focus' : 'blur')],
-    [SHELL.refused, () => raiseDialog(app.name)],
-    [SHELL.menuKey, (_, index) => chooseFromMenu(index)],
-    [SHELL.open, (_, url) => this.refuseWindow(String(url))],
-    [SHELL.navigate, (_, url) => isAllowed(this, 'will-navigate', { url }) && this.#command('Page.navigate', { url })],
-    [SHELL.paths, (_, count) => this.#findPaths(Number(count))],
-    [SHELL.slots, (link, marks) => Array.isArray(marks) && link.openSlots(this.#profile, marks)],
-    [SHELL.dialog, (_, answer) => answerNextDialog(answer)],
+    [SHELL_CHANNELS.loaded, (_, width, height) => this.#hasLoaded(width, height)],
+    [SHELL_CHANNELS.focus, (_, hasFocus) => this.emit(hasFocus ? 'focus' : 'blur')],
+    [SHELL_CHANNELS.refused, () => raiseDialog(app.name)],
+    [SHELL_CHANNELS.menuKey, (_, index) => chooseFromMenu(index)],
+    [SHELL_CHANNELS.open, (_, url) => this.refuseWindow(String(url))],
+    [
+      SHELL_CHANNELS.navigate,
+      (_, url) => emitPreventable(this, 'will-navigate', { url }) && this.#command('Page.navigate', { url }),
+    ],
+    [SHELL_CHANNELS.paths, (_, count) => this.#findPaths(Number(count))],
+    [SHELL_CHANNELS.slots, (link, marks) => Array.isArray(marks) && link.openSlots(this.#profile, marks)],
+    [SHELL_CHANNELS.dialog, (_, answer) => answerNextDialog(answer)],
   ]);
 
   constructor(profile: string, command: Command) {
@@ -84,7 +87,7 @@ export class WebContents extends EventEmitter {
   startPage(): number {
     const link: PageLink = new PageLink((message) => this.#hear(message, link));
     this.#links.push(link);
-    link.send({ channel: SHELL.menuKeys, args: [menuKeys()] });
+    link.send({ channel: SHELL_CHANNELS.menuKeys, args: [menuKeys()] });
     this.emit('did-navigate', {}, this.getURL());
     return this.#links.length - 1;
   }
@@ -98,7 +101,7 @@ export class WebContents extends EventEmitter {
   /** Takes what a closing page said through the debugging pipe: its number and a message's frame. */
   hearLastWords(words: string): void {
     const [number, letters = ''] = words.split(':');
-    const { text, bytes } = fromFrame(Buffer.from(letters, 'base64'));
+    const { text, bytes } = decodeFrame(Buffer.from(letters, 'base64'));
     this.#links[Number(number)]?.hear(text, bytes);
   }
 

@@ -6,17 +6,17 @@ import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { ORIGIN, SHELL } from '../wire.ts';
-import { answerPage, type Page } from './answers.ts';
+import { ORIGIN, SHELL_CHANNELS } from '../wire.ts';
+import { answerRequest, type Page } from './answers.ts';
 import { app } from './app.ts';
-import { Browser, type BrowserEvent, type Target } from './browser.ts';
-import { isAllowed } from './events.ts';
+import { Browser, type BrowserEvent, type BrowserTarget } from './browser.ts';
+import { createDeferred } from './deferred.ts';
+import { emitPreventable } from './events.ts';
 import { browserFlags, isHeadless } from './flags.ts';
 import { KEY_COOKIE } from './guard.ts';
-import { later } from './later.ts';
+import { keepVisible } from './keepVisible.ts';
 import { forgetZoom, isInUse, profileFolder, removeStaleLock } from './profile.ts';
-import { keepSeen } from './seen.ts';
-import { listen } from './server.ts';
+import { startServer } from './server.ts';
 import { permissionsOf } from './session.ts';
 import { type Site, siteAt } from './site.ts';
 import { WebContents } from './webContents.ts';
@@ -34,7 +34,7 @@ const KEPT_LINES = 10;
 const isTest = process.env.ZAVEREL_TEST === '1';
 
 /** Node's first answer takes it many times as long as the next ones. It is given while the browser is still starting. */
-async function rehearse({ site }: Page): Promise<void> {
+async function warmUp({ site }: Page): Promise<void> {
   const { body } = new Response(await (await site('/')).text());
   if (body) await pipeline(body, new Writable({ write: (_bytes, _encoding, done) => done() }));
 }
@@ -43,13 +43,13 @@ export class BrowserWindow extends EventEmitter {
   readonly webContents: WebContents;
   #options: Options;
   #profile = profileFolder(app.getPath('userData'));
-  #site = later<Site>();
+  #site = createDeferred<Site>();
   #browser: Browser | null = null;
   #lines: string[] = [];
   #sessionId: string | null = null;
   #targetId: string | null = null;
   /** The browser's number for the window, from the moment when its page can be steered. */
-  #windowId = later<number>();
+  #windowId = createDeferred<number>();
   #position = [0, 0];
   #stopListening = () => {};
   /** Whether the browser is meant to end. */
@@ -83,7 +83,7 @@ export class BrowserWindow extends EventEmitter {
 
   /** A disabled window takes neither presses nor keys. */
   setEnabled(isEnabled: boolean): void {
-    this.webContents.send(SHELL.enabled, isEnabled);
+    this.webContents.send(SHELL_CHANNELS.enabled, isEnabled);
   }
 
   async setPosition(left: number, top: number): Promise<void> {
@@ -98,7 +98,7 @@ export class BrowserWindow extends EventEmitter {
 
   /** The page unloads first, which may keep the window open. */
   close(): void {
-    if (isAllowed(this, 'close')) this.#steer('Page.close');
+    if (emitPreventable(this, 'close')) this.#steer('Page.close');
   }
 
   destroy(): void {
@@ -112,8 +112,8 @@ export class BrowserWindow extends EventEmitter {
     await forgetZoom(this.#profile);
     const key = randomBytes(32).toString('base64url');
     const page = this.#preparePage();
-    const server = await listen(key, {
-      answer: (request, path) => answerPage(page, request, path),
+    const server = await startServer(key, {
+      answer: (request, path) => answerRequest(page, request, path),
       connect: (socket, query) => this.webContents.connectPage(Number(query), socket),
     });
     this.#stopListening = server.close;
@@ -127,7 +127,7 @@ export class BrowserWindow extends EventEmitter {
       hearLine: (line) => this.#hearLine(line),
     });
     this.#browser = browser;
-    page.then(rehearse).catch(() => {});
+    page.then(warmUp).catch(() => {});
     if (isHeadless) console.log(`${app.name} runs without a window, since there is no display`);
     browser.ended.then(async () => {
       if (this.#sessionId || !(await isInUse(this.#profile))) {
@@ -167,7 +167,7 @@ export class BrowserWindow extends EventEmitter {
       this.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
     }
     if (event.method === 'Page.javascriptDialogOpening' && event.params.type === 'beforeunload') {
-      const stays = isAllowed(this.webContents, 'will-prevent-unload');
+      const stays = emitPreventable(this.webContents, 'will-prevent-unload');
       this.#steer('Page.handleJavaScriptDialog', { accept: !stays });
     }
   }
@@ -179,7 +179,7 @@ export class BrowserWindow extends EventEmitter {
     if (address) this.#windowId.value.then(() => console.log(`debugging address ${address}`));
   }
 
-  async #meet(sessionId: string, { targetId, type, url }: Target): Promise<void> {
+  async #meet(sessionId: string, { targetId, type, url }: BrowserTarget): Promise<void> {
     const browser = this.#browser;
     if (!browser || type !== 'page' || targetId === this.#targetId) return;
     if (this.#sessionId) {
@@ -199,7 +199,7 @@ export class BrowserWindow extends EventEmitter {
     if (isHeadless) await browser.send('Browser.setContentsSize', { windowId, width, height });
     // The driver of a test has its page believe that it is seen and has the focus.
     else if (!isTest || process.env.ZAVEREL_TEST_SHOW === '1')
-      keepSeen(this.webContents, { browser, sessionId, targetId });
+      keepVisible(this.webContents, { browser, sessionId, targetId });
     this.#windowId.settle(windowId);
   }
 

@@ -3,8 +3,8 @@
  * pipe, while the page's code wants them at once: so such an event is held back until the paths are known.
  */
 
-import { SHELL } from '../wire.ts';
-import { ask } from './socket.ts';
+import { SHELL_CHANNELS } from '../wire.ts';
+import { askHost } from './socket.ts';
 
 declare global {
   /** The files whose paths the host is finding out. */
@@ -68,7 +68,7 @@ function hold(event: Event): void {
 function findPaths(files: File[]): Promise<void> {
   finding = finding.then(async () => {
     globalThis.shellFiles = files;
-    const found = await ask(SHELL.paths, files.length);
+    const found = await askHost(SHELL_CHANNELS.paths, files.length);
     globalThis.shellFiles = undefined;
     for (const [i, file] of files.entries()) paths.set(file, Array.isArray(found) ? found[i] : '');
   });

@@ -1,7 +1,7 @@
 /** The page's keys, and those of the menu. There is no menu bar; its items are chosen by their keys alone. */
 
-import { type MenuKey, SHELL } from '../wire.ts';
-import { listen, tell } from './socket.ts';
+import { type MenuKey, SHELL_CHANNELS } from '../wire.ts';
+import { listenToHost, tellHost } from './socket.ts';
 
 /** All that the browser gets: its own pages, bars and zoom would come with the others. */
 const BROWSER_KEYS = [
@@ -17,7 +17,7 @@ const BROWSER_KEYS = [
 
 export function watchKeys(): void {
   let keys: MenuKey[] = [];
-  listen(SHELL.menuKeys, (_, next) => {
+  listenToHost(SHELL_CHANNELS.menuKeys, (_, next) => {
     if (Array.isArray(next)) keys = next;
   });
   addEventListener(
@@ -27,7 +27,7 @@ export function watchKeys(): void {
       if (chosen < 0 && isForBrowser(event)) return;
       if (isForField(event)) return;
       withhold(event, () => {
-        if (chosen >= 0) tell(SHELL.menuKey, chosen);
+        if (chosen >= 0) tellHost(SHELL_CHANNELS.menuKey, chosen);
       });
     },
     true,

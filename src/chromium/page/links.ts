@@ -1,11 +1,11 @@
 /** New windows and other addresses: the page asks the host for them, which decides. */
 
-import { SHELL } from '../wire.ts';
-import { tell } from './socket.ts';
+import { SHELL_CHANNELS } from '../wire.ts';
+import { tellHost } from './socket.ts';
 
-export function keepPage(): void {
+export function sendLinksToHost(): void {
   window.open = (address) => {
-    if (address) tell(SHELL.open, new URL(address, location.href).href);
+    if (address) tellHost(SHELL_CHANNELS.open, new URL(address, location.href).href);
     return null;
   };
   addEventListener('click', (event) => {
@@ -13,12 +13,12 @@ export function keepPage(): void {
     const opensWindow = link?.target === '_blank' || event.ctrlKey || event.shiftKey;
     if (!link || !opensWindow || event.defaultPrevented) return;
     event.preventDefault();
-    tell(SHELL.open, link.href);
+    tellHost(SHELL_CHANNELS.open, link.href);
   });
   navigation.addEventListener('navigate', (event) => {
     const { destination, navigationType, downloadRequest, cancelable } = event;
     if (destination.sameDocument || navigationType === 'reload' || downloadRequest !== null || !cancelable) return;
     event.preventDefault();
-    tell(SHELL.navigate, destination.url);
+    tellHost(SHELL_CHANNELS.navigate, destination.url);
   });
 }

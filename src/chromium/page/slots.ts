@@ -1,6 +1,6 @@
 /** The page's end of the files through which large byte arrays go to the host. */
 
-import { lay, type Packed, toFrame, totalLength } from '../message.ts';
+import { copyBytes, encodeFrame, type Packed, totalBytes } from '../message.ts';
 import type { SlotOrder, SlotReport } from '../slotWorker.ts';
 import { SLOT_WORKER_PATH, slotText } from '../wire.ts';
 
@@ -27,15 +27,15 @@ export function openSlots(find: (marks: string[]) => Promise<boolean>): (message
   return ({ text, bytes }) => {
     const slot = free.shift();
     if (!slot) return null;
-    const length = totalLength(bytes);
+    const length = totalBytes(bytes);
     if (slot.memory.length < length) slot.memory = new Uint8Array(length);
-    lay(bytes, slot.memory);
+    copyBytes(bytes, slot.memory);
     const order: SlotOrder = { slot: slot.index, bytes: slot.memory.subarray(0, length) };
     worker.postMessage(order, [order.bytes.buffer]);
     const rest = new Promise<string | Uint8Array<ArrayBuffer>>((resolve) => {
       reports.push((report) => {
         slot.memory = new Uint8Array(report.bytes.buffer);
-        resolve(report.written ? slotText(slot.index, length, text) : toFrame({ text, bytes: [report.bytes] }));
+        resolve(report.written ? slotText(slot.index, length, text) : encodeFrame({ text, bytes: [report.bytes] }));
       });
     });
     return { rest, release: () => free.push(slot) };

@@ -1,7 +1,7 @@
 /** The page's end of the conversation with the host. */
 
-import { fromFrame, type Packed, pack, toFrame, toLetters, totalLength, unpack } from '../message.ts';
-import { type HostMessage, type PageMessage, SHELL, SOCKET_PATH, type Start } from '../wire.ts';
+import { decodeFrame, encodeFrame, frameToBase64, type Packed, pack, totalBytes, unpack } from '../message.ts';
+import { type HostMessage, type PageMessage, SHELL_CHANNELS, SOCKET_PATH, type Start } from '../wire.ts';
 import { type HandOver, openSlots } from './slots.ts';
 
 declare global {
@@ -30,7 +30,7 @@ socket.onopen = () => {
   for (const data of early.splice(0)) socket.send(data);
 };
 socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) => {
-  const { text, bytes } = typeof data === 'string' ? { text: data } : fromFrame(new Uint8Array(data));
+  const { text, bytes } = typeof data === 'string' ? { text: data } : decodeFrame(new Uint8Array(data));
   hear(unpack<HostMessage>(text, bytes));
 };
 
@@ -40,7 +40,7 @@ const PAINTED = 1000;
 // The files take the browser a while to open, so that is done before the first of them is wanted.
 addEventListener('load', () =>
   setTimeout(() => {
-    handOver = openSlots(async (marks) => (await ask(SHELL.slots, marks)) === true);
+    handOver = openSlots(async (marks) => (await askHost(SHELL_CHANNELS.slots, marks)) === true);
   }, PAINTED),
 );
 
@@ -59,10 +59,10 @@ for (const event of ['beforeunload', 'pagehide']) {
 }
 
 /** Resolves with what the host answers, or rejects with its error. */
-export async function ask(channel: string, ...args: unknown[]): Promise<unknown> {
+export async function askHost(channel: string, ...args: unknown[]): Promise<unknown> {
   const number = count;
   const message = packNext(channel, args, true);
-  const handed = totalLength(message.bytes) >= LARGE && !leaving ? handOver(message) : null;
+  const handed = totalBytes(message.bytes) >= LARGE && !leaving ? handOver(message) : null;
   if (handed) handed.rest.then(transmit);
   else say(message);
   try {
@@ -72,16 +72,16 @@ export async function ask(channel: string, ...args: unknown[]): Promise<unknown>
   }
 }
 
-export function tell(channel: string, ...args: unknown[]): void {
+export function tellHost(channel: string, ...args: unknown[]): void {
   say(packNext(channel, args, false));
 }
 
-export function listen(channel: string, listener: Listener): void {
+export function listenToHost(channel: string, listener: Listener): void {
   const heard = listeners.get(channel) ?? new Set();
   listeners.set(channel, heard.add(listener));
 }
 
-export function unlisten(channel: string, listener: Listener): void {
+export function stopListening(channel: string, listener: Listener): void {
   listeners.get(channel)?.delete(listener);
 }
 
@@ -93,8 +93,8 @@ function packNext(channel: string, args: unknown[], asks: boolean): Packed {
 }
 
 function say(message: Packed): void {
-  if (leaving && shellLastWords) shellLastWords(`${shellStart.page}:${toLetters(toFrame(message))}`);
-  else transmit(message.bytes.length > 0 ? toFrame(message) : message.text);
+  if (leaving && shellLastWords) shellLastWords(`${shellStart.page}:${frameToBase64(encodeFrame(message))}`);
+  else transmit(message.bytes.length > 0 ? encodeFrame(message) : message.text);
 }
 
 function transmit(data: string | Uint8Array<ArrayBuffer>): void {

@@ -2,7 +2,7 @@
 
 import type { AiEntry } from '#shared/ai.ts';
 import { provider } from '#shared/assistant/providers.ts';
-import { isInside } from '../links/ask.ts';
+import { isPrivateAddress } from '../links/fetchLink.ts';
 import { IS_TEST } from '../testMode.ts';
 
 /** A key leaves this computer and its network only where nobody on the way can read it. */
@@ -11,7 +11,7 @@ export async function addressOf(entry: AiEntry, key: string | undefined): Promis
   if (!address) throw new Error('no address');
   const url = new URL(address);
   // The program's tests have their models on this computer, which then doesn't count as inside.
-  const isPrivate = url.protocol === 'https:' || IS_TEST || (await isInside(url));
+  const isPrivate = url.protocol === 'https:' || IS_TEST || (await isPrivateAddress(url));
   if (key && !isPrivate) throw new Error('the key is only sent to an address that begins with https');
   return address;
 }

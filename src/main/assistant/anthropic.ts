@@ -6,7 +6,7 @@ import type Anthropic from '@anthropic-ai/sdk';
 import type { AiEntry, ChatMessage } from '#shared/ai.ts';
 import { AI_TOOLS } from '#shared/assistant/tools.ts';
 import { addressOf } from './address.ts';
-import { argumentsOf, fitted } from './conversation.ts';
+import { argumentsOf, messagesForProvider } from './conversation.ts';
 
 const MISSING =
   "Claude's package is not installed yet (it needs your OK to download); Claude can still be reached through OpenRouter";
@@ -45,7 +45,7 @@ export async function callAnthropic(
     baseURL: await addressOf(entry, key),
     maxRetries: 1,
   });
-  const request = requestOf(entry.model, fitted(messages, 'anthropic'));
+  const request = requestOf(entry.model, messagesForProvider(messages, 'anthropic'));
   try {
     const answer = await client.messages
       .create({ ...request, thinking: { type: 'adaptive' } }, { signal })

@@ -7,7 +7,7 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AiEntry, ChatMessage, ChatResult } from '#shared/ai.ts';
 import { AI_TOOLS } from '#shared/assistant/tools.ts';
 import { setFolders } from '../folders.ts';
-import { chat, stopChat } from './chat.ts';
+import { askModels, stopAskingModels } from './chat.ts';
 import { saveEntries, setKey } from './settings.ts';
 
 vi.mock('electron', () => ({
@@ -82,7 +82,7 @@ test('the first model that can answers, and the others are told with their reaso
   const replies: Answer[] = [[401, long + KEY], [200, '<html>'], [200, { choices: [] }], fine];
   answer = ({ path }) => replies[Number(path[1]) - 2]!;
   await chain('openai', { model: '' }, 'deepseek!', 'custom', 'ollama', 'custom', 'custom');
-  const result = await chat('a', HELLO);
+  const result = await askModels('a', HELLO);
   expect(result).toMatchObject({ ok: true, entryId: '5', label: 'Other (OpenAI-style address) · model 5' });
   expect(result).toMatchObject({ message: { role: 'assistant', content: 'Hi' } });
   expect(errors(result)).toEqual(['no key', `401 ${long}…`, 'the answer was not JSON', 'an empty answer']);
@@ -95,7 +95,7 @@ test('the first model that can answers, and the others are told with their reaso
   expect(JSON.stringify(first!.body.tools)).not.toMatch(/"null"|null[\],]/);
   expect(second!.key).toBeUndefined();
   // The rest of the question goes to it at once.
-  expect(await chat('a', HELLO, '5')).toMatchObject({ ok: true, entryId: '5', tried: [] });
+  expect(await askModels('a', HELLO, '5')).toMatchObject({ ok: true, entryId: '5', tried: [] });
 });
 
 test.each([
@@ -106,14 +106,16 @@ test.each([
 ])('what a local model thinks aloud is no part of its answer: %j', async (content, said) => {
   answer = () => says({ role: 'assistant', content });
   await chain('custom');
-  expect(await chat('a', HELLO)).toMatchObject({ message: { content: expect.stringMatching(`^\\s*${said}\\s*$`) } });
+  expect(await askModels('a', HELLO)).toMatchObject({
+    message: { content: expect.stringMatching(`^\\s*${said}\\s*$`) },
+  });
 });
 
 test('a request that nobody can answer says why', async () => {
   await chain({ enabled: false }, { model: ' ' });
-  expect(await chat('a', HELLO)).toEqual({ ok: false, error: 'no models are switched on', tried: [] });
+  expect(await askModels('a', HELLO)).toEqual({ ok: false, error: 'no models are switched on', tried: [] });
   await chain({ baseUrl: '' }, { baseUrl: 'http://127.0.0.1:1' });
-  const result = await chat('a', HELLO);
+  const result = await askModels('a', HELLO);
   expect(result).toMatchObject({ ok: false, error: 'none of the models answered' });
   expect(errors(result)).toEqual(['no address', 'fetch failed']);
 });
@@ -121,22 +123,22 @@ test('a request that nobody can answer says why', async () => {
 test('a key goes out over plain http only to this computer and its network', async () => {
   await chain('openai!');
   await saveEntries([{ id: '0', provider: 'openai', model: 'm', baseUrl: 'http://192.0.2.1/v1', enabled: true }]);
-  expect(errors(await chat('a', HELLO))).toEqual([expect.stringContaining('https')]);
+  expect(errors(await askModels('a', HELLO))).toEqual([expect.stringContaining('https')]);
 });
 
 test('a stop ends the request at once, also one that has only begun', async () => {
   answer = ({ path }) => (path.startsWith('/0') ? [500, 'down'] : null);
   await chain('custom', 'custom', 'custom');
-  const asked = chat('a', HELLO);
+  const asked = askModels('a', HELLO);
   await vi.waitFor(() => expect(requests).toHaveLength(2), BUSY);
-  stopChat('another');
-  stopChat('a');
+  stopAskingModels('another');
+  stopAskingModels('a');
   const result = await asked;
   expect(result).toMatchObject({ ok: false, error: 'stopped' });
   expect(errors(result)).toEqual(['500 down']);
 
-  const early = chat('b', HELLO);
-  stopChat('b');
+  const early = askModels('b', HELLO);
+  stopAskingModels('b');
   expect(await early).toEqual({ ok: false, error: 'stopped', tried: [] });
   expect(requests).toHaveLength(2);
 });
@@ -145,7 +147,7 @@ test('a model that stays silent for three minutes is passed over', async () => {
   answer = ({ path }) => (path.startsWith('/1') ? fine : null);
   await chain('anthropic!', 'custom');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const asked = chat('a', HELLO);
+  const asked = askModels('a', HELLO);
   await vi.waitFor(() => expect(requests).toHaveLength(1), BUSY);
   vi.advanceTimersByTime(180_000);
   vi.useRealTimers();
@@ -173,7 +175,7 @@ test('calls and pictures reach a model of another kind in the form that it takes
   answer = () =>
     says({ content: null, tool_calls: [{ function: { name: 'undo', arguments: '' } }, { id: 'x', function: {} }] });
   await chain('mistral!');
-  const result = await chat('a', TALK);
+  const result = await askModels('a', TALK);
   expect(result).toMatchObject({
     message: { content: '', tool_calls: [{ name: 'undo', arguments: '{}' }, { id: 'x' }] },
   });
@@ -199,14 +201,14 @@ test('calls and pictures reach a model of another kind in the form that it takes
     { role: 'tool', tool_call_id: other, content: '{"done":true}' },
     { role: 'user', content: 'Thanks' },
   ]);
-  await chat('a', TALK);
+  await askModels('a', TALK);
   expect(requests[1]!.body.messages).toEqual(messages);
 });
 
 test('a model that can’t see is asked again without the pictures', async () => {
   answer = ({ body }) => (JSON.stringify(body).includes('image_url') ? [400, 'unknown variant `image_url`'] : fine);
   await chain('deepseek!');
-  expect(await chat('a', TALK)).toMatchObject({ ok: true, tried: [] });
+  expect(await askModels('a', TALK)).toMatchObject({ ok: true, tried: [] });
   expect(requests[1]!.body.messages[3]).toMatchObject({ content: '{} (this model cannot see pictures)' });
 });
 
@@ -220,7 +222,7 @@ test('Claude hears the conversation in turns, and gets its own answers back as i
   await chain('anthropic!');
   // Another program's, which this package would take.
   process.env.ANTHROPIC_CUSTOM_HEADERS = 'Authorization: Bearer another';
-  const result = await chat('a', TALK);
+  const result = await askModels('a', TALK);
   const calls = [{ id: 'toolu_1', name: 'redo', arguments: '{"steps":2}' }];
   const message = { role: 'assistant', content: 'Once more.', tool_calls: calls, raw } as const;
   expect(result).toMatchObject({ ok: true, message });
@@ -256,7 +258,7 @@ test('Claude hears the conversation in turns, and gets its own answers back as i
   ]);
 
   const answered: ChatMessage = { role: 'tool', content: '{"done":true}', tool_call_id: 'toolu_1' };
-  await chat('a', [...TALK, message, answered]);
+  await askModels('a', [...TALK, message, answered]);
   expect(requests[1]!.body.messages.slice(5)).toEqual([
     { role: 'assistant', content: raw },
     { role: 'user', content: [{ type: 'tool_result', tool_use_id: 'toolu_1', content: '{"done":true}' }] },
@@ -267,7 +269,7 @@ test('a call that Claude’s longest answer broke off in is not made', async () 
   const cut = { type: 'tool_use', id: 'toolu_1', name: 'delete_clips', input: { clip_ids: ['a'] } };
   answer = () => [200, { type: 'message', role: 'assistant', content: [cut], stop_reason: 'max_tokens' }];
   await chain('anthropic!');
-  const result = await chat('a', HELLO);
+  const result = await askModels('a', HELLO);
   expect(result.ok).toBe(false);
   expect(errors(result)).toEqual([expect.stringContaining('broke off')]);
 });
@@ -283,7 +285,7 @@ test('an older Claude is asked without what it doesn’t know, and a refusal kee
   };
   await chain({ provider: 'anthropic', baseUrl: 'http://127.0.0.1:1' }, 'anthropic!', 'anthropic!');
   await setKey('0', KEY);
-  const result = await chat('a', HELLO);
+  const result = await askModels('a', HELLO);
   expect(result).toMatchObject({ ok: true, entryId: '2', message: { content: '' } });
   expect(errors(result)).toEqual([expect.stringMatching(/^network: /), expect.stringMatching(/^401 invalid key …/)]);
 });

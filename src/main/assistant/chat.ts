@@ -14,7 +14,7 @@ const LONGEST_ANSWER = 180_000;
 /** What stops each request that runs. */
 const running = new Map<string, AbortController>();
 
-export async function chat(requestId: string, messages: ChatMessage[], first?: string): Promise<ChatResult> {
+export async function askModels(requestId: string, messages: ChatMessage[], first?: string): Promise<ChatResult> {
   const stop = new AbortController();
   running.set(requestId, stop);
   try {
@@ -24,7 +24,7 @@ export async function chat(requestId: string, messages: ChatMessage[], first?: s
   }
 }
 
-export function stopChat(requestId: string): void {
+export function stopAskingModels(requestId: string): void {
   running.get(requestId)?.abort();
 }
 

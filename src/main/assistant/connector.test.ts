@@ -8,8 +8,8 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { DoorCall, DoorReply } from '#shared/ai.ts';
 import { AI_TOOLS } from '#shared/assistant/tools.ts';
 import { setFolders } from '../folders.ts';
+import { connectorEntry } from './claudeApp.ts';
 import { closeDoor, doorReply, doorState, openDoor } from './door.ts';
-import { connectorEntry } from './link.ts';
 
 vi.mock('electron', () => ({ app: {} }));
 

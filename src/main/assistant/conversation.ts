@@ -2,7 +2,7 @@
 
 import { createHash } from 'node:crypto';
 import type { ChatMessage, ToolCall } from '#shared/ai.ts';
-import { isRecord, parsed } from '#shared/shape.ts';
+import { isRecord, parseJson } from '#shared/shape.ts';
 
 /** Which ids of calls a provider takes; the others take any. */
 const CALL_IDS = new Map([
@@ -14,14 +14,14 @@ const CALL_IDS = new Map([
  * Without answers that say nothing, and with an id for each call that the provider takes and that no earlier call has:
  * the same one in every request, and in the tool's answer too.
  */
-export function fitted(messages: ChatMessage[], provider: string): ChatMessage[] {
+export function messagesForProvider(messages: ChatMessage[], provider: string): ChatMessage[] {
   const takes = CALL_IDS.get(provider) ?? /./;
   const taken = new Set<string>();
   /** By the ids that the calls came with; of several calls with one id, the latest is answered. */
   const ids = new Map<string, string>();
   const fit = (call: ToolCall): ToolCall => {
     const isFine = takes.test(call.id) && !taken.has(call.id);
-    const id = isFine ? call.id : hashed(`${taken.size} ${call.id}`);
+    const id = isFine ? call.id : shortHash(`${taken.size} ${call.id}`);
     taken.add(id);
     ids.set(call.id, id);
     return { ...call, id };
@@ -39,13 +39,13 @@ function saysSomething({ role, content, tool_calls }: ChatMessage): boolean {
 }
 
 /** Nine letters and digits. */
-function hashed(id: string): string {
+function shortHash(id: string): string {
   return createHash('sha256').update(id).digest('hex').slice(0, 9);
 }
 
 /** What a model gave a tool; nothing where it wrote no record. */
 export function argumentsOf(call: ToolCall): Record<string, unknown> {
-  const given = parsed(call.arguments);
+  const given = parseJson(call.arguments);
   return isRecord(given) ? given : {};
 }
 

@@ -13,9 +13,9 @@ import type { DoorReply, DoorState } from '#shared/ai.ts';
 import { AI_TOOLS, aiTool } from '#shared/assistant/tools.ts';
 import type { Push } from '#shared/bridge.ts';
 import { parseLink } from '#shared/links.ts';
-import { isRecord, parsed } from '#shared/shape.ts';
+import { isRecord, parseJson } from '#shared/shape.ts';
 import { dataPath } from '../folders.ts';
-import { isInside } from '../links/ask.ts';
+import { isPrivateAddress } from '../links/fetchLink.ts';
 import { inOrder, isRunning, writeWhole } from '../wholeFile.ts';
 
 /** Where the open door is. The connector reads it at each call. */
@@ -79,7 +79,7 @@ function endCalls(error: string): void {
 
 /** Whether another program that runs on the same data has its door open. */
 async function isOthersFile(): Promise<boolean> {
-  const file = parsed(await readFile(doorFile(), 'utf8').catch(() => ''));
+  const file = parseJson(await readFile(doorFile(), 'utf8').catch(() => ''));
   return isRecord(file) && typeof file.pid === 'number' && file.pid !== process.pid && isRunning(file.pid);
 }
 
@@ -113,7 +113,7 @@ async function answer(request: IncomingMessage, key: string, server: Server): Pr
   if (request.method !== 'POST' || request.url !== '/call') return refuse(404, 'not found');
   const text = await textOf(request);
   if (text === null) return refuse(413, 'too big');
-  const call = parsed(text);
+  const call = parseJson(text);
   if (call === undefined) return refuse(400, 'not JSON');
   const { tool, args }: Record<string, unknown> = isRecord(call) ? call : {};
   if (typeof tool !== 'string') return refuse(400, `unknown tool ${JSON.stringify(tool)}`);
@@ -145,7 +145,7 @@ async function textOf(request: IncomingMessage): Promise<string | null> {
 /** Whoever calls may be following a text in the footage, which mustn't reach the router or services of this computer. */
 async function leadsInside(url: unknown): Promise<boolean> {
   const link = parseLink(String(url ?? ''));
-  return 'url' in link && isInside(new URL(link.url));
+  return 'url' in link && isPrivateAddress(new URL(link.url));
 }
 
 function run(tell: Push, tool: string, args: Record<string, unknown>): Promise<DoorReply> {

@@ -4,7 +4,7 @@ import type { AiEntry } from '#shared/ai.ts';
 import { provider } from '#shared/assistant/providers.ts';
 import { isRecord } from '#shared/shape.ts';
 import { dataPath } from '../folders.ts';
-import { readStored, type Stored, writeStored } from './stored.ts';
+import { readStored, type StoredFile, writeStored } from './storedFile.ts';
 
 const DEFAULT_ENTRIES: AiEntry[] = ['anthropic', 'deepseek', 'moonshot', 'openrouter'].map((id) => {
   return { id, provider: id, model: provider(id).model, enabled: true };
@@ -12,23 +12,23 @@ const DEFAULT_ENTRIES: AiEntry[] = ['anthropic', 'deepseek', 'moonshot', 'openro
 
 const file = () => dataPath('ai-models.json');
 
-function readChain(): Promise<Stored<AiEntry[]>> {
+function readChain(): Promise<StoredFile<AiEntry[]>> {
   return readStored(file(), async (bytes) => {
     const { entries } = JSON.parse(bytes.toString());
-    return Array.isArray(entries) ? usable(entries) : null;
+    return Array.isArray(entries) ? usableEntries(entries) : null;
   });
 }
 
 /** What can be used of a list of entries, without whatever else their records hold. */
-function usable(list: unknown[]): AiEntry[] {
+function usableEntries(list: unknown[]): AiEntry[] {
   return list.filter(isRecord).flatMap(({ id, provider, model, baseUrl, enabled }) => {
     if (typeof id !== 'string' || typeof provider !== 'string') return [];
-    const address = trimmed(baseUrl);
-    return { id, provider, model: trimmed(model), ...(address && { baseUrl: address }), enabled: !!enabled };
+    const address = trimmedText(baseUrl);
+    return { id, provider, model: trimmedText(model), ...(address && { baseUrl: address }), enabled: !!enabled };
   });
 }
 
-function trimmed(value: unknown): string {
+function trimmedText(value: unknown): string {
   return typeof value === 'string' ? value.trim() : '';
 }
 
@@ -38,7 +38,7 @@ export async function readEntries(): Promise<AiEntry[]> {
 
 /** `knewAll` is false when the file that was there couldn't be read: it may have had entries that nobody took out. */
 export async function writeEntries(list: AiEntry[]): Promise<{ entries: AiEntry[]; knewAll: boolean }> {
-  const entries = usable(list);
+  const entries = usableEntries(list);
   const { isDamaged } = await readChain();
   await writeStored(file(), JSON.stringify({ entries }, null, 1), isDamaged);
   return { entries, knewAll: !isDamaged };

@@ -8,7 +8,7 @@ import type { AiSettings } from '#shared/ai.ts';
 import { isRecord } from '#shared/shape.ts';
 import { dataPath } from '../folders.ts';
 import { IS_TEST } from '../testMode.ts';
-import { readStored, writeStored } from './stored.ts';
+import { readStored, writeStored } from './storedFile.ts';
 
 /** By an entry's id, or "service:" and a service's. */
 type Keys = Map<string, string>;
@@ -24,7 +24,7 @@ const OWNER_ONLY = 0o600;
 const file = () => dataPath('ai-keys.bin');
 
 /** Where nothing seals them. */
-let held: Promise<Keys> | null = null;
+let unsealedKeys: Promise<Keys> | null = null;
 
 async function canSeal(): Promise<boolean> {
   // That one seals with a password that is the same on every computer.
@@ -38,13 +38,15 @@ export async function readKeys(): Promise<Vault> {
     const { content, isDamaged } = await readStored(file(), unseal);
     return { keys: content ?? new Map(), kind: 'keychain', isDamaged };
   }
-  held ??= readStored(file(), async (bytes) => keysOf(bytes.toString())).then(({ content }) => content ?? new Map());
-  return { keys: new Map(await held), kind: 'plain', isDamaged: false };
+  unsealedKeys ??= readStored(file(), async (bytes) => keysOf(bytes.toString())).then(
+    ({ content }) => content ?? new Map(),
+  );
+  return { keys: new Map(await unsealedKeys), kind: 'plain', isDamaged: false };
 }
 
 export async function writeKeys({ keys, kind, isDamaged }: Vault): Promise<void> {
   if (kind === 'plain') {
-    held = Promise.resolve(keys);
+    unsealedKeys = Promise.resolve(keys);
     return;
   }
   const sealed = await safeStorage.encryptStringAsync(JSON.stringify(Object.fromEntries(keys)));

@@ -5,9 +5,9 @@ import type { AiEntry, ChatMessage, ToolCall } from '#shared/ai.ts';
 import { provider } from '#shared/assistant/providers.ts';
 import type { ToolDef } from '#shared/assistant/schema.ts';
 import { AI_TOOLS } from '#shared/assistant/tools.ts';
-import { isRecord, parsed } from '#shared/shape.ts';
+import { isRecord, parseJson } from '#shared/shape.ts';
 import { addressOf } from './address.ts';
-import { argumentsOf, fitted } from './conversation.ts';
+import { argumentsOf, messagesForProvider } from './conversation.ts';
 import { withoutKey } from './keys.ts';
 
 const PICTURES = 'The picture(s) from the tool call(s) above, for you to look at.';
@@ -36,7 +36,7 @@ export async function callOpenAiStyle(
     headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },
     body: JSON.stringify({
       model: entry.model,
-      messages: openAiMessages(fitted(messages, entry.provider)),
+      messages: openAiMessages(messagesForProvider(messages, entry.provider)),
       tools: openAiTools(AI_TOOLS),
       tool_choice: 'auto',
     }),
@@ -44,7 +44,7 @@ export async function callOpenAiStyle(
   });
   const words = await answer.text();
   if (!answer.ok) throw new Refusal(answer.status, withoutKey(words, key));
-  const content = parsed(words);
+  const content = parseJson(words);
   if (content === undefined) throw new Error('the answer was not JSON');
   return messageOf(content);
 }

@@ -11,13 +11,13 @@ import { readKeys, writeKeys } from './keys.ts';
 const CHANGES = 'assistant’s settings';
 
 const SERVICE = 'service:';
-const SHOWN = 4;
+const SHOWN_KEY_END = 4;
 
 export async function aiSettings(): Promise<AiSettings> {
   const [entries, { keys, kind }] = await Promise.all([readEntries(), readKeys()]);
   const presence = (id: string): KeyPresence => {
     const key = keys.get(id) ?? '';
-    return { hasKey: key !== '', keyEnd: key.length > SHOWN ? key.slice(-SHOWN) : '' };
+    return { hasKey: key !== '', keyEnd: key.length > SHOWN_KEY_END ? key.slice(-SHOWN_KEY_END) : '' };
   };
   return {
     entries: entries.map((entry) => ({ ...entry, ...presence(entry.id) })),

@@ -5,14 +5,14 @@ import type { CloudAssetInfo, CloudFile } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { probe } from '../media/probe.ts';
 import { readableSize } from '../media/source.ts';
-import { downloadOf, startDownload, type Tell } from './downloads.ts';
+import { cloudFilePath } from './cloudPaths.ts';
+import { type DownloadListener, downloadOf, startDownload } from './downloads.ts';
 import { headTwice } from './head.ts';
 import { fetchThumb } from './listing.ts';
-import { placeOf } from './places.ts';
-import { relayed } from './relay.ts';
+import { withRelay } from './relay.ts';
 
 /** The media items in the order of the files, without those that can't be described; `from` is the listing's title. */
-export async function addFromLink(files: CloudFile[], from: string, tell: Tell): Promise<Asset[]> {
+export async function addFromLink(files: CloudFile[], from: string, tell: DownloadListener): Promise<Asset[]> {
   const assets: Asset[] = [];
   for (const file of files) {
     const asset = await addFile(file, from, tell).catch(() => null);
@@ -24,13 +24,13 @@ export async function addFromLink(files: CloudFile[], from: string, tell: Tell):
 /** Where a file lies, or will lie: not where another one does that came from the same link before. */
 async function findPlace(file: CloudFile): Promise<string> {
   for (let n = 1; ; n++) {
-    const path = placeOf(n > 1 ? { ...file, name: `${n} ${file.name}` } : file);
+    const path = cloudFilePath(n > 1 ? { ...file, name: `${n} ${file.name}` } : file);
     const size = (await readableSize(path)) ?? (await downloadOf(path))?.total ?? file.size;
     if (size === file.size || file.size === 0) return path;
   }
 }
 
-async function addFile(file: CloudFile, from: string, tell: Tell): Promise<Asset | null> {
+async function addFile(file: CloudFile, from: string, tell: DownloadListener): Promise<Asset | null> {
   const { name, provider, id: fileId, url } = file;
   const path = await findPlace(file);
   const infoOf = (total: number): CloudAssetInfo => ({ provider, fileId, url, total, from });
@@ -43,7 +43,7 @@ async function addFile(file: CloudFile, from: string, tell: Tell): Promise<Asset
   const found = await headTwice(url);
   if (!found?.size) return null;
   const { size } = found;
-  const asset = await relayed(found, (address) => probe(path, randomUUID(), { url: address, size }));
+  const asset = await withRelay(found, (address) => probe(path, randomUUID(), { url: address, size }));
   if (!asset) return null;
   const thumb = file.thumb ?? (await fetchThumb(file));
   await startDownload(path, url, found.size, tell);

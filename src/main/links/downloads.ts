@@ -4,11 +4,19 @@ import { mkdir, open, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type CloudAssetInfo, type CloudProgress, DISK_FULL, LINK_ENDED } from '#shared/media.ts';
-import { isFull, roomLeft } from '../disk.ts';
+import { isDiskFullError, roomLeft } from '../disk.ts';
 import { readableSize } from '../media/source.ts';
-import { fileExists, finish, inOrder } from '../wholeFile.ts';
-import { ask, isEnded, isInside, isWeb, isWebPage, partOfFile, wholeSize } from './ask.ts';
-import { isPlace, isPlaceOf, unfinished } from './places.ts';
+import { fileExists, flushAndRename, inOrder } from '../wholeFile.ts';
+import { isCloudPath, isCloudPathOf, partPath } from './cloudPaths.ts';
+import {
+  fetchLink,
+  isLinkEnded,
+  isPrivateAddress,
+  isWebAddress,
+  isWebPage,
+  partOfFile,
+  wholeSize,
+} from './fetchLink.ts';
 
 const AT_ONCE = 2;
 /** In a row that bring nothing. */
@@ -21,13 +29,13 @@ const LONGEST_SILENCE = 30_000;
 const BETWEEN_NEWS = 200;
 
 /** Hears how far a file has come. */
-export type Tell = (progress: CloudProgress) => void;
+export type DownloadListener = (progress: CloudProgress) => void;
 
 export type Download = CloudProgress & {
   url: string;
   /** A download that is over without being done has its `error`. */
   state: 'waiting' | 'running' | 'over';
-  tell: Tell;
+  tell: DownloadListener;
   toldAt: number;
   stop: AbortController;
 };
@@ -38,10 +46,10 @@ const queue: Download[] = [];
 let running = 0;
 
 /** The window reads the files of a project as soon as it has asked for them to be carried on with. */
-let resuming: Promise<unknown> = Promise.resolve();
+let resumed: Promise<unknown> = Promise.resolve();
 
 export async function downloadOf(path: string): Promise<Download | undefined> {
-  await resuming;
+  await resumed;
   return downloads.get(path);
 }
 
@@ -59,11 +67,16 @@ function tell(download: Download): void {
 }
 
 /** Has a file come down; false when it is here already. */
-export async function startDownload(path: string, url: string, total: number, tell: Tell): Promise<boolean> {
+export async function startDownload(
+  path: string,
+  url: string,
+  total: number,
+  tell: DownloadListener,
+): Promise<boolean> {
   if (await fileExists(path)) return false;
   // On a full disk this fails, as the download will: it says so, and is tried again.
   await mkdir(dirname(path), { recursive: true }).catch(() => {});
-  const received = (await readableSize(unfinished(path))) ?? 0;
+  const received = (await readableSize(partPath(path))) ?? 0;
   const known = downloads.get(path);
   if (known && known.state !== 'over') {
     known.tell = tell;
@@ -99,7 +112,7 @@ async function run(download: Download): Promise<void> {
     if (failures > 0) await pause(REST * failures, null, { signal: download.stop.signal }).catch(() => {});
     delete download.error;
     try {
-      await bring(download);
+      await downloadFile(download);
       download.done = true;
     } catch (error) {
       download.error = download.stop.signal.aborted ? 'stopped' : reasonOf(error);
@@ -114,16 +127,16 @@ async function run(download: Download): Promise<void> {
 }
 
 function reasonOf(error: unknown): string {
-  if (isFull(error)) return DISK_FULL;
+  if (isDiskFullError(error)) return DISK_FULL;
   return error instanceof Error ? error.message : String(error);
 }
 
-async function bring(download: Download): Promise<void> {
+async function downloadFile(download: Download): Promise<void> {
   const { path, total } = download;
-  const part = unfinished(path);
+  const part = partPath(path);
   download.received = (await readableSize(part)) ?? 0;
-  if (download.received !== total) await receive(download, part);
-  await finish(part, path);
+  if (download.received !== total) await receiveRest(download, part);
+  await flushAndRename(part, path);
 }
 
 /** What comes now. The rest of each of these files has its room already. */
@@ -138,7 +151,7 @@ async function expectRoom(download: Download): Promise<void> {
 }
 
 /** Adds to the unfinished file what it lacks. */
-export async function receive(download: Download, part: string): Promise<void> {
+export async function receiveRest(download: Download, part: string): Promise<void> {
   const { url, total, received, stop } = download;
   const silence = new AbortController();
   const timer = setTimeout(() => silence.abort(new Error('Nothing came any more')), LONGEST_SILENCE);
@@ -146,7 +159,7 @@ export async function receive(download: Download, part: string): Promise<void> {
   const range = received > 0 && received < total ? `${received}-` : undefined;
   try {
     await expectRoom(download);
-    const answer = await ask(url, { range, signal });
+    const answer = await fetchLink(url, { range, signal });
     const start = await startOf(answer, download, part);
     // A link that knows no parts answers with the whole file, which begins anew.
     const file = await open(part, start > 0 ? 'a' : 'w');
@@ -178,7 +191,7 @@ async function startOf(answer: Response, { received, total }: Download, part: st
   const size = wholeSize(answer);
   const isOther = size > 0 && size !== total;
   const refusal =
-    (isEnded(answer) && LINK_ENDED) ||
+    (isLinkEnded(answer) && LINK_ENDED) ||
     (!answer.ok && `HTTP ${answer.status}`) ||
     (isWebPage(answer) && 'A web page came in place of the file') ||
     (isOther && 'The link has another file now') ||
@@ -191,20 +204,23 @@ async function startOf(answer: Response, { received, total }: Download, part: st
 }
 
 /** Carries on with what is not here yet, and gives the paths of that. */
-export async function resumeCloud(items: { path: string; cloud: CloudAssetInfo }[], tell: Tell): Promise<string[]> {
+export async function resumeCloud(
+  items: { path: string; cloud: CloudAssetInfo }[],
+  tell: DownloadListener,
+): Promise<string[]> {
   const paths = items.map(async ({ path, cloud }) => {
     const isComing = (await mayResume(path, cloud)) && (await startDownload(path, cloud.url, cloud.total, tell));
     return isComing ? [path] : [];
   });
-  resuming = Promise.allSettled(paths);
+  resumed = Promise.allSettled(paths);
   return (await Promise.all(paths)).flat();
 }
 
 /** A project that someone else made names addresses too. Inside the own network, only what was begun here is called. */
 async function mayResume(path: string, cloud: CloudAssetInfo): Promise<boolean> {
   const address = URL.parse(cloud.url);
-  if (!address || !isWeb(address) || !isPlaceOf(path, cloud) || !(cloud.total > 0)) return false;
-  return (await fileExists(dirname(path))) || !(await isInside(address));
+  if (!address || !isWebAddress(address) || !isCloudPathOf(path, cloud) || !(cloud.total > 0)) return false;
+  return (await fileExists(dirname(path))) || !(await isPrivateAddress(address));
 }
 
 /** Ends all downloads for now. What has come stays. */
@@ -214,7 +230,7 @@ export function stopDownloads(): void {
 
 /** Ends downloads that nobody waits for any more. What has come of them goes, now or at the next start. */
 export async function dropDownloads(paths: string[]): Promise<void> {
-  const dropped = paths.filter(isPlace);
+  const dropped = paths.filter(isCloudPath);
   for (const path of dropped) {
     const download = downloads.get(path);
     if (!download) continue;
@@ -222,5 +238,5 @@ export async function dropDownloads(paths: string[]): Promise<void> {
     download.tell = () => {};
     download.stop.abort();
   }
-  await Promise.all(dropped.map((path) => inOrder(path, () => rm(unfinished(path), { force: true }).catch(() => {}))));
+  await Promise.all(dropped.map((path) => inOrder(path, () => rm(partPath(path), { force: true }).catch(() => {}))));
 }

@@ -1,7 +1,7 @@
 /** What lies at an address, without reading it. */
 
 import { setTimeout as pause } from 'node:timers/promises';
-import { askShort, isWebPage, wholeSize } from './ask.ts';
+import { fetchSmall, isWebPage, wholeSize } from './fetchLink.ts';
 
 export type LinkHead = {
   /** Where the address led in the end. */
@@ -20,7 +20,7 @@ const SECOND_TRY = 700;
 /** Null for what is no file, or can't be reached. */
 export async function head(url: string): Promise<LinkHead | null> {
   try {
-    const answer = await askShort(url, '0-0');
+    const answer = await fetchSmall(url, '0-0');
     await answer.body?.cancel();
     if (!answer.ok || isWebPage(answer)) return null;
     const type = answer.headers.get('Content-Type') ?? '';

@@ -3,16 +3,16 @@ import { basename, dirname } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { type CloudAssetInfo, type CloudFile, type CloudProgress, DISK_FULL, LINK_ENDED } from '#shared/media.ts';
 import { mediaUrl } from '#shared/mediaUrl.ts';
-import { make, source } from '../media/testMedia.ts';
+import { lavfiInput, makeMedia } from '../media/testMedia.ts';
 import { saveProject } from '../projects.ts';
 import { answerMedia } from '../window/mediaScheme.ts';
 import { addFromLink } from './adding.ts';
-import { ask } from './ask.ts';
+import { cloudFilePath, partPath, safeCloudName } from './cloudPaths.ts';
 import { cloudState, dropDownloads, resumeCloud, startDownload, stopDownloads } from './downloads.ts';
-import { listLink, readFolder } from './listing.ts';
-import { placeOf, safeName, unfinished } from './places.ts';
-import { requests, SERVER, type Shared, shared } from './testServer.ts';
-import { clearUnwanted, deleteWithDownloads } from './unwanted.ts';
+import { fetchLink } from './fetchLink.ts';
+import { listLink, readDriveFolder } from './listing.ts';
+import { requestLog, SERVER, type SharedFile, sharedFiles } from './testServer.ts';
+import { clearUnwantedDownloads, deleteWithDownloads } from './unwanted.ts';
 
 /** Bytes that may still be written, beside what stays free; null for those of the real disk. */
 let room: number | null = null;
@@ -26,9 +26,9 @@ const tell = (progress: CloudProgress) => told.push(progress);
 
 const filmOf = (seconds: number) =>
   readFileSync(
-    make(
+    makeMedia(
       'film.mp4',
-      ...source(`testsrc2=s=320x180:d=${seconds}`),
+      ...lavfiInput(`testsrc2=s=320x180:d=${seconds}`),
       ...['-c:v', 'mpeg4', '-b:v', '4M', '-movflags', '+faststart'],
     ),
   );
@@ -37,8 +37,8 @@ const BYTES = Uint8Array.from({ length: 900_000 }, (_, i) => i % 251);
 
 let count = 0;
 /** Shares a file and gives its address. */
-function share(file: Partial<Shared> = {}, name = `${++count}.mp4`): string {
-  shared[`/${name}`] = { bytes: BYTES, ...file };
+function share(file: Partial<SharedFile> = {}, name = `${++count}.mp4`): string {
+  sharedFiles[`/${name}`] = { bytes: BYTES, ...file };
   return `${SERVER}/${name}`;
 }
 
@@ -51,9 +51,9 @@ function infoOf({ id, provider, url, size }: CloudFile): CloudAssetInfo {
 }
 
 async function download(url: string, begun?: Uint8Array): Promise<string> {
-  const path = placeOf(cloudFile(url));
+  const path = cloudFilePath(cloudFile(url));
   mkdirSync(dirname(path), { recursive: true });
-  if (begun) writeFileSync(unfinished(path), begun);
+  if (begun) writeFileSync(partPath(path), begun);
   await startDownload(path, url, BYTES.length, tell);
   return path;
 }
@@ -93,7 +93,7 @@ test('a folder’s page gives its title and its named entries', () => {
     { id: 'a_1', name: 'one.mp4' },
     { id: 'c-2', name: "Tom & Ann's.txt" },
   ];
-  expect(readFolder(page)).toEqual({ title: 'رح 100%', entries, hasIds: true });
+  expect(readDriveFolder(page)).toEqual({ title: 'رح 100%', entries, hasIds: true });
 });
 
 test('a folder lists its media with their sizes and pictures, and says when it is private or empty', async () => {
@@ -147,14 +147,14 @@ test('a file is a media item before it has come, and the next time it is there a
   expect(asset).toMatchObject({ name: file.name, kind: 'video', width: 320, cloud: { ...cloud, pending: true } });
   await vi.waitFor(() => expect(isWhole(asset!.path, FILM)).toBe(true), SLOW);
 
-  const before = requests.length;
+  const before = requestLog.length;
   const [again] = await addFromLink([file], 'Shared', tell);
   expect(again).toMatchObject({ path: asset!.path, cloud });
   expect(again!.cloud!.pending).toBeUndefined();
-  expect(requests.length).toBe(before);
+  expect(requestLog.length).toBe(before);
 
   // Someone corrects the film, and shares it under the same link.
-  shared[new URL(url).pathname] = { bytes: LONGER_FILM };
+  sharedFiles[new URL(url).pathname] = { bytes: LONGER_FILM };
   const [corrected] = await addFromLink([{ ...file, size: LONGER_FILM.length }], 'Shared', tell);
   await vi.waitFor(() => expect(isWhole(corrected!.path, LONGER_FILM)).toBe(true), SLOW);
   expect(isWhole(asset!.path, FILM)).toBe(true);
@@ -165,12 +165,12 @@ test('a download goes on where its connection broke', async () => {
   const path = await download(url, BYTES.slice(0, 100_000));
   await vi.waitFor(() => expect(told.at(-1)).toMatchObject({ path, done: true }), SLOW);
   expect(isWhole(path)).toBe(true);
-  const asked = requests.filter((request) => request.startsWith(new URL(url).pathname));
+  const asked = requestLog.filter((request) => request.startsWith(new URL(url).pathname));
   const begins = asked.map((request) => Number.parseInt(request.split('=')[1]!, 10));
   // On a busy machine the last bytes before a break can get lost.
   expect(begins).toEqual([100_000, expect.closeTo(400_000, -5.5), expect.closeTo(600_000, -5.5)]);
   expect(begins).toEqual(begins.toSorted((a, b) => a - b));
-  expect(existsSync(unfinished(path))).toBe(false);
+  expect(existsSync(partPath(path))).toBe(false);
   expect(stateOf(path)).toBeUndefined();
 });
 
@@ -179,7 +179,7 @@ test('a link that knows no parts begins anew', async () => {
   await vi.waitFor(() => expect(isWhole(path)).toBe(true), SLOW);
 });
 
-test.each<[string, Partial<Shared>, number]>([
+test.each<[string, Partial<SharedFile>, number]>([
   ['a web page', { type: 'text/html', knowsNoRanges: true }, 500],
   ['a short answer of another kind', { bytes: new Uint8Array(40), knowsNoRanges: true }, 500],
   ['another file', { bytes: new Uint8Array(800_000) }, 0],
@@ -187,7 +187,7 @@ test.each<[string, Partial<Shared>, number]>([
 ])('%s never becomes a part of the file', async (_, file, left) => {
   const path = await download(share(file), BYTES.slice(0, 500));
   await vi.waitFor(() => expect(stateOf(path)?.error).toBeDefined(), SLOW);
-  const part = unfinished(path);
+  const part = partPath(path);
   expect(existsSync(part) ? readFileSync(part).length : 0).toBe(left);
   expect(existsSync(path)).toBe(false);
   stopDownloads();
@@ -198,7 +198,7 @@ test('a link that has expired is asked once, and so is one that leads to a sign-
   for (const url of [`${SERVER}/gone.mp4`, share({ leadsTo })]) {
     const path = await download(url);
     await vi.waitFor(() => expect(stateOf(path)?.error).toBe(LINK_ENDED), SLOW);
-    expect(requests.filter((request) => url.endsWith(request))).toHaveLength(1);
+    expect(requestLog.filter((request) => url.endsWith(request))).toHaveLength(1);
   }
 });
 
@@ -209,11 +209,11 @@ test('only two files come at a time, and a stopped one can be taken up again', a
   });
   const urls = [share({ held }), share({ held }), share({ held })];
   const files = urls.map(cloudFile);
-  const items = files.map((file) => ({ path: placeOf(file), cloud: infoOf(file) }));
+  const items = files.map((file) => ({ path: cloudFilePath(file), cloud: infoOf(file) }));
   for (const { path } of items) mkdirSync(dirname(path), { recursive: true });
   const paths = items.map(({ path }) => path);
   expect(await resumeCloud(items, tell)).toEqual(paths);
-  const asked = () => requests.filter((request) => urls.some((url) => url.endsWith(request)));
+  const asked = () => requestLog.filter((request) => urls.some((url) => url.endsWith(request)));
   await vi.waitFor(() => expect(asked()).toHaveLength(2));
   stopDownloads();
   await vi.waitFor(() => expect(paths.map((path) => stateOf(path)?.error)).toEqual(paths.map(() => 'stopped')));
@@ -231,12 +231,12 @@ test('downloads take no more than the disk has room for, and go on when there is
   const errorOf = (path: string) => stateOf(path)?.error;
   room = 1_000_000;
   const first = await download(share({ held }));
-  await vi.waitFor(() => expect(requests.at(-1)).toContain(basename(first)));
+  await vi.waitFor(() => expect(requestLog.at(-1)).toContain(basename(first)));
   const url = share();
   const second = await download(url);
   await vi.waitFor(() => expect(errorOf(second)).toBe(DISK_FULL));
-  expect(existsSync(unfinished(second))).toBe(false);
-  expect(requests.some((request) => url.endsWith(request))).toBe(false);
+  expect(existsSync(partPath(second))).toBe(false);
+  expect(requestLog.some((request) => url.endsWith(request))).toBe(false);
 
   // Something else takes it meanwhile.
   room = 0;
@@ -253,10 +253,10 @@ test('downloads take no more than the disk has room for, and go on when there is
 test('nothing stays of a download that nobody waits for', async () => {
   const held = new Promise<void>(() => {});
   const begin = () => download(share({ held }), BYTES.slice(0, 500));
-  const isBegun = (path: string) => existsSync(unfinished(path));
+  const isBegun = (path: string) => existsSync(partPath(path));
   const removed = await begin();
   const elsewhere = `${dirname(removed)}/../../film.mp4`;
-  writeFileSync(unfinished(elsewhere), '');
+  writeFileSync(partPath(elsewhere), '');
   await dropDownloads([removed, elsewhere]);
   expect([isBegun(removed), stateOf(removed), isBegun(elsewhere)]).toEqual([false, undefined, true]);
 
@@ -266,7 +266,7 @@ test('nothing stays of a download that nobody waits for', async () => {
     const assets = Object.fromEntries(paths.map((path) => [path, { path }]));
     await saveProject({ id, json: Buffer.from(JSON.stringify({ id, clips: {}, assets })) });
   }
-  await clearUnwanted();
+  await clearUnwantedDownloads();
   expect([own, common, lost].map(isBegun)).toEqual([true, true, false]);
   await deleteWithDownloads('one');
   expect([own, common].map(isBegun)).toEqual([false, true]);
@@ -277,8 +277,8 @@ test('nothing stays of a download that nobody waits for', async () => {
 test('a project can’t have files written elsewhere, or have the own network called', async () => {
   const file = cloudFile(share());
   const cloud = infoOf(file);
-  const path = placeOf(file);
-  const before = requests.length;
+  const path = cloudFilePath(file);
+  const before = requestLog.length;
   const items = [
     { path, cloud },
     { path: `${path}/../../../film.mp4`, cloud },
@@ -286,17 +286,17 @@ test('a project can’t have files written elsewhere, or have the own network ca
     { path, cloud: { ...cloud, url: 'file:///etc/hosts' } },
   ];
   expect(await resumeCloud(items, tell)).toEqual([]);
-  expect(requests.length).toBe(before);
+  expect(requestLog.length).toBe(before);
 });
 
 test('an answer from outside leads to no address of the own network', async () => {
   const target = share();
   const answer = new Response(null, { status: 302, headers: { Location: target } });
   const fetched = vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(answer);
-  await expect(ask('http://203.0.113.7/film.mp4')).rejects.toThrow('network');
+  await expect(fetchLink('http://203.0.113.7/film.mp4')).rejects.toThrow('network');
   expect(fetched).toHaveBeenCalledOnce();
   fetched.mockRestore();
-  expect((await ask(share({ leadsTo: target }))).url).toBe(target);
+  expect((await fetchLink(share({ leadsTo: target }))).url).toBe(target);
 });
 
 test('nor does one to ffprobe, which would go anywhere', async () => {
@@ -305,10 +305,10 @@ test('nor does one to ffprobe, which would go anywhere', async () => {
   Object.defineProperty(found, 'url', { value: 'http://203.0.113.7/film.mp4' });
   const sentOn = async () => new Response(null, { status: 302, headers: { Location: target } });
   const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(sentOn).mockResolvedValueOnce(found);
-  const before = requests.length;
+  const before = requestLog.length;
   expect(await addFromLink([cloudFile('http://203.0.113.7/film.mp4')], 'Shared', tell)).toEqual([]);
   expect(fetched.mock.calls.length).toBeGreaterThan(1);
-  expect(requests.length).toBe(before);
+  expect(requestLog.length).toBe(before);
   fetched.mockRestore();
 });
 
@@ -335,13 +335,13 @@ test('a file that is coming down is read from the disk and, ahead of that, from 
 });
 
 test('names fit every file system and keep their ending', () => {
-  expect(['a/b:c?.mp4', ' .. ', 'cloud-thumb.jpg', ''].map(safeName)).toEqual([
+  expect(['a/b:c?.mp4', ' .. ', 'cloud-thumb.jpg', ''].map(safeCloudName)).toEqual([
     'a_b_c_.mp4',
     'file',
     '_cloud-thumb.jpg',
     'file',
   ]);
-  const long = safeName(`${'👨‍👩‍👧'.repeat(60)}.mp4`);
+  const long = safeCloudName(`${'👨‍👩‍👧'.repeat(60)}.mp4`);
   expect(Buffer.byteLength(long)).toBeLessThan(250);
   expect(long).toMatch(/^(👨‍👩‍👧)+\.mp4$/u);
 });

@@ -6,9 +6,9 @@ import { type CloudLink, downloadUrl, mediaKindOf, parseLink } from '#shared/lin
 import type { CloudFile, LinkListing } from '#shared/media.ts';
 import type { AssetKind } from '#shared/project.ts';
 import { fileExists, writeWhole } from '../wholeFile.ts';
-import { askShort } from './ask.ts';
+import { cloudThumbPath } from './cloudPaths.ts';
+import { fetchSmall } from './fetchLink.ts';
 import { decodePercents, head, headTwice } from './head.ts';
-import { thumbPlaceOf } from './places.ts';
 
 const DRIVE = 'https://drive.google.com';
 const AT_ONCE = 4;
@@ -26,12 +26,12 @@ export async function listLink(text: string): Promise<LinkListing> {
 }
 
 async function listFolder(folderId: string): Promise<LinkListing> {
-  const answer = await askShort(`${DRIVE}/embeddedfolderview?id=${encodeURIComponent(folderId)}#list`);
+  const answer = await fetchSmall(`${DRIVE}/embeddedfolderview?id=${encodeURIComponent(folderId)}#list`);
   const page = await answer.text();
   if (!answer.ok || /accounts\.google\.com\/(v3\/)?signin|ServiceLogin/.test(page))
     return { ok: false, problem: 'private' };
 
-  const { title, entries, hasIds } = readFolder(page);
+  const { title, entries, hasIds } = readDriveFolder(page);
   const media = entries.flatMap(({ id, name }) => {
     const kind = mediaKindOf(name);
     return kind ? [{ id, name, kind }] : [];
@@ -57,18 +57,22 @@ function driveThumb(id: string): string {
 }
 
 /** The page of a Drive folder: what it is called, and the entries that have a name. */
-export function readFolder(page: string): { title: string; entries: { id: string; name: string }[]; hasIds: boolean } {
+export function readDriveFolder(page: string): {
+  title: string;
+  entries: { id: string; name: string }[];
+  hasIds: boolean;
+} {
   const title = /<title[^>]*>([^<]*)/i.exec(page)?.[1]?.trim();
   const ids = Array.from(page.matchAll(/\bid="entry-([\w-]+)/g), (found) => found[1]!);
   const names = Array.from(page.matchAll(/class="[^"]*flip-entry-title"[^>]*>([^<]*)/g), (found) => found[1]!.trim());
-  const entries = ids.flatMap((id, i) => (names[i] ? [{ id, name: decoded(names[i]) }] : []));
-  return { title: title ? decoded(title) : 'Google Drive', entries, hasIds: ids.length > 0 };
+  const entries = ids.flatMap((id, i) => (names[i] ? [{ id, name: decodeEntities(names[i]) }] : []));
+  return { title: title ? decodeEntities(title) : 'Google Drive', entries, hasIds: ids.length > 0 };
 }
 
 /** What a page has to write by name. */
 const SIGNS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
 
-function decoded(text: string): string {
+function decodeEntities(text: string): string {
   const plain = text.replace(/&(?:#(\d{1,5})|(amp|lt|gt|quot|apos));/g, (_, code, name: string) =>
     code ? String.fromCharCode(Number(code)) : SIGNS[name]!,
   );
@@ -112,10 +116,10 @@ async function addThumb(file: CloudFile): Promise<void> {
 /** The provider's small picture of a file, kept beside it. Null when there is none, for whatever reason. */
 export async function fetchThumb(file: CloudFile): Promise<string | null> {
   if (!file.thumbUrl || file.kind === 'audio') return null;
-  const path = thumbPlaceOf(file);
+  const path = cloudThumbPath(file);
   if (await fileExists(path)) return path;
   try {
-    const answer = await askShort(file.thumbUrl);
+    const answer = await fetchSmall(file.thumbUrl);
     if (!answer.ok || !/^image\//i.test(answer.headers.get('Content-Type') ?? '')) {
       await answer.body?.cancel();
       return null;

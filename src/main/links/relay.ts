@@ -5,15 +5,15 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream/promises';
-import { ask } from './ask.ts';
+import { fetchLink } from './fetchLink.ts';
 
-const PASSED_ON = ['content-type', 'content-length', 'content-range', 'accept-ranges'];
+const RELAYED_HEADERS = ['content-type', 'content-length', 'content-range', 'accept-ranges'];
 
 /** `size` in bytes. */
 type Link = { url: string; size: number };
 
 /** `read` gets an address of this computer that answers as the link does, until it has ended. */
-export async function relayed<T>(link: Link, read: (address: string) => Promise<T>): Promise<T> {
+export async function withRelay<T>(link: Link, read: (address: string) => Promise<T>): Promise<T> {
   // Others on this computer don't know the path.
   const path = `/${randomUUID()}`;
   const server = createServer((request, response) => {
@@ -34,8 +34,8 @@ async function passOn({ url, size }: Link, { headers }: IncomingMessage, respons
   const left = new AbortController();
   response.on('close', () => left.abort());
   const [, first = 0] = /^bytes=(\d+)-/.exec(headers.range ?? '') ?? [];
-  const answer = await ask(url, { range: `${first}-${size - 1}`, signal: left.signal });
-  const known = PASSED_ON.flatMap((name) => {
+  const answer = await fetchLink(url, { range: `${first}-${size - 1}`, signal: left.signal });
+  const known = RELAYED_HEADERS.flatMap((name) => {
     const value = answer.headers.get(name);
     return value === null ? [] : [[name, value] as const];
   });

@@ -4,7 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll } from 'vitest';
 
-export type Shared = {
+export type SharedFile = {
   bytes: Uint8Array;
   type?: string;
   disposition?: string;
@@ -20,14 +20,14 @@ export type Shared = {
 };
 
 /** By path. */
-export const shared: Record<string, Shared> = {};
+export const sharedFiles: Record<string, SharedFile> = {};
 /** What was asked for, as "path range". */
-export const requests: string[] = [];
+export const requestLog: string[] = [];
 
 const server = createServer(async ({ url = '', headers }, answer) => {
-  const file = shared[url];
+  const file = sharedFiles[url];
   const range = headers.range ?? '';
-  requests.push(`${url} ${range}`.trim());
+  requestLog.push(`${url} ${range}`.trim());
   if (!file || file.leadsTo) {
     answer.writeHead(file ? 302 : 404, { Location: file?.leadsTo ?? '' }).end();
     return;

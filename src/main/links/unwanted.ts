@@ -3,10 +3,10 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { dataPath } from '../folders.ts';
 import { deleteProject } from '../projects.ts';
+import { unfinishedDownloads } from './cloudPaths.ts';
 import { cloudState, dropDownloads } from './downloads.ts';
-import { begunPlaces } from './places.ts';
 
-function names(project: string, path: string): boolean {
+function namesPath(project: string, path: string): boolean {
   return project.includes(JSON.stringify(path));
 }
 
@@ -19,20 +19,20 @@ async function dropUnnamed(paths: string[]): Promise<void> {
     const project = await readFile(dataPath('projects', file), 'utf8').catch(() => null);
     // It may name them all.
     if (project === null) return;
-    unnamed = unnamed.filter((path) => !names(project, path));
+    unnamed = unnamed.filter((path) => !namesPath(project, path));
   }
   await dropDownloads(unnamed);
 }
 
 /** Removes what earlier runs have left. */
-export async function clearUnwanted(): Promise<void> {
-  await dropUnnamed(await begunPlaces());
+export async function clearUnwantedDownloads(): Promise<void> {
+  await dropUnnamed(await unfinishedDownloads());
 }
 
 /** Deletes a project, and with it the downloads that only it was waiting for. */
 export async function deleteWithDownloads(id: string): Promise<void> {
   const project = await readFile(dataPath('projects', `${id}.json`), 'utf8').catch(() => '');
   await deleteProject(id);
-  const begun = new Set([...(await begunPlaces()), ...cloudState().map(({ path }) => path)]);
-  await dropUnnamed([...begun].filter((path) => names(project, path)));
+  const begun = new Set([...(await unfinishedDownloads()), ...cloudState().map(({ path }) => path)]);
+  await dropUnnamed([...begun].filter((path) => namesPath(project, path)));
 }

@@ -6,8 +6,8 @@ import { extname } from 'node:path';
 import { parseLutFile } from '#shared/color/lutFiles.ts';
 import { dataPath } from '../folders.ts';
 import { isThere } from '../media/source.ts';
-import { fileExists, finish, inOrder, makeBeside } from '../wholeFile.ts';
-import { isLut, isOwn } from './files.ts';
+import { fileExists, flushAndRename, inOrder, withTempFile } from '../wholeFile.ts';
+import { isLut, isOwnLut } from './files.ts';
 
 /** Larger files are not copied, in bytes. */
 const MAX_BYTES = 48 * 2 ** 20;
@@ -26,7 +26,7 @@ export async function cachedLut(path: string): Promise<string | null> {
 /** Copies a LUT file, or renews its copy. A file that can't be copied goes without. */
 export async function cacheLut(path: string): Promise<void> {
   // An own file becomes its copy when it is deleted.
-  if (!isLut(path) || isOwn(path)) return;
+  if (!isLut(path) || isOwnLut(path)) return;
   const copy = copyPath(path);
   await inOrder(copy, () => renew(path, copy)).catch(() => {});
 }
@@ -40,8 +40,8 @@ async function renew(path: string, copy: string): Promise<void> {
   if (old && old.mtimeMs >= Math.max(file.mtimeMs, file.ctimeMs)) return;
   // The copy also outlives a file that was spoilt.
   if (old && !parseLutFile(await readFile(path, 'utf8'), path)) return;
-  await makeBeside(copy, async (unfinished) => {
+  await withTempFile(copy, async (unfinished) => {
     await copyFile(path, unfinished);
-    await finish(unfinished, copy);
+    await flushAndRename(unfinished, copy);
   });
 }

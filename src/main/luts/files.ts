@@ -10,14 +10,14 @@ export function isLut(path: string): boolean {
   return LUT_EXTENSIONS.some((known) => known === extension);
 }
 
-export function entry(path: string): LutEntry {
+export function lutEntry(path: string): LutEntry {
   return { path, name: basename(path, extname(path)) };
 }
 
-export function ownFolder(): string {
+export function ownLutFolder(): string {
   return dataPath('luts');
 }
 
-export function isOwn(path: string): boolean {
-  return dirname(resolve(path)) === resolve(ownFolder());
+export function isOwnLut(path: string): boolean {
+  return dirname(resolve(path)) === resolve(ownLutFolder());
 }

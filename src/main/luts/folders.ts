@@ -2,9 +2,9 @@
 
 import { readFile } from 'node:fs/promises';
 import { isAbsolute, relative, resolve } from 'node:path';
-import { list, parsed, record, text } from '#shared/shape.ts';
+import { list, parseJson, record, text } from '#shared/shape.ts';
 import { dataPath } from '../folders.ts';
-import { codeOf, inOrder, writeWhole } from '../wholeFile.ts';
+import { errorCode, inOrder, writeWhole } from '../wholeFile.ts';
 import { pickFolders } from '../window/dialogs.ts';
 
 const LIST = record<{ folders: string[] }>({ folders: list(text) }, {}, { folders: [] });
@@ -15,10 +15,10 @@ function listFile(): string {
 
 export async function addedFolders(): Promise<string[]> {
   const json = await readFile(listFile(), 'utf8').catch((error) => {
-    if (codeOf(error) === 'ENOENT') return '';
+    if (errorCode(error) === 'ENOENT') return '';
     throw error;
   });
-  return LIST(parsed(json), new Map())?.folders.filter(isAbsolute) ?? [];
+  return LIST(parseJson(json), new Map())?.folders.filter(isAbsolute) ?? [];
 }
 
 /** Also for the folder itself. */
@@ -34,7 +34,7 @@ function change(edit: (folders: string[]) => string[]): Promise<void> {
   });
 }
 
-export async function addLutFolder(): Promise<boolean> {
+export async function pickLutFolders(): Promise<boolean> {
   const chosen = await pickFolders();
   if (chosen.length > 0) await change((folders) => [...folders, ...chosen]);
   return chosen.length > 0;
@@ -45,6 +45,6 @@ export function addLutFolderPath(folder: string): Promise<void> {
 }
 
 /** Takes off the added folder that this one is, or lies in. */
-export function removeLutFolder(folder: string): Promise<void> {
+export function forgetLutFolder(folder: string): Promise<void> {
   return change((folders) => folders.filter((added) => !isWithin(folder, added)));
 }

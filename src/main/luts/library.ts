@@ -5,7 +5,7 @@ import { basename, delimiter, dirname, join, resolve } from 'node:path';
 import type { LutEntry, LutGroup } from '#shared/media.ts';
 import { isThere } from '../media/source.ts';
 import { IS_TEST } from '../testMode.ts';
-import { entry, isLut } from './files.ts';
+import { isLut, lutEntry } from './files.ts';
 import { addedFolders, isWithin } from './folders.ts';
 import { colorTools, findLuts, isPersonal } from './search.ts';
 
@@ -16,7 +16,7 @@ const TOOL_DEPTH = 3;
 /** The paths of the LUT files in each folder. */
 type Found = Map<string, Set<string>>;
 
-function keep(found: Found, path: string): void {
+function addFound(found: Found, path: string): void {
   const folder = dirname(path);
   const paths = found.get(folder) ?? new Set();
   found.set(folder, paths.add(path));
@@ -29,7 +29,7 @@ async function walk(folder: string, depth: number, found: Found): Promise<void> 
     const path = join(folder, name);
     if (name.startsWith('.') || name.endsWith('.app') || name === 'node_modules') continue;
     if (!item.isDirectory()) {
-      if (isLut(name)) keep(found, path);
+      if (isLut(name)) addFound(found, path);
     } else if (depth > 0) await walk(path, depth - 1, found);
   }
 }
@@ -41,7 +41,7 @@ export async function lutLibrary(): Promise<LutGroup[]> {
   const found: Found = new Map();
   for (const folder of [...added, ...others].map((path) => resolve(path)))
     if (await isThere(folder)) await walk(folder, DEPTH, found);
-  if (isSearched) for (const path of (await findLuts()).filter(isPersonal)) keep(found, path);
+  if (isSearched) for (const path of (await findLuts()).filter(isPersonal)) addFound(found, path);
 
   const titles = titlesOf([...found.keys()]);
   const groups = await groupsOf(found, 'folder', (folder) => titles.get(folder)!);
@@ -63,7 +63,7 @@ async function groupsOf(
 ): Promise<LutGroup[]> {
   const groups: LutGroup[] = [];
   for (const [folder, paths] of found) {
-    const luts = await readable([...paths].map(entry));
+    const luts = await withoutEmptyLooks([...paths].map(lutEntry));
     if (luts.length === 0) continue;
     luts.sort((a, b) => a.name.localeCompare(b.name, undefined, { numeric: true }));
     groups.push({ id: `${source}:${folder}`, source, title: titleOf(folder), folder, luts, removable: false });
@@ -72,7 +72,7 @@ async function groupsOf(
 }
 
 /** Without the .look files that hold no table: they only name another file, often an enciphered one. */
-async function readable(luts: LutEntry[]): Promise<LutEntry[]> {
+async function withoutEmptyLooks(luts: LutEntry[]): Promise<LutEntry[]> {
   const usable = luts.map(async ({ path }) => {
     if (!/\.look$/i.test(path)) return true;
     return /<data>/i.test(await readFile(path, 'latin1').catch(() => ''));

@@ -10,11 +10,11 @@ import {
 } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { folder } from '../media/testMedia.ts';
+import { mediaFolder } from '../media/testMedia.ts';
 import { cachedLut, cacheLut } from './copies.ts';
-import { addLutFolder, addLutFolderPath, removeLutFolder } from './folders.ts';
+import { addLutFolderPath, forgetLutFolder, pickLutFolders } from './folders.ts';
 import { lutLibrary } from './library.ts';
-import { deleteLut, importLuts, listLuts, saveLut } from './own.ts';
+import { deleteLut, importLuts, listLuts, saveLut } from './ownLuts.ts';
 import { colorTools, findLuts, isPersonal } from './search.ts';
 
 const chosen = vi.hoisted(() => ({ files: [] as string[] }));
@@ -28,7 +28,7 @@ beforeEach(() => {
 
 /** Writes a file somewhere on the user's disk. */
 function put(name: string, text = name): string {
-  const path = join(folder, name);
+  const path = join(mediaFolder, name);
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, text);
   return path;
@@ -42,7 +42,7 @@ test('own LUTs get free names, and only LUTs get in', async () => {
   chosen.files = [put('disk/letter.cube'), put('disk/Teal.CUBE', CUBE), put('disk/letter.txt')];
   expect(await importLuts()).toEqual([
     { path: chosen.files[0], name: 'letter.cube', refused: true },
-    { path: join(folder, 'data/luts/Teal.cube'), name: 'Teal' },
+    { path: join(mediaFolder, 'data/luts/Teal.cube'), name: 'Teal' },
     { path: chosen.files[2], name: 'letter.txt', refused: true },
   ]);
   expect((await listLuts()).map(({ name }) => name)).toEqual(['Teal', 'a_b', 'a_b 2']);
@@ -90,31 +90,31 @@ test('LUT files are copied when they are new or changed, unless they are huge, s
 
   const huge = put('disk/Huge.cube');
   truncateSync(huge, 60e6);
-  for (const refused of [huge, put('disk/secret.txt'), join(folder, 'missing.cube'), folder]) {
+  for (const refused of [huge, put('disk/secret.txt'), join(mediaFolder, 'missing.cube'), mediaFolder]) {
     await cacheLut(refused);
     expect(await cachedLut(refused)).toBeNull();
   }
 });
 
 test('the library has a titled group for each folder with LUTs, the fullest first', async () => {
-  const root = join(folder, 'library');
+  const root = join(mediaFolder, 'library');
   for (const name of ['One/Rec 709/a', 'Two/Rec 709/a', 'Pack/LUTs/b', 'Film/look 10', 'Film/look 2', '.hidden/c'])
     put(`library/${name}.cube`);
   put('library/Film/real.look', '<x><DATA>00</DATA></x>');
   put('library/Film/link.look', '<x/>');
   await addLutFolderPath(root);
   chosen.files = [root];
-  expect(await addLutFolder()).toBe(true);
-  expect(JSON.parse(readFileSync(join(folder, 'data/lut-folders.json'), 'utf8'))).toEqual({ folders: [root] });
+  expect(await pickLutFolders()).toBe(true);
+  expect(JSON.parse(readFileSync(join(mediaFolder, 'data/lut-folders.json'), 'utf8'))).toEqual({ folders: [root] });
 
   const groups = await lutLibrary();
   expect(groups[0]).toMatchObject({ title: 'Film', removable: true, id: `folder:${root}/Film` });
   expect(groups[0]!.luts.map(({ name }) => name)).toEqual(['look 2', 'look 10', 'real']);
   expect(groups.map(({ title }) => title).sort()).toEqual(['Film', 'One › Rec 709', 'Pack › LUTs', 'Two › Rec 709']);
 
-  await removeLutFolder(`${root}-2`);
+  await forgetLutFolder(`${root}-2`);
   expect(await lutLibrary()).toHaveLength(4);
-  await removeLutFolder(join(root, 'Film'));
+  await forgetLutFolder(join(root, 'Film'));
   expect(await lutLibrary()).toEqual([]);
 });
 
@@ -140,14 +140,14 @@ test.each([
   ['/Applications/Tool.app/Contents/a.cube', false],
   ['/Users/me/site/node_modules/x/a.cube', false],
   ['/Users/me/.Trash/a.cube', false],
-  [join(folder, 'data/luts/a.cube'), false],
+  [join(mediaFolder, 'data/luts/a.cube'), false],
 ])('%s is the user’s own: %s', (path, own) => {
   expect(isPersonal(path)).toBe(own);
 });
 
 test('of a colour tool only the newest version counts', async () => {
   for (const year of [2024, 2025]) put(`apps/Adobe Premiere Pro ${year}/Adobe Premiere Pro ${year}.app/x`);
-  const [video, ...others] = await colorTools(join(folder, 'apps'), '/Users/me');
+  const [video, ...others] = await colorTools(join(mediaFolder, 'apps'), '/Users/me');
   expect(video).toMatchObject({ source: 'premiere', label: 'Premiere' });
   expect(video!.folders[0]).toMatch(/Pro 2025\.app\/Contents\/Lumetri\/LUTs$/);
   expect(others.map(({ source }) => source)).toEqual(['resolve']);

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { LUT_EXTENSIONS } from '#shared/color/lutFiles.ts';
 import type { LutGroup } from '#shared/media.ts';
 import { run } from '../media/programs.ts';
-import { ownFolder } from './files.ts';
+import { ownLutFolder } from './files.ts';
 
 /** In milliseconds. */
 const SEARCH_LIMIT = 12_000;
@@ -24,16 +24,16 @@ export async function findLuts(program = '/usr/bin/mdfind', home = homedir()): P
 const NOT_PERSONAL = /\.app\/|\/(node_modules|Unity)\/|\/\.[^/]+\/|\/Library\/(?!CloudStorage\/)/;
 
 export function isPersonal(path: string): boolean {
-  return !path.startsWith(`${ownFolder()}/`) && !NOT_PERSONAL.test(path);
+  return !path.startsWith(`${ownLutFolder()}/`) && !NOT_PERSONAL.test(path);
 }
 
-export type Tool = { source: LutGroup['source']; label: string; folders: string[] };
+export type ColorTool = { source: LutGroup['source']; label: string; folders: string[] };
 
 /** The colour tools whose LUTs may be here, with the folders that hold them. */
-export async function colorTools(applications = '/Applications', home = homedir()): Promise<Tool[]> {
+export async function colorTools(applications = '/Applications', home = homedir()): Promise<ColorTool[]> {
   const names = (await namesIn(applications)).sort();
   const newest = (start: string) => names.findLast((name) => name.startsWith(start));
-  const tools: Tool[] = [];
+  const tools: ColorTool[] = [];
 
   const video = newest('Adobe Premiere Pro') ?? newest('Adobe After Effects');
   const app = video && (await namesIn(join(applications, video))).sort().findLast((name) => name.endsWith('.app'));

@@ -14,10 +14,10 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import type { Asset } from '#shared/project.ts';
-import { ffmpeg, folder, make, mountDisk, source, unmount } from './testMedia.ts';
+import { ffmpeg, lavfiInput, makeMedia, mediaFolder, mountDisk, unmount } from './testMedia.ts';
 
 const { makeLevels, makePeaks, makeThumbs } = await import('./analysis.ts');
-const { makeProxy } = await import('./copies.ts');
+const { makeProxy } = await import('./proxies.ts');
 
 /** What these jobs read of a media item; a silent video unless the fields say otherwise. */
 function media(path: string, fields: Partial<Asset> = {}): Asset {
@@ -39,8 +39,8 @@ function colours(path: string | undefined, height: number, step: number): string
 
 test('a video has a thumbnail, and a strip that shows each moment in its place', async () => {
   // Red, then blue, and its sound goes on for another second.
-  const film = source("color=red:s=320x180:r=25:d=3,drawbox=color=blue:t=fill:enable='gte(t,1.5)'");
-  const asset = media(make('film.mp4', ...film, '-pix_fmt', 'yuv420p'), { duration: 4 });
+  const film = lavfiInput("color=red:s=320x180:r=25:d=3,drawbox=color=blue:t=fill:enable='gte(t,1.5)'");
+  const asset = media(makeMedia('film.mp4', ...film, '-pix_fmt', 'yuv420p'), { duration: 4 });
   const { thumb } = await makeThumbs(asset);
   const { strip } = await makeThumbs({ ...asset, thumb });
   expect(colours(thumb, 180, 320)).toBe('r');
@@ -49,13 +49,13 @@ test('a video has a thumbnail, and a strip that shows each moment in its place',
 });
 
 test('a video of a single frame has a thumbnail too', async () => {
-  const path = make('brief.mp4', ...source('color=red:s=320x180:r=25:d=0.04'), '-pix_fmt', 'yuv420p');
+  const path = makeMedia('brief.mp4', ...lavfiInput('color=red:s=320x180:r=25:d=0.04'), '-pix_fmt', 'yuv420p');
   expect((await makeThumbs(media(path, { duration: 5 }))).thumb).toBeTruthy();
 });
 
 test('a long video’s strip is made from its key frames', async () => {
-  const film = source("color=red:s=64x36:r=2:d=400,drawbox=color=blue:t=fill:enable='gte(t,200)'");
-  const path = make('long.mp4', ...film, '-g', '4', '-pix_fmt', 'yuv420p');
+  const film = lavfiInput("color=red:s=64x36:r=2:d=400,drawbox=color=blue:t=fill:enable='gte(t,200)'");
+  const path = makeMedia('long.mp4', ...film, '-g', '4', '-pix_fmt', 'yuv420p');
   const { strip } = await makeThumbs(media(path, { duration: 400, thumb: 'there' }));
   expect(strip).toMatchObject({ count: 160, interval: 2.5 });
   expect(colours(strip?.path, 54, 96)).toMatch(/^r{79,81}b{79,81}$/);
@@ -63,7 +63,7 @@ test('a long video’s strip is made from its key frames', async () => {
 
 test('a picture has a thumbnail only, a sound neither', async () => {
   for (const name of ['20%discount.png', 'photo.jpg']) {
-    const path = make(name, ...source('color=red:s=64x32'), '-frames:v', '1', '-update', '1');
+    const path = makeMedia(name, ...lavfiInput('color=red:s=64x32'), '-frames:v', '1', '-update', '1');
     expect(await makeThumbs(media(path, { kind: 'image' }))).toEqual({ thumb: expect.stringMatching(/-thumb\.jpg$/) });
   }
   expect(await makeThumbs(sound('/a.wav'))).toEqual({});
@@ -71,7 +71,16 @@ test('a picture has a thumbnail only, a sound neither', async () => {
 
 test('a black logo can be told from what is free around it', async () => {
   const square = 'format=rgba,crop=32,pad=64:32:16:0:black@0';
-  const path = make('logo.png', ...source('color=black:s=64x32'), '-vf', square, '-frames:v', '1', '-update', '1');
+  const path = makeMedia(
+    'logo.png',
+    ...lavfiInput('color=black:s=64x32'),
+    '-vf',
+    square,
+    '-frames:v',
+    '1',
+    '-update',
+    '1',
+  );
   const { thumb } = await makeThumbs(media(path, { kind: 'image' }));
   const [free, logo] = ['crop=8:8:8:80', 'crop=8:8:160:80'].map((part) =>
     ffmpeg('-i', thumb ?? '', '-vf', `${part},format=gray`, '-f', 'rawvideo', '-').at(0),
@@ -80,8 +89,8 @@ test('a black logo can be told from what is free around it', async () => {
 });
 
 test('peaks and levels measure every 20 and 10 ms', async () => {
-  const loudThenSilent = source("aevalsrc='if(lt(t,1),0.5*sin(1000*PI*t),0)':s=48000:d=3.005");
-  const asset = sound(make('tone.wav', ...loudThenSilent));
+  const loudThenSilent = lavfiInput("aevalsrc='if(lt(t,1),0.5*sin(1000*PI*t),0)':s=48000:d=3.005");
+  const asset = sound(makeMedia('tone.wav', ...loudThenSilent));
   const [peaks, levels] = await Promise.all([makePeaks(asset), makeLevels(asset)]);
   const peakBytes = readFileSync(peaks?.path ?? '');
   expect([peaks?.perSecond, peakBytes.length, peakBytes[20], peakBytes[120]]).toEqual([50, 151, 128, 0]);
@@ -90,12 +99,13 @@ test('peaks and levels measure every 20 and 10 ms', async () => {
 });
 
 test('a mains hum is no loudness', async () => {
-  const { path } = (await makeLevels(sound(make('hum.wav', ...source("aevalsrc='0.2*sin(100*PI*t)':d=1"))))) ?? {};
+  const { path } =
+    (await makeLevels(sound(makeMedia('hum.wav', ...lavfiInput("aevalsrc='0.2*sin(100*PI*t)':d=1"))))) ?? {};
   expect(new Int8Array(readFileSync(path ?? ''))[50]).toBeLessThan(-35);
 });
 
 test('equal requests share one job, and a changed file is measured again', async () => {
-  const path = make('b.wav', ...source('sine=d=0.1'));
+  const path = makeMedia('b.wav', ...lavfiInput('sine=d=0.1'));
   const asset = sound(path);
   const [first, second] = await Promise.all([makePeaks(asset), makePeaks(asset)]);
   expect(first).toEqual(second);
@@ -108,9 +118,9 @@ test('equal requests share one job, and a changed file is measured again', async
 });
 
 test('many files keep the cores busy, and no more programs run than there are cores', async () => {
-  const one = make('many.wav', ...source('sine=d=20'));
+  const one = makeMedia('many.wav', ...lavfiInput('sine=d=20'));
   const assets = Array.from({ length: availableParallelism() + 3 }, (_, i) => {
-    const path = join(folder, `many${i}.wav`);
+    const path = join(mediaFolder, `many${i}.wav`);
     copyFileSync(one, path);
     return sound(path);
   });
@@ -130,10 +140,10 @@ test('many files keep the cores busy, and no more programs run than there are co
 });
 
 test('a job that fails leaves nothing in the cache', async () => {
-  const path = join(folder, 'broken.mp4');
+  const path = join(mediaFolder, 'broken.mp4');
   writeFileSync(path, 'no film');
   const asset = media(path, { hasAudio: true });
-  const cached = () => readdirSync(join(folder, 'data', 'cache'));
+  const cached = () => readdirSync(join(mediaFolder, 'data', 'cache'));
   const before = cached();
   expect(await Promise.all([makeThumbs(asset), makePeaks(asset), makeProxy(asset, 'encoded')])).toEqual([
     {},
@@ -145,8 +155,14 @@ test('a job that fails leaves nothing in the cache', async () => {
 });
 
 test('what a full disk had no room for comes once there is some', async ({ skip, onTestFinished }) => {
-  const path = make('late.mp4', ...source('testsrc=s=320x180:r=25:d=1'), ...source('sine=d=1'), '-pix_fmt', 'yuv420p');
-  const data = join(folder, 'data');
+  const path = makeMedia(
+    'late.mp4',
+    ...lavfiInput('testsrc=s=320x180:r=25:d=1'),
+    ...lavfiInput('sine=d=1'),
+    '-pix_fmt',
+    'yuv420p',
+  );
+  const data = join(mediaFolder, 'data');
   mkdirSync(data, { recursive: true });
   skip(!mountDisk(data), 'needs root, to make a small disk');
   onTestFinished(() => unmount(data));

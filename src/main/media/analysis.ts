@@ -6,16 +6,16 @@ import type { LevelsResult, PeaksResult, ThumbStrip, ThumbsResult } from '#share
 import type { Asset } from '#shared/project.ts';
 import { freeBytes } from '../disk.ts';
 import { fileExists } from '../wholeFile.ts';
-import { cached } from './cache.ts';
-import { ffmpeg, inLine, onFileClock, succeeded, TICK } from './ffmpeg.ts';
-import { inputOf } from './source.ts';
+import { cachedFile } from './cache.ts';
+import { fileClockFilters, hasSucceeded, inFfmpegQueue, runFfmpeg, TICK } from './ffmpeg.ts';
+import { inputArgs } from './source.ts';
 
 /** With less room than this, in bytes, a small file may not have found its place. */
 const FULL_DISK = 8 << 20;
 const NEXT_LOOK = 2000;
 
 /** Makes what failed on a full disk again once there is room. For what the window shows when it comes, and waits for nowhere. */
-async function withRoom(make: () => Promise<string | null>): Promise<string | null> {
+async function retryOnceThereIsRoom(make: () => Promise<string | null>): Promise<string | null> {
   for (;;) {
     // Room may come just after an attempt has failed for want of it.
     const wasFull = await isDiskFull();
@@ -47,7 +47,7 @@ export async function makeThumbs(asset: Asset): Promise<ThumbsResult> {
 
 /** What the window shows, in its own colours. */
 function shownFile({ path, proxyPath }: Asset): string[] {
-  return inputOf(proxyPath ?? path);
+  return inputArgs(proxyPath ?? path);
 }
 
 const THUMB_WIDTH = 320;
@@ -65,11 +65,11 @@ function makeThumb(asset: Asset): Promise<string | null> {
       // Sought at 0, a JPEG gives nothing.
       const from = time > 0 ? ['-ss', time.toFixed(3)] : [];
       const args = [...DECODER_THREADS, ...from, ...shownFile(asset), ...picture, unfinished];
-      if (succeeded(await inLine(() => ffmpeg(args))) && (await fileExists(unfinished))) return true;
+      if (hasSucceeded(await inFfmpegQueue(() => runFfmpeg(args))) && (await fileExists(unfinished))) return true;
     }
     return false;
   };
-  return withRoom(() => cached(asset, '-thumb.jpg', make));
+  return retryOnceThereIsRoom(() => cachedFile(asset, '-thumb.jpg', make));
 }
 
 const TILE_HEIGHT = 54;
@@ -79,7 +79,7 @@ const TILES = 160;
 const KEY_FRAMES_DO = 2;
 const KEY_FRAMES = ['-discard', 'nokey', '-skip_frame', 'nokey'];
 /** At a tile's size, nobody misses what this leaves out. */
-const ROUGHLY = ['-skip_frame', 'noref', '-skip_loop_filter', 'all'];
+const FAST_DECODING = ['-skip_frame', 'noref', '-skip_loop_filter', 'all'];
 
 async function makeStrip(asset: Asset): Promise<ThumbStrip | null> {
   const { kind, duration, width, height } = asset;
@@ -91,11 +91,11 @@ async function makeStrip(asset: Asset): Promise<ThumbStrip | null> {
   // The picture can end before the file does; its last frame then fills the tiles that are left.
   const lasting = 'tpad=stop=-1:stop_mode=clone';
   const tiles = `${lasting},fps=1/${interval.toFixed(6)},scale=${tileW}:${TILE_HEIGHT},${TICK},tile=${count}x1`;
-  const decoding = [...DECODER_THREADS, ...(interval >= KEY_FRAMES_DO ? KEY_FRAMES : ROUGHLY)];
+  const decoding = [...DECODER_THREADS, ...(interval >= KEY_FRAMES_DO ? KEY_FRAMES : FAST_DECODING)];
   const picture = ['-an', '-vf', tiles, '-frames:v', '1', '-q:v', '5', ...JPEG];
   const make = async (unfinished: string) =>
-    succeeded(await inLine(() => ffmpeg([...decoding, ...shownFile(asset), ...picture, unfinished])));
-  const path = await withRoom(() => cached(asset, '-strip.jpg', make));
+    hasSucceeded(await inFfmpegQueue(() => runFfmpeg([...decoding, ...shownFile(asset), ...picture, unfinished])));
+  const path = await retryOnceThereIsRoom(() => cachedFile(asset, '-strip.jpg', make));
   return path ? { path, count, tileW, tileH: TILE_HEIGHT, interval } : null;
 }
 
@@ -110,7 +110,7 @@ export async function makePeaks(asset: Asset): Promise<PeaksResult | null> {
     for (const sample of samples) peak = Math.max(peak, Math.abs(sample));
     return Math.min(255, Math.round((peak * 255) / 32768));
   };
-  const path = await withRoom(() => measure(asset, '-peaks.bin', PEAK_RATE, loudest));
+  const path = await retryOnceThereIsRoom(() => measure(asset, '-peaks.bin', PEAK_RATE, loudest));
   return path ? { path, perSecond: PEAK_RATE / BUCKET } : null;
 }
 
@@ -139,9 +139,9 @@ async function measure(
 ): Promise<string | null> {
   if (!asset.hasAudio) return null;
   const { heard = 0, clock } = asset;
-  const filters = `${onFileClock(rate, clock?.read)},${filter}`;
+  const filters = `${fileClockFilters(rate, clock?.read)},${filter}`;
   const sound = ['-map', `0:a:${heard}`, '-af', filters, '-ac', '1', '-f', 's16le', '-'];
-  return cached(asset, ending, async (unfinished) => {
+  return cachedFile(asset, ending, async (unfinished) => {
     const bytes: number[] = [];
     const bucket = new Int16Array(BUCKET);
     const raw = Buffer.from(bucket.buffer);
@@ -156,7 +156,7 @@ async function measure(
         filled = 0;
       }
     };
-    const { code } = await inLine(() => ffmpeg([...inputOf(asset.path), ...sound], { onStdout }));
+    const { code } = await inFfmpegQueue(() => runFfmpeg([...inputArgs(asset.path), ...sound], { onStdout }));
     if (filled > 1) bytes.push(byteOf(bucket.subarray(0, filled >> 1)));
     // A damaged file gives what came before the damage; a decoder that was killed gives nothing.
     if (code === -1 || bytes.length === 0) return false;

@@ -2,7 +2,7 @@ import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { Asset } from '#shared/project.ts';
-import { folder, make, source } from './testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from './testMedia.ts';
 
 const { makeBeats } = await import('./beats.ts');
 
@@ -12,19 +12,19 @@ const SOUND: Asset = {
 };
 
 test('a song’s beats are found once, and again when what was kept is damaged', async () => {
-  const clicks = source("aevalsrc='sin(400*PI*t)*exp(-30*mod(t,0.5))':s=44100:d=15");
-  const song = { ...SOUND, path: make('song.mp3', ...clicks) };
+  const clicks = lavfiInput("aevalsrc='sin(400*PI*t)*exp(-30*mod(t,0.5))':s=44100:d=15");
+  const song = { ...SOUND, path: makeMedia('song.mp3', ...clicks) };
   const beats = await makeBeats(song);
   expect(Math.abs(beats!.bpm - 120)).toBeLessThan(1);
   expect(Math.abs((beats!.times[9]! % 0.5) - 0.25)).toBeGreaterThan(0.22);
-  const cache = join(folder, 'data', 'cache');
+  const cache = join(mediaFolder, 'data', 'cache');
   const [kept = ''] = readdirSync(cache);
   writeFileSync(join(cache, kept), '{"bpm":');
   expect(await makeBeats(song)).toEqual(beats);
 });
 
 test('a file that can’t be read has none to tell of', async () => {
-  const path = join(folder, 'broken.mp3');
+  const path = join(mediaFolder, 'broken.mp3');
   writeFileSync(path, 'no song');
   expect(await makeBeats({ ...SOUND, path })).toBeNull();
   expect(await makeBeats({ ...SOUND, hasAudio: false })).toBeNull();

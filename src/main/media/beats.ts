@@ -3,9 +3,9 @@
 import type { BeatsResult } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { list, number, record } from '#shared/shape.ts';
-import { BEAT_RATE, findBeats, listenForRises, type Rises } from '#shared/sound/findBeats.ts';
+import { BEAT_RATE, findBeats, measureFlux, type SpectralFlux } from '#shared/sound/findBeats.ts';
 import { cachedRecord } from './cachedRecord.ts';
-import { hearFile } from './hear.ts';
+import { decodeSound } from './decodeSound.ts';
 
 const BEATS = record<BeatsResult>({ bpm: number, times: list(number), strong: list(number) }, {});
 
@@ -13,7 +13,7 @@ const BEATS = record<BeatsResult>({ bpm: number, times: list(number), strong: li
 export async function makeBeats(asset: Asset): Promise<BeatsResult | null> {
   if (!asset.hasAudio) return null;
   return cachedRecord(asset, '-beats-v4.json', BEATS, async () => {
-    const rises: Rises = { all: [], low: [] };
-    return (await hearFile(asset, BEAT_RATE, listenForRises(rises))) ? findBeats(rises) : null;
+    const rises: SpectralFlux = { all: [], low: [] };
+    return (await decodeSound(asset, BEAT_RATE, measureFlux(rises))) ? findBeats(rises) : null;
   });
 }

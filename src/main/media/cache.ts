@@ -5,7 +5,7 @@ import { DISK_FULL, type FileState } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
 import { roomLeft } from '../disk.ts';
 import { dataPath } from '../folders.ts';
-import { fileExists, finish, makeBeside } from '../wholeFile.ts';
+import { fileExists, flushAndRename, withTempFile } from '../wholeFile.ts';
 import { fileState } from './source.ts';
 
 const making = new Map<string, Promise<string | null>>();
@@ -19,7 +19,7 @@ function cacheKey({ path, size }: Asset, { modified }: FileState): string {
  * The path of what the cache holds of a media file under this ending. If it isn't there, `make` writes it to the path
  * it is given and says whether that worked; null when it didn't or there is no such file. Equal requests share one job.
  */
-export async function cached(
+export async function cachedFile(
   asset: Asset,
   ending: string,
   make: (unfinished: string) => Promise<boolean>,
@@ -33,8 +33,8 @@ export async function cached(
 }
 
 /** As `cached`, for what the user waits for: fails with `DISK_FULL` where there is no room for it. */
-export async function cachedCopy(...request: Parameters<typeof cached>): Promise<string | null> {
-  const path = await cached(...request);
+export async function cachedCopy(...request: Parameters<typeof cachedFile>): Promise<string | null> {
+  const path = await cachedFile(...request);
   if (path === null && (await roomLeft()) < 0) throw new Error(DISK_FULL);
   return path;
 }
@@ -42,9 +42,9 @@ export async function cachedCopy(...request: Parameters<typeof cached>): Promise
 async function makeOnce(path: string, make: (unfinished: string) => Promise<boolean>): Promise<string | null> {
   if (await fileExists(path)) return path;
   try {
-    return await makeBeside(path, async (unfinished) => {
+    return await withTempFile(path, async (unfinished) => {
       if (!(await make(unfinished))) return null;
-      await finish(unfinished, path);
+      await flushAndRename(unfinished, path);
       return path;
     });
   } catch (error) {

@@ -2,8 +2,8 @@
 
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import type { Asset } from '#shared/project.ts';
-import { parsed, type Shape } from '#shared/shape.ts';
-import { cached } from './cache.ts';
+import { parseJson, type Shape } from '#shared/shape.ts';
+import { cachedFile } from './cache.ts';
 
 /** As `cached`, for a record: null when there is none. One that can't be read is made again. */
 export async function cachedRecord<T>(
@@ -13,12 +13,12 @@ export async function cachedRecord<T>(
   make: () => Promise<T | null>,
 ): Promise<T | null> {
   const read = async () => {
-    const path = await cached(asset, ending, async (unfinished) => {
+    const path = await cachedFile(asset, ending, async (unfinished) => {
       const made = await make();
       if (made) await writeFile(unfinished, JSON.stringify(made));
       return made !== null;
     });
-    const record = path && shape(parsed(await readFile(path, 'utf8')), new Map());
+    const record = path && shape(parseJson(await readFile(path, 'utf8')), new Map());
     return { path, record: record || null };
   };
   const { path, record } = await read();

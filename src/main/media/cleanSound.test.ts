@@ -2,9 +2,9 @@ import { chmodSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync 
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import type { Asset } from '#shared/project.ts';
-import { CLEAN, type CleanSettings, PLAIN_CLEAN } from '#shared/sound/clean.ts';
+import { type CleanSettings, DEFAULT_CLEAN, PLAIN_CLEAN } from '#shared/sound/clean.ts';
 import { RATE } from '#shared/sound/wav.ts';
-import { ffmpeg, folder, make, source } from './testMedia.ts';
+import { ffmpeg, lavfiInput, makeMedia, mediaFolder } from './testMedia.ts';
 
 const { makeClean } = await import('./cleanSound.ts');
 
@@ -30,11 +30,11 @@ function beepAt(samples: Int16Array): number {
 const BEEP = "0.3*sin(2000*PI*t)*between(t,2,2.1)+0.002*random(0)'";
 
 test('a cleaned sound has less noise, and keeps its length and its moments', async () => {
-  const path = make('beep.wav', ...source(`aevalsrc='${BEEP}:s=48000:d=3.217`));
+  const path = makeMedia('beep.wav', ...lavfiInput(`aevalsrc='${BEEP}:s=48000:d=3.217`));
   const before = samplesOf(path);
   const settings: [allowed: number, CleanSettings][] = [
-    [0.002, CLEAN.voice],
-    [0.002, CLEAN.music],
+    [0.002, DEFAULT_CLEAN.voice],
+    [0.002, DEFAULT_CLEAN.music],
     [0.002, { ...PLAIN_CLEAN, eq: [0, 0, 3, 0, 0], effect: { id: 'hall', amount: 1 } }],
     [0.01, { ...PLAIN_CLEAN, effect: { id: 'underwater', amount: 1 } }],
     // A changed pitch takes some sound around each moment.
@@ -45,29 +45,29 @@ test('a cleaned sound has less noise, and keeps its length and its moments', asy
     expect(after.length).toBe(before.length);
     expect(Math.abs(beepAt(after) - 2)).toBeLessThan(allowed);
   }
-  const quiet = { ...CLEAN.voice, level: false };
+  const quiet = { ...DEFAULT_CLEAN.voice, level: false };
   const cleaned = samplesOf(await makeClean({ ...SOUND, path }, quiet));
   expect(loudest(cleaned.subarray(RATE, 1.9 * RATE))).toBeLessThan(loudest(before.subarray(RATE, 1.9 * RATE)) / 3);
 });
 
 test('the sound that is heard is cleaned, from the file’s second 0 on, as loud as it was', async () => {
-  const beep = source(`aevalsrc='${BEEP}:s=48000:d=3`);
-  const path = make('late.mkv', ...source('sine=d=4'), '-itsoffset', '0.5', ...beep, '-map', '0', '-map', '1');
+  const beep = lavfiInput(`aevalsrc='${BEEP}:s=48000:d=3`);
+  const path = makeMedia('late.mkv', ...lavfiInput('sine=d=4'), '-itsoffset', '0.5', ...beep, '-map', '0', '-map', '1');
   const after = samplesOf(await makeClean({ ...SOUND, path, heard: 1 }, { ...PLAIN_CLEAN, hum: true }));
   expect(beepAt(after)).toBeCloseTo(2.5, 2);
   expect(loudest(after) / 32768).toBeCloseTo(0.3, 1);
 });
 
 test('a voice is improved to one loudness; the noise model hears a file once', async () => {
-  const program = join(folder, 'resources', 'bin', 'deep-filter');
-  const log = join(folder, 'runs');
+  const program = join(mediaFolder, 'resources', 'bin', 'deep-filter');
+  const log = join(mediaFolder, 'runs');
   mkdirSync(join(program, '..'), { recursive: true });
   writeFileSync(program, `#!/bin/sh\necho run >> '${log}'\nmkdir "$3" && cp "$4" "$3"\n`);
   chmodSync(program, 0o755);
-  const path = make('voice.wav', ...source("aevalsrc='0.02*sin(600*PI*t)*gt(mod(t,1),0.3)':s=44100:d=5"));
+  const path = makeMedia('voice.wav', ...lavfiInput("aevalsrc='0.02*sin(600*PI*t)*gt(mod(t,1),0.3)':s=44100:d=5"));
   const told: Record<string, number[]> = {};
   const improve = (enhance: number) =>
-    makeClean({ ...SOUND, path, duration: 5 }, { ...CLEAN.voice, enhance }, ({ key, progress }) => {
+    makeClean({ ...SOUND, path, duration: 5 }, { ...DEFAULT_CLEAN.voice, enhance }, ({ key, progress }) => {
       told[key] = [...(told[key] ?? []), progress];
     });
   const [half, full] = await Promise.all([improve(0.5), improve(1)]);
@@ -85,9 +85,9 @@ test('a voice is improved to one loudness; the noise model hears a file once', a
   }
 
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
-  rmSync(join(folder, 'data', 'cache'), { recursive: true });
+  rmSync(join(mediaFolder, 'data', 'cache'), { recursive: true });
   writeFileSync(program, '#!/bin/sh\necho no model >&2; exit 1\n');
   expect(await improve(1)).toBeNull();
   expect(error).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('no model'));
-  expect(readdirSync(join(folder, 'data', 'cache'))).toEqual([]);
+  expect(readdirSync(join(mediaFolder, 'data', 'cache'))).toEqual([]);
 });

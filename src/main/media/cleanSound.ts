@@ -9,22 +9,30 @@ import { type CleanSettings, isImproved } from '#shared/sound/clean.ts';
 import { cleanGraph, cleanKey, noiseFloor, UNKNOWN_FLOOR } from '#shared/sound/cleanGraph.ts';
 import { RATE } from '#shared/sound/wav.ts';
 import { shipped } from '../folders.ts';
-import { makeBeside } from '../wholeFile.ts';
+import { withTempFile } from '../wholeFile.ts';
 import { makeLevels } from './analysis.ts';
-import { cached } from './cache.ts';
-import { gainTo } from './export.ts';
-import { ffmpeg, inLine, MONO_IN_FULL, onFileClock, SOUND_TICK, STEREO, succeeded } from './ffmpeg.ts';
+import { cachedFile } from './cache.ts';
+import { loudnessGain } from './export.ts';
+import {
+  fileClockFilters,
+  hasSucceeded,
+  inFfmpegQueue,
+  MONO_IN_FULL,
+  runFfmpeg,
+  SOUND_TICK,
+  STEREO,
+} from './ffmpeg.ts';
 import { FFMPEG, IDLE_LIMIT, locate, type RunResult, run } from './programs.ts';
-import { inputOf } from './source.ts';
+import { inputArgs } from './source.ts';
 
-function isDone(step: string, result: RunResult): boolean {
-  if (succeeded(result)) return true;
+function hasStepSucceeded(step: string, result: RunResult): boolean {
+  if (hasSucceeded(result)) return true;
   console.error(`${step}: ${result.stderr}`);
   return false;
 }
 
 /** The graph in this ffmpeg's words: what leaves a room as loud as it is has changed its name. */
-async function worded(graph: string): Promise<string> {
+async function adaptToFfmpeg(graph: string): Promise<string> {
   if (!graph.includes('irnorm')) return graph;
   const { stdout, stderr } = await run(FFMPEG, ['-h', 'filter=afir']);
   return `${stdout}${stderr}`.includes('irnorm') ? graph : graph.replace('irnorm=-1', 'gtype=none');
@@ -73,7 +81,7 @@ export async function makeClean(
 ): Promise<string | null> {
   if (!asset.hasAudio) return null;
   const key = cleanKey(settings);
-  return cached(asset, `-clean-v2-${key}.wav`, async (unfinished) => {
+  return cachedFile(asset, `-clean-v2-${key}.wav`, async (unfinished) => {
     const hear = byPercent(asset, key, tell);
     hear(0);
     const isBetter = isImproved(settings);
@@ -81,13 +89,13 @@ export async function makeClean(
     if (isBetter && !model) return false;
 
     const { heard = 0, clock, duration } = asset;
-    const inputs = [...inputOf(asset.path), ...(model ? inputOf(model) : [])];
+    const inputs = [...inputArgs(asset.path), ...(model ? inputArgs(model) : [])];
     const sources = [
-      `[0:a:${heard}]${MONO_IN_FULL},${onFileClock(RATE, clock?.read)},asetpts=PTS-STARTPTS,${STEREO}[sound]`,
+      `[0:a:${heard}]${MONO_IN_FULL},${fileClockFilters(RATE, clock?.read)},asetpts=PTS-STARTPTS,${STEREO}[sound]`,
       ...(model ? [`[1:a]${MONO_IN_FULL},${STEREO}[model]`] : []),
     ].join(';');
     const floor = settings.mode === 'voice' && settings.denoise > 0 && !isBetter ? await floorOf(asset) : UNKNOWN_FLOOR;
-    const graph = (gain: number | null) => worded(`${sources};${cleanGraph(settings, floor, gain)}`);
+    const graph = (gain: number | null) => adaptToFfmpeg(`${sources};${cleanGraph(settings, floor, gain)}`);
 
     const measuring = ticksTo(hearStep(hear, MEASURING, WRITING), duration);
     const gain = isBetter ? await voiceGain(inputs, await graph(null), measuring) : 0;
@@ -100,7 +108,7 @@ export async function makeClean(
       unfinished,
     ];
     const writing = ticksTo(hearStep(hear, isBetter ? WRITING : 0, 1), duration);
-    return isDone('[clean]', await inLine(() => ffmpeg([...inputs, ...args], writing)));
+    return hasStepSucceeded('[clean]', await inFfmpegQueue(() => runFfmpeg([...inputs, ...args], writing)));
   });
 }
 
@@ -117,8 +125,8 @@ async function voiceGain(inputs: string[], graph: string, ticks: ReturnType<type
   const measuring = `${graph};[out]${SOUND_TICK},ebur128=framelog=verbose[measured]`;
   const args = [...inputs, '-filter_complex', measuring, '-map', '[measured]', '-f', 'null', '-'];
   const options = { background: true, idleLimit: IDLE_LIMIT, ...ticks };
-  const result = await inLine(() => run(FFMPEG, ['-hide_banner', '-nostats', ...args], options));
-  return result.code === 0 ? clamp(gainTo(VOICE_LOUDNESS, result.stderr) ?? 0, -20, 30) : 0;
+  const result = await inFfmpegQueue(() => run(FFMPEG, ['-hide_banner', '-nostats', ...args], options));
+  return result.code === 0 ? clamp(loudnessGain(VOICE_LOUDNESS, result.stderr) ?? 0, -20, 30) : 0;
 }
 
 /** Who waits for a file's sound without its noise, by its path: they all wait for the same job. */
@@ -135,15 +143,17 @@ export async function makeModelClean(asset: Asset, hear: Hear = () => {}): Promi
   const tell: Hear = (done) => {
     for (const one of hearing) one(done);
   };
-  return cached(asset, ending, (unfinished) =>
-    makeBeside(unfinished, async (scratch) => {
+  return cachedFile(asset, ending, (unfinished) =>
+    withTempFile(unfinished, async (scratch) => {
       await mkdir(scratch);
       const noisy = join(scratch, 'in.wav');
       const { heard = 0, clock, duration } = asset;
-      const sound = ['-map', `0:a:${heard}`, '-af', `${onFileClock(RATE, clock?.read)},${SOUND_TICK}`, '-ac', '1'];
+      const sound = ['-map', `0:a:${heard}`, '-af', `${fileClockFilters(RATE, clock?.read)},${SOUND_TICK}`, '-ac', '1'];
       const reading = ticksTo(hearStep(tell, 0, READING), duration);
-      const decoded = await inLine(() => ffmpeg([...inputOf(asset.path), ...sound, ...WAV, noisy], reading));
-      if (!isDone('[model] decode', decoded)) return false;
+      const decoded = await inFfmpegQueue(() =>
+        runFfmpeg([...inputArgs(asset.path), ...sound, ...WAV, noisy], reading),
+      );
+      if (!hasStepSucceeded('[model] decode', decoded)) return false;
 
       const made = join(scratch, 'out');
       const hearModel = hearStep(tell, READING, 1);
@@ -153,8 +163,8 @@ export async function makeModelClean(asset: Asset, hear: Hear = () => {}): Promi
         if (told) hearModel(Number(told[1]));
       };
       const options = { background: true, env: { ELECTRON_RUN_AS_NODE: '1' }, onStdout };
-      const result = await inLine(() => run(program, [...first, '-D', '-o', made, noisy], options));
-      if (!isDone('[model]', result)) return false;
+      const result = await inFfmpegQueue(() => run(program, [...first, '-D', '-o', made, noisy], options));
+      if (!hasStepSucceeded('[model]', result)) return false;
       await rename(join(made, 'in.wav'), unfinished);
       return true;
     }),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { takenVoice } from './denoiser.ts';
+import { lostVoiceFrames } from './denoiser.ts';
 
 /** So many frames, how loud they are before and after in dB, and how sure the model is of a voice in them. */
 type Piece = [frames: number, heard: number, left: number, voice: number];
@@ -12,7 +12,7 @@ function back(...pieces: Piece[]): number {
   const frames = [PAUSE, WORD, PAUSE, WORD, ...pieces, PAUSE].flatMap(([count, ...frame]) => Array(count).fill(frame));
   const energy = (level: number) => 480 * 32768 ** 2 * 10 ** (level / 10);
   const late = [0, 0];
-  return takenVoice({
+  return lostVoiceFrames({
     heard: [...frames.map(([heard]) => energy(heard)), ...late],
     left: [...late, ...frames.map(([, left]) => energy(left))],
     voice: [...late, ...frames.map(([, , voice]) => voice)],
@@ -34,6 +34,6 @@ test('words that the model took come back whole, and no noise does', () => {
   const found = Object.entries(noises).filter(([, pieces]) => back(...pieces) > 0);
   expect(found.map(([name]) => name)).toEqual([]);
   expect(
-    takenVoice({ heard: Array(99).fill(1e9), left: Array(99).fill(1e6), voice: Array(99).fill(0.6) }),
+    lostVoiceFrames({ heard: Array(99).fill(1e9), left: Array(99).fill(1e6), voice: Array(99).fill(0.6) }),
   ).not.toContain(true);
 });

@@ -64,7 +64,7 @@ async function denoise(input: FileHandle, output: FileHandle): Promise<void> {
     console.log(Math.min(1, from / end).toFixed(3));
   }
   state.destroy();
-  await bringBack(takenVoice(run), model.frameSize, input, output, start);
+  await bringBack(lostVoiceFrames(run), model.frameSize, input, output, start);
 }
 
 /** What the model did, frame by frame. What it made of a frame comes `DELAY` frames later. */
@@ -113,7 +113,7 @@ const MOST_TAKEN = energy(6);
 const A_VOICE = 0.05;
 
 /** The frames of words that the model took for noise, as it does with overdriven ones and in front of other voices. */
-export function takenVoice({ heard, left, voice }: Run): boolean[] {
+export function lostVoiceFrames({ heard, left, voice }: Run): boolean[] {
   const levels = Float64Array.from(heard.filter((level) => level > SILENT)).sort();
   const levelAt = (share: number) => levels[Math.floor(levels.length * share)] ?? 0;
   const least = Math.max(levelAt(1 - ENDS) / FAR, levelAt(ENDS) * FAR);

@@ -10,13 +10,13 @@ import type { Writable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type ExportFailure, type ExportProblem, failed, failureOf } from '#shared/exportFailure.ts';
 import type { ExportJob, ExportResult } from '#shared/media.ts';
-import { ask } from '../drives.ts';
-import { noteFolder } from '../leftovers.ts';
-import { codeOf, fileExists, finish, inOrder, makeBeside } from '../wholeFile.ts';
+import { askDrive } from '../drives.ts';
+import { noteExportFolder } from '../leftovers.ts';
+import { errorCode, fileExists, flushAndRename, inOrder, withTempFile } from '../wholeFile.ts';
 import { exportArgs, exportGraph } from './exportArgs.ts';
-import { canEncode, ffmpegFeatures, succeeded } from './ffmpeg.ts';
+import { canEncode, ffmpegFeatures, hasSucceeded } from './ffmpeg.ts';
 import { groupSounds, loudnessArgs, loudnessGraph, mixdownArgs, mixSounds } from './mix.ts';
-import { FFMPEG, type RunResult, run, start } from './programs.ts';
+import { FFMPEG, type RunResult, run, spawnProgram } from './programs.ts';
 import { isThere, readableSize } from './source.ts';
 
 type Encoder = {
@@ -93,18 +93,18 @@ export async function stopExports(): Promise<void> {
 }
 
 /** When each film was last written that this run has exported, by its path. */
-const exported = new Map<string, number>();
+const exportTimes = new Map<string, number>();
 
 /** Whether something lies there that is neither empty nor a film of this run. */
 async function isOthers(path: string): Promise<boolean> {
   const there = await stat(path).catch(() => null);
   const isEmpty = there?.isFile() && there.size === 0;
-  return there !== null && !isEmpty && there.mtimeMs !== exported.get(path);
+  return there !== null && !isEmpty && there.mtimeMs !== exportTimes.get(path);
 }
 
 /** Whoever writes to a drive that hangs waits for as long as it does, and can't be stopped. */
 async function expectDrive({ outPath }: ExportJob): Promise<void> {
-  await ask('exists', dirname(outPath)).catch(() => {
+  await askDrive('exists', dirname(outPath)).catch(() => {
     throw failed('not-writable');
   });
 }
@@ -113,13 +113,13 @@ async function expectDrive({ outPath }: ExportJob): Promise<void> {
 async function refuseTarget({ codec, outPath, sources, audio, keepOthers }: ExportJob): Promise<void> {
   // Any other problem, such as a name that is too long, is better met now than when all is encoded.
   const target = await stat(outPath).catch((error) => {
-    if (codeOf(error) === 'ENOENT') return null;
+    if (errorCode(error) === 'ENOENT') return null;
     throw error;
   });
   if (!target || codec === 'png' || (keepOthers && (await isOthers(outPath)))) return;
   if (target.isDirectory()) throw failed('target-is-folder');
   const media = new Set([...sources, ...audio.map((sound) => sound.path)]);
-  const identityOf = (path: string) => ask('identity', path).catch(() => null);
+  const identityOf = (path: string) => askDrive('identity', path).catch(() => null);
   const own = await identityOf(outPath);
   const files = await Promise.all([...media].map(identityOf));
   if (own && files.includes(own)) throw failed('target-in-project');
@@ -142,8 +142,8 @@ async function encode(job: ExportJob, signal: AbortSignal, begin: (encoder: Enco
     await expectDrive(job);
     await refuseTarget(job);
     await refuseSounds(job);
-    await noteFolder(dirname(job.outPath));
-    const outPath = await makeBeside(job.outPath, async (folder) => {
+    await noteExportFolder(dirname(job.outPath));
+    const outPath = await withTempFile(job.outPath, async (folder) => {
       const output = join(folder, 'output');
       await mkdir(folder);
       if (job.codec === 'png') await mkdir(output);
@@ -154,7 +154,7 @@ async function encode(job: ExportJob, signal: AbortSignal, begin: (encoder: Enco
       signal.throwIfAborted();
       await expectSuccess(end, job);
       if (!encoder.frames?.writableEnded) throw failed('encoder-died');
-      return place(job, output);
+      return giveFinalName(job, output);
     });
     return { ok: true, outPath };
   } catch (error) {
@@ -177,7 +177,7 @@ const REFUSALS: Record<string, ExportProblem> = {
 
 function hostFailure(error: unknown): ExportFailure {
   const failure = failureOf(error);
-  return { ...failure, error: REFUSALS[codeOf(error)] ?? failure.error };
+  return { ...failure, error: REFUSALS[errorCode(error)] ?? failure.error };
 }
 
 /** Ends the export unless ffmpeg has done all its work. */
@@ -188,7 +188,7 @@ async function expectSuccess(end: RunResult, { audio }: ExportJob): Promise<void
   // ffmpeg goes on without a file that it can't read any more, and calls that a success.
   const gone = stderr ? await missingOf(sounds) : [];
   if (gone.length > 0) throw failed('file-gone', about(gone));
-  if (succeeded(end) && !/input\/output error/i.test(stderr)) return;
+  if (hasSucceeded(end) && !/input\/output error/i.test(stderr)) return;
 
   // Only the log tells of a full disk. A long one also lists the files that were read well.
   if (/no space left|quota exceeded/i.test(stderr)) throw failed('no-space', about([]));
@@ -235,26 +235,26 @@ async function startEncoder(job: ExportJob, output: string, graphFile: string, s
     const end = await run(FFMPEG, loudnessArgs(mix, graphFile, ffmpeg), { signal });
     signal.throwIfAborted();
     await expectSuccess(end, job);
-    gain = gainTo(job.loudness, end.stderr);
+    gain = loudnessGain(job.loudness, end.stderr);
   }
 
   const mix = mixSounds(job, gain);
   await writeFile(graphFile, exportGraph(job, mix));
   // What draws the frames goes first: the encoder has work for every processor, and would have to wait for them.
   const options = { signal, background: true };
-  const { stdin, ended } = start(FFMPEG, exportArgs(job, mix, graphFile, output, ffmpeg), options);
+  const { stdin, ended } = spawnProgram(FFMPEG, exportArgs(job, mix, graphFile, output, ffmpeg), options);
   return { frames: stdin, ended };
 }
 
 /** The gain in dB that brings the measured mix to the target, null when nothing can be heard or measured. */
-export function gainTo(target: number, log: string): number | null {
+export function loudnessGain(target: number, log: string): number | null {
   // The last one: ffmpeg also prints a result for its first look at the filters.
   const measured = Number(/.*Integrated loudness:\s+I:\s+(\S+) LUFS/s.exec(log)?.[1]);
   return measured > -70 ? target - measured : null;
 }
 
 /** Gives the finished export its name: the first free one to a folder of pictures, and to a film that keeps others. */
-async function place({ codec, outPath, keepOthers }: ExportJob, output: string): Promise<string> {
+async function giveFinalName({ codec, outPath, keepOthers }: ExportJob, output: string): Promise<string> {
   const isFolder = codec === 'png';
   const [ending = ''] = /\.[a-z0-9]+$/i.exec(outPath) ?? [];
   const name = outPath.slice(0, outPath.length - ending.length);
@@ -263,8 +263,8 @@ async function place({ codec, outPath, keepOthers }: ExportJob, output: string):
     const named = (n: string) => name + n + (isFolder ? '' : ending);
     let path = named('');
     for (let n = 2; await isTaken(path); n++) path = named(` ${n}`);
-    await (isFolder ? rename(output, path) : finish(output, path));
-    if (!isFolder) exported.set(path, (await stat(path)).mtimeMs);
+    await (isFolder ? rename(output, path) : flushAndRename(output, path));
+    if (!isFolder) exportTimes.set(path, (await stat(path)).mtimeMs);
     return path;
   });
 }

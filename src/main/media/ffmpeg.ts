@@ -2,21 +2,21 @@
 
 import { availableParallelism } from 'node:os';
 import type { ExportCodec } from '#shared/media.ts';
-import { lineFor } from '../line.ts';
+import { createJobQueue } from '../jobQueue.ts';
 import { FFMPEG, IDLE_LIMIT, type RunOptions, type RunResult, run } from './programs.ts';
 
 /** For jobs that keep a core busy. */
-export const inLine = lineFor(availableParallelism());
+export const inFfmpegQueue = createJobQueue(availableParallelism());
 /** Preview copies take minutes and keep all cores busy by themselves; the short jobs don't wait for them. */
-export const inCopyLine = lineFor(2);
+export const inProxyQueue = createJobQueue(2);
 
-export function ffmpeg(args: string[], options?: RunOptions) {
+export function runFfmpeg(args: string[], options?: RunOptions) {
   const inBackground = { background: true, idleLimit: IDLE_LIMIT, onStdout: () => {} };
   return run(FFMPEG, ['-y', '-v', 'error', ...args], { ...inBackground, ...options });
 }
 
 /** Whether ffmpeg did its work: some versions end with 0 although the disk was full when they came to the file's index. */
-export function succeeded({ code, stderr }: RunResult): boolean {
+export function hasSucceeded({ code, stderr }: RunResult): boolean {
   return code === 0 && !/^Error (writing trailer|closing file)/m.test(stderr);
 }
 
@@ -54,7 +54,7 @@ const NO_DRIFT = 'aresample=async=200:min_comp=0.005:comp_duration=2';
  * Lays a sound on its file's clock: one that begins later than the picture gets the silence before it. `zero` is the
  * second that it begins with.
  */
-export function onFileClock(rate: number, zero = 0): string {
+export function fileClockFilters(rate: number, zero = 0): string {
   return `${STEADY},${NO_DRIFT},aresample=${rate}:async=1:min_comp=0.00001:first_pts=${Math.round(zero * rate)}`;
 }
 

@@ -34,7 +34,7 @@ function fromHlg(r: number, g: number, b: number): Light {
 /** Up to here light stays as it is; what is brighter is drawn together. White is 1. */
 const KNEE = 0.75;
 
-function softened(light: number): number {
+function compressHighlights(light: number): number {
   return light <= KNEE ? light : 1 - (1 - KNEE) * Math.exp((KNEE - light) / (1 - KNEE));
 }
 
@@ -56,7 +56,7 @@ function tableFor(transfer: string): LutData {
     out[2] = -0.0182 * r - 0.1006 * g + 1.1187 * b;
     // One factor for all three keeps the hue.
     const brightest = Math.max(out[0], out[1], out[2], 1e-6);
-    const factor = softened(brightest) / brightest;
+    const factor = compressHighlights(brightest) / brightest;
     for (const channel of [0, 1, 2] as const) out[channel] = toSignal(out[channel] * factor);
   });
 }
@@ -69,10 +69,10 @@ export async function hdrFilters(transfer = ''): Promise<string> {
   if (!(transfer in TO_LIGHT)) return '';
   const path = dataPath('cache', `${transfer}.cube`);
   if (!(await fileExists(path))) await writeWhole(path, serializeCube(tableFor(transfer), transfer));
-  return `,format=gbrp16le,lut3d=file=${inFilter(path)}:interp=tetrahedral,scale=flags=bicubic`;
+  return `,format=gbrp16le,lut3d=file=${escapeForFilter(path)}:interp=tetrahedral,scale=flags=bicubic`;
 }
 
 /** A text as a filter's option, which is read twice. */
-function inFilter(text: string): string {
+function escapeForFilter(text: string): string {
   return text.replace(/[\\':]/g, '\\$&').replace(/[\\'[\],;]/g, '\\$&');
 }

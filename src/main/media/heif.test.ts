@@ -2,9 +2,9 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { inflateSync } from 'node:zlib';
 import { expect, test } from 'vitest';
-import { ffmpeg, folder, source } from './testMedia.ts';
+import { ffmpeg, lavfiInput, mediaFolder } from './testMedia.ts';
 
-const { makeProxy } = await import('./copies.ts');
+const { makeProxy } = await import('./proxies.ts');
 const { probe } = await import('./probe.ts');
 
 function u16(...values: number[]): Buffer {
@@ -41,7 +41,7 @@ function photo(): Buffer {
   const tiles = ['red', 'lime', 'blue', 'white'].map((colour) =>
     unitsOf(
       ffmpeg(
-        ...source(`color=${colour}:s=${TILE}x${TILE}`),
+        ...lavfiInput(`color=${colour}:s=${TILE}x${TILE}`),
         ...['-frames:v', '1', '-pix_fmt', 'yuvj420p', '-c:v', 'libx265', '-x265-params', 'log-level=error:info=0'],
         ...['-f', 'hevc', '-'],
       ),
@@ -84,7 +84,7 @@ function photo(): Buffer {
 }
 
 test('a photo of a phone is put together from its tiles and turned', async () => {
-  const path = join(folder, 'photo.heic');
+  const path = join(mediaFolder, 'photo.heic');
   writeFileSync(path, photo());
   const asset = await probe(path, 'id');
   expect(asset).toMatchObject({ kind: 'image', width: HEIGHT, height: WIDTH, codec: 'hevc' });
@@ -116,7 +116,7 @@ test('a photo of a phone is put together from its tiles and turned', async () =>
 
 test('a damaged photo is refused', async () => {
   const whole = photo();
-  const path = join(folder, 'damaged.heic');
+  const path = join(mediaFolder, 'damaged.heic');
   for (const length of [0, 20, 200, 600]) {
     writeFileSync(path, whole.subarray(0, length));
     expect(await probe(path, 'id')).toBeNull();

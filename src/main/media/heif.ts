@@ -76,7 +76,7 @@ function pictureIn(file: Buffer): HeifPicture {
   const take = reader(bodyOf(whole.properties, 'ispe'), AFTER_FLAGS);
   const colours = whole.properties.find(({ type, body }) => type === 'colr' && /^(prof|rICC)/.test(`${body}`));
   return {
-    ...(whole.type === 'grid' ? tiled(whole) : { ...streamOf([whole]), columns: 1, rows: 1 }),
+    ...(whole.type === 'grid' ? tiledStream(whole) : { ...streamOf([whole]), columns: 1, rows: 1 }),
     ...{ width: take(4), height: take(4) },
     turns: (whole.properties.find(({ type }) => type === 'irot')?.body[0] ?? 0) & 3,
     profile: colours?.body.subarray(4) ?? null,
@@ -144,7 +144,7 @@ function tieParts(items: Map<number, Item>, meta: Box[]): void {
   }
 }
 
-function tiled(whole: Item): Pick<HeifPicture, 'format' | 'stream' | 'columns' | 'rows'> {
+function tiledStream(whole: Item): Pick<HeifPicture, 'format' | 'stream' | 'columns' | 'rows'> {
   const [, , rows = 0, columns = 0] = Buffer.concat(whole.data);
   return { ...streamOf(whole.parts), rows: rows + 1, columns: columns + 1 };
 }

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, test } from 'vitest';
 import type { AudioEntry, ExportJob } from '#shared/media.ts';
-import { ffmpeg, folder, make, source } from './testMedia.ts';
+import { ffmpeg, lavfiInput, makeMedia, mediaFolder } from './testMedia.ts';
 
 const { mixSounds } = await import('./mix.ts');
 const { graphOption } = await import('./ffmpeg.ts').then(({ ffmpegFeatures }) => ffmpegFeatures());
@@ -20,10 +20,10 @@ function mix(duration: number, audio: AudioEntry[], audioStart = 0): Float32Arra
     ...{ duration, audio, audioStart },
   };
   const { inputs, graph } = mixSounds(job, null);
-  const graphFile = join(folder, 'graph.txt');
+  const graphFile = join(mediaFolder, 'graph.txt');
   writeFileSync(graphFile, graph);
   const output = ['-map', '[aout]', '-f', 'f32le', '-'];
-  const bytes = ffmpeg(...source('anullsrc=d=0.01'), ...inputs, graphOption, graphFile, ...output);
+  const bytes = ffmpeg(...lavfiInput('anullsrc=d=0.01'), ...inputs, graphOption, graphFile, ...output);
   return Float32Array.from({ length: bytes.length / 8 }, (_, i) => bytes.readFloatLE(i * 8));
 }
 
@@ -44,7 +44,7 @@ function pitch(samples: Float32Array): number {
 
 describe('the mix', () => {
   const sweep = 'aevalsrc=0.3*sin(2*PI*(200*t+40*t*t))|0.3*sin(2*PI*(200*t+40*t*t)):s=48000:d=8';
-  const tone = make('tone.wav', ...source('aevalsrc=0.5*sin(2*PI*440*t):s=48000:d=12'));
+  const tone = makeMedia('tone.wav', ...lavfiInput('aevalsrc=0.5*sin(2*PI*440*t):s=48000:d=12'));
 
   test.each([
     ['wav', 1],
@@ -53,7 +53,7 @@ describe('the mix', () => {
     ['wav', 1.25],
     ['m4a', 0.8],
   ])('cuts of a %s laid side by side at speed %d sound like the uncut file', (extension, speed) => {
-    const path = make(`sweep.${extension}`, ...source(sweep));
+    const path = makeMedia(`sweep.${extension}`, ...lavfiInput(sweep));
     const whole = sound(path, { offset: 1, duration: 5, speed });
     const cuts = Array.from({ length: 20 }, (_, i) =>
       sound(path, { start: 5 + i / 4, offset: 1 + (i * speed) / 4, duration: 1 / 4, speed }),
@@ -64,14 +64,14 @@ describe('the mix', () => {
   });
 
   test.each(['m4a', 'mp3', 'opus'])('a %s is heard from its first sample on', (extension) => {
-    const path = make(`first.${extension}`, ...source('aevalsrc=0.5*sin(2*PI*440*t):s=48000:d=1'));
+    const path = makeMedia(`first.${extension}`, ...lavfiInput('aevalsrc=0.5*sin(2*PI*440*t):s=48000:d=1'));
     expect(loudest(mix(1, [sound(path, {})]), 0.001, 0.01)).toBeGreaterThan(0.4);
   });
 
   test('a steady tone stays steady though Ogg tells the times of its packets wrong', () => {
     // Knocks have the encoder change the length of its packets.
     const knocked = 'aevalsrc=0.3*sin(2*PI*440*t)+0.5*lt(mod(t\\,0.7)\\,0.002):s=48000:d=8';
-    const path = make('knocked.ogg', ...source(knocked), '-c:a', 'libvorbis');
+    const path = makeMedia('knocked.ogg', ...lavfiInput(knocked), '-c:a', 'libvorbis');
     const bytes = ffmpeg('-i', path, '-f', 'f32le', '-');
     const played = Float32Array.from({ length: 8 * RATE }, (_, i) => bytes.readFloatLE(i * 4));
     expect(difference(mix(8, [sound(path, { duration: 8 })]), played)).toBeLessThan(0.01);
@@ -87,8 +87,8 @@ describe('the mix', () => {
   });
 
   test('a sound that begins later than its picture keeps its place, one that ends early leaves silence', () => {
-    const picture = source('color=s=32x32:r=25:d=4');
-    const path = make('late.mp4', ...picture, '-itsoffset', '1.5', ...source('sine=d=2'), '-c:a', 'aac');
+    const picture = lavfiInput('color=s=32x32:r=25:d=4');
+    const path = makeMedia('late.mp4', ...picture, '-itsoffset', '1.5', ...lavfiInput('sine=d=2'), '-c:a', 'aac');
     const samples = mix(7, [sound(path, { duration: 5 }), sound(path, { start: 6, offset: 60 })]);
     expect(loudest(samples, 0, 1.45)).toBeLessThan(0.001);
     expect(loudest(samples, 1.55, 3.4)).toBeGreaterThan(0.05);
@@ -121,7 +121,7 @@ describe('the mix', () => {
   });
 
   test('the gain follows its line, holds its ends and may jump', () => {
-    const path = make('one.wav', ...source('aevalsrc=1:s=48000:d=4'), '-c:a', 'pcm_f32le');
+    const path = makeMedia('one.wav', ...lavfiInput('aevalsrc=1:s=48000:d=4'), '-c:a', 'pcm_f32le');
     const volumeLine: [number, number][] = [
       [0.5, 0.2],
       [1.5, 0.6],

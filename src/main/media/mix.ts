@@ -2,8 +2,8 @@
 
 import type { AudioEntry, ExportJob } from '#shared/media.ts';
 import { RATE } from '#shared/sound/wav.ts';
-import { type FfmpegFeatures, MONO_IN_FULL, onFileClock, STEREO } from './ffmpeg.ts';
-import { inputOf } from './source.ts';
+import { type FfmpegFeatures, fileClockFilters, MONO_IN_FULL, STEREO } from './ffmpeg.ts';
+import { inputArgs } from './source.ts';
 
 export type Mix = {
   /** The sounds' inputs; input 0 is left to the caller. */
@@ -158,7 +158,7 @@ function readingInput(runs: Run[]): string[] {
   const length = Math.max(...runs.flat().map((part) => part.readTo)) - seek;
   // Sought at 0, a decoder would miss the packet that it begins with.
   const from = seek > 0 ? ['-ss', seek.toFixed(6)] : [];
-  return [...ONE_THREAD, ...from, '-t', length.toFixed(6), ...inputOf(runs[0]![0]!.entry.path)];
+  return [...ONE_THREAD, ...from, '-t', length.toFixed(6), ...inputArgs(runs[0]![0]!.entry.path)];
 }
 
 function readingFilters(runs: Run[], input: number): string[] {
@@ -170,7 +170,7 @@ function readingFilters(runs: Run[], input: number): string[] {
   ];
 }
 
-const SOURCE_FILTERS = `${MONO_IN_FULL},${onFileClock(RATE)},${STEREO}`;
+const SOURCE_FILTERS = `${MONO_IN_FULL},${fileClockFilters(RATE)},${STEREO}`;
 
 /** A run's parts as they are heard; its file is read from the second `seek` on. */
 function runFilters(run: Run, seek: number): string[] {

@@ -3,10 +3,10 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { build } from 'vite';
 import { expect, test, vi } from 'vitest';
-import { folder } from './testMedia.ts';
+import { mediaFolder } from './testMedia.ts';
 
 test('a program ends soon after its host was killed', async () => {
-  const code = join(folder, 'code');
+  const code = join(mediaFolder, 'code');
   const input = { programs: 'src/main/media/programs.ts', folders: 'src/main/folders.ts' };
   await build({
     configFile: false,

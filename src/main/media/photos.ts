@@ -5,24 +5,24 @@ import { crc32, deflateSync } from 'node:zlib';
 import type { Asset } from '#shared/project.ts';
 import { withinRoom } from '../disk.ts';
 import { cachedCopy } from './cache.ts';
-import { succeeded } from './ffmpeg.ts';
+import { hasSucceeded } from './ffmpeg.ts';
 import { type HeifPicture, readHeif } from './heif.ts';
-import { FFMPEG, IDLE_LIMIT, start } from './programs.ts';
-import { inputOf } from './source.ts';
+import { FFMPEG, IDLE_LIMIT, spawnProgram } from './programs.ts';
+import { inputArgs } from './source.ts';
 
 /** The path of the copy; null for what can't be read. Fails with `DISK_FULL` where there is no room for it. */
 export function copyPhoto(asset: Asset): Promise<string | null> {
   return cachedCopy(asset, '.png', async (unfinished) => {
     const photo = await readHeif(asset.path);
-    const input = photo ? ['-f', photo.format, '-i', 'pipe:0', '-vf', wholeOf(photo)] : inputOf(asset.path);
+    const input = photo ? ['-f', photo.format, '-i', 'pipe:0', '-vf', wholeOf(photo)] : inputArgs(asset.path);
     const output = ['-frames:v', '1', '-c:v', 'png', '-f', 'image2', '-update', '1', unfinished];
     const args = ['-y', '-v', 'error', ...input, ...output];
     const end = await withinRoom(0, (signal) => {
-      const job = start(FFMPEG, args, { background: true, idleLimit: IDLE_LIMIT, signal });
+      const job = spawnProgram(FFMPEG, args, { background: true, idleLimit: IDLE_LIMIT, signal });
       job.stdin?.end(photo?.stream);
       return job.ended;
     });
-    if (!succeeded(end)) return false;
+    if (!hasSucceeded(end)) return false;
     if (photo?.profile) await writeFile(unfinished, withProfile(await readFile(unfinished), photo.profile));
     return true;
   });

@@ -1,16 +1,16 @@
 import { copyFileSync, mkdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { describe, expect, test } from 'vitest';
-import { ffmpeg, folder, make, source, turnedVideo } from './testMedia.ts';
+import { ffmpeg, lavfiInput, makeMedia, mediaFolder, turnedVideo } from './testMedia.ts';
 
 const { probe } = await import('./probe.ts');
 
-const tone = source('sine=d=1');
-const moving = source('testsrc=s=320x180:r=30000/1001:d=1');
+const tone = lavfiInput('sine=d=1');
+const moving = lavfiInput('testsrc=s=320x180:r=30000/1001:d=1');
 
 /** A JPEG that says, as phones do, that it lies on its side. */
 function turnedPhoto(): string {
-  const path = make('photo.jpg', ...source('color=red:s=320x180'), '-frames:v', '1');
+  const path = makeMedia('photo.jpg', ...lavfiInput('color=red:s=320x180'), '-frames:v', '1');
   const note = '457869660000' + '4d4d002a00000008' + '0001' + '011200030000000100060000' + '00000000';
   const jpeg = readFileSync(path);
   const length = Buffer.from([0xff, 0xe1, 0, note.length / 2 + 2]);
@@ -21,7 +21,7 @@ function turnedPhoto(): string {
 /** A screen that never changed, as browsers record it: one picture, without a word on how long it lasts. */
 function stillRecording(): string {
   const still = ['-vf', "select='eq(n,0)'", '-vsync', 'passthrough'];
-  const path = make('still.webm', ...moving, ...tone, ...still);
+  const path = makeMedia('still.webm', ...moving, ...tone, ...still);
   const file = readFileSync(path);
   const lasts = file.indexOf(Buffer.from('23e38384', 'hex'));
   // An empty space of the same size.
@@ -34,7 +34,7 @@ describe('a media file', () => {
   test.each([
     [
       'a video with sound',
-      () => make('plain.mp4', ...moving, ...tone),
+      () => makeMedia('plain.mp4', ...moving, ...tone),
       { kind: 'video', width: 320, height: 180, hasAudio: true, hasVideo: true, codec: 'h264', fps: 30000 / 1001 },
     ],
     ['a picture lying on its side', turnedPhoto, { kind: 'image', width: 180, height: 320, duration: 0, fps: 0 }],
@@ -44,15 +44,26 @@ describe('a media file', () => {
       { kind: 'video', width: 180, height: 320 },
     ],
     ['a recording of a single picture', stillRecording, { kind: 'video', duration: expect.closeTo(1, 1), fps: 30 }],
-    ['a WAV', () => make('a.wav', ...tone), { kind: 'audio', codec: 'pcm_s16le', duration: 1, width: 0, fps: 0 }],
+    ['a WAV', () => makeMedia('a.wav', ...tone), { kind: 'audio', codec: 'pcm_s16le', duration: 1, width: 0, fps: 0 }],
     [
       'a sound that doesn’t tell its length',
-      () => make('long.aac', ...source("aevalsrc='0.5*sin(2000*t)*lt(t,1)':s=48000:d=9")),
+      () => makeMedia('long.aac', ...lavfiInput("aevalsrc='0.5*sin(2000*t)*lt(t,1)':s=48000:d=9")),
       { kind: 'audio', duration: expect.closeTo(9, 1) },
     ],
     [
       'an mp3 with a cover',
-      () => make('song.mp3', ...tone, ...source('color=s=64x64:d=0.1'), '-map', '0', '-map', '1', '-frames:v', '1'),
+      () =>
+        makeMedia(
+          'song.mp3',
+          ...tone,
+          ...lavfiInput('color=s=64x64:d=0.1'),
+          '-map',
+          '0',
+          '-map',
+          '1',
+          '-frames:v',
+          '1',
+        ),
       { kind: 'audio', codec: 'mp3', width: 0, height: 0, hasAudio: true, hasVideo: false },
     ],
   ])('%s', async (_, file, expected) => {
@@ -62,7 +73,7 @@ describe('a media file', () => {
 });
 
 test('a picture’s name may read like that of a series', async () => {
-  const one = make('one.png', ...source('color=s=64x32'), '-frames:v', '1', '-update', '1');
+  const one = makeMedia('one.png', ...lavfiInput('color=s=64x32'), '-frames:v', '1', '-update', '1');
   for (const name of [
     '20%discount.png',
     'why 100%?.png',
@@ -71,7 +82,7 @@ test('a picture’s name may read like that of a series', async () => {
     'a*b%.png',
     '20%discount.gif',
   ]) {
-    const path = join(folder, name);
+    const path = join(mediaFolder, name);
     if (name.endsWith('.png')) copyFileSync(one, path);
     else ffmpeg('-i', one, '-update', '1', `file:${path}`);
     expect(await probe(path, 'id'), name).toMatchObject({ kind: 'image', width: 64, height: 32 });
@@ -79,7 +90,7 @@ test('a picture’s name may read like that of a series', async () => {
 });
 
 test('what can’t be used is refused', async () => {
-  const damaged = make('damaged.mp4', ...moving);
+  const damaged = makeMedia('damaged.mp4', ...moving);
   truncateSync(damaged, 2000);
   const files = {
     'empty.mp4': '',
@@ -88,10 +99,10 @@ test('what can’t be used is refused', async () => {
     'notes.txt': 'Dear diary\n'.repeat(60),
     'notes.mp4': 'Dear diary\n'.repeat(60),
   };
-  for (const [name, text] of Object.entries(files)) writeFileSync(join(folder, name), text);
-  mkdirSync(join(folder, 'folder.mp4'));
-  rmSync(make('gone.wav', ...tone));
+  for (const [name, text] of Object.entries(files)) writeFileSync(join(mediaFolder, name), text);
+  mkdirSync(join(mediaFolder, 'folder.mp4'));
+  rmSync(makeMedia('gone.wav', ...tone));
   for (const name of ['damaged.mp4', 'gone.wav', 'folder.mp4', ...Object.keys(files)]) {
-    expect(await probe(join(folder, name), 'id'), name).toBeNull();
+    expect(await probe(join(mediaFolder, name), 'id'), name).toBeNull();
   }
 });

@@ -1,14 +1,14 @@
 /** What a media file is: ffprobe's answer turned into a media item's record. */
 
 import { basename, extname } from 'node:path';
-import { PICTURES, SOUNDS } from '#shared/extensions.ts';
+import { PICTURE_EXTENSIONS, SOUND_EXTENSIONS } from '#shared/extensions.ts';
 import type { Asset, AssetKind } from '#shared/project.ts';
-import { waitFor } from '../drives.ts';
+import { waitForDrive } from '../drives.ts';
 import { fileTimes } from './fileClock.ts';
 import { heardSound } from './heardSound.ts';
 import { type HeifPicture, readHeif } from './heif.ts';
 import { FFPROBE, IDLE_LIMIT, run } from './programs.ts';
-import { inputOf, relayedInputOf } from './source.ts';
+import { inputArgs, relayedInputArgs } from './source.ts';
 
 const HEIFS = ['heic', 'avif'];
 
@@ -22,20 +22,20 @@ type Fields = Record<string, unknown>;
 /** The media item of a file, null when there is nothing in it that the program can use. */
 export async function probe(path: string, id: string, remote?: Remote): Promise<Asset | null> {
   // Of a day's footage, nothing may be left out because its drive hangs for a moment.
-  const state = remote ? { size: remote.size } : await waitFor('state', [path]);
+  const state = remote ? { size: remote.size } : await waitForDrive('state', [path]);
   if (!state) return null;
 
   const extension = extname(path).slice(1).toLowerCase();
   const file = { id, path, name: basename(path), ...state };
   const photo = HEIFS.includes(extension) ? await readHeif(path) : null;
   if (photo) return photoItem(file, photo);
-  const isPicture = PICTURES.includes(extension);
+  const isPicture = PICTURE_EXTENSIONS.includes(extension);
   const questions = [
     '-show_format',
     '-show_streams',
     ...(isPicture ? ['-show_frames', '-read_intervals', '%+#1'] : []),
   ];
-  const source = remote ? relayedInputOf(remote.url) : inputOf(path);
+  const source = remote ? relayedInputArgs(remote.url) : inputArgs(path);
   const args = ['-v', 'warning', '-print_format', 'json', ...questions, ...source];
   // No proxy knows that address.
   const { code, stdout, stderr } = await run(FFPROBE, args, { idleLimit: IDLE_LIMIT, env: { no_proxy: '*' } });
@@ -84,8 +84,8 @@ function photoItem(file: Pick<Asset, 'id' | 'path' | 'name' | 'size'>, photo: He
 }
 
 function kindOf(extension: string, hasVideo: boolean, hasAudio: boolean): AssetKind | null {
-  if (PICTURES.includes(extension)) return 'image';
-  if (hasVideo && !SOUNDS.includes(extension)) return 'video';
+  if (PICTURE_EXTENSIONS.includes(extension)) return 'image';
+  if (hasVideo && !SOUND_EXTENSIONS.includes(extension)) return 'video';
   if (hasAudio) return 'audio';
   return hasVideo ? 'image' : null;
 }

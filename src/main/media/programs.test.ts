@@ -1,20 +1,20 @@
 import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { expect, test } from 'vitest';
-import { folder } from './testMedia.ts';
+import { mediaFolder } from './testMedia.ts';
 
 const { FFMPEG, locate, run } = await import('./programs.ts');
 
 test('a program that ships comes before the system’s, and only what can run counts', () => {
   expect(isAbsolute(FFMPEG)).toBe(true);
   expect(locate('no-such-program')).toBe('no-such-program');
-  const shipped = join(folder, 'resources', 'bin', 'ffmpeg');
-  mkdirSync(join(folder, 'resources', 'bin', 'ffprobe'), { recursive: true });
+  const shipped = join(mediaFolder, 'resources', 'bin', 'ffmpeg');
+  mkdirSync(join(mediaFolder, 'resources', 'bin', 'ffprobe'), { recursive: true });
   writeFileSync(shipped, '#!/bin/sh\n');
   expect(locate('ffmpeg')).toBe(FFMPEG);
   chmodSync(shipped, 0o755);
   expect(locate('ffmpeg')).toBe(shipped);
-  expect(locate('ffprobe')).not.toContain(folder);
+  expect(locate('ffprobe')).not.toContain(mediaFolder);
 });
 
 test('a run never fails, whatever the program does', async () => {

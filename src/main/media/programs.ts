@@ -67,7 +67,7 @@ process.prependListener('exit', () => {
 
 /** Runs a program to its end. It never fails: what went wrong is in the result. */
 export function run(program: string, args: string[], options: RunOptions = {}): Promise<RunResult> {
-  const { stdin, ended } = start(program, args, options);
+  const { stdin, ended } = spawnProgram(program, args, options);
   stdin?.end();
   return ended;
 }
@@ -76,7 +76,7 @@ export function run(program: string, args: string[], options: RunOptions = {}): 
  * Starts a program that is fed through its input, null when it didn't start. An error of the input is no error of the
  * host: the program's end, which never rejects, tells why.
  */
-export function start(
+export function spawnProgram(
   program: string,
   args: string[],
   options: RunOptions = {},

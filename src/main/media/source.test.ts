@@ -5,10 +5,10 @@ import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { Asset } from '#shared/project.ts';
-import { folder, make, source } from './testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from './testMedia.ts';
 
 const { makeLevels, makePeaks, makeThumbs } = await import('./analysis.ts');
-const { makeProxy } = await import('./copies.ts');
+const { makeProxy } = await import('./proxies.ts');
 const { exportStart, stopExports } = await import('./export.ts');
 const { probe } = await import('./probe.ts');
 
@@ -24,24 +24,24 @@ let film = '';
 beforeAll(async () => {
   await once(server.listen(0, '127.0.0.1'), 'listening');
   address = `127.0.0.1:${(server.address() as AddressInfo).port}`;
-  film = make('film.ts', ...source('testsrc=s=64x36:r=10:d=1'), ...source('sine=d=1'));
+  film = makeMedia('film.ts', ...lavfiInput('testsrc=s=64x36:r=10:d=1'), ...lavfiInput('sine=d=1'));
 });
 afterAll(() => server.close());
 
 function written(name: string, ...lines: string[]): string {
-  const path = join(folder, name);
+  const path = join(mediaFolder, name);
   writeFileSync(path, lines.join('\n'));
   return path;
 }
 
 function pipe(): string {
-  const path = join(folder, 'pipe.mp4');
+  const path = join(mediaFolder, 'pipe.mp4');
   execFileSync('mkfifo', [path]);
   return path;
 }
 
 function endless(): string {
-  const path = join(folder, 'endless.mp3');
+  const path = join(mediaFolder, 'endless.mp3');
   symlinkSync('/dev/zero', path);
   return path;
 }
@@ -76,14 +76,20 @@ describe('never opened as media', () => {
 
 test('an export’s sounds go through the same gate', async () => {
   const size = { width: 64, height: 36, fps: 10, duration: 1, bitrate: 100 };
-  const settings = { ...size, outPath: join(folder, 'out.mp4'), codec: 'h264' as const, loudness: -14, sources: [] };
+  const settings = {
+    ...size,
+    outPath: join(mediaFolder, 'out.mp4'),
+    codec: 'h264' as const,
+    loudness: -14,
+    sources: [],
+  };
   const sound = { start: 0, duration: 1, offset: 0, speed: 1, volume: 1, fadeIn: 0, fadeOut: 0 };
   const begin = (path: string) => exportStart({ ...settings, audio: [{ ...sound, path }] });
   for (const [path, error] of [
     [`http://${address}/a.wav`, 'file-gone'],
     [`concat:${film}`, 'file-gone'],
     [written('list.wav', ...playlist('film.ts')), 'file-unreadable'],
-    [join(folder, 'pipe.mp4'), 'file-unreadable'],
+    [join(mediaFolder, 'pipe.mp4'), 'file-unreadable'],
   ] as const) {
     expect(await begin(path), path).toMatchObject({ ok: false, error });
   }

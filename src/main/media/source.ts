@@ -5,7 +5,7 @@
 
 import { extname } from 'node:path';
 import type { FileState } from '#shared/media.ts';
-import { ask } from '../drives.ts';
+import { askDrive } from '../drives.ts';
 
 /**
  * Formats that hold their pictures and sounds themselves. Playlists and scripts, which would have ffmpeg open what they
@@ -22,13 +22,13 @@ const SERIES_EXT = new Set(['.png', '.jpg', '.jpeg', '.webp', '.bmp', '.tif', '.
 const PATTERN = /%(\d*d|[[\]}]|.*[*?{])|[*?{].*%/s;
 
 /** How ffmpeg and ffprobe are given a file on disk, whatever its name. */
-export function inputOf(path: string): string[] {
+export function inputArgs(path: string): string[] {
   const looksLikeSeries = SERIES_EXT.has(extname(path).toLowerCase()) && PATTERN.test(path);
   return [...(looksLikeSeries ? ['-f', 'image2', '-pattern_type', 'none'] : []), ...input('file', `file:${path}`)];
 }
 
 /** How they are given a file that still comes down from a link: at an address of this computer, which relays it. */
-export function relayedInputOf(address: string): string[] {
+export function relayedInputArgs(address: string): string[] {
   return input('http,tcp', address);
 }
 
@@ -38,7 +38,7 @@ function input(protocols: string, address: string): string[] {
 
 /** Null for what can't be read to its end; fails with `NO_ANSWER` when its drive hangs. */
 export function fileState(path: string): Promise<FileState | null> {
-  return ask('state', path);
+  return askDrive('state', path);
 }
 
 /** In bytes; null where there is no `fileState`. */
@@ -48,5 +48,5 @@ export async function readableSize(path: string): Promise<number | null> {
 
 /** False also for what lies on a drive that hangs: nobody can use it now. */
 export function isThere(path: string): Promise<boolean> {
-  return ask('exists', path).catch(() => false);
+  return askDrive('exists', path).catch(() => false);
 }

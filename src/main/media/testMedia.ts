@@ -8,9 +8,9 @@ import { afterAll, vi } from 'vitest';
 import { setFolders } from '../folders.ts';
 
 /** Where the files are made. The program's own folders are set with it: load what needs them after this module. */
-export const folder = mkdtempSync(join(tmpdir(), 'qirvane-media-'));
-setFolders({ data: join(folder, 'data'), resources: join(folder, 'resources') });
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
+export const mediaFolder = mkdtempSync(join(tmpdir(), 'qirvane-media-'));
+setFolders({ data: join(mediaFolder, 'data'), resources: join(mediaFolder, 'resources') });
+afterAll(() => rmSync(mediaFolder, { recursive: true, force: true }));
 
 // Outside programs take their time on a busy machine.
 vi.setConfig({ testTimeout: 60_000 });
@@ -21,15 +21,15 @@ export function ffmpeg(...args: string[]): Buffer {
 }
 
 /** Makes a file with ffmpeg and gives its path. */
-export function make(name: string, ...args: string[]): string {
-  const path = join(folder, name);
+export function makeMedia(name: string, ...args: string[]): string {
+  const path = join(mediaFolder, name);
   mkdirSync(dirname(path), { recursive: true });
   ffmpeg(...args, `file:${path}`);
   return path;
 }
 
 /** An input of ffmpeg that makes its own picture or sound. */
-export function source(description: string): string[] {
+export function lavfiInput(description: string): string[] {
   return ['-f', 'lavfi', '-i', description];
 }
 
@@ -38,7 +38,7 @@ export function source(description: string): string[] {
  * film's own, the second the track's.
  */
 export function turnedVideo(name: string, ...args: string[]): string {
-  const path = make(name, ...args);
+  const path = makeMedia(name, ...args);
   const film = readFileSync(path);
   const upright = Buffer.from('000100000000000000000000000000000001000000000000', 'hex');
   const onItsSide = Buffer.from('000000000001000000000000ffff00000000000000000000', 'hex');
@@ -63,7 +63,7 @@ const LONGEST_HANG = 100;
  * Has a folder hang as a network drive does that has lost its network, until the function is called that this gives:
  * what was there is back then. Null for who may not.
  */
-export function hang(path: string): (() => void) | null {
+export function hangFolder(path: string): (() => void) | null {
   if (process.getuid?.() !== 0 || !existsSync('/dev/fuse')) return null;
   // The system waits for answers from whoever reads this, and nobody does.
   const server = openSync('/dev/fuse', 'r+');

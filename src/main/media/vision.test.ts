@@ -2,13 +2,13 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, w
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { MatteEvent, MatteRequest, TrackEvent } from '#shared/media.ts';
-import { folder } from './testMedia.ts';
+import { mediaFolder } from './testMedia.ts';
 
 const { cancelAllMattes, cancelMatte, skinTone, startMatte, startTrack } = await import('./vision.ts');
 
-const helper = join(folder, 'resources', 'bin', 'zaverel-vision');
-const cache = join(folder, 'data', 'cache');
-const log = join(folder, 'log');
+const helper = join(mediaFolder, 'resources', 'bin', 'zaverel-vision');
+const cache = join(mediaFolder, 'data', 'cache');
+const log = join(mediaFolder, 'log');
 
 /** Stands in for the helper: it notes how it was started, and does what its input says. */
 const STAND_IN = `
@@ -35,7 +35,7 @@ const HALF = { progress: 0.5, fps: 20 };
 
 /** A media file for which the stand-in says these lines. */
 function media(name: string, lines: unknown[], hangs = false): string {
-  const path = join(folder, name);
+  const path = join(mediaFolder, name);
   writeFileSync(path, JSON.stringify({ says: lines.map((line) => `${JSON.stringify(line)}\n`).join(''), hangs }));
   return path;
 }

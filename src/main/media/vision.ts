@@ -9,14 +9,14 @@ import { basename, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import type { Readable } from 'node:stream';
 import type { MatteFile, MatteRequest, SkinTone, TrackFile } from '#shared/media.ts';
-import { MATTE_FILE, TRACK_FILE } from '#shared/records.ts';
-import { all, isRecord, number, parsed, record, type Shape } from '#shared/shape.ts';
+import { MATTE_FILE_SHAPE, TRACK_FILE_SHAPE } from '#shared/records.ts';
+import { all, isRecord, number, parseJson, record, type Shape } from '#shared/shape.ts';
 import { FLAT_TOLERANCE } from '#shared/tracking/mattes.ts';
-import { type TrackRequest, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
+import { type TrackRequest, type TrackSpec, trackName } from '#shared/tracking/motionTrack.ts';
 import { dataPath, shipped } from '../folders.ts';
-import { lineFor } from '../line.ts';
-import { fileExists, finish, makeBeside, writeWhole } from '../wholeFile.ts';
-import { IDLE_LIMIT, start } from './programs.ts';
+import { createJobQueue } from '../jobQueue.ts';
+import { fileExists, flushAndRename, withTempFile, writeWhole } from '../wholeFile.ts';
+import { IDLE_LIMIT, spawnProgram } from './programs.ts';
 import { fileState } from './source.ts';
 
 type Span = { start?: number; end?: number };
@@ -29,10 +29,14 @@ const GRACE = 3000;
 const SILENCE = 10 * IDLE_LIMIT;
 
 /** Runs the helper and gives its last word; fails with what it calls the failure. */
-async function ask(args: string[], signal?: AbortSignal, onProgress?: (progress: Progress) => void): Promise<Said> {
+async function runHelper(
+  args: string[],
+  signal?: AbortSignal,
+  onProgress?: (progress: Progress) => void,
+): Promise<Said> {
   const helper = shipped('bin', 'zaverel-vision');
   if (!(await fileExists(helper))) throw new Error('no-helper');
-  const { stdin, stdout, ended } = start(process.execPath, [helper, ...args], {
+  const { stdin, stdout, ended } = spawnProgram(process.execPath, [helper, ...args], {
     // The desktop shell then runs it as Node does.
     env: { ELECTRON_RUN_AS_NODE: '1' },
     background: true,
@@ -59,13 +63,13 @@ async function ask(args: string[], signal?: AbortSignal, onProgress?: (progress:
 function lines(output: Readable | null, each: (said: Said) => void): void {
   if (!output) return;
   createInterface({ input: output }).on('line', (line) => {
-    const said = parsed(line);
+    const said = parseJson(line);
     if (isRecord(said)) each(said);
   });
 }
 
 /** What of a value has this shape, null for nothing. */
-function used<T>(shape: Shape<T>, value: unknown): T | null {
+function readShape<T>(shape: Shape<T>, value: unknown): T | null {
   return shape(value, new Map()) ?? null;
 }
 
@@ -79,7 +83,7 @@ type Kind<Request, File> = {
   /** Its record, from the helper's last word. */
   record: (path: string, said: Said) => Promise<File | null>;
   /** Where it waits for its turn. */
-  lineOf: (request: Request) => ReturnType<typeof lineFor>;
+  lineOf: (request: Request) => ReturnType<typeof createJobQueue>;
 };
 
 type Told<File> = { jobId: string } & (Progress | { error: string } | { file: File });
@@ -93,7 +97,7 @@ const jobs = new Map<string, () => void>();
 const making = new Set<Promise<unknown>>();
 
 /** Takes requests for one kind of file: the id of each is answered at once, and what comes of it is sent. */
-function maker<Request extends { input: string }, File>(kind: Kind<Request, File>) {
+function createMaker<Request extends { input: string }, File>(kind: Kind<Request, File>) {
   const files = new Map<string, Making<File>>();
 
   function share(path: string, request: Request): Making<File> {
@@ -101,7 +105,7 @@ function maker<Request extends { input: string }, File>(kind: Kind<Request, File
     if (known) return known;
     const askers: Making<File>['askers'] = new Set();
     const stop = new AbortController();
-    const file = make(kind, path, request, stop.signal, (progress) => {
+    const file = makeFile(kind, path, request, stop.signal, (progress) => {
       for (const hear of askers) hear(progress);
     });
     const shared = { file, askers, stop };
@@ -145,7 +149,7 @@ function maker<Request extends { input: string }, File>(kind: Kind<Request, File
   };
 }
 
-async function make<Request, File>(
+async function makeFile<Request, File>(
   { find, lineOf, args, record }: Kind<Request, File>,
   path: string,
   request: Request,
@@ -157,11 +161,11 @@ async function make<Request, File>(
   return lineOf(request)(() => {
     signal.throwIfAborted();
     // In a folder of its own a helper that was killed leaves nothing behind.
-    return makeBeside(path, async (folder) => {
+    return withTempFile(path, async (folder) => {
       await mkdir(folder);
       const output = join(folder, basename(path));
-      const said = await ask([...args(request), '--output', output], signal, onProgress);
-      await finish(output, path);
+      const said = await runHelper([...args(request), '--output', output], signal, onProgress);
+      await flushAndRename(output, path);
       const file = await record(path, said);
       if (!file) throw new Error('stopped');
       return file;
@@ -191,14 +195,14 @@ function options(values: Record<string, string | number | number[] | undefined>)
 const recordPath = (path: string) => `${path}.json`;
 
 async function readJson(path: string): Promise<unknown> {
-  return parsed(await readFile(path, 'utf8').catch(() => ''));
+  return parseJson(await readFile(path, 'utf8').catch(() => ''));
 }
 
 /** A matte of a film takes minutes; nothing else waits for it. */
-const inFilmLine = lineFor(2);
-const inShortLine = lineFor(2);
+const inFilmQueue = createJobQueue(2);
+const inShortQueue = createJobQueue(2);
 
-export const startMatte = maker<MatteRequest, MatteFile>({
+export const startMatte = createMaker<MatteRequest, MatteFile>({
   nameOf: ({ input, image, mode, point, tolerance = FLAT_TOLERANCE, inner = true, ...range }, state) => {
     // Numbered like the matte itself: a better way to find people takes the next number.
     const kind = mode === 'person' ? 'personv2' : mode;
@@ -212,18 +216,18 @@ export const startMatte = maker<MatteRequest, MatteFile>({
     ...(mode === 'flat' ? options({ tolerance, inner: inner ? 1 : 0 }) : []),
   ],
   find: async (path) => {
-    const file = used(MATTE_FILE, await readJson(recordPath(path)));
+    const file = readShape(MATTE_FILE_SHAPE, await readJson(recordPath(path)));
     return file && (await fileExists(path)) ? { ...file, path } : null;
   },
   record: async (path, { done: _, ...said }) => {
-    const file = used(MATTE_FILE, { ...said, path });
+    const file = readShape(MATTE_FILE_SHAPE, { ...said, path });
     if (file) await writeWhole(recordPath(path), JSON.stringify(file));
     return file;
   },
-  lineOf: ({ image }) => (image ? inShortLine : inFilmLine),
+  lineOf: ({ image }) => (image ? inShortQueue : inFilmQueue),
 });
 
-export const startTrack = maker<TrackRequest, TrackFile>({
+export const startTrack = createMaker<TrackRequest, TrackFile>({
   nameOf: ({ input, spec, ...range }, state) => `track-${digest(input, state, trackName(spec), rangeName(range))}.json`,
   args: ({ input, spec, start, end }) => [
     'track',
@@ -232,10 +236,10 @@ export const startTrack = maker<TrackRequest, TrackFile>({
   // It tells its own span.
   find: async (path) => {
     const data = await readJson(path);
-    return isRecord(data) ? used(TRACK_FILE, { path, start: data.start, end: data.end }) : null;
+    return isRecord(data) ? readShape(TRACK_FILE_SHAPE, { path, start: data.start, end: data.end }) : null;
   },
-  record: async (path, { start, end }) => used(TRACK_FILE, { path, start, end }),
-  lineOf: () => inShortLine,
+  record: async (path, { start, end }) => readShape(TRACK_FILE_SHAPE, { path, start, end }),
+  lineOf: () => inShortQueue,
 });
 
 function placeOf(spec: TrackSpec): Record<string, number[]> {
@@ -268,11 +272,11 @@ export async function skinTone(input: string, start?: number, end?: number): Pro
   const stop = new AbortController();
   const jobId = randomUUID();
   jobs.set(jobId, () => stop.abort());
-  const asked = ask(['skin', ...options({ input, start, end })], stop.signal);
+  const asked = runHelper(['skin', ...options({ input, start, end })], stop.signal);
   making.add(asked);
   try {
     const { done: _, ...tone } = await asked;
-    return used(SKIN, tone) ?? { error: 'stopped' };
+    return readShape(SKIN, tone) ?? { error: 'stopped' };
   } catch (error) {
     return { error: error instanceof Error ? error.message : String(error) };
   } finally {

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { Asset } from '#shared/project.ts';
 import { WAVE_BANDS } from '#shared/sound/bands.ts';
-import { folder, make, source } from './testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from './testMedia.ts';
 
 const { makeWave } = await import('./waves.ts');
 
@@ -13,13 +13,13 @@ const SOUND: Asset = {
 };
 
 test('a file is measured over all its length; one that can’t be read has no wave', async () => {
-  const path = make('song.wav', ...source("aevalsrc='if(lt(t,2),0,sin(2*PI*200*t))|0':s=48000:d=3"));
+  const path = makeMedia('song.wav', ...lavfiInput("aevalsrc='if(lt(t,2),0,sin(2*PI*200*t))|0':s=48000:d=3"));
   const bands = readFileSync((await makeWave({ ...SOUND, path }))!);
   expect(bands).toHaveLength(90 * WAVE_BANDS);
   const loudest = [30, 75].map((frame) => Math.max(...bands.subarray(frame * WAVE_BANDS, (frame + 1) * WAVE_BANDS)));
   expect(loudest).toEqual([0, expect.closeTo(255, -1)]);
 
-  const broken = join(folder, 'broken.wav');
+  const broken = join(mediaFolder, 'broken.wav');
   writeFileSync(broken, 'no song');
   expect(await makeWave({ ...SOUND, path: broken })).toBeNull();
   expect(await makeWave({ ...SOUND, path, hasAudio: false })).toBeNull();

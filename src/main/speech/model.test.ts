@@ -3,8 +3,8 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SpeechModelState } from '#shared/media.ts';
-import { requests, SERVER, type Shared, shared } from '../links/testServer.ts';
-import { folder } from '../media/testMedia.ts';
+import { requestLog, SERVER, type SharedFile, sharedFiles } from '../links/testServer.ts';
+import { mediaFolder } from '../media/testMedia.ts';
 
 const MODEL = Buffer.from(`lmgg${'heard '.repeat(50_000)}`);
 vi.stubEnv('ZAVEREL_TEST', '1');
@@ -13,14 +13,14 @@ vi.stubEnv('ZAVEREL_MODEL_BYTES', String(MODEL.length));
 vi.stubEnv('ZAVEREL_MODEL_SHA', createHash('sha256').update(MODEL).digest('hex'));
 const { getSpeechModel, speechModel, speechModelState, stopSpeechModel } = await import('./model.ts');
 
-const place = join(folder, 'data', 'models', 'ggml-large-v3-turbo-q5_0.bin');
+const place = join(mediaFolder, 'data', 'models', 'ggml-large-v3-turbo-q5_0.bin');
 const part = `${place}.part`;
 const told: SpeechModelState[] = [];
 
 /** Has the model come down from a server that shares it in its own way, and gives how that ended. */
-async function get(file?: Partial<Shared>, begun?: Uint8Array): Promise<SpeechModelState> {
-  if (file) shared['/model'] = { bytes: MODEL, type: 'application/octet-stream', ...file };
-  else delete shared['/model'];
+async function get(file?: Partial<SharedFile>, begun?: Uint8Array): Promise<SpeechModelState> {
+  if (file) sharedFiles['/model'] = { bytes: MODEL, type: 'application/octet-stream', ...file };
+  else delete sharedFiles['/model'];
   mkdirSync(dirname(place), { recursive: true });
   if (begun) writeFileSync(part, begun);
   told.length = 0;
@@ -30,7 +30,7 @@ async function get(file?: Partial<Shared>, begun?: Uint8Array): Promise<SpeechMo
 }
 
 beforeEach(() => {
-  requests.length = 0;
+  requestLog.length = 0;
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
 
@@ -38,7 +38,7 @@ test('what is no model is never taken for one', async () => {
   const other = Buffer.from(MODEL).fill('x', 100, 200);
   expect(await get({ bytes: other })).toMatchObject({ model: false, received: 0, error: 'damaged' });
   expect(await get({ type: 'text/html' })).toMatchObject({ model: false, received: 0, error: 'network' });
-  expect(requests).toHaveLength(4);
+  expect(requestLog).toHaveLength(4);
 });
 
 test('a download that is stopped goes on where it ended, over lost connections too', async () => {
@@ -47,14 +47,14 @@ test('a download that is stopped goes on where it ended, over lost connections t
     open = resolve;
   });
   const stopped = get({ held }, MODEL.subarray(0, 1000));
-  await vi.waitFor(() => expect(requests).toEqual(['/model bytes=1000-']));
+  await vi.waitFor(() => expect(requestLog).toEqual(['/model bytes=1000-']));
   stopSpeechModel();
   expect(await stopped).toEqual({ engine: false, model: false, bytes: MODEL.length, received: 1000, busy: false });
   open();
 
   expect(await get({ breaks: [5000] })).toMatchObject({ model: true, busy: false });
   // On a busy machine the last bytes before a break can get lost.
-  expect(requests.slice(1)).toEqual(['/model bytes=1000-', expect.stringMatching(/^\/model bytes=[1-6]\d{3}-$/)]);
+  expect(requestLog.slice(1)).toEqual(['/model bytes=1000-', expect.stringMatching(/^\/model bytes=[1-6]\d{3}-$/)]);
   expect(await speechModel()).toBe(place);
   expect(readFileSync(place).equals(MODEL)).toBe(true);
 });

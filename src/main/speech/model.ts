@@ -8,21 +8,21 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { SpeechModelState } from '#shared/media.ts';
 import { roomLeft } from '../disk.ts';
 import { dataPath, shipped } from '../folders.ts';
-import { type Download, receive } from '../links/downloads.ts';
-import { unfinished } from '../links/places.ts';
+import { partPath } from '../links/cloudPaths.ts';
+import { type Download, receiveRest } from '../links/downloads.ts';
 import { locate } from '../media/programs.ts';
 import { readableSize } from '../media/source.ts';
 import { IS_TEST } from '../testMode.ts';
-import { fileExists, finish } from '../wholeFile.ts';
+import { fileExists, flushAndRename } from '../wholeFile.ts';
 
 const NAME = 'ggml-large-v3-turbo-q5_0.bin';
 
-const given = IS_TEST ? process.env : {};
-const BYTES = Number(given.ZAVEREL_MODEL_BYTES) || 574_041_195;
+const testSettings = IS_TEST ? process.env : {};
+const BYTES = Number(testSettings.ZAVEREL_MODEL_BYTES) || 574_041_195;
 /** In hexadecimal digits. Without one, the file's size and beginning have to do. */
-const SHA256 = given.ZAVEREL_MODEL_SHA ?? '';
+const SHA256 = testSettings.ZAVEREL_MODEL_SHA ?? '';
 /** Tried in this order. */
-const SOURCES = [given.ZAVEREL_MODEL_URL ?? `https://huggingface.co/ggerganov/whisper.cpp/resolve/main/${NAME}`];
+const SOURCES = [testSettings.ZAVEREL_MODEL_URL ?? `https://huggingface.co/ggerganov/whisper.cpp/resolve/main/${NAME}`];
 
 /** What every model begins with. */
 const BEGINNING = 'lmgg';
@@ -33,7 +33,7 @@ const REST = 1000;
 let running: Download | null = null;
 let error: SpeechModelState['error'];
 
-const place = () => dataPath('models', NAME);
+const modelPath = () => dataPath('models', NAME);
 const asideOf = (path: string) => `${path}.damaged`;
 
 /** Models that the engine can't read, and that can't be put aside either. */
@@ -46,13 +46,13 @@ export function speechEngine(): string | null {
 
 /** The path of the model that is heard with: the one that came down, else one that ships with the program. */
 export async function speechModel(): Promise<string | null> {
-  const own = given.ZAVEREL_NO_MODEL === '1' ? [] : [shipped('whisper', NAME)];
-  for (const path of [place(), ...own]) if (!unreadable.has(path) && (await fileExists(path))) return path;
+  const own = testSettings.ZAVEREL_NO_MODEL === '1' ? [] : [shipped('whisper', NAME)];
+  for (const path of [modelPath(), ...own]) if (!unreadable.has(path) && (await fileExists(path))) return path;
   return null;
 }
 
 /** The engine can't read this model: from now on there is none, until another has come. */
-export async function putAside(path: string): Promise<void> {
+export async function setModelAside(path: string): Promise<void> {
   error = 'damaged';
   await rename(path, asideOf(path)).catch(() => {});
   if (await fileExists(path)) unreadable.add(path);
@@ -63,7 +63,7 @@ export async function speechModelState(): Promise<SpeechModelState> {
     engine: speechEngine() !== null,
     model: (await speechModel()) !== null,
     bytes: BYTES,
-    received: running?.received ?? (await sizeOf(unfinished(place()))),
+    received: running?.received ?? (await sizeOf(partPath(modelPath()))),
     busy: running !== null,
     ...(error && { error }),
   };
@@ -74,11 +74,11 @@ export function getSpeechModel(hear: (state: SpeechModelState) => void): void {
   if (running) return;
   const stop = new AbortController();
   const tell = async () => hear(await speechModelState());
-  const begun = { path: place(), url: '', total: BYTES, received: 0, done: false };
+  const begun = { path: modelPath(), url: '', total: BYTES, received: 0, done: false };
   const download: Download = { ...begun, state: 'running', toldAt: 0, tell, stop };
   running = download;
   error = undefined;
-  bring(download)
+  downloadModel(download)
     .catch((reason) => {
       if (!stop.signal.aborted) console.error('[speech model]', reason);
       return 'network' as const;
@@ -96,10 +96,10 @@ export function stopSpeechModel(): void {
 }
 
 /** Returns why there is no model, nothing when there is one. */
-async function bring(download: Download): Promise<SpeechModelState['error']> {
+async function downloadModel(download: Download): Promise<SpeechModelState['error']> {
   const { path, stop } = download;
   if (await fileExists(path)) return undefined;
-  const part = unfinished(path);
+  const part = partPath(path);
   await mkdir(dirname(path), { recursive: true });
   await rm(asideOf(path), { force: true });
   if (!(await hasRoom(part))) return 'space';
@@ -111,7 +111,7 @@ async function bring(download: Download): Promise<SpeechModelState['error']> {
     await rm(part);
     return 'damaged';
   }
-  await finish(part, path);
+  await flushAndRename(part, path);
   return undefined;
 }
 
@@ -123,7 +123,7 @@ async function receiveFromAny(download: Download, part: string): Promise<boolean
     if (download.received === BYTES) return true;
     download.tell(download);
     try {
-      await receive(download, part);
+      await receiveRest(download, part);
       return true;
     } catch (reason) {
       download.stop.signal.throwIfAborted();

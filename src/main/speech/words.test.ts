@@ -2,7 +2,7 @@ import { chmodSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync 
 import { basename, dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import type { Asset } from '#shared/project.ts';
-import { folder, make, source } from '../media/testMedia.ts';
+import { lavfiInput, makeMedia, mediaFolder } from '../media/testMedia.ts';
 import { readWords } from './readWords.ts';
 
 const { makeWords } = await import('./words.ts');
@@ -38,9 +38,9 @@ test('words have their times, and the marks that follow them', () => {
   expect(readWords({}, 'auto').language).toBe('');
 });
 
-const runs = join(folder, 'runs');
-const engine = join(folder, 'resources', 'bin', 'whisper-cli');
-const model = join(folder, 'data', 'models', 'ggml-large-v3-turbo-q5_0.bin');
+const runs = join(mediaFolder, 'runs');
+const engine = join(mediaFolder, 'resources', 'bin', 'whisper-cli');
+const model = join(mediaFolder, 'data', 'models', 'ggml-large-v3-turbo-q5_0.bin');
 
 /** Stands in for whisper-cli: it notes what it was asked, and hears one word, or fails. */
 const STAND_IN = `#!/usr/bin/env node
@@ -66,7 +66,7 @@ function install(path: string, content: string): void {
 }
 
 test('a file is heard once for each language, when there is something to hear with', async () => {
-  const path = make('talk.wav', ...source('sine=d=1'));
+  const path = makeMedia('talk.wav', ...lavfiInput('sine=d=1'));
   const media = { id: 'id', path, name: '', kind: 'audio', codec: '', size: 0, duration: 1, hasVideo: false } as const;
   const talk: Asset = { ...media, width: 0, height: 0, fps: 0, hasAudio: true };
   const hear = vi.fn();
@@ -83,14 +83,14 @@ test('a file is heard once for each language, when there is something to hear wi
   rmSync(engine);
   expect(await makeWords(talk, 'ar', hear)).toEqual(heard);
   expect(readFileSync(runs, 'utf8')).toBe('ar,16000,1\nen,16000,1\n');
-  expect(readdirSync(join(folder, 'data', 'cache'))).toEqual([expect.stringMatching(/-words-v1-ar\.json$/)]);
+  expect(readdirSync(join(mediaFolder, 'data', 'cache'))).toEqual([expect.stringMatching(/-words-v1-ar\.json$/)]);
 });
 
 test('a model that the engine can’t read is put aside, so that another can come', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   install(engine, STAND_IN);
   install(model, 'lmgg, and then nothing');
-  const talk = { path: make('other.wav', ...source('sine=d=1')), hasAudio: true } as Asset;
+  const talk = { path: makeMedia('other.wav', ...lavfiInput('sine=d=1')), hasAudio: true } as Asset;
   expect(await makeWords(talk, 'ar', vi.fn())).toEqual({ ok: false, reason: 'missing' });
   expect(await speechModelState()).toMatchObject({ engine: true, model: false, error: 'damaged' });
   expect(readdirSync(dirname(model))).toEqual([`${basename(model)}.damaged`]);

@@ -4,15 +4,15 @@ import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { HeardWord, SpeechLang, SpeechWords, WordsResult } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
-import { isRecord, list, number, parsed, record, text } from '#shared/shape.ts';
+import { isRecord, list, number, parseJson, record, text } from '#shared/shape.ts';
 import { dataPath } from '../folders.ts';
-import { lineFor } from '../line.ts';
+import { createJobQueue } from '../jobQueue.ts';
 import { cachedRecord } from '../media/cachedRecord.ts';
-import { ffmpeg, onFileClock, SOUND_TICK, succeeded } from '../media/ffmpeg.ts';
+import { fileClockFilters, hasSucceeded, runFfmpeg, SOUND_TICK } from '../media/ffmpeg.ts';
 import { type RunResult, run } from '../media/programs.ts';
-import { inputOf } from '../media/source.ts';
-import { makeBeside } from '../wholeFile.ts';
-import { putAside, speechEngine, speechModel } from './model.ts';
+import { inputArgs } from '../media/source.ts';
+import { withTempFile } from '../wholeFile.ts';
+import { setModelAside, speechEngine, speechModel } from './model.ts';
 import { readWords } from './readWords.ts';
 
 const WORD = record<HeardWord>({ text, t: number, end: number, p: number }, {});
@@ -34,7 +34,7 @@ const PROMPTS: Record<SpeechLang, string[]> = {
 };
 
 /** The engine uses every core, and over half a gigabyte. */
-const inLine = lineFor(1);
+const inEngineQueue = createJobQueue(1);
 
 type Hear = (progress: number) => void;
 
@@ -42,37 +42,37 @@ export async function makeWords(asset: Asset, lang: SpeechLang, hear: Hear): Pro
   if (!asset.hasAudio) return { ok: false, reason: 'noSound' };
   const speech = await cachedRecord(asset, `-words-v1-${lang}.json`, SPEECH, async () => {
     const [engine, model] = [speechEngine(), await speechModel()];
-    return engine && model ? listen(asset, lang, engine, model, hear) : null;
+    return engine && model ? recogniseWords(asset, lang, engine, model, hear) : null;
   });
   if (speech) return { ok: true, speech };
   const isReady = speechEngine() && (await speechModel());
   return { ok: false, reason: isReady ? 'failed' : 'missing' };
 }
 
-function listen(
+function recogniseWords(
   asset: Asset,
   lang: SpeechLang,
   engine: string,
   model: string,
   hear: Hear,
 ): Promise<SpeechWords | null> {
-  return makeBeside(dataPath('cache', 'speech'), async (scratch) => {
+  return withTempFile(dataPath('cache', 'speech'), async (scratch) => {
     await mkdir(scratch);
     const sound = join(scratch, 'in.wav');
     const { heard = 0, clock, path } = asset;
-    const filters = `${onFileClock(RATE, clock?.read)},${SOUND_TICK}`;
+    const filters = `${fileClockFilters(RATE, clock?.read)},${SOUND_TICK}`;
     const wav = ['-map', `0:a:${heard}`, '-af', filters, '-ac', '1', '-c:a', 'pcm_s16le', sound];
-    const decoded = await ffmpeg([...inputOf(path), ...wav]);
-    if (!succeeded(decoded)) return failedAt('decode', decoded);
+    const decoded = await runFfmpeg([...inputArgs(path), ...wav]);
+    if (!hasSucceeded(decoded)) return failedAt('decode', decoded);
 
     const out = join(scratch, 'out');
     const timing = ['-ml', '1', '-sow', '-nfa', '-dtw', TIMING];
     const files = ['-m', model, '-f', sound, '-l', lang, '-ojf', '-of', out];
     const args = [...files, ...timing, '-np', '-pp', ...PROMPTS[lang]];
-    const result = await inLine(() => run(engine, args, { background: true, onStderr: progressTo(hear) }));
-    if (NO_MODEL.test(result.stderr)) await putAside(model);
+    const result = await inEngineQueue(() => run(engine, args, { background: true, onStderr: progressTo(hear) }));
+    if (NO_MODEL.test(result.stderr)) await setModelAside(model);
     if (result.code !== 0) return failedAt('listen', result);
-    const output = parsed(await readFile(`${out}.json`, 'utf8'));
+    const output = parseJson(await readFile(`${out}.json`, 'utf8'));
     return isRecord(output) ? readWords(output, lang) : null;
   });
 }

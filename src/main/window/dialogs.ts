@@ -12,7 +12,7 @@ import {
   systemPreferences,
 } from 'electron';
 import { LUT_EXTENSIONS } from '#shared/color/lutFiles.ts';
-import { PICTURES, SOUNDS, VIDEOS } from '#shared/extensions.ts';
+import { PICTURE_EXTENSIONS, SOUND_EXTENSIONS, VIDEO_EXTENSIONS } from '#shared/extensions.ts';
 import { plainName, readText } from '../files.ts';
 import { dataPath } from '../folders.ts';
 import { IS_TEST } from '../testMode.ts';
@@ -60,7 +60,7 @@ async function pickTarget(
 export async function pickMedia(): Promise<string[]> {
   const note = dataPath('import-folder');
   const chosen = await open({
-    filters: [{ name: 'Media', extensions: [...VIDEOS, ...SOUNDS, ...PICTURES] }],
+    filters: [{ name: 'Media', extensions: [...VIDEO_EXTENSIONS, ...SOUND_EXTENSIONS, ...PICTURE_EXTENSIONS] }],
     properties: ['openFile', 'multiSelections'],
     defaultPath: await readFile(note, 'utf8').catch(() => undefined),
   });

@@ -2,7 +2,7 @@
 
 import { extname } from 'node:path';
 import { openParts, type PartedFile } from '../drives.ts';
-import { comingFile } from '../links/coming.ts';
+import { openDownloadingFile } from '../links/downloadingFile.ts';
 
 /** How much is read at a time, in bytes. */
 const PIECE = 1 << 19;
@@ -36,7 +36,7 @@ const TYPES: Record<string, string> = {
 export async function answerMedia(request: Request): Promise<Response> {
   const path = pathOf(request.url);
   if (path === null) return new Response('not an address', { status: 400 });
-  const coming = await comingFile(path);
+  const coming = await openDownloadingFile(path);
   // Players wait, and films that are being made: what they show lies on a drive that may answer again.
   const file = coming ?? (await openParts(path, request.signal));
   if (!file) return new Response('not found', { status: 404 });

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
 import { PARKED } from '../testMode.ts';
 
-export function newWindow(): BrowserWindow {
+export function createEditorWindow(): BrowserWindow {
   return new BrowserWindow({
     width: 1480,
     height: 920,

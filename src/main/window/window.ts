@@ -16,7 +16,7 @@ import { stopExports } from '../media/export.ts';
 import { cancelAllMattes } from '../media/vision.ts';
 import { doubtLastProject } from '../projects.ts';
 import { PARKED } from '../testMode.ts';
-import { newWindow } from './newWindow.ts';
+import { createEditorWindow } from './newWindow.ts';
 import { PAGE } from './page.ts';
 
 /**
@@ -36,7 +36,7 @@ export function editorWindow(): BrowserWindow | null {
 }
 
 /** Shows the editor's page in a window, and keeps both running. */
-export function createWindow(window = newWindow()): void {
+export function createWindow(window = createEditorWindow()): void {
   editor = window;
   editorPages.add(window.webContents);
   window.on('closed', () => {
@@ -45,16 +45,16 @@ export function createWindow(window = newWindow()): void {
   });
   window.once('ready-to-show', () => {
     window.show();
-    if (PARKED) park(window);
+    if (PARKED) moveOffscreen(window);
   });
-  keepPage(window.webContents);
-  keepFilm(window.webContents);
+  blockNavigation(window.webContents);
+  guardExport(window.webContents);
   // A page that begins anew knows nothing of the jobs it had started.
   window.webContents.on('did-navigate', () => {
     dropCalls();
     return Promise.all([stopExports(), cancelAllMattes()]);
   });
-  keepRunning(window.webContents);
+  reloadAfterCrash(window.webContents);
 
   window
     .loadURL(process.env.ZAVEREL_PAGE || PAGE)
@@ -65,7 +65,7 @@ export function createWindow(window = newWindow()): void {
 let hasRefused = false;
 
 /** While it makes a film, a page refuses to go. Then the window isn't just closed: the program's end asks about it. */
-function keepFilm(page: WebContents): void {
+function guardExport(page: WebContents): void {
   // Of a page that nobody has touched, a browser takes no refusal. Its film was ordered from elsewhere.
   page.on('did-finish-load', () => page.executeJavaScript('0', true));
   page.on('will-prevent-unload', () => {
@@ -75,7 +75,7 @@ function keepFilm(page: WebContents): void {
 }
 
 /** A page that crashed leaves its window empty, and is started again; its project is on disk. */
-function keepRunning(page: WebContents): void {
+function reloadAfterCrash(page: WebContents): void {
   let failures = 0;
   let last = Number.NEGATIVE_INFINITY;
   page.on('render-process-gone', async (_, { reason }) => {
@@ -88,14 +88,14 @@ function keepRunning(page: WebContents): void {
     await doubtLastProject(failures > 1).catch((error) => console.error(error));
     if (failures > 2) {
       failures = 0;
-      if (!(await isTriedAgain(reason))) return app.quit();
+      if (!(await asksToTryAgain(reason))) return app.quit();
     }
     if (!page.isDestroyed()) page.reload();
   });
 }
 
 /** Where the question can't be shown, the program ends: nobody could stop a page that fails for ever. */
-async function isTriedAgain(reason: string): Promise<boolean> {
+async function asksToTryAgain(reason: string): Promise<boolean> {
   const question = dialog.showMessageBox({
     type: 'error',
     message: 'نافذة البرنامج بتقع كل ما تفتح\nThe editor’s window keeps failing',
@@ -119,14 +119,14 @@ export function showWindow(): void {
 }
 
 /** Puts a test's window where nobody sees it, though it runs as if it were on screen. */
-function park(window: BrowserWindow): void {
+function moveOffscreen(window: BrowserWindow): void {
   const { x, y } = screen.getPrimaryDisplay().bounds;
   window.setPosition(x - 4000, y + 60);
   if (process.env.ZAVEREL_TEST_LOG === '1') console.log('test window at', window.getPosition());
 }
 
 /** The page stays at its own address; web links open in the system's browser, all others nowhere. */
-function keepPage(page: WebContents): void {
+function blockNavigation(page: WebContents): void {
   page.setWindowOpenHandler(({ url }) => {
     openOutside(url);
     return { action: 'deny' };
@@ -166,12 +166,12 @@ export const push: Push = (member, payload) => {
  */
 export async function closeWindow(): Promise<boolean> {
   const window = editor;
-  if (!window || (!hasRefused && (await closes(window, 'unless it refuses')))) return true;
+  if (!window || (!hasRefused && (await tryToClose(window, 'unless it refuses')))) return true;
   hasRefused = false;
-  return (await isFilmGivenUp(window)) && closes(window, 'in any case');
+  return (await asksToLoseExport(window)) && tryToClose(window, 'in any case');
 }
 
-function closes(window: BrowserWindow, when: 'unless it refuses' | 'in any case'): Promise<boolean> {
+function tryToClose(window: BrowserWindow, when: 'unless it refuses' | 'in any case'): Promise<boolean> {
   return new Promise((resolve) => {
     const end = (hasClosed: boolean) => {
       clearTimeout(limit);
@@ -188,7 +188,7 @@ function closes(window: BrowserWindow, when: 'unless it refuses' | 'in any case'
 }
 
 /** Where the question can't be shown, whoever ends the program has their way. */
-async function isFilmGivenUp(window: BrowserWindow): Promise<boolean> {
+async function asksToLoseExport(window: BrowserWindow): Promise<boolean> {
   const question = dialog.showMessageBox(window, {
     type: 'warning',
     message: 'لسه بصدّر فيديو، ولو البرنامج اتقفل هيضيع\nA film is still being exported, and quitting loses it',

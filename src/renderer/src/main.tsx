@@ -9,12 +9,12 @@ import { startJobs, startMeasuring } from './jobs/start.ts';
 import { loadWork } from './state/storage.ts';
 import { api, boot, get, lastProject, set } from './state/store.ts';
 import { App } from './ui/App.tsx';
-import { useParts } from './ui/parts/panels/later.tsx';
+import { useLazyParts } from './ui/parts/panels/lazyPart.tsx';
 
 /** A window that is hidden is never painted, and gets everything all the same. In milliseconds. */
 const LONGEST_WAIT = 2000;
 
-function painted(): Promise<void> {
+function firstPaint(): Promise<void> {
   return new Promise((resolve) => {
     const watch = new PerformanceObserver((list, self) => {
       if (list.getEntriesByName('first-contentful-paint').length === 0) return;
@@ -44,12 +44,12 @@ async function start(): Promise<void> {
   await boot(last);
   const opened = get();
   root.render(<App />);
-  await painted();
+  await firstPaint();
   // Words on a canvas don't wait for their font, and what is asked about it is remembered.
   await Promise.allSettled(fonts.map((font) => font.load()));
   // Nobody gets at the words before they are measured.
-  const [parts] = await Promise.all([import('./ui/laterParts.ts'), startMeasuring(opened)]);
-  useParts.setState({ parts });
+  const [parts] = await Promise.all([import('./ui/lazyParts.ts'), startMeasuring(opened)]);
+  useLazyParts.setState({ parts });
   if (!api.isTest) return;
   set({ inspectorAll: true });
   globalThis.__zaverel = await import('./testHook.ts');

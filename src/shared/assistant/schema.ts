@@ -41,7 +41,7 @@ export type ToolRows = Readonly<Record<string, ToolRow>>;
 
 export const NUM = { type: 'number' } as const;
 export const STR = { type: 'string' } as const;
-export const SWITCH = { type: 'boolean' } as const;
+export const BOOL = { type: 'boolean' } as const;
 
 export function num(description: string): Schema {
   return { type: 'number', description };
@@ -51,7 +51,7 @@ export function str(description: string): Schema {
   return { type: 'string', description };
 }
 
-export function ids(description: string): Schema {
+export function strList(description: string): Schema {
   return { type: 'array', items: STR, description };
 }
 
@@ -65,16 +65,16 @@ export function isColour({ description }: Schema): boolean {
 }
 
 /** What several tools take. */
-export const CLIP = str('clip id');
-export const TARGET = str('a clip id, or "video"');
-export const COLOR = str('#rrggbb');
-export const SHARE = num('0..1');
-export const VIDEO = str('video clip');
-export const WHEN = {
+export const CLIP_ARG = str('clip id');
+export const TARGET_ARG = str('a clip id, or "video"');
+export const COLOR_ARG = str('#rrggbb');
+export const SHARE_ARG = num('0..1');
+export const VIDEO_ARG = str('video clip');
+export const TIME_ARGS = {
   time: num('timeline seconds where it starts (default: the playhead)'),
   duration: num('seconds (default: its own length)'),
 };
-export const AT = {
+export const PLACE_ARGS = {
   x: num('pixels from the frame centre'),
   y: num('pixels from the frame centre, down is positive'),
   scale: num('1 = its own size'),

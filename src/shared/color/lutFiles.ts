@@ -20,7 +20,7 @@ const CURVED_SIZE = 65;
 /** The inputs that a table or curves cover, by channel. */
 type Domain = { min: number[]; span: number[] };
 
-const UNIT: Domain = { min: [0, 0, 0], span: [1, 1, 1] };
+const UNIT_DOMAIN: Domain = { min: [0, 0, 0], span: [1, 1, 1] };
 
 export function parseCube(text: string): LutData | null {
   const settings = new Map<string, number[]>();
@@ -35,7 +35,7 @@ export function parseCube(text: string): LutData | null {
   const tableFrom = (start: number, domain: Domain): LutData | null => {
     const length = tableSize ** 3 * 3;
     const data = values.slice(start, start + length);
-    return tableSize >= 2 && data.length === length ? ontoUnitDomain({ size: tableSize, data }, domain) : null;
+    return tableSize >= 2 && data.length === length ? toUnitDomain({ size: tableSize, data }, domain) : null;
   };
   const table = () => tableFrom(0, domainOf(settings, 'LUT_3D_INPUT_RANGE'));
   if (curveSize < 2 || values.length < curveSize * 3) return table();
@@ -43,11 +43,11 @@ export function parseCube(text: string): LutData | null {
   const curves = values.subarray(0, curveSize * 3);
   const { min, span } = domainOf(settings, 'LUT_1D_INPUT_RANGE');
   const onCurves = (input: number, channel: number) =>
-    onCurve(curves, (input - min[channel]!) / span[channel]!, channel);
+    valueOnCurve(curves, (input - min[channel]!) / span[channel]!, channel);
   // What is said of the whole file's inputs is said of those that come to the curves.
-  const shaped = tableFrom(curves.length, domainOf(settings, 'LUT_3D_INPUT_RANGE', UNIT));
+  const shaped = tableFrom(curves.length, domainOf(settings, 'LUT_3D_INPUT_RANGE', UNIT_DOMAIN));
   if (shaped) return remapLut(shaped, Math.max(CURVED_SIZE, shaped.size), onCurves);
-  return table() ?? tableOf(onCurves);
+  return table() ?? lutFromCurves(onCurves);
 }
 
 /** As it is given for the one kind of table, else for the whole file. */
@@ -63,12 +63,12 @@ function domainOf(settings: Map<string, number[]>, range: string, otherwise?: Do
   return { min, span: given('DOMAIN_MAX', 1).map((max, channel) => max - min[channel]! || 1) };
 }
 
-function ontoUnitDomain(table: LutData, { min, span }: Domain): LutData {
+function toUnitDomain(table: LutData, { min, span }: Domain): LutData {
   const isThere = min.every((value) => value === 0) && span.every((value) => value === 1);
   return isThere ? table : resampleDomain(table, min, span);
 }
 
-function tableOf(curve: (input: number, channel: number) => number): LutData {
+function lutFromCurves(curve: (input: number, channel: number) => number): LutData {
   const last = CURVED_SIZE - 1;
   return makeLut(CURVED_SIZE, (r, g, b, out) => {
     out[0] = curve(r / last, 0);
@@ -78,7 +78,7 @@ function tableOf(curve: (input: number, channel: number) => number): LutData {
 }
 
 /** One channel's value in a list of RGB triples that cover the inputs from 0 to 1; others take the edge's. */
-function onCurve(curves: Float32Array, input: number, channel: number): number {
+function valueOnCurve(curves: Float32Array, input: number, channel: number): number {
   const last = curves.length / 3 - 1;
   const place = clamp01(input) * last;
   const before = Math.floor(place);

@@ -10,7 +10,7 @@ import {
   lookGap,
   matchLook,
   measureLook,
-  withOwnColors,
+  unpremultiply,
   withoutBars,
 } from './match.ts';
 
@@ -55,7 +55,7 @@ test('bars around a picture go, however wide they are, and see-through pixels ge
     return x === 5 ? [0, 0, 0, 255] : [100, 50, 0, 128];
   };
   const frame = Uint8Array.from(Array.from({ length: 200 }, (_, i) => pixel(i)).flat());
-  const { n, sample } = measureLook(withoutBars(withOwnColors(frame), 10));
+  const { n, sample } = measureLook(withoutBars(unpremultiply(frame), 10));
   // Within the picture, black is left out as it is anywhere.
   expect([n, ...sample.slice(0, 3)]).toEqual([72, 199, 100, 0]);
   const night = new Uint8Array(400);

@@ -10,16 +10,16 @@ import { type CurveKey, type CurvePoint, identityCurve } from './grade.ts';
 import { luma } from './rgb.ts';
 
 /** For each of the 256 levels, the share of the pixels that lie there or below. */
-type Spread = Float64Array;
+type CumulativeHistogram = Float64Array;
 
 export type LookStats = {
   /** How many pixels were counted. */
   n: number;
-  r: Spread;
-  g: Spread;
-  b: Spread;
+  r: CumulativeHistogram;
+  g: CumulativeHistogram;
+  b: CumulativeHistogram;
   /** Of the brightness. */
-  y: Spread;
+  y: CumulativeHistogram;
   /** How colourful it is: the mean distance of a pixel's channels, 0 to 1. */
   chroma: number;
   /** Some of the counted pixels, as red, green and blue bytes. */
@@ -33,22 +33,22 @@ export const MATCH_PARTS = ['both', 'light', 'colour'] as const;
 export type MatchWhat = (typeof MATCH_PARTS)[number];
 
 const LEVELS = 256;
-const SAMPLE = 4000;
+const SAMPLE_SIZE = 4000;
 /** Less alpha than this can't be seen. */
-const SEEN = 8;
+const LEAST_ALPHA = 8;
 
-function neutral(): MatchResult {
+function neutralMatch(): MatchResult {
   return { master: identityCurve(), r: identityCurve(), g: identityCurve(), b: identityCurve(), saturation: 0 };
 }
 
 type Pixels = Uint8Array | Uint8ClampedArray;
 
 /** Pixels whose colours were multiplied by their alpha, with the colours that they had. */
-export function withOwnColors(pixels: Pixels): Pixels {
+export function unpremultiply(pixels: Pixels): Pixels {
   const own = Uint8ClampedArray.from(pixels);
   for (let at = 0; at < pixels.length; at += 4) {
     const alpha = pixels[at + 3]!;
-    if (alpha < SEEN || alpha === 255) continue;
+    if (alpha < LEAST_ALPHA || alpha === 255) continue;
     for (let i = at; i < at + 3; i++) own[i] = (pixels[i]! * 255) / alpha;
   }
   return own;
@@ -65,7 +65,7 @@ export function withoutBars(pixels: Pixels, width: number): Pixels {
   const height = pixels.length / 4 / width;
   const isDark = (x: number, y: number) => {
     const at = 4 * (y * width + x);
-    return pixels[at + 3]! < SEEN || Math.max(pixels[at]!, pixels[at + 1]!, pixels[at + 2]!) <= DARKEST;
+    return pixels[at + 3]! < LEAST_ALPHA || Math.max(pixels[at]!, pixels[at + 1]!, pixels[at + 2]!) <= DARKEST;
   };
   const rows = Array.from({ length: height }, (_, y) => y);
   const columns = Array.from({ length: width }, (_, x) => x);
@@ -88,21 +88,26 @@ export function measureLook(pixels: Pixels): LookStats {
   let seen = 0;
   let black = 0;
   for (let at = 0; at < pixels.length; at += 4) {
-    if (pixels[at + 3]! < SEEN) continue;
+    if (pixels[at + 3]! < LEAST_ALPHA) continue;
     seen++;
     if (isBlack(pixels, at)) black++;
   }
   // Where most is black, that is the picture.
   const bars = black > 0.03 * seen && black < 0.6 * seen;
-  const every = Math.max(1, Math.floor(seen / SAMPLE));
+  const every = Math.max(1, Math.floor(seen / SAMPLE_SIZE));
   const n = bars ? seen - black : seen;
 
-  const [r, g, b, y] = [0, 0, 0, 0].map(() => new Float64Array(LEVELS)) as [Spread, Spread, Spread, Spread];
+  const [r, g, b, y] = [0, 0, 0, 0].map(() => new Float64Array(LEVELS)) as [
+    CumulativeHistogram,
+    CumulativeHistogram,
+    CumulativeHistogram,
+    CumulativeHistogram,
+  ];
   const sample = new Uint8Array(Math.ceil(n / every) * 3);
   let chroma = 0;
   let counted = 0;
   for (let at = 0; at < pixels.length; at += 4) {
-    if (pixels[at + 3]! < SEEN || (bars && isBlack(pixels, at))) continue;
+    if (pixels[at + 3]! < LEAST_ALPHA || (bars && isBlack(pixels, at))) continue;
     const red = pixels[at]!;
     const green = pixels[at + 1]!;
     const blue = pixels[at + 2]!;
@@ -119,7 +124,7 @@ export function measureLook(pixels: Pixels): LookStats {
     }
     counted++;
   }
-  for (const counts of [r, g, b, y]) addUp(counts, n);
+  for (const counts of [r, g, b, y]) accumulate(counts, n);
   return { n, r, g, b, y, chroma: n > 0 ? chroma / n / 255 : 0, sample };
 }
 
@@ -128,7 +133,7 @@ function isBlack(pixels: Pixels, at: number): boolean {
 }
 
 /** Turns the counts of the levels into shares of all pixels up to each. */
-function addUp(counts: Spread, n: number): void {
+function accumulate(counts: CumulativeHistogram, n: number): void {
   let sum = 0;
   for (let i = 0; i < LEVELS; i++) {
     sum += counts[i]!;
@@ -137,7 +142,7 @@ function addUp(counts: Spread, n: number): void {
 }
 
 /** The level, 0 to 1, below which this share of the pixels lies. */
-export function level(spread: Spread, share: number): number {
+export function level(spread: CumulativeHistogram, share: number): number {
   let i = 0;
   while (i < LEVELS - 1 && spread[i]! < share) i++;
   const below = i > 0 ? spread[i - 1]! : 0;
@@ -153,22 +158,24 @@ const MIDDLE = 2;
 /** Points closer than this would make a curve of steps. */
 const APART = 0.04;
 /** A steeper curve shows the noise and the steps of the footage. */
-const CLIMB = 3.5;
+const STEEPEST = 3.5;
 
 /** A curve that brings pixels that are spread as in `from` to how they are spread in `to`. */
-export function levelCurve(from: Spread, to: Spread): CurvePoint[] {
+export function levelCurve(from: CumulativeHistogram, to: CumulativeHistogram): CurvePoint[] {
   const all = SHARES.map((share): CurvePoint => [level(from, share), level(to, share)]);
   const spaced: CurvePoint[] = [];
   for (const point of all) if (!spaced.length || point[0] - spaced.at(-1)![0] >= APART) spaced.push(point);
-  const isEven = spaced.length === 1 || spaced.some((point, i) => i > 0 && climb(spaced[i - 1]!, point) > CLIMB);
+  const isEven =
+    spaced.length === 1 || spaced.some((point, i) => i > 0 && slopeBetween(spaced[i - 1]!, point) > STEEPEST);
   const points = isEven ? fromMiddle(all) : spaced;
 
   const first = points[0]!;
   const last = points.at(-1)!;
-  if (points.length === 1) return first[0] > 0.02 && first[0] < 0.98 ? tidy([[0, 0], first, [1, 1]]) : identityCurve();
+  if (points.length === 1)
+    return first[0] > 0.02 && first[0] < 0.98 ? roundedCurve([[0, 0], first, [1, 1]]) : identityCurve();
   const start: CurvePoint = [0, first[1] - first[0] * endSlope(first, points[1]!)];
   const end: CurvePoint = [1, last[1] + (1 - last[0]) * endSlope(points.at(-2)!, last)];
-  return tidy([...(first[0] > 0.01 ? [start] : []), ...points, ...(last[0] < 0.99 ? [end] : [])]);
+  return roundedCurve([...(first[0] > 0.01 ? [start] : []), ...points, ...(last[0] < 0.99 ? [end] : [])]);
 }
 
 /**
@@ -179,26 +186,26 @@ function fromMiddle(all: CurvePoint[]): CurvePoint[] {
   const points = [all[MIDDLE]!];
   for (const [x, y] of all.slice(MIDDLE + 1)) {
     const [lastX, lastY] = points.at(-1)!;
-    if (x - lastX >= APART) points.push([x, Math.min(y, lastY + CLIMB * (x - lastX))]);
+    if (x - lastX >= APART) points.push([x, Math.min(y, lastY + STEEPEST * (x - lastX))]);
   }
   for (const [x, y] of all.slice(0, MIDDLE).reverse()) {
     const [nextX, nextY] = points[0]!;
-    if (nextX - x >= APART) points.unshift([x, Math.max(y, nextY - CLIMB * (nextX - x))]);
+    if (nextX - x >= APART) points.unshift([x, Math.max(y, nextY - STEEPEST * (nextX - x))]);
   }
   return points;
 }
 
-function climb([x0, y0]: CurvePoint, [x1, y1]: CurvePoint): number {
+function slopeBetween([x0, y0]: CurvePoint, [x1, y1]: CurvePoint): number {
   return (y1 - y0) / Math.max(1e-6, x1 - x0);
 }
 
 /** How a curve goes on beyond its last two points. */
 function endSlope(a: CurvePoint, b: CurvePoint): number {
-  return clamp(climb(a, b), 0.3, 2.5);
+  return clamp(slopeBetween(a, b), 0.3, 2.5);
 }
 
 /** Within the square, and as short as it is saved. */
-function tidy(points: CurvePoint[]): CurvePoint[] {
+function roundedCurve(points: CurvePoint[]): CurvePoint[] {
   return points.map(([x, y]) => [thousandths(clamp01(x)), thousandths(clamp01(y))]);
 }
 
@@ -248,7 +255,7 @@ export function leanOnly(r: CurvePoint[], g: CurvePoint[], b: CurvePoint[]): Cha
       const mean = values.reduce((sum, value) => sum + value) / 3;
       return [x, x + values[channel]! - mean];
     });
-  return { r: tidy(lean(0)), g: tidy(lean(1)), b: tidy(lean(2)) };
+  return { r: roundedCurve(lean(0)), g: roundedCurve(lean(1)), b: roundedCurve(lean(2)) };
 }
 
 const ROUNDS = 3;
@@ -257,8 +264,8 @@ const COLOURLESS = 0.004;
 
 /** The node that makes the source look like the reference. */
 export function matchLook(source: LookStats, reference: LookStats, what: MatchWhat = 'both'): MatchResult {
-  if (source.n === 0 || reference.n === 0) return neutral();
-  if (what === 'light') return { ...neutral(), master: levelCurve(source.y, reference.y) };
+  if (source.n === 0 || reference.n === 0) return neutralMatch();
+  if (what === 'light') return { ...neutralMatch(), master: levelCurve(source.y, reference.y) };
 
   // The curves change how colourful the picture is, and the saturation what the curves have to do.
   let saturation = 0;
@@ -268,7 +275,7 @@ export function matchLook(source: LookStats, reference: LookStats, what: MatchWh
     const g = levelCurve(now.g, reference.g);
     const b = levelCurve(now.b, reference.b);
     const curves = what === 'colour' ? leanOnly(r, g, b) : { r, g, b };
-    const result = { ...neutral(), ...curves, saturation: Math.round(saturation * 100) / 100 };
+    const result = { ...neutralMatch(), ...curves, saturation: Math.round(saturation * 100) / 100 };
     if (round === ROUNDS) return result;
 
     const made = measureLook(asRgba(applyMatch(source.sample, result))).chroma;
@@ -281,7 +288,7 @@ export function matchLook(source: LookStats, reference: LookStats, what: MatchWh
 
 /** The node that spreads a picture over the whole range, and takes this share of its colour cast out. */
 export function autoBalance(source: LookStats, share = 0.8): MatchResult {
-  const result = neutral();
+  const result = neutralMatch();
   if (source.n === 0) return result;
   const channels = ['r', 'g', 'b'] as const;
   const ends = channels.map((channel) => [level(source[channel], 0.01), level(source[channel], 0.99)] as const);
@@ -313,7 +320,7 @@ function lineThrough([x1, y1]: CurvePoint, [x2, y2]: CurvePoint): CurvePoint[] {
     const x = from + (to - from) * t;
     return [x, y1 + (x - x1) * slope];
   });
-  return tidy([
+  return roundedCurve([
     ...(from > 0.004 ? [[0, 0] as CurvePoint] : []),
     ...line,
     ...(to < 0.996 ? [[1, 1] as CurvePoint] : []),

@@ -3,7 +3,7 @@ import { describe, expect, test } from 'vitest';
 import type { MatteKind } from '../tracking/mattes.ts';
 import type { Grade } from './grade.ts';
 import { colorNodes, gradeCopy, keyHolders, keySources, nodeUses, tidyGroups } from './nodes.ts';
-import { chain, written } from './testing.ts';
+import { chain, chainText } from './testing.ts';
 
 describe('tidying', () => {
   test.each([
@@ -15,7 +15,7 @@ describe('tidying', () => {
     ['a missing source and the node itself are no sources', 'a<x b<b', [], 'a b', undefined],
   ])('%s', (_, before, groups, after, kept) => {
     const grade = produce(chain(before, groups), tidyGroups);
-    expect(written(grade)).toBe(after);
+    expect(chainText(grade)).toBe(after);
     expect(grade.groups && Object.keys(grade.groups)).toEqual(kept);
   });
 });
@@ -78,12 +78,12 @@ describe('a copy for another clip', () => {
       follow: { track: 'face@0.700,0.400,2.00', size: true, ref: 1, pending: false },
     };
     const copy = copied(grade);
-    expect(written(copy)).toBe('n1 n2<n1');
+    expect(chainText(copy)).toBe('n1 n2<n1');
     expect(copy.layers![0]).not.toHaveProperty('view');
     const { shape } = copy.layers![0]!.mask;
     expect(shape).not.toHaveProperty('follow');
     expect([shape.x, shape.y]).toEqual([expect.closeTo(0.2), expect.closeTo(-0.1)]);
-    expect(written(grade)).toBe('a b<a');
+    expect(chainText(grade)).toBe('a b<a');
   });
 
   test('keeps a person matte, except where no subject can be cut out', () => {
@@ -99,10 +99,10 @@ describe('a copy for another clip', () => {
   test('switches off every node that lost its selection, also through others', () => {
     const grade = withMatte('a b<a c<b d', 'object');
     expect(switches(copied(grade))).toEqual([false, false, false, true]);
-    expect(written(copied(grade))).toBe('n1 n2 n3 n4');
+    expect(chainText(copied(grade))).toBe('n1 n2 n3 n4');
 
     grade.layers![1]!.mask.key.on = true;
     expect(switches(copied(grade))).toEqual([false, true, true, true]);
-    expect(written(copied(grade))).toBe('n1 n2 n3<n2 n4');
+    expect(chainText(copied(grade))).toBe('n1 n2 n3<n2 n4');
   });
 });

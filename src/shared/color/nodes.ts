@@ -1,6 +1,6 @@
 /** The chain of colour nodes: numbered, joined into groups, taking selections from one another, and copied. */
 
-import { parseTrack } from '../tracking/trackName.ts';
+import { parseTrack } from '../tracking/motionTrack.ts';
 import {
   type ColorLayer,
   type ColorMask,
@@ -170,7 +170,7 @@ export function tidyGroups(grade: Grade): void {
     delete layer.mask.from;
     narrowed.push(layer);
   });
-  switchOffWide(layers, narrowed);
+  switchOffWithoutSelection(layers, narrowed);
 }
 
 /**
@@ -184,7 +184,7 @@ export function gradeCopy(grade: Grade, newId: () => string, flat = false): Grad
   for (const layer of layers) {
     layer.id = ids.get(layer.id)!;
     delete layer.view;
-    letGo(layer.mask.shape);
+    stopFollowing(layer.mask.shape);
     const { from } = layer.mask;
     if (from) from.node = ids.get(from.node) ?? from.node;
   }
@@ -194,7 +194,7 @@ export function gradeCopy(grade: Grade, newId: () => string, flat = false): Grad
 }
 
 /** A shape that follows something is kept by its way from there. Without that, it is where it was when it was tied. */
-function letGo(shape: ColorShape): void {
+function stopFollowing(shape: ColorShape): void {
   const { follow } = shape;
   delete shape.follow;
   const picked = follow && !follow.pending && parseTrack(follow.track);
@@ -207,14 +207,14 @@ function dropMattes(layers: ColorLayer[], every: boolean): void {
     layer.mask.matte = null;
     delete layer.beauty;
   }
-  switchOffWide(layers, narrowed);
+  switchOffWithoutSelection(layers, narrowed);
 }
 
 /**
  * Of nodes that lost something they selected by, one left with no selection would work on the whole picture, and so
  * would those that take its selection.
  */
-function switchOffWide(layers: ColorLayer[], narrowed: ColorLayer[]): void {
+function switchOffWithoutSelection(layers: ColorLayer[], narrowed: ColorLayer[]): void {
   // Grows while it is walked: each node that is switched off takes the selection from others.
   for (const layer of narrowed) {
     if (hasSelection(layer.mask)) continue;

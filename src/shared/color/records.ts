@@ -3,9 +3,8 @@
 import {
   all,
   colour,
-  distinct,
   flag,
-  key,
+  idOrName,
   list,
   map,
   number,
@@ -14,8 +13,9 @@ import {
   record,
   type Shape,
   text,
+  uniqueList,
 } from '../shape.ts';
-import { FOLLOWING, MATTE } from '../tracking/records.ts';
+import { MASK_FOLLOW_SHAPE, MATTE_SHAPE } from '../tracking/records.ts';
 import { type ChromaKey, DEFAULT_CHROMA } from './chroma.ts';
 import {
   BASIC,
@@ -34,67 +34,74 @@ import {
   type Wheel,
 } from './grade.ts';
 
-const LUT = record<LutRef>(
+const LUT_SHAPE = record<LutRef>(
   { id: text, name: text, intensity: number, first: flag },
   {},
   { id: undefined, name: '', intensity: 1, first: false },
 );
-const SHIFTS = list(record<HslShift>(all(number, 'h', 's', 'l'), {}));
-const WHEEL = record<Wheel>(all(number, 'x', 'y', 'm'), {});
-const CURVE = list(numbers<CurvePoint>(2));
+const HSL_SHAPE = list(record<HslShift>(all(number, 'h', 's', 'l'), {}));
+const WHEEL_SHAPE = record<Wheel>(all(number, 'x', 'y', 'm'), {});
+const TONE_CURVE_SHAPE = list(numbers<CurvePoint>(2));
 const NEUTRAL = defaultGrade();
 
-const COLOR_KEY = record<ColorKey>(
+const COLOR_KEY_SHAPE = record<ColorKey>(
   { on: flag, ...all(number, 'hue', 'hueWidth', 'satMin', 'satMax', 'lumMin', 'lumMax', 'soft') },
   {},
   defaultMask().key,
 );
-const COLOR_SHAPE = record<ColorShape>(
-  { type: key, ...all(number, 'x', 'y', 'w', 'h', 'rotation', 'feather') },
-  { follow: orNull(FOLLOWING) },
+const COLOR_SHAPE_SHAPE = record<ColorShape>(
+  { type: idOrName, ...all(number, 'x', 'y', 'w', 'h', 'rotation', 'feather') },
+  { follow: orNull(MASK_FOLLOW_SHAPE) },
   defaultMask().shape,
 );
-const COLOR_MASK = record<ColorMask>(
-  { key: COLOR_KEY, shape: COLOR_SHAPE, invert: flag },
+const COLOR_MASK_SHAPE = record<ColorMask>(
+  { key: COLOR_KEY_SHAPE, shape: COLOR_SHAPE_SHAPE, invert: flag },
   {
-    matte: orNull(MATTE),
-    from: orNull(record<NonNullable<ColorMask['from']>>({ node: key }, { invert: flag })),
+    matte: orNull(MATTE_SHAPE),
+    from: orNull(record<NonNullable<ColorMask['from']>>({ node: idOrName }, { invert: flag })),
   },
   defaultMask(),
 );
-const COLOR_LAYER = record<ColorLayer>(
-  { id: key, name: text, enabled: flag, amount: number, mask: COLOR_MASK, grade: (value, lost) => GRADE(value, lost) },
+const COLOR_LAYER_SHAPE = record<ColorLayer>(
   {
-    group: key,
+    id: idOrName,
+    name: text,
+    enabled: flag,
+    amount: number,
+    mask: COLOR_MASK_SHAPE,
+    grade: (value, lost) => GRADE_SHAPE(value, lost),
+  },
+  {
+    group: idOrName,
     view: flag,
     beauty: record<NonNullable<ColorLayer['beauty']>>(all(number, 'smooth', 'bright'), {}),
     match: record<NonNullable<ColorLayer['match']>>(all(text, 'ref', 'what'), {}),
   },
   { id: undefined, name: '', enabled: true, amount: 1, mask: defaultMask(), grade: NEUTRAL },
 );
-export const GRADE: Shape<Grade> = record<Grade>(
+export const GRADE_SHAPE: Shape<Grade> = record<Grade>(
   {
     enabled: flag,
     ...all(number, ...BASIC),
-    lut: orNull(LUT),
+    lut: orNull(LUT_SHAPE),
     hsl: (value, lost) => {
-      const shifts = SHIFTS(value, lost);
+      const shifts = HSL_SHAPE(value, lost);
       return shifts?.length === HSL_BANDS.length ? shifts : undefined;
     },
-    curves: record<Grade['curves']>(all(CURVE, 'master', 'r', 'g', 'b'), {}, NEUTRAL.curves),
-    wheels: record<Grade['wheels']>(all(WHEEL, 'lift', 'gamma', 'gain', 'offset'), {}, NEUTRAL.wheels),
+    curves: record<Grade['curves']>(all(TONE_CURVE_SHAPE, 'master', 'r', 'g', 'b'), {}, NEUTRAL.curves),
+    wheels: record<Grade['wheels']>(all(WHEEL_SHAPE, 'lift', 'gamma', 'gain', 'offset'), {}, NEUTRAL.wheels),
   },
   {
     ...all(number, 'soften', 'baseAmount'),
     baseOff: flag,
     baseName: text,
-    layers: distinct(COLOR_LAYER),
-    groups: map(record<NodeGroup>({ kind: key }, { blend: key })),
+    layers: uniqueList(COLOR_LAYER_SHAPE),
+    groups: map(record<NodeGroup>({ kind: idOrName }, { blend: idOrName })),
   },
   NEUTRAL,
 );
 
-export const CHROMA = record<ChromaKey>(
+export const CHROMA_SHAPE = record<ChromaKey>(
   { color: colour, ...all(number, 'strength', 'soft', 'spill') },
   {},
   DEFAULT_CHROMA,

@@ -17,7 +17,7 @@ export function chain(text: string, groups: string[] = []): Grade {
   };
 }
 
-export function written({ layers = [] }: Grade): string {
+export function chainText({ layers = [] }: Grade): string {
   return layers
     .map(({ id, group, mask: { from } }) => id + (group ? `:${group}` : '') + (from ? `<${from.node}` : ''))
     .join(' ');

@@ -40,7 +40,7 @@ export function cardVideoKey(clipId: string, card: number): string {
 }
 
 /** The clip whose card an id names, or which has that id itself. */
-export function clipWithCards(id: string): string {
+export function clipIdOfCard(id: string): string {
   return id.match(VIDEO_KEY)?.[1] ?? id;
 }
 
@@ -48,7 +48,7 @@ export function clipWithCards(id: string): string {
  * The clip that plays a file at timeline time `t`. For a card it is one of its own: it began when the card's video last
  * started over, and ends with the clip that has the card.
  */
-export function playing({ clip, asset, card }: FileUse, t: number): Clip {
+export function playingClip({ clip, asset, card }: FileUse, t: number): Clip {
   if (card === undefined) return clip;
   const { trackId, group } = clip;
   const start = t - cardTimeOf(clip, card, t, asset.duration);

@@ -68,7 +68,7 @@ export function arrange(layout: CarouselLayout, space: CardSpace): Arrangement {
 const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
   cylinder({ count, width, spacing }) {
     const radius = ringRadius(count, width * spacing);
-    return { front: radius, place: (slot) => onColumn(radius, (slot * TURN) / count, 0, 1) };
+    return { front: radius, place: (slot) => cardOnColumn(radius, (slot * TURN) / count, 0, 1) };
   },
 
   wheel({ count, width, height, spacing }) {
@@ -76,7 +76,7 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
     return {
       place(slot) {
         const angle = (slot * TURN) / count;
-        return swung([radius * Math.sin(angle), -radius * Math.cos(angle), 0], 0, 1);
+        return cardWithYaw([radius * Math.sin(angle), -radius * Math.cos(angle), 0], 0, 1);
       },
     };
   },
@@ -100,7 +100,7 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
     const step = height * spacing * 0.42;
     return {
       front: radius,
-      place: (slot) => onColumn(radius, (slot * TURN) / perTurn, slot * step, endFade(slot, count / 2, 0.75)),
+      place: (slot) => cardOnColumn(radius, (slot * TURN) / perTurn, slot * step, endFade(slot, count / 2, 0.75)),
     };
   },
 
@@ -113,7 +113,7 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
         const beyond = slot - side;
         const x = (0.62 * side + 0.3 * beyond) * pitch;
         const z = -(0.5 * Math.abs(side) + 0.04 * Math.abs(beyond)) * width;
-        return swung([x, 0, z], -side * 62 * DEGREE, endFade(slot, reach));
+        return cardWithYaw([x, 0, z], -side * 62 * DEGREE, endFade(slot, reach));
       },
     };
   },
@@ -145,7 +145,7 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
       place(slot) {
         const angle = slot * 11 * DEGREE * spacing;
         const centre: Vec3 = [arm * Math.sin(angle), arm * (1 - Math.cos(angle)), -2 * Math.abs(slot)];
-        return rolled(centre, angle, endFade(slot, reach));
+        return cardWithRoll(centre, angle, endFade(slot, reach));
       },
     };
   },
@@ -157,7 +157,12 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
       front: radius,
       place(slot) {
         const angle = (slot * pitch) / radius;
-        return onColumn(radius, angle, 0, Math.min(endFade(slot, count / 2), endFade(angle, 80 * DEGREE, 15 * DEGREE)));
+        return cardOnColumn(
+          radius,
+          angle,
+          0,
+          Math.min(endFade(slot, count / 2), endFade(angle, 80 * DEGREE, 15 * DEGREE)),
+        );
       },
     };
   },
@@ -171,7 +176,7 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
       place(slot) {
         const slope = (Math.cos(slot * bend) * bend * swing) / pitch;
         const centre: Vec3 = [slot * pitch, Math.sin(slot * bend) * swing, -Math.abs(slot) * width * 0.06];
-        return rolled(centre, 0.7 * Math.atan(slope), endFade(slot, reach));
+        return cardWithRoll(centre, 0.7 * Math.atan(slope), endFade(slot, reach));
       },
     };
   },
@@ -183,7 +188,7 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
       place(slot) {
         const x = Math.sin(slot * bend) * width * 0.95;
         const centre: Vec3 = [x, slot * height * spacing * 0.62, -Math.abs(slot) * width * 0.12];
-        return swung(centre, -0.55 * Math.cos(slot * bend), endFade(slot, reach));
+        return cardWithYaw(centre, -0.55 * Math.cos(slot * bend), endFade(slot, reach));
       },
     };
   },
@@ -200,7 +205,7 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
         return {
           centre: [radius * Math.cos(wall), radius * Math.sin(wall), -slot * short * 0.45],
           right,
-          down: squaredTo(right, [0, Math.cos(lift), -Math.sin(lift)]),
+          down: perpendicularTo(right, [0, Math.cos(lift), -Math.sin(lift)]),
           fade: clamp(Math.min((slot + near) / 0.5, (count / 2 - slot) / 0.75), 0, 1),
         };
       },
@@ -210,14 +215,14 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
   stack({ count, width, height }) {
     return {
       place(_slot, index, phase) {
-        const rank = wrap(index - phase, count);
+        const rank = modulo(index - phase, count);
         // The top card goes to the bottom while the phase moves on by one.
         const leaving = count > 1 && rank > count - 1 ? count - rank : 0;
         const level = leaving ? leaving * (count - 1) : rank;
         const out = Math.sin(leaving * Math.PI);
         const roll = (((37 * index) % 7) - 3) * 1.3 + out * 16;
         const x = (level * 0.035 + out * 1.2) * width;
-        return rolled([x, -level * height * 0.03, -6 * level - (leaving ? 3 : 0)], roll * DEGREE, 1);
+        return cardWithRoll([x, -level * height * 0.03, -6 * level - (leaving ? 3 : 0)], roll * DEGREE, 1);
       },
     };
   },
@@ -229,7 +234,7 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
       place(_slot, index, phase) {
         const column = slotOf(Math.floor(index / rows) - phase / rows, columns);
         const y = ((index % rows) - (rows - 1) / 2) * height * spacing;
-        return swung([column * width * spacing, y, 0], 0, columns > 1 ? endFade(column, columns / 2) : 1);
+        return cardWithYaw([column * width * spacing, y, 0], 0, columns > 1 ? endFade(column, columns / 2) : 1);
       },
     };
   },
@@ -241,7 +246,7 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
       place(slot) {
         const angle = (slot * pitch) / radius;
         const drop = 1 - Math.cos(angle);
-        return swung(
+        return cardWithYaw(
           [radius * Math.sin(angle), radius * (drop - 0.3), -0.4 * radius * drop],
           0,
           Math.min(endFade(slot, count / 2), endFade(angle, 86 * DEGREE, 15 * DEGREE)),
@@ -252,24 +257,24 @@ const LAYOUTS: Record<CarouselLayout, (space: CardSpace) => Layout> = {
 };
 
 /** A card turned by `angle` about its upright axis. */
-function swung(centre: Vec3, angle: number, fade: number): Placement {
+function cardWithYaw(centre: Vec3, angle: number, fade: number): Placement {
   return { centre, right: [Math.cos(angle), 0, -Math.sin(angle)], down: [0, 1, 0], fade };
 }
 
 /** A card turned by `angle` in the picture plane. */
-function rolled(centre: Vec3, angle: number, fade: number): Placement {
+function cardWithRoll(centre: Vec3, angle: number, fade: number): Placement {
   const sin = Math.sin(angle);
   const cos = Math.cos(angle);
   return { centre, right: [cos, sin, 0], down: [-sin, cos, 0], fade };
 }
 
 /** A card on the outside of an upright column. */
-function onColumn(radius: number, angle: number, y: number, fade: number): Placement {
-  return swung([radius * Math.sin(angle), y, radius * Math.cos(angle)], angle, fade);
+function cardOnColumn(radius: number, angle: number, y: number, fade: number): Placement {
+  return cardWithYaw([radius * Math.sin(angle), y, radius * Math.cos(angle)], angle, fade);
 }
 
 /** The unit direction nearest to `v` at a right angle to the unit direction `u`. */
-function squaredTo(u: Vec3, v: Vec3): Vec3 {
+function perpendicularTo(u: Vec3, v: Vec3): Vec3 {
   const along = u[0] * v[0] + u[1] * v[1] + u[2] * v[2];
   const x = v[0] - along * u[0];
   const y = v[1] - along * u[1];
@@ -290,11 +295,11 @@ function endFade(distance: number, reach: number, soft = 0.6): number {
 
 /** The way to place 0 on a round of `count` places, by the shorter side: from -count/2 up to count/2. */
 function slotOf(place: number, count: number): number {
-  const ahead = wrap(place, count);
+  const ahead = modulo(place, count);
   return ahead >= count / 2 ? ahead - count : ahead;
 }
 
 /** `value` brought into 0 to `length`, never `length` itself. */
-export function wrap(value: number, length: number): number {
+export function modulo(value: number, length: number): number {
   return ((value % length) + length) % length;
 }

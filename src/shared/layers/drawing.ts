@@ -98,7 +98,7 @@ function reach(strokes: Stroke[], side: 0 | 1): { middle: number; length: number
   return { middle: (from + to) / 2, length: Math.max(0, to - from) };
 }
 
-function placed(strokes: Stroke[], place: (x: number, y: number) => [number, number]): Stroke[] {
+function moveStrokes(strokes: Stroke[], place: (x: number, y: number) => [number, number]): Stroke[] {
   const moved = ([x, y, t, pressure]: StrokePoint): StrokePoint => [...place(x, y), t, pressure];
   return strokes.map((stroke) => ({ ...stroke, points: stroke.points.map(moved) }));
 }
@@ -107,10 +107,10 @@ function placed(strokes: Stroke[], place: (x: number, y: number) => [number, num
  * A drawing as it stands in a frame of another size: in its own proportions, as large beside the shorter side as it was,
  * and smaller only where it has no room. It is always worked out from the frame that it was drawn in.
  */
-export function drawnFor({ drawnIn, ...drawing }: Drawing, from: Size, to: Size): Drawing {
+export function reframeDrawing({ drawnIn, ...drawing }: Drawing, from: Size, to: Size): Drawing {
   const home = drawnIn ?? from;
   const strokes = drawnIn
-    ? placed(drawing.strokes, (x, y) => [(x - drawnIn.dx) / drawnIn.kx, (y - drawnIn.dy) / drawnIn.ky])
+    ? moveStrokes(drawing.strokes, (x, y) => [(x - drawnIn.dx) / drawnIn.kx, (y - drawnIn.dy) / drawnIn.ky])
     : drawing.strokes;
   if (strokes.length === 0 || (home.width === to.width && home.height === to.height)) return { ...drawing, strokes };
 
@@ -128,7 +128,7 @@ export function drawnFor({ drawnIn, ...drawing }: Drawing, from: Size, to: Size)
   const [dx, dy] = [shift(across, kx), shift(down, ky)];
   return {
     ...drawing,
-    strokes: placed(strokes, (x, y) => [x * kx + dx, y * ky + dy]),
+    strokes: moveStrokes(strokes, (x, y) => [x * kx + dx, y * ky + dy]),
     drawnIn: { width: home.width, height: home.height, kx, ky, dx, dy },
   };
 }

@@ -14,7 +14,7 @@ export type MaskOp = (typeof MASK_OPS)[number];
 export const MASK_KEY_PROPS = ['x', 'y', 'w', 'h', 'rotation', 'feather'] as const;
 export type MaskKeyProp = (typeof MASK_KEY_PROPS)[number];
 
-type Point = [x: number, y: number];
+type OutlinePoint = [x: number, y: number];
 
 /** Places and sizes are shares of the clip's own picture, from its centre, y downwards. */
 export type Mask = {
@@ -38,7 +38,7 @@ export type Mask = {
   round: number;
   invert: boolean;
   /** The outline of a "path" mask, in shares of its box from its centre; it closes by itself. */
-  points?: Point[];
+  points?: OutlinePoint[];
   keys?: Partial<Record<MaskKeyProp, Keyframe[]>>;
   follow?: Omit<FollowLink, 'clipId'> | null;
 };
@@ -72,8 +72,8 @@ function startingSize(kind: MaskKind, aspect: number): Pick<Mask, 'w' | 'h'> {
 const MIN_STEP = 0.003;
 
 /** A mask from an outline drawn by hand, in shares of the picture from its top left; null when it encloses nothing. */
-export function pathMask(id: string, outline: readonly Point[]): Mask | null {
-  const kept: Point[] = [];
+export function pathMask(id: string, outline: readonly OutlinePoint[]): Mask | null {
+  const kept: OutlinePoint[] = [];
   for (const point of outline) {
     const last = kept.at(-1);
     if (!last || Math.hypot(point[0] - last[0], point[1] - last[1]) > MIN_STEP) kept.push(point);
@@ -88,7 +88,10 @@ export function pathMask(id: string, outline: readonly Point[]): Mask | null {
     y: down.middle - 0.5,
     w: across.size,
     h: down.size,
-    points: kept.map(([x, y]) => [rounded((x - across.middle) / across.size), rounded((y - down.middle) / down.size)]),
+    points: kept.map(([x, y]) => [
+      roundShare((x - across.middle) / across.size),
+      roundShare((y - down.middle) / down.size),
+    ]),
   };
 }
 
@@ -98,7 +101,7 @@ function extent(values: number[]): { middle: number; size: number } {
   return { middle: (low + high) / 2, size: Math.max(0.01, high - low) };
 }
 
-function rounded(value: number): number {
+function roundShare(value: number): number {
   return Math.round(value * 10_000) / 10_000;
 }
 

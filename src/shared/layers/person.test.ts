@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { DEFAULT_CHROMA } from '../color/chroma.ts';
 import { type Clip, DEFAULT_TRANSFORM, type Track } from '../project.ts';
-import { DEFAULT_FLASH, flashOn, frontOf, needsPerson, videoUnder } from './person.ts';
+import { clipInFront, DEFAULT_FLASH, flashOn, needsPerson, videoUnder } from './person.ts';
 
 function clip(id: string, change: Partial<Clip> = {}): Clip {
   return {
@@ -83,7 +83,7 @@ test('a layer is behind whoever is under it where its own clip isn’t', () => {
     clip('logo', { start: 10, kind: 'image', trackId: 'middle' }),
   ];
   const film = project(clip('above', { start: 10, trackId: 'top' }), title, ...row);
-  expect([5, 11, 15].map((t) => frontOf(film, title, t)?.id)).toEqual(['talk', 'shot', undefined]);
+  expect([5, 11, 15].map((t) => clipInFront(film, title, t)?.id)).toEqual(['talk', 'shot', undefined]);
   expect(Object.keys(film.clips).filter((id) => needsPerson(film, film.clips[id]!))).toEqual(['talk', 'shot']);
 });
 

@@ -3,7 +3,7 @@
 import { activeVisual, listClips } from '../motion/clipTime.ts';
 import { timeOfSecond } from '../motion/ramp.ts';
 import type { Clip, Project } from '../project.ts';
-import { pieceAt } from '../timeline/seeds.ts';
+import { pieceAt } from '../timeline/clipParts.ts';
 import { clipEnd, TOUCH } from '../timeline/tracks.ts';
 import { isFootage } from './kind.ts';
 
@@ -36,7 +36,7 @@ type Lanes = Pick<Project, 'clips' | 'tracks'>;
  * The clip behind whose person a layer is at `t`: the one that it names, or what that goes on with; where neither is there,
  * the video or picture under the layer.
  */
-export function frontOf(project: Lanes, layer: Clip, t: number): Clip | undefined {
+export function clipInFront(project: Lanes, layer: Clip, t: number): Clip | undefined {
   if (!layer.behind) return undefined;
   const visible = activeVisual(project, t).filter((clip) => clip.group === layer.group);
   const place = visible.findIndex(({ id }) => id === layer.id);
@@ -62,7 +62,7 @@ function clipsInFront(project: Lanes): Set<string> {
     const isDuring = (t: number) => t >= layer.start && t < clipEnd(layer) - TOUCH;
     const changes = footage.flatMap((clip) => [clip.start, clipEnd(clip)]).filter(isDuring);
     for (const t of new Set([layer.start, ...changes])) {
-      const front = frontOf(project, layer, t);
+      const front = clipInFront(project, layer, t);
       if (front) found.add(front.id);
     }
   }

@@ -49,7 +49,7 @@ export function defaultFrame(style: FrameStyle): PhotoFrame {
 
 export type Borders = { left: number; right: number; top: number; bottom: number };
 
-function evenly(side: number): Borders {
+function equalBorders(side: number): Borders {
   return { left: side, right: side, top: side, bottom: side };
 }
 
@@ -59,19 +59,19 @@ const FILM_HIGH: Borders = { left: 0.14, right: 0.14, top: 0.04, bottom: 0.04 };
 
 /** As shares of the picture's shorter side. */
 const BORDERS: Record<FrameStyle, Borders> = {
-  polaroid: { ...evenly(0.06), bottom: 0.24 },
-  tape: evenly(0.03),
-  pin: evenly(0.03),
-  clip: evenly(0.03),
+  polaroid: { ...equalBorders(0.06), bottom: 0.24 },
+  tape: equalBorders(0.03),
+  pin: equalBorders(0.03),
+  clip: equalBorders(0.03),
   film: FILM_WIDE,
-  phone: evenly(0.045),
-  torn: evenly(0.07),
-  sticker: evenly(0.05),
+  phone: equalBorders(0.045),
+  torn: equalBorders(0.07),
+  sticker: equalBorders(0.05),
 };
 
 /** How far the frame reaches beyond each side of a picture of w × h pixels. */
 export function frameBorders({ style }: Pick<PhotoFrame, 'style'>, w: number, h: number): Borders {
-  const shares = style === 'film' && w < h ? FILM_HIGH : (BORDERS[style] ?? evenly(0.03));
+  const shares = style === 'film' && w < h ? FILM_HIGH : (BORDERS[style] ?? equalBorders(0.03));
   const m = Math.min(w, h);
   return { left: shares.left * m, right: shares.right * m, top: shares.top * m, bottom: shares.bottom * m };
 }

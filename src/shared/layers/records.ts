@@ -1,8 +1,22 @@
 /** The records of what clips show, as a project file holds them. */
 
-import { KEYFRAMES } from '../motion/records.ts';
-import { all, amount, colour, flag, key, list, map, number, numbers, oneOf, orNull, record, text } from '../shape.ts';
-import { FOLLOWING } from '../tracking/records.ts';
+import { KEYFRAMES_SHAPE } from '../motion/records.ts';
+import {
+  all,
+  amount,
+  colour,
+  flag,
+  idOrName,
+  list,
+  map,
+  number,
+  numbers,
+  oneOf,
+  orNull,
+  record,
+  text,
+} from '../shape.ts';
+import { MASK_FOLLOW_SHAPE } from '../tracking/records.ts';
 import { type Carousel, DEFAULT_CAROUSEL } from './carousel.ts';
 import { DEFAULT_BRUSH, DEFAULT_DRAWING, type Drawing, type Stroke, type StrokePoint } from './drawing.ts';
 import { DEFAULT_GLASS, DEFAULT_LOGO, type Glass, type GlassLogo } from './glass.ts';
@@ -17,29 +31,36 @@ import { DEFAULT_TEXT3D, type Text3D } from './text3d.ts';
 import type { TextPath } from './textPath.ts';
 import type { Stay } from './whole.ts';
 
-export const MASK = record<Mask>(
+export const MASK_SHAPE = record<Mask>(
   {
-    ...all(key, 'id', 'kind', 'op'),
+    ...all(idOrName, 'id', 'kind', 'op'),
     ...all(flag, 'enabled', 'invert'),
     ...all(number, 'x', 'y', 'w', 'h', 'rotation', 'feather', 'expand', 'round'),
   },
-  { points: list(numbers(2)), keys: map(KEYFRAMES, 'keys'), follow: orNull(FOLLOWING) },
+  { points: list(numbers(2)), keys: map(KEYFRAMES_SHAPE, 'keys'), follow: orNull(MASK_FOLLOW_SHAPE) },
   { ...newMask('', 'rect', 1), id: undefined },
 );
 
-export const STAY = record<Stay>({ seed: text }, all(oneOf(true), 'anew', 'split'));
+export const STAY_SHAPE = record<Stay>({ seed: text }, all(oneOf(true), 'anew', 'split'));
 
-export const ICON = record<Icon>(
-  { name: key, ...all(colour, 'color', 'accent'), useAccent: flag, stroke: amount, motion: key, speed: number },
+export const ICON_SHAPE = record<Icon>(
+  {
+    name: idOrName,
+    ...all(colour, 'color', 'accent'),
+    useAccent: flag,
+    stroke: amount,
+    motion: idOrName,
+    speed: number,
+  },
   all(number, 'glow', 'shine'),
   { name: undefined, color: '#ffffff', accent: '#ffffff', useAccent: false, stroke: 2, motion: 'auto', speed: 1 },
 );
 
-export const PIECE = record<UiPiece>(
-  { kind: key, ...all(text, 'title', 'text', 'extra'), number, accent: colour, theme: key, speed: number },
+export const PIECE_SHAPE = record<UiPiece>(
+  { kind: idOrName, ...all(text, 'title', 'text', 'extra'), number, accent: colour, theme: idOrName, speed: number },
   {
     ...all(text, 'items', 'prefix', 'suffix'),
-    ...all(key, 'style', 'digits', 'source'),
+    ...all(idOrName, 'style', 'digits', 'source'),
     accent2: colour,
     hl: list(number),
     loop: number,
@@ -47,15 +68,15 @@ export const PIECE = record<UiPiece>(
   { kind: undefined, title: '', text: '', extra: '', number: 0, accent: '#ffffff', theme: 'dark', speed: 1 },
 );
 
-export const TEXT_PATH = record<TextPath>(
-  { shape: key, bend: number, motion: key, speed: number, flip: flag },
+export const TEXT_PATH_SHAPE = record<TextPath>(
+  { shape: idOrName, bend: number, motion: idOrName, speed: number, flip: flag },
   {},
   { shape: undefined, bend: 0, motion: 'none', speed: 1, flip: false },
 );
 
-export const TEXT_3D = record<Text3D>(
+export const TEXT_3D_SHAPE = record<Text3D>(
   {
-    ...all(key, 'material', 'motion'),
+    ...all(idOrName, 'material', 'motion'),
     color: colour,
     ...all(number, 'depth', 'bevel', 'turn', 'tilt', 'perspective', 'lightAngle', 'lightPower', 'shadow', 'speed'),
   },
@@ -63,22 +84,26 @@ export const TEXT_3D = record<Text3D>(
   DEFAULT_TEXT3D,
 );
 
-const STROKE = record<Stroke>(
-  { brush: key, color: colour, ...all(amount, 'size', 'opacity'), points: list(numbers<StrokePoint>(4)) },
+const STROKE_SHAPE = record<Stroke>(
+  { brush: idOrName, color: colour, ...all(amount, 'size', 'opacity'), points: list(numbers<StrokePoint>(4)) },
   {},
   { ...DEFAULT_BRUSH, points: undefined },
 );
-export const DRAWING = record<Drawing>(
-  { strokes: list(STROKE), speed: number, start: key, end: key },
+export const DRAWING_SHAPE = record<Drawing>(
+  { strokes: list(STROKE_SHAPE), speed: number, start: idOrName, end: idOrName },
   { drawnIn: record({ ...all(amount, 'width', 'height', 'kx', 'ky'), ...all(number, 'dx', 'dy') }, {}) },
   DEFAULT_DRAWING,
 );
 
-const CELL = record<SplitCell>({ asset: orNull(key), ...all(number, 'zoom', 'panX', 'panY', 'from') }, {}, EMPTY_CELL);
-export const SPLIT = record<SplitScreen>(
+const CELL_SHAPE = record<SplitCell>(
+  { asset: orNull(idOrName), ...all(number, 'zoom', 'panX', 'panY', 'from') },
+  {},
+  EMPTY_CELL,
+);
+export const SPLIT_SHAPE = record<SplitScreen>(
   {
-    layout: key,
-    cells: list(CELL),
+    layout: idOrName,
+    cells: list(CELL_SHAPE),
     lines: list(number),
     ...all(amount, 'gap', 'corner', 'border', 'shadow'),
     borderColor: colour,
@@ -88,10 +113,10 @@ export const SPLIT = record<SplitScreen>(
   newSplit(),
 );
 
-export const CAROUSEL = record<Carousel>(
+export const CAROUSEL_SHAPE = record<Carousel>(
   {
-    items: list(key),
-    ...all(key, 'layout', 'motion', 'aspect'),
+    items: list(idOrName),
+    ...all(idOrName, 'layout', 'motion', 'aspect'),
     ...all(number, 'speed', 'hold', 'tiltX', 'tiltY', 'perspective', 'gap', 'dim'),
     ...all(amount, 'size', 'corner', 'border'),
     ...all(flag, 'reverse', 'backs'),
@@ -101,49 +126,49 @@ export const CAROUSEL = record<Carousel>(
   DEFAULT_CAROUSEL,
 );
 
-const LOGO = record<GlassLogo>(
+const LOGO_SHAPE = record<GlassLogo>(
   {
-    ...all(orNull<string>(key), 'asset', 'icon'),
+    ...all(orNull<string>(idOrName), 'asset', 'icon'),
     color: colour,
     ...all(number, 'size', 'dx', 'dy'),
-    place: key,
+    place: idOrName,
     engrave: flag,
   },
   {},
   DEFAULT_LOGO,
 );
-export const GLASS = record<Glass>(
+export const GLASS_SHAPE = record<Glass>(
   {
-    shape: key,
+    shape: idOrName,
     ...all(amount, 'w', 'h', 'radius', 'blur', 'refract', 'tintAmount', 'edge', 'shadow', 'grain', 'pad'),
     light: number,
     tint: colour,
     ...all(flag, 'showText', 'fit'),
   },
-  { ...all(number, 'depth', 'tiltX', 'tiltY'), logo: orNull(LOGO) },
+  { ...all(number, 'depth', 'tiltX', 'tiltY'), logo: orNull(LOGO_SHAPE) },
   DEFAULT_GLASS,
 );
 
-export const PHOTO_FRAME = record<PhotoFrame>(
-  { style: key, caption: text, tilt: number, color: colour, enter: key },
+export const PHOTO_FRAME_SHAPE = record<PhotoFrame>(
+  { style: idOrName, caption: text, tilt: number, color: colour, enter: idOrName },
   {},
   { style: undefined, caption: '', tilt: 0, color: '#ffffff', enter: 'none' },
 );
 
-export const RETOUCH = record<Retouch>(
+export const RETOUCH_SHAPE = record<Retouch>(
   { ...all(number, 'eyes', 'eyeLight', 'teeth', 'lips', 'slim', 'nose'), lipColor: colour, track: text },
   {},
   { ...newRetouch(''), track: undefined },
 );
 
-export const RING = record<Ring>(
-  { ...all(number, 'size', 'tilt', 'speed', 'start'), repeat: flag, back: key },
+export const RING_SHAPE = record<Ring>(
+  { ...all(number, 'size', 'tilt', 'speed', 'start'), repeat: flag, back: idOrName },
   {},
   DEFAULT_RING,
 );
 
-export const FLASH = record<Flash>(
-  { color: colour, times: list(number), frames: amount, style: key, glow: amount },
+export const FLASH_SHAPE = record<Flash>(
+  { color: colour, times: list(number), frames: amount, style: idOrName, glow: amount },
   {},
   DEFAULT_FLASH,
 );

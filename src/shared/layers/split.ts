@@ -88,7 +88,7 @@ function tiles(xs: number[], ys: number[]): CellRect[] {
   });
 }
 
-function rowOf(layout: SplitLayout): LayoutRow {
+function layoutRow(layout: SplitLayout): LayoutRow {
   // A project file can name a layout that this version doesn't have.
   return Object.hasOwn(LAYOUTS, layout) ? LAYOUTS[layout] : LAYOUTS.h2;
 }
@@ -121,7 +121,7 @@ export function withLayout(split: SplitScreen, layout: SplitLayout): SplitScreen
 }
 
 export function cellCount(layout: SplitLayout): number {
-  return rowOf(layout).count;
+  return layoutRow(layout).count;
 }
 
 /** The cells that the layout shows. The heard one is `shownCells(split)[split.sound]`, if there is one. */
@@ -130,7 +130,7 @@ export function shownCells(split: SplitScreen): SplitCell[] {
 }
 
 export function defaultLines(layout: SplitLayout): number[] {
-  return [...rowOf(layout).lines];
+  return [...layoutRow(layout).lines];
 }
 
 /** No cell is narrower or lower than this share of the frame. */
@@ -138,7 +138,7 @@ const MIN_CELL = 0.12;
 
 /** The layout's lines made valid. Of two lines that divide one span, the first pushes the second along. */
 export function fixedLines(layout: SplitLayout, lines: readonly number[]): number[] {
-  const row = rowOf(layout);
+  const row = layoutRow(layout);
   const fixed: number[] = [];
   row.lines.forEach((usual, i) => {
     const line = Number.isFinite(lines[i]) ? lines[i]! : usual;
@@ -152,11 +152,11 @@ export function fixedLines(layout: SplitLayout, lines: readonly number[]): numbe
 /** Every cell's place, without the gap. */
 export function cellRects(layout: SplitLayout, lines: readonly number[]): CellRect[] {
   const [a = 0, b = 0, c = 0] = fixedLines(layout, lines);
-  return rowOf(layout).tiles(a, b, c);
+  return layoutRow(layout).tiles(a, b, c);
 }
 
 export function splitHandles(layout: SplitLayout, lines: readonly number[]): SplitHandle[] {
-  const { axes, inner } = rowOf(layout);
+  const { axes, inner } = layoutRow(layout);
   const fixed = fixedLines(layout, lines);
   return fixed.map((at, line) => {
     const [from, to] = line > 0 && inner ? inner(fixed[0]!) : [0, 1];
@@ -200,16 +200,16 @@ export function cellAt(layout: SplitLayout, lines: readonly number[], u: number,
 }
 
 /** After so many seconds a video on a card starts over: just before its end. */
-export function roundOf(length: number): number {
+export function loopLength(length: number): number {
   return Math.max(0.05, length - 0.05);
 }
 
 /** The second of a cell's video `local` seconds after the clip's start. */
 export function cellTime(cell: SplitCell, local: number, length: number): number {
-  return (Math.max(0, cell.from) + Math.max(0, local)) % roundOf(length);
+  return (Math.max(0, cell.from) + Math.max(0, local)) % loopLength(length);
 }
 
 /** The split screen of a clip that begins so many seconds later: each moment keeps its pictures. */
-export function begunLater(split: SplitScreen, seconds: number): SplitScreen {
+export function shiftCellStarts(split: SplitScreen, seconds: number): SplitScreen {
   return { ...split, cells: split.cells.map((cell) => ({ ...cell, from: Math.max(0, cell.from + seconds) })) };
 }

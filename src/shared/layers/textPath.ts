@@ -26,20 +26,20 @@ export function hasTextPath(clip: Clip): clip is Clip & { textPath: TextPath } {
 }
 
 /** A place on a curve, y downwards, and the direction of the curve there in radians. */
-export type CurvePoint = { x: number; y: number; a: number };
+export type TextCurvePoint = { x: number; y: number; a: number };
 
-export type Curve = {
+export type TextCurve = {
   length: number;
   /** Its end is its start. */
   closed: boolean;
   /** The place that is `s` from the start along the curve. */
-  at: (s: number) => CurvePoint;
+  at: (s: number) => TextCurvePoint;
 };
 
 const { PI, sin, cos } = Math;
 
 /** The curve for a line of words of that length and height. A shape of a later version is an arc. */
-export function curveOf({ shape, bend, flip }: TextPath, length: number, height: number): Curve {
+export function curveOf({ shape, bend, flip }: TextPath, length: number, height: number): TextCurve {
   const side = flip ? -1 : 1;
   if (shape === 'circle') return circle(clamp(bend, 0, 1), side, length, height);
   if (shape === 'wave') return wave(side * clamp(bend, 0, 1) * height * 1.1, length, height);
@@ -47,7 +47,7 @@ export function curveOf({ shape, bend, flip }: TextPath, length: number, height:
 }
 
 /** Its middle is the highest place of an arc that is bent upwards, and the lowest of another. */
-function arc(bend: number, length: number): Curve {
+function arc(bend: number, length: number): TextCurve {
   if (Math.abs(bend) < 0.02) return { length, closed: false, at: (s) => ({ x: s - length / 2, y: 0, a: 0 }) };
   const radius = length / (bend * PI);
   const at = (s: number) => {
@@ -58,7 +58,7 @@ function arc(bend: number, length: number): Curve {
 }
 
 /** The words' middle is at the top; on the other side they run inside the circle. */
-function circle(size: number, side: number, words: number, height: number): Curve {
+function circle(size: number, side: number, words: number, height: number): TextCurve {
   const radius = Math.max(height, words / (2 * PI * (0.35 + 0.65 * size)));
   const start = -PI / 2 - (side * words) / 2 / radius;
   const at = (s: number) => {
@@ -71,7 +71,7 @@ function circle(size: number, side: number, words: number, height: number): Curv
 /** The steps in which a wave's length is measured. */
 const STEPS = 512;
 
-function wave(high: number, length: number, height: number): Curve {
+function wave(high: number, length: number, height: number): TextCurve {
   const turns = (2 * PI) / Math.max(4 * height, length / 2.2);
   const xAt = (i: number) => length * (1.6 * (i / STEPS) - 0.8);
   const yAt = (x: number) => high * sin(turns * x);
@@ -113,7 +113,7 @@ export function travelTime(path: Pick<TextPath, 'speed'>): number {
 export function pathShift(
   path: Pick<TextPath, 'motion' | 'speed'>,
   words: number,
-  { closed, length }: Pick<Curve, 'closed' | 'length'>,
+  { closed, length }: Pick<TextCurve, 'closed' | 'length'>,
   local: number,
   duration: number,
   rtl: boolean,

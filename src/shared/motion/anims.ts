@@ -41,28 +41,32 @@ export type AnimPreset =
   | { id: string; kind: 'parts'; group: AnimGroup; unit: 'line' | 'word' | 'letter' | 'all' };
 
 /** Opacity of a moving layer: it is there well before its movement ends. */
-const soon = (p: number) => clamp(2.5 * p, 0, 1);
+const earlyOpacity = (p: number) => clamp(2.5 * p, 0, 1);
 /** What is left of the way. */
-const left = (p: number) => 1 - easeOut(p);
+const wayLeft = (p: number) => 1 - easeOut(p);
 
-const moving = <Id extends string>(id: Id, group: AnimGroup, motion: Motion) =>
+const blockPreset = <Id extends string>(id: Id, group: AnimGroup, motion: Motion) =>
   ({ id, kind: 'block', group, motion }) as const;
 
 export const ANIM_PRESETS = [
-  moving('fade', 'fade', (p) => ({ opacity: p })),
-  moving('zoomIn', 'zoom', (p) => ({ scale: 1 - 0.6 * left(p), opacity: soon(p) })),
-  moving('zoomOut', 'zoom', (p) => ({ scale: 1 + 0.8 * left(p), opacity: soon(p) })),
-  moving('pop', 'zoom', (p) => ({ scale: Math.max(0, easeOutBack(p)), opacity: clamp(4 * p, 0, 1) })),
-  moving('slideUp', 'slide', (p, _, h) => ({ dy: 0.25 * h * left(p), opacity: soon(p) })),
-  moving('slideDown', 'slide', (p, _, h) => ({ dy: -0.25 * h * left(p), opacity: soon(p) })),
-  moving('slideLeft', 'slide', (p, w) => ({ dx: 0.45 * w * left(p), opacity: soon(p) })),
-  moving('slideRight', 'slide', (p, w) => ({ dx: -0.45 * w * left(p), opacity: soon(p) })),
-  moving('spin', 'other', (p) => ({ rotation: -180 * left(p), scale: 1 - 0.7 * left(p), opacity: soon(p) })),
-  moving('drop', 'other', (p, _, h) => ({ dy: -0.35 * h * (1 - ease('bounce', p)), opacity: clamp(3 * p, 0, 1) })),
-  moving('swing', 'other', (p, _, h) => ({
+  blockPreset('fade', 'fade', (p) => ({ opacity: p })),
+  blockPreset('zoomIn', 'zoom', (p) => ({ scale: 1 - 0.6 * wayLeft(p), opacity: earlyOpacity(p) })),
+  blockPreset('zoomOut', 'zoom', (p) => ({ scale: 1 + 0.8 * wayLeft(p), opacity: earlyOpacity(p) })),
+  blockPreset('pop', 'zoom', (p) => ({ scale: Math.max(0, easeOutBack(p)), opacity: clamp(4 * p, 0, 1) })),
+  blockPreset('slideUp', 'slide', (p, _, h) => ({ dy: 0.25 * h * wayLeft(p), opacity: earlyOpacity(p) })),
+  blockPreset('slideDown', 'slide', (p, _, h) => ({ dy: -0.25 * h * wayLeft(p), opacity: earlyOpacity(p) })),
+  blockPreset('slideLeft', 'slide', (p, w) => ({ dx: 0.45 * w * wayLeft(p), opacity: earlyOpacity(p) })),
+  blockPreset('slideRight', 'slide', (p, w) => ({ dx: -0.45 * w * wayLeft(p), opacity: earlyOpacity(p) })),
+  blockPreset('spin', 'other', (p) => ({
+    rotation: -180 * wayLeft(p),
+    scale: 1 - 0.7 * wayLeft(p),
+    opacity: earlyOpacity(p),
+  })),
+  blockPreset('drop', 'other', (p, _, h) => ({ dy: -0.35 * h * (1 - ease('bounce', p)), opacity: clamp(3 * p, 0, 1) })),
+  blockPreset('swing', 'other', (p, _, h) => ({
     rotation: -25 * (1 - easeOutBack(p)),
-    dy: 0.05 * h * left(p),
-    opacity: soon(p),
+    dy: 0.05 * h * wayLeft(p),
+    opacity: earlyOpacity(p),
   })),
   { id: 'pixels', kind: 'block', group: 'reveal', reveal: 0 },
   { id: 'pixelate', kind: 'block', group: 'reveal', reveal: 1 },

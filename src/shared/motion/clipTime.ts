@@ -131,10 +131,10 @@ export const PLACEMENT_STEPS: PlacementStep[] = [];
 export function anchored(project: Project, clip: Clip, t: number): Transform {
   let place = keyedTransform(clip, t);
   for (const step of PLACEMENT_STEPS) place = step(project, clip, place, t);
-  return animated(project, wholeOf(project, clip), place, t);
+  return withAnimation(project, wholeOf(project, clip), place, t);
 }
 
-function animated(project: Project, clip: Clip, place: Transform, t: number): Transform {
+function withAnimation(project: Project, clip: Clip, place: Transform, t: number): Transform {
   const motion = clipBlockMotion(clip, t, project.width, project.height);
   if (!motion) return place;
   // These can't be shown square by square, so a pixel reveal fades them instead.
@@ -153,11 +153,11 @@ function animated(project: Project, clip: Clip, place: Transform, t: number): Tr
 /** A clip's transform as drawn at `t`; x and y are its layer's centre. */
 export function placed(project: Project, clip: Clip, t: number): Transform {
   const place = centred(anchored(project, clip, t));
-  return clip.frame ? framed(project, clip, clip.frame, place, t) : place;
+  return clip.frame ? withFrameMotion(project, clip, clip.frame, place, t) : place;
 }
 
 /** A photo frame leans with its picture, and comes in with it. */
-function framed(project: Project, clip: Clip, frame: PhotoFrame, place: Transform, t: number): Transform {
+function withFrameMotion(project: Project, clip: Clip, frame: PhotoFrame, place: Transform, t: number): Transform {
   const asset = project.assets[clip.assetId ?? ''];
   const { width, height } = fitSize(project, asset?.width, asset?.height);
   const motion = frameMotion(frame, t - wholeOf(project, clip).start);

@@ -215,9 +215,9 @@ const ROWS = [
 ] as const satisfies readonly ExtraProp[];
 
 type Row = (typeof ROWS)[number];
-export type ExtraPath = Row['id'];
+export type ExtraPropId = Row['id'];
 
-export const EXTRA_PROPS: readonly ExtraProp<ExtraPath, Row['label']>[] = ROWS;
+export const EXTRA_PROPS: readonly ExtraProp<ExtraPropId, Row['label']>[] = ROWS;
 
 export const EXTRA: Record<string, ExtraProp> = Object.fromEntries(EXTRA_PROPS.map((prop) => [prop.id, prop]));
 

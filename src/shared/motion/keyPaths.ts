@@ -2,11 +2,11 @@
 
 import { MASK_KEY_PROPS, type MaskKeyProp } from '../layers/mask.ts';
 import type { Clip } from '../project.ts';
-import type { ExtraPath } from './extraProps.ts';
+import type { ExtraPropId } from './extraProps.ts';
 import type { Keyframe, KeyMap, KeyProp } from './keyframes.ts';
 
 type MaskPath = `mask:${string}:${MaskKeyProp}`;
-export type KeyPath = KeyProp | 'volume' | ExtraPath | MaskPath;
+export type KeyPath = KeyProp | 'volume' | ExtraPropId | MaskPath;
 
 export function maskPath(maskId: string, prop: MaskKeyProp): MaskPath {
   return `mask:${maskId}:${prop}`;

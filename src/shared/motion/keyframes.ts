@@ -183,7 +183,7 @@ const SLACK = 1e-6;
  * The source time of keyframe `index` when it is moved to a frame of the timeline. It keeps a frame's distance to its
  * neighbours and isn't moved before the timeline's start; where that leaves it no room, it stays.
  */
-export function movedTime(clip: Clip, list: Keyframe[], index: number, frame: number, fps: number): number {
+export function movedKeyTime(clip: Clip, list: Keyframe[], index: number, frame: number, fps: number): number {
   const frameOf = (key: Keyframe) => timeOfSecond(clip, key.t) * fps;
   const [before, key, after] = [list[index - 1], list[index]!, list[index + 1]];
   const own = frameOf(key);

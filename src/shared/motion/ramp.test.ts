@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
 import { type Clip, newClip } from '../project.ts';
-import { footageTime, heldPoints, meanSpeed, piece, RAMP_PRESETS, speedAt, speedNow, timelineTime } from './ramp.ts';
+import {
+  draggablePoints,
+  footageTime,
+  meanSpeed,
+  piece,
+  RAMP_PRESETS,
+  speedAt,
+  speedNow,
+  timelineTime,
+} from './ramp.ts';
 
 const slowMid = RAMP_PRESETS[0].points;
 const clip = newClip({ kind: 'video', name: '', trackId: '', start: 10, duration: 8, offset: 3, speed: 2 });
@@ -54,10 +63,10 @@ test('a ramped clip shows its pictures when it did, however often it is cut, and
 
 test('a cut clip has points to take hold of at its ends', () => {
   const cut = piece(ramped, 12, 16).ramp!;
-  expect(heldPoints(cut).map(({ x, v }) => [x, +v.toFixed(3)])).toEqual([
+  expect(draggablePoints(cut).map(({ x, v }) => [x, +v.toFixed(3)])).toEqual([
     [0, 1.15],
     [0.5, 0.3],
     [1, 1.15],
   ]);
-  expect(heldPoints(ramped.ramp)).toBe(ramped.ramp);
+  expect(draggablePoints(ramped.ramp)).toBe(ramped.ramp);
 });

@@ -75,18 +75,25 @@ export type PieceSpec = {
 
 const SHARED = { group: 'ui', mx: 1.16, my: 1.6, enter: 'rise' } as const;
 
-const count = (max: number) => ({ min: 0, max, step: 1 });
+const countRange = (max: number) => ({ min: 0, max, step: 1 });
 
 const ROWS: Record<PieceKind, Omit<PieceSpec, 'kind' | keyof typeof SHARED> & Partial<PieceSpec>> = {
   notify: { w: 0.86, h: 0.2, y: -0.33, fields: ['title', 'text', 'extra'] },
   follow: { w: 0.46, h: 0.13, y: 0.12, fields: ['title', 'text'] },
-  like: { w: 0.38, h: 0.15, y: 0.12, fields: ['number'], range: count(9_999_999) },
+  like: { w: 0.38, h: 0.15, y: 0.12, fields: ['number'], range: countRange(9_999_999) },
   comment: { w: 0.84, h: 0.22, y: 0.22, fields: ['title', 'text', 'extra'] },
   chat: { w: 0.84, h: 0.44, y: 0.08, fields: ['title', 'text'] },
   search: { w: 0.84, h: 0.13, y: -0.2, fields: ['title'] },
-  counter: { w: 0.66, h: 0.32, y: 0, fields: ['title', 'number'], range: count(9_999_999_999), styles: COUNTER_STYLES },
-  progress: { w: 0.84, h: 0.2, y: 0.2, fields: ['title', 'number'], range: count(100) },
-  poll: { w: 0.84, h: 0.38, y: 0.1, fields: ['title', 'text', 'number'], range: count(100) },
+  counter: {
+    w: 0.66,
+    h: 0.32,
+    y: 0,
+    fields: ['title', 'number'],
+    range: countRange(9_999_999_999),
+    styles: COUNTER_STYLES,
+  },
+  progress: { w: 0.84, h: 0.2, y: 0.2, fields: ['title', 'number'], range: countRange(100) },
+  poll: { w: 0.84, h: 0.38, y: 0.1, fields: ['title', 'text', 'number'], range: countRange(100) },
   rating: { w: 0.72, h: 0.2, y: 0.18, fields: ['title', 'number'], range: { min: 0, max: 5, step: 0.5 } },
   toggle: { w: 0.74, h: 0.14, y: 0.16, fields: ['title'] },
   price: { w: 0.5, h: 0.24, y: -0.1, fields: ['title', 'number', 'extra'], range: { min: 1, max: 99, step: 1 } },
@@ -105,7 +112,7 @@ const ROWS: Record<PieceKind, Omit<PieceSpec, 'kind' | keyof typeof SHARED> & Pa
     group: 'social',
     ...{ w: 0.86, h: 0.56, y: 0, mx: 1.12, my: 1.25 },
     fields: ['title', 'extra', 'text', 'number'],
-    range: count(9_999_999_999),
+    range: countRange(9_999_999_999),
   },
   notifs: {
     group: 'social',
@@ -116,7 +123,7 @@ const ROWS: Record<PieceKind, Omit<PieceSpec, 'kind' | keyof typeof SHARED> & Pa
     group: 'social',
     ...{ w: 0.86, h: 0.3, y: 0.2, mx: 1.12, my: 1.4 },
     fields: ['title', 'text', 'number'],
-    range: count(9_999_999),
+    range: countRange(9_999_999),
   },
   chart: {
     group: 'chart',
@@ -173,11 +180,11 @@ export function uiItems({ items = '' }: Pick<UiPiece, 'items'>): string[] {
 }
 
 const LOOK_RANGES: Partial<Record<CounterStyle, NumberRange>> = {
-  ring: count(100),
-  bar: count(100),
+  ring: countRange(100),
+  bar: countRange(100),
   // Seconds, to 99:59.
-  countdown: count(5999),
-  timer: count(5999),
+  countdown: countRange(5999),
+  timer: countRange(5999),
 };
 /** They have no place for decimals. */
 const WHOLE_LOOKS = ['roll', 'flip', 'slot', 'countdown'];
@@ -189,7 +196,7 @@ export function numberRange(piece: Pick<UiPiece, 'kind' | 'style'>): NumberRange
 }
 
 /** The number as the piece can show it. */
-export function heldNumber(piece: Pick<UiPiece, 'kind' | 'style'>, number: number): number {
+export function allowedNumber(piece: Pick<UiPiece, 'kind' | 'style'>, number: number): number {
   const range = numberRange(piece);
   if (!range) return number;
   const isWhole = piece.kind === 'counter' ? WHOLE_LOOKS.includes(uiStyle(piece) ?? '') : range.step === 1;

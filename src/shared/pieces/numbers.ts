@@ -14,7 +14,7 @@ export function inDigits(text: string, digits: Digits): string {
 /** Making one takes longer than a frame's numbers have. */
 const formats = new Map<number, Intl.NumberFormat>();
 
-function grouped(value: number, decimals: number): string {
+function groupDigits(value: number, decimals: number): string {
   let format = formats.get(decimals);
   if (!format) {
     const options = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
@@ -28,7 +28,7 @@ function grouped(value: number, decimals: number): string {
 type Affix = Pick<UiPiece, 'prefix' | 'suffix' | 'digits'>;
 
 export function formatNumber(value: number, { prefix = '', suffix = '', digits }: Affix, decimals = 0): string {
-  return prefix + inDigits(grouped(value, decimals), digits) + suffix;
+  return prefix + inDigits(groupDigits(value, decimals), digits) + suffix;
 }
 
 /** The decimals with which a number stands in its field. */
@@ -39,7 +39,7 @@ export function decimalsOf(value: number): number {
 /** A count as it stands beside a heart: 1,204, 100K, 1.3M. */
 export function shortNumber(count: number): string {
   const whole = Math.round(count);
-  if (whole < 100_000) return grouped(whole, 0);
+  if (whole < 100_000) return groupDigits(whole, 0);
   // Beyond these, it would read "1000K" and "1000M".
   if (whole < 999_500) return `${Math.round(whole / 1000)}K`;
   const [letter, unit] = whole < 999_500_000 ? ['M', 1e6] : ['B', 1e9];
@@ -56,33 +56,33 @@ export function clockText(seconds: number, hundredths = false, digits?: Digits):
 
 export type ChartRow = { label: string; value: number };
 
-export const MOST_ROWS = 12;
+export const MAX_CHART_ROWS = 12;
 
-const D = '[0-9٠-٩]';
-const DIGITS = `(?:${D}{1,3}(?:[,٬،.'\u00a0\u202f]${D}{3})+(?!${D})|${D}{1,3}[,،]${D}{1,2}(?!${D})|${D}+)(?:[.٫]${D}+)?`;
+const DIGIT = '[0-9٠-٩]';
+const DIGITS = `(?:${DIGIT}{1,3}(?:[,٬،.'\u00a0\u202f]${DIGIT}{3})+(?!${DIGIT})|${DIGIT}{1,3}[,،]${DIGIT}{1,2}(?!${DIGIT})|${DIGIT}+)(?:[.٫]${DIGIT}+)?`;
 const CURRENCY = '(?:\\p{Sc}|(?:EGP|SAR|AED|KWD|USD|EUR|GBP|ج\\.م|ر\\.س|جنيه|ريال|درهم|دينار|دولار|يورو)(?!\\p{L}))';
 const SCALE = '(?:k|K|M|B|[أا]لف|[آا]لاف|مليون|ملايين|مليار)(?!\\p{L})';
 /** A number with its sign, and what tells how much of what it is: "-$1.2M", "٤٥٪", "٣ مليون جنيه". */
 const NUMBER = `[+−-]?(?:${CURRENCY} ?)?[+−-]?${DIGITS}(?: ?[%٪])?(?: ?${SCALE})?(?: ?${CURRENCY})?`;
 
 /** A row with its label first, by what stands between the two: the surest comes first. */
-const LABELLED = [
+const LABELLED_NUMBERS = [
   `\\s*[:：=\\t]\\s*(?<value>${NUMBER}|[+−-]?[0-9٠-٩.,٫٬]+)`,
   // A dash that touches the number alone is its sign.
   `(?:\\s+[–—|-]\\s+|\\s*[,،;؛|]\\s*|\\s+|[–—-])(?<value>${NUMBER})`,
 ].map((rest) => new RegExp(`^(?<label>.*?\\S)${rest}$`, 'u'));
-const ANYWHERE = new RegExp(`(?<![0-9٠-٩.,٫٬])${NUMBER}(?!${D})`, 'u');
-const ALONE = new RegExp(`^${NUMBER}$`, 'u');
+const NUMBER_ANYWHERE = new RegExp(`(?<![0-9٠-٩.,٫٬])${NUMBER}(?!${DIGIT})`, 'u');
+const NUMBER_ALONE = new RegExp(`^${NUMBER}$`, 'u');
 
 function chartRow(line: string): ChartRow {
-  const { label, value } = (ALONE.test(line) ? undefined : firstMatch(line))?.groups ?? {};
+  const { label, value } = (NUMBER_ALONE.test(line) ? undefined : firstMatch(line))?.groups ?? {};
   if (label !== undefined && value !== undefined) return { label, value: readNumber(value) ?? 0 };
-  const number = ANYWHERE.exec(line)?.[0] ?? '';
+  const number = NUMBER_ANYWHERE.exec(line)?.[0] ?? '';
   return { label: line.replace(number, ' ').replace(/\s+/g, ' ').trim(), value: readNumber(number) ?? 0 };
 }
 
 function firstMatch(line: string): RegExpExecArray | null {
-  for (const form of LABELLED) {
+  for (const form of LABELLED_NUMBERS) {
     const found = form.exec(line);
     if (found) return found;
   }
@@ -91,5 +91,5 @@ function firstMatch(line: string): RegExpExecArray | null {
 
 /** The rows of a chart: a label and its number, as they were typed or pasted from a spreadsheet. */
 export function chartRows(piece: Pick<UiPiece, 'items'>): ChartRow[] {
-  return uiItems(piece).slice(0, MOST_ROWS).map(chartRow);
+  return uiItems(piece).slice(0, MAX_CHART_ROWS).map(chartRow);
 }

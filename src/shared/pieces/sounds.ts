@@ -31,8 +31,8 @@ type Sounds = (piece: UiPiece, duration: number) => PlannedSound[];
 /** Null for what is silent. */
 const SOUNDS: Record<PieceKind, Sounds | null> = {
   notify: () => [sound('notify-message', 0.1, 0.8)],
-  follow: pressed,
-  toggle: pressed,
+  follow: buttonSounds,
+  toggle: buttonSounds,
   like: (piece, duration) => [sound('pop-soft', 0, 0.4), sound('notify-like', tapTime(piece, duration), 0.6)],
   search: (piece) => {
     const typing = Math.min(1.8, 0.07 * [...piece.title].length);
@@ -48,9 +48,9 @@ const SOUNDS: Record<PieceKind, Sounds | null> = {
     sound('swipe-quick', Math.max(0, duration - LOWER_OUT / pace(piece)), 0.5),
   ],
   counter: counterSounds,
-  progress: grown,
-  rating: grown,
-  poll: grown,
+  progress: barSounds,
+  rating: barSounds,
+  poll: barSounds,
   comment: () => [sound('pop-bubble', 0, 0.4)],
   chatScreen: (piece, duration) => [
     sound('swipe-up', 0, 0.4),
@@ -84,17 +84,17 @@ export function hasSounds({ kind }: UiPiece): boolean {
   return soundsOf(kind) !== null;
 }
 
-function pressed(piece: UiPiece, duration: number): PlannedSound[] {
+function buttonSounds(piece: UiPiece, duration: number): PlannedSound[] {
   return [sound('whoosh-soft', 0, 0.5), sound('click-tap', tapTime(piece, duration), 0.3)];
 }
 
-function grown(piece: UiPiece, duration: number): PlannedSound[] {
+function barSounds(piece: UiPiece, duration: number): PlannedSound[] {
   return [sound('whoosh-soft', 0, 0.5), sound('ding-success', countDoneAt(piece, duration), 0.8)];
 }
 
 function counterSounds(piece: UiPiece, duration: number): PlannedSound[] {
   const style = uiStyle(piece);
-  if (style === 'countdown') return ticks(piece, duration);
+  if (style === 'countdown') return countdownSounds(piece, duration);
   if (style === 'timer') return [sound('click-switch', CLOCK_FROM / pace(piece), 0.3)];
   const landed = countDoneAt(piece, duration);
   const counting = style === 'slot' ? 'typing-fast' : 'riser-short';
@@ -105,7 +105,7 @@ function counterSounds(piece: UiPiece, duration: number): PlannedSound[] {
 }
 
 /** One for each second that is counted down, and a bell at zero. */
-function ticks(piece: UiPiece, duration: number): PlannedSound[] {
+function countdownSounds(piece: UiPiece, duration: number): PlannedSound[] {
   const seconds = Math.floor(piece.number);
   const heard = Math.min(seconds, Math.floor(duration * pace(piece) - CLOCK_FROM));
   return Array.from({ length: Math.max(0, heard + 1) }, (_, i) =>

@@ -6,7 +6,7 @@
 import type { UiPiece } from '../layers/piece.ts';
 import { easeInOut, easeOut } from '../motion/easing.ts';
 import { clamp01 } from '../numbers.ts';
-import { scrambled } from '../random.ts';
+import { hashInteger } from '../random.ts';
 import { uiItems, uiStyle } from './kinds.ts';
 import { clockText, decimalsOf, formatNumber, inDigits } from './numbers.ts';
 
@@ -93,7 +93,7 @@ export function slotReels(piece: UiPiece, local: number, duration: number): stri
   const digits = [...String(Math.round(Math.abs(piece.number)))];
   return digits.map((digit, i) => {
     if (t >= reelStop(piece, duration, i, digits.length)) return digit;
-    return String(scrambled(7 * Math.floor(REEL_RATE * t) + 13 * i) % 10);
+    return String(hashInteger(7 * Math.floor(REEL_RATE * t) + 13 * i) % 10);
   });
 }
 
@@ -125,9 +125,9 @@ export function lowerPhase(piece: UiPiece, local: number, duration: number): Low
 }
 
 /** `typing` and `at` say when it is begun and when it arrives, in seconds from the clip's start. */
-export type ChatMessage = { text: string; mine: boolean; typing: number; at: number };
+export type ChatScreenMessage = { text: string; mine: boolean; typing: number; at: number };
 
-export function chatMessages(piece: UiPiece, duration: number): ChatMessage[] {
+export function chatMessages(piece: UiPiece, duration: number): ChatScreenMessage[] {
   const lines = uiItems(piece);
   const from = 0.55;
   const slot = (Math.max(1.05, duration * pace(piece) - 0.7) - from) / Math.max(1, lines.length);
@@ -144,9 +144,9 @@ export function chatMessages(piece: UiPiece, duration: number): ChatMessage[] {
 }
 
 /** `at` is in seconds from the clip's start. */
-export type Notification = { title: string; text: string; at: number };
+export type PieceNotification = { title: string; text: string; at: number };
 
-export function notifList(piece: UiPiece, duration: number): Notification[] {
+export function notifList(piece: UiPiece, duration: number): PieceNotification[] {
   const lines = uiItems(piece);
   const from = 0.25;
   const to = Math.max(0.65, duration * pace(piece) - 1);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PieceKind } from '../layers/piece.ts';
 import { uiFields, uiItems, uiSpec } from './kinds.ts';
-import { defaultUiPiece, restyled, styledUiPiece } from './words.ts';
+import { defaultUiPiece, styleChanges, styledUiPiece } from './words.ts';
 
 test('a look brings its own words and colours, and the first look is not stored', () => {
   expect(styledUiPiece('counter', 'card', 'en')).toEqual(defaultUiPiece('counter', 'en'));
@@ -13,13 +13,16 @@ test('a look brings its own words and colours, and the first look is not stored'
 
 test('another look brings its theme unless one was chosen, and a number that it can show', () => {
   const card = defaultUiPiece('counter', 'en');
-  expect(restyled(card, 'big')).toEqual({ style: 'big', theme: 'dark', number: 10_000 });
-  expect(restyled({ ...card, theme: 'glass' }, 'big').theme).toBe('glass');
-  expect(restyled(styledUiPiece('counter', 'big', 'en'), 'card')).toMatchObject({ style: undefined, theme: 'light' });
-  expect(restyled(card, 'ring').number).toBe(100);
-  expect(restyled(card, 'countdown').number).toBe(5999);
-  expect(restyled({ ...card, number: 4.7 }, 'roll').number).toBe(5);
-  expect(restyled(defaultUiPiece('lower', 'en'), 'minimal').theme).toBe('dark');
+  expect(styleChanges(card, 'big')).toEqual({ style: 'big', theme: 'dark', number: 10_000 });
+  expect(styleChanges({ ...card, theme: 'glass' }, 'big').theme).toBe('glass');
+  expect(styleChanges(styledUiPiece('counter', 'big', 'en'), 'card')).toMatchObject({
+    style: undefined,
+    theme: 'light',
+  });
+  expect(styleChanges(card, 'ring').number).toBe(100);
+  expect(styleChanges(card, 'countdown').number).toBe(5999);
+  expect(styleChanges({ ...card, number: 4.7 }, 'roll').number).toBe(5);
+  expect(styleChanges(defaultUiPiece('lower', 'en'), 'minimal').theme).toBe('dark');
 });
 
 test('pieces can be changed without changing what new ones start with', () => {

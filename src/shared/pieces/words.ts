@@ -2,7 +2,7 @@
 
 import type { PieceKind, UiPiece } from '../layers/piece.ts';
 import type { Lang } from '../ui.ts';
-import { type BgStyle, type CounterStyle, heldNumber, uiSpec, uiStyle } from './kinds.ts';
+import { allowedNumber, type BgStyle, type CounterStyle, uiSpec, uiStyle } from './kinds.ts';
 
 type Words = Partial<Pick<UiPiece, 'title' | 'text' | 'extra' | 'number' | 'items'>>;
 type InBoth = Record<Lang, Words>;
@@ -132,20 +132,20 @@ function lines(...all: string[]): string {
 
 type Look = Partial<Omit<UiPiece, 'kind' | 'style'>>;
 
-const SECOND: Look = { accent2: '#3f8cff' };
-const DARK: Look = { theme: 'dark' };
+const SECOND_COLOR: Look = { accent2: '#3f8cff' };
+const DARK_THEME: Look = { theme: 'dark' };
 
 /** How a kind differs from the white cards that most new pieces are. */
 const LOOKS: Partial<Record<PieceKind, Look>> = {
-  lower: SECOND,
-  chatScreen: DARK,
-  post: DARK,
-  notifs: DARK,
-  pinned: DARK,
-  chart: SECOND,
+  lower: SECOND_COLOR,
+  chatScreen: DARK_THEME,
+  post: DARK_THEME,
+  notifs: DARK_THEME,
+  pinned: DARK_THEME,
+  chart: SECOND_COLOR,
   article: { accent2: '#ffe14d', hl: [1, 3] },
-  bg: { ...SECOND, ...DARK, loop: 6 },
-  wave: { ...SECOND, theme: 'glass' },
+  bg: { ...SECOND_COLOR, ...DARK_THEME, loop: 6 },
+  wave: { ...SECOND_COLOR, theme: 'glass' },
 };
 
 export function defaultUiPiece(kind: PieceKind, lang: Lang): UiPiece {
@@ -157,7 +157,7 @@ export function defaultUiPiece(kind: PieceKind, lang: Lang): UiPiece {
 }
 
 const COUNTERS: Partial<Record<CounterStyle, Record<Lang, Look>>> = {
-  big: counter('مشاهدة', 'views', 1_250_000, DARK),
+  big: counter('مشاهدة', 'views', 1_250_000, DARK_THEME),
   roll: counter('مشترك', 'subscribers', 48_210),
   flip: counter('يوم', 'days', 365),
   ring: counter('خلصنا', 'done', 82),
@@ -170,8 +170,8 @@ const COUNTERS: Partial<Record<CounterStyle, Record<Lang, Look>>> = {
   countdown: counter('باقي', 'left', 10),
   timer: counter('الوقت', 'time', 59),
   slot: counter('الفايز', 'winner', 7429),
-  badge: counter('متابع', 'followers', 100_000, DARK),
-  neon: counter('لايك', 'likes', 9999, DARK),
+  badge: counter('متابع', 'followers', 100_000, DARK_THEME),
+  neon: counter('لايك', 'likes', 9999, DARK_THEME),
 };
 
 function counter(ar: string, en: string, number: number, look?: Look): Record<Lang, Look> {
@@ -195,7 +195,7 @@ function lookOf(kind: PieceKind, style: string, lang: Lang): Look | undefined {
   if (kind === 'bg') return BACKGROUNDS[style as BgStyle] ?? BACKGROUNDS.flow;
   if (kind === 'lower' && style === 'news') return { accent: '#e53935' };
   // Their letters stand on the video itself, where white ones can be read.
-  if (kind === 'lower' && ['line', 'underline', 'minimal'].includes(style)) return DARK;
+  if (kind === 'lower' && ['line', 'underline', 'minimal'].includes(style)) return DARK_THEME;
   if (kind === 'wave' && style === 'circle') return { title: lang === 'ar' ? 'بودكاست' : 'Podcast', number: 48 };
   return undefined;
 }
@@ -210,12 +210,12 @@ export function styledUiPiece(kind: PieceKind, style: string, lang: Lang): UiPie
  * What changes when a piece gets another look of its kind: its number becomes one that this look can show, and it has the
  * look's own theme unless somebody chose another.
  */
-export function restyled(piece: UiPiece, style: string): Pick<UiPiece, 'style' | 'theme' | 'number'> {
+export function styleChanges(piece: UiPiece, style: string): Pick<UiPiece, 'style' | 'theme' | 'number'> {
   const { kind, theme } = piece;
   const themeOf = (look = '') => styledUiPiece(kind, look, 'en').theme;
   return {
     style: style === uiSpec(kind).styles?.[0] ? undefined : style,
     theme: theme === themeOf(uiStyle(piece)) ? themeOf(style) : theme,
-    number: heldNumber({ kind, style }, piece.number),
+    number: allowedNumber({ kind, style }, piece.number),
   };
 }

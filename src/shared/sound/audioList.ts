@@ -1,7 +1,7 @@
 /** What a film sounds like: the list of sounds that the host mixes, from the flattened project. */
 
 import { cardTimeOf, heardCell } from '../layers/cards.ts';
-import { roundOf } from '../layers/split.ts';
+import { loopLength } from '../layers/split.ts';
 import type { AudioEntry } from '../media.ts';
 import { fadeGain, listClips } from '../motion/clipTime.ts';
 import { volumeAt, volumeLine } from '../motion/keyframes.ts';
@@ -9,7 +9,7 @@ import { footageTime } from '../motion/ramp.ts';
 import type { Asset, Clip, Project } from '../project.ts';
 import { groupGain, groupGainVaries, groupWindow, owners } from '../timeline/nest.ts';
 import { clipEnd } from '../timeline/tracks.ts';
-import { fadeOnLine } from './fades.ts';
+import { fadeAsKeyframes } from './fades.ts';
 import { heardClips } from './heard.ts';
 
 /** The file that is heard in place of a clip's own, by clip id. */
@@ -31,11 +31,11 @@ function splitAudio(project: Project, clip: Clip): (AudioEntry | null)[] {
   const heard = heardCell(project, clip);
   if (!heard) return [];
   const { asset, card } = heard;
-  const [from, to] = spanIn(project, clip);
+  const [from, to] = spanInNests(project, clip);
   const entries = [];
   let offset = cardTimeOf(clip, card, from, asset.duration);
   for (let start = from; to - start > SHORTEST; offset = 0) {
-    const end = Math.min(to, start + roundOf(asset.duration) - offset);
+    const end = Math.min(to, start + loopLength(asset.duration) - offset);
     if (end - start > SHORTEST)
       entries.push(soundPart(project, clip, { ...sourceOf(asset), offset, speed: 1 }, start, end));
     start = end;
@@ -69,7 +69,7 @@ export function plainAudio(project: Project, clip: Clip, cleaned = NONE): AudioE
   const source = clipSource(project, clip, cleaned);
   if (!source) return null;
   // A clip that was shortened may begin in the middle of its fade.
-  const heard = clip.fadeOut > clip.duration ? fadeOnLine(clip, 'fadeOut') : clip;
+  const heard = clip.fadeOut > clip.duration ? fadeAsKeyframes(clip, 'fadeOut') : clip;
   const { start, duration, offset, speed, volume, fadeIn, fadeOut } = heard;
   return { ...source, start, duration, offset, speed, volume, volumeLine: volumeLine(heard), fadeIn, fadeOut };
 }
@@ -77,13 +77,13 @@ export function plainAudio(project: Project, clip: Clip, cleaned = NONE): AudioE
 /** The part of a clip's sound that the nests around it let through. */
 function nestedAudio(project: Project, clip: Clip, cleaned: CleanedSounds): AudioEntry | null {
   const source = clipSource(project, clip, cleaned);
-  const [from, to] = spanIn(project, clip);
+  const [from, to] = spanInNests(project, clip);
   if (!source || to - from < 0.001) return null;
   return soundPart(project, clip, { ...source, offset: footageTime(clip, from), speed: clip.speed }, from, to);
 }
 
 /** When a clip is on, and the nests around it too. */
-export function spanIn(project: Project, clip: Clip): [from: number, to: number] {
+export function spanInNests(project: Project, clip: Clip): [from: number, to: number] {
   const [opens, closes] = groupWindow(project, clip);
   return [Math.max(clip.start, opens), Math.min(clipEnd(clip), closes)];
 }

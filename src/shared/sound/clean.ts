@@ -23,7 +23,7 @@ export type CleanSettings = {
 };
 
 /** What a voice's clean-up begins with, and a piece of music's. */
-export const CLEAN: Record<CleanSettings['mode'], CleanSettings> = {
+export const DEFAULT_CLEAN: Record<CleanSettings['mode'], CleanSettings> = {
   voice: { mode: 'voice', denoise: 2, hum: true, deess: false, level: true },
   music: { mode: 'music', denoise: 0, hum: false, deess: false, level: true },
 };

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { CLEAN, type CleanSettings, PLAIN_CLEAN } from './clean.ts';
+import { type CleanSettings, DEFAULT_CLEAN, PLAIN_CLEAN } from './clean.ts';
 import { cleanFilters, cleanGraph, cleanKey, eqFilters, noiseFloor } from './cleanGraph.ts';
 
 test.each<[string, CleanSettings]>([
-  ['vd2h1s0l1', CLEAN.voice],
-  ['md0h0s0l1', CLEAN.music],
-  ['md0h0s0l1', { ...CLEAN.music, denoise: 3, deess: true }],
-  ['vd0h1s0l1e50', { ...CLEAN.voice, enhance: 0.5 }],
+  ['vd2h1s0l1', DEFAULT_CLEAN.voice],
+  ['md0h0s0l1', DEFAULT_CLEAN.music],
+  ['md0h0s0l1', { ...DEFAULT_CLEAN.music, denoise: 3, deess: true }],
+  ['vd0h1s0l1e50', { ...DEFAULT_CLEAN.voice, enhance: 0.5 }],
   ['vd0h0s0l0q0_4_30_0_-125', { ...PLAIN_CLEAN, eq: [0, 0.4, 3, 0, -12.5] }],
   ['vd0h0s0l0xdeep100', { ...PLAIN_CLEAN, effect: { id: 'deep', amount: 1 } }],
   ['vd0h0s0l0', { ...PLAIN_CLEAN, effect: { id: 'deep', amount: 0.0005 }, eq: [0.4, 0, 0, 0, 0] }],
@@ -19,8 +19,8 @@ test('the noise reducer looks just above the noise in the pauses', () => {
   const talk = Int8Array.from({ length: 200 }, (_, i) => (i < 40 ? -100 : i < 60 ? -52 : -20));
   expect(noiseFloor(talk)).toBe(-52);
   expect(noiseFloor(talk.subarray(0, 49))).toBe(-70);
-  expect(cleanFilters(CLEAN.voice, -52)).toContain('afftdn=nr=24:nf=-46');
-  expect(cleanFilters(CLEAN.voice, -20)).toContain('afftdn=nr=24:nf=-28');
+  expect(cleanFilters(DEFAULT_CLEAN.voice, -52)).toContain('afftdn=nr=24:nf=-46');
+  expect(cleanFilters(DEFAULT_CLEAN.voice, -20)).toContain('afftdn=nr=24:nf=-28');
 });
 
 test('the equaliser leaves out what can’t be heard and goes no further than 12 dB', () => {
@@ -28,9 +28,9 @@ test('the equaliser leaves out what can’t be heard and goes no further than 12
 });
 
 test('an improved voice takes the noise model’s place for noise and loudness', () => {
-  const graph = cleanGraph({ ...CLEAN.voice, enhance: 0.5 }, -60, 7.5);
+  const graph = cleanGraph({ ...DEFAULT_CLEAN.voice, enhance: 0.5 }, -60, 7.5);
   expect(graph).toContain("weights='0.02239 1'");
   expect(graph).toContain('volume=7.50dB,alimiter');
   expect(graph).not.toMatch(/afftdn|dynaudnorm/);
-  expect(cleanGraph({ ...CLEAN.voice, enhance: 0.5 }, -60, null)).not.toContain('alimiter');
+  expect(cleanGraph({ ...DEFAULT_CLEAN.voice, enhance: 0.5 }, -60, null)).not.toContain('alimiter');
 });

@@ -114,7 +114,7 @@ function mix(plain: number, changed: number): string {
 const SPLIT = '[fxin]asplit[fxd][fxw]';
 
 /** At a lower amount, more of the plain voice is heard beside the changed one. */
-function blended(...filters: string[]): (amount: number) => string {
+function blendedGraph(...filters: string[]): (amount: number) => string {
   return (a) => `${SPLIT};[fxw]${filters.join()}[fxx];${mix(1 - a, a)}`;
 }
 
@@ -134,7 +134,7 @@ const VIBRATO = 'adelay=10:all=1,vibrato=f=3:d=0.25,atrim=start=0.01,asetpts=PTS
 
 /** Each makes a graph from the label "fxin" to the label "fxout", for an amount from 0 to 1. */
 const FX: Record<VoiceFx, (amount: number) => string> = {
-  phone: blended(
+  phone: blendedGraph(
     'acrusher=bits=10:mode=log:mix=0.25',
     twice('highpass=f=320:poles=2'),
     twice('lowpass=f=3300:poles=2'),
@@ -143,7 +143,7 @@ const FX: Record<VoiceFx, (amount: number) => string> = {
     'highpass=f=320:poles=2',
     'lowpass=f=3300:poles=2',
   ),
-  radio: blended(
+  radio: blendedGraph(
     'highpass=f=500:poles=2',
     'lowpass=f=3800:poles=2',
     'equalizer=f=1800:t=q:w=0.8:g=8',
@@ -152,7 +152,7 @@ const FX: Record<VoiceFx, (amount: number) => string> = {
     'acrusher=bits=8:mode=log:mix=0.15',
     'volume=0.6',
   ),
-  megaphone: blended(
+  megaphone: blendedGraph(
     twice('highpass=f=700:poles=2'),
     'lowpass=f=2800:poles=2',
     'equalizer=f=1500:t=q:w=1:g=10',
@@ -161,22 +161,22 @@ const FX: Record<VoiceFx, (amount: number) => string> = {
     'volume=0.55',
   ),
   hall: (a) => `${HALL}[fxir];${SPLIT};[fxw][fxir]afir=dry=1:wet=1:irnorm=-1[fxx];${mix(1 - 0.5 * a, 0.7 * a)}`,
-  echo: blended('aecho=0.9:0.9:320|640|960:0.5|0.3|0.15'),
+  echo: blendedGraph('aecho=0.9:0.9:320|640|960:0.5|0.3|0.15'),
   deep: (a) => `[fxin]${pitch(1 - 0.28 * a)},lowshelf=f=120:g=${(3 * a).toFixed(1)}[fxout]`,
   high: (a) => `[fxin]${pitch(1 + 0.45 * a)}[fxout]`,
-  robot: blended(
+  robot: blendedGraph(
     "afftfilt=real='hypot(re,im)*sin(0)':imag='hypot(re,im)*cos(0)':win_size=512:overlap=0.75",
     'volume=1.6',
   ),
-  underwater: blended(
+  underwater: blendedGraph(
     twice('lowpass=f=450:poles=2'),
     VIBRATO,
     'chorus=0.6:0.8:50|70:0.4|0.3:0.25|0.3:2|1.5',
     'volume=1.6',
   ),
-  wall: blended(twice('lowpass=f=500:poles=2'), 'highpass=f=80', 'volume=0.6', 'aecho=0.8:0.4:15:0.3'),
-  wide: blended('adelay=delays=0|11', 'extrastereo=m=2.2', 'volume=0.8'),
-  space: blended(
+  wall: blendedGraph(twice('lowpass=f=500:poles=2'), 'highpass=f=80', 'volume=0.6', 'aecho=0.8:0.4:15:0.3'),
+  wide: blendedGraph('adelay=delays=0|11', 'extrastereo=m=2.2', 'volume=0.8'),
+  space: blendedGraph(
     'chorus=0.5:0.9:50|60|40:0.4|0.32|0.3:0.25|0.4|0.3:2|2.3|1.3',
     'flanger=delay=2:depth=4:speed=0.5',
     'aecho=0.8:0.6:140:0.3',

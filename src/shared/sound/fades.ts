@@ -5,7 +5,7 @@ import type { Clip } from '../project.ts';
 import { clipEnd } from '../timeline/tracks.ts';
 
 /** The clip with one of its fades as points of its volume line: it sounds the same. */
-export function fadeOnLine(clip: Clip, side: 'fadeIn' | 'fadeOut'): Clip {
+export function fadeAsKeyframes(clip: Clip, side: 'fadeIn' | 'fadeOut'): Clip {
   const length = clip[side];
   const silent = side === 'fadeIn' ? clip.start : clipEnd(clip);
   const full = side === 'fadeIn' ? silent + length : silent - length;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { noise } from '../random.ts';
 import { fft } from './fft.ts';
-import { BEAT_RATE, findBeats, listenForRises } from './findBeats.ts';
+import { BEAT_RATE, findBeats, measureFlux } from './findBeats.ts';
 
 /** Twenty seconds with a click at each of these, the first of each four the loudest. */
 function clicks(times: number[]): Float32Array {
@@ -17,7 +17,7 @@ function clicks(times: number[]): Float32Array {
 
 function beatsOf(samples: Float32Array, piece = 5000) {
   const rises = { all: [], low: [] };
-  const hear = listenForRises(rises);
+  const hear = measureFlux(rises);
   for (let at = 0; at < samples.length; at += piece) hear(samples.subarray(at, at + piece));
   return findBeats(rises);
 }

@@ -23,10 +23,10 @@ const LOW_BINS = Math.ceil((LOW / BEAT_RATE) * WIN);
 const HANN = Float32Array.from({ length: WIN }, (_, i) => 0.5 - 0.5 * Math.cos((2 * Math.PI * i) / WIN));
 
 /** How much became louder from each spectrum to the next: in all that is heard, and in its lowest notes. */
-export type Rises = { all: number[]; low: number[] };
+export type SpectralFlux = { all: number[]; low: number[] };
 
 /** Hears a sound piece by piece and adds to its rises. */
-export function listenForRises(rises: Rises): (samples: Float32Array) => void {
+export function measureFlux(rises: SpectralFlux): (samples: Float32Array) => void {
   const heard = new Float32Array(WIN);
   const re = new Float32Array(WIN);
   const im = new Float32Array(WIN);
@@ -162,7 +162,7 @@ function barOf(curve: Float32Array, beats: number[]): number[] {
 const NO_BEATS: BeatsResult = { bpm: 0, times: [], strong: [] };
 
 /** The beats of a sound, from its rises. */
-export function findBeats({ all, low }: Rises): BeatsResult {
+export function findBeats({ all, low }: SpectralFlux): BeatsResult {
   if (all.length <= LONGEST_LAG) return NO_BEATS;
   const curve = onsetStrength(all);
   const period = beatPeriod(curve);

@@ -2,8 +2,8 @@
 
 import { audibleClips } from '../motion/clipTime.ts';
 import type { Clip, Project } from '../project.ts';
+import { hasTransition } from '../timeline/adjacentClips.ts';
 import { belongingsIn } from '../timeline/clipRefs.ts';
-import { hasTransition } from '../timeline/cuts.ts';
 
 type Sequence = Pick<Project, 'tracks' | 'clips' | 'fps'>;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { bell, buf, finish, mixIn, mono, panSweep, room, sound } from './synth.ts';
+import { bell, buf, finish, mixIn, mono, panSweep, room, synthesize } from './synth.ts';
 import { glitchBurst } from './voices.ts';
 
 test('a sound is mixed in only where there is room for it', () => {
@@ -23,7 +23,7 @@ test('a room rings on after the sound, and differently in each ear', () => {
 });
 
 test('a sound that stays in the middle is as loud on both sides as before', () => {
-  const samples = sound(0.1, (x) => x - 0.5);
+  const samples = synthesize(0.1, (x) => x - 0.5);
   for (const side of panSweep(samples, 0, 0)) {
     expect(side.every((sample, i) => Math.abs(sample - samples[i]!) < 1e-6)).toBe(true);
   }

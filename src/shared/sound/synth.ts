@@ -12,7 +12,7 @@ export function buf(seconds: number): Float32Array {
 }
 
 /** A sound made sample by sample: `sample` is given the share of the length that has passed, and the index. */
-export function sound(seconds: number, sample: (x: number, i: number) => number): Float32Array {
+export function synthesize(seconds: number, sample: (x: number, i: number) => number): Float32Array {
   const made = buf(seconds);
   for (let i = 0; i < made.length; i++) made[i] = sample(i / made.length, i);
   return made;
@@ -26,7 +26,7 @@ export function mixIn(target: Float32Array, source: Float32Array, at: number, ga
 }
 
 /** The loudness at `t` seconds of what is struck: a quick rise, then a slow fall. */
-function struck(t: number, attack: number, decay: number): number {
+function strikeEnvelope(t: number, attack: number, decay: number): number {
   return Math.min(1, t / attack) * Math.exp(-t / decay);
 }
 
@@ -42,7 +42,7 @@ export function burst(
 ): Float32Array {
   const draw = noise(seed);
   const filter = svf();
-  return sound(seconds, (_, i) => filter(draw(), centre, q)[mode] * struck(i / RATE, attack, decay));
+  return synthesize(seconds, (_, i) => filter(draw(), centre, q)[mode] * strikeEnvelope(i / RATE, attack, decay));
 }
 
 /** A sine whose pitch glides from one frequency to another. */
@@ -55,10 +55,10 @@ export function tone(
   attack = 0.002,
 ): Float32Array {
   let phase = 0;
-  return sound(seconds, (_, i) => {
+  return synthesize(seconds, (_, i) => {
     const t = i / RATE;
     phase += (TURN * (to + (from - to) * Math.exp(-t / Math.max(0.0001, glide)))) / RATE;
-    return Math.sin(phase) * struck(t, attack, decay);
+    return Math.sin(phase) * strikeEnvelope(t, attack, decay);
   });
 }
 
@@ -76,13 +76,13 @@ export function bell(seconds: number, frequency: number, partials: readonly Over
     const phase = draw() * Math.PI;
     const step = (TURN * frequency * ratio) / RATE;
     for (let i = 0; i < made.length; i++) {
-      made[i]! += Math.sin(phase + step * i) * amplitude * struck(i / RATE, 0.0015, decay);
+      made[i]! += Math.sin(phase + step * i) * amplitude * strikeEnvelope(i / RATE, 0.0015, decay);
     }
   }
   return made;
 }
 
-function change(samples: Float32Array, next: (sample: number) => number): Float32Array {
+function changeInPlace(samples: Float32Array, next: (sample: number) => number): Float32Array {
   for (let i = 0; i < samples.length; i++) samples[i] = next(samples[i]!);
   return samples;
 }
@@ -90,7 +90,7 @@ function change(samples: Float32Array, next: (sample: number) => number): Float3
 /** Clips a sound softly, in place. */
 export function drive(samples: Float32Array, amount: number): Float32Array {
   const full = Math.tanh(amount);
-  return change(samples, (sample) => Math.tanh(sample * amount) / full);
+  return changeInPlace(samples, (sample) => Math.tanh(sample * amount) / full);
 }
 
 // biome-ignore lint/suspicious/noApproximativeNumericConstant: a setting, not the root of a half
@@ -99,13 +99,13 @@ const FLAT = 0.707;
 /** In place. */
 export function highpass(samples: Float32Array, frequency: number): Float32Array {
   const filter = svf();
-  return change(samples, (sample) => filter(sample, frequency, FLAT).high);
+  return changeInPlace(samples, (sample) => filter(sample, frequency, FLAT).high);
 }
 
 /** In place. */
 export function lowpass(samples: Float32Array, frequency: number): Float32Array {
   const filter = svf();
-  return change(samples, (sample) => filter(sample, frequency, FLAT).low);
+  return changeInPlace(samples, (sample) => filter(sample, frequency, FLAT).low);
 }
 
 export function mono(samples: Float32Array): Stereo {

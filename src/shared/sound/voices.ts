@@ -14,7 +14,7 @@ import {
   type Overtone,
   panSweep,
   room,
-  sound,
+  synthesize,
   tone,
 } from './synth.ts';
 import { RATE, type Stereo } from './wav.ts';
@@ -29,7 +29,7 @@ function lowpassTwice(samples: Float32Array, frequency: number): Float32Array {
 export function airWhoosh(seconds: number, seed: number, top: number, apex: number, panFrom = 0, panTo = 0): Stereo {
   const draw = noise(seed);
   const [body, middle, air] = [svf(), svf(), svf()];
-  const samples = sound(seconds, (x) => {
+  const samples = synthesize(seconds, (x) => {
     const swell = x < apex ? (x / apex) ** 2.2 : (1 - (x - apex) / (1 - apex)) ** 1.7;
     const centre = 120 + (top - 120) * swell;
     const low = 1.3 * body(draw(), 0.4 * centre, 0.8).band;
@@ -44,7 +44,7 @@ export function airWhoosh(seconds: number, seed: number, top: number, apex: numb
 export function swipe(seconds: number, seed: number, from: number, to: number, panFrom = 0, panTo = 0): Stereo {
   const draw = noise(seed);
   const filter = svf();
-  const samples = sound(seconds, (x) => {
+  const samples = synthesize(seconds, (x) => {
     const { band, low } = filter(draw(), from * (to / from) ** x, 1.4);
     return (band + 0.35 * low) * Math.sin(Math.PI * x ** 0.7) ** 1.5;
   });
@@ -56,7 +56,7 @@ export function markerStroke(seconds: number, seed: number): Stereo {
   const draw = noise(seed);
   const [hiss, squeak] = [svf(), svf()];
   let grip = 0;
-  const samples = sound(seconds, (x, i) => {
+  const samples = synthesize(seconds, (x, i) => {
     grip += (0.5 * draw() + 0.5 - grip) * 0.004;
     const buzz = 0.55 + 0.45 * Math.sin(0.0062 * i + 3 * Math.sin(0.0011 * i)) * grip;
     const pressure = Math.min(1, 25 * x) * Math.min(1, 9 * (1 - x));
@@ -70,7 +70,7 @@ export function markerStroke(seconds: number, seed: number): Stereo {
 export function penScribble(seconds: number, seed: number, strokes: number): Stereo {
   const draw = noise(seed);
   const filter = svf();
-  const samples = sound(seconds, (x) => {
+  const samples = synthesize(seconds, (x) => {
     const stroke = Math.floor(x * strokes);
     const drawn = x * strokes - stroke;
     const pressure = Math.sin(Math.PI * drawn) ** 1.4 * (0.7 + 0.3 * Math.sin(2.1 * stroke));
@@ -100,7 +100,7 @@ export function boom(seed: number): Stereo {
 /** A deep tone that falls out of hearing. */
 export function bassDrop(seconds: number): Stereo {
   let phase = 0;
-  const samples = sound(seconds, (x, i) => {
+  const samples = synthesize(seconds, (x, i) => {
     phase += (TURN * 140 * (30 / 140) ** (x ** 0.6)) / RATE;
     const driven = Math.tanh(2.2 * (Math.sin(phase) + 0.3 * Math.sin(2 * phase)));
     return driven * Math.min(1, i / RATE / 0.01) * (1 - x ** 3);
@@ -132,7 +132,7 @@ export function click(seed: number, centre: number, decay: number, second = 0): 
 function filmWinder(seed: number): Float32Array {
   const draw = noise(seed);
   const filter = svf();
-  return sound(0.45, (x, i) => {
+  return synthesize(0.45, (x, i) => {
     const saw = (((i / RATE) * 140) % 1) * 2 - 1;
     return filter(0.3 * draw() + 0.7 * saw, 900, 2).band * Math.sin(Math.PI * x) ** 0.5;
   });
@@ -163,9 +163,9 @@ export const marimba = timbre(0.5, [1, 1, 0.16], [3.93, 0.25, 0.04], [9.2, 0.04,
 export const softSine = timbre(0.6, [1, 1, 0.18], [2, 0.25, 0.07]);
 export const coin = timbre(0.45, [1, 1, 0.12], [2, 0.2, 0.05], [3, 0.06, 0.02]);
 
-export type Note = [at: number, frequency: number];
+export type TimedNote = [at: number, frequency: number];
 
-export function notes(list: readonly Note[], play: Timbre, seconds: number, wet = 0.15): Stereo {
+export function notes(list: readonly TimedNote[], play: Timbre, seconds: number, wet = 0.15): Stereo {
   const samples = buf(seconds);
   for (const [at, frequency] of list) mixIn(samples, play(frequency), at, 1 / Math.sqrt(list.length));
   return room(lowpassTwice(highpass(samples, 250), 6000), 0.25, wet, 0.35);
@@ -198,7 +198,7 @@ export function riser(seconds: number, seed: number, top: number, withTone: bool
   const draw = noise(seed);
   const filter = svf();
   let phase = 0;
-  const samples = sound(seconds, (x) => {
+  const samples = synthesize(seconds, (x) => {
     let value = 1.4 * filter(draw(), 300 + (top - 300) * x ** 2, 2.2).band;
     if (withTone) {
       phase += (TURN * 110 * 2 ** (2.5 * x)) / RATE;

@@ -9,19 +9,19 @@ export const RATE = 48_000;
 export type Stereo = [left: Float32Array, right: Float32Array];
 
 /** Where the samples begin in a WAV file. */
-export const WAV_HEAD = 44;
+export const WAV_HEADER_SIZE = 44;
 const SAMPLE = 2;
 
 /** What a 16-bit WAV file begins with. Its samples follow, those of a frame side by side. */
-export function wavHead(frames: number, channels: number, rate: number): Uint8Array<ArrayBuffer> {
+export function wavHeader(frames: number, channels: number, rate: number): Uint8Array<ArrayBuffer> {
   const frame = SAMPLE * channels;
   const size = frames * frame;
-  const view = new DataView(new ArrayBuffer(WAV_HEAD));
+  const view = new DataView(new ArrayBuffer(WAV_HEADER_SIZE));
   const tag = (at: number, text: string) => {
     for (let i = 0; i < text.length; i++) view.setUint8(at + i, text.charCodeAt(i));
   };
   tag(0, 'RIFF');
-  view.setUint32(4, WAV_HEAD - 8 + size, true);
+  view.setUint32(4, WAV_HEADER_SIZE - 8 + size, true);
   tag(8, 'WAVE');
   tag(12, 'fmt ');
   view.setUint32(16, 16, true);
@@ -40,15 +40,15 @@ export function wavHead(frames: number, channels: number, rate: number): Uint8Ar
 export function wavDuration(head: Uint8Array, size: number): number {
   const { buffer, byteOffset } = head;
   const perSecond = new DataView(buffer, byteOffset).getUint32(28, true);
-  return perSecond > 0 && size > WAV_HEAD ? (size - WAV_HEAD) / perSecond : 0;
+  return perSecond > 0 && size > WAV_HEADER_SIZE ? (size - WAV_HEADER_SIZE) / perSecond : 0;
 }
 
 /** The bytes of a 16-bit stereo WAV file. */
 export function wavBytes([left, right]: Stereo): Uint8Array<ArrayBuffer> {
-  const file = new Uint8Array(WAV_HEAD + left.length * 2 * SAMPLE);
-  file.set(wavHead(left.length, 2, RATE));
+  const file = new Uint8Array(WAV_HEADER_SIZE + left.length * 2 * SAMPLE);
+  file.set(wavHeader(left.length, 2, RATE));
   // The file has its low bytes first, as has every computer that the program runs on.
-  const samples = new Int16Array(file.buffer, WAV_HEAD);
+  const samples = new Int16Array(file.buffer, WAV_HEADER_SIZE);
   for (let i = 0; i < left.length; i++) {
     samples[2 * i] = clamp(left[i]!, -1, 1) * 32767;
     samples[2 * i + 1] = clamp(right[i]!, -1, 1) * 32767;

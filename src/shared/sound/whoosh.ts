@@ -1,6 +1,6 @@
 /** The sounds of transitions: loudest at their middle, where the cut is. */
 
-import { noise, wild } from '../random.ts';
+import { noise, sineHash } from '../random.ts';
 import { svf } from './filters.ts';
 import { RATE, type Stereo } from './wav.ts';
 
@@ -46,7 +46,7 @@ const VOICES: Record<WhooshKind, (draw: () => number, middle: number) => Voice> 
       const block = Math.floor(i / blockLength);
       const stepped = Math.round(6 * draw()) / 6;
       // Some blocks, picked by a scrambled sine, are silent.
-      if (wild(91.7 * block) % 1 <= -0.1) return 0;
+      if (sineHash(91.7 * block) % 1 <= -0.1) return 0;
       const buzz = Math.sign(Math.sin(0.11 * i * (1 + (block % 3))));
       return 1.4 * filter(stepped, 900 + 700 * (block % 5), 2).band + 0.15 * buzz;
     };

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { newClip } from '../project.ts';
 import { bare, DEFAULT_LINES, onTimeline, splitLines, type TimelineWord, wordSpans } from './captionLines.ts';
-import { sound } from './testing.ts';
+import { soundLevels } from './testing.ts';
 
 const round = (t: number) => Math.round(t * 1000) / 1000;
 const heard = (text: string, t: number, end = t + 0.3) => ({ text, t, end, p: 1 });
@@ -17,17 +17,17 @@ test('a word begins before the recogniser says so, and lasts until the next one 
   ]);
   expect(spans.map(({ index }) => index)).toEqual([0, 2, 3]);
   // A map in which no word is heard says nothing.
-  expect(wordSpans(words, sound(0, 10), 10)).toEqual(spans);
+  expect(wordSpans(words, soundLevels(0, 10), 10)).toEqual(spans);
 });
 
 test('with its loudness known, a word sits in its sound, and one heard in silence is none', () => {
   const words = [heard('one', 1.1), heard('noise', 3), heard('long', 5.1)];
-  expect(times(wordSpans(words, sound(0, 1, 0.5, 3.4, 4), 8.9))).toEqual([
+  expect(times(wordSpans(words, soundLevels(0, 1, 0.5, 3.4, 4), 8.9))).toEqual([
     [1, 1.5],
     [4.9, 5.95],
   ]);
   // "Six hundred and sixty-nine."
-  expect(times(wordSpans([heard('669', 1.1, 1.1)], sound(0, 1, 1.9), 2.9))).toEqual([[1, 2.9]]);
+  expect(times(wordSpans([heard('669', 1.1, 1.1)], soundLevels(0, 1, 1.9), 2.9))).toEqual([[1, 2.9]]);
 });
 
 test('words are heard where clips play them, and one that was cut through belongs to one side', () => {

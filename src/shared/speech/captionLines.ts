@@ -1,5 +1,6 @@
 /** From heard words to lines of text: when each word sounds in its file, where on the timeline, and which make a line. */
 
+import { countWhile } from '../binarySearch.ts';
 import type { HeardWord, SpeechLang } from '../media.ts';
 import { timelineTime } from '../motion/ramp.ts';
 import type { Clip } from '../project.ts';
@@ -7,7 +8,6 @@ import { closeness, withoutOverheard } from './overheard.ts';
 import { hearRuns, latestEnd } from './placeWords.ts';
 import type { LoudnessLevels } from './silence.ts';
 import { autoThreshold } from './silenceLevel.ts';
-import { countWhile } from './sorted.ts';
 import type { SubtitleLine } from './srt.ts';
 import { fillerType } from './words.ts';
 
@@ -25,12 +25,12 @@ export type WordSpan = {
 };
 
 /** A word as it was heard in its file, and as it was corrected. */
-export type HeardAs = { index: number; heard: string; fixed?: string };
+export type CorrectedWord = { index: number; heard: string; fixed?: string };
 
 /** A clip that plays a file in which words were heard. */
 export type SpeechPiece = { clip: Clip; words: readonly WordSpan[] };
 
-export type TimelineWord = Partial<HeardAs> & {
+export type TimelineWord = Partial<CorrectedWord> & {
   text: string;
   /** Timeline seconds. */
   start: number;
@@ -85,7 +85,7 @@ function placesOf(words: readonly HeardWord[], levels: LoudnessLevels, duration:
 
 type Middle = { at: number; word: WordSpan };
 
-function inOrder(words: readonly WordSpan[]): Middle[] {
+function middlesInOrder(words: readonly WordSpan[]): Middle[] {
   return words.map((word) => ({ at: (word.start + word.end) / 2, word })).sort((a, b) => a.at - b.at);
 }
 
@@ -93,7 +93,7 @@ function inOrder(words: readonly WordSpan[]): Middle[] {
 export function onTimeline(pieces: readonly SpeechPiece[]): TimelineWord[] {
   const files = new Map<readonly WordSpan[], { rank: number; middles: Middle[] }>();
   const all = pieces.flatMap(({ clip, words }) => {
-    const file = files.get(words) ?? { rank: files.size, middles: inOrder(words) };
+    const file = files.get(words) ?? { rank: files.size, middles: middlesInOrder(words) };
     files.set(words, file);
     const { rank, middles } = file;
     const from = clip.offset;
@@ -153,19 +153,19 @@ export function bare(text: string): string {
 }
 
 /** The full stop or comma after a word. */
-function marksOf(text: string): string {
+function endMarks(text: string): string {
   return UNREAD_MARKS.exec(text)?.[0] ?? '';
 }
 
 /** A word as it is read in a line, which may leave such marks out. Those that a hand has put there stay. */
-export function readAs({ heard, fixed }: Omit<HeardAs, 'index'>, isBare: boolean): string {
+export function wordInLine({ heard, fixed }: Omit<CorrectedWord, 'index'>, isBare: boolean): string {
   const text = fixed ?? heard;
-  return isBare && marksOf(text) === marksOf(heard) ? bare(text) : text;
+  return isBare && endMarks(text) === endMarks(heard) ? bare(text) : text;
 }
 
 /** A heard word once a line reads so. The marks that the line left out are still there. */
-export function correctedAs({ index, heard }: HeardAs, text: string, isBare: boolean): HeardAs {
-  const fixed = isBare && /[\p{L}\p{N}]$/u.test(text) ? text + marksOf(heard) : text;
+export function correctWord({ index, heard }: CorrectedWord, text: string, isBare: boolean): CorrectedWord {
+  const fixed = isBare && /[\p{L}\p{N}]$/u.test(text) ? text + endMarks(heard) : text;
   return fixed === heard ? { index, heard } : { index, heard, fixed };
 }
 
@@ -179,10 +179,10 @@ export function splitLines(heard: readonly TimelineWord[], options: LineOptions 
     ? heard.filter(({ text }, i) => fillerType(text, fillers, heard[i + 1]?.text) !== 'sound')
     : heard;
   const lines = groupsOf(words, pause)
-    .flatMap((group) => linesOf(group, maxWords))
+    .flatMap((group) => breakIntoLines(group, maxWords))
     .flatMap((line) => {
       const shown = line
-        .map((word) => ({ ...word, text: readAs({ heard: word.text, ...word }, !punctuation) }))
+        .map((word) => ({ ...word, text: wordInLine({ heard: word.text, ...word }, !punctuation) }))
         .filter(({ text }) => text.trim());
       return shown.length ? { shown } : [];
     });
@@ -220,7 +220,7 @@ function pullBetween(before: TimelineWord, after: TimelineWord): number {
 }
 
 /** Breaks a group into lines of even length, rather where the speaker breathes. */
-function linesOf(group: readonly TimelineWord[], maxWords: number): TimelineWord[][] {
+function breakIntoLines(group: readonly TimelineWord[], maxWords: number): TimelineWord[][] {
   /** What the best lines for the first words cost, and how long the last of these lines is. */
   const best = [{ cost: 0, length: 0 }];
   for (let count = 1; count <= group.length; count++) {

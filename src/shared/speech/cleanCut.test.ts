@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { analyse, type CleanOptions, DEFAULT_CLEAN, hearTalk, UNDECIDED, wordsLeft } from './cleanCut.ts';
-import { sound } from './testing.ts';
+import { analyse, type CleanOptions, DEFAULT_CLEAN_CUT, hearTalk, UNDECIDED, wordsLeft } from './cleanCut.ts';
+import { soundLevels } from './testing.ts';
 
 /** Each word is given as its text and the second at which it is heard. */
 function talk(lengths: number[], words: [text: string, t: number][] = []) {
   const length = lengths.reduce((sum, one) => sum + one, 0);
   const heard = words.map(([text, t]) => ({ text, t, end: t, p: 1 }));
-  return hearTalk(sound(...lengths), [{ start: 0, end: length }], heard, -40);
+  return hearTalk(soundLevels(...lengths), [{ start: 0, end: length }], heard, -40);
 }
 
 const NOTHING = { pauses: false, fillers: false, repeats: false, noises: false };
@@ -16,7 +16,7 @@ const TWO = [
 ] as [string, number][];
 
 function cutsOf(heard: ReturnType<typeof talk>, options: Partial<CleanOptions> = {}) {
-  return analyse(heard, { ...DEFAULT_CLEAN, ...options }).map(({ start, end, kinds }) => {
+  return analyse(heard, { ...DEFAULT_CLEAN_CUT, ...options }).map(({ start, end, kinds }) => {
     return `${start.toFixed(2)}–${end.toFixed(2)} ${kinds.join('+')}`;
   });
 }
@@ -169,7 +169,7 @@ test('a word can be taken out by hand, and what is put back stays off', () => {
       ['three', 2.1],
     ],
   );
-  const options = { ...DEFAULT_CLEAN, ...NOTHING };
+  const options = { ...DEFAULT_CLEAN_CUT, ...NOTHING };
   const taken = { ...UNDECIDED, byHand: [1, 7] };
   const [cut] = analyse(heard, options, taken);
   expect(cut).toMatchObject({ kinds: ['manual'], words: [1], on: true, id: `c${Math.round(cut!.start * 100)}` });
@@ -199,7 +199,7 @@ test.each([
   for (const start of starts)
     for (const [i, level] of WORD.entries()) data[Math.round(start * 100) + i] = voice + level;
   const words = starts.map((start, i) => ({ text: `w${i}`, t: start + 0.1, end: start + 0.1, p: 1 }));
-  const cuts = analyse(hearTalk({ data, perSecond: 100 }, [{ start: 0, end: 10 }], words, null), DEFAULT_CLEAN);
+  const cuts = analyse(hearTalk({ data, perSecond: 100 }, [{ start: 0, end: 10 }], words, null), DEFAULT_CLEAN_CUT);
   expect(cuts.map(({ start, end }) => [Math.round(start * 100), Math.round(end * 100)])).toEqual([
     [0, 68],
     [267, 438],
@@ -221,9 +221,9 @@ test.each([
     [texts.length],
     texts.map((word, t) => [word, t + 0.2]),
   );
-  const [offered, ...others] = analyse(heard, DEFAULT_CLEAN);
+  const [offered, ...others] = analyse(heard, DEFAULT_CLEAN_CUT);
   expect(others).toEqual([]);
   expect(offered).toMatchObject({ kinds: ['repeat'], on: false, isDoubtful: true });
   expect(offered!.words.map((i) => texts[i]).join(' ')).toBe(take);
-  expect(analyse(heard, DEFAULT_CLEAN, { ...UNDECIDED, wanted: [offered!] })).toMatchObject([{ on: true }]);
+  expect(analyse(heard, DEFAULT_CLEAN_CUT, { ...UNDECIDED, wanted: [offered!] })).toMatchObject([{ on: true }]);
 });

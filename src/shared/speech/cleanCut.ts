@@ -3,6 +3,7 @@
  * times are seconds of the media file.
  */
 
+import { countWhile } from '../binarySearch.ts';
 import type { HeardWord, SpeechLang } from '../media.ts';
 import { endsSentence } from '../text/letters.ts';
 import { mergeSpans } from '../timeline/cutting.ts';
@@ -11,8 +12,7 @@ import { heardWithin, hearRuns, LONGEST_NOISE, type PlacedWord } from './placeWo
 import { findRepeats } from './repeats.ts';
 import type { LoudnessLevels } from './silence.ts';
 import { autoThreshold } from './silenceLevel.ts';
-import { countWhile } from './sorted.ts';
-import { DEFAULT_FILLERS, fillerType, plain, spelled } from './words.ts';
+import { DEFAULT_FILLERS, fillerType, plain, plainWithDoubles } from './words.ts';
 
 export type CleanOptions = {
   /** dB from which on there is sound; null has it worked out. */
@@ -34,7 +34,7 @@ export type CleanOptions = {
   lang: SpeechLang;
 };
 
-export const DEFAULT_CLEAN: CleanOptions = {
+export const DEFAULT_CLEAN_CUT: CleanOptions = {
   threshold: null,
   minSilence: 0.5,
   padding: 0.12,
@@ -157,7 +157,7 @@ function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHa
     const talk = heard.filter((i) => !fillers.has(i));
     const said = talk.map((i) => {
       const { text } = words[i]!;
-      return { text, word: spelled(text), t: placed[i]!.start };
+      return { text, word: plainWithDoubles(text), t: placed[i]!.start };
     });
     for (const { from, again, isDoubtful } of findRepeats(said)) {
       const first = talk[from]!;

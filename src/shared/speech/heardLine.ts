@@ -6,9 +6,9 @@
 import type { SpeechLang } from '../media.ts';
 import type { Clip } from '../project.ts';
 import { splitWords } from '../text/letters.ts';
-import { chosenAfter, placesNow } from '../text/places.ts';
-import { respelled } from '../text/wordTimes.ts';
-import { correctedAs, type HeardAs, readAs, type TimelineWord } from './captionLines.ts';
+import { placesNow, wordStylesAfter } from '../text/wordPlaces.ts';
+import { editedWords } from '../text/wordTimes.ts';
+import { type CorrectedWord, correctWord, type TimelineWord, wordInLine } from './captionLines.ts';
 
 export type HeardLine = {
   /** The media item, and the language in which it was listened to: under these its corrections are kept. */
@@ -19,7 +19,7 @@ export type HeardLine = {
   /** Full stops and commas are left out. */
   bare: boolean;
   /** One for each word of the line; none once a hand has written others. */
-  words: readonly HeardAs[];
+  words: readonly CorrectedWord[];
 };
 
 /** What was heard in a line of these words; undefined where that isn't known, or they are of two files. */
@@ -34,7 +34,7 @@ export function heardLineOf(words: readonly TimelineWord[], language: string, ba
 }
 
 /** What was heard in lines that are joined. */
-export function heardTogether(parts: readonly (HeardLine | undefined)[]): HeardLine | undefined {
+export function joinHeardLines(parts: readonly (HeardLine | undefined)[]): HeardLine | undefined {
   const [first] = parts;
   if (!first || parts.some((part) => part?.file !== first.file || part.lang !== first.lang)) return undefined;
   const isWritten = parts.some((part) => !part?.words.length);
@@ -42,7 +42,7 @@ export function heardTogether(parts: readonly (HeardLine | undefined)[]): HeardL
 }
 
 function textsOf({ words, bare }: HeardLine): string[] {
-  return words.map((word) => readAs(word, bare));
+  return words.map((word) => wordInLine(word, bare));
 }
 
 /**
@@ -51,15 +51,15 @@ function textsOf({ words, bare }: HeardLine): string[] {
  */
 export function heardAfterTyping({ text, heard }: Clip, typed: string): HeardLine | undefined {
   if (!text || !heard?.words.length) return heard;
-  const [before, now] = [text.content, typed].map((content) => respelled(content, textsOf(heard)));
+  const [before, now] = [text.content, typed].map((content) => editedWords(content, textsOf(heard)));
   const hasMoved = before && now && placesNow(before, now).some((place, i) => place !== null && place !== i);
   if (!before || !now || hasMoved) return { ...heard, words: [] };
-  const words = heard.words.map((word, i) => (now[i] === before[i] ? word : correctedAs(word, now[i]!, heard.bare)));
+  const words = heard.words.map((word, i) => (now[i] === before[i] ? word : correctWord(word, now[i]!, heard.bare)));
   return { ...heard, words };
 }
 
 /** A text with some of its words written another way. Its rows stay. */
-function rewritten(content: string, before: readonly string[], now: readonly string[]): string {
+function replaceWords(content: string, before: readonly string[], now: readonly string[]): string {
   const places = before.flatMap((text, i) => splitWords(text).map((_, part) => ({ i, part })));
   let at = 0;
   return content.replace(/(\s*)\S+/g, (word, space: string) => {
@@ -70,7 +70,7 @@ function rewritten(content: string, before: readonly string[], now: readonly str
 }
 
 /** A line as it reads once words of its file were corrected. */
-export function withCorrections(line: Clip, corrections: ReadonlyMap<number, HeardAs>): Clip {
+export function withCorrections(line: Clip, corrections: ReadonlyMap<number, CorrectedWord>): Clip {
   const { heard, text, caption } = line;
   if (!heard || !text) return line;
   const words = heard.words.map((word) => {
@@ -80,13 +80,13 @@ export function withCorrections(line: Clip, corrections: ReadonlyMap<number, Hea
   if (words.every((word, i) => word === heard.words[i])) return line;
   const after = { ...heard, words };
   const [before, now] = [textsOf(heard), textsOf(after)];
-  if (!respelled(text.content, before)) return line;
-  const content = rewritten(text.content, before, now);
+  if (!editedWords(text.content, before)) return line;
+  const content = replaceWords(text.content, before, now);
   const said = caption?.words.map((word, i) => (now[i] === before[i] ? word : { ...word, text: now[i] ?? word.text }));
   return {
     ...line,
     heard: after,
-    text: { ...text, content, ...chosenAfter(text, content) },
+    text: { ...text, content, ...wordStylesAfter(text, content) },
     ...(caption && said && { caption: { ...caption, words: said } }),
   };
 }

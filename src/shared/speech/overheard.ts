@@ -1,8 +1,8 @@
 /** Words that two microphones have heard, as in an interview: each is said once, where it was heard best. */
 
+import { countWhile } from '../binarySearch.ts';
 import type { Span } from '../timeline/tracks.ts';
 import type { LoudnessLevels } from './silence.ts';
-import { countWhile } from './sorted.ts';
 import { plain } from './words.ts';
 
 /** The loudness that so great a share of a recording doesn't exceed is that of its own speaker. */

@@ -1,22 +1,23 @@
 import { expect, test } from 'vitest';
 import { hearRuns, placeWords, soundRuns } from './placeWords.ts';
-import { sound } from './testing.ts';
+import { soundLevels } from './testing.ts';
 
 test('a short dip doesn’t end a stretch of sound, and a tick is none', () => {
-  const runs = (...lengths: number[]) => soundRuns(sound(...lengths), 0, 9, -40).map(({ start, end }) => [start, end]);
+  const runs = (...lengths: number[]) =>
+    soundRuns(soundLevels(...lengths), 0, 9, -40).map(({ start, end }) => [start, end]);
   expect(runs(1, 0.09, 1, 0.1, 1)).toEqual([
     [0, 2.09],
     [2.19, 3.19],
   ]);
   expect(runs(0.04, 0.5, 0.05)).toEqual([[0.54, 0.59]]);
-  expect(soundRuns(sound(1, 1, 2), 0.5, 3, -40)).toEqual([
+  expect(soundRuns(soundLevels(1, 1, 2), 0.5, 3, -40)).toEqual([
     { start: 0.5, end: 1 },
     { start: 2, end: 3 },
   ]);
 });
 
 test('words fill the sound that they are in, and part where it is quietest', () => {
-  const levels = sound(1, 0.5, 1, 1);
+  const levels = soundLevels(1, 0.5, 1, 1);
   levels.data = Array.from(levels.data);
   Object.assign(levels.data, { 45: -35 });
   const runs = soundRuns(levels, 0, 9, -40);
@@ -43,7 +44,7 @@ test('the halves of a word that a soft syllable parts are one stretch of sound, 
   const heard = (words: number[], ...lengths: number[]) => hear('', words, ...lengths);
   const hear = (text: string, words: number[], ...lengths: number[]) => {
     const said = words.map((t) => ({ text, t, end: t, p: 1 }));
-    return hearRuns(said, sound(...lengths), 0, 9, -40).runs.map(({ start, end }) => [start, end]);
+    return hearRuns(said, soundLevels(...lengths), 0, 9, -40).runs.map(({ start, end }) => [start, end]);
   };
   // "Clear-ly", then a breath, then the next word.
   expect(heard([0.1, 2.1], 0.3, 0.15, 0.2, 0.4, 0.3, 0.65, 1)).toEqual([
@@ -65,7 +66,7 @@ test('a word keeps its soft beginning and end when noise covers them', () => {
     { text: 'clearly', t: 1, end: 2.4, p: 1 },
     { text: 'spoken', t: 2.3, end: 3.2, p: 1 },
   ];
-  const { runs, placed } = hearRuns(words, sound(0, 1.3, 0.5, 0.7, 0.5, 1), 0, 9, -40);
+  const { runs, placed } = hearRuns(words, soundLevels(0, 1.3, 0.5, 0.7, 0.5, 1), 0, 9, -40);
   expect(runs.map(({ start, end }) => [start, end])).toEqual([
     [1, 2.4],
     [2.4, 3.2],

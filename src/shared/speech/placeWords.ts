@@ -1,10 +1,10 @@
 /** Where spoken words really sit in their file: the model hears their times roughly, the loudness tells their edges. */
 
+import { countWhile } from '../binarySearch.ts';
 import type { HeardWord } from '../media.ts';
 import { clamp } from '../numbers.ts';
 import { type Span, spanAfter } from '../timeline/tracks.ts';
-import { type LoudnessLevels, readings } from './silence.ts';
-import { countWhile } from './sorted.ts';
+import { type LoudnessLevels, readingRange } from './silence.ts';
 import { plain } from './words.ts';
 
 /** Seconds. A shorter dip doesn't end a stretch of sound, and a shorter tick is none. */
@@ -14,7 +14,7 @@ const SHORTEST_TICK = 0.05;
 /** The stretches of sound between two seconds of a file, in order. */
 export function soundRuns(levels: LoudnessLevels, from: number, to: number, threshold: number): Span[] {
   const { data, perSecond } = levels;
-  const [first, last] = readings(levels, from, to);
+  const [first, last] = readingRange(levels, from, to);
   const dip = Math.round(SHORTEST_DIP * perSecond);
   const tick = Math.round(SHORTEST_TICK * perSecond);
   const runs: Span[] = [];
@@ -50,7 +50,7 @@ const LATE = 0.7;
 const AHEAD = 0.5;
 
 /** The index of the stretch of sound, not before `first`, in which a word of that time is; −1 for none. */
-function runOf(t: number, runs: readonly Span[], first: number): number {
+function nearestRun(t: number, runs: readonly Span[], first: number): number {
   let nearest = -1;
   let least = Number.POSITIVE_INFINITY;
   for (let i = first; i < runs.length; i++) {
@@ -65,7 +65,7 @@ function runOf(t: number, runs: readonly Span[], first: number): number {
   return nearest;
 }
 
-function quietest({ data, perSecond }: LoudnessLevels, from: number, to: number): number {
+function quietestMoment({ data, perSecond }: LoudnessLevels, from: number, to: number): number {
   const first = Math.max(0, Math.round(from * perSecond));
   const last = Math.min(data.length - 1, Math.round(to * perSecond));
   if (first > last) return from;
@@ -81,11 +81,11 @@ const BEFORE_NEXT = 0.12;
 const ABOUT = 0.08;
 
 /** Where a word that begins at `edge` ends and the next one of its run begins, by the times at which they were heard. */
-function joint(levels: LoudnessLevels, run: Span, edge: number, heard: number, next: number): number {
+function wordBoundary(levels: LoudnessLevels, run: Span, edge: number, heard: number, next: number): number {
   const target = Math.max(heard + LEAST, next - BEFORE_NEXT);
   const from = Math.max(edge + LEAST, target - ABOUT);
   const to = Math.min(run.end - LEAST, Math.max(from, target + ABOUT));
-  return to > from ? quietest(levels, from, to) : Math.min(run.end, from);
+  return to > from ? quietestMoment(levels, from, to) : Math.min(run.end, from);
 }
 
 /**
@@ -105,7 +105,7 @@ export function placeWords(
   for (const [i, { t }] of words.entries()) {
     const time = Math.max(t, times[i - 1] ?? t);
     times.push(time);
-    found.push(time < from - REACH || time > to + REACH ? -1 : runOf(time, runs, run));
+    found.push(time < from - REACH || time > to + REACH ? -1 : nearestRun(time, runs, run));
     run = Math.max(run, found[i]!);
   }
 
@@ -119,7 +119,7 @@ export function placeWords(
     const start = before?.run === index ? before.end : sound.start;
     const inSound = (word: number) => clamp(times[word]!, sound.start, sound.end);
     const isLast = next === undefined || found[next] !== index;
-    const end = isLast ? sound.end : joint(levels, sound, start, inSound(i), inSound(next));
+    const end = isLast ? sound.end : wordBoundary(levels, sound, start, inSound(i), inSound(next));
     placed[i] = { run: index, start, end };
   }
   return placed;

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { findRepeats } from './repeats.ts';
-import { spelled } from './words.ts';
+import { plainWithDoubles } from './words.ts';
 
 /** The text without the signs, and with those that belong there: "[we went] we went" goes, "{…}" is offered. */
 function marked(text: string, seconds = 1): string {
   const texts = text.replace(/[[\]{}]/g, '').split(' ');
-  const said = texts.map((word, i) => ({ text: word, word: spelled(word), t: i * seconds }));
+  const said = texts.map((word, i) => ({ text: word, word: plainWithDoubles(word), t: i * seconds }));
   const shown = [...texts];
   for (const { from, again, isDoubtful } of findRepeats(said)) {
     shown[from] = (isDoubtful ? '{' : '[') + shown[from];

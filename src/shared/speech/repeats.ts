@@ -1,14 +1,14 @@
 /** Takes that a speaker started again. The later one is kept. */
 
 import { endsSentence } from '../text/letters.ts';
-import { spelled } from './words.ts';
+import { plainWithDoubles } from './words.ts';
 
 /** Said twice in a row for emphasis, as compared. */
 const DOUBLES = new Set(
   [
     ...['كده', 'شويه', 'واحد', 'حبه', 'خالص', 'قوي', 'اوي', 'جدا', 'لا', 'ايوه', 'اه', 'يلا', 'بس'],
     ...['very', 'so', 'no', 'bye', 'really', 'yes', 'yeah', 'ok', 'okay'],
-  ].map(spelled),
+  ].map(plainWithDoubles),
 );
 
 /** The same of several words, and what is prayed more than once. */
@@ -19,7 +19,7 @@ const SET_PHRASES = new Set(
     'الله اكبر, سبحان الله, استغفر الله, لا اله الا الله, اشهد ان لا اله الا الله, حي على الصلاة, حي على الفلاح',
     'حسبي الله, ان مع العسر يسرا, اللهم صل على محمد, لبيك اللهم لبيك',
     'thank you, come on, good morning, good evening, i love you, oh my god, every day, every time',
-  ].flatMap((phrases) => phrases.split(', ').map((phrase) => phrase.split(' ').map(spelled).join(' '))),
+  ].flatMap((phrases) => phrases.split(', ').map((phrase) => phrase.split(' ').map(plainWithDoubles).join(' '))),
 );
 
 function isSetPhrase(words: readonly string[]): boolean {
@@ -54,7 +54,7 @@ const STUMBLED = new Set(
       'from',
       'as',
     ],
-  ].map(spelled),
+  ].map(plainWithDoubles),
 );
 
 /** Between these, something is said again to make more of it: "day after day after day". */
@@ -102,14 +102,14 @@ const NUMBERS = new Set(
     ...['thirteen', 'fourteen', 'fifteen', 'sixteen', 'seventeen', 'eighteen', 'nineteen'],
     ...['twenty', 'thirty', 'forty', 'fifty', 'sixty', 'seventy', 'eighty', 'ninety'],
     ...['hundred', 'thousand', 'million', 'billion', 'double', 'triple'],
-  ].map(spelled),
+  ].map(plainWithDoubles),
 );
 
 /** "And", "for" and "the" are written as one with the Arabic number. */
 const JOINED = /^[وفبل]?(ال)?/;
 
-function isNumber({ text, word }: Said): boolean {
-  return /\p{N}/u.test(word) || text.split('-').map(spelled).some(isNumeral);
+function isNumber({ text, word }: SaidWord): boolean {
+  return /\p{N}/u.test(word) || text.split('-').map(plainWithDoubles).some(isNumeral);
 }
 
 function isNumeral(word: string): boolean {
@@ -117,10 +117,10 @@ function isNumeral(word: string): boolean {
 }
 
 /** A word as it was heard and as it is compared, and when it was said, in seconds. */
-export type Said = { text: string; word: string; t: number };
+export type SaidWord = { text: string; word: string; t: number };
 
 /** A word that was broken off. */
-function isFragment({ text, word }: Said): boolean {
+function isFragment({ text, word }: SaidWord): boolean {
   return /\p{L}-$/u.test(text) || word === 'ال';
 }
 
@@ -132,16 +132,16 @@ const WORDS_ON = 24;
 const SECONDS_ON = 30;
 
 /** How many words are said again at `again` as they were from `from` on, before which the first take ends. */
-function sameWords(said: readonly Said[], from: number, again: number): number {
+function sameWords(said: readonly SaidWord[], from: number, again: number): number {
   let same = 0;
   while (from + same < again && said[again + same]?.word === said[from + same]!.word) same++;
   return same;
 }
 
 /** Whether a take can have been started again: its first `same` words were said again. */
-function isAgain(take: readonly Said[], same: number): boolean {
+function isRestarted(take: readonly SaidWord[], same: number): boolean {
   if (take.every(isNumber)) return false;
-  const [{ word }] = take as [Said];
+  const [{ word }] = take as [SaidWord];
   const length = same < take.length && isFragment(take.at(-1)!) ? take.length - 1 : take.length;
   if (length === 1) return same === 1 && word.length >= 2 && !DOUBLES.has(word);
   return same >= 2 && take.length <= 2 * same + 2 && take.some((said) => said.word !== word);
@@ -152,7 +152,7 @@ const SHORT = 3;
 
 const PHRASE_END = /[,،.!?؟…]$/;
 
-function ends({ text }: Said): boolean {
+function endsWholeSentence({ text }: SaidWord): boolean {
   return endsSentence(text) && !BROKEN_OFF.test(text);
 }
 
@@ -160,12 +160,13 @@ function ends({ text }: Said): boolean {
  * Whether a take is made of short phrases, or sentences, that are said to their ends each time: "Breathe in, breathe out,
  * breathe in, breathe out, and relax." What was broken off goes on at last.
  */
-function areSteps(said: readonly Said[], from: number, again: number): boolean {
+function areSteps(said: readonly SaidWord[], from: number, again: number): boolean {
   const length = again - from;
   let last = again;
   while (sameWords(said, last, last + length) === length) last += length;
-  const areSentences = ends(said[again - 1]!);
-  const isEnd = (one: Said) => (areSentences ? ends(one) : PHRASE_END.test(one.text) && !BROKEN_OFF.test(one.text));
+  const areSentences = endsWholeSentence(said[again - 1]!);
+  const isEnd = (one: SaidWord) =>
+    areSentences ? endsWholeSentence(one) : PHRASE_END.test(one.text) && !BROKEN_OFF.test(one.text);
   const lastEnd = said[last + length - 1];
   if (!lastEnd || !isEnd(lastEnd)) return false;
   const ending = said.slice(from, again).flatMap((one, i) => (isEnd(one) ? [i + 1] : []));
@@ -173,23 +174,23 @@ function areSteps(said: readonly Said[], from: number, again: number): boolean {
 }
 
 /** Whether something that was meant would go with a take, whose first `same` words were said again. */
-function isMeant(said: readonly Said[], from: number, again: number, same: number): boolean {
+function isMeant(said: readonly SaidWord[], from: number, again: number, same: number): boolean {
   const take = said.slice(from, again);
   const last = take.at(-1)!;
   const wordsAgain = take.slice(0, same).map(({ word }) => word);
   if (isSetPhrase(wordsAgain)) return true;
   const saidAgain = new Set(wordsAgain);
-  const isLost = (one: Said) => !saidAgain.has(one.word) && !(one === last && isFragment(one));
+  const isLost = (one: SaidWord) => !saidAgain.has(one.word) && !(one === last && isFragment(one));
   if (take.some((one) => isLost(one) || isNumber(one) || QUESTION.test(one.text))) return true;
 
   // A sentence goes on from what the one before ended with: "This is the lens. The lens is …"
-  if (ends(last) && from > 0 && !ends(said[from - 1]!)) return true;
+  if (endsWholeSentence(last) && from > 0 && !endsWholeSentence(said[from - 1]!)) return true;
   if (take.length === 1) return !STUMBLED.has(last.word) && !BROKEN_OFF.test(last.text);
   const isMore = JOINING.has(take[0]!.word) && last.word === said[from - 1]?.word;
   if (take.length === 2 && (isMore || JOINING.has(last.word))) return true;
-  const isOver = again + same === said.length || ends(said[again + same - 1]!);
+  const isOver = again + same === said.length || endsWholeSentence(said[again + same - 1]!);
   // Somebody else may take it up: "I like it. I like it too."
-  if (take.length <= SHORT && (isOver || ends(last))) return true;
+  if (take.length <= SHORT && (isOver || endsWholeSentence(last))) return true;
   return areSteps(said, from, again);
 }
 
@@ -202,7 +203,7 @@ export type Repeat = {
 };
 
 /** The takes that were started again, in order. A doubtful one can have others in it. */
-export function findRepeats(said: readonly Said[]): Repeat[] {
+export function findRepeats(said: readonly SaidWord[]): Repeat[] {
   const repeats: Repeat[] = [];
   let offered = 0;
   for (let from = 0; from < said.length - 1; ) {
@@ -217,14 +218,14 @@ export function findRepeats(said: readonly Said[]): Repeat[] {
 }
 
 /** How a take was started again of which the most is said again, rather one that can't be meant. */
-function repeatAt(said: readonly Said[], from: number): Repeat | null {
+function repeatAt(said: readonly SaidWord[], from: number): Repeat | null {
   const { word, t } = said[from]!;
   let best: Repeat | null = null;
   let most = 0;
   for (let again = from + 1; word && again <= from + WORDS_ON && again < said.length; again++) {
     if (said[again]!.t - t > SECONDS_ON) break;
     const same = sameWords(said, from, again);
-    if (!same || !isAgain(said.slice(from, again), same)) continue;
+    if (!same || !isRestarted(said.slice(from, again), same)) continue;
     const isDoubtful = isMeant(said, from, again, same);
     const isBetter = !best || (best.isDoubtful === isDoubtful ? same > most : best.isDoubtful);
     if (!isBetter) continue;

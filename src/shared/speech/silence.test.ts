@@ -2,16 +2,16 @@ import { expect, test } from 'vitest';
 import { footageTime, RAMP_PRESETS } from '../motion/ramp.ts';
 import { newClip } from '../project.ts';
 import { DEFAULT_SILENCE, findSilences, toTimeline } from './silence.ts';
-import { sound } from './testing.ts';
+import { soundLevels } from './testing.ts';
 
 test.each([
-  ['leaves room for the words on both sides', sound(1, 0.6, 1), [1.12, 1.48]],
-  ['reaches to where the sound begins and ends', sound(0, 0.6, 1, 0.6), [0, 0.48, 1.72, 2.2]],
-  ['takes its time', sound(1, 0.4, 1), []],
-  ['goes on over a click', sound(1, 0.5, 0.03, 0.47, 1), [1.12, 1.88]],
-  ['ends with a word', sound(1, 0.5, 0.05, 0.5, 1), [1.12, 1.38, 1.67, 1.93]],
-  ['doesn’t take in a click at the very end', sound(0.03, 0.6, 0.03), [0.15, 0.51]],
-  ['goes on with the picture where the sound has ended', sound(1, 0.3), [1.12, 2], 2],
+  ['leaves room for the words on both sides', soundLevels(1, 0.6, 1), [1.12, 1.48]],
+  ['reaches to where the sound begins and ends', soundLevels(0, 0.6, 1, 0.6), [0, 0.48, 1.72, 2.2]],
+  ['takes its time', soundLevels(1, 0.4, 1), []],
+  ['goes on over a click', soundLevels(1, 0.5, 0.03, 0.47, 1), [1.12, 1.88]],
+  ['ends with a word', soundLevels(1, 0.5, 0.05, 0.5, 1), [1.12, 1.38, 1.67, 1.93]],
+  ['doesn’t take in a click at the very end', soundLevels(0.03, 0.6, 0.03), [0.15, 0.51]],
+  ['goes on with the picture where the sound has ended', soundLevels(1, 0.3), [1.12, 2], 2],
 ])('a silence %s', (_, levels, times, to = levels.data.length / levels.perSecond) => {
   const found = findSilences(levels, 0, to, DEFAULT_SILENCE).flatMap(({ start, end }) => [start, end]);
   expect(found.map((t) => Math.round(t * 1000) / 1000)).toEqual(times);

@@ -3,7 +3,7 @@
 import { timelineTime } from '../motion/ramp.ts';
 import { clamp, snapToFrame } from '../numbers.ts';
 import type { Clip } from '../project.ts';
-import { clipEnd, type Span, shortest } from '../timeline/tracks.ts';
+import { clipEnd, minClipDuration, type Span } from '../timeline/tracks.ts';
 
 /** How loud a media file is, from its second 0 on. */
 export type LoudnessLevels = {
@@ -13,7 +13,11 @@ export type LoudnessLevels = {
 };
 
 /** The readings of a stretch of the file: the first one, and the one after the last. */
-export function readings({ data, perSecond }: LoudnessLevels, from: number, to: number): [first: number, next: number] {
+export function readingRange(
+  { data, perSecond }: LoudnessLevels,
+  from: number,
+  to: number,
+): [first: number, next: number] {
   return [Math.max(0, Math.floor(from * perSecond)), Math.min(data.length, Math.ceil(to * perSecond))];
 }
 
@@ -46,7 +50,7 @@ export function findSilences(
   { threshold, minSilence, padding }: Omit<SilenceSettings, 'soft'>,
 ): Span[] {
   const { data, perSecond } = levels;
-  const [first] = readings(levels, from, to);
+  const [first] = readingRange(levels, from, to);
   const last = Math.round(to * perSecond);
   const blip = Math.max(1, Math.round(BLIP * perSecond));
 
@@ -78,7 +82,7 @@ export function toTimeline(stretches: readonly Span[], clip: Clip, fps: number):
   const at = (second: number) => snapToFrame(clamp(timelineTime(clip, second), clip.start, clipEnd(clip)), fps);
   return stretches
     .map(({ start, end }) => ({ start: at(start), end: at(end) }))
-    .filter(({ start, end }) => end - start >= shortest({ fps }));
+    .filter(({ start, end }) => end - start >= minClipDuration({ fps }));
 }
 
 export function totalLength(spans: readonly Span[]): number {

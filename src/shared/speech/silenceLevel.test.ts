@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { autoThreshold, firstThreshold, talkThreshold } from './silenceLevel.ts';
-import { voice } from './testing.ts';
+import { voiceLevels } from './testing.ts';
 
 /** A second of silence after each two of talk, both as loud as given. */
 function talkIn(noise: number, voice: number) {
@@ -37,11 +37,11 @@ test('the usual level gives way to a lower one, under which no soft word lies', 
 });
 
 test('only a voice is looked for below the usual level, and only where nobody chose another', () => {
-  const quiet = voice(-42, 4, 1, 3, 1, 6);
+  const quiet = voiceLevels(-42, 4, 1, 3, 1, 6);
   const like = (data: number[]) => ({ data, perSecond: 100 });
   const steps = like(Array.from({ length: 1500 }, (_, i) => (i % 50 < 12 ? -44 - (i % 50) : -80)));
   const traffic = like(Array.from({ length: 1500 }, (_, i) => Math.round(-60 + 15 * Math.sin(i / 200) + (i % 3))));
-  const sounds = [quiet, voice(-20, 4, 1, 3, 1, 6), steps, traffic, like([])];
+  const sounds = [quiet, voiceLevels(-20, 4, 1, 3, 1, 6), steps, traffic, like([])];
   expect(sounds.map((levels) => talkThreshold(levels, -40))).toEqual([-67, -55, -40, -40, -40]);
   expect(talkThreshold(quiet, -45)).toBe(-45);
 });

@@ -1,7 +1,7 @@
 /** The level, in dB, under which a recording is silent. */
 
 import { clamp } from '../numbers.ts';
-import { DEFAULT_SILENCE, type LoudnessLevels, readings } from './silence.ts';
+import { DEFAULT_SILENCE, type LoudnessLevels, readingRange } from './silence.ts';
 
 /** Where speech and silence can't be told apart, at most and at least. */
 const UNCLEAR = -40;
@@ -18,7 +18,7 @@ const LOWEST = -70;
 
 /** Worked out for a stretch of the file, in whole dB: over its quietest moments, and well under the voice. */
 export function autoThreshold(levels: LoudnessLevels, from: number, to: number): number {
-  let [first, last] = readings(levels, from, to);
+  let [first, last] = readingRange(levels, from, to);
   // What comes before and after the recording says nothing of the room in which that was made.
   while (first < last && levels.data[first]! <= NOTHING) first++;
   while (first < last && levels.data[last - 1]! <= NOTHING) last--;

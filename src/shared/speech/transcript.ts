@@ -1,9 +1,9 @@
 /** The film's talk as a row of words and pauses, by which it can be cut. */
 
+import { countWhile } from '../binarySearch.ts';
 import type { SpeechLang } from '../media.ts';
 import { type Span, TOUCH } from '../timeline/tracks.ts';
 import type { TimelineWord } from './captionLines.ts';
-import { countWhile } from './sorted.ts';
 import { plain } from './words.ts';
 
 /** Seconds. A shorter stretch without words belongs to the word before it. */

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { corrected, withFix, wordFixes } from './wordFixes.ts';
+import { correctedWords, WORD_FIXES_SHAPE, withFix } from './wordFixes.ts';
 
 const heard = (talk: string) => talk.split(' ').map((text, index) => ({ text, index, start: index, end: index + 0.5 }));
-const read = (talk: string, fixes: Parameters<typeof corrected>[1]) =>
-  corrected(heard(talk), fixes)
+const read = (talk: string, fixes: Parameters<typeof correctedWords>[1]) =>
+  correctedWords(heard(talk), fixes)
     .map(({ text }) => text)
     .join(' ');
 
@@ -37,7 +37,7 @@ test('a word that has moved is corrected again, or given back, where it is now',
 });
 
 test('those of earlier versions hold at their places', () => {
-  const fixes = wordFixes({ 1: 'that', 3: 5 }, new Map());
+  const fixes = WORD_FIXES_SHAPE({ 1: 'that', 3: 5 }, new Map());
   expect(fixes).toEqual([{ index: 1, text: 'that' }]);
   expect(read('so this is', fixes)).toBe('so that is');
 });

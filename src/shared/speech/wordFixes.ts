@@ -3,10 +3,10 @@
  * was saved anew, or in whose place another one lies for a while. Where its word isn't heard it waits.
  */
 
+import { countWhile } from '../binarySearch.ts';
 import type { SpeechLang } from '../media.ts';
-import { all, isRecord, list, mapped, number, record, type Shape, text } from '../shape.ts';
+import { all, isRecord, list, mapValues, number, record, type Shape, text } from '../shape.ts';
 import type { WordSpan } from './captionLines.ts';
-import { countWhile } from './sorted.ts';
 import { speechKey } from './transcript.ts';
 import { plain } from './words.ts';
 
@@ -24,7 +24,7 @@ export type WordFix = {
 const FIXES = list(record<WordFix>({ index: number, text }, all(text, 'heard', 'before', 'after')));
 
 /** The corrections of a file. Earlier versions kept texts by the words' places. */
-export const wordFixes: Shape<WordFix[]> = (value, lost) => {
+export const WORD_FIXES_SHAPE: Shape<WordFix[]> = (value, lost) => {
   if (!isRecord(value)) return FIXES(value, lost);
   return FIXES(
     Object.entries(value).map(([index, fixed]) => ({ index: Number(index), text: fixed })),
@@ -35,7 +35,7 @@ export const wordFixes: Shape<WordFix[]> = (value, lost) => {
 type Words = readonly Pick<WordSpan, 'text' | 'index'>[];
 
 /** Whether it is the same word of the same talk: some words are heard in every talk. */
-function isFor({ index, heard, before, after }: WordFix, words: Words, place: number): boolean {
+function isFixFor({ index, heard, before, after }: WordFix, words: Words, place: number): boolean {
   const isAt = (word: string, at: number) => plain(word) === plain(words[at]?.text ?? '');
   if (heard !== undefined && !isAt(heard, place)) return false;
   // A line knows only its own words.
@@ -52,12 +52,12 @@ function placeOf(words: Words, index: number): number | null {
 }
 
 /** The corrections that hold, by the place of their word in the list. */
-function holding(words: Words, fixes: readonly WordFix[]): Map<number, WordFix> {
+function fixesByPlace(words: Words, fixes: readonly WordFix[]): Map<number, WordFix> {
   const found = new Map<number, WordFix>();
   const moved: WordFix[] = [];
   for (const fix of fixes) {
     const place = placeOf(words, fix.index);
-    if (place !== null && isFor(fix, words, place)) found.set(place, fix);
+    if (place !== null && isFixFor(fix, words, place)) found.set(place, fix);
     else moved.push(fix);
   }
   for (const fix of moved) {
@@ -65,7 +65,7 @@ function holding(words: Words, fixes: readonly WordFix[]): Map<number, WordFix> 
     const away = (place: number) => Math.abs(words[place]!.index - fix.index);
     for (const place of words.keys()) {
       if (nearest !== null && away(place) >= away(nearest)) continue;
-      if (!found.has(place) && isFor(fix, words, place)) nearest = place;
+      if (!found.has(place) && isFixFor(fix, words, place)) nearest = place;
     }
     if (nearest !== null) found.set(nearest, fix);
   }
@@ -73,9 +73,9 @@ function holding(words: Words, fixes: readonly WordFix[]): Map<number, WordFix> 
 }
 
 /** The words of a file as they are to be read. One that was corrected also tells how it was heard. */
-export function corrected(words: readonly WordSpan[], fixes: readonly WordFix[] = []): readonly WordSpan[] {
+export function correctedWords(words: readonly WordSpan[], fixes: readonly WordFix[] = []): readonly WordSpan[] {
   if (!fixes.length) return words;
-  const found = holding(words, fixes);
+  const found = fixesByPlace(words, fixes);
   return words.map((word, place) => {
     const fix = found.get(place);
     return fix ? { ...word, text: fix.text, heard: word.text } : word;
@@ -86,7 +86,7 @@ export function corrected(words: readonly WordSpan[], fixes: readonly WordFix[] 
 export function withFix(words: Words, fixes: readonly WordFix[], index: number, fixed: string): readonly WordFix[] {
   const place = placeOf(words, index);
   if (place === null) return fixes;
-  const old = holding(words, fixes).get(place);
+  const old = fixesByPlace(words, fixes).get(place);
   const others = old ? fixes.filter((fix) => fix !== old) : fixes;
   if (!fixed) return others;
   const [before, heard, after] = [-1, 0, 1].map((step) => words[place + step]?.text);
@@ -94,7 +94,7 @@ export function withFix(words: Words, fixes: readonly WordFix[], index: number, 
 }
 
 /** Whether the same words can be heard in both: a language that is found out may be any. */
-export function canBeSame(a: SpeechLang, b: SpeechLang): boolean {
+export function canBeSameLanguage(a: SpeechLang, b: SpeechLang): boolean {
   return a === b || a === 'auto' || b === 'auto';
 }
 
@@ -103,29 +103,33 @@ type Fixes = Readonly<Record<string, readonly WordFix[]>>;
 const LANGS: readonly SpeechLang[] = ['ar', 'en', 'auto'];
 
 /** Under which other keys corrections of the same words can be. */
-function keysBeside(file: string, lang: SpeechLang): string[] {
-  return LANGS.filter((other) => other !== lang && canBeSame(other, lang)).map((other) => speechKey(file, other));
+function otherSpeechKeys(file: string, lang: SpeechLang): string[] {
+  return LANGS.filter((other) => other !== lang && canBeSameLanguage(other, lang)).map((other) =>
+    speechKey(file, other),
+  );
 }
 
 /** The corrections that can hold for a file in a language. Those made in another one have to know their word. */
-export function fixesOf(fixes: Fixes = {}, file: string, lang: SpeechLang): readonly WordFix[] {
-  const others = keysBeside(file, lang).flatMap((key) => fixes[key]?.filter(({ heard }) => heard !== undefined) ?? []);
+export function fileFixes(fixes: Fixes = {}, file: string, lang: SpeechLang): readonly WordFix[] {
+  const others = otherSpeechKeys(file, lang).flatMap(
+    (key) => fixes[key]?.filter(({ heard }) => heard !== undefined) ?? [],
+  );
   return [...others, ...(fixes[speechKey(file, lang)] ?? [])];
 }
 
 /** All corrections, once `now` are those that `fixesOf` gives. New ones are kept under that language. */
-export function withFixesOf(
+export function withFileFixes(
   fixes: Fixes = {},
   file: string,
   lang: SpeechLang,
   now: readonly WordFix[],
 ): Record<string, WordFix[]> {
-  const before = fixesOf(fixes, file, lang);
+  const before = fileFixes(fixes, file, lang);
   const gone = before.filter((fix) => !now.includes(fix));
   const come = now.filter((fix) => !before.includes(fix));
   const own = speechKey(file, lang);
   const all: Fixes = { ...fixes, [own]: [...(fixes[own] ?? []), ...come] };
-  return mapped(all, (list) => {
+  return mapValues(all, (list) => {
     const left = list.filter((fix) => !gone.includes(fix));
     return left.length ? left : undefined;
   });

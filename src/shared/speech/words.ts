@@ -6,7 +6,7 @@ const FOLDS = /[أإآٱىةؤئ]/g;
 const NEITHER_LETTER_NOR_DIGIT = /[^\p{L}\p{N}]/gu;
 
 /** A word in the letters that are compared. */
-function folded(text: string): string {
+function foldLetters(text: string): string {
   return text
     .toLowerCase()
     .replace(MARKS, '')
@@ -15,7 +15,7 @@ function folded(text: string): string {
 }
 
 /** An hour of talk has thousands of words, most of them many times. */
-function kept(compare: (text: string) => string): (text: string) => string {
+function memoize(compare: (text: string) => string): (text: string) => string {
   const compared = new Map<string, string>();
   return (text) => {
     const word = compared.get(text) ?? compare(text);
@@ -25,13 +25,13 @@ function kept(compare: (text: string) => string): (text: string) => string {
 }
 
 /** A word as it is compared: spellings that are heard as one are equal, and "ummm" is "um". */
-export const plain = kept((text) => folded(text).replace(/(\p{L})\1+/gu, '$1'));
+export const plain = memoize((text) => foldLetters(text).replace(/(\p{L})\1+/gu, '$1'));
 
 /** The same where a doubled letter makes another word: "off" and "of". */
-export const spelled = kept((text) => folded(text).replace(/(\p{L})\1{2,}/gu, '$1'));
+export const plainWithDoubles = memoize((text) => foldLetters(text).replace(/(\p{L})\1{2,}/gu, '$1'));
 
 /** Whether a letter is held, as hesitations are written: "اااه". */
-export function held(text: string): boolean {
+export function hasHeldLetter(text: string): boolean {
   return /(\p{L})\1\1/u.test(text.replace(MARKS, ''));
 }
 
@@ -81,7 +81,7 @@ const ACRONYM = /^\P{L}*\p{Lu}{2,}\P{L}*$/u;
 const NATIONS = 'أمم';
 
 function isDoubled(text: string): boolean {
-  return /(\p{L})\1/u.test(folded(text));
+  return /(\p{L})\1/u.test(foldLetters(text));
 }
 
 /** `isDoubled`: only words that are written with a doubled letter are meant, as "أم" is a mother and "امم" is none. */
@@ -90,14 +90,14 @@ type Filler = { type: FillerType; isDoubled: boolean };
 const tables = new WeakMap<readonly string[], Map<string, Filler>>();
 
 /** A list's fillers as compared; of several that are equal, the first one says what they are. */
-function tableOf(fillers: readonly string[]): Map<string, Filler> {
+function fillerTable(fillers: readonly string[]): Map<string, Filler> {
   const known = tables.get(fillers);
   if (known) return known;
   const table = new Map<string, Filler>();
   for (const filler of fillers) {
     const word = plain(filler);
     const first = table.get(word);
-    const type = first?.type ?? (word.length <= LISTED_SOUND || held(filler) ? 'sound' : 'word');
+    const type = first?.type ?? (word.length <= LISTED_SOUND || hasHeldLetter(filler) ? 'sound' : 'word');
     table.set(word, { type, isDoubled: isDoubled(filler) && first?.isDoubled !== false });
   }
   tables.set(fillers, table);
@@ -105,16 +105,16 @@ function tableOf(fillers: readonly string[]): Map<string, Filler> {
 }
 
 /** "Umm Kulthum" is a name; a hesitation has a comma, or a small letter after it. */
-function isMother(text: string, next: string): boolean {
+function startsName(text: string, next: string): boolean {
   return /^Umm?$/.test(text) && /^\p{Lu}\p{Ll}/u.test(next);
 }
 
 /** `next` is the word after it. */
 export function fillerType(text: string, fillers: readonly string[], next = ''): FillerType | null {
   const word = plain(text);
-  if (!word || ACRONYM.test(text) || isMother(text, next)) return null;
+  if (!word || ACRONYM.test(text) || startsName(text, next)) return null;
   if (text.replace(NEITHER_LETTER_NOR_DIGIT, '') === NATIONS && !fillers.includes(NATIONS)) return null;
-  if (HESITATIONS.has(word) && held(text)) return 'sound';
-  const filler = tableOf(fillers).get(word);
+  if (HESITATIONS.has(word) && hasHeldLetter(text)) return 'sound';
+  const filler = fillerTable(fillers).get(word);
   return filler && (isDoubled(text) || !filler.isDoubled) ? filler.type : null;
 }

@@ -42,7 +42,7 @@ export function pageAt(pages: readonly CaptionPage[], t: number): number {
 }
 
 /** Whether there is a page right before caption time `t`. */
-export function isRead(pages: readonly CaptionPage[], t: number): boolean {
+export function hasPageBefore(pages: readonly CaptionPage[], t: number): boolean {
   return pageAt(pages, t - 2 * NEAR) >= 0;
 }
 

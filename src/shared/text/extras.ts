@@ -48,13 +48,13 @@ const STOP_WORDS = new Set(
 );
 
 /** A word without its marks and punctuation, in the spelling that people mix up least. */
-export function bare(word: string): string {
+export function normalizedWord(word: string): string {
   const letters = word.toLowerCase().replace(/[^\p{L}\p{N}]|ـ/gu, '');
   return letters.replace(/[أإآ]/g, 'ا').replace(/ى/g, 'ي');
 }
 
-function worth(word: string): number {
-  const letters = bare(word);
+function markScore(word: string): number {
+  const letters = normalizedWord(word);
   const hasDigit = /\p{N}/u.test(letters);
   if (STOP_WORDS.has(letters) || (letters.length < 2 && !hasDigit)) return -1;
   return letters.length + (hasDigit ? 100 : 0);
@@ -62,7 +62,7 @@ function worth(word: string): number {
 
 /** The places of the words worth marking: one in five, numbers before long words. */
 export function autoMarkWords(content: string): number[] {
-  const words = splitWords(content).map((word, index) => ({ index, worth: worth(word) }));
+  const words = splitWords(content).map((word, index) => ({ index, worth: markScore(word) }));
   return words
     .filter((word) => word.worth > 0)
     .sort((a, b) => b.worth - a.worth || a.index - b.index)
@@ -75,20 +75,20 @@ export function autoMarkWords(content: string): number[] {
 export type PlannedSound = { sfx: string; at: number; max: number };
 
 /** Sounds of arriving, for an animation of `d` seconds. */
-const ARRIVING: Partial<Record<AnimId, (d: number) => PlannedSound>> = {
+const ARRIVAL_SOUNDS: Partial<Record<AnimId, (d: number) => PlannedSound>> = {
   typewriter: (d) => ({ sfx: 'typing-3s', at: 0, max: d }),
   pixels: (d) => ({ sfx: 'glitch-short', at: 0, max: d }),
   pixelate: (d) => ({ sfx: 'glitch-short', at: 0, max: d }),
   drop: (d) => ({ sfx: 'hit-thud', at: 0.7 * d, max: 0.6 }),
   pop: () => ({ sfx: 'pop-bubble', at: 0, max: 0.4 }),
   wordsPop: () => ({ sfx: 'pop-bubble', at: 0, max: 0.4 }),
-  fade: soft,
-  blur: soft,
-  wordsBlur: soft,
-  wordsFade: soft,
+  fade: softWhoosh,
+  blur: softWhoosh,
+  wordsBlur: softWhoosh,
+  wordsFade: softWhoosh,
 };
 
-function soft(d: number): PlannedSound {
+function softWhoosh(d: number): PlannedSound {
   return { sfx: 'whoosh-soft', at: 0, max: Math.max(0.5, d) };
 }
 
@@ -113,8 +113,8 @@ export function motionSounds(style: TextStyle, anim: ClipAnim | undefined, durat
   const { marks, deco } = style;
   const arrived = arrivedAt(anim, duration);
   const sounds = [
-    ...(anim?.in ? [arriving(anim.in, duration)] : []),
-    ...(anim?.out ? [leaving(anim.out, duration)] : []),
+    ...(anim?.in ? [arrivalSound(anim.in, duration)] : []),
+    ...(anim?.out ? [exitSound(anim.out, duration)] : []),
     ...markedWords(style).map((_, i) => ({ sfx: MARK_SOUNDS[marks!.kind], at: arrived + i * MARK_GAP, max: 0.5 })),
     ...(deco ? [{ sfx: DECO_SOUNDS[deco.kind], at: arrived, max: 0.75 }] : []),
   ];
@@ -122,14 +122,14 @@ export function motionSounds(style: TextStyle, anim: ClipAnim | undefined, durat
   return sounds.filter(({ sfx, at }) => sfx && at < duration - 0.05).sort((a, b) => a.at - b.at);
 }
 
-function arriving(slot: AnimSlot, duration: number): PlannedSound {
+function arrivalSound(slot: AnimSlot, duration: number): PlannedSound {
   const preset = animPreset(slot.id);
-  const own = preset && ARRIVING[preset.id];
+  const own = preset && ARRIVAL_SOUNDS[preset.id];
   if (own) return own(Math.min(slot.duration, duration));
   return preset?.kind === 'parts' ? { sfx: 'swipe-up', at: 0, max: 0.4 } : { sfx: 'whoosh-short', at: 0, max: 0.6 };
 }
 
-function leaving(slot: AnimSlot, duration: number): PlannedSound {
+function exitSound(slot: AnimSlot, duration: number): PlannedSound {
   const d = Math.min(slot.duration, duration);
   return { sfx: slot.id === 'typewriter' ? 'typing-1s' : 'swipe-quick', at: duration - d, max: Math.max(0.3, d) };
 }

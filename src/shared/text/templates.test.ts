@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { newClip } from '../project.ts';
 import { BUILTIN_TEMPLATES } from './builtinTemplates.ts';
-import { TEMPLATE } from './records.ts';
+import { TEMPLATE_SHAPE } from './records.ts';
 import { DEFAULT_TEXT, type TextStyle } from './style.ts';
 import {
   PLAIN_TEXT,
@@ -67,7 +67,7 @@ test('templates are found by their ids: the plain one first, then the user’s o
 
 test('every built-in template can be read back from a file', () => {
   const lost = new Map();
-  for (const template of BUILTIN_TEMPLATES) expect(TEMPLATE(template, lost)).toBe(template);
+  for (const template of BUILTIN_TEMPLATES) expect(TEMPLATE_SHAPE(template, lost)).toBe(template);
   expect(lost.size).toBe(0);
   expect([...new Set(BUILTIN_TEMPLATES.map(({ group }) => group))]).toEqual(TEMPLATE_GROUPS);
 });

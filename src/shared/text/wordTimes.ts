@@ -3,7 +3,7 @@
 import { clamp } from '../numbers.ts';
 import type { CaptionWord } from './caption.ts';
 import { splitWords, spokenLength } from './letters.ts';
-import { placesNow } from './places.ts';
+import { placesNow } from './wordPlaces.ts';
 
 /** Seconds that a word lasts at least. */
 const SHORTEST = 0.05;
@@ -28,7 +28,7 @@ export function spreadWords(texts: readonly string[], from: number, to: number):
 }
 
 /** What an edited text has for each of its words, some of which were several; null where it has more or less. */
-export function respelled(text: string, before: readonly string[]): string[] | null {
+export function editedWords(text: string, before: readonly string[]): string[] | null {
   const texts = splitWords(text);
   const counts = before.map((word) => splitWords(word).length);
   let from = 0;
@@ -42,7 +42,7 @@ export function respelled(text: string, before: readonly string[]): string[] | n
 /** The words of an edited text. Those that only took another spelling keep their times, and big words stay big. */
 export function retime(words: readonly CaptionWord[], text: string, clipStart: number, clipEnd: number): CaptionWord[] {
   const before = words.map((word) => word.text);
-  const same = respelled(text, before);
+  const same = editedWords(text, before);
   if (same) return words.map((word, i) => ({ ...word, text: same[i]! }));
 
   const texts = splitWords(text);

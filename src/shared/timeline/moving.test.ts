@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { type Clip, createProject, newClip, newTrack, type Project } from '../project.ts';
-import { withCopies, withMoved } from './moving.ts';
+import { withClipsMoved, withCopies } from './moving.ts';
 import { clipEnd, trackClips } from './tracks.ts';
 
 type Placed = Pick<Clip, 'id' | 'start' | 'duration'> & Partial<Clip>;
@@ -29,7 +29,7 @@ function layout(project: Project, trackId = 'v'): string {
 /** The project after clips were dragged by `by` seconds. */
 function moved(project: Project, ids: string[], by: number): Project {
   const placed = ids.map((id) => ({ ...project.clips[id]!, start: project.clips[id]!.start + by }));
-  return { ...project, ...withMoved(project, placed) };
+  return { ...project, ...withClipsMoved(project, placed) };
 }
 
 describe('a move', () => {

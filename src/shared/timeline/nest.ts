@@ -6,19 +6,19 @@
 import { fadeGain, isActive, listClips } from '../motion/clipTime.ts';
 import { volumeAt } from '../motion/keyframes.ts';
 import type { Clip, Project, Track } from '../project.ts';
-import { repointed, tiesOf } from './clipRefs.ts';
+import { mapClipRefs, tiesOf } from './clipRefs.ts';
 import { clipEnd } from './tracks.ts';
 
 /** Nests are laid out and drawn up to this many levels deep. */
 const MAX_DEPTH = 8;
 
-const inNest = (nest: Clip, id: string) => `${nest.id}~${id}`;
+const idInNest = (nest: Clip, id: string) => `${nest.id}~${id}`;
 
 /** A nested clip as an ordinary one on the open sequence's clock. */
-function member(clip: Clip, nest: Clip): Clip {
-  const copy = repointed(clip, (id) => inNest(nest, id));
-  copy.id = inNest(nest, clip.id);
-  copy.trackId = inNest(nest, clip.trackId);
+function nestedClip(clip: Clip, nest: Clip): Clip {
+  const copy = mapClipRefs(clip, (id) => idInNest(nest, id));
+  copy.id = idInNest(nest, clip.id);
+  copy.trackId = idInNest(nest, clip.trackId);
   copy.start = clip.start + (nest.start - nest.offset);
   copy.group = nest.id;
   return copy;
@@ -30,7 +30,7 @@ function reaches({ start, duration, transitionIn }: Clip, from: number, to: numb
   return start - half < to && start + Math.max(duration, half) > from;
 }
 
-function laidOut(project: Project, nests: Clip[]): Project {
+function withNestsLaidOut(project: Project, nests: Clip[]): Project {
   const tracks = [...project.tracks];
   const clips = { ...project.clips };
 
@@ -39,14 +39,14 @@ function laidOut(project: Project, nests: Clip[]): Project {
     const id = nest.nest?.seqId ?? '';
     const sequence = project.sequences[id];
     if (!sequence || around.includes(id) || around.length > MAX_DEPTH) return;
-    for (const track of sequence.tracks) tracks.push({ ...track, id: inNest(nest, track.id) });
+    for (const track of sequence.tracks) tracks.push({ ...track, id: idInNest(nest, track.id) });
 
     const shift = nest.start - nest.offset;
     const first = Math.max(from, nest.start);
     const last = Math.min(to, clipEnd(nest));
     const shown = new Set(listClips(sequence.clips).filter((clip) => reaches(clip, first - shift, last - shift)));
     for (const clip of shown) {
-      const copy = member(clip, nest);
+      const copy = nestedClip(clip, nest);
       clips[copy.id] = copy;
       if (copy.nest) add(copy, first, last, [...around, id]);
       // What a clip is tied to is read even where it can't be seen itself: another piece of it may be.
@@ -71,7 +71,7 @@ let last: { project: Project; flat: Project } | null = null;
 export function flatten(project: Project): Project {
   if (last?.project !== project) {
     const nests = listClips(project.clips).filter((clip) => clip.nest);
-    last = { project, flat: nests.length ? laidOut(project, nests) : project };
+    last = { project, flat: nests.length ? withNestsLaidOut(project, nests) : project };
   }
   return last.flat;
 }

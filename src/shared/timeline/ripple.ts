@@ -1,13 +1,13 @@
 /** Edits after which later clips move, and with them the sounds that belong to them. */
 
 import { videoUnder } from '../layers/person.ts';
-import { endsWithout } from '../layers/whole.ts';
+import { keepEndAnimations } from '../layers/whole.ts';
 import { listClips, withClips } from '../motion/clipTime.ts';
 import { piece, secondAt, timeOfSecond } from '../motion/ramp.ts';
 import type { Clip, SequenceFields } from '../project.ts';
-import { type Belonging, belongingsIn, soundsFor, tiesWithout } from './clipRefs.ts';
+import { type Belonging, belongingsIn, placedSoundIds, tiesWithout } from './clipRefs.ts';
 import { followsTalk } from './talk/talk.ts';
-import { clipEnd, lockedTracks, nearFrame, onSoundTrack, roomsOf, TOUCH } from './tracks.ts';
+import { clipEnd, lockedTracks, placeOnSoundTrack, roomsOf, snapIfOnFrame, TOUCH } from './tracks.ts';
 
 /** Records of changed and new clips by their ids; null for a clip that goes. */
 export type Changes = ReadonlyMap<string, Clip | null>;
@@ -42,7 +42,7 @@ export function changeClips(draft: SequenceFields, changes: Changes, startOf?: (
 function changeOthers(draft: SequenceFields, changes: Changes, startOf: (clip: Clip) => number): void {
   const before = draft.clips;
   const lost = [...changes].flatMap(([id, clip]) => (clip ? [] : (before[id] ?? [])));
-  const gone = new Set(lost.flatMap((clip) => [clip.id, ...soundsFor(clip)]));
+  const gone = new Set(lost.flatMap((clip) => [clip.id, ...placedSoundIds(clip)]));
   const left = listClips(before).filter((clip) => !gone.has(clip.id));
   const added = [...changes.values()].filter((clip) => clip !== null && !(clip.id in before)) as Clip[];
 
@@ -52,7 +52,7 @@ function changeOthers(draft: SequenceFields, changes: Changes, startOf: (clip: C
     const own = locked.has(trackId) ? undefined : belongings.get(id);
     return own && !gone.has(own.owner.id) ? own : undefined;
   };
-  const withEnds = endsWithout(listClips(before), gone);
+  const withEnds = keepEndAnimations(listClips(before), gone);
   const next = (clip: Clip, own?: Belonging) => {
     const changed = changes.get(clip.id);
     if (changed) return changed;
@@ -79,15 +79,19 @@ function changeOthers(draft: SequenceFields, changes: Changes, startOf: (clip: C
   }
   const sounds = [...staying, ...going.sort((a, b) => a.start - b.start)];
   const rooms = roomsOf(sounds.length ? [...after.values(), ...added] : []);
-  for (const sound of sounds) after.set(sound.id, onSoundTrack(draft, rooms, sound));
+  for (const sound of sounds) after.set(sound.id, placeOnSoundTrack(draft, rooms, sound));
 
   const list = [...left.map(({ id }) => after.get(id)!), ...added];
   draft.clips = withClips({}, list.map(tiesWithout(listClips(before), gone, list)));
-  draft.clips = withClips(draft.clips, behindOthers(draft, before, gone));
+  draft.clips = withClips(draft.clips, layersBehindNextVideo(draft, before, gone));
 }
 
 /** The layers whose person is gone, behind that of the video which lies under them now. */
-function behindOthers(draft: SequenceFields, before: SequenceFields['clips'], gone: ReadonlySet<string>): Clip[] {
+function layersBehindNextVideo(
+  draft: SequenceFields,
+  before: SequenceFields['clips'],
+  gone: ReadonlySet<string>,
+): Clip[] {
   return listClips(draft.clips).flatMap((layer) => {
     const had = before[layer.id];
     if (layer.behind || !had?.behind || !gone.has(had.behind.target)) return [];
@@ -113,7 +117,7 @@ function startBeside(
  * it moves on. Lines stay whole: their talk tells which words are left.
  */
 export function startingAt(clip: Clip, t: number, fps: number, own?: Belonging): Clip {
-  const start = nearFrame(t, fps);
+  const start = snapIfOnFrame(t, fps);
   if (start === clip.start) return clip;
   const isCut = start < 0 && clip.duration + start >= 1 / fps && !(clip.said && followsTalk(clip));
   const kept = isCut ? piece(clip, clip.start - start, clipEnd(clip)) : clip;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Clip, createProject, emptySequence, newClip, type Project } from '../project.ts';
 import {
-  canNest,
+  canNestSequence,
   copyContent,
   nestClipOf,
   nestedIn,
@@ -25,7 +25,7 @@ function projectOf(nests: Record<string, string[]>): Project {
 
 test('a sequence can only be nested where it does not end up showing itself', () => {
   const project = projectOf({ a: ['b'], b: ['c'], c: [], d: ['a'], e: ['d', 'c'], loop: ['loop'] });
-  expect(['a', 'b', 'c', 'd', 'e', 'gone'].filter((id) => canNest(project, id))).toEqual(['b', 'c']);
+  expect(['a', 'b', 'c', 'd', 'e', 'gone'].filter((id) => canNestSequence(project, id))).toEqual(['b', 'c']);
   expect(seqContains(project, 'e', 'c')).toBe(true);
   expect(seqContains(project, 'loop', 'a')).toBe(false);
   expect(nestedIn(project, 'c')).toEqual(['b', 'e']);

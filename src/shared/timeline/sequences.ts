@@ -15,8 +15,8 @@ import {
   type SequenceView,
   type Track,
 } from '../project.ts';
-import { mapped } from '../shape.ts';
-import { repointed } from './clipRefs.ts';
+import { mapValues } from '../shape.ts';
+import { mapClipRefs } from './clipRefs.ts';
 
 export type SequenceInfo = Pick<Sequence, 'id' | 'name' | 'width' | 'height' | 'fps'> & {
   /** The end of the last clip. */
@@ -89,7 +89,7 @@ export function shownSequences(project: Project): Pick<SequenceFields, 'clips'>[
 }
 
 /** The other sequences that clips show, directly or through each other. */
-export function shownBy(project: Project, clips: readonly Clip[]): Sequence[] {
+export function sequencesShownBy(project: Project, clips: readonly Clip[]): Sequence[] {
   const shown = clips.flatMap(({ nest }) => (nest ? [...reachedFrom(project, nest.seqId)] : []));
   return [...new Set(shown)].flatMap((id) => project.sequences[id] ?? []);
 }
@@ -100,7 +100,7 @@ export function nestedIn(project: Project, id: string): string[] {
 }
 
 /** Whether the sequence can be shown inside the open one without showing itself. */
-export function canNest(project: Project, id: string): boolean {
+export function canNestSequence(project: Project, id: string): boolean {
   return id in project.sequences && !seqContains(project, id, project.seqId);
 }
 
@@ -167,7 +167,7 @@ export function inEverySequence(
   change: (sequence: SequenceFields) => void,
 ): void {
   change(draft);
-  draft.sequences = mapped(draft.sequences, (sequence) => {
+  draft.sequences = mapValues(draft.sequences, (sequence) => {
     const changed = { ...sequence };
     change(changed);
     return SEQ_FIELDS.every((field) => changed[field] === sequence[field]) ? sequence : changed;
@@ -195,14 +195,14 @@ export function copyContent(
   const trackIds = new Map(tracks.map((track) => [track.id, newId(8)]));
   const clipIds = new Map(Object.keys(clips).map((id) => [id, newId(10)]));
   const copies = [...clipIds].map(([old, id]): [string, Clip] => {
-    const clip = repointed(clips[old]!, (other) => clipIds.get(other));
+    const clip = mapClipRefs(clips[old]!, (other) => clipIds.get(other));
     return [id, { ...clip, id, trackId: trackIds.get(clip.trackId) ?? clip.trackId }];
   });
   return {
     tracks: tracks.map((track) => ({ ...track, id: trackIds.get(track.id)! })),
     clips: Object.fromEntries(copies),
     ...(unsaid && {
-      unsaid: unsaid.map((line) => ({ ...repointed(line, (other) => clipIds.get(other)), id: newId(10) })),
+      unsaid: unsaid.map((line) => ({ ...mapClipRefs(line, (other) => clipIds.get(other)), id: newId(10) })),
     }),
   };
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { createProject, newClip } from '../project.ts';
-import { clipPoints, snapDelta } from './snapping.ts';
+import { clipSnapPoints, snapDelta } from './snapping.ts';
 
 it.each<[number[], number[], number, number | null]>([
   [[5], [4.95, 5.08], -0.05, 4.95],
@@ -29,5 +29,5 @@ it('things snap to edges and shown beats, but not to those of clips that move', 
     beats,
   });
   clips.moving = newClip({ id: 'moving', kind: 'video', name: '', trackId: '', start: 1, duration: 1 });
-  expect(clipPoints(clips, new Set(['moving']))).toEqual([10, 14, 10.5, 11, 14]);
+  expect(clipSnapPoints(clips, new Set(['moving']))).toEqual([10, 14, 10.5, 11, 14]);
 });

@@ -10,10 +10,10 @@ export const SNAP_PX = 8;
 
 /** What things snap to: the start, the playhead, and the edges and shown beats of clips. */
 export function snapPoints(clips: SequenceFields['clips'], playhead: number, except?: ReadonlySet<string>): number[] {
-  return [0, playhead, ...clipPoints(clips, except)];
+  return [0, playhead, ...clipSnapPoints(clips, except)];
 }
 
-export function clipPoints(clips: SequenceFields['clips'], except?: ReadonlySet<string>): number[] {
+export function clipSnapPoints(clips: SequenceFields['clips'], except?: ReadonlySet<string>): number[] {
   const points: number[] = [];
   for (const clip of listClips(clips)) {
     if (except?.has(clip.id)) continue;

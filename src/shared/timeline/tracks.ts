@@ -26,7 +26,7 @@ type Clips = Pick<SequenceFields, 'clips'>;
 type Lanes = Clips & Pick<SequenceFields, 'tracks'>;
 
 /** The shortest a piece of a clip may be: one frame. */
-export function shortest({ fps }: Pick<SequenceFields, 'fps'>): number {
+export function minClipDuration({ fps }: Pick<SequenceFields, 'fps'>): number {
   return 1 / fps - TOUCH;
 }
 
@@ -35,7 +35,7 @@ export function clipEnd(clip: Pick<Clip, 'start' | 'duration'>): number {
 }
 
 /** The time without what adding has made of it, where it is that of a frame. */
-export function nearFrame(t: number, fps: number): number {
+export function snapIfOnFrame(t: number, fps: number): number {
   const frame = snapToFrame(t, fps);
   return Math.abs(frame - t) <= TOUCH ? frame : t;
 }
@@ -53,7 +53,7 @@ export function spanAfter(spans: readonly Span[], t: number): number {
 }
 
 /** The clips of each track, in order of start. */
-function rowsOf(clips: readonly Clip[]): Map<string, Clip[]> {
+function clipsByTrack(clips: readonly Clip[]): Map<string, Clip[]> {
   const rows = new Map<string, Clip[]>();
   for (const clip of clips) {
     const row = rows.get(clip.trackId);
@@ -68,7 +68,7 @@ const knownRows = new WeakMap<SequenceFields['clips'], Map<string, Clip[]>>();
 
 /** A track's clips in order of start. They are kept with the clips' map. */
 export function trackClips({ clips }: Clips, trackId: string): readonly Clip[] {
-  const rows = knownRows.get(clips) ?? rowsOf(listClips(clips));
+  const rows = knownRows.get(clips) ?? clipsByTrack(listClips(clips));
   knownRows.set(clips, rows);
   return rows.get(trackId) ?? [];
 }
@@ -129,7 +129,7 @@ export type Rooms = Map<string, Span[]>;
 
 /** What is shorter than `least` seconds is no room. */
 export function roomsOf(clips: readonly Clip[], least = TOUCH): Rooms {
-  return new Map([...rowsOf(clips)].map(([trackId, row]) => [trackId, roomBetween(row, least)]));
+  return new Map([...clipsByTrack(clips)].map(([trackId, row]) => [trackId, roomBetween(row, least)]));
 }
 
 /** The stretches between clips in order. The last one has no end. */
@@ -156,7 +156,7 @@ export function hasRoom(rooms: Rooms, trackId: string, from: number, to: number)
 }
 
 /** The clip, for which its room is taken. */
-export function inRoom(rooms: Rooms, clip: Clip): Clip {
+export function takeRoom(rooms: Rooms, clip: Clip): Clip {
   const room = roomOn(rooms, clip.trackId);
   const at = spanAfter(room, clip.start + TOUCH);
   const { start, end } = room[at]!;
@@ -169,8 +169,8 @@ export function inRoom(rooms: Rooms, clip: Clip): Clip {
 }
 
 /** The clip at the start nearest to `desired` where its track has room for it. */
-export function inNearestRoom(rooms: Rooms, clip: Clip, desired: number): Clip {
-  return inRoom(rooms, { ...clip, start: nearestRoom(roomOn(rooms, clip.trackId), desired, clip.duration) });
+export function takeNearestRoom(rooms: Rooms, clip: Clip, desired: number): Clip {
+  return takeRoom(rooms, { ...clip, start: nearestRoom(roomOn(rooms, clip.trackId), desired, clip.duration) });
 }
 
 function nearestRoom(room: readonly Span[], desired: number, duration: number): number {
@@ -217,9 +217,9 @@ export function soundTrackFor(draft: Lanes, rooms: Rooms, from: number, to: numb
 }
 
 /** The sound clip on its own track, where that has room for it, or on another. */
-export function onSoundTrack(draft: Lanes, rooms: Rooms, sound: Clip): Clip {
+export function placeOnSoundTrack(draft: Lanes, rooms: Rooms, sound: Clip): Clip {
   const track = soundTrackFor(draft, rooms, sound.start, clipEnd(sound), sound.trackId);
-  return inRoom(rooms, { ...sound, trackId: track.id });
+  return takeRoom(rooms, { ...sound, trackId: track.id });
 }
 
 /** Removes empty tracks from the top of each group down; one of each kind stays. */

@@ -4,7 +4,15 @@ import { defaultCaption } from '../text/captionTemplates.ts';
 import { lineWords } from '../text/lines.ts';
 import { DEFAULT_TEXT } from '../text/style.ts';
 import { clipEnd } from './tracks.ts';
-import { type Edge, edgeRoom, followersOf, frameWithin, setRate, trimInDraft, trimmed } from './trimming.ts';
+import {
+  type Edge,
+  edgeRoom,
+  frameWithin,
+  rippleFollowers,
+  setFrameRate,
+  trimInDraft,
+  trimmedClip,
+} from './trimming.ts';
 
 const FILM: Asset = {
   id: 'film',
@@ -35,7 +43,7 @@ function drag(project: Project, edge: Edge, by: number, ripple = false): Clip {
   const clip = project.clips.b!;
   const at = (edge === 'left' ? clip.start : clipEnd(clip)) + by;
   const to = frameWithin(edgeRoom(project, clip, edge, ripple), at, project.fps);
-  return trimmed(clip, edge, to, ripple);
+  return trimmedClip(clip, edge, to, ripple);
 }
 
 const row = projectWith([
@@ -108,14 +116,14 @@ it('a ripple trim takes later clips of every unlocked track along, up to those t
     { id: 'later', start: 7, duration: 1, trackId: 'w' },
     { id: 'last', start: 9, duration: 1, trackId: 'w' },
   ]);
-  const rooms = followersOf(project, project.clips.b!).map(({ clip, room }) => [clip.id, room]);
+  const rooms = rippleFollowers(project, project.clips.b!).map(({ clip, room }) => [clip.id, room]);
   expect(rooms).toEqual([
     ['next', Number.POSITIVE_INFINITY],
     ['later', 1],
     ['last', 1],
   ]);
   project.tracks[1]!.locked = true;
-  expect(followersOf(project, project.clips.b!)).toHaveLength(1);
+  expect(rippleFollowers(project, project.clips.b!)).toHaveLength(1);
 });
 
 it('a ripple trim shortens the sound of its clip too, of which nothing may be left', () => {
@@ -140,6 +148,6 @@ it('a caption keeps its first and last word at another frame rate', () => {
   ];
   const line = { kind: 'text', assetId: undefined, caption: defaultCaption('pop', words), text: DEFAULT_TEXT } as const;
   const project = projectWith([{ ...line, id: 'a', start: 101 / 30, duration: 1 }]);
-  setRate(project, 24);
+  setFrameRate(project, 24);
   expect(lineWords(project.clips.a!).map(({ text }) => text)).toEqual(['first', 'last']);
 });

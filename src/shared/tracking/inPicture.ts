@@ -3,7 +3,7 @@
  * pixels from its centre. Both go downwards.
  */
 
-import { type Point, type Size, turned } from '../geometry.ts';
+import { type Point, rotatePoint, type Size } from '../geometry.ts';
 import { fitSize, placed } from '../motion/clipTime.ts';
 import { stretchOf } from '../motion/keyframes.ts';
 import type { Clip, Project, Transform } from '../project.ts';
@@ -21,14 +21,14 @@ export function shownSize({ width, height }: Size, place: Transform): Size {
 }
 
 /** How far a way across the picture, in shares of it, leads across the frame. */
-export function wayInFrame({ x, y }: Point, size: Size, place: Transform): Point {
+export function offsetInFrame({ x, y }: Point, size: Size, place: Transform): Point {
   const { width, height } = shownSize(size, place);
-  return turned({ x: (place.flipH ? -x : x) * width, y: y * height }, place.rotation);
+  return rotatePoint({ x: (place.flipH ? -x : x) * width, y: y * height }, place.rotation);
 }
 
 /** `place` is the layer's, by its centre. */
 export function pointInFrame({ x, y }: Point, size: Size, place: Transform): Point {
-  const way = wayInFrame({ x: x - 0.5, y: y - 0.5 }, size, place);
+  const way = offsetInFrame({ x: x - 0.5, y: y - 0.5 }, size, place);
   return { x: place.x + way.x, y: place.y + way.y };
 }
 
@@ -37,7 +37,7 @@ export function toPicture(project: Project, clip: Clip, x: number, y: number, t:
   const asset = project.assets[clip.assetId ?? ''];
   const place = placed(project, clip, t);
   const { width, height } = shownSize(fitSize(project, asset?.width, asset?.height), place);
-  const way = turned({ x: x - place.x, y: y - place.y }, -place.rotation);
+  const way = rotatePoint({ x: x - place.x, y: y - place.y }, -place.rotation);
   return { x: 0.5 + ((place.flipH ? -1 : 1) * way.x) / width, y: 0.5 + way.y / height, width, height };
 }
 

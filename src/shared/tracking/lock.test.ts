@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { fillScale, lockPoint, MIDDLE, shakeOffset, steadyFill, steadyPoint, steadyWindow } from './lock.ts';
-import type { TrackData } from './trackName.ts';
+import type { TrackData } from './motionTrack.ts';
 
 const FRAME = { width: 1920, height: 1080 };
 

@@ -6,7 +6,7 @@
 import type { Point, Size } from '../geometry.ts';
 import { clamp } from '../numbers.ts';
 import type { FollowLink, Lock } from './follow.ts';
-import type { TrackData } from './trackName.ts';
+import type { TrackData } from './motionTrack.ts';
 
 export const DEFAULT_LOCK: Omit<Lock, 'track'> = { mode: 'centre', smooth: 0.35, fill: true };
 
@@ -163,7 +163,7 @@ function secondsOf(data: TrackData, held: string): Point[] {
 }
 
 /** Looked at as often as this in a second. */
-const LOOKS = 30;
+const LOOKS_PER_SECOND = 30;
 
 function widen(farthest: Point, { x, y }: Point): void {
   farthest.x = Math.max(farthest.x, Math.abs(x));
@@ -178,12 +178,13 @@ function farthestWay(data: TrackData, held: string, from: number, to: number, wa
   const last = Math.max(first, Math.floor(to));
   for (let second = first; second < last; second++) {
     const way = seconds[second] ?? { x: 0, y: 0 };
-    if (!seconds[second]) for (let look = 0; look < LOOKS; look++) widen(way, wayAt(second + look / LOOKS));
+    if (!seconds[second])
+      for (let look = 0; look < LOOKS_PER_SECOND; look++) widen(way, wayAt(second + look / LOOKS_PER_SECOND));
     seconds[second] = way;
     widen(farthest, way);
   }
-  for (let t = from; t < Math.min(first, to); t += 1 / LOOKS) widen(farthest, wayAt(t));
-  for (let t = last; t < to; t += 1 / LOOKS) widen(farthest, wayAt(t));
+  for (let t = from; t < Math.min(first, to); t += 1 / LOOKS_PER_SECOND) widen(farthest, wayAt(t));
+  for (let t = last; t < to; t += 1 / LOOKS_PER_SECOND) widen(farthest, wayAt(t));
   widen(farthest, wayAt(to));
   return farthest;
 }

@@ -1,10 +1,18 @@
 /** Follows whatever is inside a box. */
 
 import type { Size } from '#shared/geometry.ts';
-import type { Follower } from './follower.ts';
-import { commonMotion, followPoint, type Match, type Motion, moved, type Point, STILL } from './points.ts';
+import {
+  applyMotion,
+  commonMotion,
+  followPoint,
+  type Match,
+  type PictureMotion,
+  type PixelPoint,
+  STILL,
+} from './points.ts';
 import { type Pyramid, pyramidOf } from './pyramid.ts';
-import { type Box, mostAlike, type Sight } from './search.ts';
+import { findBestMatch, type MarkedBox, type Sight } from './search.ts';
+import type { Tracker } from './tracker.ts';
 
 /** Points on each side of the box's grid, which leaves out its rim. */
 const GRID = 8;
@@ -22,7 +30,7 @@ const MOST_GROWTH = 1.15;
 /** What was lost is searched for in the whole picture after so many frames. */
 const LOOK_AGAIN = 6;
 
-export function boxFollower({ width, height }: Size, marked: Box): Follower {
+export function createBoxTracker({ width, height }: Size, marked: MarkedBox): Tracker {
   /** What others are compared with: kept as long as it will do, so that small errors don't add up. */
   let reference: Sight | null = null;
   let last: Sight | null = null;
@@ -48,7 +56,7 @@ export function boxFollower({ width, height }: Size, marked: Box): Follower {
       found = motionSince(reference, picture, STILL);
     }
     if (!found && ++unseen % LOOK_AGAIN === 0) {
-      const [x, y] = mostAlike(reference, picture);
+      const [x, y] = findBestMatch(reference, picture);
       found = motionSince(reference, picture, { a: 1, b: 0, dx: x - reference.box.x, dy: y - reference.box.y });
     }
     if (!found) return row(0);
@@ -59,21 +67,21 @@ export function boxFollower({ width, height }: Size, marked: Box): Follower {
   };
 }
 
-function movedBox({ x, y, w, h }: Box, motion: Motion): Box {
-  const [toX, toY] = moved(motion, [x, y]);
+function movedBox({ x, y, w, h }: MarkedBox, motion: PictureMotion): MarkedBox {
+  const [toX, toY] = applyMotion(motion, [x, y]);
   const growth = Math.hypot(motion.a, motion.b);
   return { x: toX, y: toY, w: w * growth, h: h * growth };
 }
 
 /** How what is in the box has moved since, near a guess; null where it can't be told. */
-export function motionSince({ picture, box }: Sight, next: Pyramid, guess: Motion): Motion | null {
+export function motionSince({ picture, box }: Sight, next: Pyramid, guess: PictureMotion): PictureMotion | null {
   const matches: Match[] = [];
   for (let row = 0; row < GRID; row++) {
     for (let column = 0; column < GRID; column++) {
       const across = (column + 0.5) / GRID - 0.5;
       const down = (row + 0.5) / GRID - 0.5;
-      const from: Point = [box.x + across * INNER * box.w, box.y + down * INNER * box.h];
-      const to = followPoint(picture, next, from, moved(guess, from));
+      const from: PixelPoint = [box.x + across * INNER * box.w, box.y + down * INNER * box.h];
+      const to = followPoint(picture, next, from, applyMotion(guess, from));
       const back = to && followPoint(next, picture, to, from);
       if (to && back && Math.hypot(back[0] - from[0], back[1] - from[1]) < RETURN) matches.push({ from, to });
     }

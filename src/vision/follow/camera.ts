@@ -2,11 +2,19 @@
 
 import type { Size } from '#shared/geometry.ts';
 import { coarseSize } from '../matte/coarse.ts';
-import { peopleFinder } from '../matte/person.ts';
-import { smoother } from '../matte/planes.ts';
-import type { Follower } from './follower.ts';
-import { clearestPoints, commonMotion, type Motion, matchesBetween, moved, type Point, STILL } from './points.ts';
-import { greyOf, type Pyramid, pyramidOf } from './pyramid.ts';
+import { createPeopleFinder } from '../matte/person.ts';
+import { createBoxBlur } from '../matte/planes.ts';
+import {
+  applyMotion,
+  clearestPoints,
+  commonMotion,
+  matchesBetween,
+  type PictureMotion,
+  type PixelPoint,
+  STILL,
+} from './points.ts';
+import { type Pyramid, pyramidOf, toLuma } from './pyramid.ts';
+import type { Tracker } from './tracker.ts';
 
 /** From which sureness on a pixel counts as a person's. */
 const PERSON = 0.1;
@@ -21,13 +29,13 @@ const LEAST_COUNT = 8;
 /** While so many agree, frames are compared with the same one, so that small errors don't add up. */
 const KEPT_SHARE = 0.5;
 
-export async function cameraFollower(size: Size): Promise<Follower> {
+export async function createCameraTracker(size: Size): Promise<Tracker> {
   const { width, height } = size;
-  const findPeople = await peopleFinder(size);
+  const findPeople = await createPeopleFinder(size);
   const small = coarseSize(size);
-  const widen = smoother(small, MARGIN);
+  const widen = createBoxBlur(small, MARGIN);
   /** What others are compared with. */
-  let reference: { picture: Pyramid; points: Point[] } | null = null;
+  let reference: { picture: Pyramid; points: PixelPoint[] } | null = null;
   let last: { picture: Pyramid; pixels: Uint8Array } | null = null;
   /** From the reference to the last frame. */
   let motion = STILL;
@@ -49,7 +57,7 @@ export async function cameraFollower(size: Size): Promise<Follower> {
   };
 
   return (pixels) => {
-    const picture = pyramidOf(greyOf(pixels), size);
+    const picture = pyramidOf(toLuma(pixels), size);
     const isFirst = !last;
     let next = motionTo(picture, KEPT_SHARE);
     if (!next && last) {
@@ -59,7 +67,7 @@ export async function cameraFollower(size: Size): Promise<Follower> {
     }
     last = { picture, pixels };
     if (next) {
-      const [dx, dy] = moved(next, middleAfter(motion));
+      const [dx, dy] = applyMotion(next, middleAfter(motion));
       x += dx / width;
       y += dy / height;
       motion = next;
@@ -69,7 +77,7 @@ export async function cameraFollower(size: Size): Promise<Follower> {
 }
 
 /** What is in the picture's middle after a motion, by its place before it. */
-function middleAfter({ a, b, dx, dy }: Motion): Point {
+function middleAfter({ a, b, dx, dy }: PictureMotion): PixelPoint {
   const square = a * a + b * b;
   return [-(a * dx + b * dy) / square, (b * dx - a * dy) / square];
 }

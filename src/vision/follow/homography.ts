@@ -1,13 +1,13 @@
 /** Flat surfaces seen from anywhere: nine numbers, by rows, that take places on the surface to places in the picture. */
 
-import type { Point } from './points.ts';
+import type { PixelPoint } from './points.ts';
 
 type Row = [number, number, number];
 
 export type Homography = [...Row, ...Row, ...Row];
 
 /** Solves equations of as many unknowns, by elimination. */
-export function solve(equations: number[][], results: number[]): number[] {
+export function solveEquations(equations: number[][], results: number[]): number[] {
   const rows = equations.map((row, i) => [...row, results[i]!]);
   const count = rows.length;
   for (let i = 0; i < count; i++) {
@@ -26,7 +26,7 @@ export function solve(equations: number[][], results: number[]): number[] {
 }
 
 /** The corners of the surface's own square, in the order in which they are marked. */
-const CORNERS: Point[] = [
+const CORNERS: PixelPoint[] = [
   [-1, -1],
   [1, -1],
   [1, 1],
@@ -34,7 +34,7 @@ const CORNERS: Point[] = [
 ];
 
 /** The view in which the square's corners are seen at these four places. */
-export function viewOf(corners: Point[]): Homography {
+export function viewOf(corners: PixelPoint[]): Homography {
   const equations = CORNERS.flatMap(([x, y], i) => {
     const [u, v] = corners[i]!;
     return [
@@ -42,11 +42,11 @@ export function viewOf(corners: Point[]): Homography {
       [0, 0, 0, x, y, 1, -v * x, -v * y],
     ];
   });
-  const [a = 1, b = 0, c = 0, d = 0, e = 1, f = 0, g = 0, h = 0] = solve(equations, corners.flat());
+  const [a = 1, b = 0, c = 0, d = 0, e = 1, f = 0, g = 0, h = 0] = solveEquations(equations, corners.flat());
   return [a, b, c, d, e, f, g, h, 1];
 }
 
-export function cornersOf([a, b, c, d, e, f, g, h, i]: Homography): Point[] {
+export function cornersOf([a, b, c, d, e, f, g, h, i]: Homography): PixelPoint[] {
   return CORNERS.map(([x, y]) => {
     const depth = g * x + h * y + i;
     return [(a * x + b * y + c) / depth, (d * x + e * y + f) / depth];
@@ -54,7 +54,7 @@ export function cornersOf([a, b, c, d, e, f, g, h, i]: Homography): Point[] {
 }
 
 /** Does `inner` first. */
-export function combined(outer: Homography, inner: Homography): Homography {
+export function combineViews(outer: Homography, inner: Homography): Homography {
   const [a, b, c, d, e, f, g, h, i] = outer;
   const [j, k, l, m, n, o, p, q, r] = inner;
   return [
@@ -64,7 +64,7 @@ export function combined(outer: Homography, inner: Homography): Homography {
   ];
 }
 
-export function inverted([a, b, c, d, e, f, g, h, i]: Homography): Homography {
+export function invertView([a, b, c, d, e, f, g, h, i]: Homography): Homography {
   return [
     ...([e * i - f * h, c * h - b * i, b * f - c * e] as const),
     ...([f * g - d * i, a * i - c * g, c * d - a * f] as const),

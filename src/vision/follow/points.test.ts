@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { commonMotion, followPoint, type Match, moved } from './points.ts';
+import { applyMotion, commonMotion, followPoint, type Match } from './points.ts';
 import { pyramidOf } from './pyramid.ts';
 import { testPicture } from './testPicture.ts';
 
@@ -30,7 +30,7 @@ it('is not led astray by the points that move by themselves', () => {
   const motion = { a: 1.02, b: 0.03, dx: 4, dy: -2 };
   const matches = Array.from({ length: 60 }, (_, i): Match => {
     const from = [(i % 10) * 16, Math.floor(i / 10) * 20] as const;
-    return { from, to: i % 5 < 2 ? [from[0] + 9 + i, from[1] + 3] : moved(motion, from) };
+    return { from, to: i % 5 < 2 ? [from[0] + 9 + i, from[1] + 3] : applyMotion(motion, from) };
   });
   const found = commonMotion(matches, 0.4)!;
   expect(found.count).toBe(36);

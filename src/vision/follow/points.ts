@@ -1,6 +1,6 @@
 /** Finds points of one frame again in another, and tells from many of them how the picture has moved. */
 
-import { plane, smoother } from '../matte/planes.ts';
+import { createBoxBlur, createPlane } from '../matte/planes.ts';
 import { onLevel, type Pyramid, readSquare } from './pyramid.ts';
 
 /** Pixels on each side of a point that are compared. */
@@ -8,9 +8,9 @@ const REACH = 7;
 const SIDE = 2 * REACH + 1;
 const COUNT = SIDE * SIDE;
 
-const wide = new Float32Array((SIDE + 2) ** 2);
-const before = new Float32Array(COUNT);
-const after = new Float32Array(COUNT);
+const patchWithRim = new Float32Array((SIDE + 2) ** 2);
+const patchBefore = new Float32Array(COUNT);
+const patchAfter = new Float32Array(COUNT);
 const slopeX = new Float32Array(COUNT);
 const slopeY = new Float32Array(COUNT);
 
@@ -20,21 +20,26 @@ const MOST_STEPS = 10;
 /** A smaller step, in pixels of its level, is the last. */
 const LAST_STEP = 0.01;
 
-export type Point = readonly [x: number, y: number];
+export type PixelPoint = readonly [x: number, y: number];
 
 /** Where a point of one frame is in another, near a guess; null where the picture is too even to tell. */
-export function followPoint(from: Pyramid, to: Pyramid, [x, y]: Point, guess: Point = [x, y]): Point | null {
+export function followPoint(
+  from: Pyramid,
+  to: Pyramid,
+  [x, y]: PixelPoint,
+  guess: PixelPoint = [x, y],
+): PixelPoint | null {
   let [dx, dy] = [guess[0] - x, guess[1] - y];
   for (let level = from.length - 1; level >= 0; level--) {
     const scale = 2 ** level;
     const [cx, cy] = [onLevel(x, level), onLevel(y, level)];
-    readSquare(from[level]!, cx, cy, wide);
+    readSquare(from[level]!, cx, cy, patchWithRim);
     let [xx, xy, yy] = [0, 0, 0];
     for (let i = 0, row = 1; row <= SIDE; row++) {
       for (let at = row * (SIDE + 2) + 1, end = at + SIDE; at < end; at++, i++) {
-        const sx = (wide[at + 1]! - wide[at - 1]!) / 2;
-        const sy = (wide[at + SIDE + 2]! - wide[at - SIDE - 2]!) / 2;
-        before[i] = wide[at]!;
+        const sx = (patchWithRim[at + 1]! - patchWithRim[at - 1]!) / 2;
+        const sy = (patchWithRim[at + SIDE + 2]! - patchWithRim[at - SIDE - 2]!) / 2;
+        patchBefore[i] = patchWithRim[at]!;
         slopeX[i] = sx;
         slopeY[i] = sy;
         xx += sx * sx;
@@ -49,10 +54,10 @@ export function followPoint(from: Pyramid, to: Pyramid, [x, y]: Point, guess: Po
     }
     const whole = xx * yy - xy * xy;
     for (let step = 0; step < MOST_STEPS; step++) {
-      readSquare(to[level]!, cx + dx / scale, cy + dy / scale, after);
+      readSquare(to[level]!, cx + dx / scale, cy + dy / scale, patchAfter);
       let [ex, ey] = [0, 0];
       for (let i = 0; i < COUNT; i++) {
-        const change = before[i]! - after[i]!;
+        const change = patchBefore[i]! - patchAfter[i]!;
         ex += slopeX[i]! * change;
         ey += slopeY[i]! * change;
       }
@@ -68,7 +73,7 @@ export function followPoint(from: Pyramid, to: Pyramid, [x, y]: Point, guess: Po
   return toX >= 0 && toY >= 0 && toX < width && toY < height ? [toX, toY] : null;
 }
 
-export type Match = { from: Point; to: Point };
+export type Match = { from: PixelPoint; to: PixelPoint };
 
 /** The pixels on a side of the squares of which each has one point. */
 const SQUARE = 40;
@@ -77,9 +82,9 @@ const SQUARE = 40;
  * Points all over a picture, each where most is to be seen in its part of it: at the corners of things rather than on their
  * edges, along which a point could be anywhere.
  */
-export function clearestPoints({ pixels, width, height }: Pyramid[number]): Point[] {
+export function clearestPoints({ pixels, width, height }: Pyramid[number]): PixelPoint[] {
   const size = { width, height };
-  const [xx, xy, yy] = [plane(size), plane(size), plane(size)];
+  const [xx, xy, yy] = [createPlane(size), createPlane(size), createPlane(size)];
   for (let y = 1; y < height - 1; y++) {
     for (let at = y * width + 1, end = at + width - 2; at < end; at++) {
       const across = pixels[at + 1]! - pixels[at - 1]!;
@@ -89,7 +94,7 @@ export function clearestPoints({ pixels, width, height }: Pyramid[number]): Poin
       yy[at] = down * down;
     }
   }
-  const smooth = smoother(size, REACH);
+  const smooth = createBoxBlur(size, REACH);
   for (const slopes of [xx, xy, yy]) smooth(slopes, slopes);
 
   const columns = Math.ceil(width / SQUARE);
@@ -112,28 +117,28 @@ export function clearestPoints({ pixels, width, height }: Pyramid[number]): Poin
 }
 
 /** Where points of one frame are in another, near where a motion takes them. They count from the picture's middle. */
-export function matchesBetween(from: Pyramid, to: Pyramid, points: Point[], guess = STILL): Match[] {
+export function matchesBetween(from: Pyramid, to: Pyramid, points: PixelPoint[], guess = STILL): Match[] {
   const { width, height } = from[0]!;
-  const fromMiddle = ([x, y]: Point): Point => [x - width / 2, y - height / 2];
+  const fromMiddle = ([x, y]: PixelPoint): PixelPoint => [x - width / 2, y - height / 2];
   return points.flatMap((point) => {
     const place = fromMiddle(point);
-    const [x, y] = moved(guess, place);
+    const [x, y] = applyMotion(guess, place);
     const found = followPoint(from, to, point, [x + width / 2, y + height / 2]);
     return found ? [{ from: place, to: fromMiddle(found) }] : [];
   });
 }
 
 /** Turns and scales a point around the origin, and then moves it. */
-export type Motion = { a: number; b: number; dx: number; dy: number };
+export type PictureMotion = { a: number; b: number; dx: number; dy: number };
 
-export const STILL: Motion = { a: 1, b: 0, dx: 0, dy: 0 };
+export const STILL: PictureMotion = { a: 1, b: 0, dx: 0, dy: 0 };
 
-export function moved({ a, b, dx, dy }: Motion, [x, y]: Point): Point {
+export function applyMotion({ a, b, dx, dy }: PictureMotion, [x, y]: PixelPoint): PixelPoint {
   return [a * x - b * y + dx, b * x + a * y + dy];
 }
 
 /** The motion that brings all points closest to where they went. */
-function motionOf(matches: Match[]): Motion {
+function motionOf(matches: Match[]): PictureMotion {
   const mean = (end: 'from' | 'to', axis: 0 | 1) =>
     matches.reduce((sum, match) => sum + match[end][axis], 0) / matches.length;
   const [fromX, fromY, toX, toY] = [mean('from', 0), mean('from', 1), mean('to', 0), mean('to', 1)];
@@ -149,7 +154,7 @@ function motionOf(matches: Match[]): Motion {
 }
 
 /** How far a point came to lie from where a motion takes it. */
-function missOf({ a, b, dx, dy }: Motion, { from: [x, y], to: [u, v] }: Match): number {
+function missOf({ a, b, dx, dy }: PictureMotion, { from: [x, y], to: [u, v] }: Match): number {
   return Math.hypot(a * x - b * y + dx - u, b * x + a * y + dy - v);
 }
 
@@ -160,8 +165,8 @@ const PARTNERS = [0.29, 0.5, 0.71];
  * The motion that most of the points agree on to within so many pixels, and how many do. What moves by
  * itself is outvoted.
  */
-export function commonMotion(matches: Match[], tolerance: number): { motion: Motion; count: number } | null {
-  let best: Motion | null = null;
+export function commonMotion(matches: Match[], tolerance: number): { motion: PictureMotion; count: number } | null {
+  let best: PictureMotion | null = null;
   let most = 2;
   for (const partner of PARTNERS) {
     const step = Math.round(partner * matches.length);

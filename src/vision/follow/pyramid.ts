@@ -9,11 +9,11 @@ const LEVELS = 4;
 
 export function pyramidOf(pixels: Uint8Array, { width, height }: Size): Pyramid {
   const levels = [{ pixels, width, height }];
-  while (levels.length < LEVELS) levels.push(halved(levels.at(-1)!));
+  while (levels.length < LEVELS) levels.push(halfSize(levels.at(-1)!));
   return levels;
 }
 
-function halved({ pixels, width, height }: Pyramid[number]): Pyramid[number] {
+function halfSize({ pixels, width, height }: Pyramid[number]): Pyramid[number] {
   const half = { pixels: new Uint8Array((width >> 1) * (height >> 1)), width: width >> 1, height: height >> 1 };
   let at = 0;
   for (let y = 0; y < half.height; y++) {
@@ -27,7 +27,7 @@ function halved({ pixels, width, height }: Pyramid[number]): Pyramid[number] {
 }
 
 /** The brightness of a picture of red, green and blue. */
-export function greyOf(pixels: Uint8Array): Uint8Array {
+export function toLuma(pixels: Uint8Array): Uint8Array {
   const grey = new Uint8Array(pixels.length / 3);
   for (let i = 0, at = 0; i < grey.length; i++, at += 3) {
     grey[i] = (54 * pixels[at]! + 183 * pixels[at + 1]! + 19 * pixels[at + 2]!) >> 8;

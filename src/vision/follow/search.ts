@@ -1,24 +1,24 @@
 /** Searches a whole picture for what was once in a box. */
 
-import type { Point } from './points.ts';
+import type { PixelPoint } from './points.ts';
 import { onLevel, type Pyramid } from './pyramid.ts';
 
-export type Box = { x: number; y: number; w: number; h: number };
+export type MarkedBox = { x: number; y: number; w: number; h: number };
 
 /** A frame, and where the subject is in it, in pixels. */
-export type Sight = { picture: Pyramid; box: Box };
+export type Sight = { picture: Pyramid; box: MarkedBox };
 
 /** A box is searched on the smallest picture on which its shorter side still has so many pixels. */
 const LEAST_SIDE = 8;
 
 /** The middle of the place that looks most like it; it may well be another thing. */
-export function mostAlike({ picture, box }: Sight, next: Pyramid): Point {
+export function findBestMatch({ picture, box }: Sight, next: Pyramid): PixelPoint {
   const fits = (level: number) => Math.min(box.w, box.h) / 2 ** level >= LEAST_SIDE;
   const level = next.findLastIndex((_, level) => level === 0 || fits(level));
   const { pixels, width, height } = next[level]!;
   const w = Math.min(width, Math.max(3, Math.round(box.w / 2 ** level)));
   const h = Math.min(height, Math.max(3, Math.round(box.h / 2 ** level)));
-  const wanted = evened(patchAround(picture[level]!, onLevel(box.x, level), onLevel(box.y, level), w, h));
+  const wanted = normalisedPatch(patchAround(picture[level]!, onLevel(box.x, level), onLevel(box.y, level), w, h));
 
   let best = -1;
   let place = { x: 0, y: 0 };
@@ -54,7 +54,7 @@ function patchAround({ pixels, width, height }: Pyramid[number], x: number, y: n
 }
 
 /** Without its mean brightness and contrast. */
-function evened(patch: number[]): number[] {
+function normalisedPatch(patch: number[]): number[] {
   const mean = patch.reduce((sum, value) => sum + value, 0) / patch.length;
   const size = Math.hypot(...patch.map((value) => value - mean)) || 1;
   return patch.map((value) => (value - mean) / size);

@@ -5,11 +5,11 @@
 
 import type { Size } from '#shared/geometry.ts';
 import { motionSince } from './box.ts';
-import type { Follower } from './follower.ts';
-import { combined, cornersOf, type Homography, inverted, solve, viewOf } from './homography.ts';
-import { type Motion, type Point, STILL } from './points.ts';
+import { combineViews, cornersOf, type Homography, invertView, solveEquations, viewOf } from './homography.ts';
+import { type PictureMotion, type PixelPoint, STILL } from './points.ts';
 import { onLevel, type Pyramid, pyramidOf } from './pyramid.ts';
 import type { Sight } from './search.ts';
+import type { Tracker } from './tracker.ts';
 
 /** Samples along each side of the surface, which go a little beyond its rim. */
 const SIDE = 48;
@@ -83,13 +83,13 @@ function templateOf(picture: Pyramid, level: number, view: Homography): Template
   return { surface, slopes };
 }
 
-const seen = new Float32Array(COUNT);
+const seenSurface = new Float32Array(COUNT);
 
 /** How brightness in a frame becomes that of the template, and how alike the two are, from -1 to 1. */
 function lightBetween(template: Float32Array): { gain: number; lift: number; likeness: number } | null {
   let [count, sum, sumT, square, squareT, product] = [0, 0, 0, 0, 0, 0];
   for (let i = 0; i < COUNT; i++) {
-    const [value, wanted] = [seen[i]!, template[i]!];
+    const [value, wanted] = [seenSurface[i]!, template[i]!];
     if (value === NOTHING || wanted === NOTHING) continue;
     count++;
     sum += value;
@@ -110,14 +110,14 @@ function lightBetween(template: Float32Array): { gain: number; lift: number; lik
 function align({ surface, slopes }: Template, picture: Pyramid, level: number, start: Homography): Homography | null {
   let view = start;
   for (let step = 0; step < STEPS[level]!; step++) {
-    readSurface(picture, level, view, seen);
+    readSurface(picture, level, view, seenSurface);
     const light = lightBetween(surface);
     if (!light) return null;
     const equations = Array.from({ length: 8 }, () => new Array<number>(8).fill(0));
     const results = new Array<number>(8).fill(0);
     for (let i = 0; i < COUNT; i++) {
-      if (seen[i] === NOTHING || surface[i] === NOTHING) continue;
-      const miss = light.gain * seen[i]! + light.lift - surface[i]!;
+      if (seenSurface[i] === NOTHING || surface[i] === NOTHING) continue;
+      const miss = light.gain * seenSurface[i]! + light.lift - surface[i]!;
       const weight = 1 / (1 + (miss / COVERED) ** 2);
       for (let r = 0; r < 8; r++) {
         const slope = weight * slopes[8 * i + r]!;
@@ -130,19 +130,19 @@ function align({ surface, slopes }: Template, picture: Pyramid, level: number, s
       equations[r]![r]! *= 1.0001;
       for (let c = 0; c < r; c++) equations[r]![c] = equations[c]![r]!;
     }
-    const change = solve(equations, results);
+    const change = solveEquations(equations, results);
     if (!change.every(Number.isFinite)) return null;
     const [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0, g = 0, h = 0] = change;
-    view = combined(view, inverted([1 + a, b, c, d, 1 + e, f, g, h, 1]));
+    view = combineViews(view, invertView([1 + a, b, c, d, 1 + e, f, g, h, 1]));
     if (Math.hypot(...change) < LAST_STEP) break;
   }
   return view;
 }
 
 /** `marked` are the corners' x and y in shares of the picture, clockwise from the top left. */
-export function surfaceFollower(size: Size, marked: number[]): Follower {
+export function createSurfaceTracker(size: Size, marked: number[]): Tracker {
   const { width, height } = size;
-  let view = viewOf([0, 2, 4, 6].map((i): Point => [marked[i]! * width, marked[i + 1]! * height]));
+  let view = viewOf([0, 2, 4, 6].map((i): PixelPoint => [marked[i]! * width, marked[i + 1]! * height]));
   let templates: Template[] | null = null;
   let last: Sight | null = null;
 
@@ -152,7 +152,7 @@ export function surfaceFollower(size: Size, marked: number[]): Follower {
       (next, template, level) => align(template, picture, level, next) ?? next,
       start,
     );
-    readSurface(picture, 0, found, seen);
+    readSurface(picture, 0, found, seenSurface);
     return { view: found, likeness: lightBetween(templates[0]!.surface)?.likeness ?? 0 };
   };
 
@@ -167,7 +167,7 @@ export function surfaceFollower(size: Size, marked: number[]): Follower {
     const motion = found.likeness < SURE && motionSince(last, picture, STILL);
     if (motion) {
       // It went further than the view finds by itself.
-      const other = find(picture, templates, combined(asView(motion), view));
+      const other = find(picture, templates, combineViews(asView(motion), view));
       if (other.likeness > found.likeness) found = other;
     }
     if (found.likeness < SEEN) return rowOf(view, size, 0);
@@ -177,7 +177,7 @@ export function surfaceFollower(size: Size, marked: number[]): Follower {
   };
 }
 
-function asView({ a, b, dx, dy }: Motion): Homography {
+function asView({ a, b, dx, dy }: PictureMotion): Homography {
   return [a, -b, dx, b, a, dy, 0, 0, 1];
 }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { edgeFitter } from './edges.ts';
+import { createEdgeRefiner } from './edges.ts';
 
 it('lays the edge of a coarse matte onto the edge in the picture', () => {
   const size = { width: 256, height: 128 };
@@ -13,7 +13,7 @@ it('lays the edge of a coarse matte onto the edge in the picture', () => {
   const coarse = Float32Array.from({ length: small.width * small.height }, (_, at) => {
     return Math.min(1, Math.max(0, (EDGE / 4 + 2 - (at % small.width)) / 4));
   });
-  const row = edgeFitter(size, small)(pixels, coarse).subarray(64 * size.width, 65 * size.width);
+  const row = createEdgeRefiner(size, small)(pixels, coarse).subarray(64 * size.width, 65 * size.width);
   expect(Math.min(...row.subarray(0, EDGE))).toBeGreaterThan(240);
   expect(Math.max(...row.subarray(EDGE))).toBeLessThan(15);
 });
@@ -28,5 +28,5 @@ it('leaves no hole where something inside has the colours of what is behind', ()
     pixels.set(isDark(at % size.width, Math.floor(at / size.width)) ? [40, 35, 30] : [220, 180, 160], 3 * at);
   }
   const coarse = Float32Array.from({ length: small.width * small.height }, (_, at) => Number(isIn(4 * (at % 64) + 2)));
-  expect(edgeFitter(size, small)(pixels, coarse)[64 * size.width + 112]).toBeGreaterThan(240);
+  expect(createEdgeRefiner(size, small)(pixels, coarse)[64 * size.width + 112]).toBeGreaterThan(240);
 });

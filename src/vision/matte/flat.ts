@@ -1,6 +1,6 @@
 /** Cuts out what stands before a plain background: a product, or a logo. */
 
-import type { Picture } from '../frames.ts';
+import type { RawPicture } from '../frames.ts';
 
 export type FlatCut = {
   pixels: Uint8Array<ArrayBuffer>;
@@ -16,7 +16,7 @@ const PLAIN_RIM = 0.6;
 const LEAST_SUBJECT = 0.0005;
 
 /** `inner` also cuts out where the background shows through the subject. Fails when there is no plain background. */
-export function cutFlat(picture: Picture, tolerance: number, inner: boolean): FlatCut {
+export function cutFlat(picture: RawPicture, tolerance: number, inner: boolean): FlatCut {
   const { width, height, pixels } = picture;
   const rim = rimOf(picture);
   const background = middleColor(pixels, rim);
@@ -25,7 +25,7 @@ export function cutFlat(picture: Picture, tolerance: number, inner: boolean): Fl
   if (rim.filter((at) => distances[at]! <= limit / 2).length < PLAIN_RIM * rim.length) throw new Error('not-flat');
 
   const isSubject = new Uint8Array(distances.length).fill(1);
-  const take = taker(isSubject, distances, width);
+  const take = createFloodFill(isSubject, distances, width);
   for (const at of rim) take(at, limit);
   if (inner) cutHoles(isSubject, distances, take, limit);
 
@@ -38,7 +38,7 @@ export function cutFlat(picture: Picture, tolerance: number, inner: boolean): Fl
 type Color = [red: number, green: number, blue: number];
 
 /** The places of all pixels on the picture's rim. */
-function rimOf({ width, height }: Picture): number[] {
+function rimOf({ width, height }: RawPicture): number[] {
   const across = Array.from({ length: width }, (_, x) => [x, (height - 1) * width + x]);
   const down = Array.from({ length: height }, (_, y) => [y * width, y * width + width - 1]);
   return [...across, ...down].flat();
@@ -70,14 +70,18 @@ const EDGE = 3;
 /** The share of a hole's outline that is such an edge. */
 const SHARP = 0.85;
 
-type Taken = {
+type FilledRegion = {
   places: Int32Array;
   /** The share of their outline beyond which all is quite different from the background at once. */
   sharpness: number;
 };
 
 /** Takes from the subject a place that looks like the background, and all such places that hang together with it. */
-function taker(isSubject: Uint8Array, distances: Uint8Array, width: number): (start: number, limit: number) => Taken {
+function createFloodFill(
+  isSubject: Uint8Array,
+  distances: Uint8Array,
+  width: number,
+): (start: number, limit: number) => FilledRegion {
   const places = new Int32Array(distances.length);
   const sides = [-1, 1, -width, width];
   return (start, limit) => {
@@ -113,7 +117,12 @@ function taker(isSubject: Uint8Array, distances: Uint8Array, width: number): (st
  * A hole ends where the subject begins, all at once. A bright dress before a white wall looks like the background as
  * well, but only fades into what doesn't.
  */
-function cutHoles(isSubject: Uint8Array, distances: Uint8Array, take: ReturnType<typeof taker>, limit: number): void {
+function cutHoles(
+  isSubject: Uint8Array,
+  distances: Uint8Array,
+  take: ReturnType<typeof createFloodFill>,
+  limit: number,
+): void {
   for (let at = 0; at < distances.length; at++) {
     if (isSubject[at] !== 1 || distances[at]! > limit / 2) continue;
     const { places, sharpness } = take(at, limit);

@@ -1,9 +1,9 @@
 /** Writes mattes: one grey picture, or a film of them in which each frame keeps its time. */
 
-import { ffmpegFeatures, succeeded, videoEncoder } from '#main/media/ffmpeg.ts';
-import { FFMPEG, type RunResult, start } from '#main/media/programs.ts';
+import { ffmpegFeatures, hasSucceeded, videoEncoder } from '#main/media/ffmpeg.ts';
+import { FFMPEG, type RunResult, spawnProgram } from '#main/media/programs.ts';
 import type { Size } from '#shared/geometry.ts';
-import type { Picture } from '../frames.ts';
+import type { RawPicture } from '../frames.ts';
 
 type MatteFilm = {
   /** Waits until the frame has gone in; `time` counts from the film's start, in seconds. */
@@ -85,7 +85,16 @@ export async function startMatteFilm(path: string, size: Size): Promise<MatteFil
   const { encoders } = await ffmpegFeatures();
   const encoder = [...videoEncoder('h264', encoders), ...QUALITY, '-bf', '0', '-g', '15', '-pix_fmt', 'yuv420p'];
   const file = ['-movflags', '+faststart', '-f', 'mp4', `file:${path}`];
-  const { stdin, ended } = start(FFMPEG, [...QUIET, '-f', 'matroska', '-i', '-', ...encoder, ...OWN_TIMES, ...file]);
+  const { stdin, ended } = spawnProgram(FFMPEG, [
+    ...QUIET,
+    '-f',
+    'matroska',
+    '-i',
+    '-',
+    ...encoder,
+    ...OWN_TIMES,
+    ...file,
+  ]);
   stdin?.write(opening(size));
   return {
     write: async (time, matte) => {
@@ -101,14 +110,14 @@ export async function startMatteFilm(path: string, size: Size): Promise<MatteFil
   };
 }
 
-export async function writeMattePicture(path: string, { width, height, pixels }: Picture): Promise<void> {
+export async function writeMattePicture(path: string, { width, height, pixels }: RawPicture): Promise<void> {
   const input = ['-f', 'rawvideo', '-pix_fmt', 'gray', '-s', `${width}x${height}`, '-i', '-'];
   const file = ['-c:v', 'png', '-f', 'image2', '-update', '1', `file:${path}`];
-  const { stdin, ended } = start(FFMPEG, [...QUIET, ...input, ...file]);
+  const { stdin, ended } = spawnProgram(FFMPEG, [...QUIET, ...input, ...file]);
   stdin?.end(pixels);
   expectSuccess(await ended);
 }
 
 function expectSuccess(end: RunResult): void {
-  if (!succeeded(end)) throw new Error(end.stderr.trim() || 'The matte could not be written');
+  if (!hasSucceeded(end)) throw new Error(end.stderr.trim() || 'The matte could not be written');
 }

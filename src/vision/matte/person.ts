@@ -3,7 +3,7 @@
 import type { Size } from '#shared/geometry.ts';
 import { loadModel } from '../tflite.ts';
 import { coarseSize } from './coarse.ts';
-import { type Colors, type Plane, plane, shrinker, stepsBetween } from './planes.ts';
+import { type ColorPlanes, createPlane, createShrinker, type Plane, stepsBetween } from './planes.ts';
 import { dropPatches } from './regions.ts';
 
 type Finder = (pixels: Uint8Array) => Plane;
@@ -13,11 +13,12 @@ type Finder = (pixels: Uint8Array) => Plane;
  * square. The other was made for wide pictures and sees people from far away, but loses the shoulders of who is near:
  * there, the mean of both is better than either.
  */
-export async function peopleFinder(size: Size): Promise<Finder> {
+export async function createPeopleFinder(size: Size): Promise<Finder> {
   const small = coarseSize(size);
   const square = { width: small.width, height: small.width };
-  const findAny = await finder('selfie_segmentation', size, square);
-  const findFar = small.height < square.height ? await finder('selfie_segmentation_landscape', size, small) : null;
+  const findAny = await createFinder('selfie_segmentation', size, square);
+  const findFar =
+    small.height < square.height ? await createFinder('selfie_segmentation_landscape', size, small) : null;
   return (pixels) => {
     const any = findAny(pixels);
     const far = findFar?.(pixels);
@@ -36,12 +37,12 @@ function rowsOf({ width, height }: Size, all: number): number {
 }
 
 /** Looks with one of the models, which takes pictures of the size `taken`. */
-async function finder(model: string, size: Size, taken: Size): Promise<Finder> {
+async function createFinder(model: string, size: Size, taken: Size): Promise<Finder> {
   const run = await loadModel(model);
   const { width } = taken;
   const rows = rowsOf(size, taken.height);
-  const shrink = shrinker(size, { width, height: rows });
-  const colors: Colors = [plane(taken), plane(taken), plane(taken)];
+  const shrink = createShrinker(size, { width, height: rows });
+  const colors: ColorPlanes = [createPlane(taken), createPlane(taken), createPlane(taken)];
   const input = new Float32Array(3 * width * taken.height);
   const small = coarseSize(size);
   const { first, share } = stepsBetween(rows, small.height);
@@ -51,7 +52,7 @@ async function finder(model: string, size: Size, taken: Size): Promise<Finder> {
       for (let row = rows; row < taken.height; row++) color.copyWithin(row * width, (rows - 1) * width, rows * width);
     for (let i = 0, at = 0; at < input.length; i++) for (const color of colors) input[at++] = color[i]!;
     const found = run(input)[0]!;
-    return plane(small).map((_, at) => {
+    return createPlane(small).map((_, at) => {
       const x = at % width;
       const y = (at - x) / width;
       const above = first[y]! * width + x;

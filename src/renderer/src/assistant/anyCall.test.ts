@@ -5,28 +5,28 @@ import { expect, test, vi } from 'vitest';
 import type { Schema } from '#shared/assistant/schema.ts';
 import { aiTool } from '#shared/assistant/tools.ts';
 import { readProject } from '#shared/projectFile.ts';
-import { sound } from '#shared/speech/testing.ts';
+import { soundLevels } from '#shared/speech/testing.ts';
 import { faultsIn } from '#shared/testFaults.ts';
 import { PLAIN_TEXT } from '#shared/text/templates.ts';
-import { openAny, pick, random } from '#window/state/anyAction.ts';
+import { pick, random, startRandomRun } from '#window/state/anyAction.ts';
 import { get, redo, undo, useTpl } from '#window/state/store.ts';
 import { asset, host } from '#window/state/testing.ts';
 import { runTool } from './runTool.ts';
 import { ToolError } from './tool.ts';
-import { CATALOGUE } from './tools/catalogue.ts';
-import { CLIPS } from './tools/clips.ts';
-import { FORMAT } from './tools/format.ts';
-import { LAYOUTS } from './tools/layouts.ts';
-import { MEDIA } from './tools/media.ts';
-import { MOTION } from './tools/motion.ts';
-import { NODES } from './tools/nodes.ts';
-import { PIECES } from './tools/pieces.ts';
-import { SOUND } from './tools/sound.ts';
-import { SPEECH } from './tools/speech.ts';
-import { SUBJECT } from './tools/subject.ts';
-import { TEXT_LOOK } from './tools/textLook.ts';
-import { TIMELINE } from './tools/timeline.ts';
-import { TRACKING } from './tools/tracking.ts';
+import { CATALOGUE_TOOLS } from './tools/catalogue.ts';
+import { CLIP_TOOLS } from './tools/clips.ts';
+import { FORMAT_TOOLS } from './tools/format.ts';
+import { LAYOUT_TOOLS } from './tools/layouts.ts';
+import { MEDIA_TOOLS } from './tools/media.ts';
+import { MOTION_TOOLS } from './tools/motion.ts';
+import { NODE_TOOLS } from './tools/nodes.ts';
+import { PIECE_TOOLS } from './tools/pieces.ts';
+import { SOUND_TOOLS } from './tools/sound.ts';
+import { SPEECH_TOOLS } from './tools/speech.ts';
+import { SUBJECT_TOOLS } from './tools/subject.ts';
+import { TEXT_LOOK_TOOLS } from './tools/textLook.ts';
+import { TIMELINE_TOOLS } from './tools/timeline.ts';
+import { TRACKING_TOOLS } from './tools/tracking.ts';
 
 vi.mock('#window/engine/fonts.ts', () => ({
   SCRIPT_FONTS: ['Lobster'],
@@ -34,10 +34,10 @@ vi.mock('#window/engine/fonts.ts', () => ({
   heroFontFor: () => '',
   defaultCaptionFont: () => 'Cairo',
 }));
-const levels = sound(1, 1, 1, 1, 1, 5);
+const levels = soundLevels(1, 1, 1, 1, 1, 5);
 vi.mock('#window/engine/loaded/levels.ts', () => ({ loadLevels: async () => levels }));
-vi.mock('#window/state/media/playing.ts', () => ({ tried: async (item: unknown) => item }));
-vi.mock('#window/engine/loaded/makeLut.ts', () => ({ makeLut: async () => null }));
+vi.mock('#window/state/media/playableAsset.ts', () => ({ playableAsset: async (item: unknown) => item }));
+vi.mock('#window/engine/loaded/makeLutInWorker.ts', () => ({ makeLutInWorker: async () => null }));
 
 useTpl.setState({ mine: [{ ...PLAIN_TEXT, id: 'mine' }] });
 const words = ['One', 'um', 'two.'].map((text, i) => ({ text, t: 2 * i, end: 2 * i + 0.9, p: 1 }));
@@ -49,22 +49,22 @@ host.fileExists = async () => true;
 host.writeSfx = async (name) => `/sfx/${name}`;
 host.probe = async (path) => asset({ id: path, path, kind: path.endsWith('.wav') ? 'audio' : 'video' });
 
-const { undo: _, redo: __, ...timeline } = TIMELINE;
+const { undo: _, redo: __, ...timeline } = TIMELINE_TOOLS;
 const NAMES = Object.keys({
   ...timeline,
-  ...CLIPS,
-  ...MEDIA,
-  ...NODES,
-  ...TEXT_LOOK,
-  ...CATALOGUE,
-  ...FORMAT,
-  ...LAYOUTS,
-  ...MOTION,
-  ...PIECES,
-  ...SPEECH,
-  ...SOUND,
-  ...SUBJECT,
-  ...TRACKING,
+  ...CLIP_TOOLS,
+  ...MEDIA_TOOLS,
+  ...NODE_TOOLS,
+  ...TEXT_LOOK_TOOLS,
+  ...CATALOGUE_TOOLS,
+  ...FORMAT_TOOLS,
+  ...LAYOUT_TOOLS,
+  ...MOTION_TOOLS,
+  ...PIECE_TOOLS,
+  ...SPEECH_TOOLS,
+  ...SOUND_TOOLS,
+  ...SUBJECT_TOOLS,
+  ...TRACKING_TOOLS,
 });
 const HOSTILE = [null, '', '__proto__', 'constructor', { toString: 1 }, [], [null], -1, 1e300, Number.NaN, true, '5'];
 const WORDS = ['auto', '#ff8800', 'teal-orange', 'One two', '/media/film.mp4', '__proto__'];
@@ -110,7 +110,7 @@ function argsOf(properties: Readonly<Record<string, Schema>>, share: number): Re
 test('every call ends in an answer or in words to act on, as one step at most, and leaves no fault', async () => {
   const answered = new Set<string>();
   for (let round = 0; round < 60; round++) {
-    openAny(round);
+    startRandomRun(round);
     for (let step = 0; step < 60; step++) {
       // Every other call goes to a tool that hasn't answered yet, however many there are.
       const silent = NAMES.filter((name) => !answered.has(name));

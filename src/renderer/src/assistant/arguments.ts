@@ -1,9 +1,9 @@
 /** What a model wrote, read as its tool takes it: numbers in quotes are numbers, and what can't be used is told back. */
 
 import { isColour, type Schema, type ToolRow } from '#shared/assistant/schema.ts';
-import { isRecord, mapped, parsed } from '#shared/shape.ts';
+import { isRecord, mapValues, parseJson } from '#shared/shape.ts';
 import { withoutLamAlefSigns } from '#shared/text/letters.ts';
-import { type Args, colour, fail, has, orNull } from './tool.ts';
+import { type Args, asColour, fail, has, noneAsNull } from './tool.ts';
 
 type Typed = Exclude<Schema, { anyOf: unknown }>;
 
@@ -12,17 +12,19 @@ function typesOf({ type }: Typed): readonly string[] {
 }
 
 /** The value in a type that its schema has, where it was only written as a text. */
-function read(given: unknown, schema: Schema): unknown {
+function readValue(given: unknown, schema: Schema): unknown {
   if ('anyOf' in schema) return given;
   if (typeof given === 'string' && typesOf(schema).includes('string')) return withoutLamAlefSigns(given);
-  const value = typeof given === 'string' ? (parsed(given) ?? given) : given;
+  const value = typeof given === 'string' ? (parseJson(given) ?? given) : given;
   if (schema.type === 'boolean' && (value === 0 || value === 1)) return value === 1;
-  if (schema.type === 'array' && Array.isArray(value)) return value.map((item) => read(item, schema.items));
+  if (schema.type === 'array' && Array.isArray(value)) return value.map((item) => readValue(item, schema.items));
   return schema.type === 'object' && isRecord(value) ? readAll(value, schema.properties) : value;
 }
 
 function readAll(given: Args, properties: Readonly<Record<string, Schema>>): Args {
-  return mapped(given, (value, name) => (Object.hasOwn(properties, name) ? read(value, properties[name]!) : value));
+  return mapValues(given, (value, name) =>
+    Object.hasOwn(properties, name) ? readValue(value, properties[name]!) : value,
+  );
 }
 
 /** What the types of schemas are called, and what is of them. */
@@ -32,17 +34,17 @@ const TYPES: Readonly<Record<string, { called: string; has: (value: unknown) => 
   string: { called: 'a text', has: (value) => typeof value === 'string' },
   array: { called: 'a list', has: Array.isArray },
   object: { called: 'a record', has: isRecord },
-  null: { called: 'null', has: (value) => orNull(value) === null },
+  null: { called: 'null', has: (value) => noneAsNull(value) === null },
 };
 
 /** What a value has to be, when it isn't that. */
-function wanted(value: unknown, schema: Schema): string | null {
-  if ('anyOf' in schema) return schema.anyOf.some((one) => !wanted(value, one)) ? null : 'something else';
+function expectedValue(value: unknown, schema: Schema): string | null {
+  if ('anyOf' in schema) return schema.anyOf.some((one) => !expectedValue(value, one)) ? null : 'something else';
   const types = typesOf(schema).map((type) => TYPES[type]!);
   if (types.includes(TYPES.null!) && TYPES.null!.has(value)) return null;
   if ('enum' in schema && schema.enum)
     return schema.enum.some((one) => one === value) ? null : `one of ${schema.enum.join(', ')}`;
-  if (isColour(schema)) return colour(value) ? null : 'a colour written as #rrggbb';
+  if (isColour(schema)) return asColour(value) ? null : 'a colour written as #rrggbb';
   return types.some((type) => type.has(value)) ? null : types.map(({ called }) => called).join(' or ');
 }
 
@@ -66,7 +68,7 @@ export function readArgs({ properties = {}, required = [], needsMore }: ToolRow,
   for (const [name, value] of Object.entries(args)) {
     if (required.includes(name)) continue;
     const schema = Object.hasOwn(properties, name) ? properties[name] : undefined;
-    const problem = schema && wanted(value, schema);
+    const problem = schema && expectedValue(value, schema);
     // Any other word for "no" would count as on.
     if (problem && 'type' in schema && schema.type === 'boolean') delete args[name];
     if (schema && !problem) used++;

@@ -6,10 +6,10 @@ import type { ChatMessage, ToolCall, TriedEntry } from '#shared/ai.ts';
 import type { Project } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
 import { api, get, reasonOf } from '#window/state/store.ts';
+import type { Caller } from './caller.ts';
 import { CHAT_SYSTEM, isGiven, recentPictures } from './conversation.ts';
-import type { Caller } from './known.ts';
 import { withoutMarkdown } from './markdown.ts';
-import { type Args, expectShown, fail, released, type ToolOutcome, textOr } from './tool.ts';
+import { type Args, expectShown, fail, type ToolOutcome, textOr, waitForRelease } from './tool.ts';
 
 export type ChatItem =
   | { kind: 'user'; text: string }
@@ -62,7 +62,7 @@ export async function sendChat(text: string): Promise<void> {
   show({ kind: 'user', text: question });
   remember({ role: 'user', content: question });
   try {
-    await work();
+    await answerQuestion();
   } catch (error) {
     show({ kind: 'error', text: reasonOf(error) });
   } finally {
@@ -82,7 +82,7 @@ export function clearChat(): void {
   caller = { known: null };
 }
 
-async function work(): Promise<void> {
+async function answerQuestion(): Promise<void> {
   const { project } = get();
   /** Who answered last. */
   let answering: { label: string; entryId?: string } = { label: '' };
@@ -121,7 +121,7 @@ async function answerTo(call: ToolCall, project: Project): Promise<ChatMessage> 
   if (stop.signal.aborted) return { ...answer, content: 'Error: the person stopped this.' };
   const { name: tool } = call;
   try {
-    const { result, line, images = [] } = await run(call, project);
+    const { result, line, images = [] } = await runCall(call, project);
     const pictures = images.map(({ type, data }) => ({ type, data }));
     const [first] = pictures;
     show({
@@ -140,11 +140,11 @@ async function answerTo(call: ToolCall, project: Project): Promise<ChatMessage> 
   }
 }
 
-async function run({ name, arguments: json }: ToolCall, project: Project): Promise<ToolOutcome> {
+async function runCall({ name, arguments: json }: ToolCall, project: Project): Promise<ToolOutcome> {
   const given: unknown = JSON.parse(json || '{}');
   const args: Args = isRecord(given) ? given : {};
   const [{ aiTool }, { runTool }] = await Promise.all([import('#shared/assistant/tools.ts'), import('./runTool.ts')]);
-  await released();
+  await waitForRelease();
   expectShown(project);
   // What a model read in somebody's footage could have it send the project there.
   if (aiTool(name)?.opensLink && !isGiven(textOr(args.url, ''), useChat.getState().history))

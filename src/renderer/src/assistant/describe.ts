@@ -5,7 +5,7 @@ import { isActive } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
 import { clipEnd, lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { get, settingOf } from '#window/state/store.ts';
-import { saidOn } from './pieceWords.ts';
+import { readableContent } from './pieceWords.ts';
 import { blackIn } from './placing.ts';
 import { r2 } from './tool.ts';
 
@@ -49,7 +49,7 @@ function describeClip(clip: Clip, lockedIds: ReadonlySet<string>) {
     ...(kind !== 'audio' && seenPlace(clip)),
     ...(shows(clip, 'caption') && { caption: true }),
     ...(icon && { icon: icon.name }),
-    ...(ui && { piece: { kind: ui.kind, ...saidOn(ui) } }),
+    ...(ui && { piece: { kind: ui.kind, ...readableContent(ui) } }),
     ...(shows(clip, 'carousel') && { carousel: clip.carousel.items.length }),
     ...(transitionIn && { transition_in: transitionIn.id }),
     ...(clip.color?.lut && { look: clip.color.lut.name }),
@@ -61,7 +61,7 @@ function describeClip(clip: Clip, lockedIds: ReadonlySet<string>) {
 }
 
 /** What a model asks for of a long timeline. */
-export type Part = Partial<Span> & { trackId?: string };
+export type TimelinePart = Partial<Span> & { trackId?: string };
 
 /** With more clips than this, an answer is longer than many models can read. */
 const MOST_CLIPS = 150;
@@ -70,7 +70,10 @@ const BRIEF =
   'too many clips to tell them all: here are those that are selected or under the playhead; ask for the others with start and end, or track_id';
 
 /** The clips of a part, from the front track on and in time order. */
-function clipsOf({ tracks, clips }: Project, { start = 0, end = Number.POSITIVE_INFINITY, trackId }: Part): Clip[] {
+function clipsOf(
+  { tracks, clips }: Project,
+  { start = 0, end = Number.POSITIVE_INFINITY, trackId }: TimelinePart,
+): Clip[] {
   const places = new Map(tracks.map(({ id }, index) => [id, index]));
   const place = (clip: Clip) => places.get(clip.trackId) ?? 0;
   return Object.values(clips)
@@ -78,7 +81,7 @@ function clipsOf({ tracks, clips }: Project, { start = 0, end = Number.POSITIVE_
     .sort((a, b) => place(a) - place(b) || a.start - b.start);
 }
 
-export function describe(project: Project, part: Part = {}) {
+export function describe(project: Project, part: TimelinePart = {}) {
   const { name, width, height, fps, tracks, markers = [], rangeIn = null, rangeOut = null } = project;
   const { playhead, selection } = get();
   const asked = clipsOf(project, part);

@@ -5,7 +5,7 @@ import type { ConnectorEntry, DoorCall, DoorState } from '#shared/ai.ts';
 import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
 import { storedFlag } from '#window/state/storage.ts';
 import { api, reasonOf } from '#window/state/store.ts';
-import type { Caller } from './known.ts';
+import type { Caller } from './caller.ts';
 
 const LONGEST_LOG = 60;
 
@@ -13,7 +13,7 @@ const LONGEST_LOG = 60;
 const caller: Caller = { known: null };
 
 /** Whether the person left the door open. */
-const wanted = storedFlag('qirvane.aiDoor');
+const storedDoor = storedFlag('qirvane.aiDoor');
 
 /** A call that has ended. */
 export type DoorEntry = {
@@ -41,7 +41,7 @@ export const useDoor = create<Door>()(() => ({ open: false, port: 0, busy: null,
 
 export async function setDoor(on: boolean): Promise<void> {
   useDoor.setState(await (on ? api.doorOpen() : api.doorClose()));
-  wanted.write(on);
+  storedDoor.write(on);
 }
 
 /** Hears the door's calls, and opens it again for whoever left it open. Returns what ends the hearing. */
@@ -54,7 +54,7 @@ export function startDoor(): () => void {
 async function reopen(): Promise<void> {
   const state = await api.doorState();
   useDoor.setState(state);
-  if (wanted.read() && !state.open && !api.isTest) await setDoor(true);
+  if (storedDoor.read() && !state.open && !api.isTest) await setDoor(true);
 }
 
 export async function answer({ id, tool, args }: DoorCall): Promise<void> {
@@ -64,25 +64,25 @@ export async function answer({ id, tool, args }: DoorCall): Promise<void> {
     const { result, line, images = [] } = await runTool(tool, args, caller);
     const pictures = images.map(({ type, data }) => ({ type, data }));
     api.doorReply({ id, ok: true, result, ...(pictures.length > 0 && { images: pictures }) });
-    log({ id, at: Date.now(), tool, ok: true, line, images });
+    addToLog({ id, at: Date.now(), tool, ok: true, line, images });
   } catch (error) {
     const line = reasonOf(error);
     api.doorReply({ id, ok: false, error: line });
-    log({ id, at: Date.now(), tool, ok: false, line, images: [] });
+    addToLog({ id, at: Date.now(), tool, ok: false, line, images: [] });
   }
 }
 
-function log(entry: DoorEntry): void {
+function addToLog(entry: DoorEntry): void {
   useDoor.setState((door) => ({ busy: null, log: [entry, ...door.log].slice(0, LONGEST_LOG) }));
 }
 
 /** What a person types in a terminal to make the door known to Claude Code. */
 export function commandLine({ command, args, env }: ConnectorEntry): string {
   const settings = Object.entries(env).map(([name, value]) => `-e ${name}=${value}`);
-  return ['claude mcp add qirvane', ...settings, '--', ...[command, ...args].map(quoted)].join(' ');
+  return ['claude mcp add qirvane', ...settings, '--', ...[command, ...args].map(quoteWord)].join(' ');
 }
 
 /** Shells read what stands in double quotation marks too. */
-function quoted(word: string): string {
+function quoteWord(word: string): string {
   return `"${word.replace(/["\\$`]/g, '\\$&')}"`;
 }

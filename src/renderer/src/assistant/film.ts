@@ -25,10 +25,10 @@ export type Making = {
   film: Project;
 };
 
-type Film = { result: { path: string }; line: string };
+type MadeFilm = { result: { path: string }; line: string };
 
 /** `made` is when it was, in milliseconds of the window. */
-type Asked = { args: string; making: Making; answer: Promise<Film>; made: number };
+type Asked = { args: string; making: Making; answer: Promise<MadeFilm>; made: number };
 
 let last: Asked | null = null;
 
@@ -57,7 +57,7 @@ async function isThere({ making, made, answer }: Asked): Promise<boolean> {
   return api.fileExists((await answer).result.path);
 }
 
-function begin(args: string, make: (making: Making) => Promise<Film>): Asked {
+function beginFilm(args: string, make: (making: Making) => Promise<MadeFilm>): Asked {
   const making = { stop: new AbortController(), film: project() };
   useFilm.setState({ done: 0 });
   const ended = async () => {
@@ -77,13 +77,13 @@ function begin(args: string, make: (making: Making) => Promise<Film>): Asked {
 export async function filmFor(
   given: Args,
   { stop }: Call,
-  make: (making: Making) => Promise<Film>,
+  make: (making: Making) => Promise<MadeFilm>,
 ): Promise<ToolOutcome> {
   const args = JSON.stringify(given);
   const isMade = last?.args === args && (await isThere(last));
   const isRunning = useFilm.getState().done !== null;
   if (isRunning && last?.args !== args) fail('another film is being made; call again once it is done');
-  if (!last || !(isMade || isRunning)) last = begin(args, make);
+  if (!last || !(isMade || isRunning)) last = beginFilm(args, make);
   const { making, answer } = last;
   stop.addEventListener('abort', () => making.stop.abort());
   const { result, line } = await answer;

@@ -5,7 +5,7 @@ import { LOOKS, type Look } from '#shared/color/looks.ts';
 import { clamp } from '#shared/numbers.ts';
 import { builtinRef, loadLut } from '#window/engine/loaded/luts.ts';
 import { canGradeId } from '#window/state/store.ts';
-import { type Args, type Call, clipOf, entry, fail, has, orNull, project, said } from './tool.ts';
+import { type Args, asText, type Call, clipOf, entry, fail, has, noneAsNull, project } from './tool.ts';
 
 const VIDEO = 'video';
 
@@ -14,7 +14,7 @@ export function targetOf(value: unknown): string {
   if (value === VIDEO || value === WHOLE_VIDEO) return WHOLE_VIDEO;
   const clip =
     entry(project().clips, value) ??
-    fail(`no clip with id ${said(value)} (use a clip id, or "video" for the whole video)`);
+    fail(`no clip with id ${asText(value)} (use a clip id, or "video" for the whole video)`);
   return canGradeId(clip.id) ? clip.id : fail('only video, picture and adjustment clips take colour nodes');
 }
 
@@ -23,7 +23,7 @@ export function targetName(target: string): string {
 }
 
 /** A target in a line for the person. */
-export function named(target: string): string {
+export function targetLabel(target: string): string {
   return target === WHOLE_VIDEO ? 'the whole video' : clipOf(target).name || target;
 }
 
@@ -53,13 +53,13 @@ export function settingsOf(grade: Partial<Grade> = {}): [name: string, value: nu
 }
 
 /** As a grade keeps it. */
-export function refOf({ key, ar }: Look): LutRef {
+export function lutRefOf({ key, ar }: Look): LutRef {
   return builtinRef(key, ar);
 }
 
 /** The ready look that was asked for, null to take it off; undefined leaves what is there. */
-export function lookOf(args: Args): Look | null | undefined {
-  const look = orNull(args.look);
+export function askedLook(args: Args): Look | null | undefined {
+  const look = noneAsNull(args.look);
   if (typeof look !== 'string') return look === null ? null : undefined;
   return LOOKS.find(({ key }) => key === look) ?? fail(`no look ${look}; see list_looks`);
 }
@@ -67,7 +67,7 @@ export function lookOf(args: Args): Look | null | undefined {
 /** Makes the look ready that was asked for, so that the first picture with it shows it. */
 export async function loadLook(args: Args, call: Call): Promise<void> {
   const look = LOOKS.find(({ key }) => key === args.look);
-  if (look) await call.wait(loadLut(refOf(look).id));
+  if (look) await call.wait(loadLut(lutRefOf(look).id));
 }
 
 /** Changes a grade. What was set before a look that isn't known stays. */
@@ -76,8 +76,8 @@ export function applyGrade(grade: Grade, args: Args): void {
     const value = args[name];
     if (has(value)) grade[name] = clamp(value, LOWEST[name], 1);
   }
-  const look = lookOf(args);
+  const look = askedLook(args);
   const strength = has(args.look_strength) ? clamp(args.look_strength, 0, 1) : undefined;
-  if (look !== undefined) grade.lut = look && { ...refOf(look), intensity: strength ?? 1 };
+  if (look !== undefined) grade.lut = look && { ...lutRefOf(look), intensity: strength ?? 1 };
   else if (grade.lut && strength !== undefined) grade.lut.intensity = strength;
 }

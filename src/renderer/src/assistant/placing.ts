@@ -6,23 +6,23 @@ import { type Project, projectDuration } from '#shared/project.ts';
 import { blackStretches } from '#shared/timeline/black.ts';
 import { clipEnd, ensureTrack, type Span, TOUCH } from '#shared/timeline/tracks.ts';
 import { edit, editClip } from '#window/state/store.ts';
-import { type Args, type Call, clipOf, free, goTo, has, project, r2, seconds } from './tool.ts';
+import { type Args, asSeconds, type Call, clipOf, free, goTo, has, project, r2 } from './tool.ts';
 
 /** Seconds. */
 const SHORTEST = 0.1;
 /** How small and how large tools make clips. */
-export const SCALE = { least: 0.01, most: 20 };
+export const SCALE_LIMITS = { least: 0.01, most: 20 };
 
 type PlacedClip = { clip_id: string; start: number; end: number };
 
 /** Where a clip lies, as models are told it. */
-export function placeOf(id: string): PlacedClip {
+export function clipPlace(id: string): PlacedClip {
   const clip = clipOf(id);
   return { clip_id: id, start: r2(clip.start), end: r2(clipEnd(clip)) };
 }
 
 /** How far the clips that a call wasn't about have moved with it, in seconds: the furthest of them. */
-export function alsoMoved({ clips }: Project, about: readonly string[] = []): { later_clips_moved_by?: number } {
+export function shiftOfOthers({ clips }: Project, about: readonly string[] = []): { later_clips_moved_by?: number } {
   const others = Object.values(project().clips).filter(({ id }) => id in clips && !about.includes(id));
   const shifts = others.map(({ id, start }) => r2(start - clips[id]!.start));
   const furthest = shifts.reduce((far, shift) => (Math.abs(shift) > Math.abs(far) ? shift : far), 0);
@@ -49,7 +49,7 @@ export function blackIn(film: Project): Black {
 }
 
 /** Gives a clip another length. Where its track has no room for that, it moves to a new one in front. */
-function resize(id: string, duration: number): void {
+function setLength(id: string, duration: number): void {
   edit((draft) => {
     const length = Math.max(1 / draft.fps, snapToFrame(Math.max(SHORTEST, duration), draft.fps));
     const clip = { ...draft.clips[id]!, duration: length };
@@ -62,21 +62,21 @@ function resize(id: string, duration: number): void {
  * Has `add` make a clip, which gives its id, and puts it where the arguments say. What they leave out stays as it was
  * made.
  */
-export function placed(args: Args, call: Call, add: () => string): PlacedClip {
+export function addAndPlace(args: Args, call: Call, add: () => string): PlacedClip {
   const { x, y, scale } = args;
-  const time = seconds(args.time);
-  const duration = seconds(args.duration);
+  const time = asSeconds(args.time);
+  const duration = asSeconds(args.duration);
   const id = call.change(() => {
     goTo(time);
     const made = add();
-    if (duration !== undefined) resize(made, duration);
+    if (duration !== undefined) setLength(made, duration);
     editClip(made, ({ transform }) => {
       if (has(x)) transform.x = x;
       if (has(y)) transform.y = y;
       // Large cards are made smaller, so that they fit into the frame.
-      if (has(scale)) transform.scale = clamp(scale * transform.scale, SCALE.least, SCALE.most);
+      if (has(scale)) transform.scale = clamp(scale * transform.scale, SCALE_LIMITS.least, SCALE_LIMITS.most);
     });
     return made;
   });
-  return placeOf(id);
+  return clipPlace(id);
 }

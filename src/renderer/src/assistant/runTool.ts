@@ -3,46 +3,56 @@
 import { aiTool, type ToolName } from '#shared/assistant/tools.ts';
 import { isRecord } from '#shared/shape.ts';
 import { readArgs } from './arguments.ts';
-import { type Caller, isOutdated } from './known.ts';
-import { type Args, entry, fail, project, released, startCall, type Tool, type ToolOutcome, textsOf } from './tool.ts';
-import { CATALOGUE } from './tools/catalogue.ts';
-import { CLIPS } from './tools/clips.ts';
-import { EXPORTING } from './tools/exporting.ts';
-import { FORMAT } from './tools/format.ts';
-import { LAYOUTS } from './tools/layouts.ts';
-import { LINKS } from './tools/links.ts';
-import { MEDIA } from './tools/media.ts';
-import { MOTION } from './tools/motion.ts';
-import { NODES } from './tools/nodes.ts';
-import { PIECES } from './tools/pieces.ts';
-import { REFERENCES } from './tools/references.ts';
-import { SOUND } from './tools/sound.ts';
-import { SPEECH } from './tools/speech.ts';
-import { SUBJECT } from './tools/subject.ts';
-import { TEXT_LOOK } from './tools/textLook.ts';
-import { TIMELINE } from './tools/timeline.ts';
-import { TRACKING } from './tools/tracking.ts';
-import { keepDucked, toldOf } from './unseen.ts';
+import { type Caller, isOutdated } from './caller.ts';
+import { keepDucked, sideEffectsOf } from './sideEffects.ts';
+import {
+  type Args,
+  entry,
+  fail,
+  project,
+  startCall,
+  type Tool,
+  type ToolOutcome,
+  textsOf,
+  waitForRelease,
+} from './tool.ts';
+import { CATALOGUE_TOOLS } from './tools/catalogue.ts';
+import { CLIP_TOOLS } from './tools/clips.ts';
+import { EXPORT_TOOLS } from './tools/exporting.ts';
+import { FORMAT_TOOLS } from './tools/format.ts';
+import { LAYOUT_TOOLS } from './tools/layouts.ts';
+import { LINK_TOOLS } from './tools/links.ts';
+import { MEDIA_TOOLS } from './tools/media.ts';
+import { MOTION_TOOLS } from './tools/motion.ts';
+import { NODE_TOOLS } from './tools/nodes.ts';
+import { PIECE_TOOLS } from './tools/pieces.ts';
+import { REFERENCE_TOOLS } from './tools/references.ts';
+import { SOUND_TOOLS } from './tools/sound.ts';
+import { SPEECH_TOOLS } from './tools/speech.ts';
+import { SUBJECT_TOOLS } from './tools/subject.ts';
+import { TEXT_LOOK_TOOLS } from './tools/textLook.ts';
+import { TIMELINE_TOOLS } from './tools/timeline.ts';
+import { TRACKING_TOOLS } from './tools/tracking.ts';
 
 /** What runs each row of the table. */
 export const TOOLS: Readonly<Record<ToolName, Tool>> = {
-  ...TIMELINE,
-  ...CATALOGUE,
-  ...FORMAT,
-  ...LINKS,
-  ...MOTION,
-  ...PIECES,
-  ...LAYOUTS,
-  ...MEDIA,
-  ...CLIPS,
-  ...EXPORTING,
-  ...NODES,
-  ...TEXT_LOOK,
-  ...REFERENCES,
-  ...SPEECH,
-  ...SOUND,
-  ...SUBJECT,
-  ...TRACKING,
+  ...TIMELINE_TOOLS,
+  ...CATALOGUE_TOOLS,
+  ...FORMAT_TOOLS,
+  ...LINK_TOOLS,
+  ...MOTION_TOOLS,
+  ...PIECE_TOOLS,
+  ...LAYOUT_TOOLS,
+  ...MEDIA_TOOLS,
+  ...CLIP_TOOLS,
+  ...EXPORT_TOOLS,
+  ...NODE_TOOLS,
+  ...TEXT_LOOK_TOOLS,
+  ...REFERENCE_TOOLS,
+  ...SPEECH_TOOLS,
+  ...SOUND_TOOLS,
+  ...SUBJECT_TOOLS,
+  ...TRACKING_TOOLS,
 };
 
 /** These tell how the timeline is now, or bring back one that was known. */
@@ -59,7 +69,7 @@ export async function runTool(
 ): Promise<ToolOutcome> {
   const tool = entry<Tool>(TOOLS, name) ?? fail(`unknown tool ${name}`);
   const { args, unused } = readArgs(aiTool(name)!, given);
-  await released();
+  await waitForRelease();
   if (name !== 'get_project' && isOutdated(caller))
     fail('the person has changed the timeline, and the times you know are wrong: call get_project first');
   const film = project();
@@ -70,7 +80,7 @@ export async function runTool(
   const { result } = outcome;
   if (call.hasActed()) await keepDucked(film, call);
   if (!isRecord(result)) return outcome;
-  const told = call.hasActed() && toldOf(film, args);
+  const told = call.hasActed() && sideEffectsOf(film, args);
   const { not_used = [], ...answer } = result;
   const left = [...unused, ...textsOf(not_used)];
   return { ...outcome, result: { ...told, ...answer, ...(left.length > 0 && { not_used: left }) } };

@@ -4,9 +4,12 @@ import { SFX } from '#shared/sound/effects.ts';
 import { PACK_SOUNDS } from '#shared/sound/pack.ts';
 import type { SoundSpec } from '#shared/sound/sfx.ts';
 
-function told({ id, kind, name }: SoundSpec, made: boolean) {
+function describeSound({ id, kind, name }: SoundSpec, made: boolean) {
   return { id, kind, name: name.en, arabic: name.ar, made };
 }
 
 /** `made` are the effects that the editor makes itself; the others are files of the shipped pack. */
-export const SOUNDS = [...SFX.map((sound) => told(sound, true)), ...PACK_SOUNDS.map((sound) => told(sound, false))];
+export const SOUNDS = [
+  ...SFX.map((sound) => describeSound(sound, true)),
+  ...PACK_SOUNDS.map((sound) => describeSound(sound, false)),
+];

@@ -1,7 +1,7 @@
 /** What the assistant's tools are made of: how they are called, what they return and how they refuse. */
 
 import type { Clip, Project } from '#shared/project.ts';
-import { LONGEST } from '#shared/shape.ts';
+import { MAX_SECONDS } from '#shared/shape.ts';
 import { clipEnd, lockedTracks } from '#shared/timeline/tracks.ts';
 import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
 import {
@@ -17,7 +17,7 @@ import {
   select,
   useStore,
 } from '#window/state/store.ts';
-import { type Caller, knowingly } from './known.ts';
+import { type Caller, changeAsCaller } from './caller.ts';
 
 /** As a model wrote them: nothing about them is certain. */
 export type Args = Readonly<Record<string, unknown>>;
@@ -34,7 +34,7 @@ export type ToolOutcome = {
 export class ToolError extends Error {}
 
 /** How many characters of a text the line shows that tells of it. */
-export const SHOWN = 30;
+export const QUOTE_LENGTH = 30;
 
 export function fail(message: string): never {
   throw new ToolError(message);
@@ -78,7 +78,7 @@ export function waitWhile(isSo: (state: EditorState) => boolean): Promise<void> 
 }
 
 /** Waits while the person drags something, so that no call takes it out of their hand. */
-export function released(): Promise<void> {
+export function waitForRelease(): Promise<void> {
   return waitWhile(({ gesture }) => !!gesture);
 }
 
@@ -98,7 +98,7 @@ export function startCall(caller: Caller, stop = new AbortController().signal): 
   let acted = false;
   const wait: Call['wait'] = async (answer) => {
     const result = await answer;
-    await released();
+    await waitForRelease();
     expectOpen(project);
     return result;
   };
@@ -114,7 +114,7 @@ export function startCall(caller: Caller, stop = new AbortController().signal): 
       const results: ReturnType<typeof work>[] = [];
       // A model sees no playhead.
       const change = () => inOneStep(() => results.push(changeThroughout(work)), step);
-      goOnWith(knowingly(caller, change));
+      goOnWith(changeAsCaller(caller, change));
       return results[0]!;
     },
     hasActed: () => acted,
@@ -136,7 +136,7 @@ export function project(): Project {
 }
 
 /** What a model wrote, to be told back to it. */
-export function said(value: unknown): string {
+export function asText(value: unknown): string {
   return typeof value === 'string' ? value : String(JSON.stringify(value));
 }
 
@@ -146,7 +146,7 @@ export function entry<T>(table: Readonly<Record<string, T>>, name: unknown): T |
 }
 
 export function clipOf(id: unknown, missing = 'no clip with id'): Clip {
-  return entry(project().clips, id) ?? fail(`${missing} ${said(id)}`);
+  return entry(project().clips, id) ?? fail(`${missing} ${asText(id)}`);
 }
 
 export function expectUnlocked(trackId: string): void {
@@ -175,18 +175,18 @@ export function textOr<T>(value: unknown, otherwise: T): string | T {
 export const LOUDEST = 4;
 
 /** Seconds of the timeline; undefined when none are given. */
-export function seconds(value: unknown): number | undefined {
+export function asSeconds(value: unknown): number | undefined {
   if (typeof value !== 'number' || Number.isNaN(value)) return undefined;
-  return value > LONGEST ? fail(`no film is ${value} s long`) : Math.max(0, value);
+  return value > MAX_SECONDS ? fail(`no film is ${value} s long`) : Math.max(0, value);
 }
 
 /** The values of a list that also has null: models whose company lets them write only texts write that as one. */
-export function orNull(value: unknown): unknown {
+export function noneAsNull(value: unknown): unknown {
   return value === 'none' || value === 'null' ? null : value;
 }
 
 /** A colour written as "#rrggbb"; undefined for anything else. */
-export function colour(value: unknown): string | undefined {
+export function asColour(value: unknown): string | undefined {
   return typeof value === 'string' && /^#[\da-f]{6}$/i.test(value) ? value : undefined;
 }
 
@@ -209,7 +209,7 @@ export function textsOf(value: unknown): string[] {
 }
 
 /** What a call had no use for of a list that it was given. */
-export function leftOut(given: unknown, used: readonly unknown[]): { left_out?: unknown[] } {
+export function leftOutOf(given: unknown, used: readonly unknown[]): { left_out?: unknown[] } {
   const rest = Array.isArray(given) ? given.filter((item) => !used.includes(item)) : [];
   return rest.length > 0 ? { left_out: rest } : {};
 }

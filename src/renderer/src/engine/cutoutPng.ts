@@ -14,8 +14,8 @@ export async function cutoutPng({ cutout }: Pick<Clip, 'cutout'>, asset: Asset):
   if (!file) throw new Error('matte-not-ready');
   const [picture, matte] = await Promise.all([load(assetUrl(asset)), load(mediaUrl(file.path))]);
   const { width, height } = picture;
-  const out = surface(width, height);
-  const shape = surface(width, height);
+  const out = newCanvas(width, height);
+  const shape = newCanvas(width, height);
   const blur = cutout.feather * 9 * (Math.max(matte.width, matte.height) / 1920) * (width / matte.width);
   if (blur > 0.3) shape.filter = `blur(${(blur / 2).toFixed(2)}px)`;
   shape.drawImage(matte, 0, 0, width, height);
@@ -43,7 +43,7 @@ async function load(url: string): Promise<ImageBitmap> {
   }
 }
 
-function surface(width: number, height: number): OffscreenCanvasRenderingContext2D {
+function newCanvas(width: number, height: number): OffscreenCanvasRenderingContext2D {
   return new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
 }
 

@@ -60,7 +60,7 @@ export type HeroFontKind = keyof typeof HERO_FONTS;
 
 /** A font's list of families: the named ones in their order, then what every system has for Latin and Arabic. */
 export function familyList(...names: string[]): string {
-  const named = names.filter((name) => name && name !== 'system-ui').map(quoted);
+  const named = names.filter((name) => name && name !== 'system-ui').map(quoteFamily);
   return [...new Set(named), SYSTEM_FACE, '"Geeza Pro"', '"Noto Sans Arabic"', 'sans-serif'].join(', ');
 }
 
@@ -68,12 +68,12 @@ const MIXED_SAMPLE = 'abcmwiAWQ ابجدهوز 0123';
 /** Without spaces, which a font without Arabic letters has too. */
 const ARABIC_SAMPLE = 'ابجدهوزحطيكلمنسعفصقرشت';
 
-const known = new Map<string, boolean>();
+const knownInstalled = new Map<string, boolean>();
 const knownArabic = new Map<string, boolean>();
 
 export function installed(family: string): boolean {
   if (family === 'system-ui') return true;
-  return remembered(known, family, () => showsIn(family, MIXED_SAMPLE, ['monospace', 'serif']));
+  return cachedAnswer(knownInstalled, family, () => showsIn(family, MIXED_SAMPLE, ['monospace', 'serif']));
 }
 
 /** Whether the family has Arabic letters of its own. */
@@ -81,7 +81,7 @@ export function hasArabic(family: string): boolean {
   if (DEFAULT_ARABIC.has(family)) return true;
   // The second one tells when the family itself is what the system falls back to.
   const fallbacks = ['"Helvetica Neue", Helvetica', '"Noto Naskh Arabic"'];
-  return remembered(knownArabic, family, () => showsIn(family, ARABIC_SAMPLE, fallbacks));
+  return cachedAnswer(knownArabic, family, () => showsIn(family, ARABIC_SAMPLE, fallbacks));
 }
 
 /** The caption's own font, '', when no font of the kind is installed. */
@@ -120,7 +120,7 @@ async function listLocalFamilies(): Promise<string[]> {
   return [...new Set(fonts.map((font) => font.family))].sort((a, b) => a.localeCompare(b));
 }
 
-function remembered(answers: Map<string, boolean>, family: string, ask: () => boolean): boolean {
+function cachedAnswer(answers: Map<string, boolean>, family: string, ask: () => boolean): boolean {
   const answer = answers.get(family) ?? ask();
   answers.set(family, answer);
   return answer;
@@ -129,7 +129,7 @@ function remembered(answers: Map<string, boolean>, family: string, ask: () => bo
 /** Whether the sample looks different from at least one of the fallbacks when the family stands before it. */
 function showsIn(family: string, sample: string, fallbacks: string[]): boolean {
   return fallbacks.some(
-    (fallback) => Math.abs(widthIn(fallback, sample) - widthIn(`${quoted(family)}, ${fallback}`, sample)) > 0.5,
+    (fallback) => Math.abs(widthIn(fallback, sample) - widthIn(`${quoteFamily(family)}, ${fallback}`, sample)) > 0.5,
   );
 }
 
@@ -141,7 +141,7 @@ function widthIn(families: string, sample: string): number {
   return ruler.measureText(sample).width;
 }
 
-function quoted(family: string): string {
+function quoteFamily(family: string): string {
   const escaped = family.replace(/["\\\p{Cc}]/gu, (letter) => `\\${letter.charCodeAt(0).toString(16)} `);
   return `"${escaped}"`;
 }

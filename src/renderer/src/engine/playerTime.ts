@@ -22,7 +22,7 @@ export const INTO_PICTURE = 0.002;
 const BEFORE_END = 0.002;
 
 /** Where a player that lasts so long has to stand to show the picture of a second. */
-export function standingAt(second: number, duration: number): number {
+export function seekTime(second: number, duration: number): number {
   const last = duration > 0 ? duration - BEFORE_END : Number.POSITIVE_INFINITY;
   return Math.max(0, Math.min(second + INTO_PICTURE, last));
 }

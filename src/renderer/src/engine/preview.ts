@@ -15,16 +15,16 @@ import { StillMattes } from './clipLayer/StillMattes.ts';
 import { textLayout } from './clipLayer/text.ts';
 import { Compositor } from './gl/Compositor.ts';
 import { readPoint, readSmall } from './gl/readback.ts';
-import { onCleanReady } from './loaded/cleaned.ts';
+import { onCleanReady } from './loaded/cleanedSound.ts';
 import { getLut, onLutsChanged } from './loaded/luts.ts';
 import { onTracksChanged } from './loaded/tracks.ts';
 import { onWavesReady } from './loaded/waves.ts';
-import { advance, type Clock } from './preview/clock.ts';
+import { advanceClock, type Clock } from './preview/clock.ts';
 import { MediaElements } from './preview/MediaElements.ts';
 import { SoftwareScreen } from './preview/SoftwareScreen.ts';
 import { viewerSound } from './preview/SoundBus.ts';
-import { canvasSize, isMeasured, SHOWN, shownIn, type View } from './preview/shown.ts';
-import { drawViewer, type FrameParts, followSound, isBehind, keepUp } from './preview/viewerFrame.ts';
+import { drawViewer, type FrameParts, finishViewerFrame, followSound, isBehind } from './preview/viewerFrame.ts';
+import { canvasSize, isMeasured, stateForView, VIEWER_FIELDS, type View } from './preview/viewerState.ts';
 import type { StretchSpot } from './text/stretching.ts';
 
 /** Each calls back whenever something has come that a frame may have waited for, and returns what ends that. */
@@ -98,7 +98,7 @@ export class PreviewEngine {
     this.subscriptions = [
       () => attached.abort(),
       useStore.subscribe((now, before) => {
-        if (SHOWN.some((field) => now[field] !== before[field])) this.invalidate();
+        if (VIEWER_FIELDS.some((field) => now[field] !== before[field])) this.invalidate();
       }),
       ...ARRIVALS.map((subscribe) => subscribe(() => this.invalidate())),
     ];
@@ -188,7 +188,7 @@ export class PreviewEngine {
 
   private playOn(now: number): void {
     const { project, playhead, playRate, recPhase } = get();
-    const clock = advance(this.clock, now, playhead, playRate);
+    const clock = advanceClock(this.clock, now, playhead, playRate);
     if (clock.setAt === now) viewerSound.resume();
     // Who records a voice speaks to what is heard.
     if (this.screen) viewerSound.waitFor(recPhase === 'live' ? 0 : this.screen.lag, clock.setAt === now);
@@ -210,7 +210,7 @@ export class PreviewEngine {
 
   /** Returns whether all pictures of the frame are there. */
   private draw(comp: Compositor, view: View): boolean {
-    const state = shownIn(get(), view);
+    const state = stateForView(get(), view);
     comp.seeThrough = isMeasured(view);
     const { width, height } = canvasSize(state.project, this.room, devicePixelRatio);
     comp.setSize(width, height, state.project.width, state.project.height);
@@ -218,7 +218,7 @@ export class PreviewEngine {
     // Frames that only a tool looks at leave everything as it is.
     if (view !== 'viewer' && view !== 'input') return !frame.lacks;
     if (!frame.lacks) this.feedScopes(comp, state.playing);
-    keepUp(comp, this.parts, frame);
+    finishViewerFrame(comp, this.parts, frame);
     cancelIdleCallback(this.idle);
     if (frame.later.length === 0) return !frame.lacks;
     this.idle = requestIdleCallback(() => {

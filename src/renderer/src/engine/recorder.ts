@@ -5,10 +5,10 @@ import type { RecorderMessage } from './recorderWorklet.ts';
 import workletUrl from './recorderWorklet.ts?worker&url';
 
 /** The samples of a 16-bit file. The right side is null while it is the same as the left. */
-export type Part = [left: Int16Array, right: Int16Array | null];
+export type TakePart = [left: Int16Array, right: Int16Array | null];
 
 /** What was recorded, in the order in which it came and at the microphone's own rate. */
-export type Take = { parts: Part[]; rate: number };
+export type Take = { parts: TakePart[]; rate: number };
 
 export type MicInfo = { id: string; label: string };
 
@@ -22,7 +22,7 @@ export class Mic {
   /** Counts what was opened and closed: an opening that waits is no longer wanted once it has changed. */
   private turn = 0;
   private level: [left: number, right: number] = [0, 0];
-  private parts: Part[] = [];
+  private parts: TakePart[] = [];
   private finish: (() => void) | null = null;
 
   /** Hears when the open microphone has gone, because it was unplugged or taken away. */
@@ -160,7 +160,7 @@ export function takeLength({ parts, rate }: Take): number {
   return framesOf(parts) / rate;
 }
 
-export function framesOf(parts: Part[]): number {
+export function framesOf(parts: TakePart[]): number {
   return parts.reduce((sum, [left]) => sum + left.length, 0);
 }
 
@@ -171,7 +171,7 @@ const COMPARED = 7;
  * Whether the sides of a piece of a take differ; `frame` is the number of its first frame. Microphones with one side, and
  * those whose sides carry the same, make mono files.
  */
-export function isStereo(parts: Part[], frame: number): boolean {
+export function isStereo(parts: TakePart[], frame: number): boolean {
   for (const [left, right] of parts) {
     const first = (COMPARED - (frame % COMPARED)) % COMPARED;
     for (let i = first; right && i < left.length; i += COMPARED) if (left[i] !== right[i]) return true;
@@ -181,7 +181,7 @@ export function isStereo(parts: Part[], frame: number): boolean {
 }
 
 /** A piece of a take as a file has it: with two channels, those of a frame are side by side. */
-export function toFile(parts: Part[], channels: 1 | 2): Uint8Array<ArrayBuffer> {
+export function toFileBytes(parts: TakePart[], channels: 1 | 2): Uint8Array<ArrayBuffer> {
   const samples = new Int16Array(framesOf(parts) * channels);
   let at = 0;
   for (const [left, right] of parts) {

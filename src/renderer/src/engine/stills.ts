@@ -3,18 +3,21 @@
 import type { Project } from '#shared/project.ts';
 import { preview } from './preview.ts';
 
-export type Drawing = OffscreenCanvasRenderingContext2D;
+export type PixelCanvas = OffscreenCanvasRenderingContext2D;
 
-export function drawing(width: number, height: number): Drawing {
+export function newPixelCanvas(width: number, height: number): PixelCanvas {
   return new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
 }
 
 /** `width` pixels wide; null while there is no picture, or it moves. */
-export function viewerShot({ width: w, height: h }: Pick<Project, 'width' | 'height'>, width = 480): Drawing | null {
+export function viewerShot(
+  { width: w, height: h }: Pick<Project, 'width' | 'height'>,
+  width = 480,
+): PixelCanvas | null {
   const height = Math.max(2, Math.round((width * h) / w));
   const pixels = preview.grab(width, height);
   if (!pixels) return null;
-  const shot = drawing(width, height);
+  const shot = newPixelCanvas(width, height);
   const picture = shot.createImageData(width, height);
   const row = width * 4;
   for (let y = 0; y < height; y++) picture.data.set(pixels.subarray(y * row, (y + 1) * row), (height - 1 - y) * row);
@@ -35,13 +38,13 @@ export function loadPicture(url: string): Promise<HTMLImageElement> {
 }
 
 /** A picture with no side longer than this; null when it can't be read. Large ones aren't kept whole. */
-export async function smallPicture(url: string, side: number): Promise<Drawing | null> {
+export async function smallPicture(url: string, side: number): Promise<PixelCanvas | null> {
   const picture = await loadPicture(url).catch(() => null);
   if (!picture?.naturalWidth) return null;
   const { naturalWidth, naturalHeight } = picture;
   const shrink = Math.min(1, side / Math.max(naturalWidth, naturalHeight));
   const [width, height] = [naturalWidth, naturalHeight].map((length) => Math.max(1, Math.round(length * shrink)));
-  const small = drawing(width!, height!);
+  const small = newPixelCanvas(width!, height!);
   small.imageSmoothingQuality = 'high';
   small.drawImage(picture, 0, 0, width!, height!);
   return small;

@@ -1,6 +1,6 @@
 /** Small pictures for the assistant's model, which sees the film by them. */
 
-import { type Drawing, smallPicture, viewerShot } from '#window/engine/stills.ts';
+import { type PixelCanvas, smallPicture, viewerShot } from '#window/engine/stills.ts';
 import { fileUrl } from '#window/state/api.ts';
 import { get } from '#window/state/core.ts';
 
@@ -30,7 +30,7 @@ export async function filePicture(path: string): Promise<AssistantPicture | null
   return picture && asJpeg(picture);
 }
 
-async function asJpeg({ canvas }: Drawing): Promise<AssistantPicture> {
+async function asJpeg({ canvas }: PixelCanvas): Promise<AssistantPicture> {
   const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality: QUALITY });
   const { width, height } = canvas;
   return { type: 'image/jpeg', data: await base64(blob), width, height };

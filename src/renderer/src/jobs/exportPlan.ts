@@ -58,7 +58,7 @@ function even(n: number): number {
 }
 
 /** The frame of a film whose short side is `size`. */
-export function frameOf(project: Frame, size: number): Frame {
+export function filmFrame(project: Frame, size: number): Frame {
   const scale = size / shortSide(project);
   return { width: even(project.width * scale), height: even(project.height * scale) };
 }
@@ -73,7 +73,7 @@ const CLEAR_BITS = { prores4444: 5.3, png: 2 };
 /** `duration` in seconds. */
 export function planExport(project: Frame, choices: FilmChoices, duration: number): ExportPlan {
   const { size, fps, codec, clear, clearCodec, quality } = choices;
-  const { width, height } = frameOf(project, size);
+  const { width, height } = filmFrame(project, size);
   const pixels = width * height * fps;
   const bitrate = Math.round((pixels * QUALITY[quality] * (codec === 'hevc' ? HEVC_SHARE : 1)) / 1000);
   const perSecond = clear ? (pixels * CLEAR_BITS[clearCodec]) / 1000 : bitrate + SOUND;

@@ -1,21 +1,21 @@
 /** What the window starts, in this order, and what runs by itself as long as it is open. */
 
-import { placeByTracks } from '#window/engine/tracking/steps.ts';
+import { placeByTracks } from '#window/engine/tracking/placementSteps.ts';
 import { keepPreferences } from '#window/state/preferences.ts';
 import {
   type EditorState,
-  keepArriving,
-  keepMediaFilled,
-  keepSaved,
   keepSoundsInStep,
   keepTemplates,
   openEmpty,
+  resumeUnfinishedImports,
+  startAutosave,
   startCloud,
+  watchMediaFiles,
 } from '#window/state/store.ts';
 import { keepLutCopies } from './color/lutCopies.ts';
-import { watchLeftTakes } from './sound/leftTakes.ts';
 import { watchRecording } from './sound/recording.ts';
-import { keepPlaces } from './tracking/letGo.ts';
+import { startTakeRecovery } from './sound/recoverTakes.ts';
+import { keepUntiedInPlace } from './tracking/lostFootage.ts';
 import { watchMattes } from './tracking/mattes.ts';
 import { watchTracks } from './tracking/tracks.ts';
 
@@ -24,17 +24,17 @@ const JOBS: readonly (() => void)[] = [
   keepPreferences,
   keepTemplates,
   openEmpty,
-  keepSaved,
-  keepMediaFilled,
-  keepArriving,
+  startAutosave,
+  watchMediaFiles,
+  resumeUnfinishedImports,
   keepSoundsInStep,
   startCloud,
   keepLutCopies,
   watchMattes,
   watchTracks,
-  keepPlaces,
+  keepUntiedInPlace,
   watchRecording,
-  watchLeftTakes,
+  startTakeRecovery,
 ];
 
 export function startJobs(): void {
@@ -43,7 +43,7 @@ export function startJobs(): void {
 
 /** What measures words starts when the engine has come. */
 export async function startMeasuring(since: EditorState): Promise<void> {
-  const [titles, paths] = await Promise.all([import('./text/titleSize.ts'), import('./text/pathText.ts')]);
-  titles.keepTitlesInFrame();
+  const [titles, paths] = await Promise.all([import('./text/measures.ts'), import('./text/pathText.ts')]);
+  titles.provideMeasures();
   paths.keepPathsInFrame(since);
 }

@@ -29,7 +29,7 @@ const sequence = () => pick(get().project.seqOrder);
 const hasRoom = () => clips().length < MANY && get().project.seqOrder.length < 5;
 
 /** Opens an empty project with media. What follows is the same for each `round`. */
-export function openAny(round: number): void {
+export function startRandomRun(round: number): void {
   seed = round * 7919;
   const media = [
     asset({ id: 'film' }),
@@ -121,7 +121,7 @@ const ACTIONS: readonly (() => unknown)[] = [
 ];
 
 /** Does one thing, and gives its code. */
-export function anyAction(): string {
+export function runRandomAction(): string {
   const action = pick(ACTIONS);
   action();
   return String(action);

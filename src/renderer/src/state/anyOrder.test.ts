@@ -1,7 +1,7 @@
 import './testing.ts';
 import { expect, it } from 'vitest';
 import { faultsIn } from '#shared/testFaults.ts';
-import { anyAction, openAny, pick, random } from './anyAction.ts';
+import { pick, random, runRandomAction, startRandomRun } from './anyAction.ts';
 import * as store from './store.ts';
 
 const { get } = store;
@@ -15,8 +15,8 @@ const PRESS: readonly (() => unknown)[] = [
     store.endGesture();
     store.duringGesture(store.beginGesture);
   },
-  () => store.duringGesture(anyAction),
-  () => store.duringGesture(anyAction),
+  () => store.duringGesture(runRandomAction),
+  () => store.duringGesture(runRandomAction),
   store.endGesture,
   store.cancelGesture,
 ];
@@ -26,12 +26,12 @@ it.each([
   ['also while something is pressed', 0.4],
 ])('leaves no fault in the project and can be undone and redone, %s', (_, pressed) => {
   for (let round = 0; round < ROUNDS; round++) {
-    openAny(round);
+    startRandomRun(round);
     const done: string[] = [];
     for (let step = 0; step < STEPS; step++) {
       const press = random() < pressed ? pick(PRESS) : null;
       press?.();
-      done.push(press ? String(press) : anyAction());
+      done.push(press ? String(press) : runRandomAction());
       expect(faultsIn(get().project), done.slice(-4).join('\n')).toEqual([]);
     }
     store.endGesture();

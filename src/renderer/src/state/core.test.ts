@@ -103,7 +103,7 @@ describe('undo', () => {
   it('takes back what was imported since, and says so; what comes after it stays', () => {
     const come = (id: string) => edit((draft) => Object.assign(draft.assets, { [id]: asset({ id }) }), false);
     const media = () => Object.keys(get().project.assets).sort().join(' ');
-    const gone = () => store.wentWithUndo(get()).map(({ id }) => id);
+    const gone = () => store.undoneImports(get()).map(({ id }) => id);
     come('first');
     rename('older');
     rename('undone');

@@ -1,6 +1,6 @@
 import './testing.ts';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { key, list, record, text } from '#shared/shape.ts';
+import { idOrName, list, record, text } from '#shared/shape.ts';
 import { dataFile, useDataTrouble } from './dataFile.ts';
 import { host } from './testing.ts';
 
@@ -16,7 +16,9 @@ function answer<T>(file: string, act: () => T): Promise<T> {
 }
 
 function looks() {
-  return dataFile<Look[]>('looks', list(record<Look>({ id: key, title: text }, {})), [], (items) => shown.push(items));
+  return dataFile<Look[]>('looks', list(record<Look>({ id: idOrName, title: text }, {})), [], (items) =>
+    shown.push(items),
+  );
 }
 
 const add = (id: string) => (items: Look[]) => [{ id, title: id }, ...items];

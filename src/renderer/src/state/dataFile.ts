@@ -4,7 +4,7 @@
  */
 
 import { create } from 'zustand';
-import { type Lost, parsed, type Shape } from '#shared/shape.ts';
+import { type Losses, parseJson, type Shape } from '#shared/shape.ts';
 import { api, reasonOf } from './api.ts';
 
 /** What can't be read or saved is tried again. Of a damaged file a copy was kept, and what is good of it goes on. */
@@ -19,7 +19,7 @@ type DataTrouble = {
 /** What the user should know of data files, by their names. */
 export const useDataTrouble = create<Record<string, DataTrouble>>()(() => ({}));
 
-export function settleTrouble(name: string): void {
+export function clearDataTrouble(name: string): void {
   const { [name]: _, ...others } = useDataTrouble.getState();
   useDataTrouble.setState(others, true);
 }
@@ -61,13 +61,13 @@ export function dataFile<T extends object>(
 
   async function read(): Promise<void> {
     const text = await api.readData(name);
-    const lost: Lost = new Map();
-    const found = text === null ? empty : shape(parsed(text), lost);
+    const lost: Losses = new Map();
+    const found = text === null ? empty : shape(parseJson(text), lost);
     const damaged = !found || lost.size > 0;
     const copy = `${name}-damaged-${Date.now()}`;
     if (text !== null && damaged) await api.writeData(copy, text);
 
-    settleTrouble(name);
+    clearDataTrouble(name);
     if (damaged) useDataTrouble.setState({ [name]: { what: 'damaged', detail: `${copy}.json` } });
     value = early.reduce((before, to) => to(before), found ?? empty);
     show(value);
@@ -80,7 +80,7 @@ export function dataFile<T extends object>(
     clearTimeout(retry);
     try {
       await api.writeData(name, JSON.stringify(saved));
-      if (useDataTrouble.getState()[name]?.what === 'unsaved') settleTrouble(name);
+      if (useDataTrouble.getState()[name]?.what === 'unsaved') clearDataTrouble(name);
     } catch (error) {
       // A later change decides, when there is one.
       if (saved === value) fail('unsaved', error, save);

@@ -10,11 +10,11 @@
 import { isSame } from '#shared/isSame.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Project, SequenceFields } from '#shared/project.ts';
-import { mapped } from '#shared/shape.ts';
-import { withNestsFitted } from '#shared/timeline/innerEdits.ts';
+import { mapValues } from '#shared/shape.ts';
+import { withNestsFitted } from '#shared/timeline/nestFitting.ts';
 import { cleanupTracks } from '#shared/timeline/tracks.ts';
 import { type EditorState, get, set } from './core.ts';
-import { type Change, changed } from './draft.ts';
+import { type Change, changedProject } from './draft.ts';
 import { restoreView, select } from './view.ts';
 
 const UNDO_STEPS = 200;
@@ -30,7 +30,7 @@ export function isModelStep(step: Project): boolean {
   return modelSteps.has(step);
 }
 
-function asStep(copy: Project, step: Project): Project {
+function keepModelStep(copy: Project, step: Project): Project {
   if (modelSteps.has(step)) modelSteps.add(copy);
   return copy;
 }
@@ -42,7 +42,7 @@ function stepsBefore(before: Project): Project[] {
 }
 
 /** Makes one undo step of what changed since `before`; where nothing did, `before` stays. Ends the gesture. */
-function record(before: Project, after: Project): void {
+function recordStep(before: Project, after: Project): void {
   const project = withNestsFitted(after, before);
   // Lists of clips are much faster to walk than their maps.
   const content = (of: Project) => ({ ...of, updatedAt: 0, clips: listClips(of.clips) });
@@ -57,14 +57,14 @@ function record(before: Project, after: Project): void {
  * The steps with the media that has just come. After an undo it comes to all of them: it stays, whichever way they are
  * gone. Without one, it goes with the step before it.
  */
-function stepsWith({ assets }: Project, before: Project): Partial<Pick<EditorState, 'past' | 'future'>> {
+function stepsWithMedia({ assets }: Project, before: Project): Partial<Pick<EditorState, 'past' | 'future'>> {
   const { past, future } = get();
   const come = future.length ? Object.values(assets).filter(({ id }) => !(id in before.assets)) : [];
   if (!come.length) return {};
   const withThem = (snapshot: Project): Project => {
     const known = new Set(Object.values(snapshot.assets).map(({ path }) => path));
     const added = come.filter(({ path }) => !known.has(path)).map((asset) => [asset.id, asset]);
-    return asStep(
+    return keepModelStep(
       Object.freeze({ ...snapshot, assets: { ...snapshot.assets, ...Object.fromEntries(added) } }),
       snapshot,
     );
@@ -73,7 +73,7 @@ function stepsWith({ assets }: Project, before: Project): Partial<Pick<EditorSta
 }
 
 /** Whether what runs now belongs to the running gesture. */
-let within = false;
+let isWithinGesture = false;
 
 type Lanes = Pick<SequenceFields, 'tracks' | 'clips' | 'unsaid'>;
 
@@ -82,15 +82,15 @@ type Lanes = Pick<SequenceFields, 'tracks' | 'clips' | 'unsaid'>;
  * step of a drag: what has made way is whole again once it has been passed.
  */
 export function editFrom({ tracks, clips, unsaid }: Lanes, after: Lanes): void {
-  if (!within) endGesture();
+  if (!isWithinGesture) endGesture();
   const { project, gesture } = get();
-  const next = changed({ ...project, tracks, clips, unsaid }, (draft) => {
+  const next = changedProject({ ...project, tracks, clips, unsaid }, (draft) => {
     draft.tracks = after.tracks;
     draft.clips = after.clips;
     draft.unsaid = after.unsaid;
   });
   if (gesture) set({ project: next });
-  else record(project, next);
+  else recordStep(project, next);
 }
 
 /**
@@ -99,14 +99,18 @@ export function editFrom({ tracks, clips, unsaid }: Lanes, after: Lanes): void {
  * when that is taken back.
  */
 export function edit(change: Change, history = true): void {
-  if (history && !within) endGesture();
+  if (history && !isWithinGesture) endGesture();
   const { project, gesture } = get();
-  const next = changed(project, change);
+  const next = changedProject(project, change);
   if (next === project) return;
-  if (history && !gesture) record(project, next);
-  else if (!gesture || within) set({ project: next, ...stepsWith(next, project) });
+  if (history && !gesture) recordStep(project, next);
+  else if (!gesture || isWithinGesture) set({ project: next, ...stepsWithMedia(next, project) });
   else if (next.seqId === project.seqId)
-    set({ project: next, gesture: gesture === project ? next : changed(gesture, change), ...stepsWith(next, project) });
+    set({
+      project: next,
+      gesture: gesture === project ? next : changedProject(gesture, change),
+      ...stepsWithMedia(next, project),
+    });
   else {
     // What the gesture changes is no longer shown.
     endGesture();
@@ -118,7 +122,7 @@ export function edit(change: Change, history = true): void {
 export function editEveryStep(change: Change): void {
   edit(change, false);
   const { past, future } = get();
-  const step = (project: Project) => asStep(changed(project, change), project);
+  const step = (project: Project) => keepModelStep(changedProject(project, change), project);
   set({ past: past.map(step), future: future.map(step) });
 }
 
@@ -128,9 +132,9 @@ export function editEveryStep(change: Change): void {
  */
 export function beginGesture(step: Project | null = null): Project {
   const running = get().gesture;
-  if (running && within) return running;
+  if (running && isWithinGesture) return running;
   endGesture();
-  within = true;
+  isWithinGesture = true;
   const { project, past } = get();
   const begun = step !== null && past.at(-1) === step ? step : project;
   set({ gesture: begun });
@@ -142,11 +146,11 @@ export function beginGesture(step: Project | null = null): Project {
  * gesture when it changes the project: so each part leaves the project as a release there would.
  */
 export function duringGesture(part: () => void): void {
-  within = true;
+  isWithinGesture = true;
   try {
     part();
   } finally {
-    within = false;
+    isWithinGesture = false;
   }
 }
 
@@ -157,10 +161,10 @@ export function beforeGesture(): Project {
 }
 
 export function endGesture(): void {
-  within = false;
+  isWithinGesture = false;
   const { gesture, project } = get();
   if (!gesture) return;
-  record(gesture, project === gesture ? project : changed(project, cleanupTracks));
+  recordStep(gesture, project === gesture ? project : changedProject(project, cleanupTracks));
   // While something is dragged over them, clips fall into parts that may be gone by now.
   const { selection, project: now } = get();
   const left = selection.filter((id) => id in now.clips);
@@ -172,7 +176,7 @@ export function endGesture(): void {
  * null when nothing is left of it.
  */
 export function inOneStep(work: () => void, step: Project | null = null): Project | null {
-  if (within && get().gesture) {
+  if (isWithinGesture && get().gesture) {
     work();
     return step;
   }
@@ -187,12 +191,12 @@ export function inOneStep(work: () => void, step: Project | null = null): Projec
 
 /** A snapshot whose media items are as they are known now: of them, an undo step holds only the folders. */
 function withMediaNow(snapshot: Project, { assets }: Project): Project {
-  const known = mapped(snapshot.assets, (asset) => {
+  const known = mapValues(snapshot.assets, (asset) => {
     const now = assets[asset.id];
     if (!now || now === asset) return asset;
     return now.folder === asset.folder ? now : { ...now, folder: asset.folder };
   });
-  return known === snapshot.assets ? snapshot : asStep(Object.freeze({ ...snapshot, assets: known }), snapshot);
+  return known === snapshot.assets ? snapshot : keepModelStep(Object.freeze({ ...snapshot, assets: known }), snapshot);
 }
 
 /** Shows a snapshot. When it brings back another sequence, that one is shown the way it was left. */

@@ -1,13 +1,13 @@
 /** The language of the window. */
 
 import { sequenceName } from '#shared/project.ts';
-import { mapped } from '#shared/shape.ts';
+import { mapValues } from '#shared/shape.ts';
 import type { Lang } from '#shared/ui.ts';
 import { get, set } from './core.ts';
 import { edit } from './history.ts';
 
 /** Sequences that nobody has named are called in the language of the interface. */
-function renamed(name: string, from: Lang, to: Lang): string {
+function nameInLang(name: string, from: Lang, to: Lang): string {
   const n = Number(/\d+$/.exec(name)?.[0]);
   return name === sequenceName(n, from) ? sequenceName(n, to) : name;
 }
@@ -17,9 +17,9 @@ export function setLang(lang: Lang): void {
   set({ lang });
   if (lang === from) return;
   edit((draft) => {
-    draft.seqName = renamed(draft.seqName, from, lang);
-    draft.sequences = mapped(draft.sequences, (one) => {
-      const name = renamed(one.name, from, lang);
+    draft.seqName = nameInLang(draft.seqName, from, lang);
+    draft.sequences = mapValues(draft.sequences, (one) => {
+      const name = nameInLang(one.name, from, lang);
       return name === one.name ? one : { ...one, name };
     });
   }, false);

@@ -6,7 +6,7 @@ import { asset, host, projectWith } from './testing.ts';
 
 const { get, set } = store;
 
-store.keepSaved();
+store.startAutosave();
 
 let saved: Project[] = [];
 

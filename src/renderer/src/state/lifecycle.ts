@@ -8,15 +8,15 @@ import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { allFinite } from '#shared/numbers.ts';
 import { createProject, evenDim, type Project, projectDuration } from '#shared/project.ts';
 import { type LeftOut, readProject } from '#shared/projectFile.ts';
-import { setRate } from '#shared/timeline/trimming.ts';
+import { setFrameRate } from '#shared/timeline/trimming.ts';
 import { api, reasonOf } from './api.ts';
 import { refreshLuts, scanLutLibrary } from './color/luts.ts';
 import { type EditorState, get, isStillOpen, set, useStore } from './core.ts';
 import { CLIP_STATE } from './fields/index.ts';
-import { OPENING } from './fields/opening.ts';
-import { VIEW } from './fields/view.ts';
+import { OPENING_FIELDS } from './fields/opening.ts';
+import { VIEW_FIELDS } from './fields/view.ts';
 import { edit } from './history.ts';
-import { broughtInto } from './layers/frameChange.ts';
+import { clipsForFrame } from './layers/frameChange.ts';
 import { prepareJson, projectJson } from './projectJson.ts';
 
 const SAVE_DELAY = 700;
@@ -29,9 +29,9 @@ const SLOW_SAVE = 4_000;
 const TRIAL = 10_000;
 
 /** The project as the host was given it last, or has given it. */
-let given: Project | null = null;
+let projectAtHost: Project | null = null;
 /** Whether the host has written that one. */
-let written = true;
+let isWritten = true;
 /** The project as it was opened, as long as its file holds what couldn't be read. */
 let partlyRead: Project | null = null;
 /** Whether a copy of that file has still to be kept. */
@@ -43,7 +43,7 @@ let changedAt: number | null = null;
 
 function hasUnsaved(): boolean {
   const { ready, project } = get();
-  return ready && project !== given && !(partlyRead && isUntouched(project, partlyRead));
+  return ready && project !== projectAtHost && !(partlyRead && isUntouched(project, partlyRead));
 }
 
 /** Whether the user has changed nothing: by themselves, media only get their pictures and waves. */
@@ -53,8 +53,8 @@ function isUntouched(project: Project, opened: Project): boolean {
 }
 
 async function write(project: Project): Promise<void> {
-  given = project;
-  written = false;
+  projectAtHost = project;
+  isWritten = false;
   partlyRead = null;
   changedAt = null;
   const isFirst = keepOld;
@@ -65,8 +65,8 @@ async function write(project: Project): Promise<void> {
   } catch (error) {
     keepOld ||= isFirst && isStillOpen(project);
     // A later save decides, when there is one.
-    if (given === project) {
-      given = null;
+    if (projectAtHost === project) {
+      projectAtHost = null;
       changedAt ??= Date.now();
       clearTimeout(timer);
       timer = setTimeout(autosave, RETRY_DELAY);
@@ -77,7 +77,7 @@ async function write(project: Project): Promise<void> {
     clearTimeout(slow);
     if (get().saveSlow) set({ saveSlow: false });
   }
-  if (given === project) written = true;
+  if (projectAtHost === project) isWritten = true;
   if (get().saveError) set({ saveError: null });
 }
 
@@ -99,7 +99,7 @@ export function saveQuietly(): void {
  */
 export function leavePage(): void {
   const { ready, project } = get();
-  if (hasUnsaved() || !written) write(project).catch(() => {});
+  if (hasUnsaved() || !isWritten) write(project).catch(() => {});
   if (ready) api.projectStands(project.id);
 }
 
@@ -130,7 +130,7 @@ function scheduleSave(state: EditorState, before: EditorState): void {
 }
 
 /** From now on the open project saves itself. */
-export function keepSaved(): void {
+export function startAutosave(): void {
   useStore.subscribe(scheduleSave);
 }
 
@@ -138,9 +138,9 @@ export function keepSaved(): void {
 const WHOLE_FILM = 1000;
 
 function show(project: Project, leftOut: LeftOut[] = []): void {
-  const pps = Math.min(VIEW.pps, WHOLE_FILM / projectDuration(project));
+  const pps = Math.min(VIEW_FIELDS.pps, WHOLE_FILM / projectDuration(project));
   const fresh = { past: [], future: [], gesture: null, playhead: 0, arriving: [], pps };
-  set({ ...CLIP_STATE, ...OPENING, ...fresh, project, leftOut });
+  set({ ...CLIP_STATE, ...OPENING_FIELDS, ...fresh, project, leftOut });
 }
 
 let trial: ReturnType<typeof setTimeout> | undefined;
@@ -148,8 +148,8 @@ let trial: ReturnType<typeof setTimeout> | undefined;
 /** Shows a project as the host has it. Its file is left as it is until there is something to save. */
 function showStored(stored: unknown, isUnsaved: boolean): void {
   const { project, leftOut } = readProject(stored, get().lang);
-  given = isUnsaved ? null : project;
-  written = true;
+  projectAtHost = isUnsaved ? null : project;
+  isWritten = true;
   partlyRead = leftOut.length > 0 ? project : null;
   keepOld = partlyRead !== null;
   show(project, leftOut);
@@ -158,14 +158,14 @@ function showStored(stored: unknown, isUnsaved: boolean): void {
 }
 
 /** Counts the requests for another project: the latest one wins. */
-let asked = 0;
+let projectRequests = 0;
 
 /**
  * Opens a saved project once the open one is written. False, with nothing changed, when the host has no such project
  * or the open one can't be saved; `discard` gives up changes that can't be saved.
  */
 export async function openProject(id: string, discard = false): Promise<boolean> {
-  const turn = ++asked;
+  const turn = ++projectRequests;
   let stored: unknown;
   let isUnsaved: boolean;
   let saved: boolean;
@@ -173,8 +173,8 @@ export async function openProject(id: string, discard = false): Promise<boolean>
     saved = await saveAll();
     if (!saved && !discard) return false;
     [stored, isUnsaved] = await Promise.all([api.loadProject(id), api.isUnsaved(id)]);
-  } while (saved && turn === asked && hasUnsaved());
-  if (!stored || turn !== asked) return false;
+  } while (saved && turn === projectRequests && hasUnsaved());
+  if (!stored || turn !== projectRequests) return false;
   showStored(stored, isUnsaved);
   set({ projectsOpen: false, saveError: null });
   return true;
@@ -184,8 +184,8 @@ type NewProject = { name?: string; width?: number; height?: number; fps?: number
 
 /** Starts an empty project once the open one is written; false when that fails, unless `discard` gives it up. */
 export async function startNewProject(options: NewProject = {}, discard = false): Promise<boolean> {
-  const turn = ++asked;
-  if ((!(await saveAll()) && !discard) || turn !== asked) return false;
+  const turn = ++projectRequests;
+  if ((!(await saveAll()) && !discard) || turn !== projectRequests) return false;
   const project = createProject(options.name, get().lang);
   if (options.width && options.height) {
     project.width = evenDim(options.width);
@@ -201,8 +201,8 @@ export async function startNewProject(options: NewProject = {}, discard = false)
 
 /** The window begins with an empty project, which needs no saving. */
 export function openEmpty(): void {
-  given = createProject('', get().lang);
-  show(given);
+  projectAtHost = createProject('', get().lang);
+  show(projectAtHost);
 }
 
 type LastProject = { id: string | null; doubted: boolean };
@@ -230,10 +230,10 @@ export function setProjectFormat(width: number, height: number, fps?: number): v
     if (size.width !== draft.width || size.height !== draft.height) {
       const { project } = get();
       const view = { ...project, ...size };
-      draft.clips = withClips(project.clips, broughtInto(view, listClips(project.clips), project));
-      if (project.unsaid) draft.unsaid = broughtInto(view, project.unsaid, project);
+      draft.clips = withClips(project.clips, clipsForFrame(view, listClips(project.clips), project));
+      if (project.unsaid) draft.unsaid = clipsForFrame(view, project.unsaid, project);
       Object.assign(draft, size, { fixedSize: true });
     }
-    if (fps) setRate(draft, fps);
+    if (fps) setFrameRate(draft, fps);
   });
 }

@@ -1,31 +1,35 @@
 /** What the window remembers of its user from one start to the next: a row for each such field of the store. */
 
 import { BRUSHES, type Brush, DEFAULT_BRUSH } from '#shared/layers/drawing.ts';
-import { HANDLES } from '#shared/motion/records.ts';
-import { all, amount, colour, flag, key, list, number, oneOf, record, text } from '#shared/shape.ts';
+import { HANDLES_SHAPE } from '#shared/motion/records.ts';
+import { all, amount, colour, flag, idOrName, list, number, oneOf, record, text } from '#shared/shape.ts';
 import { type MySound, SFX_KINDS } from '#shared/sound/sfx.ts';
-import { CAPTION_LOOK, PLAIN_CAPTION } from '#shared/text/records.ts';
+import { CAPTION_LOOK_SHAPES, PLAIN_CAPTION } from '#shared/text/records.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { type EditorState, set, useStore } from './core.ts';
 import type { UserCurve } from './fields/keys.ts';
 import { type CaptionPreset, SAFE_GUIDES } from './fields/text.ts';
 import { type Stored, storedFlag, storedJson, storedWord, storedWork } from './storage.ts';
 
-const BRUSH = record<Brush>(
+const BRUSH_SHAPE = record<Brush>(
   { brush: oneOf(...BRUSHES), color: colour, ...all(amount, 'size', 'opacity') },
   {},
   DEFAULT_BRUSH,
 );
-const CURVE = record<UserCurve>({ id: key, name: text, bez: HANDLES }, {}, { id: undefined, name: '', bez: undefined });
-const SOUND = record<MySound>(
+const CURVE_SHAPE = record<UserCurve>(
+  { id: idOrName, name: text, bez: HANDLES_SHAPE },
+  {},
+  { id: undefined, name: '', bez: undefined },
+);
+const SOUND_SHAPE = record<MySound>(
   { path: text, name: text, kind: oneOf(...SFX_KINDS) },
   {},
   { path: undefined, name: '', kind: undefined },
 );
-const CAPTION_PRESET = record<CaptionPreset>(
+const CAPTION_PRESET_SHAPE = record<CaptionPreset>(
   {
-    ...CAPTION_LOOK,
-    id: key,
+    ...CAPTION_LOOK_SHAPES,
+    id: idOrName,
     ...all(text, 'name', 'fontFamily'),
     ...all(colour, 'color', 'strokeColor'),
     ...all(flag, 'bold', 'italic', 'shadow'),
@@ -40,7 +44,7 @@ type Preference = {
   keep: (now: EditorState, before: EditorState) => void;
 };
 
-function kept<K extends keyof EditorState>(field: K, { read, write }: Stored<EditorState[K]>): Preference {
+function preference<K extends keyof EditorState>(field: K, { read, write }: Stored<EditorState[K]>): Preference {
   return {
     read: () => {
       const value = read();
@@ -53,22 +57,22 @@ function kept<K extends keyof EditorState>(field: K, { read, write }: Stored<Edi
 }
 
 const PREFERENCES: readonly Preference[] = [
-  kept('lang', storedWord('zaverel.lang', 'ar', 'en')),
-  kept('meterShown', storedFlag('zaverel.meter')),
-  kept('assistantSees', storedFlag('qirvane.aiSeesPictures')),
-  kept('keyRows', storedFlag('zaverel.keyRows')),
-  kept('keyGraph', storedFlag('zaverel.keyGraph')),
-  kept('myCurves', storedWork('zaverel.myCurves', list(CURVE))),
-  kept('brush', storedJson('zaverel.brush', BRUSH)),
-  kept('lutFavs', storedJson('zaverel.lutFavs', list(text))),
-  kept('sfxFavs', storedJson('zaverel.sfxFavs', list(text))),
-  kept('mySounds', storedWork('zaverel.mySounds', list(SOUND))),
-  kept('captionPresets', storedWork('zaverel.captionPresets', list(CAPTION_PRESET))),
-  kept('textOverPicked', storedFlag('qirvane.textOverPicked')),
-  kept('fontFavs', storedJson('qirvane.fontFavs', list(text))),
-  kept('fontRecent', storedJson('qirvane.fontRecent', list(text))),
-  kept('safeMirror', storedFlag('zaverel.safeMirror')),
-  kept('safeGuide', storedWord('zaverel.safeGuide', ...SAFE_GUIDES, 'off')),
+  preference('lang', storedWord('zaverel.lang', 'ar', 'en')),
+  preference('meterShown', storedFlag('zaverel.meter')),
+  preference('assistantSees', storedFlag('qirvane.aiSeesPictures')),
+  preference('keyRows', storedFlag('zaverel.keyRows')),
+  preference('keyGraph', storedFlag('zaverel.keyGraph')),
+  preference('myCurves', storedWork('zaverel.myCurves', list(CURVE_SHAPE))),
+  preference('brush', storedJson('zaverel.brush', BRUSH_SHAPE)),
+  preference('lutFavs', storedJson('zaverel.lutFavs', list(text))),
+  preference('sfxFavs', storedJson('zaverel.sfxFavs', list(text))),
+  preference('mySounds', storedWork('zaverel.mySounds', list(SOUND_SHAPE))),
+  preference('captionPresets', storedWork('zaverel.captionPresets', list(CAPTION_PRESET_SHAPE))),
+  preference('textOverPicked', storedFlag('qirvane.textOverPicked')),
+  preference('fontFavs', storedJson('qirvane.fontFavs', list(text))),
+  preference('fontRecent', storedJson('qirvane.fontRecent', list(text))),
+  preference('safeMirror', storedFlag('zaverel.safeMirror')),
+  preference('safeGuide', storedWord('zaverel.safeGuide', ...SAFE_GUIDES, 'off')),
 ];
 
 /** Gives the store what was kept, and from now on keeps what changes. */

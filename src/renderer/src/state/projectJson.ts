@@ -15,14 +15,14 @@ const COMMA = encoder.encode(',');
 type Piece = { record: object; json: Uint8Array };
 
 /** By the record's id, in each field of the project that has many records. */
-const kept = {
+const knownPieces = {
   assets: new Map<string, Piece>(),
   clips: new Map<string, Piece>(),
   sequences: new Map<string, Piece>(),
 };
 
 export function projectJson(project: Project): Uint8Array {
-  const parts = [...partsOf(project)];
+  const parts = [...jsonParts(project)];
   const whole = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
   let at = 0;
   for (const part of parts) {
@@ -32,30 +32,33 @@ export function projectJson(project: Project): Uint8Array {
   return whole;
 }
 
-let ahead: ReturnType<typeof setTimeout> | undefined;
+let aheadTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Makes ahead, a little at a time, what `projectJson` will want: one change can be a change of every clip. */
 export function prepareJson(project: Project): void {
-  const parts = partsOf(project);
+  const parts = jsonParts(project);
   const goOn = () => {
     const end = performance.now() + SLICE;
     while (performance.now() < end) if (parts.next().done) return;
-    ahead = setTimeout(goOn, PAUSE);
+    aheadTimer = setTimeout(goOn, PAUSE);
   };
-  clearTimeout(ahead);
-  ahead = setTimeout(goOn, PAUSE);
+  clearTimeout(aheadTimer);
+  aheadTimer = setTimeout(goOn, PAUSE);
 }
 
-function* partsOf({ assets, clips, sequences, ...rest }: Project): Generator<Uint8Array> {
+function* jsonParts({ assets, clips, sequences, ...rest }: Project): Generator<Uint8Array> {
   yield encoder.encode(JSON.stringify(rest).slice(0, -1));
-  yield* fieldOf('assets', assets);
-  yield* fieldOf('clips', clips);
-  yield* fieldOf('sequences', sequences);
+  yield* jsonOfField('assets', assets);
+  yield* jsonOfField('clips', clips);
+  yield* jsonOfField('sequences', sequences);
   yield encoder.encode('}');
 }
 
-function* fieldOf(field: keyof typeof kept, records: Record<string, object | undefined>): Generator<Uint8Array> {
-  const pieces = kept[field];
+function* jsonOfField(
+  field: keyof typeof knownPieces,
+  records: Record<string, object | undefined>,
+): Generator<Uint8Array> {
+  const pieces = knownPieces[field];
   for (const id of pieces.keys()) if (!records[id]) pieces.delete(id);
   yield encoder.encode(`,"${field}":{`);
   let isFirst = true;

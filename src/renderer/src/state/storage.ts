@@ -1,6 +1,6 @@
 /** Preferences in the window's local storage. Storage that can't be read or written counts as empty. */
 
-import { type Lost, map, mapped, number, parsed, record, type Shape, text } from '#shared/shape.ts';
+import { type Losses, map, mapValues, number, parseJson, record, type Shape, text } from '#shared/shape.ts';
 import { dataFile } from './dataFile.ts';
 
 function readText(key: string): string | null {
@@ -42,8 +42,8 @@ export function storedJson<T>(key: string, shape: Shape<T>): Stored<T> {
     read: () => {
       const kept = readText(key);
       if (kept === null) return undefined;
-      const lost: Lost = new Map();
-      const value = shape(parsed(kept), lost);
+      const lost: Losses = new Map();
+      const value = shape(parseJson(kept), lost);
       // The next change writes over what can't be used.
       if (value === undefined || lost.size > 0) writeText(`${key}.damaged`, kept);
       return value;
@@ -56,12 +56,12 @@ export function storedJson<T>(key: string, shape: Shape<T>): Stored<T> {
 type Work = { count: number; texts: Record<string, string> };
 
 const COUNT = 'qirvane.workCount';
-const WORK = record<Work>({ count: number, texts: map(text) }, {});
+const WORK_SHAPE = record<Work>({ count: number, texts: map(text) }, {});
 
 const countInStorage = () => Number(readText(COUNT));
 
 /** The storage never says that the disk refuses something. What it then lacks is in this file, and comes from there. */
-const work = dataFile<Work>('work', WORK, { count: 0, texts: {} }, ({ count, texts }) => {
+const work = dataFile<Work>('work', WORK_SHAPE, { count: 0, texts: {} }, ({ count, texts }) => {
   if (count <= countInStorage()) return;
   for (const key in texts) writeText(key, texts[key]!);
   writeText(COUNT, String(count));
@@ -79,7 +79,7 @@ export function storedWork<T>(key: string, shape: Shape<T>): Stored<T> {
       write(value);
       work.change(({ count, texts }) => ({
         count: Math.max(count, countInStorage()) + 1,
-        texts: { ...mapped(texts, (text, name) => readText(name) ?? text), [key]: JSON.stringify(value) },
+        texts: { ...mapValues(texts, (text, name) => readText(name) ?? text), [key]: JSON.stringify(value) },
       }));
     },
   };

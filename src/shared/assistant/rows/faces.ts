@@ -1,7 +1,7 @@
 /** The tools that follow faces and surfaces. */
 
-import { WORD_ZOOM_STYLES } from '../../sound/wordZoom.ts';
-import { choice, ids, NUM, num, SWITCH, str, type ToolRows } from '../schema.ts';
+import { WORD_ZOOM_STYLES } from '../../motion/wordZoom.ts';
+import { BOOL, choice, NUM, num, str, strList, type ToolRows } from '../schema.ts';
 
 export const FACES_ROWS = {
   pin_to_surface: {
@@ -12,7 +12,7 @@ export const FACES_ROWS = {
       clip_id: str('the clip to pin'),
       corners: { type: 'array', items: NUM, description: 'eight numbers: x and y of the four corners' },
       video_id: str('the video clip with the surface (default: the one under it)'),
-      off: SWITCH,
+      off: BOOL,
     },
     required: ['clip_id'],
   },
@@ -29,7 +29,7 @@ export const FACES_ROWS = {
       slim: NUM,
       nose: NUM,
       lip_color: str('#rrggbb'),
-      off: SWITCH,
+      off: BOOL,
     },
     required: ['clip_id'],
   },
@@ -39,7 +39,7 @@ export const FACES_ROWS = {
       'Zoom the picture in on the face at chosen spoken words of a video clip (its speech is heard first), as keyframes: a quick punch, a smooth push, or a punch with a shake; words given as they are said, or "auto" to pick the important ones; "none" takes the zoom off.',
     properties: {
       clip_id: str('a video clip with speech'),
-      words: ids('the words to zoom on'),
+      words: strList('the words to zoom on'),
       auto: { type: 'boolean', description: 'pick the important words' },
       none: { type: 'boolean', description: 'take the zoom off' },
       style: choice(WORD_ZOOM_STYLES),

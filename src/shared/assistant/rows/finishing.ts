@@ -1,6 +1,6 @@
 /** The tools for the whole film: its format, its colours, skin, a steady camera, and no gaps. */
 
-import { CLIP, choice, NUM, num, SHARE, SWITCH, str, type ToolRows, VIDEO, WHEN } from '../schema.ts';
+import { BOOL, CLIP_ARG, choice, NUM, num, SHARE_ARG, str, TIME_ARGS, type ToolRows, VIDEO_ARG } from '../schema.ts';
 
 export const FINISHING_ROWS = {
   set_project: {
@@ -13,14 +13,19 @@ export const FINISHING_ROWS = {
   add_adjustment_layer: {
     ar: 'ضاف طبقة تلوين',
     description: 'An adjustment layer: a colour look (list_looks) over everything under it for a stretch of time.',
-    properties: { look: str('look key'), ...WHEN },
+    properties: { look: str('look key'), ...TIME_ARGS },
     required: [],
   },
   skin: {
     ar: 'حسّن البشرة',
     description:
       'Face and skin: smooth and brighten the skin of the people in a video or picture clip (the skin tone is measured on their faces on this computer; eyes, lips, hair, clothes and background are left alone). smooth and brighten are 0..1; off takes it away.',
-    properties: { clip_id: CLIP, smooth: num('0..1 (default 0.5)'), brighten: num('0..1 (default 0.2)'), off: SWITCH },
+    properties: {
+      clip_id: CLIP_ARG,
+      smooth: num('0..1 (default 0.5)'),
+      brighten: num('0..1 (default 0.2)'),
+      off: BOOL,
+    },
     required: ['clip_id'],
     isSlow: true,
   },
@@ -28,7 +33,7 @@ export const FINISHING_ROWS = {
     ar: 'ثبّت اهتزاز الكاميرا',
     description:
       "Take the shake out of a hand-held video clip: the camera's movement is measured on this computer and the picture follows a smoothed path (wanted moves stay), zoomed just enough to hide its edges. strength 0..1 (default 0.5); off stops it.",
-    properties: { clip_id: VIDEO, strength: SHARE, off: SWITCH },
+    properties: { clip_id: VIDEO_ARG, strength: SHARE_ARG, off: BOOL },
     required: ['clip_id'],
   },
   close_gaps: {

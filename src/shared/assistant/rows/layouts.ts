@@ -2,7 +2,18 @@
 
 import { FRAME_ENTERS, FRAME_STYLES } from '../../layers/photoFrame.ts';
 import { MATERIALS_3D, MOTIONS_3D } from '../../layers/text3d.ts';
-import { AT, COLOR, choice, ids, num, SHARE, SWITCH, str, type ToolRows, WHEN } from '../schema.ts';
+import {
+  BOOL,
+  COLOR_ARG,
+  choice,
+  num,
+  PLACE_ARGS,
+  SHARE_ARG,
+  str,
+  strList,
+  TIME_ARGS,
+  type ToolRows,
+} from '../schema.ts';
 
 export const LAYOUTS_ROWS = {
   set_photo_frame: {
@@ -14,7 +25,7 @@ export const LAYOUTS_ROWS = {
       style: choice(['none', ...FRAME_STYLES]),
       caption: str('words under an instant photo'),
       tilt: num('degrees, -15..15'),
-      color: COLOR,
+      color: COLOR_ARG,
       enter: choice(FRAME_ENTERS),
     },
     required: ['clip_id', 'style'],
@@ -24,26 +35,31 @@ export const LAYOUTS_ROWS = {
     description:
       'A 3D carousel of pictures and videos (media ids) turning round in a ready style (list_effects carousel), with a floor reflection, a glow, and optionally going round the person in the video under it.',
     properties: {
-      media_ids: ids('pictures and videos, in order (up to 12)'),
+      media_ids: strList('pictures and videos, in order (up to 12)'),
       style: str('carousel style id (default cylinder)'),
       speed: num('cards a second, 0..3'),
-      reflect: SHARE,
-      glow: SHARE,
-      around_person: { ...SWITCH, description: 'go round the person in the video under it' },
-      ...WHEN,
+      reflect: SHARE_ARG,
+      glow: SHARE_ARG,
+      around_person: { ...BOOL, description: 'go round the person in the video under it' },
+      ...TIME_ARGS,
     },
     required: ['media_ids'],
   },
   add_split_screen: {
     ar: 'قسم الشاشة',
     description: 'A split screen showing several pictures or videos at once (list_effects split layouts).',
-    properties: { layout: str('layout id'), media_ids: ids('one per cell, in order'), ...WHEN },
+    properties: { layout: str('layout id'), media_ids: strList('one per cell, in order'), ...TIME_ARGS },
     required: ['media_ids'],
   },
   add_glass: {
     ar: 'ضاف زجاج',
     description: 'A liquid-glass panel over the picture (list_effects glass), optionally with words on it.',
-    properties: { style: str('glass style id (default frosted)'), text: str('words on the panel'), ...WHEN, ...AT },
+    properties: {
+      style: str('glass style id (default frosted)'),
+      text: str('words on the panel'),
+      ...TIME_ARGS,
+      ...PLACE_ARGS,
+    },
     required: [],
   },
   add_text3d: {
@@ -55,8 +71,8 @@ export const LAYOUTS_ROWS = {
       material: choice(MATERIALS_3D, 'default gold'),
       motion: choice(MOTIONS_3D),
       color: str('#rrggbb (clay, neon, glass)'),
-      ...WHEN,
-      ...AT,
+      ...TIME_ARGS,
+      ...PLACE_ARGS,
     },
     required: ['text'],
   },

@@ -1,10 +1,10 @@
 /** The tools that read and build colours as a chain of nodes. */
 
 import { BLEND_MODES } from '../../color/grade.ts';
-import { choice, ids, num, type Schema, SWITCH, str, TARGET, type ToolRows } from '../schema.ts';
+import { BOOL, choice, num, type Schema, str, strList, TARGET_ARG, type ToolRows } from '../schema.ts';
 import { COLOR_SETTINGS } from './timeline.ts';
 
-const BESIDE = ['beside', 'over'];
+const GROUP_KINDS = ['beside', 'over'];
 
 const NODE_SETTINGS = {
   ...COLOR_SETTINGS,
@@ -13,7 +13,7 @@ const NODE_SETTINGS = {
   strength: num("0..1: how much of this node's correction is used"),
 };
 
-const SELECTION_FROM: Schema = {
+const SELECTION_FROM_ARG: Schema = {
   type: ['string', 'null'],
   description:
     'take the selection of this other node (it must come before this one, or share its group); null for its own',
@@ -31,7 +31,7 @@ const NODE_SELECTION = {
   shape_w: num('width as a share of the picture (default 0.5)'),
   shape_h: num('height as a share of the picture (default 0.5)'),
   shape_feather: num('0..1 softness of its edge'),
-  selection_from: SELECTION_FROM,
+  selection_from: SELECTION_FROM_ARG,
   selection_inverted: {
     type: 'boolean',
     description:
@@ -52,9 +52,9 @@ export const NODES_ROWS = {
     description:
       'Add a colour node. placement "after" (default) continues from the node `after` (default: the last one); "beside" makes it work on the same incoming picture as `after`, their changes added up (use it so one node\'s selection is not disturbed by another\'s work); "over" stacks it on top of `after`. Settings are -1..1 like set_color. Give it a selection to work on part of the picture: the person or the background, a colour, a shape, or another node\'s selection — inverted for "everything else".',
     properties: {
-      target: TARGET,
+      target: TARGET_ARG,
       after: str('node id, or "main"'),
-      placement: choice(['after', ...BESIDE]),
+      placement: choice(['after', ...GROUP_KINDS]),
       name: str('a short name shown on the node'),
       ...NODE_SETTINGS,
       ...NODE_SELECTION,
@@ -66,12 +66,12 @@ export const NODES_ROWS = {
     description:
       'Change one colour node: its settings (-1..1 like set_color), look, strength, name, on / off, and its selection. `node` is a node id or "main". clear_selection: true makes it work on the whole picture again. all_on switches the whole chain of that clip off or on.',
     properties: {
-      target: TARGET,
+      target: TARGET_ARG,
       node: str('node id, or "main"'),
       name: str('new name'),
-      on: SWITCH,
-      all_on: SWITCH,
-      clear_selection: SWITCH,
+      on: BOOL,
+      all_on: BOOL,
+      clear_selection: BOOL,
       ...NODE_SETTINGS,
       ...NODE_SELECTION,
     },
@@ -83,7 +83,7 @@ export const NODES_ROWS = {
     description:
       'Arrange the colour nodes: move_after (put `node` in the chain after `other`, "main" for the start), beside / over (make `node` share the incoming picture with `other`), take_out (out of its group), duplicate, delete, outside (a new node after `node` that works on everything its selection leaves out), group (change its group: kind "beside" or "over", blend normal / add / multiply / screen / overlay / soft), ungroup.',
     properties: {
-      target: TARGET,
+      target: TARGET_ARG,
       node: str('node id'),
       action: choice([
         'move_after',
@@ -97,7 +97,7 @@ export const NODES_ROWS = {
         'ungroup',
       ]),
       other: str('the other node (id, or "main")'),
-      kind: choice(BESIDE),
+      kind: choice(GROUP_KINDS),
       blend: choice(BLEND_MODES),
     },
     required: ['target', 'node', 'action'],
@@ -106,7 +106,7 @@ export const NODES_ROWS = {
     ar: 'نسخ عقد الألوان',
     description:
       'Copy all the colour nodes of a clip (or of the whole video) onto other clips, replacing their colour: `to` (clip ids), all_clips: true (every video and picture of the open sequence), and / or to_video: true (the whole video). One undo step.',
-    properties: { from: TARGET, to: ids('clip ids'), all_clips: SWITCH, to_video: SWITCH },
+    properties: { from: TARGET_ARG, to: strList('clip ids'), all_clips: BOOL, to_video: BOOL },
     required: ['from'],
   },
 } satisfies ToolRows;

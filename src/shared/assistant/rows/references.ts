@@ -1,8 +1,8 @@
 /** The tools that look at pictures, and make the film look like them. */
 
-import { choice, num, SWITCH, str, TARGET, type ToolRows } from '../schema.ts';
+import { BOOL, choice, num, str, TARGET_ARG, type ToolRows } from '../schema.ts';
 
-const REFERENCE = str('a reference of the board');
+const REFERENCE_ARG = str('a reference of the board');
 
 export const REFERENCES_ROWS = {
   list_references: {
@@ -15,13 +15,13 @@ export const REFERENCES_ROWS = {
     description:
       'Give a clip (or the whole video: target "video") the colours and light of a reference. Name the reference one way: reference_id (from list_references), path (a picture or a video file on the disk; for a video, video_time picks one moment, otherwise six moments along it are used), or from_clip (another clip of the timeline, as it looks now). Everything is measured on this computer; the result is a colour node called "مطابقة" that the person can adjust (matching again rewrites it). The playhead is moved onto the clip, since the frame there is what is measured.',
     properties: {
-      target: TARGET,
-      reference_id: REFERENCE,
+      target: TARGET_ARG,
+      reference_id: REFERENCE_ARG,
       path: str('absolute path of a picture or video file'),
       video_time: num('seconds into the video file'),
       from_clip: str('the id of another clip to look like'),
       what: choice(['both', 'light', 'colour'], 'both (default), only the light, or only the colours'),
-      keep_skin: { ...SWITCH, description: 'leave the skin of the people in the clip as it is (clips only)' },
+      keep_skin: { ...BOOL, description: 'leave the skin of the people in the clip as it is (clips only)' },
       strength: num('0..1 (default 1)'),
     },
     required: ['target'],
@@ -31,7 +31,7 @@ export const REFERENCES_ROWS = {
     ar: 'ظبط الألوان تلقائي',
     description:
       'Tidy a clip\'s (or the whole video\'s) picture with no reference: darkest and brightest parts to near black and white, most of a colour cast taken out. Written as a colour node called "ظبط تلقائي".',
-    properties: { target: TARGET },
+    properties: { target: TARGET_ARG },
     required: ['target'],
   },
   look_at: {
@@ -41,7 +41,7 @@ export const REFERENCES_ROWS = {
     properties: {
       what: choice(['viewer', 'reference', 'file']),
       time: num('timeline seconds (viewer)'),
-      reference_id: REFERENCE,
+      reference_id: REFERENCE_ARG,
       path: str('absolute path (file)'),
     },
     required: ['what'],

@@ -1,6 +1,6 @@
 /** The tools for sounds and music. */
 
-import { CLIP, NUM, num, SWITCH, str, type ToolRows } from '../schema.ts';
+import { BOOL, CLIP_ARG, NUM, num, str, type ToolRows } from '../schema.ts';
 
 export const SOUND_ROWS = {
   add_sound_effect: {
@@ -20,10 +20,10 @@ export const SOUND_ROWS = {
     description:
       'Sound of a clip: clean_voice 0..3 (take out noise and hum, soften s sounds, even the level; 0 = off), enhance 0..1 (the on-device voice improver), duck_music true on a music clip lowers it under the talking (false takes that off).',
     properties: {
-      clip_id: CLIP,
+      clip_id: CLIP_ARG,
       clean_voice: NUM,
       enhance: NUM,
-      duck_music: SWITCH,
+      duck_music: BOOL,
       duck_db: num('how far down, dB (default 12)'),
     },
     required: ['clip_id'],

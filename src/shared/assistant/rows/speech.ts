@@ -1,8 +1,8 @@
 /** The tools that work from what is said. */
 
-import { choice, ids, num, SWITCH, str, type ToolRows } from '../schema.ts';
+import { BOOL, choice, num, str, strList, type ToolRows } from '../schema.ts';
 
-const LANG = choice(['ar', 'en', 'auto'], 'the spoken language (default: the one that the person has chosen)');
+const LANG_ARG = choice(['ar', 'en', 'auto'], 'the spoken language (default: the one that the person has chosen)');
 
 export const SPEECH_ROWS = {
   add_captions: {
@@ -10,15 +10,15 @@ export const SPEECH_ROWS = {
     description:
       'Automatic captions: listens to the talking clips on the timeline and puts what is said on the picture, line by line in time. as: caption (moving word-by-word captions in a look from list_effects captions) or text (plain titles in a text template). Replaces the captions made this way before unless replace is false. Of these it keeps corrected words, lines that the person wrote, and the place that the lines share; the answer tells which. Captions of another talk or in another language stay. Call it once the talk is cut and the frame has its size; where either changes later, one more call makes all lines anew, which is less than moving each.',
     properties: {
-      lang: LANG,
+      lang: LANG_ARG,
       as: choice(['caption', 'text']),
       look: str('caption look id'),
       text_template: str('text template id (as: text)'),
       words_per_line: num('1..8'),
-      punctuation: SWITCH,
+      punctuation: BOOL,
       skip_fillers: { type: 'boolean', description: 'leave out "um", "ااه"… (default true)' },
-      replace: SWITCH,
-      media_ids: ids('only these talking files'),
+      replace: BOOL,
+      media_ids: strList('only these talking files'),
     },
     isSlow: true,
   },
@@ -28,11 +28,11 @@ export const SPEECH_ROWS = {
       'Clean a talking clip in one go: cut out pauses, filler sounds ("um", "ااه", "يعني"), repeated takes (keeping the last) and noises, and close the gaps. Returns how many cuts, how much time and which words went. Check these: what is said twice on purpose can look like a repeated take; then undo, and call it with repeats false. What is in maybe_repeated stays: cut_time takes it out. It cuts every unlocked track, so clean the talk before adding music and other footage (also_cut names those that were cut with it), or have the person lock their tracks. Size, place and colours of the talk come before it too: each of its pieces takes a call of its own afterwards.',
     properties: {
       clip_id: str('a talking video or sound clip'),
-      lang: LANG,
-      pauses: SWITCH,
-      fillers: SWITCH,
-      repeats: SWITCH,
-      noises: SWITCH,
+      lang: LANG_ARG,
+      pauses: BOOL,
+      fillers: BOOL,
+      repeats: BOOL,
+      noises: BOOL,
       min_silence: num('only pauses at least this long, seconds (default 0.5)'),
       padding: num('sound kept round each cut, seconds (default 0.12)'),
     },

@@ -1,7 +1,7 @@
 /** The tool that dresses texts. */
 
 import { DECO_KINDS, MARK_KINDS } from '../../text/style.ts';
-import { COLOR, choice, STR, SWITCH, str, type ToolRows } from '../schema.ts';
+import { BOOL, COLOR_ARG, choice, STR, str, type ToolRows } from '../schema.ts';
 
 export const TEXT_LOOK_ROWS = {
   set_text_look: {
@@ -15,15 +15,15 @@ export const TEXT_LOOK_ROWS = {
         description: 'words to mark, as written in the text; "auto" picks them; [] takes the marks off',
       },
       mark: choice(MARK_KINDS),
-      mark_color: COLOR,
+      mark_color: COLOR_ARG,
       deco: choice(['none', ...DECO_KINDS]),
-      deco_color: COLOR,
+      deco_color: COLOR_ARG,
       karaoke: { type: ['string', 'null'], description: '#rrggbb the words turn, or null' },
-      echo: SWITCH,
-      wave: SWITCH,
-      stack: SWITCH,
+      echo: BOOL,
+      wave: BOOL,
+      stack: BOOL,
       accent_line: { type: ['number', 'null'] },
-      sound: SWITCH,
+      sound: BOOL,
     },
     required: ['clip_id'],
     needsMore: true,

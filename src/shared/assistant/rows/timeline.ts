@@ -1,7 +1,7 @@
 /** The tools that read and cut the timeline, and what every editor does with clips. */
 
 import { TRANSITIONS } from '../../motion/transitions.ts';
-import { CLIP, COLOR, choice, ids, NUM, num, STR, SWITCH, str, type ToolRows } from '../schema.ts';
+import { BOOL, CLIP_ARG, COLOR_ARG, choice, NUM, num, STR, str, strList, type ToolRows } from '../schema.ts';
 
 export const TRANSITION_KINDS: readonly string[] = TRANSITIONS.map(({ id }) => id);
 
@@ -43,7 +43,7 @@ export const TIMELINE_ROWS = {
     ar: 'استورد ملفات',
     description:
       'Import video, picture or sound files from the disk into the project (not onto the timeline); returns their media ids. Importing is no undo step.',
-    properties: { paths: ids('absolute file paths') },
+    properties: { paths: strList('absolute file paths') },
     required: ['paths'],
     isSlow: true,
   },
@@ -60,7 +60,7 @@ export const TIMELINE_ROWS = {
       new_track: choice(['top', 'bottom']),
       from: num('seconds of the file'),
       to: num('seconds of the file'),
-      insert: SWITCH,
+      insert: BOOL,
     },
     required: ['media_id'],
   },
@@ -73,8 +73,8 @@ export const TIMELINE_ROWS = {
       time: num('timeline seconds (default: the playhead)'),
       duration: num('seconds (default 3)'),
       font_size: num('pixels'),
-      color: COLOR,
-      bold: SWITCH,
+      color: COLOR_ARG,
+      bold: BOOL,
       x: num('pixels from the centre'),
       y: num('pixels from the centre, down is positive'),
     },
@@ -83,7 +83,7 @@ export const TIMELINE_ROWS = {
   move_clip: {
     ar: 'حرّك كليب',
     description: 'Move a clip to another start time and / or track (it keeps its length).',
-    properties: { clip_id: CLIP, start: num('new timeline start, seconds'), track_id: str('track to move it to') },
+    properties: { clip_id: CLIP_ARG, start: num('new timeline start, seconds'), track_id: str('track to move it to') },
     required: ['clip_id'],
     needsMore: true,
   },
@@ -91,7 +91,7 @@ export const TIMELINE_ROWS = {
     ar: 'قصّر كليب',
     description:
       'Change where a clip starts and / or ends on the timeline by trimming its own edges (a video or sound then plays from a later or earlier point of its file). Cannot grow past the file.',
-    properties: { clip_id: CLIP, start: num('new timeline start, seconds'), end: num('new timeline end, seconds') },
+    properties: { clip_id: CLIP_ARG, start: num('new timeline start, seconds'), end: num('new timeline end, seconds') },
     required: ['clip_id'],
     needsMore: true,
   },
@@ -106,7 +106,7 @@ export const TIMELINE_ROWS = {
     ar: 'مسح كليبات',
     description:
       'Remove clips. The gap they leave stays, unless ripple closes it on their track, or all_tracks takes their time out of every unlocked track, so that everything after stays in step.',
-    properties: { clip_ids: ids('clip ids'), ripple: SWITCH, all_tracks: SWITCH },
+    properties: { clip_ids: strList('clip ids'), ripple: BOOL, all_tracks: BOOL },
     required: ['clip_ids'],
   },
   cut_time: {
@@ -126,7 +126,7 @@ export const TIMELINE_ROWS = {
     description:
       'Change a clip: opacity 0..1, scale (1 = fitted whole into the frame; a 16:9 video fills a 9:16 frame at 3.17), x / y in project pixels from the centre, rotation in degrees, volume (1 = as recorded, 0 silent, up to 4), speed (0.1..8; the later clips on its track move along), fade_in / fade_out seconds of sound. What is animated keeps its movement and changes as a whole, and ducked music stays ducked. Set the size and place of a talk before clean_cut, which leaves pieces that take a call each: other_parts_unchanged names those of a clip that was cut.',
     properties: {
-      clip_id: CLIP,
+      clip_id: CLIP_ARG,
       opacity: NUM,
       scale: NUM,
       x: NUM,
@@ -145,11 +145,11 @@ export const TIMELINE_ROWS = {
     description:
       'Change a text clip: its words, size, colour, boldness and alignment. Of a motion-graphics piece it changes the title and the colour; for its other words and its number, delete it and add another.',
     properties: {
-      clip_id: CLIP,
+      clip_id: CLIP_ARG,
       text: STR,
       font_size: NUM,
-      color: COLOR,
-      bold: SWITCH,
+      color: COLOR_ARG,
+      bold: BOOL,
       align: choice(['left', 'center', 'right']),
     },
     required: ['clip_id'],
@@ -160,7 +160,7 @@ export const TIMELINE_ROWS = {
     description:
       'Colour-correct a video or picture clip. Each setting is -1..1 (0 = untouched; sharpen, grain and fade 0..1). look puts one of the ready looks on it (see list_looks); null takes the look off.',
     properties: {
-      clip_id: CLIP,
+      clip_id: CLIP_ARG,
       ...COLOR_SETTINGS,
       look: { type: ['string', 'null'] },
       look_strength: num('0..1'),
@@ -177,7 +177,7 @@ export const TIMELINE_ROWS = {
     description:
       'Put a transition at the start of each given clip (where it meets the clip before it), or take it off with kind null.',
     properties: {
-      clip_ids: ids('clip ids'),
+      clip_ids: strList('clip ids'),
       kind: { type: ['string', 'null'], enum: [...TRANSITION_KINDS, null] },
       duration: num('seconds (default 0.5)'),
       sound: { type: 'boolean', description: 'add a whoosh on an audio track' },
@@ -191,7 +191,7 @@ export const TIMELINE_ROWS = {
       'What is said on the timeline, word by word with timeline times (the files are listened to on this computer the first time, which can take a while). For finding pauses, repeated takes or a sentence to cut.',
     properties: {
       lang: choice(['ar', 'en', 'auto'], 'default ar'),
-      media_ids: ids('only these files (default: every talking file on the timeline)'),
+      media_ids: strList('only these files (default: every talking file on the timeline)'),
     },
     isSlow: true,
   },
@@ -206,7 +206,7 @@ export const TIMELINE_ROWS = {
     description: 'Move the playhead (and with clip_ids select those clips) so the person sees the place.',
     properties: {
       time: num('timeline seconds'),
-      clip_ids: ids('clips to select'),
+      clip_ids: strList('clips to select'),
     },
     needsMore: true,
   },

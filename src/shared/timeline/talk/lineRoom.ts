@@ -3,7 +3,7 @@
 import { withClips } from '../../motion/clipTime.ts';
 import { piece } from '../../motion/ramp.ts';
 import type { Clip, SequenceFields } from '../../project.ts';
-import { clipEnd, ensureTrack, hasRoom, inRoom, type Rooms, shortest, TOUCH, trackClips } from '../tracks.ts';
+import { clipEnd, ensureTrack, hasRoom, minClipDuration, type Rooms, TOUCH, takeRoom, trackClips } from '../tracks.ts';
 import { followsTalk } from './talk.ts';
 
 type Clips = SequenceFields['clips'];
@@ -27,7 +27,7 @@ function isInPlace(clip: Clip, { clips }: SequenceFields): boolean {
 }
 
 /** Puts lines that are in the way of changed clips, or are themselves changed and have no room, on a track of their own. */
-export function makeRoom(draft: SequenceFields, before: SequenceFields, changed: readonly Clip[]): void {
+export function makeRoomForLines(draft: SequenceFields, before: SequenceFields, changed: readonly Clip[]): void {
   const moved = changed.flatMap(({ id }) => draft.clips[id] ?? []).filter((clip) => !isInPlace(clip, before));
   if (!moved.length) return;
   const known = new Set(draft.tracks.map(({ id }) => id));
@@ -45,7 +45,7 @@ export function makeRoom(draft: SequenceFields, before: SequenceFields, changed:
       if (away.has(clip)) continue;
       const over = last ? clipEnd(last) - clip.start : 0;
       if (last && over > TOUCH) {
-        const canEnd = over <= ROUNDED && last.duration - over >= shortest(draft);
+        const canEnd = over <= ROUNDED && last.duration - over >= minClipDuration(draft);
         if (followsTalk(last) && canEnd) shorter.push(piece(last, last.start, clip.start));
         else if (followsTalk(clip)) {
           away.add(clip);
@@ -64,7 +64,7 @@ export function makeRoom(draft: SequenceFields, before: SequenceFields, changed:
       trackId = ensureTrack(draft, 'visual', 'top').id;
       made.push(trackId);
     }
-    return inRoom(rooms, { ...line, trackId });
+    return takeRoom(rooms, { ...line, trackId });
   });
   const ended = shorter.filter(({ id }) => !away.has(draft.clips[id]!));
   draft.clips = withClips(draft.clips, [...ended, ...displaced]);

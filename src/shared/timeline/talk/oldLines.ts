@@ -2,7 +2,7 @@
 
 import { hasSound, listClips } from '../../motion/clipTime.ts';
 import type { Clip, Project, SequenceFields } from '../../project.ts';
-import { mapped } from '../../shape.ts';
+import { mapValues } from '../../shape.ts';
 import { lineWords } from '../../text/lines.ts';
 import { clipEnd, type Span, TOUCH } from '../tracks.ts';
 
@@ -31,7 +31,7 @@ function isOldLine({ fromSpeech, heardIn }: Clip): boolean {
  * are heard under every word, they talk, and other sounds are music; but not where a word goes on past its video, or a
  * video is turned down under a sound.
  */
-export function tiedToTalk(
+export function tieLinesToTalk(
   { tracks, clips }: Pick<SequenceFields, 'tracks' | 'clips'>,
   assets: Project['assets'],
   lines: readonly Clip[] = listClips(clips).filter(isOldLine),
@@ -62,7 +62,7 @@ export function tiedToTalk(
   const soundsTalk = !videosTalk && words.every(({ start, end }) => !heardAt((start + end) / 2).talk);
 
   const untied = new Set(lines.map(({ id }) => id));
-  return mapped(clips, (line) => {
+  return mapValues(clips, (line) => {
     if (!untied.has(line.id)) return line;
     const [{ start, end }] = spokenIn(line);
     const { talk, others } = heardAt((start + end) / 2);

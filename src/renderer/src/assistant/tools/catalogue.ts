@@ -12,7 +12,7 @@ import { clamp } from '#shared/numbers.ts';
 import { UI_KINDS } from '#shared/pieces/kinds.ts';
 import { CAPTION_TEMPLATES } from '#shared/text/captionTemplates.ts';
 import { hasRecipe } from '#window/engine/icons/recipes.ts';
-import { ICON_NAMES, iconCalled } from '#window/engine/icons/shapes.ts';
+import { ICON_NAMES, iconSearchNames } from '#window/engine/icons/shapes.ts';
 import { useTpl } from '#window/state/store.ts';
 import { SOUNDS } from '../sounds.ts';
 import { entry, fail, numOr, type Tools } from '../tool.ts';
@@ -46,7 +46,7 @@ const MOST_ICONS = 200;
 
 /** How well an icon's name fits one of the words that were asked for. */
 function fitOf(name: string, word: string): number {
-  const fits = iconCalled(name).map((called) => {
+  const fits = iconSearchNames(name).map((called) => {
     if (called === word) return 4;
     if (called.split('-').includes(word)) return 3;
     return called.includes(word) ? 1 : 0;
@@ -54,7 +54,7 @@ function fitOf(name: string, word: string): number {
   return Math.max(...fits);
 }
 
-export const CATALOGUE = {
+export const CATALOGUE_TOOLS = {
   list_effects({ kind }) {
     const only = entry(CATALOGUES, kind);
     const lists = only ? { [String(kind)]: only } : CATALOGUES;

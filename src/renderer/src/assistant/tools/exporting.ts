@@ -4,21 +4,21 @@ import type { ExportProblem } from '#shared/exportFailure.ts';
 import { clamp } from '#shared/numbers.ts';
 import { type Project, projectDuration } from '#shared/project.ts';
 import { type ExportProgress, type ExportSettings, runExport } from '#window/jobs/export.ts';
+import { missingFiles } from '#window/jobs/exportChecks.ts';
 import { ENDINGS, planExport, shortSide } from '#window/jobs/exportPlan.ts';
-import { isMaking } from '#window/jobs/tracking/helperJobs.ts';
-import { missingFiles } from '#window/jobs/unready.ts';
+import { isHelperBusy } from '#window/jobs/tracking/helperJobs.ts';
 import { checkFiles } from '#window/state/store.ts';
 import { filmFor, useFilm } from '../film.ts';
 import { blackIn } from '../placing.ts';
-import { type Args, entry, fail, has, project, seconds, type Tools, waitWhile } from '../tool.ts';
+import { type Args, asSeconds, entry, fail, has, project, type Tools, waitWhile } from '../tool.ts';
 
 const CLEAR = ['prores4444', 'png'] as const;
 
 /** How much smaller or larger than the project a film can be. */
-const SCALE = { least: 0.1, most: 4 };
+const SIZE_LIMITS = { least: 0.1, most: 4 };
 
 function rangeOf(args: Args, duration: number) {
-  const [start, end] = [seconds(args.start), seconds(args.end)];
+  const [start, end] = [asSeconds(args.start), asSeconds(args.end)];
   if (start === undefined && end === undefined) return null;
   const range = { start: start ?? 0, end: Math.min(duration, end ?? duration) };
   return range.end > range.start ? range : fail('end must be after start');
@@ -37,7 +37,7 @@ function settingsFor(film: Project, path: string, args: Args): ExportSettings {
   const duration = projectDuration(film) || fail('the timeline is empty');
   const { format, height: wanted } = args;
   const short = shortSide(film);
-  const size = has(wanted) ? clamp(wanted, short * SCALE.least, short * SCALE.most) : short;
+  const size = has(wanted) ? clamp(wanted, short * SIZE_LIMITS.least, short * SIZE_LIMITS.most) : short;
   const clearCodec = CLEAR.find((codec) => codec === format);
   const clear = { clear: clearCodec !== undefined, clearCodec: clearCodec ?? 'png' };
   const choices = { ...clear, codec: format === 'hevc' ? format : 'h264', size, fps: film.fps } as const;
@@ -47,7 +47,7 @@ function settingsFor(film: Project, path: string, args: Args): ExportSettings {
   return { outPath, width, height, fps: film.fps, codec, bitrate, range, keepOthers: true };
 }
 
-async function exported(film: Project, settings: ExportSettings, stop: AbortSignal): Promise<string> {
+async function exportFilm(film: Project, settings: ExportSettings, stop: AbortSignal): Promise<string> {
   if (stop.aborted) fail(`export failed: ${ADVICE.cancelled}`);
   const control = { cancelled: false };
   stop.addEventListener('abort', () => {
@@ -61,7 +61,7 @@ async function exported(film: Project, settings: ExportSettings, stop: AbortSign
   return fail(`export failed: ${entry(ADVICE, done.error) ?? done.error}${names}`);
 }
 
-export const EXPORTING = {
+export const EXPORT_TOOLS = {
   async export_video(args, call) {
     const { path, format } = args;
     if (typeof path !== 'string' || !path.startsWith('/')) fail('path must be an absolute path');
@@ -74,13 +74,13 @@ export const EXPORTING = {
       // Files change while the user is in another application, too.
       await call.wait(checkFiles());
       // The film needs what other tools have only begun.
-      await call.wait(waitWhile((state) => isMaking(state) && !signal.aborted));
+      await call.wait(waitWhile((state) => isHelperBusy(state) && !signal.aborted));
       // It stays the film of this project, whichever is opened meanwhile.
       const film = project();
       making.film = film;
       const settings = settingsFor(film, path, args);
       const { width, height } = settings;
-      const written = await exported(film, settings, signal);
+      const written = await exportFilm(film, settings, signal);
       const missing = missingFiles(film);
       const lacking = missing.length > 0 && { made_without_files: missing };
       const result = { path: written, width, height, ...lacking, ...(!settings.range && blackIn(film)) };

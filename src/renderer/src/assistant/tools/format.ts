@@ -35,7 +35,7 @@ function isPossible(side: number): boolean {
   return side >= SIDE.least && side <= SIDE.most;
 }
 
-export const FORMAT = {
+export const FORMAT_TOOLS = {
   set_project(args, call) {
     const size = sizeFor(args);
     if (!isPossible(size.width) || !isPossible(size.height)) fail('size out of range');

@@ -9,7 +9,7 @@ import { runTool } from '../runTool.ts';
 import { type Args, ToolError } from '../tool.ts';
 
 vi.mock('#window/engine/fonts.ts', () => ({ SCRIPT_FONTS: [], installed: () => true }));
-vi.mock('#window/engine/loaded/makeLut.ts', () => ({ makeLut: async () => null }));
+vi.mock('#window/engine/loaded/makeLutInWorker.ts', () => ({ makeLutInWorker: async () => null }));
 
 async function result<T = Record<string, unknown>>(name: string, args: Args = {}): Promise<T> {
   return (await runTool(name, args)).result as T;

@@ -14,18 +14,18 @@ import {
   setPhotoFrame,
   updateCarousel,
 } from '#window/state/store.ts';
-import { loadLook, lookOf, refOf } from '../grading.ts';
-import { placed } from '../placing.ts';
+import { askedLook, loadLook, lutRefOf } from '../grading.ts';
+import { addAndPlace } from '../placing.ts';
 import {
   type Args,
+  asColour,
+  asText,
   clipOf,
-  colour,
   entry,
   fail,
   has,
-  leftOut,
+  leftOutOf,
   project,
-  said,
   type Tools,
   textOr,
   textsOf,
@@ -53,7 +53,7 @@ function layoutFor(cells: number): (typeof SPLIT_LAYOUTS)[number] {
   return cells === 3 ? 'h3' : 'h2';
 }
 
-export const LAYOUTS = {
+export const LAYOUT_TOOLS = {
   set_photo_frame(args, call) {
     const clip = clipOf(args.clip_id, 'no clip');
     const { id } = clip;
@@ -62,9 +62,9 @@ export const LAYOUTS = {
       call.change(() => setPhotoFrame([id], null));
       return { result: { clip_id: id, frame: null }, line: 'took the frame off' };
     }
-    const style = FRAME_STYLES.find((one) => one === args.style) ?? fail(`no frame style ${said(args.style)}`);
+    const style = FRAME_STYLES.find((one) => one === args.style) ?? fail(`no frame style ${asText(args.style)}`);
     const { caption, tilt } = args;
-    const color = colour(args.color);
+    const color = asColour(args.color);
     const enter = FRAME_ENTERS.find((one) => one === args.enter);
     call.change(() =>
       setPhotoFrame([id], {
@@ -83,7 +83,7 @@ export const LAYOUTS = {
     if (!media.length) fail('no pictures or videos given (media ids from list_media)');
     const style = textOr(args.style, 'cylinder');
     if (!CAROUSEL_PRESETS.some(({ id }) => id === style)) fail(`no carousel style ${style}`);
-    const result = placed(args, call, () => {
+    const result = addAndPlace(args, call, () => {
       const id = addCarouselClip(media, style) ?? fail('the carousel could not be made');
       updateCarousel(id, spinOf(args));
       return id;
@@ -93,7 +93,7 @@ export const LAYOUTS = {
     const note = args.around_person && !around ? { note: 'no video under it to go round' } : {};
     const { items = [] } = clipOf(result.clip_id).carousel ?? {};
     return {
-      result: { ...result, going_round: around, ...note, ...leftOut(args.media_ids, items) },
+      result: { ...result, going_round: around, ...note, ...leftOutOf(args.media_ids, items) },
       line: `made a ${style} carousel of ${items.length}`,
     };
   },
@@ -103,15 +103,15 @@ export const LAYOUTS = {
     if (!media.length) fail('no pictures or videos given');
     const asked = textOr(args.layout, layoutFor(media.length));
     const layout = SPLIT_LAYOUTS.find((one) => one === asked) ?? fail(`no layout ${asked}`);
-    const result = placed(args, call, () => addSplitClip(layout, media));
+    const result = addAndPlace(args, call, () => addSplitClip(layout, media));
     const shown = clipOf(result.clip_id).split?.cells.map(({ asset }) => asset) ?? [];
-    return { result: { ...result, ...leftOut(args.media_ids, shown) }, line: `made a ${layout} split screen` };
+    return { result: { ...result, ...leftOutOf(args.media_ids, shown) }, line: `made a ${layout} split screen` };
   },
 
   async add_adjustment_layer(args, call) {
-    const look = lookOf(args);
+    const look = askedLook(args);
     await loadLook(args, call);
-    const add = () => addAdjustmentClip(look ? refOf(look) : undefined);
-    return { result: placed(args, call, add), line: `added an adjustment layer${look ? ` with ${look.en}` : ''}` };
+    const add = () => addAdjustmentClip(look ? lutRefOf(look) : undefined);
+    return { result: addAndPlace(args, call, add), line: `added an adjustment layer${look ? ` with ${look.en}` : ''}` };
   },
 } satisfies Tools;

@@ -21,7 +21,7 @@ async function listingOf(url: unknown, call: Call): Promise<LinkListing & { ok: 
   return listing.ok ? listing : fail(PROBLEMS[listing.problem]);
 }
 
-export const LINKS = {
+export const LINK_TOOLS = {
   async list_link({ url }, call) {
     const { title, provider, files, skipped } = await listingOf(url, call);
     return {

@@ -12,7 +12,7 @@ import { isRecord } from '#shared/shape.ts';
 import { duckedVolume } from '#shared/sound/duck.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { applyMotionPreset, editWhole, setClipAnim } from '#window/state/store.ts';
-import { clipOf, fail, has, LOUDEST, numOr, orNull, project, r2, said, type Tools } from '../tool.ts';
+import { asText, clipOf, fail, has, LOUDEST, noneAsNull, numOr, project, r2, type Tools } from '../tool.ts';
 
 const MOVED = ['x', 'y', 'scale', 'rotation', 'opacity', 'volume'] as const;
 
@@ -23,7 +23,7 @@ function hasMovableWords(clip: Clip): boolean {
 
 /** The animation that was asked for, null to take it off; undefined leaves what is there. */
 function slotOf(clip: Clip, value: unknown, duration: unknown): AnimSlot | null | undefined {
-  const id = orNull(value);
+  const id = noneAsNull(value);
   if (typeof id !== 'string') return id === null ? null : undefined;
   const preset = animPreset(id) ?? fail(`no animation ${id}; see list_effects animations`);
   if (preset.kind !== 'block' && !hasMovableWords(clip)) fail(`${id} moves text; that clip has none`);
@@ -42,7 +42,7 @@ function keysOf(clip: Clip, prop: (typeof MOVED)[number], given: readonly unknow
 }
 
 /** Of keys whose times were meant from the clip's beginning, all can end up at its first frame. */
-function outside(clip: Clip, given: readonly unknown[]): { note?: string } {
+function keysOutside(clip: Clip, given: readonly unknown[]): { note?: string } {
   const frame = 1 / project().fps;
   const isOutside = (key: unknown) =>
     isRecord(key) && has(key.time) && (key.time < clip.start - frame || key.time > clipEnd(clip) + frame);
@@ -52,7 +52,7 @@ function outside(clip: Clip, given: readonly unknown[]): { note?: string } {
   return { note: `the clip is there from ${place} of the timeline; keys outside it were put on its edge` };
 }
 
-export const MOTION = {
+export const MOTION_TOOLS = {
   set_animation(args, call) {
     const clip = clipOf(args.clip_id);
     if (clip.kind === 'audio') fail('a sound has no picture to move');
@@ -71,7 +71,7 @@ export const MOTION = {
   apply_motion(args, call) {
     const { id, kind, name } = clipOf(args.clip_id);
     const motion = MOTION_PRESETS.find((preset) => preset.id === args.motion)?.id;
-    if (!motion) fail(`no motion ${said(args.motion)}; see list_effects motions`);
+    if (!motion) fail(`no motion ${asText(args.motion)}; see list_effects motions`);
     if (kind === 'audio') fail('a sound has no picture to move');
     const strength = STRENGTHS.find((one) => one === args.strength) ?? 'medium';
     call.change(() => applyMotionPreset(id, motion, strength));
@@ -81,12 +81,12 @@ export const MOTION = {
   set_keyframes(args, call) {
     const clip = clipOf(args.clip_id);
     const { id, kind, name } = clip;
-    const prop = MOVED.find((one) => one === args.prop) ?? fail(`cannot animate ${said(args.prop)}`);
+    const prop = MOVED.find((one) => one === args.prop) ?? fail(`cannot animate ${asText(args.prop)}`);
     if (prop === 'volume' && kind !== 'video' && kind !== 'audio') fail('only video and sound clips have a volume');
     if (prop !== 'volume' && kind === 'audio') fail('a sound has no picture to move');
     if (!Array.isArray(args.keys)) fail('keys must be a list');
     const keys = keysOf(clip, prop, args.keys);
-    const told = outside(clip, args.keys);
+    const told = keysOutside(clip, args.keys);
     call.change(() =>
       editWhole(id, (draft) => putList(draft, prop, prop === 'volume' ? duckedVolume(keys, draft) : keys)),
     );

@@ -5,7 +5,7 @@ import { projectWith } from '#window/state/testing.ts';
 import { runTool } from '../runTool.ts';
 import type { Args } from '../tool.ts';
 
-vi.mock('#window/engine/loaded/makeLut.ts', () => ({ makeLut: async () => null }));
+vi.mock('#window/engine/loaded/makeLutInWorker.ts', () => ({ makeLutInWorker: async () => null }));
 
 const { get, set } = store;
 const layers = () => get().project.clips.a!.color?.layers ?? [];

@@ -37,8 +37,8 @@ import {
   ungroupColorNodes,
   updateColor,
 } from '#window/state/store.ts';
-import { applyGrade, loadLook, named, settingsOf, targetName, targetOf } from '../grading.ts';
-import { type Args, expectUnlocked, fail, has, numOr, orNull, project, r2, said, type Tools } from '../tool.ts';
+import { applyGrade, loadLook, settingsOf, targetLabel, targetName, targetOf } from '../grading.ts';
+import { type Args, asText, expectUnlocked, fail, has, noneAsNull, numOr, project, r2, type Tools } from '../tool.ts';
 
 const MAIN = 'main';
 const BUILTIN = /^builtin:/;
@@ -50,7 +50,7 @@ function layersOf(target: string): ColorLayer[] {
 function nodeOf(target: string, value: unknown): string {
   if (value === MAIN || value === BASE_NODE) return BASE_NODE;
   const node = layersOf(target).find(({ id }) => id === value);
-  return node?.id ?? fail(`no node ${said(value)} there; read them with get_color_nodes ("main" is node 1)`);
+  return node?.id ?? fail(`no node ${asText(value)} there; read them with get_color_nodes ("main" is node 1)`);
 }
 
 function describeSelection(mask: ColorMask | null) {
@@ -136,7 +136,7 @@ function applySelection(target: string, mask: ColorMask, args: Args): void {
  * Changes a node's selection and correction. A failure comes back, not thrown: the store would drop all that was set
  * before it.
  */
-function dress(target: string, node: string, args: Args): unknown {
+function changeNode(target: string, node: string, args: Args): unknown {
   let failure: unknown = null;
   updateColor(target, (grade) => {
     const layer = grade.layers?.find(({ id }) => id === node);
@@ -213,10 +213,10 @@ const ACTIONS = new Map<unknown, (arranging: Arranging) => void>([
   ['ungroup', (arranging) => ungroupColorNodes(arranging.target, groupOf(arranging))],
 ]);
 
-export const NODES = {
+export const NODE_TOOLS = {
   get_color_nodes(args) {
     const target = targetOf(args.target);
-    return { result: describeNodes(target), line: `read the colour nodes of ${named(target)}` };
+    return { result: describeNodes(target), line: `read the colour nodes of ${targetLabel(target)}` };
   },
 
   async add_color_node(args, call) {
@@ -234,7 +234,7 @@ export const NODES = {
       const name = typeof args.name === 'string' ? args.name : '';
       const node = addColorNode(target, after, { name, ...(beside && { beside }) });
       if (node === null) return fail('could not add a node there');
-      const failure = dress(target, node, args);
+      const failure = changeNode(target, node, args);
       if (failure) {
         cancelGesture();
         editColorLayer(colorLayerId);
@@ -246,14 +246,14 @@ export const NODES = {
       return null;
     });
     if (failure) throw failure;
-    return { result: describeNodes(target), line: `added a colour node to ${named(target)}` };
+    return { result: describeNodes(target), line: `added a colour node to ${targetLabel(target)}` };
   },
 
   async set_color_node(args, call) {
     const target = targetOf(args.target);
     const node = nodeOf(target, args.node);
     const { name, on, strength, all_on: allOn, selection_inverted: inverted } = args;
-    const from = orNull(args.selection_from);
+    const from = noneAsNull(args.selection_from);
     const asked = [args.select_subject, args.select_colour, args.select_shape, from];
     if (node === BASE_NODE && (args.clear_selection === true || asked.some((value) => value !== undefined)))
       fail('the main node always works on the whole picture; add a node for a selection');
@@ -261,7 +261,7 @@ export const NODES = {
     await loadLook(args, call);
 
     const failure = call.change(() => {
-      const failure = dress(target, node, args);
+      const failure = changeNode(target, node, args);
       if (failure) return failure;
       if (typeof name === 'string') renameColorNode(target, node, name);
       if (typeof on === 'boolean') setColorNodeOn(target, node, on);
@@ -278,7 +278,7 @@ export const NODES = {
       return null;
     });
     if (failure) throw failure;
-    return { result: describeNodes(target), line: `changed a colour node of ${named(target)}` };
+    return { result: describeNodes(target), line: `changed a colour node of ${targetLabel(target)}` };
   },
 
   arrange_color_nodes(args, call) {
@@ -289,7 +289,10 @@ export const NODES = {
     const arrange = ACTIONS.get(args.action) ?? fail(`action must be one of: ${[...ACTIONS.keys()].join(', ')}`);
     const group = layersOf(target).find(({ id }) => id === node)?.group;
     call.change(() => arrange({ target, node, group, args }));
-    return { result: describeNodes(target), line: `arranged the colour nodes of ${named(target)} (${args.action})` };
+    return {
+      result: describeNodes(target),
+      line: `arranged the colour nodes of ${targetLabel(target)} (${args.action})`,
+    };
   },
 
   copy_color_nodes({ from, to, all_clips, to_video }, call) {
@@ -308,7 +311,7 @@ export const NODES = {
     const note = 'their earlier colour was replaced; one undo brings it back';
     return {
       result: { copied_to: targets.map(targetName), count, note },
-      line: `copied the colour nodes of ${named(source)} to ${count} target(s)`,
+      line: `copied the colour nodes of ${targetLabel(source)} to ${count} target(s)`,
     };
   },
 } satisfies Tools;

@@ -1,6 +1,6 @@
 /** What is made of words and lines and laid over the footage: titles, icons, motion graphics and glass. */
 
-import { PRICE } from '#shared/assistant/rows/graphics.ts';
+import { PRICE_HINT } from '#shared/assistant/rows/graphics.ts';
 import { GLASS_PRESETS } from '#shared/layers/glassPresets.ts';
 import { ICON_MOTIONS, type Icon } from '#shared/layers/icon.ts';
 import type { UiPiece } from '#shared/layers/piece.ts';
@@ -22,9 +22,9 @@ import {
   updateText3D,
   useTpl,
 } from '#window/state/store.ts';
-import { SAID, saidOn, shownFields, WORDS } from '../pieceWords.ts';
-import { placed } from '../placing.ts';
-import { type Args, clipOf, colour, fail, has, said, type Tools, textOr } from '../tool.ts';
+import { READABLE_FIELDS, readableContent, shownFields, WORD_FIELDS } from '../pieceWords.ts';
+import { addAndPlace } from '../placing.ts';
+import { type Args, asColour, asText, clipOf, fail, has, type Tools, textOr } from '../tool.ts';
 
 /** A text with something to read in it. */
 function wordsOf(value: unknown): string | undefined {
@@ -32,8 +32,8 @@ function wordsOf(value: unknown): string | undefined {
 }
 
 function iconOf({ motion: asked, glow, shine, ...args }: Args): Partial<Icon> {
-  const color = colour(args.color);
-  const accent = colour(args.accent);
+  const color = asColour(args.color);
+  const accent = asColour(args.accent);
   const motion = ICON_MOTIONS.find((one) => one === asked);
   return {
     // Some icons are all accent: a red heart is to be red.
@@ -57,12 +57,12 @@ function styleOf({ kind, styles = [] }: PieceSpec, asked: unknown): string | und
 
 function pieceOf({ number, loop, hl, source, ...args }: Args): Partial<UiPiece> {
   // Models write the break of a line as two signs at times.
-  const words = WORDS.flatMap((field) => {
+  const words = WORD_FIELDS.flatMap((field) => {
     const text = args[field];
     return typeof text === 'string' ? [[field, text.replaceAll('\\n', '\n')]] : [];
   });
-  const accent = colour(args.accent);
-  const accent2 = colour(args.accent2);
+  const accent = asColour(args.accent);
+  const accent2 = asColour(args.accent2);
   const theme = THEMES.find((one) => one === args.theme);
   const digits = DIGITS.find((one) => one === args.digits);
   const heard = textOr(source, undefined);
@@ -84,42 +84,42 @@ function pieceOf({ number, loop, hl, source, ...args }: Args): Partial<UiPiece> 
 function toldOfWords(id: string, args: Args) {
   const piece = clipOf(id).ui!;
   const shown = shownFields(piece);
-  const said = saidOn(piece);
-  const lost = SAID.filter((field) => (args[field] || args[field] === 0) && !shown.includes(field));
+  const said = readableContent(piece);
+  const lost = READABLE_FIELDS.filter((field) => (args[field] || args[field] === 0) && !shown.includes(field));
   const examples = Object.entries(said).filter(([field]) => args[field] === undefined);
   const { number } = said;
   return {
     ...(examples.length > 0 && { example_words: Object.fromEntries(examples) }),
     ...(number !== undefined && number !== piece.number && { limited_to: { number } }),
-    ...(piece.kind === 'price' && { note: `it shows a discount of ${number}%, and no price: ${PRICE}` }),
+    ...(piece.kind === 'price' && { note: `it shows a discount of ${number}%, and no price: ${PRICE_HINT}` }),
     ...(lost.length > 0 && { not_used: lost.map((field) => `a ${piece.kind} shows no ${field}`) }),
   };
 }
 
-export const PIECES = {
+export const PIECE_TOOLS = {
   add_text_template(args, call) {
     const template =
       useTpl.getState().mine.find(({ id }) => id === args.template) ??
       fail(
-        `no saved template ${said(args.template)}; the person's own saved templates are in list_effects text_templates (there may be none)`,
+        `no saved template ${asText(args.template)}; the person's own saved templates are in list_effects text_templates (there may be none)`,
       );
     const add = () => addTemplateText(template.id, wordsOf(args.text)) ?? fail('the template could not be added');
-    return { result: placed(args, call, add), line: `added the "${template.name.en}" title` };
+    return { result: addAndPlace(args, call, add), line: `added the "${template.name.en}" title` };
   },
 
   add_icon(args, call) {
     const { name } = args;
-    if (typeof name !== 'string' || !iconExists(name)) fail(`no icon ${said(name)}; use search_icons`);
-    return { result: placed(args, call, () => addIconClip(name, iconOf(args))), line: `added the ${name} icon` };
+    if (typeof name !== 'string' || !iconExists(name)) fail(`no icon ${asText(name)}; use search_icons`);
+    return { result: addAndPlace(args, call, () => addIconClip(name, iconOf(args))), line: `added the ${name} icon` };
   },
 
   async add_ui_piece(args, call) {
     const spec =
-      UI_KINDS.find(({ kind }) => kind === args.kind) ?? fail(`no ui kind ${said(args.kind)}; see list_effects ui`);
+      UI_KINDS.find(({ kind }) => kind === args.kind) ?? fail(`no ui kind ${asText(args.kind)}; see list_effects ui`);
     const { kind } = spec;
     const style = styleOf(spec, args.style);
     const patch = { ...(style && styledUiPiece(kind, style, get().lang)), ...pieceOf(args) };
-    const result = placed(args, call, () => addUiPieceClip(kind, patch));
+    const result = addAndPlace(args, call, () => addUiPieceClip(kind, patch));
     if (args.sound === true && kind !== 'bg') await call.wait(setTextSound(result.clip_id, true, call.change));
     const told = toldOfWords(result.clip_id, args);
     return { result: { ...result, ...told }, line: `added a ${kind} ${style ? `(${style}) ` : ''}piece` };
@@ -135,20 +135,20 @@ export const PIECES = {
       else updateGlass(id, { showText: false });
       return id;
     };
-    return { result: placed(args, call, add), line: `added a ${style} glass panel` };
+    return { result: addAndPlace(args, call, add), line: `added a ${style} glass panel` };
   },
 
   add_text3d(args, call) {
     const content = wordsOf(args.text) ?? fail('text is empty');
     const material = MATERIALS_3D.find((one) => one === args.material) ?? 'gold';
     const motion = MOTIONS_3D.find((one) => one === args.motion);
-    const color = colour(args.color);
+    const color = asColour(args.color);
     const add = () => {
       const id = addText3DClip(material);
       updateText(id, { content });
       updateText3D(id, { ...(motion && { motion }), ...(color && { color }) });
       return id;
     };
-    return { result: placed(args, call, add), line: `added a ${material} 3D title` };
+    return { result: addAndPlace(args, call, add), line: `added a ${material} 3D title` };
   },
 } satisfies Tools;

@@ -3,14 +3,16 @@
 import { MATCH_PARTS } from '#shared/color/match.ts';
 import type { ReferencePicture } from '#shared/project.ts';
 import { type AssistantPicture, filePicture, viewerPicture } from '#window/jobs/assistantPictures.ts';
+import { refFromClip, refFromVideo } from '#window/jobs/color/captureRefs.ts';
 import { autoBalanceNow, type MatchProblem, matchToRef } from '#window/jobs/color/match.ts';
-import { refFromClip, refFromVideo } from '#window/jobs/color/refs.ts';
-import { settle, standOn } from '#window/jobs/color/settle.ts';
-import { unmadeAt } from '#window/jobs/unready.ts';
+import { settle, standOn } from '#window/jobs/color/waitForViewer.ts';
+import { unfinishedAt } from '#window/jobs/exportChecks.ts';
 import { addRefs, colorTargetId, get, isRefFile, isRefVideo, seek, set } from '#window/state/store.ts';
-import { named, targetName, targetOf } from '../grading.ts';
+import { targetLabel, targetName, targetOf } from '../grading.ts';
 import {
   type Args,
+  asSeconds,
+  asText,
   type Call,
   clipOf,
   entry,
@@ -19,8 +21,6 @@ import {
   has,
   project,
   r2,
-  said,
-  seconds,
   type ToolOutcome,
   type Tools,
 } from '../tool.ts';
@@ -34,14 +34,14 @@ const WHY: Record<MatchProblem | 'noFace', string> = {
 };
 
 function refOf(id: unknown): ReferencePicture {
-  return project().refs?.find((ref) => ref.id === id) ?? fail(`no reference ${said(id)}; see list_references`);
+  return project().refs?.find((ref) => ref.id === id) ?? fail(`no reference ${asText(id)}; see list_references`);
 }
 
 /** Puts a picture file, or moments of a video file, on the board. */
 async function fileRef(path: string, time: unknown, instead: string, call: Call): Promise<ReferencePicture> {
   await expectFile(path, call);
   if (isRefVideo(path)) {
-    const id = await call.wait(refFromVideo(path, seconds(time) ?? 'spread'));
+    const id = await call.wait(refFromVideo(path, asSeconds(time) ?? 'spread'));
     return refOf(id ?? fail(`that video cannot be opened here; put it on the timeline and ${instead}`));
   }
   if (!isRefFile(path)) fail('path must be a picture or a video file');
@@ -68,7 +68,7 @@ function percent(share: number): string {
   return `${Math.round(share * 1000) / 10}%`;
 }
 
-function seen(picture: AssistantPicture, result: Record<string, unknown>, line: string): ToolOutcome {
+function pictureResult(picture: AssistantPicture, result: Record<string, unknown>, line: string): ToolOutcome {
   const { width, height } = picture;
   return { result: { ...result, width, height }, line, images: [picture] };
 }
@@ -76,23 +76,27 @@ function seen(picture: AssistantPicture, result: Record<string, unknown>, line: 
 const UNMADE =
   'the cut-out or tracking of the clips in "unmade" is not finished, so here they are seen without it; look again later';
 
-const LOOKS: Record<string, (args: Args, call: Call) => Promise<ToolOutcome>> = {
+const LOOK_AT: Record<string, (args: Args, call: Call) => Promise<ToolOutcome>> = {
   async viewer(args, call) {
-    const time = seconds(args.time);
+    const time = asSeconds(args.time);
     set({ playing: false });
     if (time !== undefined) seek(time);
     await call.wait(settle());
     const picture = (await call.wait(viewerPicture())) ?? fail('the viewer has no picture to show');
     const { playhead } = get();
-    const unmade = await call.wait(unmadeAt(project(), playhead));
+    const unmade = await call.wait(unfinishedAt(project(), playhead));
     const result = { seeing: 'the viewer', at: r2(playhead), ...(unmade.length > 0 && { unmade, note: UNMADE }) };
-    return seen(picture, result, 'looked at the viewer');
+    return pictureResult(picture, result, 'looked at the viewer');
   },
 
   async reference(args, call) {
     const { id, name, path } = refOf(args.reference_id);
     const picture = (await call.wait(filePicture(path))) ?? fail('that reference picture cannot be read');
-    return seen(picture, { seeing: `the reference "${name}"`, reference_id: id }, `looked at the reference ${name}`);
+    return pictureResult(
+      picture,
+      { seeing: `the reference "${name}"`, reference_id: id },
+      `looked at the reference ${name}`,
+    );
   },
 
   async file({ path }, call) {
@@ -100,11 +104,11 @@ const LOOKS: Record<string, (args: Args, call: Call) => Promise<ToolOutcome>> = 
     const ref = await fileRef(path, undefined, 'look at the viewer', call);
     const picture = (await call.wait(filePicture(ref.path))) ?? fail('that file cannot be read as a picture');
     const note = isRefVideo(path) ? { note: 'six moments along the video, left to right, top row first' } : {};
-    return seen(picture, { seeing: path, ...note, reference_id: ref.id }, 'looked at a file');
+    return pictureResult(picture, { seeing: path, ...note, reference_id: ref.id }, 'looked at a file');
   },
 };
 
-export const REFERENCES = {
+export const REFERENCE_TOOLS = {
   list_references: () => ({
     result: (project().refs ?? []).map(({ id, name, path }) => ({ reference_id: id, name, file: path })),
     line: 'read the reference board',
@@ -131,7 +135,7 @@ export const REFERENCES = {
         ...(after !== undefined && { after }),
         ...(done.problem && { note: WHY[done.problem] }),
       },
-      line: `matched ${named(target)} to a reference${after === undefined ? '' : ` (${before} → ${after} away)`}`,
+      line: `matched ${targetLabel(target)} to a reference${after === undefined ? '' : ` (${before} → ${after} away)`}`,
     };
   },
 
@@ -142,7 +146,7 @@ export const REFERENCES = {
     if (!done.ok) fail(WHY[done.problem]);
     return {
       result: { target: targetName(target), node: done.nodeId },
-      line: `balanced the picture of ${named(target)}`,
+      line: `balanced the picture of ${targetLabel(target)}`,
     };
   },
 
@@ -151,6 +155,6 @@ export const REFERENCES = {
       fail(
         "the person has switched off sending pictures to the assistant (the switch is in the assistant's window); work from the numbers and settings instead",
       );
-    return (entry(LOOKS, args.what) ?? fail('what must be viewer, reference or file'))(args, call);
+    return (entry(LOOK_AT, args.what) ?? fail('what must be viewer, reference or file'))(args, call);
   },
 } satisfies Tools;

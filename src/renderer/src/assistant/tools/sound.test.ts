@@ -2,13 +2,13 @@ import '#window/state/testing.ts';
 import { expect, test, vi } from 'vitest';
 import { volumeAt } from '#shared/motion/keyframes.ts';
 import { newClip } from '#shared/project.ts';
-import { sound } from '#shared/speech/testing.ts';
+import { soundLevels } from '#shared/speech/testing.ts';
 import * as store from '#window/state/store.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
 import { runTool } from '../runTool.ts';
 
 /** Somebody talks until second 6. */
-vi.mock('#window/engine/loaded/levels.ts', () => ({ loadLevels: async () => sound(6, 4) }));
+vi.mock('#window/engine/loaded/levels.ts', () => ({ loadLevels: async () => soundLevels(6, 4) }));
 
 const { get, set } = store;
 

@@ -4,12 +4,12 @@ import { soundOf } from '#shared/motion/clipTime.ts';
 import { clamp } from '#shared/numbers.ts';
 import { beatsOnTimeline } from '#shared/sound/beats.ts';
 import { DEFAULT_DUCK } from '#shared/sound/duck.ts';
-import { heardAsOne } from '#shared/sound/heardAsOne.ts';
+import { partsHeardAsOne } from '#shared/sound/heardAsOne.ts';
 import { duckNow, prepareDuck, removeDuck } from '#window/jobs/sound/duck.ts';
 import { addAssetClip, analyzeBeats, setClean, setSoundTools, setVolume, sfxAsset } from '#window/state/store.ts';
-import { placeOf } from '../placing.ts';
+import { clipPlace } from '../placing.ts';
 import { SOUNDS } from '../sounds.ts';
-import { type Args, clipOf, fail, has, LOUDEST, project, r2, said, seconds, type Tools } from '../tool.ts';
+import { type Args, asSeconds, asText, clipOf, fail, has, LOUDEST, project, r2, type Tools } from '../tool.ts';
 
 function cleanVoice(id: string, amount: number): string {
   const denoise = clamp(Math.round(amount), 0, 3);
@@ -32,11 +32,11 @@ function duck(id: string, { duck_music, duck_db }: Args): string {
   return `lowered under ${duckNow(id, settings ?? DEFAULT_DUCK)} stretch(es) of talking`;
 }
 
-export const SOUND = {
+export const SOUND_TOOLS = {
   async add_sound_effect(args, call) {
     const sound =
-      SOUNDS.find(({ id }) => id === args.sound) ?? fail(`no sound ${said(args.sound)}; see list_effects sounds`);
-    const time = seconds(args.time);
+      SOUNDS.find(({ id }) => id === args.sound) ?? fail(`no sound ${asText(args.sound)}; see list_effects sounds`);
+    const time = asSeconds(args.time);
     const { volume } = args;
     const assetId = (await call.wait(sfxAsset(sound.id))) ?? fail('the sound could not be added');
     const id = call.change(() => {
@@ -44,7 +44,7 @@ export const SOUND = {
       if (made && has(volume)) setVolume(made, clamp(volume, 0, LOUDEST));
       return made;
     });
-    const result = placeOf(id ?? fail('the sound could not be added'));
+    const result = clipPlace(id ?? fail('the sound could not be added'));
     return { result, line: `added the "${sound.name}" sound at ${result.start} s` };
   },
 
@@ -62,7 +62,7 @@ export const SOUND = {
       ...(has(enhance) ? [improveVoice(id, enhance)] : []),
       ...(isDucking ? [duck(id, args)] : []),
     ]);
-    const parts = heardAsOne(project().clips, heard()).length;
+    const parts = partsHeardAsOne(project().clips, heard()).length;
     const result = { clip_id: id, done, ...(parts > 1 && { in_all_parts_of_the_recording: parts }) };
     return { result, line: `${name}: ${done.join(', ')}` };
   },

@@ -5,7 +5,7 @@ import { clamp, snapToFrame } from '#shared/numbers.ts';
 import { type Clip, projectDuration, type Track } from '#shared/project.ts';
 import { isRecord } from '#shared/shape.ts';
 import { clipEnd, type Span, trackAccepts } from '#shared/timeline/tracks.ts';
-import { edgeRoom, trimmed } from '#shared/timeline/trimming.ts';
+import { edgeRoom, trimmedClip } from '#shared/timeline/trimming.ts';
 import {
   closeGapAt,
   closeGaps,
@@ -23,19 +23,19 @@ import {
   undo,
 } from '#window/state/store.ts';
 import { describe } from '../describe.ts';
-import { alsoMoved } from '../placing.ts';
+import { shiftOfOthers } from '../placing.ts';
 import {
   type Args,
+  asSeconds,
+  asText,
   clipOf,
   expectUnlocked,
   fail,
   free,
-  leftOut,
+  leftOutOf,
   numOr,
   project,
   r2,
-  said,
-  seconds,
   type Tools,
 } from '../tool.ts';
 
@@ -47,12 +47,12 @@ const TOLERANCE = 0.001;
 const SOFT = 0.01;
 const MOST_STEPS = 50;
 
-function length(): number {
+function filmLength(): number {
   return r2(projectDuration(project()));
 }
 
-function moment(value: unknown): number {
-  return seconds(value) ?? fail('time is needed');
+function asMoment(value: unknown): number {
+  return asSeconds(value) ?? fail('time is needed');
 }
 
 function clipsOf(ids: unknown): Clip[] {
@@ -66,8 +66,8 @@ function putClip(clip: Clip): void {
 
 /** The clip with other edges, each of which goes outwards before the other comes in. */
 function withEdges(clip: Clip, start: number, end: number): Clip {
-  if (start < clip.start) return trimmed(trimmed(clip, 'left', start, false), 'right', end, false);
-  return trimmed(trimmed(clip, 'right', end, false), 'left', start, false);
+  if (start < clip.start) return trimmedClip(trimmedClip(clip, 'left', start, false), 'right', end, false);
+  return trimmedClip(trimmedClip(clip, 'right', end, false), 'left', start, false);
 }
 
 function stepsAsked({ steps }: Args): number {
@@ -79,7 +79,7 @@ const IN_THE_WAY =
   'the person has changed the timeline since, and undo would take that back first: change back what is yours with other tools, or ask them to undo their own edit';
 
 function trackOf(id: unknown): Track {
-  return project().tracks.find((track) => track.id === id) ?? fail(`no track with id ${said(id)}`);
+  return project().tracks.find((track) => track.id === id) ?? fail(`no track with id ${asText(id)}`);
 }
 
 /** Seconds. What would be left between two cuts for so short a time flashes up, and was never wanted. */
@@ -100,16 +100,16 @@ function withoutFlashes(ranges: readonly Span[]): Span[] {
   });
 }
 
-export const TIMELINE = {
+export const TIMELINE_TOOLS = {
   get_project({ track_id, start, end }) {
     const trackId = track_id === undefined ? undefined : trackOf(track_id).id;
-    const part = { trackId, start: seconds(start), end: seconds(end) };
+    const part = { trackId, start: asSeconds(start), end: asSeconds(end) };
     return { result: describe(project(), part), line: 'read the timeline' };
   },
 
   move_clip(args, call) {
     const clip = clipOf(args.clip_id);
-    const start = snapToFrame(seconds(args.start) ?? clip.start, project().fps);
+    const start = snapToFrame(asSeconds(args.start) ?? clip.start, project().fps);
     const track = trackOf(args.track_id ?? clip.trackId);
     const trackId = track.id;
     if (!trackAccepts(track, clip.kind)) fail(`a ${clip.kind} clip cannot go on a ${track.kind} track`);
@@ -127,8 +127,8 @@ export const TIMELINE = {
   trim_clip(args, call) {
     const clip = clipOf(args.clip_id);
     const { fps } = project();
-    const from = seconds(args.start);
-    const to = seconds(args.end);
+    const from = asSeconds(args.start);
+    const to = asSeconds(args.end);
     const start = from === undefined ? clip.start : snapToFrame(from, fps);
     const end = to === undefined ? clipEnd(clip) : snapToFrame(to, fps);
     if (end - start <= SHORTEST) fail('end must be after start');
@@ -147,7 +147,7 @@ export const TIMELINE = {
   },
 
   split_clip({ time, clip_id }, call) {
-    const at = moment(time);
+    const at = asMoment(time);
     const only = typeof clip_id === 'string' ? clipOf(clip_id) : undefined;
     if (only) expectUnlocked(only.trackId);
     const { clips } = project();
@@ -166,7 +166,7 @@ export const TIMELINE = {
     call.change(() => (all_tracks ? rippleDeleteAll() : deleteSelection(!!ripple, false)));
     const closed = ripple ? ', gaps closed' : '';
     return {
-      result: { deleted: clips.length, duration: length(), ...alsoMoved(film) },
+      result: { deleted: clips.length, duration: filmLength(), ...shiftOfOthers(film) },
       line: `removed ${clips.length} clip(s)${all_tracks ? ', their time taken out of every track' : closed}`,
     };
   },
@@ -174,18 +174,21 @@ export const TIMELINE = {
   close_gaps({ track_id, time }, call) {
     const track = trackOf(track_id);
     expectUnlocked(track.id);
-    const at = seconds(time);
+    const at = asSeconds(time);
     if (at === undefined) {
       const closed = call.change(() => closeGaps(track.id));
-      return { result: { closed, duration: length() }, line: `closed ${closed} gap(s)` };
+      return { result: { closed, duration: filmLength() }, line: `closed ${closed} gap(s)` };
     }
     if (!call.change(() => closeGapAt(track.id, at))) fail('there is no gap to close at that time on that track');
-    return { result: { closed: 1, duration: length() }, line: `closed the gap at ${r2(at)} s` };
+    return { result: { closed: 1, duration: filmLength() }, line: `closed the gap at ${r2(at)} s` };
   },
 
   cut_time({ ranges }, call) {
     const given = Array.isArray(ranges) ? ranges.filter(isRecord) : [];
-    const spanOf = ({ start, end }: Args) => ({ start: seconds(start) ?? Number.NaN, end: seconds(end) ?? Number.NaN });
+    const spanOf = ({ start, end }: Args) => ({
+      start: asSeconds(start) ?? Number.NaN,
+      end: asSeconds(end) ?? Number.NaN,
+    });
     const used = given.filter((range) => spanOf(range).end > spanOf(range).start);
     const usable = used.map(spanOf).sort((a, b) => a.start - b.start);
     if (!usable.length) fail('no usable ranges');
@@ -195,19 +198,19 @@ export const TIMELINE = {
     if (project() === film) fail('nothing lies in those ranges, or only on locked tracks');
     const removed = r2(projectDuration(film) - projectDuration(project()));
     return {
-      result: { removed_seconds: removed, duration: length(), ...leftOut(ranges, used) },
+      result: { removed_seconds: removed, duration: filmLength(), ...leftOutOf(ranges, used) },
       line: `took out ${usable.length} part(s), ${removed} s`,
     };
   },
 
   add_marker({ time }, call) {
-    const at = moment(time);
+    const at = asMoment(time);
     call.change(() => toggleMarker(at));
     return { result: { markers: project().markers ?? [] }, line: `marker at ${r2(at)} s` };
   },
 
   seek({ time, clip_ids }) {
-    const at = seconds(time);
+    const at = asSeconds(time);
     const clips = Array.isArray(clip_ids) ? clipsOf(clip_ids) : null;
     if (at !== undefined) seek(at);
     if (clips) select(clips.map(({ id }) => id));

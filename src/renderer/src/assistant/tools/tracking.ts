@@ -19,7 +19,7 @@ import {
   unlock,
   updateTransform,
 } from '#window/state/store.ts';
-import { type Args, clipOf, colour, fail, has, type Tools } from '../tool.ts';
+import { type Args, asColour, clipOf, fail, has, type Tools } from '../tool.ts';
 
 function videoOf(id: unknown): Clip {
   const clip = clipOf(id);
@@ -49,7 +49,7 @@ function retouchOf(args: Args): Partial<Retouch> {
     const amount = args[field === 'eyeLight' ? 'eye_light' : field];
     return has(amount) ? [[field, clamp(amount, 0, 1)]] : [];
   });
-  const lipColor = colour(args.lip_color);
+  const lipColor = asColour(args.lip_color);
   return { ...Object.fromEntries(amounts), ...(lipColor && { lipColor }) };
 }
 
@@ -57,7 +57,7 @@ function smoothness(amount: unknown): Partial<Pick<Lock, 'smooth'>> {
   return has(amount) ? { smooth: clamp(amount, 0, 1) } : {};
 }
 
-export const TRACKING = {
+export const TRACKING_TOOLS = {
   pin_to_surface(args, call) {
     const clip = clipOf(args.clip_id, 'no clip');
     const { id } = clip;

@@ -1,9 +1,9 @@
 /** Captions on a canvas, for stills. Films are put together on the GPU. */
 
 import type { Clip } from '#shared/project.ts';
-import { paintTogether } from '../text/together.ts';
+import { paintTogether } from '../text/paintTogether.ts';
 import { CaptionParts } from './CaptionParts.ts';
-import { paintParts, standOnLine } from './page.ts';
+import { paintParts, setLineAlignment } from './page.ts';
 
 export class CaptionCanvas extends CaptionParts {
   readonly canvas = document.createElement('canvas');
@@ -18,7 +18,7 @@ export class CaptionCanvas extends CaptionParts {
     const context = canvas.getContext('2d')!;
     if (!shown.page) return true;
     const { parts, opacity, scale } = shown.page;
-    standOnLine(context);
+    setLineAlignment(context);
     context.scale(shown.detail, shown.detail);
     if (scale === 1) {
       paintParts(context, parts);

@@ -6,10 +6,10 @@ import { type Caption, captionSpan } from '#shared/text/caption.ts';
 import { defaultCaption } from '#shared/text/captionTemplates.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { LastLook } from '../LastLook.ts';
-import { type CaptionLayout, layOutCaption, type PlacedWord } from './layout.ts';
-import { momentOf, type PageNow } from './moment.ts';
-import { partsOf } from './page.ts';
-import type { Part } from './paint.ts';
+import { type CaptionLayout, layOutCaption, type PageWord } from './layout.ts';
+import { captionMoment, type PageNow } from './moment.ts';
+import { pageParts } from './page.ts';
+import type { CaptionPart } from './paint.ts';
 
 const LONGEST_SIDE = 8192;
 const MOST_PIXELS = 2 ** 24;
@@ -21,7 +21,7 @@ const BEGUN = 0.1;
 const NO_CAPTION = defaultCaption('', []);
 
 /** How a caption is looked at. */
-export type Seen = {
+export type CaptionView = {
   /** Caption time. */
   t: number;
   frameWidth: number;
@@ -34,15 +34,15 @@ export type Seen = {
 };
 
 /** What a layout is made from. */
-type Given = { style: TextStyle; caption: Caption; from: number; to: number; frameWidth: number };
+type LayoutInput = { style: TextStyle; caption: Caption; from: number; to: number; frameWidth: number };
 
 /** A page of a caption at one moment. */
 export type ShownPage = {
   /** The same as long as its parts keep their names. */
-  words: readonly PlacedWord[];
-  parts: Part[];
+  words: readonly PageWord[];
+  parts: CaptionPart[];
   /** The parts as they will be when nothing moves any more. */
-  settled: () => Part[];
+  settled: () => CaptionPart[];
   /** How much there is of the page as a whole, and how large it is about its middle. */
   opacity: number;
   scale: number;
@@ -55,14 +55,14 @@ export class CaptionParts {
   /** The picture's size at scale 1. */
   width = 2;
   height = 2;
-  private known: { given: Given; layout: CaptionLayout } | null = null;
+  private known: { given: LayoutInput; layout: CaptionLayout } | null = null;
   private readonly look = new LastLook();
 
   /** Lays the words out, which also tells the size. */
   measure(clip: Clip, frameWidth: number): CaptionLayout {
     const { text: style = DEFAULT_TEXT, caption = NO_CAPTION } = clip;
     const [from, to] = captionSpan(clip);
-    const given: Given = { style, caption, from, to, frameWidth };
+    const given: LayoutInput = { style, caption, from, to, frameWidth };
     if (!this.known || !isSame(this.known.given, given)) {
       this.known = { given, layout: layOutCaption(clip, style, caption, frameWidth) };
       this.look.forget();
@@ -80,10 +80,10 @@ export class CaptionParts {
   }
 
   /** What there is to see; null when that is the same as last time. */
-  change(clip: Clip, { t, frameWidth, detail, follows = false, whole = false }: Seen): ShownCaption | null {
+  change(clip: Clip, { t, frameWidth, detail, follows = false, whole = false }: CaptionView): ShownCaption | null {
     const layout = this.measure(clip, frameWidth);
     const { text: style = DEFAULT_TEXT, caption = NO_CAPTION } = clip;
-    const { page, state: shown } = momentOf(layout, caption, t, follows);
+    const { page, state: shown } = captionMoment(layout, caption, t, follows);
     if (!this.look.changes(detail, shown, whole)) return null;
 
     if (!page) return { width: 1, height: 1, detail, page };
@@ -107,7 +107,7 @@ export class CaptionParts {
     const next = nearest?.flatMap(({ words }) => words).find(({ start }) => start > t);
     if (!layout || !next) return null;
     const then = next.start + BEGUN;
-    const { page } = momentOf(layout, caption, then, true);
+    const { page } = captionMoment(layout, caption, then, true);
     return page && shownPage(page, style, caption, then);
   }
 }
@@ -116,15 +116,15 @@ function shownPage(page: PageNow, style: TextStyle, caption: Caption, t: number)
   const { words, arrived, opacity } = page;
   return {
     words,
-    parts: partsOf(page, style, caption, t),
-    settled: () => partsOf(page, style, caption, t + SETTLED),
+    parts: pageParts(page, style, caption, t),
+    settled: () => pageParts(page, style, caption, t + SETTLED),
     opacity,
     scale: 0.9 + 0.1 * easeOut(arrived),
   };
 }
 
 /** A keyed size is a new record at every frame, and a clip that lies still the same one. */
-function isSame(a: Given, b: Given): boolean {
+function isSame(a: LayoutInput, b: LayoutInput): boolean {
   if (a.from !== b.from || a.to !== b.to || a.frameWidth !== b.frameWidth) return false;
   return isEqual(a.style, b.style) && isEqual(a.caption, b.caption);
 }

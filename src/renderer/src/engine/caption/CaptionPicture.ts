@@ -7,37 +7,37 @@ import type { Clip } from '#shared/project.ts';
 import { newSurface, type Surface } from '../drawing/surface.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import type { Target } from '../gl/Gpu.ts';
-import { type LaidPicture, layOn, newPile } from '../gl/passes/pile.ts';
-import { type Affine, inverse, pointUnder, times } from './affine.ts';
-import { CaptionParts, type Seen, type ShownCaption, type ShownPage } from './CaptionParts.ts';
-import { standOnLine } from './page.ts';
-import type { Part } from './paint.ts';
+import { type CompositedPicture, compositePicture, newTransparentTarget } from '../gl/passes/composite.ts';
+import { type Affine, inverse, multiply, transformPoint } from './affine.ts';
+import { CaptionParts, type CaptionView, type ShownCaption, type ShownPage } from './CaptionParts.ts';
+import { setLineAlignment } from './page.ts';
+import type { CaptionPart } from './paint.ts';
 
 /** A part on the GPU. `place` leads from its picture's corners (−1 to 1, y upwards) to the unit in which it was painted. */
-type Painted = { key: string; place: Affine };
+type PartTexture = { key: string; place: Affine };
 
 /** The words are those of its page. */
-type PaintedPart = Painted & { words: ShownPage['words'] };
+type CachedPartTexture = PartTexture & { words: ShownPage['words'] };
 
 export class CaptionPicture extends CaptionParts {
   /** The texture keys of the page and its parts. */
   readonly keys = new Set<string>();
-  private readonly painted = new Map<string, PaintedPart>();
+  private readonly painted = new Map<string, CachedPartTexture>();
   private paintings = 0;
   private words: ShownPage['words'] | null = null;
   private detail = 0;
 
   /** Uploads the caption as it is seen, under `key`. */
-  draw(comp: Compositor, key: string, clip: Clip, seen: Seen): void {
+  draw(comp: Compositor, key: string, clip: Clip, seen: CaptionView): void {
     if (!comp.hasTexture(key)) this.forget();
     const shown = this.change(clip, seen);
     if (!shown) return;
     const { page, width, height } = shown;
     this.keys.add(key);
     if (page?.words !== this.words || shown.detail !== this.detail) this.turnTo(page, shown.detail);
-    const pile = newPile(comp, width, height);
+    const pile = newTransparentTarget(comp, width, height);
     if (page) this.lay(comp, pile, key, shown, page);
-    comp.adopt(key, page && page.scale < 1 ? comingPage(comp, pile, page) : pile);
+    comp.adopt(key, page && page.scale < 1 ? arrivingPage(comp, pile, page) : pile);
   }
 
   /** Paints one of the parts that the next word brings: a frame in which it is missing takes longer. */
@@ -66,9 +66,9 @@ export class CaptionPicture extends CaptionParts {
       const { key: partKey, place } = this.paintedPart(comp, key, part, page);
       const picture = comp.picture(partKey);
       if (!picture) continue;
-      layOn(comp, pile, {
+      compositePicture(comp, pile, {
         ...{ picture, opacity, shown: shownOf(part, place) },
-        matrix: times(times(toPile, matrix), place),
+        matrix: multiply(multiply(toPile, matrix), place),
         inside: inside && {
           x: inside.x * detail,
           y: inside.y * detail,
@@ -79,62 +79,68 @@ export class CaptionPicture extends CaptionParts {
     }
   }
 
-  private ready(comp: Compositor, name: string, { words }: ShownPage): Painted | null {
+  private ready(comp: Compositor, name: string, { words }: ShownPage): PartTexture | null {
     const known = this.painted.get(name);
     return known?.words === words && comp.hasTexture(known.key) ? known : null;
   }
 
-  private paintedPart(comp: Compositor, key: string, part: Part, page: ShownPage): Painted {
+  private paintedPart(comp: Compositor, key: string, part: CaptionPart, page: ShownPage): PartTexture {
     const { name } = part;
-    if (name === null) return paint(comp, `${key}:now`, part, part.matrix, this.detail);
+    if (name === null) return paintAndUpload(comp, `${key}:now`, part, part.matrix, this.detail);
     const known = this.ready(comp, name, page);
     if (known) return known;
     // Letters are sharpest where they are shown as they were painted, and that is seen longest.
     const rest = page.settled().find((other) => other.name === name)?.matrix ?? part.matrix;
     const ownKey = this.painted.get(name)?.key ?? `${key}:${this.paintings++}`;
-    const painted = paint(comp, ownKey, part, rest, this.detail);
+    const painted = paintAndUpload(comp, ownKey, part, rest, this.detail);
     this.painted.set(name, { ...painted, words: page.words });
     this.keys.add(ownKey);
     return painted;
   }
 }
 
-function comingPage(comp: Compositor, whole: Target, { opacity, scale }: ShownPage): Target {
-  const coming = newPile(comp, whole.w, whole.h);
-  layOn(comp, coming, { picture: whole, matrix: [scale, 0, 0, scale, 0, 0], opacity });
+function arrivingPage(comp: Compositor, whole: Target, { opacity, scale }: ShownPage): Target {
+  const coming = newTransparentTarget(comp, whole.w, whole.h);
+  compositePicture(comp, coming, { picture: whole, matrix: [scale, 0, 0, scale, 0, 0], opacity });
   comp.targets.give(whole);
   return coming;
 }
 
-let shared: Surface | undefined;
+let sharedSurface: Surface | undefined;
 
 /** Paints a part where `matrix` puts it, and uploads it. */
-function paint(comp: Compositor, key: string, { area, paint }: Part, matrix: Affine, detail: number): Painted {
+function paintAndUpload(
+  comp: Compositor,
+  key: string,
+  { area, paint }: CaptionPart,
+  matrix: Affine,
+  detail: number,
+): PartTexture {
   const { x, y, w: width, h: height } = area();
-  const toPixels = times([detail, 0, 0, detail, 0, 0], matrix);
-  const corners = [x, x + width].flatMap((x) => [y, y + height].map((y) => pointUnder(toPixels, x, y)));
+  const toPixels = multiply([detail, 0, 0, detail, 0, 0], matrix);
+  const corners = [x, x + width].flatMap((x) => [y, y + height].map((y) => transformPoint(toPixels, x, y)));
   const left = Math.floor(Math.min(...corners.map(([x]) => x)));
   const top = Math.floor(Math.min(...corners.map(([, y]) => y)));
   const w = Math.max(1, Math.ceil(Math.max(...corners.map(([x]) => x))) - left);
   const h = Math.max(1, Math.ceil(Math.max(...corners.map(([, y]) => y))) - top);
 
-  shared ??= newSurface();
-  const { canvas } = shared;
+  sharedSurface ??= newSurface();
+  const { canvas } = sharedSurface;
   canvas.width = w;
   canvas.height = h;
-  standOnLine(shared);
-  shared.setTransform(...times([1, 0, 0, 1, -left, -top], toPixels));
-  paint(shared);
+  setLineAlignment(sharedSurface);
+  sharedSurface.setTransform(...multiply([1, 0, 0, 1, -left, -top], toPixels));
+  paint(sharedSurface);
   comp.upload(key, canvas, w, h);
-  return { key, place: times(inverse(toPixels), [w / 2, 0, 0, -h / 2, left + w / 2, top + h / 2]) };
+  return { key, place: multiply(inverse(toPixels), [w / 2, 0, 0, -h / 2, left + w / 2, top + h / 2]) };
 }
 
-function shownOf({ shown }: Part, place: Affine): LaidPicture['shown'] {
+function shownOf({ shown }: CaptionPart, place: Affine): CompositedPicture['shown'] {
   if (!shown) return null;
   const [fromX, fromY] = shown.from;
   const [dx, dy] = [shown.to[0] - fromX, shown.to[1] - fromY];
   const wayOf = (right: number, up: number) => {
-    const [x, y] = pointUnder(place, right, up);
+    const [x, y] = transformPoint(place, right, up);
     return ((x - fromX) * dx + (y - fromY) * dy) / (dx * dx + dy * dy);
   };
   return {

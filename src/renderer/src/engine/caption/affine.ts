@@ -2,10 +2,10 @@
 
 export type Affine = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
 
-export const UNMOVED: Affine = [1, 0, 0, 1, 0, 0];
+export const IDENTITY: Affine = [1, 0, 0, 1, 0, 0];
 
 /** What `second` leads to, led on by `first`. */
-export function times([a, b, c, d, e, f]: Affine, second: Affine): Affine {
+export function multiply([a, b, c, d, e, f]: Affine, second: Affine): Affine {
   const [ka, kb, kc, kd, ke, kf] = second;
   return [a * ka + c * kb, b * ka + d * kb, a * kc + c * kd, b * kc + d * kd, a * ke + c * kf + e, b * ke + d * kf + f];
 }
@@ -15,6 +15,6 @@ export function inverse([a, b, c, d, e, f]: Affine): Affine {
   return [d / size, -b / size, -c / size, a / size, (c * f - d * e) / size, (b * e - a * f) / size];
 }
 
-export function pointUnder([a, b, c, d, e, f]: Affine, x: number, y: number): [x: number, y: number] {
+export function transformPoint([a, b, c, d, e, f]: Affine, x: number, y: number): [x: number, y: number] {
   return [a * x + c * y + e, b * x + d * y + f];
 }

@@ -5,36 +5,36 @@ import { jitter } from '#shared/random.ts';
 import type { CaptionLook } from '#shared/text/captionTemplates.ts';
 import { splitLetters } from '#shared/text/letters.ts';
 import { stretchAt } from '#shared/text/stretch.ts';
+import { type Area, inkOf } from '../text/paintTogether.ts';
 import { cutLine, stretchedLettering } from '../text/stretching.ts';
-import { type Area, inkOf } from '../text/together.ts';
-import type { PlacedWord } from './layout.ts';
+import type { PageWord } from './layout.ts';
 import { blinkAt, typingTime } from './moment.ts';
 import {
+  type CaptionScene,
   type Letters,
-  paintBox,
+  paintCaptionBox,
   paintInside,
   paintLight,
   paintMoved,
   paintSolid,
   paintUncovered,
   paintWord,
-  type Scene,
-  way,
+  progress,
 } from './paint.ts';
 
 type Look = {
   /** Paints a word `age` seconds after it began. */
-  word: (scene: Scene, word: PlacedWord, age: number) => void;
+  word: (scene: CaptionScene, word: PageWord, age: number) => void;
   /** Paints what lies behind the words where one is being said. */
-  behind?: (scene: Scene, spoken: PlacedWord, age: number) => void;
+  behind?: (scene: CaptionScene, spoken: PageWord, age: number) => void;
 };
 
 /** Looks that are built around a hero paint that; the words beside it are left to `paintAround`. */
-export const LOOKS: Record<CaptionLook, Look> = {
+export const CAPTION_LOOK_PAINTERS: Record<CaptionLook, Look> = {
   pop: {
     word: (scene, word, age) => {
       if (word !== scene.spoken) return paintPlain(scene, word);
-      const motion = { scale: 1 + 0.16 * ease('overshoot', way(age, 0.22)) * roomFor(word), down: -0.03 };
+      const motion = { scale: 1 + 0.16 * ease('overshoot', progress(age, 0.22)) * roomFor(word), down: -0.03 };
       paintMoved(scene, word, motion, () => paintWord(scene, word, { color: scene.accent }));
     },
   },
@@ -43,10 +43,12 @@ export const LOOKS: Record<CaptionLook, Look> = {
     behind: (scene, word, age) => {
       const { accent, words } = scene;
       const before = words[words.indexOf(word) - 1];
-      const p = easeOut(way(age, 0.14));
+      const p = easeOut(progress(age, 0.14));
       const box =
-        before?.y === word.y ? between(boxOf(scene, before), boxOf(scene, word), p) : boxOf(scene, word, 0.7 + 0.3 * p);
-      paintBox(scene, box, 0.2 * word.size, accent);
+        before?.y === word.y
+          ? boxBetween(boxOf(scene, before), boxOf(scene, word), p)
+          : boxOf(scene, word, 0.7 + 0.3 * p);
+      paintCaptionBox(scene, box, 0.2 * word.size, accent);
     },
     word: (scene, word) => {
       if (word === scene.spoken) paintWord(scene, word, { color: scene.accent2, plain: 'flat' });
@@ -57,13 +59,13 @@ export const LOOKS: Record<CaptionLook, Look> = {
   type: {
     word: (scene, word, age) => {
       const { style, accent, spoken, t } = scene;
-      const p = way(age, typingTime(word));
+      const p = progress(age, typingTime(word));
       const color = word === spoken ? accent : style.color;
       const edge = word.rtl ? paintWritten(scene, word, p, color) : paintTyped(scene, word, p, color);
       if (word !== spoken || (p === 1 && blinkAt(t) === 1)) return;
       const width = 0.07 * word.size;
       const x = word.rtl ? edge - 0.08 * word.size - width : edge + 0.06 * word.size;
-      paintBox(scene, { x, y: word.y - 0.48 * word.size, w: width, h: 0.96 * word.size }, 0, accent);
+      paintCaptionBox(scene, { x, y: word.y - 0.48 * word.size, w: width, h: 0.96 * word.size }, 0, accent);
     },
   },
 
@@ -72,8 +74,8 @@ export const LOOKS: Record<CaptionLook, Look> = {
       const { accent, accent2, style } = scene;
       const lit = { color: accent, glow: { color: accent2, size: 0.4 } };
       const colors = word === scene.spoken ? lit : { color: style.color };
-      const p = easeOut(way(age, 0.36));
-      paintMoved(scene, word, { opacity: way(age, 0.2), scale: 1.08 - 0.08 * p }, () =>
+      const p = easeOut(progress(age, 0.36));
+      paintMoved(scene, word, { opacity: progress(age, 0.2), scale: 1.08 - 0.08 * p }, () =>
         paintWord(scene, word, colors, undefined, 0.22 * (1 - p)),
       );
     },
@@ -83,7 +85,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
     word: (scene, word, age) => {
       const { accent, accent2, style } = scene;
       const lit = { color: accent, foot: accent2, glow: { color: accent2, size: 0.25 } };
-      landing(scene, word, age, { seconds: 0.34, scale: 0.6, from: 0.35 }, () =>
+      paintLanding(scene, word, age, { seconds: 0.34, scale: 0.6, from: 0.35 }, () =>
         paintWord(scene, word, word === scene.spoken ? lit : { color: style.color }),
       );
     },
@@ -93,7 +95,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
     word: (scene, word, age) => {
       const { accent, accent2, style } = scene;
       const lit = word === scene.spoken;
-      rising(scene, word, way(age, 0.3), () =>
+      paintRising(scene, word, progress(age, 0.3), () =>
         paintSolid(scene, word, { color: lit ? accent : style.color }, lit ? accent2 : 'rgba(0,0,0,0.55)', 0.08),
       );
     },
@@ -102,11 +104,11 @@ export const LOOKS: Record<CaptionLook, Look> = {
   wipe: {
     word: (scene, word, age) => {
       const { accent, accent2, style } = scene;
-      const fading = 1 - way(age - 0.3, 0.2);
-      paintAhead(scene, word, { color: accent, ahead: 0.06, p: way(age, 0.22), opacity: fading });
-      paintAhead(scene, word, { color: accent2, ahead: -0.05, p: way(age - 0.04, 0.24), opacity: fading });
+      const fading = 1 - progress(age - 0.3, 0.2);
+      paintAhead(scene, word, { color: accent, ahead: 0.06, p: progress(age, 0.22), opacity: fading });
+      paintAhead(scene, word, { color: accent2, ahead: -0.05, p: progress(age - 0.04, 0.24), opacity: fading });
       const lit = { color: accent2, right: accent, glow: { color: accent, size: 0.35 } };
-      paintUncovered(scene, word, way(age - 0.08, 0.26), () =>
+      paintUncovered(scene, word, progress(age - 0.08, 0.26), () =>
         paintWord(scene, word, word === scene.spoken ? lit : { color: style.color }),
       );
     },
@@ -117,13 +119,13 @@ export const LOOKS: Record<CaptionLook, Look> = {
       const { accent, accent2 } = scene;
       const { rtl, size } = word;
       const box = boxOf(scene, word);
-      const w = box.w * easeOut(way(age, 0.2));
+      const w = box.w * easeOut(progress(age, 0.2));
       const edge = rtl ? box.x + box.w : box.x;
       const dot = 0.1 * size;
       const foot = box.y + box.h + 0.06 * size;
-      paintBox(scene, { ...box, x: rtl ? edge - w : edge, w }, 0.06 * size, accent2);
-      paintBox(scene, { ...box, x: edge - 0.02 * size, w: 0.04 * size }, 0, accent);
-      paintBox(scene, { x: edge - dot, y: foot - dot, w: 2 * dot, h: 2 * dot }, dot, accent);
+      paintCaptionBox(scene, { ...box, x: rtl ? edge - w : edge, w }, 0.06 * size, accent2);
+      paintCaptionBox(scene, { ...box, x: edge - 0.02 * size, w: 0.04 * size }, 0, accent);
+      paintCaptionBox(scene, { x: edge - dot, y: foot - dot, w: 2 * dot, h: 2 * dot }, dot, accent);
     },
     word: (scene, word) => {
       if (word === scene.spoken) paintWord(scene, word, { color: scene.accent, plain: 'flat' });
@@ -134,7 +136,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
   gold: {
     word: (scene, word, age) => {
       const { accent, accent2 } = scene;
-      landing(scene, word, age, { seconds: 0.4, scale: 0.5, from: 0.25 }, () =>
+      paintLanding(scene, word, age, { seconds: 0.4, scale: 0.5, from: 0.25 }, () =>
         paintWord(scene, word, { color: accent, foot: accent2, glow: { color: accent2, size: 0.22 } }),
       );
     },
@@ -143,10 +145,10 @@ export const LOOKS: Record<CaptionLook, Look> = {
   shine: {
     word: (scene, word, age) => {
       const { accent, accent2 } = scene;
-      const motion = { opacity: way(age, 0.12), scale: 0.93 + 0.07 * easeOut(way(age, 0.3)) };
+      const motion = { opacity: progress(age, 0.12), scale: 0.93 + 0.07 * easeOut(progress(age, 0.3)) };
       paintMoved(scene, word, motion, () => {
         paintWord(scene, word, { color: accent, foot: accent2, glow: { color: accent2, size: 0.2 } });
-        paintLight(scene, word, way(age - 0.2, 0.75));
+        paintLight(scene, word, progress(age - 0.2, 0.75));
       });
     },
   },
@@ -166,11 +168,11 @@ export const LOOKS: Record<CaptionLook, Look> = {
   stretch: {
     word: (scene, word, age) => {
       const { accent, accent2 } = scene;
-      const letters = drawnOut(scene, word, easeOut(way(age - 0.18, 0.45)));
-      const fading = 1 - way(age - 0.4, 0.3);
-      paintAhead(scene, word, { color: accent2, ahead: 0.07, p: way(age, 0.2), opacity: fading }, letters);
-      paintAhead(scene, word, { color: accent, ahead: -0.06, p: way(age - 0.03, 0.2), opacity: fading }, letters);
-      paintUncovered(scene, word, way(age - 0.06, 0.2), () =>
+      const letters = stretchedLetters(scene, word, easeOut(progress(age - 0.18, 0.45)));
+      const fading = 1 - progress(age - 0.4, 0.3);
+      paintAhead(scene, word, { color: accent2, ahead: 0.07, p: progress(age, 0.2), opacity: fading }, letters);
+      paintAhead(scene, word, { color: accent, ahead: -0.06, p: progress(age - 0.03, 0.2), opacity: fading }, letters);
+      paintUncovered(scene, word, progress(age - 0.06, 0.2), () =>
         paintWord(scene, word, { color: accent2, right: accent, glow: { color: accent, size: 0.32 } }, letters),
       );
     },
@@ -179,7 +181,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
   mix: {
     word: (scene, word, age) => {
       const { accent, accent2 } = scene;
-      paintUncovered(scene, word, way(age, 0.5), () =>
+      paintUncovered(scene, word, progress(age, 0.5), () =>
         paintWord(scene, word, { color: accent, foot: accent2, glow: { color: accent2, size: 0.3 } }),
       );
     },
@@ -188,23 +190,25 @@ export const LOOKS: Record<CaptionLook, Look> = {
   duo: {
     word: (scene, word, age) =>
       paintMoved(scene, word, { turn: word.turn }, () =>
-        paintUncovered(scene, word, way(age, 0.5), () => paintWord(scene, word, { color: scene.accent })),
+        paintUncovered(scene, word, progress(age, 0.5), () => paintWord(scene, word, { color: scene.accent })),
       ),
   },
 
   modern: {
     word: (scene, word, age) =>
-      rising(scene, word, way(age, 0.36), () => paintWord(scene, word, { color: scene.accent, foot: scene.accent2 })),
+      paintRising(scene, word, progress(age, 0.36), () =>
+        paintWord(scene, word, { color: scene.accent, foot: scene.accent2 }),
+      ),
   },
 
   glitch: {
     word: (scene, word, age) => {
       const { style, accent, accent2 } = scene;
-      const amp = (1 - way(age, 0.45)) ** 1.5;
+      const amp = (1 - progress(age, 0.45)) ** 1.5;
       const step = Math.floor(24 * age) + 7 * word.index;
       const right = 0.03 + 0.13 * amp * jitter(step);
       const down = 0.05 * amp * jitter(step + 0.5);
-      const opacity = way(age, 0.05);
+      const opacity = progress(age, 0.05);
       for (const [color, plain, motion] of [
         [accent, 'edged', { right, down }],
         [accent2, 'bare', { right: -right, down: -down }],
@@ -219,7 +223,7 @@ export const LOOKS: Record<CaptionLook, Look> = {
     word: (scene, word, age) => {
       const { accent, accent2, words } = scene;
       const side = words.indexOf(word) % 2 === 0 ? -1 : 1;
-      const motion = { opacity: way(age, 0.12), right: 1.4 * side * (1 - easeOut(way(age, 0.38))) };
+      const motion = { opacity: progress(age, 0.12), right: 1.4 * side * (1 - easeOut(progress(age, 0.38))) };
       paintMoved(scene, word, motion, () => {
         if (word.hero) paintSolid(scene, word, { color: accent }, accent2, 0.07);
         else paintPlain(scene, word);
@@ -233,29 +237,29 @@ export const LOOKS: Record<CaptionLook, Look> = {
       const isAhead = !spoken || word.index > spoken.index;
       if (isAhead) return paintWord(scene, word, { color: style.color, hollow: 0.03 });
       if (word !== spoken) return paintPlain(scene, word);
-      const motion = { scale: 1 + 0.1 * ease('overshoot', way(age, 0.18)) * roomFor(word) };
+      const motion = { scale: 1 + 0.1 * ease('overshoot', progress(age, 0.18)) * roomFor(word) };
       paintMoved(scene, word, motion, () => paintWord(scene, word, { color: accent }));
     },
   },
 };
 
 /** The words around a hero come up a little. */
-export function paintAround(scene: Scene, word: PlacedWord, age: number): void {
-  const motion = { opacity: way(age, 0.18), down: 0.4 * (1 - easeOut(way(age, 0.3))) };
+export function paintAround(scene: CaptionScene, word: PageWord, age: number): void {
+  const motion = { opacity: progress(age, 0.18), down: 0.4 * (1 - easeOut(progress(age, 0.3))) };
   paintMoved(scene, word, motion, () => paintPlain(scene, word));
 }
 
-function paintPlain(scene: Scene, word: PlacedWord): void {
+function paintPlain(scene: CaptionScene, word: PageWord): void {
   paintWord(scene, word, { color: scene.style.color });
 }
 
 /** How much of its growth a word can have before it meets its neighbours. */
-function roomFor({ w, size }: PlacedWord): number {
+function roomFor({ w, size }: PageWord): number {
   return Math.min(1, (1.6 * size) / w);
 }
 
 /** Capitals stand in its middle, and it has room for what hangs below them. */
-function boxOf({ context }: Scene, { x, y, w, size, font, text }: PlacedWord, scale = 1): Area {
+function boxOf({ context }: CaptionScene, { x, y, w, size, font, text }: PageWord, scale = 1): Area {
   context.font = font;
   const capital = inkOf(context, 'H', x, y);
   const ink = inkOf(context, text, x, y);
@@ -270,13 +274,13 @@ function boxOf({ context }: Scene, { x, y, w, size, font, text }: PlacedWord, sc
   };
 }
 
-function between(a: Area, b: Area, p: number): Area {
+function boxBetween(a: Area, b: Area, p: number): Area {
   const mix = (from: number, to: number) => from + (to - from) * p;
   return { x: mix(a.x, b.x), y: mix(a.y, b.y), w: mix(a.w, b.w), h: mix(a.h, b.h) };
 }
 
 /** Paints the letters of a word that are typed, and returns where they end. */
-function paintTyped(scene: Scene, word: PlacedWord, p: number, color: string): number {
+function paintTyped(scene: CaptionScene, word: PageWord, p: number, color: string): number {
   const { context } = scene;
   let left = Math.ceil(splitLetters(word.text).length * p);
   const runs = word.runs
@@ -295,7 +299,7 @@ function paintTyped(scene: Scene, word: PlacedWord, p: number, color: string): n
 }
 
 /** Paints what is written of a word whose letters are joined, and returns where that ends. */
-function paintWritten(scene: Scene, word: PlacedWord, p: number, color: string): number {
+function paintWritten(scene: CaptionScene, word: PageWord, p: number, color: string): number {
   const { x, y, w, size, lineH } = word;
   const edge = x + w * (1 - p);
   const paint = () => paintWord(scene, word, { color });
@@ -307,16 +311,16 @@ function paintWritten(scene: Scene, word: PlacedWord, p: number, color: string):
 type Landing = { seconds: number; scale: number; from: number };
 
 /** A word comes down on its place from nearer by. */
-function landing(
-  scene: Scene,
-  word: PlacedWord,
+function paintLanding(
+  scene: CaptionScene,
+  word: PageWord,
   age: number,
   { seconds, scale, from }: Landing,
   paint: () => void,
 ): void {
-  const p = way(age, seconds);
+  const p = progress(age, seconds);
   const motion = {
-    opacity: way(age, 0.06),
+    opacity: progress(age, 0.06),
     scale: 1 + scale * (1 - ease('overshoot', p)),
     down: -from * (1 - easeOut(p)),
   };
@@ -324,7 +328,7 @@ function landing(
 }
 
 /** A word comes up from behind a line under it. */
-function rising(scene: Scene, word: PlacedWord, p: number, paint: () => void): void {
+function paintRising(scene: CaptionScene, word: PageWord, p: number, paint: () => void): void {
   const { x, y, w, size, lineH } = word;
   const down = (1.05 * lineH * (1 - easeOut(p))) / size;
   const come = () => paintMoved(scene, word, { down }, paint);
@@ -335,7 +339,7 @@ function rising(scene: Scene, word: PlacedWord, p: number, paint: () => void): v
 type Ahead = { color: string; ahead: number; p: number; opacity: number };
 
 /** A coloured copy runs before or behind a word. */
-function paintAhead(scene: Scene, word: PlacedWord, { color, ahead, p, opacity }: Ahead, letters?: Letters): void {
+function paintAhead(scene: CaptionScene, word: PageWord, { color, ahead, p, opacity }: Ahead, letters?: Letters): void {
   const right = word.rtl ? -ahead : ahead;
   paintMoved(scene, word, { opacity, right }, () =>
     paintUncovered(scene, word, p, () => paintWord(scene, word, { color, plain: 'flat' }, letters)),
@@ -353,7 +357,7 @@ const FLICKER = [
 ] as const;
 
 /** A word whose stretch has grown by a share of its way, in the middle of its full width. */
-function drawnOut({ context }: Scene, word: PlacedWord, p: number): Letters | undefined {
+function stretchedLetters({ context }: CaptionScene, word: PageWord, p: number): Letters | undefined {
   const { text, growth, x, w, y, font } = word;
   if (growth === 0) return undefined;
   const set = () => {

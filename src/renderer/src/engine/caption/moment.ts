@@ -2,9 +2,9 @@
 
 import { clamp } from '#shared/numbers.ts';
 import type { Caption } from '#shared/text/caption.ts';
-import { isRead, pageAt, spokenWord } from '#shared/text/captionPages.ts';
+import { hasPageBefore, pageAt, spokenWord } from '#shared/text/captionPages.ts';
 import { type CaptionTemplate, captionTemplate } from '#shared/text/captionTemplates.ts';
-import type { CaptionLayout, PlacedWord } from './layout.ts';
+import type { CaptionLayout, PageWord } from './layout.ts';
 
 type Moment = {
   state: string;
@@ -13,9 +13,9 @@ type Moment = {
 };
 
 export type PageNow = {
-  words: PlacedWord[];
+  words: PageWord[];
   /** The one that is being said, or was said last. */
-  spoken: PlacedWord | null;
+  spoken: PageWord | null;
   /** How far a page has grown that comes as a whole. */
   arrived: number;
   /** How much there is of it: one that takes another's place is there at once, or captions would blink. */
@@ -31,14 +31,14 @@ const STEPS = 960;
 const BLINKS = 2.4;
 
 /** `follows` tells that another caption was shown until this one began. */
-export function momentOf({ pages }: CaptionLayout, { template }: Caption, t: number, follows: boolean): Moment {
+export function captionMoment({ pages }: CaptionLayout, { template }: Caption, t: number, follows: boolean): Moment {
   const page = pages[pageAt(pages, t)];
   if (!page) return { state: '', page: null };
   const look = captionTemplate(template);
   const { words } = page;
   const spoken = words[spokenWord(words, { from: 0, to: words.length }, t)] ?? null;
   const arrived = look.mode === 'highlight' ? clamp((t - page.start) / PAGE_IN, 0, 1) : 1;
-  const opacity = arrived === 1 || follows || isRead(pages, page.start) ? 1 : arrived;
+  const opacity = arrived === 1 || follows || hasPageBefore(pages, page.start) ? 1 : arrived;
   const ages = words.map((word) => {
     const age = t - word.start;
     return age < 0 ? 'n' : age >= wordDuration(look, word) ? 'd' : Math.round(age * STEPS);
@@ -50,17 +50,17 @@ export function momentOf({ pages }: CaptionLayout, { template }: Caption, t: num
 }
 
 /** Seconds that a word takes to come in. */
-function wordDuration(look: CaptionTemplate, word: PlacedWord): number {
+function wordDuration(look: CaptionTemplate, word: PageWord): number {
   if (look.id === 'type') return typingTime(word);
-  return isBeside(look, word) ? SMALL_IN : look.anim;
+  return isBesideHero(look, word) ? SMALL_IN : look.anim;
 }
 
 /** Whether a word only stands around the hero. */
-export function isBeside(look: CaptionTemplate, { hero }: PlacedWord): boolean {
+export function isBesideHero(look: CaptionTemplate, { hero }: PageWord): boolean {
   return !!look.hero && look.id !== 'stack' && !hero;
 }
 
-export function typingTime({ start, end }: PlacedWord): number {
+export function typingTime({ start, end }: PageWord): number {
   return clamp(0.8 * (end - start), 0.12, 0.4);
 }
 

@@ -4,30 +4,35 @@ import type { Caption } from '#shared/text/caption.ts';
 import { captionTemplate } from '#shared/text/captionTemplates.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { newSurface, type Surface } from '../drawing/surface.ts';
-import { type Area, paintTogether } from '../text/together.ts';
-import { UNMOVED } from './affine.ts';
-import type { PlacedWord } from './layout.ts';
-import { LOOKS, paintAround } from './looks.ts';
-import { isBeside, type PageNow } from './moment.ts';
-import type { Part, Scene } from './paint.ts';
+import { type Area, paintTogether } from '../text/paintTogether.ts';
+import { IDENTITY } from './affine.ts';
+import type { PageWord } from './layout.ts';
+import { CAPTION_LOOK_PAINTERS, paintAround } from './looks.ts';
+import { isBesideHero, type PageNow } from './moment.ts';
+import type { CaptionPart, CaptionScene } from './paint.ts';
 
 let ruler: Surface | undefined;
 
 /** The page's parts at caption time `t`, one over the other, once it is there as a whole. */
-export function partsOf(page: PageNow, style: TextStyle, { accent, accent2, template }: Caption, t: number): Part[] {
+export function pageParts(
+  page: PageNow,
+  style: TextStyle,
+  { accent, accent2, template }: Caption,
+  t: number,
+): CaptionPart[] {
   ruler ??= newSurface();
-  standOnLine(ruler);
+  setLineAlignment(ruler);
   const look = captionTemplate(template);
-  const unmoved = { matrix: UNMOVED, opacity: 1 };
+  const unmoved = { matrix: IDENTITY, opacity: 1 };
   const colors = { style, accent, accent2, quiet: !look.shadow };
-  const scene: Scene = { ...page, ...unmoved, ...colors, context: ruler, parts: [], t };
+  const scene: CaptionScene = { ...page, ...unmoved, ...colors, context: ruler, parts: [], t };
   const { words, spoken, parts } = scene;
-  if (spoken) LOOKS[look.id].behind?.(scene, spoken, t - spoken.start);
-  const lay = (word: PlacedWord) => {
+  if (spoken) CAPTION_LOOK_PAINTERS[look.id].behind?.(scene, spoken, t - spoken.start);
+  const lay = (word: PageWord) => {
     const age = t - word.start;
     if (look.mode === 'reveal' && age < 0) return;
-    if (isBeside(look, word)) paintAround(scene, word, age);
-    else LOOKS[look.id].word(scene, word, age);
+    if (isBesideHero(look, word)) paintAround(scene, word, age);
+    else CAPTION_LOOK_PAINTERS[look.id].word(scene, word, age);
   };
   // The spoken word can grow over the others.
   for (const word of words) if (word !== spoken) lay(word);
@@ -36,12 +41,12 @@ export function partsOf(page: PageNow, style: TextStyle, { accent, accent2, temp
 }
 
 /** Letters are placed by their left edge and the middle of their line. */
-export function standOnLine(context: CanvasRenderingContext2D): void {
+export function setLineAlignment(context: CanvasRenderingContext2D): void {
   context.textAlign = 'left';
   context.textBaseline = 'middle';
 }
 
-export function paintParts(context: CanvasRenderingContext2D, parts: readonly Part[]): void {
+export function paintParts(context: CanvasRenderingContext2D, parts: readonly CaptionPart[]): void {
   for (const { area, paint, matrix, opacity, inside, shown } of parts) {
     context.save();
     if (inside) {
@@ -68,7 +73,7 @@ export function paintParts(context: CanvasRenderingContext2D, parts: readonly Pa
 function keepShown(
   context: CanvasRenderingContext2D,
   { x, y, w, h }: Area,
-  { from, to, band }: NonNullable<Part['shown']>,
+  { from, to, band }: NonNullable<CaptionPart['shown']>,
 ): void {
   const along = context.createLinearGradient(...from, ...to);
   along.addColorStop(0, `rgba(0,0,0,${band ? 0 : 1})`);

@@ -8,16 +8,16 @@ import type { TextStyle } from '#shared/text/style.ts';
 import { castEdge, castShadow, HOLLOW, lookReach, paintLook } from '../text/look.ts';
 import {
   type Area,
-  around,
-  grown,
+  areaAround,
+  expandArea,
   inkOf,
   type Lettering,
   paintBlurred,
   paintTogether,
   pixelsPerUnit,
-} from '../text/together.ts';
-import { type Affine, times } from './affine.ts';
-import type { PlacedWord } from './layout.ts';
+} from '../text/paintTogether.ts';
+import { type Affine, multiply } from './affine.ts';
+import type { PageWord } from './layout.ts';
 import type { PageNow } from './moment.ts';
 
 type Point = readonly [x: number, y: number];
@@ -26,7 +26,7 @@ type Point = readonly [x: number, y: number];
 type Shown = { from: Point; to: Point; band?: number };
 
 /** Lengths are in project pixels. */
-export type Part = {
+export type CaptionPart = {
   /** Parts of one page that share it look the same. Null for one that looks different the next time. */
   name: string | null;
   /** What it covers before it is moved. */
@@ -40,14 +40,14 @@ export type Part = {
 };
 
 /** A page of a caption as it is at a moment, and what to paint it with. */
-export type Scene = PageNow & {
+export type CaptionScene = PageNow & {
   /** Measures letters. Nothing is painted on it. */
   context: CanvasRenderingContext2D;
   /** Where what is laid next has moved to, and how much of it there is. */
   matrix: Affine;
   opacity: number;
   /** What the page is made of so far, one over the other. */
-  parts: Part[];
+  parts: CaptionPart[];
   style: TextStyle;
   accent: string;
   accent2: string;
@@ -57,17 +57,22 @@ export type Scene = PageNow & {
   t: number;
 };
 
-function layPart(scene: Scene, name: Part['name'], area: Part['area'], paint: Part['paint']): void {
+function layPart(
+  scene: CaptionScene,
+  name: CaptionPart['name'],
+  area: CaptionPart['area'],
+  paint: CaptionPart['paint'],
+): void {
   const { parts, matrix, opacity } = scene;
   parts.push({ name, area, paint, matrix, opacity, inside: null, shown: null });
 }
 
 /** The share of a movement that is done after `age` seconds. */
-export function way(age: number, seconds: number): number {
+export function progress(age: number, seconds: number): number {
   return clamp(age / seconds, 0, 1);
 }
 
-function lettersOf({ context }: Scene, { runs, y, font }: PlacedWord): Lettering {
+function lettersOf({ context }: CaptionScene, { runs, y, font }: PageWord): Lettering {
   const inDirection = (target: CanvasRenderingContext2D, { rtl }: { rtl: boolean }) => {
     target.direction = rtl ? 'rtl' : 'ltr';
   };
@@ -75,7 +80,7 @@ function lettersOf({ context }: Scene, { runs, y, font }: PlacedWord): Lettering
     y,
     ink: () => {
       context.font = font;
-      return around(
+      return areaAround(
         runs.map((run) => {
           inDirection(context, run);
           return inkOf(context, run.text, run.x, y);
@@ -92,7 +97,7 @@ function lettersOf({ context }: Scene, { runs, y, font }: PlacedWord): Lettering
 }
 
 /** Sizes are shares of the word's own. */
-export type Colors = {
+export type WordColors = {
   color: string;
   /** What the colour turns into towards the foot of the letters. */
   foot?: string;
@@ -109,8 +114,8 @@ export type Colors = {
 export type Letters = Lettering & { still: boolean };
 
 /** `blur` is a share of the word's size too. */
-export function paintWord(scene: Scene, word: PlacedWord, colors: Colors, letters?: Letters, blur = 0): void {
-  const { area, paint } = wordIn(scene, word, colors, letters ?? lettersOf(scene, word));
+export function paintWord(scene: CaptionScene, word: PageWord, colors: WordColors, letters?: Letters, blur = 0): void {
+  const { area, paint } = wordPicture(scene, word, colors, letters ?? lettersOf(scene, word));
   const isStill = blur === 0 && (letters?.still ?? true);
   const paintSoft = (context: CanvasRenderingContext2D) => paintBlurred(context, area(), blur * word.size, paint);
   layPart(scene, isStill ? nameOf(word, colors) : null, area, blur > 0 ? paintSoft : paint);
@@ -119,12 +124,12 @@ export function paintWord(scene: Scene, word: PlacedWord, colors: Colors, letter
 /** Boxes have a dark edge too, as letters of this share of the font size do: a white one would be lost on a white wall. */
 const BOX_EDGE = 0.5;
 
-export function paintBox(scene: Scene, box: Area, radius: number, color: string): void {
+export function paintCaptionBox(scene: CaptionScene, box: Area, radius: number, color: string): void {
   const size = BOX_EDGE * scene.style.fontSize;
   layPart(
     scene,
     null,
-    () => grown(box, 0.25 * size),
+    () => expandArea(box, 0.25 * size),
     (context) => {
       castEdge(context, size);
       context.fillStyle = color;
@@ -135,11 +140,16 @@ export function paintBox(scene: Scene, box: Area, radius: number, color: string)
   );
 }
 
-function nameOf({ index, runs }: PlacedWord, looks: object): string {
+function nameOf({ index, runs }: PageWord, looks: object): string {
   return JSON.stringify([index, runs.map(({ text }) => text), looks]);
 }
 
-function wordIn(scene: Scene, word: PlacedWord, colors: Colors, letters: Lettering): Pick<Part, 'area' | 'paint'> {
+function wordPicture(
+  scene: CaptionScene,
+  word: PageWord,
+  colors: WordColors,
+  letters: Lettering,
+): Pick<CaptionPart, 'area' | 'paint'> {
   const { style } = scene;
   const { color, foot, right, glow, plain, hollow } = colors;
   const outline = hollow
@@ -160,7 +170,7 @@ function wordIn(scene: Scene, word: PlacedWord, colors: Colors, letters: Letteri
     letters.paint(target, 'fillText');
   };
   return {
-    area: () => grown(letters.ink(), lookReach(look)),
+    area: () => expandArea(letters.ink(), lookReach(look)),
     paint: (context) => {
       context.font = word.font;
       const cast = style.strokeWidth && !plain ? castShadow : castEdge;
@@ -174,8 +184,8 @@ type Motion = { opacity?: number; scale?: number; right?: number; down?: number;
 
 /** Lays what belongs to a word where that is on its way. */
 export function paintMoved(
-  scene: Scene,
-  { x, y, w, size }: PlacedWord,
+  scene: CaptionScene,
+  { x, y, w, size }: PageWord,
   { opacity = 1, scale = 1, right = 0, down = 0, turn = 0 }: Motion,
   paint: () => void,
 ): void {
@@ -188,27 +198,27 @@ export function paintMoved(
   const middle = x + w / 2;
   const toX = middle + right * size - cos * middle + sin * y;
   const toY = y + down * size - sin * middle - cos * y;
-  scene.matrix = times(matrix, [cos, sin, -sin, cos, toX, toY]);
+  scene.matrix = multiply(matrix, [cos, sin, -sin, cos, toX, toY]);
   paint();
   scene.matrix = matrix;
   scene.opacity = before;
 }
 
 /** Shows only what lies inside a box. */
-export function paintInside({ parts }: Scene, inside: Area, paint: () => void): void {
+export function paintInside({ parts }: CaptionScene, inside: Area, paint: () => void): void {
   const from = parts.length;
   paint();
   for (const part of parts.slice(from)) part.inside = inside;
 }
 
-function paintShown({ parts }: Scene, shown: Shown, paint: () => void): void {
+function paintShown({ parts }: CaptionScene, shown: Shown, paint: () => void): void {
   const from = parts.length;
   paint();
   for (const part of parts.slice(from)) part.shown = shown;
 }
 
 /** Shows the first share of what belongs to a word, from where that is read up to a soft edge. */
-export function paintUncovered(scene: Scene, word: PlacedWord, p: number, paint: () => void): void {
+export function paintUncovered(scene: CaptionScene, word: PageWord, p: number, paint: () => void): void {
   const { x, y, w, size, rtl } = word;
   if (p >= 1) paint();
   if (p <= 0 || p >= 1) return;
@@ -220,7 +230,7 @@ export function paintUncovered(scene: Scene, word: PlacedWord, p: number, paint:
 }
 
 /** A band of light crosses the letters. */
-export function paintLight(scene: Scene, word: PlacedWord, p: number): void {
+export function paintLight(scene: CaptionScene, word: PageWord, p: number): void {
   if (p === 0 || p === 1) return;
   const { x, y, w, size, font } = word;
   const half = 0.45 * size;
@@ -231,7 +241,7 @@ export function paintLight(scene: Scene, word: PlacedWord, p: number): void {
     layPart(
       scene,
       nameOf(word, ['light']),
-      () => grown(letters.ink(), 1),
+      () => expandArea(letters.ink(), 1),
       (context) => {
         context.font = font;
         context.fillStyle = '#ffffff';
@@ -242,19 +252,19 @@ export function paintLight(scene: Scene, word: PlacedWord, p: number): void {
 }
 
 /** Lays a word as a solid piece, whose side shows below it and to its right. */
-export function paintSolid(scene: Scene, word: PlacedWord, colors: Colors, side: string, depth: number): void {
+export function paintSolid(scene: CaptionScene, word: PageWord, colors: WordColors, side: string, depth: number): void {
   const letters = lettersOf(scene, word);
-  const face = wordIn(scene, word, colors, letters);
+  const face = wordPicture(scene, word, colors, letters);
   const down = depth * word.size;
   layPart(
     scene,
     nameOf(word, [colors, side]),
-    () => grown(face.area(), down),
+    () => expandArea(face.area(), down),
     (context) => {
       const steps = Math.ceil(down * pixelsPerUnit(context));
       context.font = word.font;
       context.fillStyle = side;
-      paintTogether(context, grown(letters.ink(), down), (layer) => {
+      paintTogether(context, expandArea(letters.ink(), down), (layer) => {
         for (let k = steps; k > 0; k--) {
           const d = (down * k) / steps;
           layer.save();

@@ -27,12 +27,12 @@ const known = new Map<string, string>();
 /** The look's picture as a data address. Each key is drawn once in a language and on the same words. */
 export function captionThumb(key: string, lang: Lang, template: string, saved?: SavedLook, sample?: string[]): string {
   const cacheKey = `${key}:${lang}:${sample?.join(' ') ?? ''}`;
-  const picture = known.get(cacheKey) ?? draw(template, sample ?? SAMPLES[lang], saved);
+  const picture = known.get(cacheKey) ?? drawThumb(template, sample ?? SAMPLES[lang], saved);
   known.set(cacheKey, picture);
   return picture;
 }
 
-function draw(id: string, sample: string[], saved?: SavedLook): string {
+function drawThumb(id: string, sample: string[], saved?: SavedLook): string {
   const { color, shadow, stroke, hero } = captionTemplate(id);
   const words = sample.map((text, i) => ({ text, start: i * WORD, end: (i + 1) * WORD }));
   const look = saved ?? { color, shadow, stroke, fontFamily: defaultCaptionFont(), strokeColor: '#000000' };

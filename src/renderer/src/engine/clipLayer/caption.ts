@@ -10,10 +10,10 @@ import { canvasOf } from './canvas.ts';
 import { detailOf } from './detail.ts';
 import type { LayerCache, LayerPainter } from './kind.ts';
 
-export const CAPTION: LayerPainter = {
-  size: (cache, view, clip) => measured(cache, view, clip),
+export const CAPTION_PAINTER: LayerPainter = {
+  size: (cache, view, clip) => measuredPicture(cache, view, clip),
   layer: ({ comp, cache, keep, t, later, shownWhole }, view, clip) => {
-    const picture = measured(cache, view, clip);
+    const picture = measuredPicture(cache, view, clip);
     const { width, height } = picture;
     const key = `${clip.id}:page`;
     const said = captionTime(clip, t);
@@ -30,7 +30,7 @@ export const CAPTION: LayerPainter = {
   draw: drawPicture,
 };
 
-function measured(cache: LayerCache, view: Project, clip: Clip): CaptionPicture {
+function measuredPicture(cache: LayerCache, view: Project, clip: Clip): CaptionPicture {
   const picture = canvasOf(cache, clip, CaptionPicture);
   picture.measure(clip, view.width);
   return picture;

@@ -1,6 +1,6 @@
 /** The pictures and videos on the cards of carousels and in the cells of split screens. */
 
-import { cardAssets, cardVideoKey, playing } from '#shared/layers/cards.ts';
+import { cardAssets, cardVideoKey, playingClip } from '#shared/layers/cards.ts';
 import type { CardCorner } from '#shared/layers/carousel.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
 import type { Clip, Project, Transform } from '#shared/project.ts';
@@ -18,7 +18,9 @@ export function cardLayer({ comp, footage, keep, t }: FrameSources, view: Projec
     if (!asset || asset.missing || asset.kind === 'audio') return null;
     const isPicture = asset.kind === 'image';
     const key = isPicture ? cardImageKey(asset) : cardVideoKey(clip.id, card);
-    const shown = isPicture ? footage.cardImage(asset) : footage.video(playing({ clip, asset, card }, t), asset, t, []);
+    const shown = isPicture
+      ? footage.cardImage(asset)
+      : footage.video(playingClip({ clip, asset, card }, t), asset, t, []);
     if (!shown) return null;
     keep.add(key);
     comp.addSmallerCopies(key);
@@ -28,7 +30,7 @@ export function cardLayer({ comp, footage, keep, t }: FrameSources, view: Projec
 }
 
 /** From a flat place on a layer, in pixels from its centre, to where the clip shows it in the frame. */
-export function toFrame(place: Transform): (corner: CardCorner) => CardCorner {
+export function layerToFrame(place: Transform): (corner: CardCorner) => CardCorner {
   const turn = (place.rotation * Math.PI) / 180;
   const [sin, cos] = [Math.sin(turn) * place.scale, Math.cos(turn) * place.scale];
   const wide = stretchOf(place) * (place.flipH ? -1 : 1);

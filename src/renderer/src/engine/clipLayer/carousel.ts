@@ -15,13 +15,13 @@ import { placed } from '#shared/motion/clipTime.ts';
 import { clamp } from '#shared/numbers.ts';
 import { drawPersonOver } from '../frame/person.ts';
 import { type CardDraw, card } from '../gl/passes/card.ts';
-import { type CardLayer, cardLayer, toFrame } from './cards.ts';
+import { type CardLayer, cardLayer, layerToFrame } from './cards.ts';
 import type { LayerPainter } from './kind.ts';
 
 /** Which of a picture's smaller copies a card glows in. */
 const GLOW_BLUR = 6;
 
-export const CAROUSEL: LayerPainter<CardLayer> = {
+export const CAROUSEL_PAINTER: LayerPainter<CardLayer> = {
   size: (_, view, clip) =>
     shows(clip, 'carousel')
       ? carouselExtent(clip.carousel, cardSizes(clip, view.assets), view.width, view.height)
@@ -32,7 +32,7 @@ export const CAROUSEL: LayerPainter<CardLayer> = {
     const { comp, project, t } = frame;
     const { carousel } = clip;
     const place = placed(project, clip, t);
-    const onFrame = toFrame(place);
+    const onFrame = layerToFrame(place);
     const screen = (corners: CardCorners) => corners.map(onFrame) as CardCorners;
     const frameColor = hexRgb01(carousel.borderColor);
     const glow = clamp(carousel.glow ?? 0, 0, 1);

@@ -23,10 +23,10 @@ import type { ClipLayer } from '../frame/frame.ts';
 import { drawPersonOver } from '../frame/person.ts';
 import { ONLY_PICTURE } from '../frame/picture.ts';
 import { type CardDraw, card } from '../gl/passes/card.ts';
-import { type GlassDraw, glass, spotOn } from '../gl/passes/glass.ts';
+import { type GlassDraw, glass, pointOnPanel } from '../gl/passes/glass.ts';
 import { ICON_FILL, IconCanvas, iconSize } from '../icons/IconCanvas.ts';
 import { iconExists } from '../icons/shapes.ts';
-import { layOut } from '../text/layout.ts';
+import { layOutText } from '../text/layout.ts';
 import { canvasLayer, canvasOf } from './canvas.ts';
 import { detailOf } from './detail.ts';
 import type { FrameSources, LayerPainter } from './kind.ts';
@@ -38,7 +38,7 @@ type GlassLayer = ClipLayer & { logo: Logo | null };
 /** Only the middle of an icon's picture counts. */
 type Logo = ClipLayer & Pick<CardDraw, 'crop'>;
 
-export const GLASS: LayerPainter<GlassLayer> = {
+export const GLASS_PAINTER: LayerPainter<GlassLayer> = {
   size: (_, view, clip) => panelOf(view, clip).box,
   layer: (sources, view, clip) => {
     const { look, words, lineWidth } = panelOf(view, clip);
@@ -60,15 +60,15 @@ export const GLASS: LayerPainter<GlassLayer> = {
     /** Lays a flat piece on the panel, with its middle at (x, y) of what it is at scale 1. */
     const lay = ({ key, width, height }: ClipLayer, [x, y]: [x: number, y: number], more?: Partial<CardDraw>) => {
       const corner = (right: number, down: number) =>
-        spotOn(comp, panel, (flipH ? -wide : wide) * (x + right * width), scale * (y + down * height));
+        pointOnPanel(comp, panel, (flipH ? -wide : wide) * (x + right * width), scale * (y + down * height));
       const corners: CardCorners = [corner(-0.5, 0.5), corner(0.5, 0.5), corner(-0.5, -0.5), corner(0.5, -0.5)];
       card(comp, { ...ONLY_PICTURE, key, corners, width, height, opacity, ...more });
     };
     const spots = logoLayout(look, project.width, project.height, words);
     if (layer?.logo && spots) {
-      lay(fitted(layer.logo, spots.side), spots.logo, { crop: layer.logo.crop, carve: look.logo?.engrave });
+      lay(fitLogo(layer.logo, spots.side), spots.logo, { crop: layer.logo.crop, carve: look.logo?.engrave });
     }
-    if (layer?.key) lay(layer, spots?.text ?? [alignedAt(clip, box.width, words), 0]);
+    if (layer?.key) lay(layer, spots?.text ?? [textOffset(clip, box.width, words), 0]);
     drawPersonOver(frame, clip);
     return true;
   },
@@ -79,7 +79,9 @@ function panelOf(view: Project, clip: Clip) {
   const { glass: own = DEFAULT_GLASS, text = DEFAULT_TEXT } = clip;
   const look = withoutUnknownIcon(drawableGlass(own, view.assets));
   const lineWidth = glassTextWidth(look, text.fontSize, view.width);
-  const words: TextSize | null = glassHasText(clip) ? { ...layOut(text, lineWidth), fontSize: text.fontSize } : null;
+  const words: TextSize | null = glassHasText(clip)
+    ? { ...layOutText(text, lineWidth), fontSize: text.fontSize }
+    : null;
   return { look, lineWidth, words, box: glassBox(look, view.width, view.height, words) };
 }
 
@@ -113,13 +115,13 @@ function logoIcon(sources: FrameSources, view: Project, clip: Clip, { icon, colo
   return { ...layer, crop: [ICON_FILL, ICON_FILL] };
 }
 
-function fitted({ key, width, height }: ClipLayer, side: number): ClipLayer {
+function fitLogo({ key, width, height }: ClipLayer, side: number): ClipLayer {
   const fit = side / Math.max(width, height);
   return { key, width: width * fit, height: height * fit };
 }
 
 /** How far from the panel's middle the words stand that are aligned to one of its sides. */
-function alignedAt({ text }: Clip, panelWidth: number, words: TextSize | null): number {
+function textOffset({ text }: Clip, panelWidth: number, words: TextSize | null): number {
   if (!words) return 0;
   const room = Math.max(0, (panelWidth - words.width) / 2 - 0.15 * words.fontSize);
   return text?.align === 'left' ? -room : text?.align === 'right' ? room : 0;

@@ -8,7 +8,7 @@ import type { Mattes } from '../gl/selection.ts';
 import type { ClipMatte } from './mattes.ts';
 
 /** A picture on the GPU: its own size, and the mattes that belong to it. */
-export type Shown = Size & { mattes?: Mattes };
+export type UploadedPicture = Size & { mattes?: Mattes };
 
 /**
  * Uploads the pictures of media files, and returns their own size. It is null while a picture isn't there, which is
@@ -20,7 +20,7 @@ export type Footage = {
   /** The same in small, for cards and logos, under `cardImageKey`. */
   cardImage: (asset: Asset) => Size | null;
   /** What the clip shows at timeline second `t`, under the clip's id. */
-  video: (clip: Clip, asset: Asset, t: number, mattes: ClipMatte[]) => Shown | null;
+  video: (clip: Clip, asset: Asset, t: number, mattes: ClipMatte[]) => UploadedPicture | null;
   /** The mattes of a clip that shows a picture file. Null while it has to wait for them. */
   stills: (clip: Clip, mattes: ClipMatte[]) => Mattes | null;
 };

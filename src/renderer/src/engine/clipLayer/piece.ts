@@ -12,7 +12,7 @@ function shorterSide({ width, height }: Size): number {
   return Math.min(width, height);
 }
 
-export const PIECE: LayerPainter = {
+export const PIECE_PAINTER: LayerPainter = {
   size: (_, view, { ui }) => (ui ? uiSize(ui, shorterSide(view), view) : view),
   layer: (sources, view, clip) => {
     const { comp, cache, t } = sources;

@@ -21,7 +21,7 @@ export function hasRing(clip: Clip): boolean {
 /** Its own picture is the half behind the person. */
 type RingLayer = ClipLayer & { front: string };
 
-export const RING: LayerPainter<RingLayer> = {
+export const RING_PAINTER: LayerPainter<RingLayer> = {
   size: (_, view, { text = DEFAULT_TEXT, ring = DEFAULT_RING }) => {
     const { width, height } = ringShape(text, ring, view.width);
     return { width, height };

@@ -9,7 +9,7 @@ import { placed } from '#shared/motion/clipTime.ts';
 import { clamp } from '#shared/numbers.ts';
 import { drawPersonOver } from '../frame/person.ts';
 import { type CardDraw, card } from '../gl/passes/card.ts';
-import { type CardLayer, cardLayer, toFrame } from './cards.ts';
+import { type CardLayer, cardLayer, layerToFrame } from './cards.ts';
 import type { LayerPainter } from './kind.ts';
 
 /** What an empty cell is filled with. */
@@ -25,7 +25,7 @@ function cornersOf({ x, y, w, h }: CellBox): CardCorners {
   ];
 }
 
-export const SPLIT: LayerPainter<CardLayer> = {
+export const SPLIT_PAINTER: LayerPainter<CardLayer> = {
   size: (_, { width, height }) => ({ width, height }),
   layer: cardLayer,
   draw(frame, clip, layer) {
@@ -33,7 +33,7 @@ export const SPLIT: LayerPainter<CardLayer> = {
     const { comp, project, t } = frame;
     const { split } = clip;
     const place = placed(project, clip, t);
-    const onFrame = toFrame(place);
+    const onFrame = layerToFrame(place);
     const frameColor = hexRgb01(split.borderColor);
     const cells = shownCells(split);
     const sizes = cardSizes(clip, project.assets);

@@ -6,10 +6,10 @@ import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import type { ClipLayer } from '../frame/frame.ts';
 import { drawPersonOver } from '../frame/person.ts';
 import { text3d } from '../gl/passes/text3d.ts';
-import { fieldSignature, plainLetters, type TextField, textField } from '../text/field.ts';
-import { layOut } from '../text/layout.ts';
+import { fieldSignature, plainLetters, type TextField, textField } from '../text/distanceField.ts';
+import { layOutText } from '../text/layout.ts';
 import type { LayerPainter } from './kind.ts';
-import { lineWidth } from './text.ts';
+import { maxLineWidth } from './text.ts';
 
 type SolidLayer = ClipLayer & { fieldScale: number };
 
@@ -25,14 +25,14 @@ class Letters {
   }
 }
 
-export const TEXT3D: LayerPainter<SolidLayer> = {
-  size: (_, view, { text = DEFAULT_TEXT }) => layOut(plainLetters(text), lineWidth(view)),
+export const TEXT3D_PAINTER: LayerPainter<SolidLayer> = {
+  size: (_, view, { text = DEFAULT_TEXT }) => layOutText(plainLetters(text), maxLineWidth(view)),
   layer: ({ comp, cache, keep }, view, { id: key, text = DEFAULT_TEXT }) => {
     const known = cache.get(key);
     const letters = known instanceof Letters ? known : new Letters();
     cache.set(key, letters);
     const before = letters.field;
-    const field = letters.measure(text, lineWidth(view));
+    const field = letters.measure(text, maxLineWidth(view));
     if (field !== before || !comp.hasTexture(key)) comp.uploadField(key, field.w, field.h, field.data);
     keep.add(key);
     return { key, width: field.width, height: field.height, fieldScale: field.scale };

@@ -1,12 +1,12 @@
 /** Words on a path: drawn straight once, and bent along their curve whenever they move on it. */
 
-import { type Curve, curveOf, DEFAULT_TEXT_PATH, pathShift } from '#shared/layers/textPath.ts';
+import { curveOf, DEFAULT_TEXT_PATH, pathShift, type TextCurve } from '#shared/layers/textPath.ts';
 import { wholeOf } from '#shared/layers/whole.ts';
 import type { Clip } from '#shared/project.ts';
 import { isRtl } from '#shared/text/letters.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { drawPicture } from '../frame/picture.ts';
-import { bent } from '../gl/passes/bent.ts';
+import { bendPicture } from '../gl/passes/bend.ts';
 import { LastLook } from '../LastLook.ts';
 import { textSignature } from '../text/layout.ts';
 import { drawOneLine, type OneLine, oneLine } from '../text/oneLine.ts';
@@ -22,7 +22,7 @@ const LEAST_ROOM = 4;
 /** Words come out of nothing over this share of their font size, which is less than what is left free at their ends. */
 const FADE = 0.3;
 
-type Bend = { line: OneLine; curve: Curve; room: { width: number; height: number; x: number; y: number } };
+type Bend = { line: OneLine; curve: TextCurve; room: { width: number; height: number; x: number; y: number } };
 
 /** The words' curve, and the layer around it. It is the same wherever on the curve the words are. */
 function bendOf({ text = DEFAULT_TEXT, textPath = DEFAULT_TEXT_PATH }: Clip): Bend {
@@ -57,7 +57,7 @@ class PathWords implements ClipCanvas {
   }
 }
 
-export const TEXT_PATH: LayerPainter = {
+export const TEXT_PATH_PAINTER: LayerPainter = {
   size: (_, __, clip) => {
     const { width, height } = bendOf(clip).room;
     return { width, height };
@@ -77,7 +77,7 @@ export const TEXT_PATH: LayerPainter = {
     const shift = pathShift(textPath, line.width, curve, local, duration, isRtl(text.content));
     const isMoved = words.bend.changes(textPath, shift.toFixed(2));
     if (changed || isMoved || !comp.hasTexture(key)) {
-      const picture = bent(comp, { ...straight, curve, shift, fade: FADE * text.fontSize, room });
+      const picture = bendPicture(comp, { ...straight, curve, shift, fade: FADE * text.fontSize, room });
       if (!picture) return null;
       comp.adopt(key, picture);
     }

@@ -5,7 +5,7 @@
 
 import type { Size } from '#shared/geometry.ts';
 import type { Stroke } from '#shared/layers/drawing.ts';
-import { newSurface, type Surface, wipe } from './surface.ts';
+import { clearSurface, newSurface, type Surface } from './surface.ts';
 
 const MOST_STATES = 6;
 /** Fewer points are painted again sooner than a state is kept. */
@@ -22,7 +22,7 @@ export class DoneStrokes {
 
   /** Begins anew in this size. */
   clear(size: Size): void {
-    wipe(this.surface, size);
+    clearSurface(this.surface, size);
     this.strokes = [];
     this.states = [];
   }
@@ -44,7 +44,7 @@ export class DoneStrokes {
     this.states = this.states.filter((state) => state.count <= count);
     const state = this.states.at(-1);
     this.strokes.length = state?.count ?? 0;
-    wipe(this.surface, this.canvas);
+    clearSurface(this.surface, this.canvas);
     if (state) this.surface.drawImage(state.surface.canvas, 0, 0);
   }
 
@@ -56,7 +56,7 @@ export class DoneStrokes {
     const apart = Math.max(WORTH_KEEPING, (goal - pointsOf(strokes.slice(0, count))) / (left + 1));
     if (left === 0 || pointsOf(strokes.slice(count)) < apart) return;
     const surface = newSurface();
-    wipe(surface, canvas);
+    clearSurface(surface, canvas);
     surface.drawImage(canvas, 0, 0);
     states.push({ count: strokes.length, surface });
   }

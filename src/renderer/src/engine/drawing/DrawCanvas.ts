@@ -10,14 +10,14 @@ import { LastLook } from '../LastLook.ts';
 import { type Pixel, type PixelBox, paintStroke } from './brushes.ts';
 import { DoneStrokes } from './DoneStrokes.ts';
 import { Spray } from './Spray.ts';
-import { newSurface, type Surface, scratch, wipe } from './surface.ts';
+import { clearSurface, newSurface, type Surface, scratchSurface } from './surface.ts';
 
 /** Drawings on larger frames are enlarged. */
 const MAX_SIDE = 2048;
 const WIGGLES_PER_SECOND = 8;
 
 /** A stroke as far as it is drawn. */
-type Part = { stroke: Stroke; points: StrokePoint[]; seed: number; wiggleFrame: number };
+type DrawnStroke = { stroke: Stroke; points: StrokePoint[]; seed: number; wiggleFrame: number };
 
 export class DrawCanvas {
   private readonly ctx = newSurface();
@@ -49,7 +49,7 @@ export class DrawCanvas {
     this.lastData = drawing;
 
     if (size.width !== this.canvas.width || size.height !== this.canvas.height) done.clear(size);
-    wipe(ctx, size);
+    clearSurface(ctx, size);
     // While one draws, the last stroke still grows.
     const growing = full ? strokes.at(-1) : undefined;
     const isDone = (stroke: Stroke, i: number) =>
@@ -61,7 +61,7 @@ export class DrawCanvas {
     ctx.drawImage(done.canvas, 0, 0);
     ctx.globalAlpha = 1;
 
-    const moving = strokes.flatMap((stroke, i): Part[] => {
+    const moving = strokes.flatMap((stroke, i): DrawnStroke[] => {
       const { start } = times[i]!;
       if (clock <= start || isDone(stroke, i)) return [];
       return [{ stroke, points: revealed(stroke.points, clock - start), seed: i + 1, wiggleFrame }];
@@ -73,10 +73,10 @@ export class DrawCanvas {
   }
 
   /** What fades is put together first, so that nothing shows through. */
-  private paintTogether(parts: Part[], alpha: number): void {
+  private paintTogether(parts: DrawnStroke[], alpha: number): void {
     if (parts.length === 0 || alpha <= 0) return;
     const { ctx, canvas } = this;
-    const on = alpha < 1 ? scratch('fading', canvas) : ctx;
+    const on = alpha < 1 ? scratchSurface('fading', canvas) : ctx;
     for (const part of parts) this.paint(on, part);
     if (on === ctx) return;
     ctx.globalAlpha = alpha;
@@ -85,14 +85,14 @@ export class DrawCanvas {
   }
 
   /** Painted by itself first, a stroke gets no darker where it crosses itself. */
-  private paint(on: Surface, { stroke, points, seed, wiggleFrame }: Part): void {
+  private paint(on: Surface, { stroke, points, seed, wiggleFrame }: DrawnStroke): void {
     const { width, height } = this.canvas;
     const w = Math.max(0.5, stroke.size * Math.min(width, height));
     const pixels = points.map(([x, y]) => ({ x: x * width, y: y * height }));
     const box = boxAround(pixels, 3 * w + 4, this.canvas);
     if (!box) return;
     const [left, top, boxWidth, boxHeight] = box;
-    const ctx = scratch('stroke', { width: boxWidth, height: boxHeight });
+    const ctx = scratchSurface('stroke', { width: boxWidth, height: boxHeight });
     ctx.save();
     ctx.translate(-left, -top);
     paintStroke({

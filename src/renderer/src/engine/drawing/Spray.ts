@@ -4,9 +4,9 @@
  */
 
 import type { StrokePoint } from '#shared/layers/drawing.ts';
-import { draw, type Random, seeded } from '#shared/random.ts';
+import { newRandom, nextRandom, type Random } from '#shared/random.ts';
 import type { Pixel, StrokePaint } from './brushes.ts';
-import { noGrains, putGrain } from './grains.ts';
+import { emptyGrainImage, putGrain } from './grains.ts';
 
 /** Dots for each quarter of the brush's width. */
 const DENSITY = 40;
@@ -16,7 +16,7 @@ type PutDot = (x: number, y: number, side: number) => void;
 export class Spray {
   private image?: ImageData;
   private look = '';
-  private random: Random = seeded(0);
+  private random: Random = newRandom(0);
   /** How many of the stroke's points it has come past, and the last of them. */
   private count = 0;
   private last: StrokePoint | undefined;
@@ -24,8 +24,8 @@ export class Spray {
   paint({ ctx, stroke, seed, points, pixels, w, box, frame }: StrokePaint): void {
     const look = [seed, stroke.color, w, frame.width, frame.height].join();
     if (!this.image || look !== this.look || points[this.count - 1] !== this.last) {
-      this.image = noGrains(frame, stroke.color, this.image);
-      this.random = seeded(seed);
+      this.image = emptyGrainImage(frame, stroke.color, this.image);
+      this.random = newRandom(seed);
       this.count = 0;
     }
     this.look = look;
@@ -49,10 +49,10 @@ function eachDot(pixels: Pixel[], i: number, w: number, random: Random, put: Put
   const step = Math.max(1, 0.25 * w);
   const length = Math.max(step, Math.hypot(to.x - from.x, to.y - from.y));
   for (let left = Math.round((length / step) * DENSITY); left > 0; left--) {
-    const f = draw(random);
-    const angle = draw(random) * 2 * Math.PI;
-    const radius = 0.6 * w * Math.sqrt(-2 * Math.log(Math.max(1e-6, draw(random))));
-    const side = Math.max(0.8, w * (0.06 + draw(random) * 0.08));
+    const f = nextRandom(random);
+    const angle = nextRandom(random) * 2 * Math.PI;
+    const radius = 0.6 * w * Math.sqrt(-2 * Math.log(Math.max(1e-6, nextRandom(random))));
+    const side = Math.max(0.8, w * (0.06 + nextRandom(random) * 0.08));
     const x = from.x + (to.x - from.x) * f + radius * Math.cos(angle);
     const y = from.y + (to.y - from.y) * f + radius * Math.sin(angle);
     put(x, y, side);

@@ -5,10 +5,10 @@
 
 import type { Size } from '#shared/geometry.ts';
 import type { BrushKind, Stroke, StrokePoint } from '#shared/layers/drawing.ts';
-import { draw, type Random, seeded } from '#shared/random.ts';
-import { noGrains, putGrain } from './grains.ts';
+import { newRandom, nextRandom, type Random } from '#shared/random.ts';
+import { emptyGrainImage, putGrain } from './grains.ts';
 import type { Spray } from './Spray.ts';
-import { scratch } from './surface.ts';
+import { scratchSurface } from './surface.ts';
 
 export type Pixel = { x: number; y: number };
 /** In whole pixels. */
@@ -46,15 +46,15 @@ function smooth(ctx: CanvasRenderingContext2D, [first, ...rest]: Pixel[]): void 
   if (rest.length === 0) ctx.lineTo(first.x + 0.01, first.y);
 }
 
-function line(ctx: CanvasRenderingContext2D, points: Pixel[], width: number): void {
+function strokeLine(ctx: CanvasRenderingContext2D, points: Pixel[], width: number): void {
   ctx.lineWidth = width;
   smooth(ctx, points);
   ctx.stroke();
 }
 
 /** Moves a point by up to half of `reach` to each side. */
-function jitter({ x, y }: Pixel, reach: number, random: Random, across = 1): Pixel {
-  return { x: x + (draw(random) - 0.5) * reach * across, y: y + (draw(random) - 0.5) * reach };
+function jitterPoint({ x, y }: Pixel, reach: number, random: Random, across = 1): Pixel {
+  return { x: x + (nextRandom(random) - 0.5) * reach * across, y: y + (nextRandom(random) - 0.5) * reach };
 }
 
 /** A mouse and a finger don't press: all their points have this. */
@@ -63,11 +63,11 @@ const NO_PRESSURE = 0.5;
 function pen({ ctx, points, pixels, w }: StrokePaint): void {
   const isEven = points.every(([, , , pressure]) => Math.abs(pressure - NO_PRESSURE) <= 0.001);
   if (isEven || points.length === 1) {
-    line(ctx, pixels, w);
+    strokeLine(ctx, pixels, w);
     return;
   }
   for (let i = 1; i < points.length; i++) {
-    line(ctx, [pixels[i - 1]!, pixels[i]!], w * (0.35 + 1.3 * points[i]![3]));
+    strokeLine(ctx, [pixels[i - 1]!, pixels[i]!], w * (0.35 + 1.3 * points[i]![3]));
   }
 }
 
@@ -75,13 +75,13 @@ function marker({ ctx, pixels, w }: StrokePaint): void {
   // With flat ends, a tap would leave nothing.
   ctx.lineCap = pixels.length > 1 ? 'butt' : 'square';
   ctx.lineJoin = 'bevel';
-  line(ctx, pixels, 2.2 * w);
+  strokeLine(ctx, pixels, 2.2 * w);
 }
 
 function soft({ ctx, stroke, pixels, w }: StrokePaint): void {
   ctx.shadowColor = stroke.color;
   ctx.shadowBlur = 2.2 * w;
-  line(ctx, pixels, 0.9 * w);
+  strokeLine(ctx, pixels, 0.9 * w);
   ctx.stroke();
 }
 
@@ -103,42 +103,42 @@ function nib({ ctx, pixels, w }: StrokePaint): void {
 }
 
 function sketch({ ctx, pixels, w, seed }: StrokePaint): void {
-  const random = seeded(seed);
+  const random = newRandom(seed);
   ctx.globalAlpha = 0.55;
   for (let pass = 0; pass < 3; pass++) {
-    const moved = pixels.map((point, i) => jitter(point, 0.45 * w, random, i % 3 === 0 ? 1.4 : 0.6));
-    line(ctx, moved, Math.max(0.6, 0.28 * w));
+    const moved = pixels.map((point, i) => jitterPoint(point, 0.45 * w, random, i % 3 === 0 ? 1.4 : 0.6));
+    strokeLine(ctx, moved, Math.max(0.6, 0.28 * w));
   }
 }
 
 function wiggle({ ctx, pixels, w, seed, wiggleFrame }: StrokePaint): void {
-  const random = seeded(seed * 31 + wiggleFrame * 7919);
-  const moved = pixels.map((point) => jitter(point, 0.6 * w, random));
-  line(ctx, moved, w);
+  const random = newRandom(seed * 31 + wiggleFrame * 7919);
+  const moved = pixels.map((point) => jitterPoint(point, 0.6 * w, random));
+  strokeLine(ctx, moved, w);
 }
 
 function chalk({ ctx, pixels, w, box, seed }: StrokePaint): void {
-  line(ctx, pixels, 1.3 * w);
-  const random = seeded(seed);
+  strokeLine(ctx, pixels, 1.3 * w);
+  const random = newRandom(seed);
   const length = pixels.reduce((sum, to, i) => {
     const from = pixels[i - 1] ?? to;
     return sum + Math.hypot(to.x - from.x, to.y - from.y);
   }, 0);
   const [left, top, width, height] = box;
-  const gaps = noGrains({ width, height }, '#000000');
+  const gaps = emptyGrainImage({ width, height }, '#000000');
   for (let left = Math.round((length + w) * w * 0.1); left > 0; left--) {
-    const i = Math.floor(draw(random) * pixels.length);
+    const i = Math.floor(nextRandom(random) * pixels.length);
     const to = pixels[i]!;
     const from = pixels[i - 1] ?? to;
-    const f = draw(random);
-    const angle = draw(random) * 2 * Math.PI;
-    const radius = draw(random) * 0.8 * w;
-    const side = Math.max(0.6, w * (0.04 + draw(random) * 0.08));
+    const f = nextRandom(random);
+    const angle = nextRandom(random) * 2 * Math.PI;
+    const radius = nextRandom(random) * 0.8 * w;
+    const side = Math.max(0.6, w * (0.04 + nextRandom(random) * 0.08));
     const x = from.x + (to.x - from.x) * f + radius * Math.cos(angle);
     const y = from.y + (to.y - from.y) * f + radius * Math.sin(angle);
     putGrain(gaps, x - left, y - top, side);
   }
-  const rubbed = scratch('gaps', gaps);
+  const rubbed = scratchSurface('gaps', gaps);
   rubbed.putImageData(gaps, 0, 0);
   ctx.globalCompositeOperation = 'destination-out';
   ctx.drawImage(rubbed.canvas, left, top);
@@ -147,7 +147,7 @@ function chalk({ ctx, pixels, w, box, seed }: StrokePaint): void {
 const BRISTLES = 9;
 
 function bristles({ ctx, pixels, w, seed }: StrokePaint): void {
-  const random = seeded(seed);
+  const random = newRandom(seed);
   const normals = pixels.map(({ x, y }, i) => {
     const from = pixels[i - 1] ?? { x, y };
     const length = Math.hypot(x - from.x, y - from.y) || 1;
@@ -156,12 +156,12 @@ function bristles({ ctx, pixels, w, seed }: StrokePaint): void {
   for (let bristle = 0; bristle < BRISTLES; bristle++) {
     const offset = ((bristle + 0.5) / BRISTLES - 0.5) * 1.7 * w;
     // Each runs dry somewhere near the end.
-    const length = 0.55 + draw(random) * 0.45;
-    ctx.globalAlpha = 0.6 + draw(random) * 0.4;
+    const length = 0.55 + nextRandom(random) * 0.45;
+    ctx.globalAlpha = 0.6 + nextRandom(random) * 0.4;
     const moved = pixels
       .slice(0, Math.max(1, Math.round(pixels.length * length)))
       .map(({ x, y }, i) => ({ x: x + normals[i]!.x * offset, y: y + normals[i]!.y * offset }));
-    line(ctx, moved, Math.max(0.6, (w * 1.6) / BRISTLES));
+    strokeLine(ctx, moved, Math.max(0.6, (w * 1.6) / BRISTLES));
   }
 }
 

@@ -7,7 +7,7 @@ import { hex } from '#shared/color/rgb.ts';
 import type { Size } from '#shared/geometry.ts';
 
 /** An empty picture of that size and colour; one that has been used can be used again. */
-export function noGrains({ width, height }: Size, color: string, used?: ImageData): ImageData {
+export function emptyGrainImage({ width, height }: Size, color: string, used?: ImageData): ImageData {
   const image = used?.width === width && used.height === height ? used : new ImageData(width, height);
   const packed = hex(color);
   // A pixel's red comes first in memory, and so is the lowest byte.

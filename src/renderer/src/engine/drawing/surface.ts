@@ -9,7 +9,7 @@ export function newSurface(): Surface {
 }
 
 /** Gives it this size, with nothing on it. */
-export function wipe(surface: Surface, { width, height }: Size): void {
+export function clearSurface(surface: Surface, { width, height }: Size): void {
   const { canvas } = surface;
   if (canvas.width === width && canvas.height === height) {
     surface.clearRect(0, 0, width, height);
@@ -22,9 +22,9 @@ export function wipe(surface: Surface, { width, height }: Size): void {
 const shared = new Map<string, Surface>();
 
 /** An empty one that all share: what is on it is used at once. */
-export function scratch(use: 'stroke' | 'gaps' | 'fading' | 'glow', size: Size): Surface {
+export function scratchSurface(use: 'stroke' | 'gaps' | 'fading' | 'glow', size: Size): Surface {
   const surface = shared.get(use) ?? newSurface();
   shared.set(use, surface);
-  wipe(surface, size);
+  clearSurface(surface, size);
   return surface;
 }

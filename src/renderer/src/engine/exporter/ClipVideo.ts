@@ -5,7 +5,7 @@ import { footageTime } from '#shared/motion/ramp.ts';
 import type { Asset, Clip } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { matteSecond } from '#shared/tracking/neededMattes.ts';
-import type { Shown } from '../clipLayer/kind.ts';
+import type { UploadedPicture } from '../clipLayer/kind.ts';
 import { type ClipMatte, matteTextures } from '../clipLayer/mattes.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { footageSecond, playerTime } from '../playerTime.ts';
@@ -98,7 +98,7 @@ export class ClipVideo {
   }
 
   /** Uploads the frame under the clip's id; null when there is none. */
-  show(comp: Compositor): Shown | null {
+  show(comp: Compositor): UploadedPicture | null {
     const picture = this.picture.show(comp);
     if (!picture) return null;
     const { width, height } = picture;

@@ -1,7 +1,7 @@
 /** A video file that is decoded forwards, every packet once. */
 
 import { ALL_FORMATS, EncodedPacketSink, Input, type InputVideoTrack, UrlSource, VideoSampleSink } from 'mediabunny';
-import { playedColors } from './playedColors.ts';
+import { playerColorSpace } from './playerColorSpace.ts';
 
 /** It has to be closed by who gets it. `start` is a second as players count. */
 export type DecodedFrame = { image: VideoFrame; width: number; height: number; start: number };
@@ -32,7 +32,7 @@ export class DecodedVideo {
       if (track && canTurn && !(await track.getFlip()) && (await track.canDecode())) {
         await readColorsAsPlayed(track, url);
         await decodeOnAllProcessors(track);
-        return new DecodedVideo(input, new VideoSampleSink(track), rotation, await zeroOf(track));
+        return new DecodedVideo(input, new VideoSampleSink(track), rotation, await playersZero(track));
       }
     } catch {
       // Whatever is wrong with the file, a media element may still play it.
@@ -58,7 +58,7 @@ export class DecodedVideo {
 }
 
 /** A video that was cut without being encoded again can begin inside a picture. Players leave that one out. */
-async function zeroOf(track: InputVideoTrack): Promise<number> {
+async function playersZero(track: InputVideoTrack): Promise<number> {
   const first = await new EncodedPacketSink(track).getPacket(0, { metadataOnly: true });
   return first && first.timestamp < 0 ? first.timestamp + first.duration : 0;
 }
@@ -68,7 +68,7 @@ async function readColorsAsPlayed(track: InputVideoTrack, url: string): Promise<
   const config = await track.getDecoderConfig();
   const { primaries, transfer, matrix } = config?.colorSpace ?? {};
   if (!config || (primaries && transfer && matrix)) return;
-  const colorSpace = await playedColors(url);
+  const colorSpace = await playerColorSpace(url);
   track.getDecoderConfig = async () => ({ ...config, colorSpace });
 }
 

@@ -1,7 +1,7 @@
 /** Reads a video's frames by seeking a hidden media element. */
 
-import { readShown } from '#window/state/media/playing.ts';
-import { standingAt } from '../playerTime.ts';
+import { waitForPicture } from '#window/state/media/playableAsset.ts';
+import { seekTime } from '../playerTime.ts';
 import type { FrameSource, SourceFrame } from './frameSource.ts';
 
 /** How long an element may take, in milliseconds. */
@@ -33,13 +33,13 @@ export class ElementSource implements FrameSource {
     // A file that didn't load is never sought.
     if (el.readyState === HTMLMediaElement.HAVE_NOTHING) return null;
     if (second !== this.asked) {
-      await this.seek(standingAt(second, el.duration));
+      await this.seek(seekTime(second, el.duration));
       this.asked = second;
       this.shown = null;
     }
     if (el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return null;
     if (!this.shown) {
-      const start = await readShown(el);
+      const start = await waitForPicture(el);
       if (start === null) return null;
       this.shown = { image: el, width: el.videoWidth, height: el.videoHeight, start };
     }

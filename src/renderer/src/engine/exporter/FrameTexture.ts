@@ -6,7 +6,7 @@ import { copyFrame, type FrameCopy } from '../gl/frameCopies.ts';
 import { ElementSource } from './ElementSource.ts';
 import type { ExportLog } from './ExportLog.ts';
 import type { FrameSource, SourceFrame } from './frameSource.ts';
-import { openFrameSource } from './openSource.ts';
+import { openFrameSource } from './openFrameSource.ts';
 
 export class FrameTexture {
   private readonly url: string;

@@ -2,14 +2,14 @@
 
 import { clamp } from '#shared/numbers.ts';
 import type { Compositor } from '../gl/Compositor.ts';
-import type { Box, Target } from '../gl/Gpu.ts';
-import { areSame, type PlainLayer } from '../gl/ground.ts';
+import { areSameLayers, type PlainLayer } from '../gl/deferredFrame.ts';
+import type { Target, TargetBox } from '../gl/Gpu.ts';
 import { drawPlain } from '../gl/passes/plain.ts';
 import { BLACK, sharedAlpha, toYuv } from './yuv.ts';
 
 export class Overlay {
   /** Its sides are even, as those of frames. */
-  readonly box: Box;
+  readonly box: TargetBox;
   isDrawn = false;
   private readonly layers: PlainLayer[];
   /** How it looks over black. */
@@ -19,11 +19,11 @@ export class Overlay {
 
   constructor(layers: PlainLayer[], { w, h }: Compositor['size']) {
     const boxes = layers.map(({ box }) => box);
-    const [x, right] = around(
+    const [x, right] = evenRange(
       boxes.flatMap((box) => [box.x, box.x + box.w]),
       w,
     );
-    const [y, top] = around(
+    const [y, top] = evenRange(
       boxes.flatMap((box) => [box.y, box.y + box.h]),
       h,
     );
@@ -32,7 +32,7 @@ export class Overlay {
   }
 
   isOf(layers: PlainLayer[]): boolean {
-    return areSame(layers, this.layers);
+    return areSameLayers(layers, this.layers);
   }
 
   /** Draws its `box` of the frame. The target is the caller's to give back. */
@@ -69,9 +69,9 @@ export class Overlay {
     const { box, yuv, alpha, sharedAlpha } = this;
     const half = { x: box.x / 2, y: box.y / 2, w: box.w / 2, h: box.h / 2 };
     const size = box.w * box.h;
-    lay(yuv, alpha, frame.subarray(0, w * h), w, box, BLACK.brightness);
-    lay(yuv.subarray(size), sharedAlpha, frame.subarray(w * h, w * h * 1.25), w / 2, half, BLACK.color);
-    lay(yuv.subarray(size * 1.25), sharedAlpha, frame.subarray(w * h * 1.25), w / 2, half, BLACK.color);
+    blendRows(yuv, alpha, frame.subarray(0, w * h), w, box, BLACK.brightness);
+    blendRows(yuv.subarray(size), sharedAlpha, frame.subarray(w * h, w * h * 1.25), w / 2, half, BLACK.color);
+    blendRows(yuv.subarray(size * 1.25), sharedAlpha, frame.subarray(w * h * 1.25), w / 2, half, BLACK.color);
   }
 }
 
@@ -79,19 +79,19 @@ export class Overlay {
 const BLEED = 4;
 
 /** From the first to the last place, in even numbers inside of `length`. */
-function around(places: number[], length: number): [from: number, to: number] {
+function evenRange(places: number[], length: number): [from: number, to: number] {
   const from = clamp(Math.min(...places) - BLEED, 0, length);
   const to = clamp(Math.max(...places) + BLEED, from, length);
   return [from - (from % 2), to + (to % 2)];
 }
 
 /** Lays rows of bytes over `under`, whose rows are `width` long: `x` from its left, `y` from its bottom. */
-function lay(
+function blendRows(
   over: Uint8Array,
   alpha: Uint8Array,
   under: Uint8ClampedArray,
   width: number,
-  { x, y, w, h }: Box,
+  { x, y, w, h }: TargetBox,
   black: number,
 ): void {
   const top = under.length / width - y - h;

@@ -4,16 +4,16 @@
  */
 
 import { clamp } from '#shared/numbers.ts';
-import type { Box } from '../gl/Gpu.ts';
+import type { TargetBox } from '../gl/Gpu.ts';
 
 /** In pixels, both even. */
-type Size = Pick<Box, 'w' | 'h'>;
+type PixelSize = Pick<TargetBox, 'w' | 'h'>;
 
 /** What black is in them. */
 export const BLACK = { brightness: 16, color: 128 };
 const WHITE = 235;
 
-export function fillBlack(yuv: Uint8Array, { w, h }: Size): void {
+export function fillBlack(yuv: Uint8Array, { w, h }: PixelSize): void {
   yuv.fill(BLACK.brightness, 0, w * h);
   yuv.fill(BLACK.color, w * h);
 }
@@ -22,7 +22,7 @@ export function fillBlack(yuv: Uint8Array, { w, h }: Size): void {
  * Copies footage as it was decoded. Cameras go beyond black and white, which no drawn frame has: the picture would become
  * brighter where a title above it stops moving.
  */
-export function copyYuv(from: Uint8Array, { w, h }: Size, to: Uint8Array): void {
+export function copyInVideoRange(from: Uint8Array, { w, h }: PixelSize, to: Uint8Array): void {
   to.set(from);
   for (let i = 0; i < w * h; i++) {
     const brightness = from[i]!;
@@ -32,30 +32,30 @@ export function copyYuv(from: Uint8Array, { w, h }: Size, to: Uint8Array): void 
 }
 
 /** `pixels` are RGBA, the bottom row first, and lie over black. */
-export function toYuv(pixels: Uint8Array, { w, h }: Size, yuv: Uint8Array): void {
+export function toYuv(pixels: Uint8Array, { w, h }: PixelSize, yuv: Uint8Array): void {
   const from = new Uint32Array(pixels.buffer);
   const half = w / 2;
   const readRow = (row: number, colors: Int16Array) => {
     const start = w * (h - 1 - row);
-    readColors(from.subarray(start, start + w), yuv.subarray(w * row, w * row + w), colors);
+    convertRow(from.subarray(start, start + w), yuv.subarray(w * row, w * row + w), colors);
   };
   halveRows(w, h, readRow, (row, pairs) => {
     const blue = w * h + half * row;
     const red = blue + (w * h) / 4;
-    halve(pairs, 0, BLACK.color, yuv.subarray(blue, blue + half));
-    halve(pairs, half, BLACK.color, yuv.subarray(red, red + half));
+    halveChroma(pairs, 0, BLACK.color, yuv.subarray(blue, blue + half));
+    halveChroma(pairs, half, BLACK.color, yuv.subarray(red, red + half));
   });
 }
 
 /** The alpha that every four pixels share. */
-export function sharedAlpha(pixels: Uint8Array, { w, h }: Size): Uint8Array<ArrayBuffer> {
+export function sharedAlpha(pixels: Uint8Array, { w, h }: PixelSize): Uint8Array<ArrayBuffer> {
   const alpha = new Uint8Array((w * h) / 4);
   const half = w / 2;
   const readRow = (row: number, values: Int16Array) => {
     for (let i = 0, at = 4 * w * (h - 1 - row) + 3; i < half; i++, at += 8)
       values[i] = (pixels[at]! + pixels[at + 4]!) << 5;
   };
-  halveRows(half, h, readRow, (row, pairs) => halve(pairs, 0, 0, alpha.subarray(half * row, half * row + half)));
+  halveRows(half, h, readRow, (row, pairs) => halveChroma(pairs, 0, 0, alpha.subarray(half * row, half * row + half)));
   return alpha;
 }
 
@@ -80,13 +80,13 @@ function halveRows(
 }
 
 /** `colors` are the means of every two pixels, in 2^-6 from black: first how blue they all are, then how red. */
-function readColors(pixels: Uint32Array, brightness: Uint8Array, colors: Int16Array): void {
+function convertRow(pixels: Uint32Array, brightness: Uint8Array, colors: Int16Array): void {
   const half = pixels.length / 2;
   for (let i = 0, at = 0; i < half; i++, at += 2) {
     const left = pixels[at]!;
     const right = pixels[at + 1]!;
-    const a = brightnessOf(left);
-    const b = brightnessOf(right);
+    const a = lumaOf(left);
+    const b = lumaOf(right);
     brightness[at] = (a + 0x108000) >> 16;
     brightness[at + 1] = (b + 0x108000) >> 16;
     const both = (a + b) >> 8;
@@ -98,12 +98,12 @@ function readColors(pixels: Uint32Array, brightness: Uint8Array, colors: Int16Ar
 }
 
 /** In 2^-16 from black. */
-function brightnessOf(pixel: number): number {
+function lumaOf(pixel: number): number {
   return 11966 * (pixel & 255) + 40254 * ((pixel >>> 8) & 255) + 4064 * ((pixel >>> 16) & 255);
 }
 
 /** Makes one row of eight by a cubic curve, which goes below 0 far out. */
-function halve(pairs: Pair[], start: number, zero: number, half: Uint8Array): void {
+function halveChroma(pairs: Pair[], start: number, zero: number, half: Uint8Array): void {
   const [[a, b], [c, d], [e, f], [g, h]] = pairs as [Pair, Pair, Pair, Pair];
   const rounded = (zero << 20) + 0x80000;
   for (let i = 0, at = start; i < half.length; i++, at++) {

@@ -5,12 +5,12 @@ import { layerKind } from '#shared/layers/kind.ts';
 import { activeVisual, listClips, seenAt } from '#shared/motion/clipTime.ts';
 import { activeTransition, transitionFx } from '#shared/motion/transitions.ts';
 import type { Project } from '#shared/project.ts';
-import { hasTransition } from '#shared/timeline/cuts.ts';
+import { hasTransition } from '#shared/timeline/adjacentClips.ts';
 import { painterOf } from '../clipLayer/kinds.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { adjust } from '../gl/passes/adjust.ts';
 import { frameFx } from '../gl/passes/frameFx.ts';
-import type { Frame, FrameOptions, Resolve } from './frame.ts';
+import type { Frame, FrameOptions, ResolveLayer } from './frame.ts';
 import { videoGrades } from './shownGrade.ts';
 
 /** Draws a flattened project at timeline second `t` on the compositor's scene. `keep` gets the keys of its textures. */
@@ -18,7 +18,7 @@ export function drawFrame(
   comp: Compositor,
   project: Project,
   t: number,
-  resolve: Resolve,
+  resolve: ResolveLayer,
   keep: Set<string>,
   options: FrameOptions = {},
 ): void {

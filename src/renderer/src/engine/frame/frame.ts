@@ -21,7 +21,7 @@ export type ClipLayer = {
  * Returns the picture of a clip, which comes with its keyframed settings as they are now; null while there is none.
  * `view` is the project with the size, rate and grade of the sequence that the clip lies in.
  */
-export type Resolve = (clip: Clip, view: Project) => ClipLayer | null;
+export type ResolveLayer = (clip: Clip, view: Project) => ClipLayer | null;
 
 /** What the tools in use want to see; without any, a frame looks as it is exported. */
 export type FrameOptions = ColorTools & {
@@ -42,7 +42,7 @@ export type Frame = {
   project: Project;
   /** Timeline seconds. */
   t: number;
-  resolve: Resolve;
+  resolve: ResolveLayer;
   /** The texture keys that the frame uses. */
   keep: Set<string>;
   options: FrameOptions;

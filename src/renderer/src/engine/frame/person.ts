@@ -1,7 +1,7 @@
 /** The people of a picture, drawn once more: over a layer that goes behind them, and as a flash in their shape. */
 
 import { hexRgb01 } from '#shared/color/rgb.ts';
-import { flashOn, frontOf } from '#shared/layers/person.ts';
+import { clipInFront, flashOn } from '#shared/layers/person.ts';
 import type { Clip } from '#shared/project.ts';
 import { PERSON_MATTE, PERSON_USE } from '#shared/tracking/mattes.ts';
 import { draw, type LayerDraw } from '../gl/passes/layer.ts';
@@ -15,7 +15,7 @@ function subjectOf(layer: LayerDraw): LayerDraw | null {
 
 /** Draws the person that the clip goes behind over it. Only one that was drawn before can be in front. */
 export function drawPersonOver({ comp, project, t, drawn }: Frame, clip: Clip): void {
-  const front = frontOf(project, clip, t);
+  const front = clipInFront(project, clip, t);
   const under = front && drawn.get(front.id);
   const subject = under && subjectOf(under);
   if (subject) draw(comp, { ...subject, chromaView: false });

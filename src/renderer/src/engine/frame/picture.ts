@@ -15,7 +15,7 @@ import { pinQuad } from '../tracking/pins.ts';
 import type { ClipLayer, Frame } from './frame.ts';
 import { drawFlash, drawPersonOver } from './person.ts';
 import { drawFrameBack, drawFrameFront } from './photoFrame.ts';
-import { retouched } from './retouched.ts';
+import { withRetouchedFace } from './retouchedFace.ts';
 import { gradeNow } from './shownGrade.ts';
 
 /** The opacity of what shows only faintly, for the tools. */
@@ -29,7 +29,7 @@ const STEPS: readonly PictureStep[] = [drawFrameBack, drawGhost, drawOwn, drawFr
 /** Returns false while the clip has no picture. */
 export function drawPicture(frame: Frame, clip: Clip, picture: ClipLayer | null): boolean {
   if (!picture) return false;
-  const layer = retouched(frame, clip, picture);
+  const layer = withRetouchedFace(frame, clip, picture);
   const own = layerDraw(frame, clip, layer);
   if (drawPinned(frame, clip, layer, own)) return true;
   for (const step of STEPS) step(frame, clip, own, layer);

@@ -1,13 +1,13 @@
 /** Which grade a frame shows: the stored one, one node of it, or one with a LUT on trial. */
 
-import { withLut } from '#shared/color/arrange.ts';
+import { withLut } from '#shared/color/changeNodes.ts';
 import { type ColorLayer, type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { keyHolders, layersBefore, sourceChain } from '#shared/color/nodes.ts';
 import { gradeAtNode } from '#shared/color/passes.ts';
 import type { Clip } from '#shared/project.ts';
 import { matteId } from '#shared/tracking/mattes.ts';
 import type { Mattes } from '../gl/selection.ts';
-import { withTrackedShapes } from '../masks/tracked.ts';
+import { withTrackedShapes } from '../masks/trackedMasks.ts';
 import type { Frame } from './frame.ts';
 
 /** "input": what reaches the node; "mask": its selection; "solo": it alone; "upto": what leaves it. */

@@ -4,20 +4,20 @@ import { CURVE_SAMPLES, curveTexture } from '#shared/color/curves.ts';
 import type { Grade } from '#shared/color/grade.ts';
 import type { LutData } from '#shared/color/lut.ts';
 import type { Gpu } from './Gpu.ts';
-import { Recent } from './Recent.ts';
-import { UNIT } from './shaders/main.ts';
+import { LruCache } from './LruCache.ts';
+import { TEXTURE_UNIT } from './shaders/layer.ts';
 
 const MOST_OF_EACH = 24;
 
 export class GradeTextures {
   private readonly gpu: Gpu;
-  private readonly luts: Recent<{ tex: WebGLTexture; data: LutData }>;
-  private readonly strips: Recent<WebGLTexture>;
+  private readonly luts: LruCache<{ tex: WebGLTexture; data: LutData }>;
+  private readonly strips: LruCache<WebGLTexture>;
 
   constructor(gpu: Gpu) {
     this.gpu = gpu;
-    this.luts = new Recent(MOST_OF_EACH, ({ tex }) => gpu.gl.deleteTexture(tex));
-    this.strips = new Recent(MOST_OF_EACH, (tex) => gpu.gl.deleteTexture(tex));
+    this.luts = new LruCache(MOST_OF_EACH, ({ tex }) => gpu.gl.deleteTexture(tex));
+    this.strips = new LruCache(MOST_OF_EACH, (tex) => gpu.gl.deleteTexture(tex));
   }
 
   /** A LUT is uploaded once, and again when its file was read anew. */
@@ -27,7 +27,7 @@ export class GradeTextures {
 
     const { gl } = this.gpu;
     const { size } = data;
-    const tex = this.gpu.newTexture(UNIT.lut, gl.LINEAR, gl.TEXTURE_3D);
+    const tex = this.gpu.newTexture(TEXTURE_UNIT.lut, gl.LINEAR, gl.TEXTURE_3D);
     this.gpu.uploadNumbers(() =>
       gl.texImage3D(gl.TEXTURE_3D, 0, gl.RGB16F, size, size, size, 0, gl.RGB, gl.FLOAT, data.data),
     );
@@ -41,7 +41,7 @@ export class GradeTextures {
     if (known) return known;
 
     const { gl } = this.gpu;
-    const tex = this.gpu.newTexture(UNIT.curves);
+    const tex = this.gpu.newTexture(TEXTURE_UNIT.curves);
     this.gpu.uploadNumbers(() =>
       gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA16F, CURVE_SAMPLES, 1, 0, gl.RGBA, gl.FLOAT, curveTexture(grade)),
     );

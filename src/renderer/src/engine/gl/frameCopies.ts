@@ -34,12 +34,12 @@ const BLUE = { yuv: [60, 60, 60, 60, 200, 120], rgb: [37, 40, 203] };
  */
 const STRENGTHS = [1, 2.1124 / 2];
 
-let known: Promise<number | null> | null = null;
+let knownStrength: Promise<number | null> | null = null;
 
 /** Null if Chromium shows blue wrong in another way. */
 function blueStrength(): Promise<number | null> {
-  known ??= findBlueStrength().catch(() => null);
-  return known;
+  knownStrength ??= findBlueStrength().catch(() => null);
+  return knownStrength;
 }
 
 async function findBlueStrength(): Promise<number | null> {
@@ -49,7 +49,7 @@ async function findBlueStrength(): Promise<number | null> {
   const pixels = new Uint8Array(16);
   try {
     for (const strength of STRENGTHS) {
-      await readColors(frame, planes, new Uint8Array(planes.bytes), strength, pixels);
+      await convertToRgba(frame, planes, new Uint8Array(planes.bytes), strength, pixels);
       if (BLUE.rgb.every((value, i) => Math.abs(value - pixels[i]!) <= 2)) return strength;
     }
     return null;
@@ -82,7 +82,7 @@ function planesOf({ format, visibleRect }: VideoFrame): Planes | null {
 }
 
 /** Copies a picture in BT.709 into `memory` as it was decoded, and makes RGBA of it. */
-async function readColors(
+async function convertToRgba(
   frame: VideoFrame,
   { brightness, colors, row, bits }: Planes,
   memory: Uint8Array,
@@ -155,7 +155,7 @@ export async function copyFrame(
     const { timestamp, format, visibleRect, flip, displayWidth: width, displayHeight: height } = frame;
     if (last?.timestamp === timestamp) return last;
     const { width: w = 0, height: h = 0 } = visibleRect ?? {};
-    const way = wayThrough(w, h, frame.rotation);
+    const way = pixelOrder(w, h, frame.rotation);
     if (flip || !way || way.width !== width || way.height !== height) return null;
     const { matrix, primaries, transfer, fullRange } = frame.colorSpace;
     const planes = matrix === 'bt709' && !fullRange ? planesOf(frame) : null;
@@ -167,9 +167,9 @@ export async function copyFrame(
     const colors = last?.colors.length === length ? last.colors : new Uint8Array(length);
     const needed = planes?.bytes ?? 0;
     const decoded = last?.decoded.length === needed ? last.decoded : new Uint8Array(needed);
-    if (planes && strength) await readColors(frame, planes, decoded, strength, colors);
+    if (planes && strength) await convertToRgba(frame, planes, decoded, strength, colors);
     else await frame.copyTo(colors, { format: 'RGBA' });
-    turn(colors, way, pixels);
+    rotatePixels(colors, way, pixels);
 
     const isStandard = strength && format === 'I420' && primaries === 'bt709' && transfer === 'bt709';
     const isEven = w % 2 === 0 && h % 2 === 0;
@@ -181,9 +181,9 @@ export async function copyFrame(
 }
 
 /** Where the rows of the shown picture lie among decoded pixels, the bottom row first; steps are in pixels. */
-type Way = { width: number; height: number; start: number; toPixel: number; toRow: number };
+type PixelOrder = { width: number; height: number; start: number; toPixel: number; toRow: number };
 
-function wayThrough(w: number, h: number, rotation: number | undefined): Way | null {
+function pixelOrder(w: number, h: number, rotation: number | undefined): PixelOrder | null {
   switch (rotation) {
     case 0:
       return { width: w, height: h, start: w * (h - 1), toPixel: 1, toRow: -w };
@@ -198,7 +198,7 @@ function wayThrough(w: number, h: number, rotation: number | undefined): Way | n
   }
 }
 
-function turn(decoded: Uint8Array, { width, start, toPixel, toRow }: Way, pixels: Uint8Array): void {
+function rotatePixels(decoded: Uint8Array, { width, start, toPixel, toRow }: PixelOrder, pixels: Uint8Array): void {
   const from = new Uint32Array(decoded.buffer);
   const to = new Uint32Array(pixels.buffer);
   for (let at = 0, row = start; at < to.length; at += width, row += toRow) {

@@ -4,10 +4,10 @@ import type { ColorKey, ColorMask, ColorShape } from '#shared/color/grade.ts';
 import { type Cutout, matteId, matteLevels } from '#shared/tracking/mattes.ts';
 import type { Compositor } from './Compositor.ts';
 import type { Picture, Uniforms } from './Gpu.ts';
-import { type MainUniform, UNIT } from './shaders/main.ts';
-import { SELECT, SHAPE } from './shaders/node.ts';
+import { type LayerUniform, TEXTURE_UNIT } from './shaders/layer.ts';
+import { SELECTION_BIT, SHAPE_NUMBER } from './shaders/node.ts';
 
-type At = Uniforms<MainUniform>;
+type At = Uniforms<LayerUniform>;
 
 /** The subject mattes that are loaded for a picture: texture keys by matte name. */
 export type Mattes = Record<string, string>;
@@ -23,15 +23,15 @@ export function setSelection(
   const { gl } = comp.gpu;
   let parts = 0;
   if (mask?.key.on) {
-    parts |= SELECT.key;
+    parts |= SELECTION_BIT.key;
     setKey(gl, at, mask.key, size);
   }
   if (mask && mask.shape.type !== 'none') {
-    parts |= SELECT.shape;
-    gl.uniform1i(at('uShape'), SHAPE[mask.shape.type]);
+    parts |= SELECTION_BIT.shape;
+    gl.uniform1i(at('uShape'), SHAPE_NUMBER[mask.shape.type]);
     setShape(gl, at, mask.shape, size);
   }
-  if (mask?.matte && bindMatte(comp, at, 'node', mask.matte, mattes)) parts |= SELECT.matte;
+  if (mask?.matte && bindMatte(comp, at, 'node', mask.matte, mattes)) parts |= SELECTION_BIT.matte;
   gl.uniform1i(at('uSelect'), parts);
   gl.uniform1i(at('uInvert'), Number(!!mask?.invert));
 }
@@ -54,8 +54,8 @@ function setShape(gl: WebGL2RenderingContext, at: At, shape: ColorShape, { w, h 
 
 /** A matte selects for a colour node, or cuts a layer out of its background. */
 const MATTE_PLACES = {
-  node: { unit: UNIT.matte, levels: 'uMatteLevels', texel: 'uMatteTexel' },
-  cut: { unit: UNIT.cut, levels: 'uCutLevels', texel: 'uCutTexel' },
+  node: { unit: TEXTURE_UNIT.matte, levels: 'uMatteLevels', texel: 'uMatteTexel' },
+  cut: { unit: TEXTURE_UNIT.cut, levels: 'uCutLevels', texel: 'uCutTexel' },
 } as const;
 
 /** Returns the matte's picture, or null when it isn't loaded. */
@@ -83,5 +83,5 @@ export function bindMatte(
 export function bindClipMask(comp: Compositor, at: At, key: string | null | undefined): void {
   const mask = key ? comp.picture(key) : null;
   comp.gpu.gl.uniform1i(at('uUseClipMask'), Number(!!mask));
-  if (mask) comp.gpu.bind(UNIT.clipMask, mask.tex);
+  if (mask) comp.gpu.bind(TEXTURE_UNIT.clipMask, mask.tex);
 }

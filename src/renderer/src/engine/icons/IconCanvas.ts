@@ -61,7 +61,7 @@ export class IconCanvas {
     ctx.setTransform(unit, 0, 0, unit, margin, margin);
     ctx.lineWidth = icon.stroke;
     ctx.lineCap = ctx.lineJoin = 'round';
-    place(ctx, pose.whole, pose.wholePivot);
+    applyState(ctx, pose.whole, pose.wholePivot);
     const recipe = recipeOf(icon);
     const accented = accentParts(icon);
     iconParts(icon.name).forEach((d, i) => {
@@ -97,7 +97,7 @@ export class IconCanvas {
   }
 }
 
-function place(ctx: CanvasRenderingContext2D, { dx, dy, rot, sx, sy }: PartState, [x, y]: [number, number]): void {
+function applyState(ctx: CanvasRenderingContext2D, { dx, dy, rot, sx, sy }: PartState, [x, y]: [number, number]): void {
   ctx.translate(x + dx, y + dy);
   ctx.rotate((rot * Math.PI) / 180);
   ctx.scale(sx, sy);
@@ -115,7 +115,7 @@ function strokePart(
   if (state.alpha <= UNSEEN || state.draw <= UNSEEN) return;
   const { path, len, box } = geo(d);
   ctx.save();
-  place(ctx, state, pivotOf(motion?.pivot, box));
+  applyState(ctx, state, pivotOf(motion?.pivot, box));
   ctx.globalAlpha = clamp(opacity * state.alpha, 0, 1);
   ctx.strokeStyle = color;
   if (state.draw < 0.999) {

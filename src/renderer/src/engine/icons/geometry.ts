@@ -1,13 +1,13 @@
 /** What is known of a line once the browser has measured it. */
 
-import type { Box } from './pose.ts';
+import type { IconBox } from './pose.ts';
 
 export type PathGeometry = {
   path: Path2D;
   /** Of all its strokes together. */
   len: number;
   /** Without its width. */
-  box: Box;
+  box: IconBox;
 };
 
 const known = new Map<string, PathGeometry>();

@@ -36,19 +36,19 @@ const wrap = (x: number) => x - Math.floor(x);
 /** A bell of that width, 1 high at `c`. */
 const bump = (u: number, c: number, width: number) => Math.exp(-((u - c) ** 2) / (2 * width ** 2));
 
-const sized = (scale: number) => ({ sx: scale, sy: scale });
+const scaleBy = (scale: number) => ({ sx: scale, sy: scale });
 
 /** What each changes at the place `u` of its loop, 0 to 1. */
 const PRIMITIVES = {
   swing: (u) => ({ rot: 22 * sin(4 * PI * u) * (1 - u) ** 1.6 }),
   swingSoft: (u) => ({ rot: 10 * sin(2 * PI * u) }),
   wiggle: (u) => ({ rot: 8 * sin(4 * PI * u) * (1 - u) ** 1.2 }),
-  beat: (u) => sized(1 + 0.2 * bump(u, 0.12, 0.05) + 0.12 * bump(u, 0.34, 0.05)),
+  beat: (u) => scaleBy(1 + 0.2 * bump(u, 0.12, 0.05) + 0.12 * bump(u, 0.34, 0.05)),
   blink: (u, i) => ({ alpha: 0.15 + 0.85 * (0.5 + 0.5 * cos(2 * PI * (u - 0.18 * i))) }),
   twinkle: (u, i) => {
     const v = wrap(u - 0.27 * i);
     const k = bump(v, 0.3, 0.12);
-    return { alpha: 0.1 + 0.9 * k, ...sized(0.5 + 0.7 * k), rot: 40 * v };
+    return { alpha: 0.1 + 0.9 * k, ...scaleBy(0.5 + 0.7 * k), rot: 40 * v };
   },
   wave: (u, i) => {
     const v = wrap(u - 0.18 * i);
@@ -67,7 +67,7 @@ const PRIMITIVES = {
   pop: (u, i) => {
     const v = clamp01((u - 0.1 * i) / 0.4);
     const k = v < 0.6 ? 1.18 * easeOut(v / 0.6) : 1.18 - 0.18 * easeOut((v - 0.6) / 0.4);
-    return { ...sized(max(0.001, k)), alpha: clamp01(1 - (u - 0.85) / 0.15) };
+    return { ...scaleBy(max(0.001, k)), alpha: clamp01(1 - (u - 0.85) / 0.15) };
   },
   drawLoop: (u, i) => ({
     draw: easeInOut(clamp01(1.5 * u - 0.18 * i)),
@@ -102,7 +102,7 @@ const PRIMITIVES = {
   launch: (u) => ({ dx: 0.25 * sin(32 * PI * u), dy: -1.2 * sin(2 * PI * u) }),
   tap: (u) => {
     const k = bump(u, 0.25, 0.07);
-    return { ...sized(1 - 0.12 * k), dy: 0.5 * k };
+    return { ...scaleBy(1 - 0.12 * k), dy: 0.5 * k };
   },
   roll: (u) => ({ dx: 1.6 * sin(2 * PI * u) }),
   flip: (u) => ({ sx: cos(2 * PI * easeInOut(u)) }),
@@ -117,11 +117,11 @@ const PRIMITIVES = {
   },
   ripple: (u, i) => {
     const v = wrap(u - 0.33 * i);
-    return { ...sized(0.3 + 1.2 * easeOut(v)), alpha: 1 - v };
+    return { ...scaleBy(0.3 + 1.2 * easeOut(v)), alpha: 1 - v };
   },
   like: (u) => {
     const k = bump(u, 0.22, 0.09);
-    return { rot: -16 * k, ...sized(1 + 0.16 * k), dy: -0.8 * k };
+    return { rot: -16 * k, ...scaleBy(1 + 0.16 * k), dy: -0.8 * k };
   },
 } satisfies Record<string, (u: number, i: number) => Partial<PartState>>;
 

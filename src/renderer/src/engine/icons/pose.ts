@@ -7,7 +7,7 @@ import { generalMotion, type IconPivot, type PartMotion, type PartState, primSta
 import { ICON_RECIPES, type IconRecipe } from './recipes.ts';
 import { iconParts } from './shapes.ts';
 
-export type Box = { x: number; y: number; w: number; h: number };
+export type IconBox = { x: number; y: number; w: number; h: number };
 
 export type IconPose = {
   whole: PartState;
@@ -18,9 +18,9 @@ export type IconPose = {
 };
 
 /** What an icon fills of its grid. */
-const ICON_BOX: Box = { x: 2, y: 2, w: 20, h: 20 };
+const ICON_BOX: IconBox = { x: 2, y: 2, w: 20, h: 20 };
 
-export function pivotOf(pivot: IconPivot | undefined, { x, y, w, h }: Box): [x: number, y: number] {
+export function pivotOf(pivot: IconPivot | undefined, { x, y, w, h }: IconBox): [x: number, y: number] {
   if (Array.isArray(pivot)) return pivot;
   switch (pivot) {
     case 'top':
@@ -64,14 +64,14 @@ export function iconStates(icon: Icon, local: number): IconPose {
     whole: stateOf(whole),
     wholePivot: pivotOf(whole?.pivot ?? 'icon', ICON_BOX),
     parts: Array.from({ length: count }, (_, i) =>
-      draws ? drawing(i / count, t, icon.motion === 'drawLoop') : stateOf(recipe?.parts?.[i]),
+      draws ? selfDrawingState(i / count, t, icon.motion === 'drawLoop') : stateOf(recipe?.parts?.[i]),
     ),
     extras: (recipe?.extras ?? []).map(({ move }) => stateOf(move)),
   };
 }
 
 /** A part that draws itself. Its place in the icon, 0 to 1, decides when it begins. */
-function drawing(place: number, t: number, again: boolean): PartState {
+function selfDrawingState(place: number, t: number, again: boolean): PartState {
   const span = again ? 0.66 * ICON_CYCLE : 0.9;
   const since = again ? t % ICON_CYCLE : t;
   const p = clamp((since - 0.5 * span * place) / (0.6 * span), 0, 1);

@@ -5,7 +5,7 @@ import SHAPES, { FORMER_NAMES } from 'virtual:icon-shapes';
 export const ICON_NAMES: readonly string[] = Object.keys(SHAPES);
 
 /** What an icon is called: by its name, and by those that it had before, which people look for as well. */
-export function iconCalled(name: string): readonly string[] {
+export function iconSearchNames(name: string): readonly string[] {
   return [name, ...(FORMER_NAMES[name] ?? [])];
 }
 

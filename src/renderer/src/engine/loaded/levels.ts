@@ -4,9 +4,9 @@ import { assetUrl, mediaUrl } from '#shared/mediaUrl.ts';
 import { type Asset, isHere } from '#shared/project.ts';
 import type { LoudnessLevels } from '#shared/speech/silence.ts';
 import { api } from '#window/state/api.ts';
-import { loaded } from './loaded.ts';
+import { createLoader } from './createLoader.ts';
 
-async function measure(asset: Asset): Promise<LoudnessLevels | null> {
+async function measureLevels(asset: Asset): Promise<LoudnessLevels | null> {
   const made = isHere(asset) ? await api.makeLevels(asset) : null;
   if (!made) return null;
   const answer = await fetch(mediaUrl(made.path));
@@ -14,4 +14,4 @@ async function measure(asset: Asset): Promise<LoudnessLevels | null> {
 }
 
 /** Resolves with null for a file without sound, or whose sound can't be had now. */
-export const { load: loadLevels } = loaded(measure, assetUrl);
+export const { load: loadLevels } = createLoader(measureLevels, assetUrl);

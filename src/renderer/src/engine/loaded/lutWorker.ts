@@ -12,7 +12,7 @@ export type LutOrder =
 
 let baker: Compositor | null = null;
 
-export function makeTable(order: LutOrder): LutData | null {
+export function makeLutTable(order: LutOrder): LutData | null {
   if ('file' in order) return parseLutFile(new TextDecoder().decode(order.file), order.name);
   if (!baker || baker.lost) baker = new Compositor(new OffscreenCanvas(1, 1));
   baker.lutProvider = () => order.lut;
@@ -23,7 +23,7 @@ export function makeTable(order: LutOrder): LutData | null {
 globalThis.onmessage = ({ data }: MessageEvent<LutOrder>) => {
   let table: LutData | null = null;
   try {
-    table = makeTable(data);
+    table = makeLutTable(data);
   } catch (error) {
     console.warn('A LUT could not be made:', error);
   }

@@ -14,7 +14,7 @@ import {
   readChangedLuts,
   retryFailedLuts,
 } from './luts.ts';
-import { type LutOrder, makeTable } from './lutWorker.ts';
+import { type LutOrder, makeLutTable } from './lutWorker.ts';
 
 const CUBE = ['LUT_3D_SIZE 2', ...Array(8).fill('0 0 0')].join('\n');
 
@@ -30,7 +30,7 @@ class OwnThread {
   onmessage = (_: { data: LutData | null }) => {};
   async postMessage(order: LutOrder) {
     await null;
-    this.onmessage({ data: makeTable(order) });
+    this.onmessage({ data: makeLutTable(order) });
   }
 }
 

@@ -5,8 +5,8 @@ import { LOOKS, lookGrade } from '#shared/color/looks.ts';
 import type { LutData } from '#shared/color/lut.ts';
 import { mediaUrl } from '#shared/mediaUrl.ts';
 import { api, timeOfFile } from '#window/state/api.ts';
-import { loaded } from './loaded.ts';
-import { makeLut } from './makeLut.ts';
+import { createLoader } from './createLoader.ts';
+import { makeLutInWorker } from './makeLutInWorker.ts';
 
 const BUILTIN = 'builtin:';
 const FILE = 'file:';
@@ -14,7 +14,7 @@ const FILE = 'file:';
 /** How many tables stay in memory, besides those that are pinned. */
 const CAPACITY = 72;
 
-let pinned: ReadonlySet<string> = new Set();
+let pinnedIds: ReadonlySet<string> = new Set();
 
 export function fileLutId(path: string): string {
   return FILE + path;
@@ -29,7 +29,7 @@ export function builtinRef(key: string, name: string): LutRef {
   return { id: BUILTIN + key, name, intensity: 1, first: false };
 }
 
-async function makeTable(id: string): Promise<LutData | null> {
+async function loadLutTable(id: string): Promise<LutData | null> {
   const path = lutPath(id);
   const table = await (path === null ? bakeLook(id) : readFileOrCopy(path));
   if (table) makeRoom();
@@ -37,7 +37,7 @@ async function makeTable(id: string): Promise<LutData | null> {
 }
 
 /** The one used last is at the end. */
-const luts = loaded(makeTable);
+const luts = createLoader(loadLutTable);
 export const { load: loadLut, onChange: onLutsChanged } = luts;
 
 /** For drawing: null while the table isn't there. */
@@ -54,12 +54,12 @@ export function getLut(id: string): LutData | null {
 function makeRoom(): void {
   const there = [...luts.values.keys()].filter((id) => luts.values.get(id));
   const tooMany = Math.max(0, there.length + 1 - CAPACITY);
-  for (const id of there.filter((id) => !pinned.has(id)).slice(0, tooMany)) luts.values.delete(id);
+  for (const id of there.filter((id) => !pinnedIds.has(id)).slice(0, tooMany)) luts.values.delete(id);
 }
 
 async function bakeLook(id: string): Promise<LutData | null> {
   const look = LOOKS.find(({ key }) => id === BUILTIN + key);
-  return look ? makeLut({ grade: lookGrade(look), lut: null, size: undefined }) : null;
+  return look ? makeLutInWorker({ grade: lookGrade(look), lut: null, size: undefined }) : null;
 }
 
 /** A file that is gone is read from the copy that the host made while it was there. */
@@ -74,15 +74,15 @@ async function readFileOrCopy(path: string): Promise<LutData | null> {
 const notLuts = new Set<string>();
 
 /** When each file had been written last, as it was read. */
-const written = new Map<string, number>();
+const savedAt = new Map<string, number>();
 
 async function readFile(path: string): Promise<LutData | null> {
   notLuts.delete(path);
   try {
-    written.set(path, await timeOfFile(path));
+    savedAt.set(path, await timeOfFile(path));
     const answer = await fetch(mediaUrl(path));
     if (!answer.ok) return null;
-    const table = await makeLut({ file: await answer.arrayBuffer(), name: path });
+    const table = await makeLutInWorker({ file: await answer.arrayBuffer(), name: path });
     if (!table) notLuts.add(path);
     return table;
   } catch {
@@ -92,14 +92,14 @@ async function readFile(path: string): Promise<LutData | null> {
 
 /** One table that does what the grade's own correction does, its LUT included. */
 export async function bakeGrade(grade: Grade, size?: number): Promise<LutData> {
-  const table = await makeLut({ grade, lut: grade.lut ? await loadLut(grade.lut.id) : null, size });
+  const table = await makeLutInWorker({ grade, lut: grade.lut ? await loadLut(grade.lut.id) : null, size });
   if (!table) throw new Error('There are no graphics to make the LUT with');
   return table;
 }
 
 /** Keeps these LUTs in memory, however many others are used. */
 export function pinLuts(ids: Iterable<string>): void {
-  pinned = new Set(ids);
+  pinnedIds = new Set(ids);
 }
 
 /** Whether the LUT could not be had when it was last asked for. */
@@ -122,7 +122,7 @@ export async function readChangedLuts(): Promise<void> {
   for (const id of [...luts.values.keys()]) {
     const path = lutPath(id);
     const time = path === null ? 0 : await timeOfFile(path);
-    if (path === null || time === 0 || time === written.get(path)) continue;
+    if (path === null || time === 0 || time === savedAt.get(path)) continue;
     const table = await readFile(path);
     if (!table) continue;
     luts.values.set(id, table);

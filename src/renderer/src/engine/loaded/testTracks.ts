@@ -1,10 +1,10 @@
 /** For tests: puts a track in memory as if its file had been read. */
 
 import { vi } from 'vitest';
-import type { TrackData } from '#shared/tracking/trackName.ts';
+import type { TrackData } from '#shared/tracking/motionTrack.ts';
 import { loadTrack } from './tracks.ts';
 
-export async function haveTrack(path: string, samples: number[][]): Promise<TrackData> {
+export async function loadTestTrack(path: string, samples: number[][]): Promise<TrackData> {
   vi.stubGlobal('fetch', async () => Response.json({ samples }));
   const track = await loadTrack(path);
   vi.unstubAllGlobals();

@@ -5,12 +5,12 @@
 
 import { mediaUrl } from '#shared/mediaUrl.ts';
 import { isRecord } from '#shared/shape.ts';
-import type { TrackData } from '#shared/tracking/trackName.ts';
-import { loaded } from './loaded.ts';
+import type { TrackData } from '#shared/tracking/motionTrack.ts';
+import { createLoader } from './createLoader.ts';
 
-async function read(path: string): Promise<TrackData | null> {
+async function readTrack(path: string): Promise<TrackData | null> {
   const answer = await fetch(mediaUrl(path));
-  return answer.ok ? checked(await answer.json()) : null;
+  return answer.ok ? validTrack(await answer.json()) : null;
 }
 
 /** A row has at least its time, the subject's box, and whether it was seen. */
@@ -21,7 +21,7 @@ function isRow(row: unknown): row is number[] {
 }
 
 /** What can be used of a track file: whole rows in rising time. Null when none can. */
-function checked(data: unknown): TrackData | null {
+function validTrack(data: unknown): TrackData | null {
   if (!isRecord(data) || !Array.isArray(data.samples)) return null;
   const samples: number[][] = [];
   for (const row of data.samples) {
@@ -34,7 +34,7 @@ function checked(data: unknown): TrackData | null {
   return { start: typeof start === 'number' ? start : first, end: typeof end === 'number' ? end : last, samples };
 }
 
-const tracks = loaded(read);
+const tracks = createLoader(readTrack);
 export const { get: getTrack, load: loadTrack, onChange: onTracksChanged } = tracks;
 
 export function trackCount(): number {

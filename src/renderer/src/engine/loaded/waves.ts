@@ -10,19 +10,19 @@ import { clamp01 } from '#shared/numbers.ts';
 import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 import { WAVE_BANDS, WAVE_FPS } from '#shared/sound/bands.ts';
 import { heardClips } from '#shared/sound/heard.ts';
+import { pieceAt } from '#shared/timeline/clipParts.ts';
 import { groupGain, owners } from '#shared/timeline/nest.ts';
-import { pieceAt } from '#shared/timeline/seeds.ts';
 import { api } from '#window/state/api.ts';
-import { loaded } from './loaded.ts';
+import { createLoader } from './createLoader.ts';
 
-let heardIn: Project | null = null;
+let waveProject: Project | null = null;
 
 /** Sets the flattened project in which the waves of the next frames hear their sound. */
 export function setWaveProject(project: Project): void {
-  heardIn = project;
+  waveProject = project;
 }
 
-async function measured(asset: Asset): Promise<Uint8Array | null> {
+async function loadBands(asset: Asset): Promise<Uint8Array | null> {
   const path = await api.makeWave(asset);
   if (!path) return null;
   const answer = await fetch(mediaUrl(path));
@@ -30,7 +30,7 @@ async function measured(asset: Asset): Promise<Uint8Array | null> {
 }
 
 /** `WAVE_BANDS` bytes for each thirtieth of a second of a file. What can't be had is tried again for a film only. */
-const waves = loaded(measured, assetUrl);
+const waves = createLoader(loadBands, assetUrl);
 export const { load: loadWave, onChange: onWavesReady } = waves;
 
 /** Settles when all that the waves of a flattened project follow is there, or can't be had. */
@@ -49,7 +49,7 @@ export async function prepareWaves(project: Project): Promise<void> {
  * The clips heard at `t` that a wave follows: where the one it was given doesn't play, another piece of it does; of a nest
  * all that it plays.
  */
-function followed(project: Project, heard: Clip[], source: string | undefined, t: number): Clip[] {
+function followedClips(project: Project, heard: Clip[], source: string | undefined, t: number): Clip[] {
   const playing = heard.filter((clip) => [clip, ...owners(project, clip)].every((one) => isActive(one, t)));
   if (!source) return playing;
   const clip = project.clips[source];
@@ -61,7 +61,7 @@ function followed(project: Project, heard: Clip[], source: string | undefined, t
 
 function bandsAt(project: Project, heard: Clip[], source: string | undefined, t: number): number[] {
   const bands = new Array<number>(WAVE_BANDS).fill(0);
-  for (const clip of followed(project, heard, source, t)) {
+  for (const clip of followedClips(project, heard, source, t)) {
     const asset = project.assets[clip.assetId ?? ''];
     const bytes = isHere(asset) && waves.get(asset);
     if (!bytes) continue;
@@ -89,7 +89,7 @@ function madeUpBands(t: number): number[] {
  * A peak falls within two measurements.
  */
 export function waveBands(source: string | undefined, t: number, demo = false): number[] {
-  const project = heardIn;
+  const project = waveProject;
   if (demo || !project) return madeUpBands(t);
   const heard = heardClips(project);
   const [now, before, earlier] = [0, 1, 2].map((back) => bandsAt(project, heard, source, t - back / WAVE_FPS));

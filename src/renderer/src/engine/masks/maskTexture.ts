@@ -4,7 +4,7 @@ import { activeMasks } from '#shared/layers/mask.ts';
 import type { Clip } from '#shared/project.ts';
 import type { Frame } from '../frame/frame.ts';
 import { drawMasks, scratchCanvas } from './drawMasks.ts';
-import { maskAt } from './tracked.ts';
+import { maskAt } from './trackedMasks.ts';
 
 /** The longest side of the picture, in pixels: masks have no fine detail. */
 const MAX_SIDE = 1024;

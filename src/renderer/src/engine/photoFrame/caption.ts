@@ -1,11 +1,11 @@
 /** The words under an instant photo. */
 
 import { clamp } from '#shared/numbers.ts';
+import { withNumbersInOrder } from '#shared/text/bidi.ts';
 import { isRtl } from '#shared/text/letters.ts';
-import { withNumbersInOrder } from '#shared/text/order.ts';
 import { familyList } from '../fonts.ts';
 import { cutToFit, firstLines } from '../pieces/drawing.ts';
-import { wrap } from '../text/lines.ts';
+import { wrapText } from '../text/lines.ts';
 import type { Context, Print } from './print.ts';
 
 const HANDWRITTEN = ['Bradley Hand', 'Noteworthy'];
@@ -34,7 +34,7 @@ export function writeCaption(context: Context, { frame, picture, outer, borders 
   const shrink = max / context.measureText(frame.caption).width;
   size *= clamp(shrink, LEAST_SHRINK, 1);
   setSize(size);
-  const lines = shrink < LEAST_SHRINK ? firstLines(wrap(context, frame.caption, max), 2) : [frame.caption];
+  const lines = shrink < LEAST_SHRINK ? firstLines(wrapText(context, frame.caption, max), 2) : [frame.caption];
   const middle = picture.y + picture.h + borders.bottom / 2;
   for (const [i, line] of lines.entries()) {
     const shown = context.measureText(line).width > 1.01 * max ? cutToFit(context, line, max) : line;

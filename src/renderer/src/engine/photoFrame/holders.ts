@@ -15,13 +15,13 @@ export function paintTapes(context: Context, { m, outer }: Print): void {
     context.shadowColor = 'rgba(0, 0, 0, 0.15)';
     context.shadowBlur = 0.2 * height;
     context.fillStyle = 'rgba(244, 236, 214, 0.72)';
-    context.fill(strip(width, height));
+    context.fill(tapeStrip(width, height));
     context.restore();
   }
 }
 
 /** Its ends are cut by the teeth of a dispenser. */
-function strip(width: number, height: number): Path2D {
+function tapeStrip(width: number, height: number): Path2D {
   const path = new Path2D();
   const tooth = 0.12 * height;
   for (let i = 0; i <= TEETH; i++) path.lineTo(width / 2 - (i % 2) * tooth, height * (i / TEETH - 0.5));
@@ -53,7 +53,7 @@ export function paintPin(context: Context, { m, outer }: Print): void {
   context.fill();
 }
 
-export function paintClip(context: Context, { m, outer }: Print): void {
+export function paintPaperClip(context: Context, { m, outer }: Print): void {
   const w = 0.09 * m;
   const h = 0.3 * m;
   context.translate(outer.x + 0.3 * outer.w, outer.y - 0.35 * h);

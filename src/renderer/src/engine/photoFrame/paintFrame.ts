@@ -6,8 +6,8 @@
 import type { Size } from '#shared/geometry.ts';
 import { type FrameStyle, frameBorders, frameLayerSize, type PhotoFrame } from '#shared/layers/photoFrame.ts';
 import { writeCaption } from './caption.ts';
-import { paintClip, paintPin, paintTapes } from './holders.ts';
-import { type Box, type Context, grown, type Print, tornEdge } from './print.ts';
+import { paintPaperClip, paintPin, paintTapes } from './holders.ts';
+import { type Context, type Print, type PrintBox, tornEdge, withBorders } from './print.ts';
 import { paintGrain, paintHoles, paintPhone } from './surfaces.ts';
 
 export type FrameCanvases = { back: HTMLCanvasElement; front: HTMLCanvasElement };
@@ -32,7 +32,7 @@ const LOOKS: Record<FrameStyle, Look> = {
   polaroid: { outside: CARD, details: [paintGrain, writeCaption] },
   tape: { outside: CARD, details: [paintTapes] },
   pin: { outside: CARD, details: [paintPin] },
-  clip: { outside: CARD, details: [paintClip] },
+  clip: { outside: CARD, details: [paintPaperClip] },
   film: { outside: 0.01, inside: 0.01, shadow: 0.7, details: [paintHoles] },
   phone: { outside: 0.14, inside: 0.14 - 0.045, details: [paintPhone] },
   torn: { torn: true, shadow: 0.8 },
@@ -42,7 +42,7 @@ const LOOKS: Record<FrameStyle, Look> = {
 /** No side of the canvases is longer, in pixels. */
 const LARGEST = 2200;
 
-function cleared(canvas: HTMLCanvasElement, width: number, height: number): Context {
+function resizeAndClear(canvas: HTMLCanvasElement, width: number, height: number): Context {
   canvas.width = width;
   canvas.height = height;
   return canvas.getContext('2d')!;
@@ -55,12 +55,12 @@ export function paintFrame({ back, front }: FrameCanvases, frame: PhotoFrame, w:
   const [width, height] = [layer.width, layer.height].map((side) => Math.max(2, Math.round(side * k)));
   const picture = { x: (k * (layer.width - w)) / 2, y: (k * (layer.height - h)) / 2, w: k * w, h: k * h };
   const borders = frameBorders(frame, picture.w, picture.h);
-  const print = { frame, m: Math.min(picture.w, picture.h), picture, outer: grown(picture, borders), borders };
+  const print = { frame, m: Math.min(picture.w, picture.h), picture, outer: withBorders(picture, borders), borders };
   // A later version may know more styles.
   const look = LOOKS[frame.style] ?? {};
 
-  paintCard(cleared(back, width!, height!), print, look);
-  const context = cleared(front, width!, height!);
+  paintCard(resizeAndClear(back, width!, height!), print, look);
+  const context = resizeAndClear(front, width!, height!);
   if (!look.torn) paintBorder(context, print, look);
   for (const paint of look.details ?? []) {
     context.save();
@@ -70,7 +70,7 @@ export function paintFrame({ back, front }: FrameCanvases, frame: PhotoFrame, w:
   return layer;
 }
 
-function rounded({ x, y, w, h }: Box, radius: number): Path2D {
+function roundedBox({ x, y, w, h }: PrintBox, radius: number): Path2D {
   const path = new Path2D();
   path.roundRect(x, y, w, h, radius);
   return path;
@@ -81,12 +81,12 @@ function paintCard(context: Context, { frame, m, outer }: Print, { outside = 0, 
   context.shadowBlur = 0.06 * m;
   context.shadowOffsetY = 0.02 * m;
   context.fillStyle = frame.color;
-  context.fill(torn ? tornEdge(outer, 0.018 * m) : rounded(outer, outside * m));
+  context.fill(torn ? tornEdge(outer, 0.018 * m) : roundedBox(outer, outside * m));
 }
 
 function paintBorder(context: Context, { frame, m, outer, picture }: Print, { outside = 0, inside = 0 }: Look): void {
-  const border = rounded(outer, outside * m);
-  border.addPath(rounded(picture, inside * m));
+  const border = roundedBox(outer, outside * m);
+  border.addPath(roundedBox(picture, inside * m));
   context.fillStyle = frame.color;
   context.fill(border, 'evenodd');
 }

@@ -1,6 +1,6 @@
 /** What frames are made of: the grain of paper, the holes of a film, the body of a phone. */
 
-import { hash } from '#shared/random.ts';
+import { randomAt } from '#shared/random.ts';
 import type { Context, Print } from './print.ts';
 
 const GRAINS = 60;
@@ -8,7 +8,7 @@ const GRAINS = 60;
 export function paintGrain(context: Context, { picture, outer, borders }: Print): void {
   for (let i = 0; i < GRAINS; i++) {
     context.fillStyle = i % 2 ? 'rgba(0, 0, 0, 0.06)' : 'rgba(255, 255, 255, 0.06)';
-    context.fillRect(outer.x + hash(i, 1) * outer.w, picture.y + picture.h + hash(i, 2) * borders.bottom, 2, 2);
+    context.fillRect(outer.x + randomAt(i, 1) * outer.w, picture.y + picture.h + randomAt(i, 2) * borders.bottom, 2, 2);
   }
 }
 

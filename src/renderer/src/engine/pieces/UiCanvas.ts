@@ -4,10 +4,10 @@ import type { Size } from '#shared/geometry.ts';
 import type { UiPiece } from '#shared/layers/piece.ts';
 import { uiSpec } from '#shared/pieces/kinds.ts';
 import { uiState } from '#shared/pieces/state.ts';
-import { newSurface, type Surface, wipe } from '../drawing/surface.ts';
+import { clearSurface, newSurface, type Surface } from '../drawing/surface.ts';
 import { LastLook } from '../LastLook.ts';
 import { drawerOf, type PieceDrawer } from './drawers.ts';
-import { icon, type MgKit, type PieceMoment } from './drawing.ts';
+import { type MgKit, type PieceMoment, strokeIcon } from './drawing.ts';
 import { THEMES } from './themes.ts';
 
 /** The size of a piece's layer in a frame whose shorter side is `side`; only backgrounds ask for the frame itself. */
@@ -90,7 +90,7 @@ export class UiCanvas {
     const { piece, W, H, cw, ch } = kit;
     this.ground ??= newSurface();
     if (this.groundLook.changes(piece, W, H, cw, ch)) {
-      wipe(this.ground, { width: W, height: H });
+      clearSurface(this.ground, { width: W, height: H });
       paintOn(this.ground, paint, kit);
     }
     return this.ground.canvas;
@@ -100,5 +100,5 @@ export class UiCanvas {
 function paintOn(ctx: Surface, paint: PieceDrawer['draw'], kit: Unpainted): void {
   // Letters grow and shrink without steps.
   ctx.textRendering = 'geometricPrecision';
-  paint({ ...kit, ctx, icon: (...drawn) => icon(ctx, ...drawn) });
+  paint({ ...kit, ctx, icon: (...drawn) => strokeIcon(ctx, ...drawn) });
 }

@@ -3,11 +3,11 @@
 import { clamp, clamp01 } from '#shared/numbers.ts';
 import { type ArticleStyle, uiItems, uiStyle } from '#shared/pieces/kinds.ts';
 import { highlightRuns } from '#shared/pieces/timing.ts';
-import { wild } from '#shared/random.ts';
+import { sineHash } from '#shared/random.ts';
 import {
   alpha,
-  disc,
   FONT,
+  fillDisc,
   firstLines,
   type MgKit,
   measure,
@@ -19,7 +19,7 @@ import {
   wrap,
   write,
 } from './drawing.ts';
-import { boxShadow } from './shadows.ts';
+import { drawBoxShadow } from './shadows.ts';
 
 type Look = {
   paper: string;
@@ -72,7 +72,7 @@ function drawSheet(k: MgKit, style: ArticleStyle): void {
   const { ctx, x0, y0, cw, ch } = k;
   const torn = 0.018 * cw;
   const r = (style === 'web' ? 0.04 : 0.01) * cw;
-  boxShadow(ctx, [x0, y0, cw, ch, r], 'rgba(0, 0, 0, 0.35)', 0.04 * cw, 0.012 * cw);
+  drawBoxShadow(ctx, [x0, y0, cw, ch, r], 'rgba(0, 0, 0, 0.35)', 0.04 * cw, 0.012 * cw);
   if (style === 'paper') {
     ctx.beginPath();
     ctx.moveTo(x0, y0 + torn);
@@ -100,7 +100,7 @@ function tornEdge(
 ): void {
   const steps = Math.max(12, Math.round(Math.abs(w) / (1.6 * depth)));
   for (let i = 0; i <= steps; i++) {
-    const chance = Math.abs(wild(12.9898 * seed + 78.233 * i)) % 1;
+    const chance = Math.abs(sineHash(12.9898 * seed + 78.233 * i)) % 1;
     ctx.lineTo(x + (w * i) / steps, y + (down ? chance : -chance) * depth);
   }
 }
@@ -114,7 +114,7 @@ function drawWindowBar(k: MgKit): void {
   ctx.fillStyle = '#f1f2f5';
   ctx.fill();
   for (const [i, color] of ['#ff5f57', '#febc2e', '#28c840'].entries()) {
-    disc(ctx, px(k, (0.045 + 0.035 * i) * cw), y0 + h / 2, 0.011 * cw, color);
+    fillDisc(ctx, px(k, (0.045 + 0.035 * i) * cw), y0 + h / 2, 0.011 * cw, color);
   }
 }
 

@@ -12,12 +12,12 @@ import { drawComment } from './mockups/comment.ts';
 import { drawFollow } from './mockups/follow.ts';
 import { drawLike } from './mockups/like.ts';
 import { drawNotify } from './mockups/notify.ts';
-import { aroundTap } from './mockups/parts.ts';
+import { tapMoment } from './mockups/parts.ts';
 import { drawPoll, drawPollCard } from './mockups/poll.ts';
 import { drawPrice } from './mockups/price.ts';
 import { drawProgress } from './mockups/progress.ts';
 import { drawRating } from './mockups/rating.ts';
-import { caretShows, drawSearch } from './mockups/search.ts';
+import { drawSearch, isCaretShown } from './mockups/search.ts';
 import { drawToggle } from './mockups/toggle.ts';
 import { chatScreenMoment, drawChatCard, drawChatScreen } from './social/chat.ts';
 import { drawNotifs, notifsMoment } from './social/notifs.ts';
@@ -39,21 +39,21 @@ export type PieceDrawer = {
 };
 
 /** For those whose state says all about them. */
-const resting = () => null;
+const noMoment = () => null;
 
 const DRAWERS: Readonly<Record<PieceKind, PieceDrawer>> = {
-  notify: { draw: drawNotify, moment: resting },
-  follow: { draw: drawFollow, moment: aroundTap },
-  like: { draw: drawLike, moment: resting },
-  comment: { draw: drawComment, moment: resting },
+  notify: { draw: drawNotify, moment: noMoment },
+  follow: { draw: drawFollow, moment: tapMoment },
+  like: { draw: drawLike, moment: noMoment },
+  comment: { draw: drawComment, moment: noMoment },
   chat: { draw: drawChat, moment: chatMoment },
-  search: { draw: drawSearch, moment: caretShows },
+  search: { draw: drawSearch, moment: isCaretShown },
   counter: { draw: drawCounter, moment: counterMoment },
-  progress: { draw: drawProgress, moment: resting },
-  poll: { ground: drawPollCard, draw: drawPoll, moment: resting },
-  rating: { draw: drawRating, moment: resting },
-  toggle: { draw: drawToggle, moment: aroundTap },
-  price: { draw: drawPrice, moment: aroundTap },
+  progress: { draw: drawProgress, moment: noMoment },
+  poll: { ground: drawPollCard, draw: drawPoll, moment: noMoment },
+  rating: { draw: drawRating, moment: noMoment },
+  toggle: { draw: drawToggle, moment: tapMoment },
+  price: { draw: drawPrice, moment: tapMoment },
   lower: { draw: drawLower, moment: lowerMoment },
   chatScreen: { ground: drawChatCard, draw: drawChatScreen, moment: chatScreenMoment },
   post: { draw: drawPost, moment: postMoment },

@@ -3,14 +3,13 @@
 import { easeInOut, easeOut } from '#shared/motion/easing.ts';
 import { type LowerStyle, uiStyle } from '#shared/pieces/kinds.ts';
 import { lowerPhase, seg } from '#shared/pieces/timing.ts';
+import { visualRuns } from '#shared/text/bidi.ts';
 import { splitWords } from '#shared/text/letters.ts';
-import { visualRuns } from '#shared/text/order.ts';
 import {
   acrossGradient,
   avatar,
-  disc,
-  faded,
   fillBox,
+  fillDisc,
   fitLine,
   type MgKit,
   measure,
@@ -21,6 +20,7 @@ import {
   shadowCard,
   sx,
   type WriteOptions,
+  withOpacity,
   write,
 } from './drawing.ts';
 import { THEMES } from './themes.ts';
@@ -96,11 +96,11 @@ function wipe(s: Strap, place: Box, shown: number, fill: Fill, paint?: () => voi
   const w = place.w * shown;
   if (w < 0.5) return;
   box(s, { ...place, w }, fill);
-  if (paint) onPath(s, paint);
+  if (paint) clipToPath(s, paint);
 }
 
 /** Draws within the path that has just been filled. */
-function onPath({ ctx }: Strap, paint: () => void): void {
+function clipToPath({ ctx }: Strap, paint: () => void): void {
   ctx.save();
   ctx.clip();
   paint();
@@ -128,7 +128,7 @@ function reveal(s: Strap, shown: number, words: Line): void {
 }
 
 /** Draws what slides in from where reading starts, `away` of its place. */
-function slid(s: Strap, away: number, paint: () => void): void {
+function slideIn(s: Strap, away: number, paint: () => void): void {
   const { ctx, rtl } = s;
   ctx.save();
   ctx.translate(rtl ? away : -away, 0);
@@ -137,7 +137,7 @@ function slid(s: Strap, away: number, paint: () => void): void {
 }
 
 /** What slides in from beyond the layer has a soft edge there while it moves. */
-function softStart(s: Strap, moving: number): void {
+function fadeStart(s: Strap, moving: number): void {
   const { ctx, rtl, x0, W, H } = s;
   if (moving <= 0) return;
   const edge = ctx.createLinearGradient(rtl ? W : 0, 0, rtl ? W - x0 : x0, 0);
@@ -150,7 +150,7 @@ function softStart(s: Strap, moving: number): void {
   ctx.restore();
 }
 
-function accents(s: Strap): CanvasGradient {
+function accentGradient(s: Strap): CanvasGradient {
   return acrossGradient(s, s.x0, s.cw, s.piece.accent, secondColor(s.piece));
 }
 
@@ -182,7 +182,7 @@ function drawLine(s: Strap): void {
     ctx.rect(sx(s, 1.5 * w, cw), y - size, cw, 2 * size);
     ctx.clip();
     const x = 2.5 * w - (1 - shown) * 0.4 * cw;
-    faded(ctx, 2 * shown, () => line(s, { text, x, y, size, color, weight, max: 0.86 * cw, shadow: th.shade }));
+    withOpacity(ctx, 2 * shown, () => line(s, { text, x, y, size, color, weight, max: 0.86 * cw, shadow: th.shade }));
     ctx.restore();
   };
   slide(piece.title, y0 + 0.36 * ch, s.nameSize, th.bare, 800, come(0.25, 0.7));
@@ -194,10 +194,10 @@ function drawGlass(s: Strap): void {
   const shown = come(0, 0.5);
   const w = Math.max(nameW, roleW) + 3.9 * pad;
   const fill = piece.theme === 'dark' ? 'rgba(20, 22, 30, 0.55)' : 'rgba(255, 255, 255, 0.22)';
-  faded(ctx, shown, () =>
-    slid(s, (1 - shown) * 0.5 * ch, () => {
+  withOpacity(ctx, shown, () =>
+    slideIn(s, (1 - shown) * 0.5 * ch, () => {
       shadowCard(s, sx(s, 0, w), top, w, 0.76 * ch, 0.2 * ch, fill);
-      disc(ctx, px(s, 1.25 * pad), top + 0.26 * ch, 0.05 * ch, piece.accent);
+      fillDisc(ctx, px(s, 1.25 * pad), top + 0.26 * ch, 0.05 * ch, piece.accent);
       const common = { x: 2.3 * pad, max: 0.8 * cw, shadow: THEMES.glass.shade };
       const name = { text: piece.title, y: top + 0.26 * ch, size: 0.92 * nameSize, weight: 800 };
       line(s, { ...common, ...name, color: '#ffffff' });
@@ -205,7 +205,7 @@ function drawGlass(s: Strap): void {
       line(s, { ...common, ...role, color: 'rgba(255, 255, 255, 0.82)' });
     }),
   );
-  softStart(s, 1 - shown);
+  fadeStart(s, 1 - shown);
 }
 
 function drawSplit(s: Strap): void {
@@ -213,9 +213,9 @@ function drawSplit(s: Strap): void {
   const max = 0.86 * cw;
   const name = { y: top, w: nameW + 3 * pad, h: 0.42 * ch, r: 0.06 * ch };
   const shown = come(0, 0.5);
-  faded(ctx, shown, () =>
-    slid(s, (1 - shown) * 0.3 * name.w, () => {
-      box(s, name, accents(s));
+  withOpacity(ctx, shown, () =>
+    slideIn(s, (1 - shown) * 0.3 * name.w, () => {
+      box(s, name, accentGradient(s));
       const words = { text: piece.title, x: 1.5 * pad, y: top + name.h / 2, size: nameSize, color: '#ffffff' };
       line(s, { ...words, weight: 800, max });
     }),
@@ -223,29 +223,29 @@ function drawSplit(s: Strap): void {
   const role = { x: pad, y: top + 0.46 * ch, w: roleW + 3 * pad, h: 0.3 * ch, r: 0.05 * ch };
   const followed = come(0.3, 0.8);
   if (piece.text) {
-    faded(ctx, followed, () =>
-      slid(s, (1 - followed) * 0.3 * role.w, () => {
+    withOpacity(ctx, followed, () =>
+      slideIn(s, (1 - followed) * 0.3 * role.w, () => {
         box(s, role, th.card);
         const words = { text: piece.text, x: 2.5 * pad, y: role.y + role.h / 2, size: roleSize, color: th.ink };
         line(s, { ...words, weight: 600, max });
       }),
     );
   }
-  softStart(s, 1 - Math.min(shown, followed));
+  fadeStart(s, 1 - Math.min(shown, followed));
 }
 
 function drawUnderline(s: Strap): void {
   const { ctx, piece, th, nameSize, roleSize, nameW, roleW, pad, y0, cw, ch, come } = s;
   const common = { x: 0, max: 0.9 * cw, shadow: th.shade };
   const name = come(0, 0.45);
-  faded(ctx, name, () => {
+  withOpacity(ctx, name, () => {
     const y = y0 + (0.34 + (1 - name) * 0.12) * ch;
     line(s, { ...common, text: piece.title, y, size: 1.05 * nameSize, color: th.bare, weight: 800 });
   });
   const w = Math.min(cw, Math.max(nameW, roleW) + pad);
   wipe(s, { y: y0 + 0.56 * ch, w, h: 0.035 * ch, r: 0.02 * ch }, come(0.25, 0.7), piece.accent);
   const role = come(0.5, 0.95);
-  faded(ctx, role, () => {
+  withOpacity(ctx, role, () => {
     const y = y0 + (0.75 - (1 - role) * 0.08) * ch;
     line(s, { ...common, text: piece.text, y, size: roleSize, color: mix(th.bare, piece.accent, 0.25), weight: 600 });
   });
@@ -260,7 +260,7 @@ function drawTag(s: Strap): void {
   const full = Math.min(cw, h + 2.4 * pad + Math.max(0.86 * nameW, roleW));
   const w = h + (full - h) * grow;
   const middle = y0 + ch / 2;
-  faded(ctx, come(0, 0.35), () => {
+  withOpacity(ctx, come(0, 0.35), () => {
     shadowCard(s, sx(s, 0, w), middle - h / 2, w, h, h / 2, th.card);
     avatar(s, px(s, h / 2), middle, face / 2, piece.title, piece.accent);
     if (grow <= 0.2) return;
@@ -280,7 +280,7 @@ function drawCorner(s: Strap): void {
   const light = piece.theme === 'light';
   const w = Math.max(nameW, roleW) + 3 * pad;
   const h = 0.76 * ch;
-  faded(ctx, come(0, 0.4), () =>
+  withOpacity(ctx, come(0, 0.4), () =>
     box(s, { y: top, w, h }, light ? 'rgba(255, 255, 255, 0.88)' : 'rgba(12, 13, 18, 0.72)'),
   );
   const arm = 0.3 * ch * come(0.15, 0.6);
@@ -291,7 +291,7 @@ function drawCorner(s: Strap): void {
     box(s, { x: w - arm, y: top + h, w: arm, h: thick }, piece.accent);
     box(s, { x: w, y: top + h + thick - arm, w: thick, h: arm }, piece.accent);
   }
-  faded(ctx, come(0.35, 0.85), () => {
+  withOpacity(ctx, come(0.35, 0.85), () => {
     const common = { x: 1.5 * pad, max: 0.86 * cw };
     const name = { text: piece.title, y: top + 0.36 * h, size: 0.95 * nameSize, weight: 800 };
     line(s, { ...common, ...name, color: light ? '#111318' : '#ffffff' });
@@ -314,10 +314,10 @@ function drawRibbon(s: Strap): void {
     ctx.lineTo(px(s, x), y + h);
     ctx.fillStyle = fill;
     ctx.fill();
-    onPath(s, paint);
+    clipToPath(s, paint);
   };
   const name = { text: piece.title, x: 1.2 * pad, y: top + h1 / 2, size: nameSize, color: '#ffffff' };
-  ribbon(0, top, nameW + 3.2 * pad, h1, come(0, 0.5), accents(s), () =>
+  ribbon(0, top, nameW + 3.2 * pad, h1, come(0, 0.5), accentGradient(s), () =>
     reveal(s, come(0.2, 0.6), { ...name, weight: 800, max: 0.86 * cw }),
   );
   if (!piece.text) return;
@@ -339,10 +339,10 @@ function drawNews(s: Strap): void {
   const tag = piece.extra || (rtl ? 'مباشر' : 'LIVE');
   const tagMax = 0.35 * cw;
   const tagW = Math.min(tagMax, measure(ctx, tag, roleSize, 800)) + 0.32 * ch;
-  faded(ctx, come(0, 0.35), () => {
+  withOpacity(ctx, come(0, 0.35), () => {
     box(s, { y: top, w: tagW, h: h1, r: 0.03 * ch }, piece.accent);
     const dot = dotShines(local) ? '#ffffff' : 'rgba(255, 255, 255, 0.35)';
-    disc(ctx, px(s, 0.11 * ch), top + h1 / 2, 0.035 * ch, dot);
+    fillDisc(ctx, px(s, 0.11 * ch), top + h1 / 2, 0.035 * ch, dot);
     const words = { text: tag, x: 0.19 * ch, y: top + h1 / 2, size: roleSize, color: '#ffffff' };
     line(s, { ...words, weight: 800, max: tagMax });
   });
@@ -364,7 +364,7 @@ function drawNews(s: Strap): void {
 function drawMinimal(s: Strap): void {
   const { ctx, piece, th, rtl, y0, cw, ch, come } = s;
   const side = 0.14 * ch;
-  faded(ctx, come(0, 0.3), () =>
+  withOpacity(ctx, come(0, 0.3), () =>
     box(s, { y: y0 + 0.36 * ch - side / 2, w: side, h: side, r: 0.2 * side }, piece.accent),
   );
   const start = 1.8 * side;
@@ -382,7 +382,7 @@ function drawMinimal(s: Strap): void {
       if (word === null) continue;
       const shown = come(from + step * word, from + step * (word + 1) + 0.15);
       const options = { rtl, weight, align: 'center', shadow: th.shade } as const;
-      faded(ctx, shown, () => write(s, text, middle, y + (1 - shown) * 0.5 * size, size, color, options));
+      withOpacity(ctx, shown, () => write(s, text, middle, y + (1 - shown) * 0.5 * size, size, color, options));
     }
   };
   rise(piece.title, y0 + 0.36 * ch, s.nameSize, 800, th.bare, 0.1, 0.6);

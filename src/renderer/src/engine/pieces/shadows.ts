@@ -11,7 +11,13 @@ const MOST_KEPT = 60;
 const kept = new Map<string, HTMLCanvasElement>();
 
 /** A canvas's transform reaches this shadow, unlike the browser's own. */
-export function boxShadow(ctx: CanvasRenderingContext2D, box: Box, color: string, blur: number, drop: number): void {
+export function drawBoxShadow(
+  ctx: CanvasRenderingContext2D,
+  box: Box,
+  color: string,
+  blur: number,
+  drop: number,
+): void {
   const [x, y, w, h, r] = box;
   if (w < 1 || h < 1) return;
   const reach = 1.5 * blur;

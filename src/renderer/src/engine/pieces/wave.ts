@@ -6,15 +6,15 @@ import { waveBands } from '../loaded/waves.ts';
 import {
   acrossGradient,
   alpha,
-  disc,
-  faded,
   fillBox,
+  fillDisc,
   type MgKit,
   mix,
   type PieceMoment,
   secondColor,
   shadowCard,
-  shadowed,
+  withOpacity,
+  withShadow,
   write,
 } from './drawing.ts';
 
@@ -89,10 +89,11 @@ function drawDots({ ctx }: MgKit, plot: Plot): void {
     const lit = Math.round(value * CELLS);
     const radius = 0.38 * Math.min(width, cell);
     const column = (from: number, to: number) => {
-      for (let i = from; i < to; i++) disc(ctx, left + width / 2, plot.y + plot.h - (i + 0.5) * cell, radius, color);
+      for (let i = from; i < to; i++)
+        fillDisc(ctx, left + width / 2, plot.y + plot.h - (i + 0.5) * cell, radius, color);
     };
     column(0, lit);
-    faded(ctx, 0.13, () => column(lit, CELLS));
+    withOpacity(ctx, 0.13, () => column(lit, CELLS));
   });
 }
 
@@ -124,9 +125,9 @@ function drawLine(k: MgKit, plot: Plot): void {
     curve(k, plot, (value, share) => plot.y + plot.h / 2 - side * value * 0.48 * plot.h * Math.sin(Math.PI * share));
     ctx.stroke();
   };
-  shadowed(ctx, piece.accent, 0.08 * ch, 0, () => {
+  withShadow(ctx, piece.accent, 0.08 * ch, 0, () => {
     swing(1);
-    faded(ctx, 0.55, () => swing(-1));
+    withOpacity(ctx, 0.55, () => swing(-1));
   });
 }
 
@@ -170,7 +171,7 @@ function drawCircle(k: MgKit, bars: Bar[], bands: number[]): void {
   const fill = ctx.createLinearGradient(cx - r, cy - r, cx + r, cy + r);
   fill.addColorStop(0, piece.accent);
   fill.addColorStop(1, secondColor(piece));
-  disc(ctx, cx, cy, r * (0.86 + 0.08 * level), fill);
+  fillDisc(ctx, cx, cy, r * (0.86 + 0.08 * level), fill);
   if (piece.title) write(k, piece.title, cx, cy, 0.3 * r, '#ffffff', { weight: 800, align: 'center', max: 1.5 * r });
 }
 

@@ -10,16 +10,16 @@ import type { Mattes } from '../gl/selection.ts';
 import { MatteStream } from '../loaded/MatteStream.ts';
 
 /** `uploaded` is when the frame on the GPU begins. */
-type Film = { stream: MatteStream; uploaded: number };
+type MatteFilm = { stream: MatteStream; uploaded: number };
 
 /** How long a film is kept open that nothing uses, in milliseconds. */
 const KEPT = 6000;
 
 export class MatteFilms {
   /** By texture key. */
-  private readonly films = new Map<string, Film>();
+  private readonly films = new Map<string, MatteFilm>();
   /** Those that the frame being drawn needs. */
-  private readonly inUse = new Set<Film>();
+  private readonly inUse = new Set<MatteFilm>();
   /** What is on the GPU for each clip. */
   private readonly shown = new Map<string, Mattes>();
   private readonly onFrame: () => void;
@@ -63,7 +63,7 @@ export class MatteFilms {
     }
   }
 
-  private open({ key, file }: ClipMatte, second: number, copies: Promise<boolean>): Film {
+  private open({ key, file }: ClipMatte, second: number, copies: Promise<boolean>): MatteFilm {
     const url = mediaUrl(file.path);
     const film = this.films.get(key) ?? this.takeOver(url, second) ?? newFilm(url, copies, this.onFrame);
     this.films.set(key, film);
@@ -72,7 +72,7 @@ export class MatteFilms {
   }
 
   /** An open film that isn't needed any more: the part that is cut off a clip so shows at once. */
-  private takeOver(url: string, second: number): Film | null {
+  private takeOver(url: string, second: number): MatteFilm | null {
     for (const [key, film] of this.films) {
       if (film.stream.url !== url || this.inUse.has(film) || !film.stream.reaches(second)) continue;
       this.films.delete(key);
@@ -101,6 +101,6 @@ export class MatteFilms {
   }
 }
 
-function newFilm(url: string, copies: Promise<boolean>, onFrame: () => void): Film {
+function newFilm(url: string, copies: Promise<boolean>, onFrame: () => void): MatteFilm {
   return { stream: new MatteStream(url, copies, onFrame), uploaded: Number.NaN };
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { activeVisual } from '#shared/motion/clipTime.ts';
 import { type Asset, type Clip, createProject, newClip, type Project } from '#shared/project.ts';
-import { CLEAN } from '#shared/sound/clean.ts';
+import { DEFAULT_CLEAN } from '#shared/sound/clean.ts';
 import { host } from '#window/state/testing.ts';
 import { MediaElements } from './MediaElements.ts';
 import { SoundBus } from './SoundBus.ts';
@@ -139,7 +139,7 @@ test("a clip's cleaned sound is heard once it is made, and its own while the ori
     return { gain, disconnect() {} } as unknown as GainNode;
   };
   const media = new MediaElements(bus, () => {});
-  const talk = project([{ id: 'talk', kind: 'audio', clean: CLEAN.voice, offset: 2 }]);
+  const talk = project([{ id: 'talk', kind: 'audio', clean: DEFAULT_CLEAN.voice, offset: 2 }]);
   Object.assign(talk.assets.a!, { hasAudio: true, clock: { played: 5, read: 0 } });
   const heard = () =>
     open().flatMap((el) => (gains.get(el)!.value && !el.paused ? [`${el.src} ${el.currentTime.toFixed(1)}`] : []));

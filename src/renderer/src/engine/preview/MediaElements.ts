@@ -3,22 +3,22 @@
  * clips that are on, or were or will be within seconds, have one.
  */
 
-import { clipWithCards } from '#shared/layers/cards.ts';
+import { clipIdOfCard } from '#shared/layers/cards.ts';
 import { assetUrl } from '#shared/mediaUrl.ts';
 import { footageTime, speedNow } from '#shared/motion/ramp.ts';
 import type { Asset, Clip, ClipKind, Project } from '#shared/project.ts';
-import type { Shown } from '../clipLayer/kind.ts';
+import type { UploadedPicture } from '../clipLayer/kind.ts';
 import type { ClipMatte } from '../clipLayer/mattes.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 import { canCopyFrames, copyFrame, type FrameCopy, uploadFrame } from '../gl/frameCopies.ts';
-import { cleanPath } from '../loaded/cleaned.ts';
+import { cleanPath } from '../loaded/cleanedSound.ts';
 import { footageSecond, playerTime } from '../playerTime.ts';
-import { type Follower, playAt, standAt } from './follow.ts';
+import { soundsAt } from './activeSounds.ts';
 import { MatteFilms } from './MatteFilms.ts';
 import type { SoundBus } from './SoundBus.ts';
-import { soundsAt } from './sounding.ts';
+import { playAt, type SyncedPlayer, standAt } from './syncPlayer.ts';
 
-type ClipMedia = Follower & {
+type ClipMedia = SyncedPlayer & {
   el: HTMLVideoElement | HTMLAudioElement;
   kind: ClipKind;
   url: string;
@@ -61,10 +61,10 @@ function nextKey(clipId: string): string {
 }
 
 /** The ending of the key of an element that plays a clip's cleaned sound, in place of the one that has its file. */
-const CLEANED = ':clean';
+const CLEANED_SUFFIX = ':clean';
 
-function clipOf(key: string): string {
-  return clipWithCards(key.endsWith(CLEANED) ? key.slice(0, -CLEANED.length) : key);
+function clipIdOf(key: string): string {
+  return clipIdOfCard(key.endsWith(CLEANED_SUFFIX) ? key.slice(0, -CLEANED_SUFFIX.length) : key);
 }
 
 export class MediaElements {
@@ -91,7 +91,14 @@ export class MediaElements {
    * Uploads what the clip shows at `t`, under the clip's id, and returns the picture's own size. Until the element gets
    * there, the picture before stays, and so it does until the new one's mattes are there.
    */
-  show(comp: Compositor, clip: Clip, asset: Asset, t: number, rate: number, mattes: ClipMatte[]): Shown | null {
+  show(
+    comp: Compositor,
+    clip: Clip,
+    asset: Asset,
+    t: number,
+    rate: number,
+    mattes: ClipMatte[],
+  ): UploadedPicture | null {
     this.copies ??= canCopyFrames(comp);
     const media = this.at(clip, asset, t, rate);
     const { el, copy } = media;
@@ -291,7 +298,7 @@ export class MediaElements {
       copy = { ...asset, path, proxyPath: undefined, clock: undefined };
       this.cleaned.set(path, copy);
     }
-    return this.at({ ...clip, id: clip.id + CLEANED, kind: 'audio' }, copy, t, rate);
+    return this.at({ ...clip, id: clip.id + CLEANED_SUFFIX, kind: 'audio' }, copy, t, rate);
   }
 
   /** Has the elements of a clip that comes on soon stand at its start, and its mattes decoded from there on. */
@@ -326,7 +333,7 @@ export class MediaElements {
       if (this.inUse.has(media)) {
         media.lastUsed = now;
         if (media.next !== null) keep.add(nextKey(id));
-      } else if (!(clipOf(id) in project.clips) || now - media.lastUsed > KEPT) this.drop(id);
+      } else if (!(clipIdOf(id) in project.clips) || now - media.lastUsed > KEPT) this.drop(id);
       else {
         media.el.pause();
         keep.add(id);

@@ -3,11 +3,11 @@
  * over that, and only when it has changed. A canvas of WebGL's own would keep the window waiting with every frame.
  */
 
-import { BYTES_PER_PIXEL, FrameReader } from '../exporter/FrameReader.ts';
+import { BYTES_PER_PIXEL, FrameReadback } from '../exporter/FrameReadback.ts';
 import { Overlay } from '../exporter/Overlay.ts';
 import type { Compositor } from '../gl/Compositor.ts';
-import { areSame, type Ground, type PlainLayer } from '../gl/ground.ts';
-import { STRAIGHT } from '../gl/shaders/plain.ts';
+import { areSameLayers, type DeferredFrame, type PlainLayer } from '../gl/deferredFrame.ts';
+import { STRAIGHT_ALPHA_SHADER } from '../gl/shaders/plain.ts';
 import { WHOLE_TARGET } from '../gl/shaders/shader.ts';
 
 /** In pixels. */
@@ -28,7 +28,7 @@ export class SoftwareScreen {
   private shown: PlainLayer[] | null = null;
   private readonly comp: Compositor;
   /** Brings the frames that WebGL draws whole. */
-  private reader: FrameReader | null = null;
+  private reader: FrameReadback | null = null;
   private pixels = new Uint8Array();
   private isReading = false;
   /** How long pictures take to the screen, in seconds. */
@@ -55,7 +55,7 @@ export class SoftwareScreen {
     const { shown } = this;
     const isResized = resize(this.canvas, size.w, size.h);
     this.shown = layers;
-    if (!isResized && shown && areSame(layers, shown)) return;
+    if (!isResized && shown && areSameLayers(layers, shown)) return;
     this.noteLag(0);
     this.context.resetTransform();
     this.context.clearRect(0, 0, size.w, size.h);
@@ -74,7 +74,7 @@ export class SoftwareScreen {
   private async showScene({ w, h }: Size): Promise<void> {
     const length = w * h * BYTES_PER_PIXEL.rgba;
     if (!this.reader || this.pixels.length !== length) {
-      this.reader = new FrameReader(this.comp);
+      this.reader = new FrameReadback(this.comp);
       this.pixels = new Uint8Array(length);
     }
     this.isReading = true;
@@ -104,7 +104,7 @@ export class SoftwareScreen {
   /** Lays pixels over the canvas, the bottom row first. */
   private lay(pixels: Uint8Array<ArrayBuffer>, size: Size, place: Float32Array, opacity: number): void {
     const { context, canvas, sheet } = this;
-    put(sheet, pixels, size);
+    putPixels(sheet, pixels, size);
     const [a = 0, b = 0, , c = 0, d = 0, , e = 0, f = 0] = place;
     const [x, y] = [canvas.width / 2, canvas.height / 2];
     context.setTransform(a * x, -b * y, c * x, -d * y, (1 + e) * x, (1 - f) * y);
@@ -117,7 +117,7 @@ export class SoftwareScreen {
     if (!this.overlay?.isOf(layers)) {
       this.overlay = new Overlay(layers, comp.size);
       const { box } = this.overlay;
-      if (box.w * box.h > 0) put(over, readOverlay(comp, this.overlay), box);
+      if (box.w * box.h > 0) putPixels(over, readOverlay(comp, this.overlay), box);
     }
     const { x, y, w, h } = this.overlay.box;
     if (w * h === 0) return;
@@ -128,7 +128,7 @@ export class SoftwareScreen {
 }
 
 /** From the back to the front. */
-function layersOf({ footage, layers }: Ground): PlainLayer[] {
+function layersOf({ footage, layers }: DeferredFrame): PlainLayer[] {
   if (!footage) return layers;
   const box = { x: 0, y: 0, w: footage.w, h: footage.h };
   return [{ picture: footage, version: footage.version ?? 0, place: WHOLE_TARGET, opacity: 1, box }, ...layers];
@@ -141,7 +141,7 @@ function readOverlay(comp: Compositor, overlay: Overlay): Uint8Array<ArrayBuffer
   const drawn = overlay.draw(comp);
   const straight = targets.take(size.w, size.h, true);
   gpu.into(straight, false, overlay.box);
-  gpu.use(STRAIGHT);
+  gpu.use(STRAIGHT_ALPHA_SHADER);
   gpu.draw(drawn.tex);
   const pixels = new Uint8Array(w * h * 4);
   gpu.read(x, y, w, h, pixels);
@@ -151,7 +151,7 @@ function readOverlay(comp: Compositor, overlay: Overlay): Uint8Array<ArrayBuffer
 }
 
 /** Makes these pixels all that is on the canvas. */
-function put(context: OffscreenCanvasRenderingContext2D, pixels: Uint8Array<ArrayBuffer>, { w, h }: Size): void {
+function putPixels(context: OffscreenCanvasRenderingContext2D, pixels: Uint8Array<ArrayBuffer>, { w, h }: Size): void {
   resize(context.canvas, w, h);
   const bytes = new Uint8ClampedArray(pixels.buffer, pixels.byteOffset, pixels.length);
   context.putImageData(new ImageData(bytes, w, h), 0, 0);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { advance, type Clock } from './clock.ts';
+import { advanceClock, type Clock } from './clock.ts';
 
 test('the clock runs on by itself, and is set anew only by a start, a seek and a change of rate', () => {
   let clock: Clock | null = null;
@@ -13,7 +13,7 @@ test('the clock runs on by itself, and is set anew only by a start, a seek and a
     [4700, null, 4, 4.1],
   ];
   for (const [now, movedTo, rate, playhead] of steps) {
-    clock = advance(clock, now, movedTo ?? clock?.playhead ?? 0, rate);
+    clock = advanceClock(clock, now, movedTo ?? clock?.playhead ?? 0, rate);
     expect(clock.playhead).toBeCloseTo(playhead);
   }
 });

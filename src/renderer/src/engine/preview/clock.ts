@@ -12,7 +12,7 @@ export type Clock = {
 };
 
 /** The clock at `now`. It is set anew unless the playhead stands where `last` left it and the rate is the same. */
-export function advance(last: Clock | null, now: number, playhead: number, rate: number): Clock {
+export function advanceClock(last: Clock | null, now: number, playhead: number, rate: number): Clock {
   const runsOn = last?.playhead === playhead && last.rate === rate;
   const { setAt, from } = runsOn ? last : { setAt: now, from: playhead };
   return { setAt, from, rate, playhead: from + ((now - setAt) / 1000) * rate };

@@ -5,10 +5,10 @@ import { isRtl } from '#shared/text/letters.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { hasArabic } from '../fonts.ts';
 import type { BoxLine } from './box.ts';
-import { setType, wrap } from './lines.ts';
+import { setTextFont, wrapText } from './lines.ts';
 import { lookPad } from './look.ts';
+import { inkOf } from './paintTogether.ts';
 import { type CutLine, cutLine, planStretch, type StretchSpot, type StretchWord } from './stretching.ts';
-import { inkOf } from './together.ts';
 
 export type TextLine = BoxLine & {
   text: string;
@@ -45,10 +45,10 @@ export function textMargins(style: TextStyle): { x: number; y: number } {
 const layouts = new WeakMap<TextStyle, { maxWidth: number; layout: TextLayout }>();
 
 /** Breaks lines at `maxWidth` pixels. Asking again for the same record costs nothing. */
-export function layOut(style: TextStyle, maxWidth: number): TextLayout {
+export function layOutText(style: TextStyle, maxWidth: number): TextLayout {
   const known = layouts.get(style);
   if (known?.maxWidth === maxWidth) return known.layout;
-  const layout = laidOut(style, maxWidth);
+  const layout = newLayout(style, maxWidth);
   layouts.set(style, { maxWidth, layout });
   return layout;
 }
@@ -66,13 +66,13 @@ export function textSignature(style: TextStyle, maxWidth: number): string {
 
 let ruler: CanvasRenderingContext2D | undefined;
 
-function laidOut(style: TextStyle, maxWidth: number): TextLayout {
+function newLayout(style: TextStyle, maxWidth: number): TextLayout {
   const { fontSize, stretch } = style;
   ruler ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
   const measuring = ruler;
-  const set = setLines(measuring, style, maxWidth);
+  const set = typesetLines(measuring, style, maxWidth);
   const widest = Math.max(1, ...set.map((line) => line.w));
-  setType(measuring, style);
+  setTextFont(measuring, style);
   const texts = set.map((line) => line.text);
   const plan = stretch && planStretch(measuring, texts, stretch, fontSize);
 
@@ -93,7 +93,7 @@ function laidOut(style: TextStyle, maxWidth: number): TextLayout {
   const lines = set.map(({ text, style: own, w: natural, h, turn }, i): TextLine => {
     const rtl = isRtl(text);
     const words = plan?.[i]?.words ?? [];
-    setType(measuring, own);
+    setTextFont(measuring, own);
     measuring.direction = rtl ? 'rtl' : 'ltr';
     const cut = cutLine(measuring, text, words);
     const x = padX + (width - 2 * padX - natural) * alignShare - (cut.width - natural) * (1 - growShare);
@@ -107,28 +107,28 @@ function laidOut(style: TextStyle, maxWidth: number): TextLayout {
 }
 
 /** A line before it has its place: its natural width, and the height that it takes among the others. */
-type SetLine = Pick<TextLine, 'text' | 'style' | 'w' | 'turn'> & { h: number };
+type TypesetLine = Pick<TextLine, 'text' | 'style' | 'w' | 'turn'> & { h: number };
 
-function setLines(context: CanvasRenderingContext2D, style: TextStyle, maxWidth: number): SetLine[] {
+function typesetLines(context: CanvasRenderingContext2D, style: TextStyle, maxWidth: number): TypesetLine[] {
   const typed = style.content.split(/\r?\n/);
   const lines = typed.flatMap((content, i) => {
     const accent = typed.length > 1 && style.accent?.line === i ? style.accent : null;
-    const own = accent ? handwritten(context, style, accent, content) : style;
+    const own = accent ? handwrittenStyle(context, style, accent, content) : style;
     // Latin handwriting may touch the other lines; Arabic has its dots there.
     const h = own.fontSize * own.lineHeight * (accent ? (isRtl(content) ? 0.9 : 0.62) : 1);
-    setType(context, own);
-    return wrap(context, own.caps ? content.toUpperCase() : content, maxWidth).map((text): SetLine => {
+    setTextFont(context, own);
+    return wrapText(context, own.caps ? content.toUpperCase() : content, maxWidth).map((text): TypesetLine => {
       const w = context.measureText(text).width;
       return { text, style: own, w, h, turn: accent ? ACCENT.turn : 0 };
     });
   });
-  return style.stack ? stacked(lines, style) : lines;
+  return style.stack ? stackLines(lines, style) : lines;
 }
 
 /** A handwritten line, beside the others. */
 const ACCENT = { size: 0.8, turn: -0.08 };
 
-function handwritten(
+function handwrittenStyle(
   context: CanvasRenderingContext2D,
   style: TextStyle,
   { font, color }: NonNullable<TextStyle['accent']>,
@@ -138,22 +138,22 @@ function handwritten(
   const fontFamily = isRtl(content) && !hasArabic(font) ? style.fontFamily : font;
   const own = { ...style, fontFamily, color, fill2: undefined, bold: false, italic: false, caps: false };
   // They are also drawn much smaller than others of the same size.
-  const grown = clamp(smallLetter(context, style) / smallLetter(context, own), 1, 2);
+  const grown = clamp(smallLetterHeight(context, style) / smallLetterHeight(context, own), 1, 2);
   return { ...own, fontSize: ACCENT.size * grown * style.fontSize };
 }
 
-function smallLetter(context: CanvasRenderingContext2D, style: TextStyle): number {
-  setType(context, style);
+function smallLetterHeight(context: CanvasRenderingContext2D, style: TextStyle): number {
+  setTextFont(context, style);
   return inkOf(context, 'x', 0, 0).h || 1;
 }
 
 const MOST_STACKED = 2.6;
 
 /** Enlarges the lines until all are as wide as the widest one. */
-function stacked(lines: SetLine[], style: TextStyle): SetLine[] {
+function stackLines(lines: TypesetLine[], style: TextStyle): TypesetLine[] {
   const own = lines.filter((line) => line.style === style && line.w > 0);
   const widest = Math.max(0, ...own.map((line) => line.w));
-  const enlarged = (line: SetLine) => (own.includes(line) ? Math.min(MOST_STACKED, widest / line.w) : 1);
+  const enlarged = (line: TypesetLine) => (own.includes(line) ? Math.min(MOST_STACKED, widest / line.w) : 1);
   const height = lines.reduce((sum, line) => sum + line.h * enlarged(line), 0);
   const fits = clamp((MAX_SIDE - 2 * textMargins(style).y) / height, 0, 1);
   return lines.map((line) => {

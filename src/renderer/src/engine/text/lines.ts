@@ -1,11 +1,11 @@
 /** A text style's words on lines, and the font they are set in. */
 
+import { wordsToWrap } from '#shared/text/bidi.ts';
 import { isRtl } from '#shared/text/letters.ts';
-import { wordsToSet } from '#shared/text/order.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { familyList } from '../fonts.ts';
 
-export function fontOf({ italic, bold, fontSize, fontFamily }: TextStyle): string {
+export function textFont({ italic, bold, fontSize, fontFamily }: TextStyle): string {
   return `${italic ? 'italic ' : ''}${bold ? 700 : 400} ${fontSize}px ${familyList(fontFamily)}`;
 }
 
@@ -27,8 +27,8 @@ export function copySpacing(from: CanvasRenderingContext2D, to: CanvasRenderingC
 }
 
 /** Readies the context for text in this style, placed by its left edge and the middle of its line. */
-export function setType(context: CanvasRenderingContext2D, style: TextStyle): void {
-  context.font = fontOf(style);
+export function setTextFont(context: CanvasRenderingContext2D, style: TextStyle): void {
+  context.font = textFont(style);
   setSpacing(context, letterSpacingPx(style));
   context.textAlign = 'left';
   context.textBaseline = 'middle';
@@ -38,13 +38,13 @@ export function setType(context: CanvasRenderingContext2D, style: TextStyle): vo
  * Breaks the text at its line breaks, and where a line in the context's font would be wider than `maxWidth`. Tabs are
  * spaces.
  */
-export function wrap(context: CanvasRenderingContext2D, text: string, maxWidth: number): string[] {
+export function wrapText(context: CanvasRenderingContext2D, text: string, maxWidth: number): string[] {
   return text.split(/\r?\n/).flatMap((paragraph) => {
     // Tried word by word, a line of thousands of letters takes seconds.
     if (context.measureText(paragraph).width <= maxWidth) return paragraph.replaceAll('\t', ' ');
     const lines: string[] = [];
     const fits = (word: string) => context.measureText(word).width <= maxWidth;
-    const [first = '', ...words] = wordsToSet(paragraph, fits);
+    const [first = '', ...words] = wordsToWrap(paragraph, fits);
     let line = first;
     for (const word of words) {
       const longer = `${line} ${word}`;

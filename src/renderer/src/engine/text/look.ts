@@ -3,7 +3,15 @@
 import { isRtl } from '#shared/text/letters.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { strokeAround } from './outline.ts';
-import { detailOfBlur, grown, inkOf, type Lettering, paintBlurred, paintTogether, pixelsPerUnit } from './together.ts';
+import {
+  detailOfBlur,
+  expandArea,
+  inkOf,
+  type Lettering,
+  paintBlurred,
+  paintTogether,
+  pixelsPerUnit,
+} from './paintTogether.ts';
 
 /** The colour of letters that show nothing but their outline. */
 export const HOLLOW = 'rgba(0,0,0,0)';
@@ -48,7 +56,7 @@ export function paintLook(
 ): void {
   const paint = (layer: CanvasRenderingContext2D) => paintLayers(layer, style, lettering, shade);
   if (context.globalAlpha === 1) paint(context);
-  else paintTogether(context, grown(lettering.ink(), lookReach(style)), paint);
+  else paintTogether(context, expandArea(lettering.ink(), lookReach(style)), paint);
 }
 
 function paintLayers(
@@ -70,7 +78,7 @@ function paintLayers(
   context.lineJoin = 'round';
 
   if (glow && glow.size > 0) {
-    const area = grown(lettering.ink(), lookReach(style));
+    const area = expandArea(lettering.ink(), lookReach(style));
     const shine = (layer: CanvasRenderingContext2D) => {
       layer.fillStyle = glow.color;
       layer.strokeStyle = glow.color;
@@ -123,17 +131,17 @@ function paintLayers(
 
 /** What is painted next throws the soft shadow of letters of this size. */
 export function castShadow(context: CanvasRenderingContext2D, fontSize: number): void {
-  cast(context, fontSize, { color: 'rgba(0,0,0,0.55)', blur: 0.12, down: 0.04 });
+  setShadow(context, fontSize, { color: 'rgba(0,0,0,0.55)', blur: 0.12, down: 0.04 });
 }
 
 /** The same as a thin dark edge, which keeps white letters apart from a white wall. */
 export function castEdge(context: CanvasRenderingContext2D, fontSize: number): void {
-  cast(context, fontSize, { color: '#000000', blur: 0.16, down: 0.02 });
+  setShadow(context, fontSize, { color: '#000000', blur: 0.16, down: 0.02 });
 }
 
 type Shadow = { color: string; blur: number; down: number };
 
-function cast(context: CanvasRenderingContext2D, fontSize: number, { color, blur, down }: Shadow): void {
+function setShadow(context: CanvasRenderingContext2D, fontSize: number, { color, blur, down }: Shadow): void {
   const unit = fontSize * pixelsPerUnit(context);
   context.shadowColor = color;
   context.shadowBlur = blur * unit;

@@ -1,7 +1,7 @@
 /** Words that are bent once they are drawn: they stand on one line, however long it gets. */
 
 import type { TextStyle } from '#shared/text/style.ts';
-import { layOut, MAX_SIDE } from './layout.ts';
+import { layOutText, MAX_SIDE } from './layout.ts';
 import { renderText } from './renderText.ts';
 
 const LONGEST_SIDE = 8192;
@@ -25,11 +25,11 @@ export function oneLine(text: TextStyle): OneLine {
   if (before) return before;
   let style: TextStyle = { ...text, content: text.content.replace(/\s*\n\s*/g, ' ').trim(), bgColor: null };
   let scale = 1;
-  while (layOut(style, UNBROKEN).width >= MAX_SIDE) {
+  while (layOutText(style, UNBROKEN).width >= MAX_SIDE) {
     style = { ...style, fontSize: style.fontSize / 2, strokeWidth: style.strokeWidth / 2 };
     scale *= 2;
   }
-  const { width, height } = layOut(style, UNBROKEN);
+  const { width, height } = layOutText(style, UNBROKEN);
   const line = { width: scale * width, height: scale * height, style, scale };
   known.set(text, line);
   return line;

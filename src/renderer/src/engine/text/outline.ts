@@ -1,6 +1,6 @@
 /** Letters of which only the outline shows. */
 
-import { grown, type Lettering, paintTogether, pixelsPerUnit } from './together.ts';
+import { expandArea, type Lettering, paintTogether, pixelsPerUnit } from './paintTogether.ts';
 
 const DIRECTIONS = [0, 1, 2, 3, 4, 5, 6, 7].map((eighth) => (eighth * Math.PI) / 4);
 
@@ -9,7 +9,7 @@ const DIRECTIONS = [0, 1, 2, 3, 4, 5, 6, 7].map((eighth) => (eighth * Math.PI) /
  * only what has the outside of the word within reach is kept.
  */
 export function strokeAround(context: CanvasRenderingContext2D, lettering: Lettering, width: number): void {
-  const area = grown(lettering.ink(), width + 1);
+  const area = expandArea(lettering.ink(), width + 1);
   const far = width * pixelsPerUnit(context);
   const reach = DIRECTIONS.map((angle) => [Math.cos(angle) * far, Math.sin(angle) * far] as const);
   const paintOutside = (layer: CanvasRenderingContext2D) => {

@@ -2,8 +2,8 @@
 
 import type { TextStyle } from '#shared/text/style.ts';
 import { paintBox } from './box.ts';
-import { layOut } from './layout.ts';
-import { setType } from './lines.ts';
+import { layOutText } from './layout.ts';
+import { setTextFont } from './lines.ts';
 import { lookPad, paintLook } from './look.ts';
 import { type StretchSpot, stretchedLettering } from './stretching.ts';
 
@@ -23,7 +23,7 @@ export function renderText(
   detail = 1,
   canvas = document.createElement('canvas'),
 ): RenderedText {
-  const { width, height, lines, spots } = layOut(style, maxWidth);
+  const { width, height, lines, spots } = layOutText(style, maxWidth);
   const look = lookPad(style);
   canvas.width = Math.ceil(width * detail);
   canvas.height = Math.ceil(height * detail);
@@ -32,7 +32,7 @@ export function renderText(
   paintBox(context, style, look.x, look.y, width - 2 * look.x, height - 2 * look.y, lines);
 
   for (const { style: own, x, w, y, rtl, cut } of lines) {
-    setType(context, own);
+    setTextFont(context, own);
     context.direction = rtl ? 'rtl' : 'ltr';
     paintLook(context, own, stretchedLettering(context, cut, x + w, y));
   }

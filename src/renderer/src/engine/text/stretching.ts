@@ -1,8 +1,8 @@
 /** Lines whose words are stretched: which words grow, and what is drawn where. */
 
-import { withNumbersInOrder } from '#shared/text/order.ts';
+import { withNumbersInOrder } from '#shared/text/bidi.ts';
 import { stretchAt, stretchPoints, type TextStretch, wordStretch } from '#shared/text/stretch.ts';
-import { around, inkOf, type Lettering } from './together.ts';
+import { areaAround, inkOf, type Lettering } from './paintTogether.ts';
 
 export type StretchWord = {
   text: string;
@@ -48,7 +48,7 @@ export function planStretch(
   );
 
   const able = words.flat().filter((word) => word.at > 0);
-  const growing = stretch.words === 'longest' ? widest(context, able) : able;
+  const growing = stretch.words === 'longest' ? widestWord(context, able) : able;
   // Some handwritten fonts have no stroke to draw out; their words would fall apart.
   const full = context.measureText(TATWEEL).width > 0 ? fontSize * stretch.amount : 0;
   growing.forEach((word, rank) => {
@@ -63,7 +63,7 @@ export function planStretch(
   }));
 }
 
-function widest(context: CanvasRenderingContext2D, words: StretchWord[]): StretchWord[] {
+function widestWord(context: CanvasRenderingContext2D, words: StretchWord[]): StretchWord[] {
   const widths = words.map((word) => context.measureText(word.text).width);
   return words.slice(widths.indexOf(Math.max(...widths))).slice(0, 1);
 }
@@ -135,7 +135,7 @@ export function stretchedLettering(
   };
   return {
     y,
-    ink: () => around(pieces.map((piece) => inkOf(context, piece.text, right - piece.to, y))),
+    ink: () => areaAround(pieces.map((piece) => inkOf(context, piece.text, right - piece.to, y))),
     paint(target, how) {
       paintPieces(target, how);
       if (target.shadowBlur === 0 || pieces.length === 1) return;

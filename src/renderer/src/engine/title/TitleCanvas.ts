@@ -8,16 +8,16 @@ import { hasLive, markedWords } from '#shared/text/extras.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { LastLook } from '../LastLook.ts';
 import { paintBox } from '../text/box.ts';
-import { layOut, type TextLayout, textSignature } from '../text/layout.ts';
+import { layOutText, type TextLayout, textSignature } from '../text/layout.ts';
 import { castShadow, lookPad } from '../text/look.ts';
-import { around } from '../text/together.ts';
+import { areaAround } from '../text/paintTogether.ts';
 import { DECORATIONS } from './decorations.ts';
 import { echoReach, paintGroup, turnWith } from './groups.ts';
-import { MARKS } from './marks.ts';
-import { type Moment, momentOf, partsAt } from './moment.ts';
-import { linesOf, PARTS } from './parts.ts';
+import { MARK_PAINTERS } from './marks.ts';
+import { partsAnimAt, type TitleMoment, titleMoment } from './moment.ts';
+import { linesOf, PARTS_ANIMS } from './parts.ts';
 import { hash, seedOfClip } from './pen.ts';
-import { capitalOf, letteringOf, type Piece, piecesOf } from './pieces.ts';
+import { capitalOf, letteringOf, titlePieces, type WordPiece } from './pieces.ts';
 
 const LONGEST_SIDE = 8192;
 /** The shadow of what is drawn by hand, which is thinner than letters, as a share of theirs. */
@@ -26,7 +26,7 @@ const STROKE_SHADOW = 0.6;
 /** Whether a plain text clip is a title at timeline second `t`. */
 export function hasPartsAnim(clip: Clip, t: number): boolean {
   if (clip.ring || clip.textPath) return false;
-  return hasLive(clip.text ?? DEFAULT_TEXT) || partsAt(clip, t) !== null;
+  return hasLive(clip.text ?? DEFAULT_TEXT) || partsAnimAt(clip, t) !== null;
 }
 
 export class TitleCanvas {
@@ -36,7 +36,7 @@ export class TitleCanvas {
   height = 0;
   private readonly context = this.canvas.getContext('2d', { willReadFrequently: true })!;
   private readonly look = new LastLook();
-  private words: { layout: TextLayout; pieces: Piece[] } | null = null;
+  private words: { layout: TextLayout; pieces: WordPiece[] } | null = null;
 
   /**
    * Draws the title as it is at timeline second `t`, and returns whether that changed the picture. Lines break at
@@ -44,11 +44,11 @@ export class TitleCanvas {
    */
   render(clip: Clip, t: number, maxWidth: number, detail = 1): boolean {
     const { text: style = DEFAULT_TEXT } = clip;
-    const moment = momentOf(clip, style, t);
+    const moment = titleMoment(clip, style, t);
     if (!this.look.changes(detail, moment, textSignature(style, maxWidth))) return false;
 
     const { canvas, context } = this;
-    const layout = layOut(style, maxWidth);
+    const layout = layOutText(style, maxWidth);
     const room = Math.ceil(roomOf(style, layout, moment));
     this.width = layout.width + 2 * room;
     this.height = layout.height + 2 * room;
@@ -57,14 +57,14 @@ export class TitleCanvas {
     canvas.height = Math.ceil(this.height * Math.min(detail, most));
     context.scale(canvas.width / this.width, canvas.height / this.height);
     context.translate(room, room);
-    if (this.words?.layout !== layout) this.words = { layout, pieces: piecesOf(context, layout) };
+    if (this.words?.layout !== layout) this.words = { layout, pieces: titlePieces(context, layout) };
     paintTitle(context, { seed: seedOfClip(clip), style, moment, ...this.words });
     return true;
   }
 }
 
 /** Pixels that the title needs on each side beyond the plain text. */
-function roomOf(style: TextStyle, { lines }: TextLayout, { parts, marks, deco }: Moment): number {
+function roomOf(style: TextStyle, { lines }: TextLayout, { parts, marks, deco }: TitleMoment): number {
   const turned = Math.max(0, ...lines.map((line) => 0.5 * line.w * Math.abs(line.turn)));
   const waved = Math.abs(style.wave?.height ?? 0);
   const decorated = style.deco && deco ? DECORATIONS[style.deco.kind].room : 0;
@@ -72,13 +72,13 @@ function roomOf(style: TextStyle, { lines }: TextLayout, { parts, marks, deco }:
   return turned + echoReach(style) + style.fontSize * (waved + extras);
 }
 
-type Title = { seed: number; style: TextStyle; layout: TextLayout; moment: Moment; pieces: Piece[] };
+type Title = { seed: number; style: TextStyle; layout: TextLayout; moment: TitleMoment; pieces: WordPiece[] };
 
 function paintTitle(context: CanvasRenderingContext2D, title: Title): void {
   const { pieces, moment } = title;
   paintBehind(context, title);
   paintDecoration(context, title, true);
-  const groups = moment.parts ? PARTS[moment.parts.id](pieces, moment.parts.p, context) : linesOf(pieces);
+  const groups = moment.parts ? PARTS_ANIMS[moment.parts.id](pieces, moment.parts.p, context) : linesOf(pieces);
   // A handwritten line lies over the others.
   groups.sort((a, b) => Math.abs(a.line.turn) - Math.abs(b.line.turn));
   for (const group of groups) {
@@ -103,28 +103,28 @@ function paintBehind(context: CanvasRenderingContext2D, { style, layout, moment 
 }
 
 /** Pixels by which the wave has a piece down. */
-function waveAt({ style: { wave, fontSize }, moment }: Title, { x, w }: Piece): number {
+function waveAt({ style: { wave, fontSize }, moment }: Title, { x, w }: WordPiece): number {
   if (!wave) return 0;
   return wave.height * fontSize * Math.sin(2 * Math.PI * wave.speed * moment.wave - (x + w / 2) / (1.6 * fontSize));
 }
 
 /** The colour of a word that has another one than its line. */
-function colorOf({ style, moment }: Title, { word, line }: Piece): string | undefined {
+function colorOf({ style, moment }: Title, { word, line }: WordPiece): string | undefined {
   const { marks, karaoke } = style;
   const mark = marks?.kind === 'color' ? (moment.marks[markedWords(style).indexOf(word)] ?? 0) : 0;
-  if (marks && mark > 0) return mixed(line.style.color, marks.color, mark);
+  if (marks && mark > 0) return mixColors(line.style.color, marks.color, mark);
   const spoken = Math.min(1, moment.spoken - word);
-  return karaoke && spoken > 0 ? mixed(line.style.color, karaoke, spoken) : undefined;
+  return karaoke && spoken > 0 ? mixColors(line.style.color, karaoke, spoken) : undefined;
 }
 
-function mixed(from: string, to: string, share: number): string {
+function mixColors(from: string, to: string, share: number): string {
   return share >= 1 ? to : `color-mix(in oklab, ${to} ${(100 * share).toFixed(1)}%, ${from})`;
 }
 
 function paintMarks(context: CanvasRenderingContext2D, title: Title): void {
   const { style, moment, pieces, seed } = title;
   const { marks } = style;
-  const mark = marks && MARKS[marks.kind];
+  const mark = marks && MARK_PAINTERS[marks.kind];
   if (!mark) return;
 
   const marked = markedWords(style).map((word) => {
@@ -138,7 +138,7 @@ function paintMarks(context: CanvasRenderingContext2D, title: Title): void {
     const q = moment.marks[i] ?? 0;
     if (q === 0) return;
     const beside = marked.filter((each) => each.piece.line === line).map((each) => each.ink);
-    const { y: top, h } = around([...beside, capitalOf(context, line)]);
+    const { y: top, h } = areaAround([...beside, capitalOf(context, line)]);
     const rtl = !!runs[0]?.rtl;
     context.save();
     turnWith(context, line);
@@ -166,6 +166,6 @@ function paintDecoration(context: CanvasRenderingContext2D, title: Title, behind
   context.fillStyle = deco.color;
   if (style.shadow && decoration.shaded) castShadow(context, STROKE_SHADOW * fontSize);
   const { since } = moment.deco;
-  decoration.paint(context, { ink: around(lines), lines, fontSize, color: deco.color, seed }, since);
+  decoration.paint(context, { ink: areaAround(lines), lines, fontSize, color: deco.color, seed }, since);
   context.restore();
 }

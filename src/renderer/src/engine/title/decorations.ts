@@ -4,10 +4,10 @@ import { easeOut, easeOutBack } from '#shared/motion/easing.ts';
 import { clamp } from '#shared/numbers.ts';
 import { DECO_IN } from '#shared/text/extras.ts';
 import type { DecoKind } from '#shared/text/style.ts';
-import type { Area } from '../text/together.ts';
+import type { Area } from '../text/paintTogether.ts';
 import { fillDot, fillStar, hash, penLine, penRing, seeded, strokeTo } from './pen.ts';
 
-export type Decorated = {
+export type DecoratedTitle = {
   /** The room that the letters take: together, and line by line. */
   ink: Area;
   lines: (Area & { rtl: boolean })[];
@@ -26,7 +26,7 @@ type Decoration = {
   /** Throws the same shadow as the words, or it would be lost on a bright picture. */
   shaded?: true;
   /** Draws it `since` seconds after the words have come. The context has its colour. */
-  paint(context: CanvasRenderingContext2D, title: Decorated, since: number): void;
+  paint(context: CanvasRenderingContext2D, title: DecoratedTitle, since: number): void;
 };
 
 /** The glow round a mote of dust: how many times as wide as it, and how strong. */

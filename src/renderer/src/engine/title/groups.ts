@@ -4,11 +4,11 @@ import { clamp } from '#shared/numbers.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import type { TextLine } from '../text/layout.ts';
 import { lookReach, paintLook } from '../text/look.ts';
-import { type Area, grown, type Lettering, paintBlurred, paintTogether } from '../text/together.ts';
-import { letteringOf, type Placed } from './pieces.ts';
+import { type Area, expandArea, type Lettering, paintBlurred, paintTogether } from '../text/paintTogether.ts';
+import { letteringOf, type PlacedPiece } from './pieces.ts';
 
 /** What happens to pieces that are painted together. Lengths are in pixels. */
-export type Motion = {
+export type GroupMotion = {
   opacity?: number;
   /** About the middle. */
   scale?: number;
@@ -21,7 +21,7 @@ export type Motion = {
 };
 
 /** Pieces of one line that are painted with one look. */
-export type Group = Motion & { line: TextLine; placed: Placed[] };
+export type Group = GroupMotion & { line: TextLine; placed: PlacedPiece[] };
 
 export function paintGroup(context: CanvasRenderingContext2D, group: Group): void {
   const { line, placed, opacity = 1, scale = 1, down = 0, blur = 0, floor, veil } = group;
@@ -35,7 +35,7 @@ export function paintGroup(context: CanvasRenderingContext2D, group: Group): voi
   context.translate(0, down);
   scaleAbout(context, ink.x + ink.w / 2, y, scale);
   context.globalAlpha = opacity;
-  const area = grown(ink, lookReach(style) + echoReach(style) + 3 * blur);
+  const area = expandArea(ink, lookReach(style) + echoReach(style) + 3 * blur);
   const paint = (layer: CanvasRenderingContext2D) => paintWords(layer, style, letters);
   if (blur > 0) paintBlurred(context, area, blur, paint);
   else if (veil) {
@@ -96,7 +96,7 @@ function paintEcho(
   { color, count, x, y }: NonNullable<TextStyle['echo']>,
   letters: Lettering,
 ): void {
-  const area = grown(letters.ink(), 1);
+  const area = expandArea(letters.ink(), 1);
   for (let k = count; k > 0; k--) {
     context.save();
     context.globalAlpha *= 0.8 * (1 - (k - 1) / (count + 0.5));

@@ -3,7 +3,7 @@
 import { hexRgb01, luma } from '#shared/color/rgb.ts';
 import type { MarkKind, TextStyle } from '#shared/text/style.ts';
 import { paintLook } from '../text/look.ts';
-import type { Area, Lettering } from '../text/together.ts';
+import type { Area, Lettering } from '../text/paintTogether.ts';
 import { penLine, penRing, strokeTo } from './pen.ts';
 
 export type MarkedWord = {
@@ -23,7 +23,7 @@ export type MarkedWord = {
 /** Draws the first share `q` of a mark; the context has its colour. Null for those that only colour the letters. */
 type Mark = (context: CanvasRenderingContext2D, word: MarkedWord, q: number) => void;
 
-export const MARKS: Record<MarkKind, Mark | null> = {
+export const MARK_PAINTERS: Record<MarkKind, Mark | null> = {
   marker(context, { style, color, letters, ink, top, bottom, rtl }, q) {
     const { fontSize } = style;
     const reach = 0.1 * fontSize;

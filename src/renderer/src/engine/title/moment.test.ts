@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { wholeOf } from '#shared/layers/whole.ts';
 import { createProject, newClip } from '#shared/project.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
-import { cutOut } from '#shared/timeline/cutting.ts';
-import { momentOf } from './moment.ts';
+import { cutSpans } from '#shared/timeline/cutting.ts';
+import { titleMoment } from './moment.ts';
 
 test('what lies on the words of a title goes on where it is cut', () => {
   const text: TextStyle = {
@@ -17,14 +17,14 @@ test('what lies on the words of a title goes on where it is cut', () => {
   const anim = { in: { id: 'fade', duration: 0.5 }, out: { id: 'fade', duration: 0.5 } };
   const title = newClip({ kind: 'text', name: '', trackId: 'v', start: 10, duration: 6, text, anim });
   const draft = { ...createProject(), clips: { [title.id]: title } };
-  for (const at of [12, 14]) cutOut(draft, () => [{ start: at, end: at }]);
+  for (const at of [12, 14]) cutSpans(draft, () => [{ start: at, end: at }]);
 
   const parts = Object.values(draft.clips);
   expect(parts.map((part) => part.start)).toEqual([10, 12, 14]);
   for (const t of [10.1, 10.7, 11.9, 12, 12.1, 14, 15.4]) {
     const part = parts.findLast(({ start }) => start <= t)!;
-    const { deco, spoken, wave, marks } = momentOf(title, text, t);
-    const seen = momentOf(wholeOf(draft, part), text, t);
+    const { deco, spoken, wave, marks } = titleMoment(title, text, t);
+    const seen = titleMoment(wholeOf(draft, part), text, t);
     expect([seen.spoken, seen.wave, ...seen.marks]).toEqual([spoken, wave, ...marks].map((n) => expect.closeTo(n, 6)));
     expect(seen.deco?.since ?? 0).toBeCloseTo(deco?.since ?? 0, 6);
   }

@@ -8,11 +8,11 @@ import { arrivedAt, MARK_GAP, MARK_IN, markedWords } from '#shared/text/extras.t
 import { splitWords } from '#shared/text/letters.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { DECORATIONS } from './decorations.ts';
-import { PARTS, type PartsId } from './parts.ts';
+import { PARTS_ANIMS, type PartsAnimId } from './parts.ts';
 
-export type Moment = {
+export type TitleMoment = {
   /** The animation that moves its words, and how far it is. */
-  parts: { id: PartsId; p: number } | null;
+  parts: { id: PartsAnimId; p: number } | null;
   /** For each marked word, how much of its mark is drawn. Marks and the decoration go before the words do. */
   marks: number[];
   /** For how many seconds there has been a decoration, until it is at rest. */
@@ -27,18 +27,21 @@ export type Moment = {
 const TURN = 0.12;
 
 /** The animation that moves a clip's words at timeline second `t`. */
-export function partsAt({ anim, start, duration }: Clip, t: number): (Moment['parts'] & { leaving: boolean }) | null {
+export function partsAnimAt(
+  { anim, start, duration }: Clip,
+  t: number,
+): (TitleMoment['parts'] & { leaving: boolean }) | null {
   const now = anim ? animProgress(anim, t - start, duration) : null;
   const id = now?.slot.id ?? '';
   return now && isParts(id) ? { id, p: now.p, leaving: now.which === 'out' } : null;
 }
 
-function isParts(id: string): id is PartsId {
-  return Object.hasOwn(PARTS, id);
+function isParts(id: string): id is PartsAnimId {
+  return Object.hasOwn(PARTS_ANIMS, id);
 }
 
-export function momentOf(clip: Clip, style: TextStyle, t: number): Moment {
-  const parts = partsAt(clip, t);
+export function titleMoment(clip: Clip, style: TextStyle, t: number): TitleMoment {
+  const parts = partsAnimAt(clip, t);
   const { anim, start, duration, offset } = clip;
   const arrived = arrivedAt(anim, duration);
   const since = t - start - arrived;

@@ -8,27 +8,27 @@ import { easeOut, easeOutBack } from '#shared/motion/easing.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { TextLine } from '../text/layout.ts';
 import { lookPad } from '../text/look.ts';
-import type { Group, Motion } from './groups.ts';
-import { letterCount, lettersOf, type Piece, typed } from './pieces.ts';
+import type { Group, GroupMotion } from './groups.ts';
+import { letterCount, lettersOf, typedPart, type WordPiece } from './pieces.ts';
 
-export type PartsId = Extract<(typeof ANIM_PRESETS)[number], { kind: 'parts' }>['id'];
+export type PartsAnimId = Extract<(typeof ANIM_PRESETS)[number], { kind: 'parts' }>['id'];
 
-type Parts = (pieces: Piece[], p: number, context: CanvasRenderingContext2D) => Group[];
+type Parts = (pieces: WordPiece[], p: number, context: CanvasRenderingContext2D) => Group[];
 
-export const PARTS: Record<PartsId, Parts> = {
+export const PARTS_ANIMS: Record<PartsAnimId, Parts> = {
   linesUp: byLine((q, { line }) => rise(q, line)),
   wordsUp: byWord((q, { line }) => rise(q, line)),
   lettersUp: risingLetters,
   wordsFade: byWord((q) => ({ opacity: q })),
   wordsPop: byWord(pop),
-  typewriter: typing,
+  typewriter: typeLetters,
   wipe: byLine(sweep),
   maskRise: byLine(riseBehind),
   blur: (pieces, p) => linesOf(pieces).map((group) => ({ ...group, ...focus(p, 0.35 * group.line.style.fontSize) })),
   wordsBlur: byWord((q, { line }) => focus(q, 0.3 * line.style.fontSize)),
 };
 
-export function linesOf(pieces: Piece[]): Group[] {
+export function linesOf(pieces: WordPiece[]): Group[] {
   const lines = [...new Set(pieces.map((piece) => piece.line))];
   return lines.map((line) => ({
     line,
@@ -43,7 +43,7 @@ function waysOf(count: number, p: number): number[] {
   return Array.from({ length: count }, (_, i) => clamp((p - i * stagger) / span, 0, 1));
 }
 
-type PartMotion = (q: number, group: Group) => Motion;
+type PartMotion = (q: number, group: Group) => GroupMotion;
 
 function byLine(motion: PartMotion): Parts {
   return (pieces, p) => {
@@ -56,7 +56,7 @@ function byLine(motion: PartMotion): Parts {
 function byWord(motion: PartMotion): Parts {
   return (pieces, p) => {
     const ways = waysOf((pieces.at(-1)?.word ?? 0) + 1, p);
-    const isThere = ({ word }: Piece) => ways[word] === 1;
+    const isThere = ({ word }: WordPiece) => ways[word] === 1;
     const moving = pieces.filter((piece) => !isThere(piece)).flatMap((piece) => linesOf([piece]));
     return [
       ...linesOf(pieces.filter(isThere)),
@@ -69,12 +69,12 @@ function lineHeight({ style }: TextLine): number {
   return style.fontSize * style.lineHeight;
 }
 
-function rise(q: number, line: TextLine): Motion {
+function rise(q: number, line: TextLine): GroupMotion {
   return { opacity: q, down: 0.6 * lineHeight(line) * (1 - easeOut(q)) };
 }
 
 /** Passes its size a little, but never so far that it meets its neighbours. */
-function pop(q: number, { line, placed }: Group): Motion {
+function pop(q: number, { line, placed }: Group): GroupMotion {
   const scale = Math.max(0, easeOutBack(q));
   const width = placed[0]!.piece.w;
   return {
@@ -84,7 +84,7 @@ function pop(q: number, { line, placed }: Group): Motion {
 }
 
 /** Comes up from behind an edge under the line, which opens for what hangs below the letters. */
-function riseBehind(q: number, { line }: Group): Motion {
+function riseBehind(q: number, { line }: Group): GroupMotion {
   if (q === 1) return {};
   const height = lineHeight(line);
   const hanging = lookPad(line.style).y + 0.3 * height;
@@ -92,12 +92,12 @@ function riseBehind(q: number, { line }: Group): Motion {
   return { down: 1.15 * height * (1 - easeOut(q)), floor: 0.5 * height + open * hanging };
 }
 
-function focus(q: number, blur: number): Motion {
+function focus(q: number, blur: number): GroupMotion {
   return { opacity: clamp(1.6 * q, 0, 1), blur: blur * (1 - easeOut(q)) };
 }
 
 /** A soft edge runs over the line, from the side from which it is read. */
-function sweep(q: number, { line }: Group): Motion {
+function sweep(q: number, { line }: Group): GroupMotion {
   const soft = line.style.fontSize;
   const far = line.w + 2 * soft;
   const edge = easeOut(q) * (far + soft);
@@ -115,7 +115,7 @@ function sweep(q: number, { line }: Group): Motion {
 }
 
 /** The fade runs over the line as one, so that no letter throws its shadow on the one before. */
-function risingLetters(pieces: Piece[], p: number, context: CanvasRenderingContext2D): Group[] {
+function risingLetters(pieces: WordPiece[], p: number, context: CanvasRenderingContext2D): Group[] {
   const letters = pieces.flatMap((piece) => lettersOf(context, piece));
   const ways = waysOf(letters.length, p);
   const wayOf = new Map(letters.map((letter, i) => [letter, ways[i]!]));
@@ -132,14 +132,14 @@ function risingLetters(pieces: Piece[], p: number, context: CanvasRenderingConte
 }
 
 /** Letter by letter, each in the shape that it has in the whole word. */
-function typing(pieces: Piece[], p: number, context: CanvasRenderingContext2D): Group[] {
+function typeLetters(pieces: WordPiece[], p: number, context: CanvasRenderingContext2D): Group[] {
   const counts = pieces.map(letterCount);
   let left = Math.floor(p * counts.reduce((sum, count) => sum + count, 0));
   const shown = pieces.flatMap((piece, i) => {
     const letters = left;
     left -= counts[i]!;
     if (letters <= 0) return [];
-    return letters < counts[i]! ? typed(context, piece, letters) : piece;
+    return letters < counts[i]! ? typedPart(context, piece, letters) : piece;
   });
   return linesOf(shown);
 }

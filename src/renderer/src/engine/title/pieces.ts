@@ -3,17 +3,17 @@
  * letters that are joined are never pulled apart.
  */
 
+import { visualRuns } from '#shared/text/bidi.ts';
 import { splitLetters } from '#shared/text/letters.ts';
-import { visualRuns } from '#shared/text/order.ts';
 import type { TextLayout, TextLine } from '../text/layout.ts';
-import { setType } from '../text/lines.ts';
+import { setTextFont } from '../text/lines.ts';
+import { type Area, areaAround, inkOf, type Lettering } from '../text/paintTogether.ts';
 import { type CutLine, cutLine, JOINER, type StretchWord, stretchedLettering } from '../text/stretching.ts';
-import { type Area, around, inkOf, type Lettering } from '../text/together.ts';
 
 /** Letters that are read in one direction. */
 type Run = { cut: CutLine; right: number; rtl: boolean };
 
-export type Piece = {
+export type WordPiece = {
   line: TextLine;
   /** Its word's place in the whole text. */
   word: number;
@@ -27,15 +27,15 @@ export type Piece = {
  * The words of a text in reading order. The platform can draw other words between the parts of one that is read in both
  * directions: each part is then a piece of its own.
  */
-export function piecesOf(context: CanvasRenderingContext2D, { lines }: TextLayout): Piece[] {
-  const pieces: Piece[] = [];
+export function titlePieces(context: CanvasRenderingContext2D, { lines }: TextLayout): WordPiece[] {
+  const pieces: WordPiece[] = [];
   for (const line of lines) pieces.push(...piecesOfLine(context, line, (pieces.at(-1)?.word ?? -1) + 1));
   return pieces;
 }
 
-function piecesOfLine(context: CanvasRenderingContext2D, line: TextLine, firstWord: number): Piece[] {
+function piecesOfLine(context: CanvasRenderingContext2D, line: TextLine, firstWord: number): WordPiece[] {
   const parts: { word: number; runs: (Run & { start: number })[] }[] = [];
-  setType(context, line.style);
+  setTextFont(context, line.style);
   let x = line.x;
   let last: number | null = null;
   for (const { text, start, rtl, word } of visualRuns(line.text, line.rtl)) {
@@ -51,7 +51,7 @@ function piecesOfLine(context: CanvasRenderingContext2D, line: TextLine, firstWo
   return parts.map(({ word, runs }) => pieceOf(line, firstWord + word, runs));
 }
 
-function pieceOf(line: TextLine, word: number, runs: Run[]): Piece {
+function pieceOf(line: TextLine, word: number, runs: Run[]): WordPiece {
   const x = Math.min(...runs.map(({ right, cut }) => right - cut.width));
   return { line, word, runs, x, w: Math.max(...runs.map((run) => run.right)) - x };
 }
@@ -68,8 +68,8 @@ function stretchOf({ text: line, stretch }: TextLine, start: number, text: strin
 }
 
 /** A word's letters. What is written from right to left is one: its letters are joined. */
-export function lettersOf(context: CanvasRenderingContext2D, { line, word, runs }: Piece): Piece[] {
-  setType(context, line.style);
+export function lettersOf(context: CanvasRenderingContext2D, { line, word, runs }: WordPiece): WordPiece[] {
+  setTextFont(context, line.style);
   context.direction = 'ltr';
   return runs.flatMap((run) => {
     if (run.rtl) return pieceOf(line, word, [run]);
@@ -85,10 +85,10 @@ export function lettersOf(context: CanvasRenderingContext2D, { line, word, runs 
 }
 
 /** What is there of a word when this many of its letters have been typed. */
-export function typed(context: CanvasRenderingContext2D, piece: Piece, letters: number): Piece {
+export function typedPart(context: CanvasRenderingContext2D, piece: WordPiece, letters: number): WordPiece {
   const runs: Run[] = [];
   let left = letters;
-  setType(context, piece.line.style);
+  setTextFont(context, piece.line.style);
   for (const { cut, right, rtl } of piece.runs) {
     context.direction = rtl ? 'rtl' : 'ltr';
     const pieces: CutLine['pieces'] = [];
@@ -108,16 +108,20 @@ export function typed(context: CanvasRenderingContext2D, piece: Piece, letters: 
   return { ...piece, runs };
 }
 
-export function letterCount({ runs }: Piece): number {
+export function letterCount({ runs }: WordPiece): number {
   return runs.flatMap((run) => run.cut.pieces).reduce((sum, piece) => sum + splitLetters(piece.text).length, 0);
 }
 
 /** A piece that is moved down by some pixels, or has a colour of its own. */
-export type Placed = { piece: Piece; down?: number; color?: string };
+export type PlacedPiece = { piece: WordPiece; down?: number; color?: string };
 
 /** Pieces of one line as letters that are painted with one look. The context is left with the line's font. */
-export function letteringOf(context: CanvasRenderingContext2D, line: TextLine, placed: readonly Placed[]): Lettering {
-  setType(context, line.style);
+export function letteringOf(
+  context: CanvasRenderingContext2D,
+  line: TextLine,
+  placed: readonly PlacedPiece[],
+): Lettering {
+  setTextFont(context, line.style);
   const all = placed.flatMap(({ piece, down = 0, color }) =>
     piece.runs.map(({ cut, right, rtl }) => {
       context.direction = rtl ? 'rtl' : 'ltr';
@@ -138,7 +142,7 @@ export function letteringOf(context: CanvasRenderingContext2D, line: TextLine, p
   };
   return {
     y: line.y,
-    ink: () => around(all.map((each) => each.ink)),
+    ink: () => areaAround(all.map((each) => each.ink)),
     paint: (target, how) => paint(target, how, false),
     ...(placed.some((each) => each.color) && { fill: (target) => paint(target, 'fillText', true) }),
   };
@@ -146,6 +150,6 @@ export function letteringOf(context: CanvasRenderingContext2D, line: TextLine, p
 
 /** The room of a capital letter, or of an alef, in a line. */
 export function capitalOf(context: CanvasRenderingContext2D, { style, x, y, rtl }: TextLine): Area {
-  setType(context, style);
+  setTextFont(context, style);
   return inkOf(context, rtl ? 'ا' : 'H', x, y);
 }

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { type Clip, newClip, type Project } from '#shared/project.ts';
 import { cornersFrom } from '#shared/tracking/inPicture.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
-import { haveTrack } from '../loaded/testTracks.ts';
+import { loadTestTrack } from '../loaded/testTracks.ts';
 import { fixAt, pinCorners, quadWeights } from './pins.ts';
 
 const two = (value: number) => Array(8).fill(value);
@@ -38,11 +38,11 @@ test('corners are divided by how near they are', () => {
 
 const QUAD = 'quad@0.250,0.250,0.750,0.250,0.750,0.750,0.250,0.750,0.00';
 const ROW = [0.5, 0.5, 0.5, 0.5, 1, 0.25, 0.25, 0.75, 0.25, 0.75, 0.75, 0.25, 0.75];
-await haveTrack('/quad.json', [
+await loadTestTrack('/quad.json', [
   [0, ...ROW],
   [10, ...ROW],
 ]);
-await haveTrack('/box.json', [[0, ...ROW.slice(0, 5)]]);
+await loadTestTrack('/box.json', [[0, ...ROW.slice(0, 5)]]);
 
 function pinned(film: Partial<Clip>, path: string): { project: Project; clip: Clip } {
   const project = projectWith([{ id: 'film', start: 0, duration: 10, assetId: 'film', ...film }]);

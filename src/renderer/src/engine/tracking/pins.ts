@@ -5,11 +5,11 @@ import type { CardCorners } from '#shared/layers/carousel.ts';
 import { placed } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { pieceAt } from '#shared/timeline/seeds.ts';
+import { pieceAt } from '#shared/timeline/clipParts.ts';
 import type { SurfacePin } from '#shared/tracking/follow.ts';
 import { type Corners, cornersFrom, pointInFrame } from '#shared/tracking/inPicture.ts';
-import { sampleRow } from '#shared/tracking/trackName.ts';
-import { footageTrack } from './steps.ts';
+import { sampleRow } from '#shared/tracking/motionTrack.ts';
+import { footageTrack } from './placementSteps.ts';
 
 const NOTHING = [0, 0, 0, 0, 0, 0, 0, 0];
 
@@ -45,7 +45,7 @@ function cross(a: Point, b: Point): number {
   return a.x * b.y - a.y * b.x;
 }
 
-function way(from: Point, to: Point): Point {
+function vectorBetween(from: Point, to: Point): Point {
   return { x: to.x - from.x, y: to.y - from.y };
 }
 
@@ -54,9 +54,9 @@ const TINY = 1e-9;
 /** Each corner's perspective divisor, from where the diagonals cross: the nearer to the viewer, the smaller. */
 export function quadWeights(corners: Corners): [number, number, number, number] {
   const [a, b, c, d] = corners;
-  const area = cross(way(c, a), way(d, b));
+  const area = cross(vectorBetween(c, a), vectorBetween(d, b));
   if (Math.abs(area) < TINY) return [1, 1, 1, 1];
-  const share = cross(way(b, a), way(d, b)) / area;
+  const share = cross(vectorBetween(b, a), vectorBetween(d, b)) / area;
   const middle = { x: a.x + share * (c.x - a.x), y: a.y + share * (c.y - a.y) };
   const away = corners.map(({ x, y }) => Math.hypot(x - middle.x, y - middle.y));
   const weight = (i: number) => {

@@ -2,7 +2,7 @@
 
 import type { Texts } from './types.ts';
 
-export const color = {
+export const colorTexts = {
   // Colour panel tabs, adjustment layers and the LUT library
   colorTab: { ar: 'الألوان', en: 'Colour' },
   videoTab: { ar: 'الفيديو', en: 'Video' },

@@ -1,19 +1,31 @@
 /** Every text of the window, in Egyptian Arabic and in English, looked up by key. Any room of the window can read it. */
 
 import type { Lang } from '#shared/ui.ts';
-import { color } from './color.ts';
-import { inspector } from './inspector.ts';
-import { layers } from './layers.ts';
-import { notices } from './notices.ts';
-import { pieces } from './pieces.ts';
-import { services } from './services.ts';
-import { shell } from './shell.ts';
-import { sound } from './sound.ts';
-import { speech } from './speech.ts';
-import { tracking } from './tracking.ts';
-import { words } from './words.ts';
+import { colorTexts } from './color.ts';
+import { inspectorTexts } from './inspector.ts';
+import { layerTexts } from './layers.ts';
+import { noticeTexts } from './notices.ts';
+import { pieceTexts } from './pieces.ts';
+import { serviceTexts } from './services.ts';
+import { shellTexts } from './shell.ts';
+import { soundTexts } from './sound.ts';
+import { speechTexts } from './speech.ts';
+import { trackingTexts } from './tracking.ts';
+import { wordsTexts } from './words.ts';
 
-const SUBJECTS = [shell, inspector, color, words, pieces, layers, tracking, speech, sound, services, notices];
+const SUBJECTS = [
+  shellTexts,
+  inspectorTexts,
+  colorTexts,
+  wordsTexts,
+  pieceTexts,
+  layerTexts,
+  trackingTexts,
+  speechTexts,
+  soundTexts,
+  serviceTexts,
+  noticeTexts,
+];
 
 type AllOf<T> = (T extends unknown ? (one: T) => void : never) extends (all: infer All) => void ? All : never;
 

@@ -2,7 +2,7 @@
 
 import type { Texts } from './types.ts';
 
-export const inspector = {
+export const inspectorTexts = {
   // Key rows, curve editor and curve library
   keyRows: { ar: 'صفوف الكي فريمز', en: 'Keyframe rows' },
   rampDragHint: {

@@ -2,7 +2,7 @@
 
 import type { Texts } from './types.ts';
 
-export const layers = {
+export const layerTexts = {
   // Masks
   masks: { ar: 'الماسكات', en: 'Masks' },
   maskHint: {

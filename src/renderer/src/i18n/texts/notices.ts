@@ -2,7 +2,7 @@
 
 import type { Texts } from './types.ts';
 
-export const notices = {
+export const noticeTexts = {
   saveFailed: {
     ar: 'المشروع مش راضي يتحفظ. شغلك لسه هنا وبنجرب تاني',
     en: 'Saving failed. Your work is still here; trying again',

@@ -2,7 +2,7 @@
 
 import type { Texts } from './types.ts';
 
-export const pieces = {
+export const pieceTexts = {
   // Interface pieces
   uiPieces: { ar: 'زراير وإشعارات', en: 'Interface pieces' },
   cardLine_ui: {

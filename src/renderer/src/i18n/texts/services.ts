@@ -2,7 +2,7 @@
 
 import type { Texts } from './types.ts';
 
-export const services = {
+export const serviceTexts = {
   // Import from a link
   linkTitle: { ar: 'من لينك', en: 'From a link' },
   linkLine: {

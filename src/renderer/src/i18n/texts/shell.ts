@@ -2,7 +2,7 @@
 
 import type { Texts } from './types.ts';
 
-export const shell = {
+export const shellTexts = {
   // Media and projects
   media: { ar: 'ميديا', en: 'Media' },
   text: { ar: 'نص', en: 'Text' },

@@ -2,7 +2,7 @@
 
 import type { Texts } from './types.ts';
 
-export const sound = {
+export const soundTexts = {
   // Sound effects
   sfx_whoosh: { ar: 'ووش', en: 'Whoosh' },
   sfx_swipe: { ar: 'سوايب', en: 'Swipe' },

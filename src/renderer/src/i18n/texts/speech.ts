@@ -2,7 +2,7 @@
 
 import type { Texts } from './types.ts';
 
-export const speech = {
+export const speechTexts = {
   // Quick cut, clean cut and spoken language
   quickCut: { ar: 'قص سريع', en: 'Quick cut' },
   quickCutMenu: { ar: 'قص سريع قبل ما تضيفه…', en: 'Quick cut before adding…' },

@@ -2,7 +2,7 @@
 
 import type { Texts } from './types.ts';
 
-export const tracking = {
+export const trackingTexts = {
   // Tracking
   tracking: { ar: 'التتبّع', en: 'Tracking' },
   trackFace: { ar: 'تتبّع وش', en: 'Follow a face' },

@@ -2,7 +2,7 @@
 
 import type { Texts } from './types.ts';
 
-export const words = {
+export const wordsTexts = {
   // Marked words
   marksTitle: { ar: 'تمييز كلمات', en: 'Mark words' },
   marksHint: {

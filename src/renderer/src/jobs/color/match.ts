@@ -13,7 +13,7 @@ import {
   type MatchWhat,
   matchLook,
   measureLook,
-  withOwnColors,
+  unpremultiply,
   withoutBars,
 } from '#shared/color/match.ts';
 import { isFootage } from '#shared/layers/kind.ts';
@@ -22,7 +22,7 @@ import { isActive } from '#shared/motion/clipTime.ts';
 import { clamp01 } from '#shared/numbers.ts';
 import { matteId } from '#shared/tracking/mattes.ts';
 import { matteCovers } from '#shared/tracking/neededMattes.ts';
-import { timeShown } from '#window/engine/preview/shown.ts';
+import { timeShown } from '#window/engine/preview/viewerState.ts';
 import { preview } from '#window/engine/preview.ts';
 import { smallPicture } from '#window/engine/stills.ts';
 import { fileUrl } from '#window/state/api.ts';
@@ -39,7 +39,7 @@ import { addColorNode } from '#window/state/color/nodes.ts';
 import { measureSkin, selectSkinIn } from '#window/state/color/skin.ts';
 import { get, isStillOpen } from '#window/state/core.ts';
 import { cancelGesture, inOneStep } from '#window/state/history.ts';
-import { frameCame } from './settle.ts';
+import { waitForFrame } from './waitForViewer.ts';
 
 /** Marks the node of the auto balance, in place of a reference's name. */
 export const AUTO_REF = '@auto';
@@ -60,7 +60,7 @@ export type MatchOutcome =
     };
 export type BalanceOutcome = Failure | { ok: true; nodeId: string };
 
-function failed(problem: MatchProblem): Failure {
+function matchFailure(problem: MatchProblem): Failure {
   return { ok: false, problem };
 }
 
@@ -75,7 +75,7 @@ export function frameLook(target: string, nodeId: string, side: 'in' | 'out'): L
   const w = width >= height ? FRAME : Math.max(NARROWEST, Math.round((FRAME * width) / height));
   const h = Math.max(2, Math.round((w * height) / width));
   const pixels = preview.nodePicture(target, nodeId, side === 'in' ? 'input' : 'upto', w, h);
-  return pixels && !preview.isBehind ? measureLook(withoutBars(withOwnColors(pixels), w)) : null;
+  return pixels && !preview.isBehind ? measureLook(withoutBars(unpremultiply(pixels), w)) : null;
 }
 
 /** The longest side at which references are measured, in pixels. */
@@ -185,21 +185,21 @@ export async function matchToRef(options: MatchOptions = {}): Promise<MatchOutco
   const { what = chosen.what, refId = chosen.refId, keepSkin = chosen.keepSkin, strength } = options;
   const { project } = get();
   const target = colorTargetId();
-  if (target === null) return failed('noTarget');
+  if (target === null) return matchFailure('noTarget');
   const ref = project.refs?.find(({ id }) => id === refId);
-  if (!ref) return failed('noRef');
-  if (!isInView(target)) return failed('playing');
+  if (!ref) return matchFailure('noRef');
+  if (!isInView(target)) return matchFailure('playing');
 
   useMatch.setState({ busy: true });
   try {
     const look = await refLook(ref.path);
-    if (!look) return failed('unreadable');
+    if (!look) return matchFailure('unreadable');
     const clip = project.clips[target];
     const skin = keepSkin && clip && isFootage(clip) ? await measureSkin(target) : null;
-    const isShown = await frameCame();
+    const isShown = await waitForFrame();
     // The user went on working meanwhile.
-    if (!isStillOpen(project) || colorTargetId() !== target) return failed('noTarget');
-    if (!isShown || !isInView(target)) return failed('playing');
+    if (!isStillOpen(project) || colorTargetId() !== target) return matchFailure('noTarget');
+    if (!isShown || !isInView(target)) return matchFailure('playing');
 
     const written = writeNode(target, {
       isIt: isMatch,
@@ -212,7 +212,7 @@ export async function matchToRef(options: MatchOptions = {}): Promise<MatchOutco
         if (strength !== undefined) layer.amount = clamp01(strength);
       },
     });
-    if (!written) return failed('playing');
+    if (!written) return matchFailure('playing');
     const made = isAtWork(target, written.nodeId) ? frameLook(target, written.nodeId, 'out') : null;
     return {
       ok: true,
@@ -229,16 +229,16 @@ export async function matchToRef(options: MatchOptions = {}): Promise<MatchOutco
 /** The same as `autoBalanceNow`, once the viewer has the frame. */
 export async function autoBalanceShown(): Promise<BalanceOutcome> {
   const target = colorTargetId();
-  const isShown = await frameCame();
-  if (colorTargetId() !== target) return failed('noTarget');
-  return isShown ? autoBalanceNow() : failed('playing');
+  const isShown = await waitForFrame();
+  if (colorTargetId() !== target) return matchFailure('noTarget');
+  return isShown ? autoBalanceNow() : matchFailure('playing');
 }
 
 /** Evens out light and colours without a reference, in a node of its own that stands before the match. */
 export function autoBalanceNow(): BalanceOutcome {
   const target = colorTargetId();
-  if (target === null) return failed('noTarget');
-  if (!isInView(target)) return failed('playing');
+  if (target === null) return matchFailure('noTarget');
+  if (!isInView(target)) return matchFailure('playing');
   const layers = colorOf(target)?.layers ?? [];
   const match = layers.findIndex(isMatch);
   const matched = layers[match];
@@ -254,7 +254,7 @@ export function autoBalanceNow(): BalanceOutcome {
     });
     if (written && matched && before) keepMatch(target, matched, before);
   });
-  return written ? { ok: true, nodeId: written.nodeId } : failed('playing');
+  return written ? { ok: true, nodeId: written.nodeId } : matchFailure('playing');
 }
 
 /**

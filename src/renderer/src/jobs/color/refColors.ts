@@ -2,7 +2,7 @@
 
 import { rgbHex } from '#shared/color/rgb.ts';
 import { clamp } from '#shared/numbers.ts';
-import { drawing, loadPicture } from '#window/engine/stills.ts';
+import { loadPicture, newPixelCanvas } from '#window/engine/stills.ts';
 import { fileUrl } from '#window/state/api.ts';
 import { rememberPicked } from '#window/state/media/brand.ts';
 import { pickFromRef, shownRef, useRefs } from '#window/state/media/refs.ts';
@@ -15,12 +15,12 @@ export async function refColorAt(path: string, u: number, v: number): Promise<st
   if (!(u >= 0 && u <= 1 && v >= 0 && v <= 1)) return null;
   try {
     const picture = await loadPicture(await fileUrl(path));
-    const columns = around(u, picture.naturalWidth);
-    const rows = around(v, picture.naturalHeight);
+    const columns = pixelsAround(u, picture.naturalWidth);
+    const rows = pixelsAround(v, picture.naturalHeight);
     const [left, top] = [columns[0]!, rows[0]!];
     const [width, height] = [columns.at(-1)! - left + 1, rows.at(-1)! - top + 1];
     const pixels = await createImageBitmap(picture, left, top, width, height, { colorSpaceConversion: 'none' });
-    const block = drawing(width, height);
+    const block = newPixelCanvas(width, height);
     block.drawImage(pixels, 0, 0);
     pixels.close();
     const { data } = block.getImageData(0, 0, width, height);
@@ -36,7 +36,7 @@ export async function refColorAt(path: string, u: number, v: number): Promise<st
 }
 
 /** The pixel at a share of a side and its neighbours; at the edge it is its own. */
-function around(share: number, side: number): number[] {
+function pixelsAround(share: number, side: number): number[] {
   const at = Math.min(side - 1, Math.floor(share * side));
   return [at - 1, at, at + 1].map((place) => clamp(place, 0, side - 1));
 }

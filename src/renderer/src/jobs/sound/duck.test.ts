@@ -2,7 +2,7 @@ import '#window/state/testing.ts';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { volumeAt } from '#shared/motion/keyframes.ts';
 import { DEFAULT_DUCK, duckCount } from '#shared/sound/duck.ts';
-import { sound, voice } from '#shared/speech/testing.ts';
+import { soundLevels, voiceLevels } from '#shared/speech/testing.ts';
 import * as store from '#window/state/store.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
 import { duckNow, duckUnderSpeech, removeDuck, retuneDuck, talkers } from './duck.ts';
@@ -20,7 +20,7 @@ const line = () => get().project.clips.music!.keys?.volume?.map(({ t, v }) => [r
 let files = 0;
 
 beforeEach(() => {
-  levels.load.mockReset().mockImplementation(async () => sound(0, 1, 2, 4, 1, 2));
+  levels.load.mockReset().mockImplementation(async () => soundLevels(0, 1, 2, 4, 1, 2));
   const project = projectWith([
     { id: 'talk', start: 10, duration: 10, assetId: 'film' },
     { id: 'music', kind: 'audio', start: 8, duration: 20, offset: 3, assetId: 'song' },
@@ -71,7 +71,7 @@ it('follows a slider that moves while the talk is still being measured', async (
   );
   const moves = [retuneDuck('music', { amount: 20 }), retuneDuck('music', { amount: 6 })];
   expect(get().project.clips.music!.duck!.amount).toBe(6);
-  measured(sound(0, 1, 2, 4, 1, 2));
+  measured(soundLevels(0, 1, 2, 4, 1, 2));
   await Promise.all(moves);
   expect(Math.min(...line()!.map(([, v]) => v!))).toBeCloseTo(10 ** (-6 / 20), 3);
   await retuneDuck('music', { amount: 0 });
@@ -100,7 +100,9 @@ it('goes down under a quiet voice, beside a loud one too, until another level is
   const guest = { ...project.clips.talk!, id: 'guest', assetId: 'guest', start: 21, duration: 5 };
   const assets = { ...project.assets, guest: asset({ id: 'guest', path: `/guest${files++}` }) };
   set({ project: { ...project, assets, clips: { ...project.clips, guest } } });
-  levels.load.mockImplementation(async ({ id }) => (id === 'guest' ? voice(-42, 0, 1, 4) : voice(-20, 0, 1, 2, 7)));
+  levels.load.mockImplementation(async ({ id }) =>
+    id === 'guest' ? voiceLevels(-42, 0, 1, 4) : voiceLevels(-20, 0, 1, 2, 7),
+  );
   expect(await duckUnderSpeech('music')).toBe(2);
   expect(await duckUnderSpeech('music', { ...DEFAULT_DUCK, threshold: -39 })).toBe(1);
 });
@@ -132,7 +134,7 @@ it('lowers the line that was drawn, and gives it back', async () => {
   const heard = (t: number) => rounded(volumeAt(get().project.clips.music!, t));
   expect([10, 12, 15, 20, 23, 26].map(heard)).toEqual([1, LOW, 1, 1, 0.6, 0.2]);
   // The talk goes on for longer, into the fall.
-  levels.load.mockResolvedValue(sound(0, 1, 20));
+  levels.load.mockResolvedValue(soundLevels(0, 1, 20));
   const { project } = get();
   const film = { ...project.assets.film!, path: `/film${files++}` };
   const talk = { ...project.clips.talk!, duration: 15 };

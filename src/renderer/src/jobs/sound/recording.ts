@@ -28,17 +28,17 @@ type RecSettings = {
 
 const DEFAULTS: RecSettings = { deviceId: '', muteProject: false, countdown: true };
 
-const kept = storedJson(
+const keptSettings = storedJson(
   'zaverel.rec',
   record<RecSettings>({ deviceId: text, muteProject: flag, countdown: flag }, {}, DEFAULTS),
 );
 
 export function recSettings(): RecSettings {
-  return kept.read() ?? DEFAULTS;
+  return keptSettings.read() ?? DEFAULTS;
 }
 
 export function setRecSettings(patch: Partial<RecSettings>): void {
-  kept.write({ ...recSettings(), ...patch });
+  keptSettings.write({ ...recSettings(), ...patch });
 }
 
 type Recorder = {
@@ -66,14 +66,14 @@ function nameOfError(error: unknown): string {
 }
 
 /** Counts what the microphone was asked for: the user may take long to allow it. */
-let asked = 0;
+let micRequests = 0;
 
 /** Opens a microphone, or the system's where that one can't be opened. */
 export async function openMic(deviceId = recSettings().deviceId): Promise<void> {
-  const opening = ++asked;
+  const opening = ++micRequests;
   useRecorder.setState({ micError: null });
   const isAllowed = await api.micAccess();
-  if (opening !== asked) return;
+  if (opening !== micRequests) return;
   let micError: string | null = null;
   if (isAllowed) {
     await mic.open(deviceId).catch(async (error) => {
@@ -87,14 +87,14 @@ export async function openMic(deviceId = recSettings().deviceId): Promise<void> 
 }
 
 /** For the panel: lists the microphones, and opens one unless one is open. */
-export async function readyMic(): Promise<void> {
+export async function prepareMic(): Promise<void> {
   if (mic.isOpen || get().recPhase !== 'idle') useRecorder.setState({ mics: await listMics() });
   else await openMic();
 }
 
 export function closeMic(): void {
   if (get().recPhase !== 'idle') return;
-  asked++;
+  micRequests++;
   mic.close();
 }
 
@@ -231,7 +231,7 @@ export function dropTake(): void {
  * The page is about to go, and nothing can be waited for: the host gets the take, and the project its clip before it is
  * saved for the last time.
  */
-function leaveTake(): void {
+function saveTakeOnLeave(): void {
   const take = running?.take ?? mic.soFar();
   if (!running || !take || takeLength(take) < SHORTEST) return;
   const { project, start, file } = running;
@@ -253,5 +253,5 @@ export function watchRecording(): void {
     const hasLeft = recPhase === 'count' && project.seqId !== before.project.seqId;
     if (hasStopped || hasLeft) stopRecording();
   });
-  addEventListener('beforeunload', leaveTake);
+  addEventListener('beforeunload', saveTakeOnLeave);
 }

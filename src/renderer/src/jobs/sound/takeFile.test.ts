@@ -1,18 +1,18 @@
 import '#window/state/testing.ts';
 import { expect, it } from 'vitest';
-import { type Part, toSamples } from '#window/engine/recorder.ts';
+import { type TakePart, toSamples } from '#window/engine/recorder.ts';
 import { host } from '#window/state/testing.ts';
 import { TakeFile } from './takeFile.ts';
 
 const samples = (...values: number[]) => toSamples(new Float32Array(values));
 
 /** Writes a take that comes in pieces, and reads its file. */
-async function written(...pieces: Part[][]) {
+async function written(...pieces: TakePart[][]) {
   const file = new Uint8Array(200);
   host.recordingStart = async () => '/Voice 1.wav';
   host.recordingPart = async (_, at, bytes) => file.set(bytes, at);
   host.recordingFinish = async () => {};
-  const take = { parts: [] as Part[], rate: 44_100 };
+  const take = { parts: [] as TakePart[], rate: 44_100 };
   const takeFile = new TakeFile('p', 'Voice 1.wav');
   for (const piece of pieces) {
     take.parts.push(...piece);

@@ -4,12 +4,12 @@
  */
 
 import { nanoid } from 'nanoid';
-import type { TakeLeft } from '#shared/media.ts';
+import type { UnfinishedTake } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
-import { WAV_HEAD, wavHead } from '#shared/sound/wav.ts';
-import { framesOf, isStereo, type Take, takeLength, toFile } from '#window/engine/recorder.ts';
+import { WAV_HEADER_SIZE, wavHeader } from '#shared/sound/wav.ts';
+import { framesOf, isStereo, type Take, takeLength, toFileBytes } from '#window/engine/recorder.ts';
 import { api } from '#window/state/api.ts';
-import { nameOf } from '#window/state/media/media.ts';
+import { fileName } from '#window/state/media/media.ts';
 
 /** Parts that are sent at once: a few seconds of sound. */
 const AT_ONCE = 16;
@@ -18,9 +18,9 @@ const AT_ONCE = 16;
 const SAMPLE = 2;
 
 /** A take as a media item, where the host can't be asked about its file. */
-export function takeItem({ path, size, duration }: TakeLeft): Asset {
+export function takeItem({ path, size, duration }: UnfinishedTake): Asset {
   return {
-    ...{ id: nanoid(8), path, name: nameOf(path), kind: 'audio', duration, size, codec: 'pcm_s16le' },
+    ...{ id: nanoid(8), path, name: fileName(path), kind: 'audio', duration, size, codec: 'pcm_s16le' },
     ...{ width: 0, height: 0, fps: 0, hasAudio: true, hasVideo: false },
   };
 }
@@ -47,7 +47,7 @@ export class TakeFile {
 
   /** In bytes. */
   private get size(): number {
-    return WAV_HEAD + this.frames * this.channels * SAMPLE;
+    return WAV_HEADER_SIZE + this.frames * this.channels * SAMPLE;
   }
 
   /** Sends what has come of the take since the last time. */
@@ -72,7 +72,7 @@ export class TakeFile {
   }
 
   /** For a page that is about to go, which can wait for nothing. Null where the host hasn't begun the file yet. */
-  leave(take: Take): TakeLeft | null {
+  leave(take: Take): UnfinishedTake | null {
     const { path } = this;
     if (path === null) return null;
     for (const sent of this.send(path, take)) sent.catch(() => {});
@@ -96,8 +96,8 @@ export class TakeFile {
       const at = this.size;
       this.parts += next.length;
       this.frames += framesOf(next);
-      yield api.recordingPart(path, at, toFile(next, this.channels));
+      yield api.recordingPart(path, at, toFileBytes(next, this.channels));
     }
-    yield api.recordingPart(path, 0, wavHead(this.frames, this.channels, rate));
+    yield api.recordingPart(path, 0, wavHeader(this.frames, this.channels, rate));
   }
 }

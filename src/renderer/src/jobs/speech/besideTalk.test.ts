@@ -1,7 +1,7 @@
 import '#window/state/testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { newClip } from '#shared/project.ts';
-import { sound, voice } from '#shared/speech/testing.ts';
+import { soundLevels, voiceLevels } from '#shared/speech/testing.ts';
 import * as store from '#window/state/store.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
 import { listenBeside } from './besideTalk.ts';
@@ -9,10 +9,10 @@ import { listenBeside } from './besideTalk.ts';
 /** Host and guest take turns for 5 s each; the camera hears both. */
 const TURNS = [5, 5, 5, 5];
 const LEVELS = {
-  host: voice(-20, ...TURNS),
-  guest: voice(-20, 0, ...TURNS),
-  camera: voice(-30, 20),
-  song: sound(20),
+  host: voiceLevels(-20, ...TURNS),
+  guest: voiceLevels(-20, 0, ...TURNS),
+  camera: voiceLevels(-30, 20),
+  song: soundLevels(20),
 };
 vi.mock('#window/engine/loaded/levels.ts', () => ({
   loadLevels: async ({ id }: { id: keyof typeof LEVELS }) => LEVELS[id],

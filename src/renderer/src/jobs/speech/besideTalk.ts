@@ -3,12 +3,18 @@
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
 import { buildAudioList } from '#shared/sound/audioList.ts';
-import { isInStep, type OtherSound, othersTalking, type Played, type TalkSound } from '#shared/speech/others.ts';
+import {
+  isInSync,
+  type OtherSound,
+  othersTalking,
+  type PlayedStretch,
+  type TalkSound,
+} from '#shared/speech/crosstalk.ts';
 import { flatten } from '#shared/timeline/nest.ts';
 import { clipEnd, lockedTracks, type Span, TOUCH } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { isEffect } from '#window/state/sound/sounds.ts';
-import { cutAlong } from '#window/state/speech/cleanCut.ts';
+import { clipsCutAlong } from '#window/state/speech/cleanCut.ts';
 
 export type Beside = {
   /** When others talk, in seconds of the talk's file. */
@@ -18,13 +24,13 @@ export type Beside = {
 };
 
 /** What is heard on the other unlocked tracks, in nests and split screens too. Effects and ducked music are no talk. */
-function heardBeside(project: Project, talk: readonly Clip[]): Map<Asset, Played[]> {
+function heardBeside(project: Project, talk: readonly Clip[]): Map<Asset, PlayedStretch[]> {
   const locked = lockedTracks(project);
   const others = listClips(project.clips).filter(
     (clip) => !talk.includes(clip) && !locked.has(clip.trackId) && !clip.duck,
   );
   const film = flatten({ ...project, clips: Object.fromEntries(others.map((clip) => [clip.id, clip])) });
-  const found = new Map<Asset, Played[]>();
+  const found = new Map<Asset, PlayedStretch[]>();
   for (const sound of buildAudioList(film)) {
     const asset = Object.values(project.assets).find(({ path, heard }) => path === sound.path && heard === sound.heard);
     const isBeside = talk.some(
@@ -42,12 +48,12 @@ export async function listenBeside(project: Project, talk: TalkSound): Promise<B
     return levels ? [{ played, levels }] : [];
   });
   const all = talk.parts.map((part) => ({ start: part.start, end: clipEnd(part) }));
-  const along = cutAlong(project, talk.parts[0]!, all);
+  const along = clipsCutAlong(project, talk.parts[0]!, all);
   const files = new Set(along.map(({ assetId, id }) => assetId ?? id));
   const inStep = Array.from(files, async (file) => {
     const clips = along.filter(({ assetId, id }) => (assetId ?? id) === file);
     const asset = project.assets[file];
-    return isInStep(talk, clips, asset ? await loadLevels(asset) : null) ? clips.map(({ id }) => id) : [];
+    return isInSync(talk, clips, asset ? await loadLevels(asset) : null) ? clips.map(({ id }) => id) : [];
   });
   return {
     others: othersTalking(talk, (await Promise.all(heard)).flat()),

@@ -1,14 +1,14 @@
 /** The words heard in the film, each at its moment on the timeline. */
 
+import { countWhile } from '#shared/binarySearch.ts';
 import type { SpeechLang } from '#shared/media.ts';
 import { assetUrl } from '#shared/mediaUrl.ts';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
 import { bare, onTimeline, type TimelineWord, wordSpans } from '#shared/speech/captionLines.ts';
 import { heardLineOf, withCorrections } from '#shared/speech/heardLine.ts';
-import { countWhile } from '#shared/speech/sorted.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
-import { corrected, fixesOf } from '#shared/speech/wordFixes.ts';
+import { correctedWords, fileFixes } from '#shared/speech/wordFixes.ts';
 import { plain } from '#shared/speech/words.ts';
 import { lineWords } from '#shared/text/lines.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
@@ -29,7 +29,7 @@ export type HeardResult = { words: TimelineWord[]; problem: HearingProblem | nul
 /** The addresses under which these files were heard: a new take has another one. */
 const heardAt = new Map<string, string>();
 
-async function hear(asset: Asset, lang: SpeechLang): Promise<HearingProblem | null> {
+async function hearMediaFile(asset: Asset, lang: SpeechLang): Promise<HearingProblem | null> {
   const key = speechKey(asset.id, lang);
   const address = assetUrl(asset);
   if (heardAt.get(key) === address) return null;
@@ -51,7 +51,7 @@ export function wordsSoFar(project: Heard, assetIds: readonly string[], lang: Sp
   const pieces = captionSources(project).flatMap(({ asset, clips }) => {
     const heard = assetIds.includes(asset.id) ? files[speechKey(asset.id, lang)] : undefined;
     if (!heard) return [];
-    const words = corrected(heard.words, fixesOf(project.speechFixes, asset.id, lang));
+    const words = correctedWords(heard.words, fileFixes(project.speechFixes, asset.id, lang));
     return clips.map((clip) => ({ clip, words }));
   });
   return onTimeline(pieces).map((word) => ({ ...word, lang }));
@@ -79,7 +79,7 @@ function withHeard(line: Clip, words: readonly TimelineWord[], language: string)
 }
 
 /** Has the lines of earlier versions know what of a file was heard in them, so that they follow its corrections. */
-function knowOldLines(file: string, lang: SpeechLang): void {
+function tieOldLines(file: string, lang: SpeechLang): void {
   const { project } = get();
   const language = useHeardFiles.getState()[speechKey(file, lang)]?.language ?? lang;
   edit((draft) => {
@@ -112,8 +112,8 @@ export async function heardWords(
   for (const [i, asset] of files.entries()) {
     if (signal?.aborted) break;
     onFile?.(asset.id, i, files.length);
-    problem = (await hear(asset, lang)) ?? problem;
-    knowOldLines(asset.id, lang);
+    problem = (await hearMediaFile(asset, lang)) ?? problem;
+    tieOldLines(asset.id, lang);
   }
   return { words: wordsSoFar(get().project, assetIds, lang), problem };
 }

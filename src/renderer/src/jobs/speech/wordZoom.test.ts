@@ -2,8 +2,8 @@ import '#window/state/testing.ts';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { HeardWord } from '#shared/media.ts';
 import { keyedTransform } from '#shared/motion/keyframes.ts';
-import { trackName } from '#shared/tracking/trackName.ts';
-import { haveTrack } from '#window/engine/loaded/testTracks.ts';
+import { trackName } from '#shared/tracking/motionTrack.ts';
+import { loadTestTrack } from '#window/engine/loaded/testTracks.ts';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
 import {
@@ -11,7 +11,7 @@ import {
   autoZoomWords,
   clipWords,
   loadClipWords,
-  readyZoom,
+  prepareWordZoom,
   removeWordZoom,
   useWordZoom,
   zoomSettings,
@@ -27,7 +27,7 @@ const sounds = () => Object.values(get().project.clips).filter(({ kind }) => kin
 beforeEach(async () => {
   const project = projectWith([{ id: 'talk', start: 20, duration: 10, offset: 4, assetId: 'film' }]);
   const face = trackName({ mode: 'face', x: 0.5, y: 0.4, t: 9 });
-  await haveTrack('/face', [[0, 0.7, 0.3, 0.1, 0.1, 1]]);
+  await loadTestTrack('/face', [[0, 0.7, 0.3, 0.1, 0.1, 1]]);
   project.assets.film = asset({ id: 'film', duration: 30, tracks: { [face]: { path: '/face', start: 0, end: 30 } } });
   project.assets.punch = asset({ id: 'punch', path: '/sfx', kind: 'audio', duration: 2 });
   host.writeSfx = async () => '/sfx';
@@ -53,7 +53,7 @@ it('goes by any track of the file in which the face is seen then, and has one ma
   };
   store.updateClip('talk', { offset: 12 });
   expect(await applyWordZoom('talk', [{ t: 23, text: 'now' }])).toEqual({ spans: 1, face: true });
-  await haveTrack('/lost', [[0, 0.7, 0.3, 0.1, 0.1, 0]]);
+  await loadTestTrack('/lost', [[0, 0.7, 0.3, 0.1, 0.1, 0]]);
   const tracks = { 'face@0.500,0.400,9.00': { path: '/lost', start: 0, end: 30 } };
   store.edit(({ assets }) => Object.assign(assets.film!, { tracks }));
   expect(await applyWordZoom('talk', [{ t: 23, text: 'now' }])).toEqual({ spans: 1, face: false });
@@ -72,7 +72,7 @@ it('takes the face that the frame shows, of two in the recording', async () => {
   expect(await applyWordZoom('talk', [{ t: 23, text: 'now' }])).toEqual({ spans: 1, face: false });
   expect(asked).toEqual([{ mode: 'face', x: expect.closeTo(0.25), y: 0.5, t: 9 }]);
 
-  await haveTrack('/left', [[0, 0.3, 0.3, 0.1, 0.1, 1]]);
+  await loadTestTrack('/left', [[0, 0.3, 0.3, 0.1, 0.1, 1]]);
   const tracks = {
     ...get().project.assets.film!.tracks,
     'face@0.300,0.300,0.00': { path: '/left', start: 0, end: 30 },
@@ -88,7 +88,7 @@ it('stays on the face when the clip gets another size', async () => {
   };
   await applyWordZoom('talk', [{ t: 23, text: 'now' }]);
   expect(onFace()).toEqual([384, -216]);
-  const zoomAnew = await readyZoom('talk');
+  const zoomAnew = await prepareWordZoom('talk');
   store.changeThroughout(() => store.updateTransform('talk', { scale: 2 }));
   zoomAnew();
   expect(sizes(22, 23.3)).toEqual([2, 2.4]);

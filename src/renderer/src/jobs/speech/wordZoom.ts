@@ -7,23 +7,23 @@ import type { SpeechLang } from '#shared/media.ts';
 import { fitSize, placed, voiceAsset, withClips } from '#shared/motion/clipTime.ts';
 import { type Keyframe, keyedTransform, keyTime, keyToTimeline, stretchOf, withKey } from '#shared/motion/keyframes.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
+import { DEFAULT_WORD_ZOOM, WORD_ZOOM, type WordZoom, wordZoomSteps, zoomSpans } from '#shared/motion/wordZoom.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip, Project, Transform } from '#shared/project.ts';
-import { DEFAULT_WORD_ZOOM, WORD_ZOOM, type WordZoom, wordZoomSteps, zoomSpans } from '#shared/sound/wordZoom.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
 import { autoMarkWords } from '#shared/text/extras.ts';
-import { soundsFor } from '#shared/timeline/clipRefs.ts';
+import { placedSoundIds } from '#shared/timeline/clipRefs.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
 import { cleanupTracks, clipEnd } from '#shared/timeline/tracks.ts';
 import { pointInFrame } from '#shared/tracking/inPicture.ts';
+import { parseTrack, sampleRow, sampleTrack, type TrackData, type TrackSpec } from '#shared/tracking/motionTrack.ts';
 import { trackCovers } from '#shared/tracking/neededTracks.ts';
-import { parseTrack, sampleRow, sampleTrack, type TrackData, type TrackSpec } from '#shared/tracking/trackName.ts';
 import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { get } from '#window/state/core.ts';
 import { edit, inOneStep } from '#window/state/history.ts';
 import { sfxAsset } from '#window/state/sound/effects.ts';
 import { readCleanOptions } from '#window/state/speech/cleanCut.ts';
-import { layOutSounds } from '#window/state/text/sounds.ts';
+import { layOutSounds } from '#window/state/text/motionSounds.ts';
 import { partsSince } from '#window/state/timeline/clips.ts';
 import { middleFace } from '#window/state/tracking/subject.ts';
 import { runTrackJob } from '../tracking/tracks.ts';
@@ -41,7 +41,7 @@ function setBusy(clipId: string, what?: Busy): void {
 /** A word heard in a clip, in timeline seconds. */
 export type ClipWord = { text: string; start: number; end: number };
 
-function within(words: readonly ClipWord[], clip: Clip): ClipWord[] {
+function wordsIn(words: readonly ClipWord[], clip: Clip): ClipWord[] {
   return words.filter(({ start }) => start >= clip.start - 0.001 && start < clipEnd(clip) - 0.05);
 }
 
@@ -50,7 +50,7 @@ export function clipWords(project: Project, clipId: string, lang: SpeechLang): C
   const clip = project.clips[clipId];
   const asset = clip && voiceAsset(project, clip);
   if (!asset || !useHeardFiles.getState()[speechKey(asset.id, lang)]) return null;
-  return within(wordsSoFar(project, [asset.id], lang), clip);
+  return wordsIn(wordsSoFar(project, [asset.id], lang), clip);
 }
 
 export type WordsProblem = HeardResult['problem'] | 'noSound' | 'noWords';
@@ -65,7 +65,7 @@ export async function loadClipWords(clipId: string): Promise<{ words: ClipWord[]
   try {
     const heard = await heardWords([asset.id], readCleanOptions().lang);
     const now = get().project.clips[clipId];
-    const words = now ? within(heard.words, now) : [];
+    const words = now ? wordsIn(heard.words, now) : [];
     return { words, problem: words.length ? null : (heard.problem ?? 'noWords') };
   } finally {
     setBusy(clipId);
@@ -106,7 +106,7 @@ function faceOf(clip: Clip): TrackSpec {
 const NEAR = 1 / 3;
 
 /** How far from the frame's middle a followed face is seen in the middle of a clip; infinite where it isn't. */
-function wayToFace(clip: Clip, track: TrackData): number {
+function distanceToFace(clip: Clip, track: TrackData): number {
   const { project } = get();
   const asset = project.assets[clip.assetId ?? ''];
   const t = clip.start + clip.duration / 2;
@@ -128,7 +128,7 @@ async function knownFace(clip: Clip): Promise<TrackData | null> {
     const isFace = mode === 'face' || mode === 'marks';
     const covers = isFace && trackCovers(asset, { assetId: asset.id, track: name, footage: [clip] });
     const track = covers ? await loadTrack(path) : null;
-    const way = track ? wayToFace(clip, track) : Number.POSITIVE_INFINITY;
+    const way = track ? distanceToFace(clip, track) : Number.POSITIVE_INFINITY;
     if (way <= nearest.way) nearest = { track, way };
   }
   return nearest.track;
@@ -197,7 +197,7 @@ function withZoom(project: Project, zoomed: Clip, wordZoom: WordZoom, face: Trac
 /** Puts a clip with another zoom, or none, in place of itself. Sounds of the old one that the new one doesn't name go. */
 function putZoom(before: Clip, after: Clip): void {
   const { clips } = get().project;
-  const old = soundsFor(before).filter((id) => id in clips && !soundsFor(after).includes(id));
+  const old = placedSoundIds(before).filter((id) => id in clips && !placedSoundIds(after).includes(id));
   edit((draft) => {
     changeClips(draft, new Map([[after.id, after], ...old.map((id) => [id, null] as const)]));
     cleanupTracks(draft);
@@ -260,7 +260,7 @@ export async function applyWordZoom(
 }
 
 /** Gives what has a clip's zoom, on the face that it is on, begin from another size or turn of the clip. */
-export async function readyZoom(clipId: string): Promise<() => void> {
+export async function prepareWordZoom(clipId: string): Promise<() => void> {
   const asked = get().project.clips[clipId];
   const face = asked?.wordZoom ? await knownFace(asked) : null;
   return () =>

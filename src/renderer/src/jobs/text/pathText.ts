@@ -5,7 +5,7 @@ import type { Clip, Project } from '#shared/project.ts';
 import { layerSize } from '#window/engine/clipLayer/kinds.ts';
 import { type EditorState, editWhole, get, useStore } from '#window/state/store.ts';
 
-function fitted(project: Project, clip: Clip): number {
+function scaleInFrame(project: Project, clip: Clip): number {
   if (!hasTextPath(clip)) return 1;
   const { width, height } = layerSize(new Map(), project, clip);
   return Math.min(1, project.width / width, project.height / height);
@@ -26,8 +26,8 @@ export function keepPathsInFrame(since: EditorState): void {
       // Letters that are made larger are to be larger.
       if (was.text?.fontSize !== is.text?.fontSize) continue;
       const { scale } = is.transform;
-      if (scale !== was.transform.scale || Math.abs(scale - fitted(before, was)) > SAME_SCALE) continue;
-      const fits = fitted(project, is);
+      if (scale !== was.transform.scale || Math.abs(scale - scaleInFrame(before, was)) > SAME_SCALE) continue;
+      const fits = scaleInFrame(project, is);
       editWhole(id, ({ transform }) => Object.assign(transform, { scale: fits }), false);
     }
   };

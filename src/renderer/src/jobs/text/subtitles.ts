@@ -13,15 +13,15 @@ import {
   type SequenceFields,
   type Transform,
 } from '#shared/project.ts';
-import { heardTogether } from '#shared/speech/heardLine.ts';
+import { joinHeardLines } from '#shared/speech/heardLine.ts';
 import { formatSrt, parseSrt, type SubtitleLine } from '#shared/speech/srt.ts';
 import { type CaptionWord, captionText } from '#shared/text/caption.ts';
 import { splitWords } from '#shared/text/letters.ts';
-import { inside, lineName, lineWords, shownWords } from '#shared/text/lines.ts';
+import { clampToCaption, lineName, lineWords, shownWords } from '#shared/text/lines.ts';
 import { PLAIN_TEXT, pickableTemplates, type TextTemplate } from '#shared/text/templates.ts';
 import { spreadWords } from '#shared/text/wordTimes.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
-import { tiedToTalk } from '#shared/timeline/talk/oldLines.ts';
+import { tieLinesToTalk } from '#shared/timeline/talk/oldLines.ts';
 import { cleanupTracks, clipEnd, ensureTrack } from '#shared/timeline/tracks.ts';
 import { api } from '#window/state/api.ts';
 import { get, isStillShown } from '#window/state/core.ts';
@@ -31,7 +31,7 @@ import { edit } from '#window/state/history.ts';
 import { findTemplate, useTpl } from '#window/state/text/templates.ts';
 import { select } from '#window/state/view.ts';
 import { captionPlace, newCaption } from './captions.ts';
-import { inTemplate } from './templates.ts';
+import { styleFromTemplate } from './templates.ts';
 
 export type SrtImportOptions = {
   as: 'text' | 'caption';
@@ -66,7 +66,7 @@ function placesOf(lines: readonly SubtitleLine[], base: number, fps: number): { 
   const apart: SubtitleLine[] = [];
   for (const line of lines) {
     const last = apart.at(-1);
-    if (last && frameOf(last.start) === frameOf(line.start)) apart[apart.length - 1] = together(last, line);
+    if (last && frameOf(last.start) === frameOf(line.start)) apart[apart.length - 1] = joinSubtitles(last, line);
     else apart.push(line);
   }
   return apart.map((line, i) => {
@@ -77,14 +77,14 @@ function placesOf(lines: readonly SubtitleLine[], base: number, fps: number): { 
   });
 }
 
-function together(one: SubtitleLine, other: SubtitleLine): SubtitleLine {
+function joinSubtitles(one: SubtitleLine, other: SubtitleLine): SubtitleLine {
   const words = one.words && other.words && [...one.words, ...other.words];
   return {
     start: one.start,
     end: Math.max(one.end, other.end),
     text: `${one.text}\n${other.text}`,
     ...(words && { words }),
-    ...(one.heard && other.heard && { heard: heardTogether([one.heard, other.heard]) }),
+    ...(one.heard && other.heard && { heard: joinHeardLines([one.heard, other.heard]) }),
   };
 }
 
@@ -93,7 +93,7 @@ function wordsOf({ text, words }: SubtitleLine, { start, duration }: Place, base
   if (!words) return spreadWords(splitWords(text), 0, duration);
   const by = base - start;
   return words.map(({ text, start: from, end, hero }) =>
-    inside({ offset: 0, duration }, { text, start: from + by, end: end + by, ...(hero && { hero }) }),
+    clampToCaption({ offset: 0, duration }, { text, start: from + by, end: end + by, ...(hero && { hero }) }),
   );
 }
 
@@ -102,11 +102,11 @@ function textPlace({ y }: TextTemplate, { height }: Size): Transform {
 }
 
 /** A line in a text template's look. What it moves in and out takes at most two thirds of its time. */
-function textIn(template: TextTemplate, frame: Size, content: string, duration: number): Partial<Clip> {
+function textLook(template: TextTemplate, frame: Size, content: string, duration: number): Partial<Clip> {
   const short = (slot?: AnimSlot | null) => slot && { ...slot, duration: Math.min(slot.duration, duration / 3) };
   const { anim } = template;
   return {
-    text: inTemplate(template, frame.height, content),
+    text: styleFromTemplate(template, frame.height, content),
     transform: textPlace(template, frame),
     ...(anim && { anim: { in: short(anim.in), out: short(anim.out) } }),
   };
@@ -137,10 +137,10 @@ function sharedPlace(lines: readonly Clip[], frame: Size): Transform | undefined
 }
 
 /** Lines from elsewhere, each tied to the video that is heard under it; to sounds only where no video talks. */
-function withTalks({ tracks, clips, assets }: Draft, lines: readonly Clip[]): Clip[] {
+function tieToTalks({ tracks, clips, assets }: Draft, lines: readonly Clip[]): Clip[] {
   const heard = listClips(clips).filter(({ kind }) => kind === 'video' || kind === 'audio');
   const tied = (some: readonly Clip[]) => {
-    const now = tiedToTalk({ tracks, clips: withClips({}, [...heard, ...some]) }, assets, some);
+    const now = tieLinesToTalk({ tracks, clips: withClips({}, [...heard, ...some]) }, assets, some);
     return some.map(({ id }) => now[id]!);
   };
   const byVideos = lines.map((line) => {
@@ -161,7 +161,7 @@ export function importSubtitles(
   const look = findTemplate(template) ?? PLAIN_TEXT;
 
   const looksOf = (frame: SequenceFields, line: SubtitleLine, place: Place): Partial<Clip> => {
-    if (as === 'text') return textIn(look, frame, line.text, place.duration);
+    if (as === 'text') return textLook(look, frame, line.text, place.duration);
     const words = wordsOf(line, place, base);
     const made = newCaption(frame, line.text, words, preset?.template ?? captionTemplate, preset);
     // What is heard as one line is shown as one.
@@ -200,7 +200,7 @@ export function importSubtitles(
         ...(line.heard && { heard: line.heard }),
       });
     });
-    draft.clips = withClips(draft.clips, fromSpeech ? made : withTalks(draft, made));
+    draft.clips = withClips(draft.clips, fromSpeech ? made : tieToTalks(draft, made));
   });
   const ids = made.map(({ id }) => id);
   select(ids);

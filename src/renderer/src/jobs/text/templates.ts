@@ -12,7 +12,7 @@ import { editWhole } from '#window/state/timeline/clips.ts';
 import { setClipAnim } from '#window/state/timeline/motion.ts';
 
 /** Words in the template's look; the rest of their style is as in `base`. */
-export function inTemplate(
+export function styleFromTemplate(
   template: TextTemplate,
   frameHeight: number,
   content: string,
@@ -29,7 +29,7 @@ export function addTemplateText(id: string, words?: string): string | null {
   const { name, y, anim, duration } = template;
   const clipId = addOverlay(({ height }) => ({
     name: name[lang],
-    text: inTemplate(template, height, words ?? wordsFor(template, lang)),
+    text: styleFromTemplate(template, height, words ?? wordsFor(template, lang)),
     transform: { ...DEFAULT_TRANSFORM, y: Math.round(y * height) },
     ...(anim && { anim }),
     ...(duration && { duration }),
@@ -46,7 +46,7 @@ export function applyTemplateTo(clipId: string, id: string): void {
   inOneStep(() => {
     editWhole(clipId, (clip) => {
       if (!clip.text) return;
-      const text = inTemplate(template, project.height, clip.text.content, clip.text);
+      const text = styleFromTemplate(template, project.height, clip.text.content, clip.text);
       clip.text = { ...text, fontSize: sizeInFrame(text, project) };
     });
     if (!template.anim) return;

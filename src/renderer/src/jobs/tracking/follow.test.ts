@@ -4,13 +4,13 @@ import { defaultGrade, newColorLayer } from '#shared/color/grade.ts';
 import { newMask } from '#shared/layers/mask.ts';
 import { PLACEMENT_STEPS, placed } from '#shared/motion/clipTime.ts';
 import { type Clip, DEFAULT_TRANSFORM, type Project } from '#shared/project.ts';
-import { haveTrack } from '#window/engine/loaded/testTracks.ts';
-import { maskAt, shapeAt } from '#window/engine/masks/tracked.ts';
-import { placeByTracks } from '#window/engine/tracking/steps.ts';
+import { loadTestTrack } from '#window/engine/loaded/testTracks.ts';
+import { maskAt, shapeAt } from '#window/engine/masks/trackedMasks.ts';
+import { placeByTracks } from '#window/engine/tracking/placementSteps.ts';
 import { get, set } from '#window/state/core.ts';
 import { beginGesture, endGesture } from '#window/state/history.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
-import { followBox, followFace, setFollowSize, settle, unfollow } from './follow.ts';
+import { followBox, followFace, placeFollowers, setFollowSize, unfollow } from './follow.ts';
 import { followMask, followShape, setShapeFollowSize, unfollowMask, unfollowShape } from './followShape.ts';
 
 const PATH = '/cache/face.json';
@@ -20,7 +20,7 @@ const WALK = Array.from({ length: 301 }, (_, i) => {
   return [i / 30, 0.3 + 0.4 * share, 0.5 - 0.2 * share, 0.1 + 0.1 * share, 0.2 + 0.2 * share, 1];
 });
 
-await haveTrack(PATH, WALK);
+await loadTestTrack(PATH, WALK);
 if (!PLACEMENT_STEPS.length) placeByTracks();
 
 /** Puts the track that a link asks for on the media item, as a finished job does. */
@@ -28,7 +28,7 @@ function finish(track: string | undefined): void {
   const { project } = get();
   const film = { ...project.assets.film!, tracks: { [track!]: { path: PATH, start: 0, end: 10 } } };
   set({ project: { ...project, assets: { film } } });
-  settle();
+  placeFollowers();
 }
 
 const key = (t: number, v: number) => ({ t, v, ease: 'linear' as const });
@@ -124,7 +124,7 @@ describe('a clip that follows a face', () => {
     finish(track);
     expect(title().follow?.pending).toBe(true);
     endGesture();
-    settle();
+    placeFollowers();
     expect(title().follow?.pending).toBe(false);
   });
 

@@ -6,16 +6,16 @@ import type { Clip, Project } from '#shared/project.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
 import type { FollowLink } from '#shared/tracking/follow.ts';
 import { grown } from '#shared/tracking/lock.ts';
-import { parseTrack, sampleTrack, type TrackData, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
+import { parseTrack, sampleTrack, type TrackData, type TrackSpec, trackName } from '#shared/tracking/motionTrack.ts';
 import { getTrack, loadTrack } from '#window/engine/loaded/tracks.ts';
-import { followedSpot, type Spot, spotAt } from '#window/engine/tracking/steps.ts';
+import { followedSpot, type SubjectSpot, spotAt } from '#window/engine/tracking/placementSteps.ts';
 import { get, set } from '#window/state/core.ts';
 import { edit } from '#window/state/history.ts';
 import { editClip } from '#window/state/timeline/clips.ts';
-import { seenTime } from '#window/state/timeline/values.ts';
+import { seenTime } from '#window/state/timeline/propValues.ts';
 import { lockBox, lockingBox } from '#window/state/tracking/lock.ts';
-import { type Box, faceAt, hasFootage, type NoFootage, thingIn } from '#window/state/tracking/subject.ts';
-import { settleOn, throughout } from './followShape.ts';
+import { boxSpecAt, faceSpecAt, hasFootage, type NoFootage, type SubjectBox } from '#window/state/tracking/subject.ts';
+import { changeValueAndKeys, settleShape } from './followShape.ts';
 
 /** The video that a clip would follow: the front-most one at the playhead. */
 export function footageUnder(followerId: string): Clip | null {
@@ -39,22 +39,22 @@ export function followFace(clipId: string): NoFootage | null {
   const clip = project.clips[clipId];
   const source = footageUnder(clipId);
   if (!clip || !source) return 'no-footage';
-  attach(clipId, source.id, faceAt(source, placed(project, clip, playhead)));
+  attach(clipId, source.id, faceSpecAt(source, placed(project, clip, playhead)));
   return null;
 }
 
-export function followBox(clipId: string, box: Box): NoFootage | null {
+export function followBox(clipId: string, box: SubjectBox): NoFootage | null {
   const source = footageUnder(clipId);
   if (!source || !get().project.clips[clipId]) {
     set({ drawingBox: null });
     return 'no-footage';
   }
-  attach(clipId, source.id, thingIn(source, box));
+  attach(clipId, source.id, boxSpecAt(source, box));
   return null;
 }
 
 /** Tracks what is inside a box that was drawn for it. */
-export function trackBox(box: Box): void {
+export function trackBox(box: SubjectBox): void {
   const { drawingBox, project } = get();
   const locking = listClips(project.clips).find(({ id }) => lockingBox(id) === drawingBox);
   if (locking) lockBox(locking.id, box);
@@ -62,11 +62,11 @@ export function trackBox(box: Box): void {
 }
 
 function enlarge({ transform, keys }: Clip, factor: number): void {
-  for (const prop of ['scale', 'scaleW'] as const) throughout(transform, keys, prop, (value) => value * factor);
+  for (const prop of ['scale', 'scaleW'] as const) changeValueAndKeys(transform, keys, prop, (value) => value * factor);
 }
 
 /** Where the subject of a settled link is when the clip is seen, nearest to the playhead. */
-function spotNow(clip: Clip): Spot | null {
+function spotNow(clip: Clip): SubjectSpot | null {
   const { project, playhead } = get();
   return followedSpot(project, clip, seenTime(clip, playhead));
 }
@@ -79,20 +79,20 @@ export function unfollow(clipId: string): void {
   const spot = spotNow(clip);
   editClip(clipId, (draft) => {
     draft.follow = null;
-    if (spot) restOn(draft, follow, spot);
+    if (spot) stayAtSpot(draft, follow, spot);
   });
 }
 
 /** Has a clip lie where it was shown while its subject was at this spot. */
-function restOn(clip: Clip, link: FollowLink, spot: Spot): void {
+function stayAtSpot(clip: Clip, link: FollowLink, spot: SubjectSpot): void {
   const size = grown(link, spot.height);
-  throughout(clip.transform, clip.keys, 'x', (x) => Math.round(spot.x + x * size));
-  throughout(clip.transform, clip.keys, 'y', (y) => Math.round(spot.y + y * size));
+  changeValueAndKeys(clip.transform, clip.keys, 'x', (x) => Math.round(spot.x + x * size));
+  changeValueAndKeys(clip.transform, clip.keys, 'y', (y) => Math.round(spot.y + y * size));
   enlarge(clip, size);
 }
 
-export function rested(clip: Clip, link: FollowLink, spot: Spot): Clip {
-  return produce(clip, (draft) => restOn(draft, link, spot));
+export function unfollowedClip(clip: Clip, link: FollowLink, spot: SubjectSpot): Clip {
+  return produce(clip, (draft) => stayAtSpot(draft, link, spot));
 }
 
 /** Whether the clip grows and shrinks with its subject. At the playhead it keeps its place and size. */
@@ -103,7 +103,8 @@ export function setFollowSize(clipId: string, on: boolean): void {
   const size = spot ? grown(clip.follow, spot.height) : 1;
   editClip(clipId, (draft) => {
     draft.follow = { ...clip.follow!, size: on, ...(on && spot && { ref: spot.height }) };
-    for (const prop of ['x', 'y'] as const) throughout(draft.transform, draft.keys, prop, (value) => value * size);
+    for (const prop of ['x', 'y'] as const)
+      changeValueAndKeys(draft.transform, draft.keys, prop, (value) => value * size);
     enlarge(draft, size);
   });
 }
@@ -115,14 +116,14 @@ const NO_LINKS: Link[] = [];
  * The track of a link that waits for one, with the footage second at which its subject was picked. A track that isn't
  * loaded is sent for.
  */
-function arrived(project: Project, footage: Clip | undefined, link: Link): { track: TrackData; t: number } | null {
+function readyTrack(project: Project, footage: Clip | undefined, link: Link): { track: TrackData; t: number } | null {
   if (!link?.pending) return null;
   const file = project.assets[footage?.assetId ?? '']?.tracks?.[link.track];
   const spec = parseTrack(link.track);
   if (!file || !spec) return null;
   const track = getTrack(file.path);
   if (track) return { track, t: spec.t };
-  loadTrack(file.path).then((loaded) => loaded && settle());
+  loadTrack(file.path).then((loaded) => loaded && placeFollowers());
   return null;
 }
 
@@ -144,24 +145,24 @@ export function isWaitingFor(clip: Clip, track: string): boolean {
 }
 
 /** The clip with its links settled as far as their tracks are there: it keeps its place. */
-function settled(project: Project, clip: Clip): Clip {
+function withLinksSettled(project: Project, clip: Clip): Clip {
   const { follow, masks = [], color } = clip;
   const source = follow ? project.clips[follow.clipId] : undefined;
   return produce(clip, (draft) => {
-    const own = arrived(project, source, follow);
+    const own = readyTrack(project, source, follow);
     const spot = own && spotAt(project, source!, follow!.track, own.t);
     if (spot) {
-      throughout(draft.transform, draft.keys, 'x', (x) => x - spot.x);
-      throughout(draft.transform, draft.keys, 'y', (y) => y - spot.y);
+      changeValueAndKeys(draft.transform, draft.keys, 'x', (x) => x - spot.x);
+      changeValueAndKeys(draft.transform, draft.keys, 'y', (y) => y - spot.y);
       draft.follow = { ...follow!, ref: spot.height, pending: false };
     }
     for (const [i, mask] of masks.entries()) {
-      const found = arrived(project, clip, mask.follow);
-      if (found) settleOn(draft.masks![i]!, sampleTrack(found.track, found.t));
+      const found = readyTrack(project, clip, mask.follow);
+      if (found) settleShape(draft.masks![i]!, sampleTrack(found.track, found.t));
     }
     for (const [i, { mask }] of (color?.layers ?? []).entries()) {
-      const found = arrived(project, clip, mask.shape.follow);
-      if (found) settleOn(draft.color!.layers![i]!.mask.shape, sampleTrack(found.track, found.t));
+      const found = readyTrack(project, clip, mask.shape.follow);
+      if (found) settleShape(draft.color!.layers![i]!.mask.shape, sampleTrack(found.track, found.t));
     }
   });
 }
@@ -170,7 +171,7 @@ function settled(project: Project, clip: Clip): Clip {
  * Settles the links of all sequences whose tracks have come. Not while a gesture runs, which goes on writing places in
  * the frame: it is called again when that has ended.
  */
-export function settle(): void {
+export function placeFollowers(): void {
   const { project, gesture } = get();
   const isAnyWaiting = [project, ...Object.values(project.sequences)].some(({ clips }) =>
     listClips(clips).some(isWaiting),
@@ -181,7 +182,7 @@ export function settle(): void {
       const { width, height, clips } = sequence;
       const view = { ...project, width, height, clips };
       const fresh = listClips(clips).flatMap((clip) => {
-        const next = isWaiting(clip) ? settled(view, clip) : clip;
+        const next = isWaiting(clip) ? withLinksSettled(view, clip) : clip;
         return next === clip ? [] : next;
       });
       sequence.clips = withClips(clips, fresh);

@@ -7,20 +7,20 @@ import { maskPath, putList } from '#shared/motion/keyPaths.ts';
 import type { Clip } from '#shared/project.ts';
 import type { FollowLink } from '#shared/tracking/follow.ts';
 import { grown } from '#shared/tracking/lock.ts';
-import { sampleTrack, trackName } from '#shared/tracking/trackName.ts';
-import { maskAt, shapeAt } from '#window/engine/masks/tracked.ts';
-import { footageTrack } from '#window/engine/tracking/steps.ts';
+import { sampleTrack, trackName } from '#shared/tracking/motionTrack.ts';
+import { maskAt, shapeAt } from '#window/engine/masks/trackedMasks.ts';
+import { footageTrack } from '#window/engine/tracking/placementSteps.ts';
 import { updateColorLayer } from '#window/state/color/grade.ts';
 import { get } from '#window/state/core.ts';
 import { editClip } from '#window/state/timeline/clips.ts';
-import { seenTime } from '#window/state/timeline/values.ts';
-import { hasFootage, type NoFootage, type Subject, subjectSpec } from '#window/state/tracking/subject.ts';
+import { seenTime } from '#window/state/timeline/propValues.ts';
+import { hasFootage, type NoFootage, subjectSpec, type TrackedSubject } from '#window/state/tracking/subject.ts';
 
-type Box = Pick<Mask, 'x' | 'y' | 'w' | 'h'>;
+type FollowBox = Pick<Mask, 'x' | 'y' | 'w' | 'h'>;
 type Tracked = ReturnType<typeof sampleTrack>;
 
 /** Changes what a property is at all times: its plain value and every keyframe. */
-export function throughout<Prop extends string>(
+export function changeValueAndKeys<Prop extends string>(
   values: { [P in Prop]?: number },
   keys: Partial<KeyMap> | undefined,
   prop: Prop,
@@ -31,12 +31,12 @@ export function throughout<Prop extends string>(
   for (const key of keys?.[prop] ?? []) key.v = to(key.v);
 }
 
-function boxOf({ x, y, w, h }: Box): Box {
+function boxOf({ x, y, w, h }: FollowBox): FollowBox {
   return { x, y, w, h };
 }
 
 /** A new link to what is at a shape's place at the playhead. */
-function linkTo(clip: Clip, now: Box, subject: Subject): Omit<FollowLink, 'clipId'> {
+function linkTo(clip: Clip, now: FollowBox, subject: TrackedSubject): Omit<FollowLink, 'clipId'> {
   const spec = subjectSpec(subject, { ...now, x: 0.5 + now.x, y: 0.5 + now.y }, keyTime(clip, clipTime(clip)));
   return { track: trackName(spec), size: true, ref: 0, pending: true };
 }
@@ -55,7 +55,7 @@ function layerShape(clip: Clip | undefined, layerId: string): ColorShape | undef
   return clip?.color?.layers?.find(({ id }) => id === layerId)?.mask.shape;
 }
 
-export function followShape(clipId: string, layerId: string, subject: Subject): NoFootage | null {
+export function followShape(clipId: string, layerId: string, subject: TrackedSubject): NoFootage | null {
   const { project } = get();
   const clip = project.clips[clipId];
   const shape = layerShape(clip, layerId);
@@ -93,7 +93,7 @@ export function setShapeFollowSize(clipId: string, layerId: string, on: boolean)
 const PLACE = ['x', 'y', 'w', 'h'] as const;
 
 /** A mask gives up its keyframes for place and size: its subject moves it now. */
-export function followMask(clipId: string, maskId: string, subject: Subject): NoFootage | null {
+export function followMask(clipId: string, maskId: string, subject: TrackedSubject): NoFootage | null {
   const { project } = get();
   const clip = project.clips[clipId];
   const mask = clip?.masks?.find(({ id }) => id === maskId);
@@ -117,19 +117,19 @@ export function unfollowMask(clipId: string, maskId: string): void {
   editClip(clipId, (draft) => {
     const mask = draft.masks!.find(({ id }) => id === maskId)!;
     mask.follow = null;
-    for (const prop of PLACE) throughout(mask, mask.keys, prop, (value) => value * size);
+    for (const prop of PLACE) changeValueAndKeys(mask, mask.keys, prop, (value) => value * size);
     if (subject) moveBy(mask, subject.x - 0.5, subject.y - 0.5);
   });
 }
 
 function moveBy(holder: Mask | ColorShape, x: number, y: number): void {
   const keys = 'keys' in holder ? holder.keys : undefined;
-  throughout(holder, keys, 'x', (value) => value + x);
-  throughout(holder, keys, 'y', (value) => value + y);
+  changeValueAndKeys(holder, keys, 'x', (value) => value + x);
+  changeValueAndKeys(holder, keys, 'y', (value) => value + y);
 }
 
 /** Makes the place of a mask or shape an offset from its subject, as that was when it was picked. */
-export function settleOn(holder: Mask | ColorShape, { x, y, h }: Tracked): void {
+export function settleShape(holder: Mask | ColorShape, { x, y, h }: Tracked): void {
   if (!holder.follow) return;
   moveBy(holder, 0.5 - x, 0.5 - y);
   holder.follow = { ...holder.follow, ref: h, pending: false };

@@ -6,12 +6,12 @@
 import type { Asset, Clip } from '#shared/project.ts';
 import { reasonOf } from '#window/state/api.ts';
 import { type EditorState, get, useStore } from '#window/state/core.ts';
-import type { Job } from '#window/state/fields/color.ts';
+import type { HelperJob } from '#window/state/fields/color.ts';
 
-type Jobs = Record<string, Job>;
+type Jobs = Record<string, HelperJob>;
 
 /** Where the jobs of one kind are kept, and how the host ends one. */
-export type Table = {
+export type JobTable = {
   read: () => Jobs;
   write: (jobs: Jobs) => void;
   cancel: (jobId: string) => Promise<void>;
@@ -23,7 +23,7 @@ const SHORT = 180;
 const ROOM = 2;
 
 /** The footage seconds to work on: of a long film only what the clips show. Null for all of it. */
-export function usedSpan({ duration }: Asset, clips: readonly Clip[], picked?: number): Job['span'] | null {
+export function usedSpan({ duration }: Asset, clips: readonly Clip[], picked?: number): HelperJob['span'] | null {
   if (duration <= SHORT || clips.length === 0) return null;
   const from = clips.map(({ offset }) => offset);
   const to = clips.map(({ offset, duration, speed }) => offset + duration * speed);
@@ -36,16 +36,16 @@ export function usedSpan({ duration }: Asset, clips: readonly Clip[], picked?: n
 }
 
 /** Starts a job unless there is one for the file as it is now. `ask` returns the host's id for it. */
-export async function startJob(
-  { read, write, cancel }: Table,
+export async function startHelperJob(
+  { read, write, cancel }: JobTable,
   key: string,
-  { span, modified }: Pick<Job, 'span' | 'modified'>,
+  { span, modified }: Pick<HelperJob, 'span' | 'modified'>,
   ask: () => Promise<string>,
 ): Promise<void> {
   const before = read()[key];
   if (before && before.modified === modified) return;
   if (before?.jobId && before.error === undefined) cancel(before.jobId);
-  const job: Job = { jobId: '', progress: 0, span, modified };
+  const job: HelperJob = { jobId: '', progress: 0, span, modified };
   write({ ...read(), [key]: job });
   const answer = await ask().then(
     (jobId) => ({ jobId }),
@@ -56,7 +56,7 @@ export async function startJob(
 }
 
 /** Drops all jobs but these. */
-export function keepOnly({ read, write, cancel }: Table, needed: ReadonlyMap<string, unknown>): void {
+export function dropOtherJobs({ read, write, cancel }: JobTable, needed: ReadonlyMap<string, unknown>): void {
   const jobs = Object.entries(read());
   const stale = jobs.filter(([key]) => !needed.has(key));
   if (stale.length === 0) return;
@@ -64,13 +64,13 @@ export function keepOnly({ read, write, cancel }: Table, needed: ReadonlyMap<str
   write(Object.fromEntries(jobs.filter(([key]) => needed.has(key))));
 }
 
-type Told<File> = { jobId: string } & ({ progress: number; fps?: number } | { error: string } | { file: File });
+type JobEvent<File> = { jobId: string } & ({ progress: number; fps?: number } | { error: string } | { file: File });
 
 /** Takes what the host tells of a job; `keep` gets the file of one that has ended well. */
-export function hear<File>(
-  { read, write }: Table,
-  { jobId, ...told }: Told<File>,
-  keep: (assetId: string, name: string, file: File, span: Job['span']) => void,
+export function handleJobEvent<File>(
+  { read, write }: JobTable,
+  { jobId, ...told }: JobEvent<File>,
+  keep: (assetId: string, name: string, file: File, span: HelperJob['span']) => void,
 ): void {
   const [key, job] = Object.entries(read()).find(([, job]) => job.jobId === jobId) ?? [];
   if (!key || !job) return;
@@ -85,12 +85,12 @@ export function hear<File>(
 }
 
 /** Whether cut-outs are made or things followed, for the open project. */
-export function isMaking({ matteJobs, trackJobs }: Pick<EditorState, 'matteJobs' | 'trackJobs'>): boolean {
-  return [matteJobs, trackJobs].flatMap(Object.values<Job>).some(({ error }) => error === undefined);
+export function isHelperBusy({ matteJobs, trackJobs }: Pick<EditorState, 'matteJobs' | 'trackJobs'>): boolean {
+  return [matteJobs, trackJobs].flatMap(Object.values<HelperJob>).some(({ error }) => error === undefined);
 }
 
 /** Runs `sync` now and after each change of the project, once for a burst of them, and for a gesture when it ends. */
-export function keepInStep(sync: () => void): void {
+export function syncWithProject(sync: () => void): void {
   let isQueued = false;
   const run = () => {
     isQueued = false;

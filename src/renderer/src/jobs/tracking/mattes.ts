@@ -8,11 +8,18 @@ import { type MatteUse, matteId, matteJobKey } from '#shared/tracking/mattes.ts'
 import { matteCovers, mattesToMake } from '#shared/tracking/neededMattes.ts';
 import { api } from '#window/state/api.ts';
 import { get, set } from '#window/state/core.ts';
-import type { Job } from '#window/state/fields/color.ts';
+import type { HelperJob } from '#window/state/fields/color.ts';
 import { edit } from '#window/state/history.ts';
-import { hear, keepInStep, keepOnly, startJob, type Table, usedSpan } from './helperJobs.ts';
+import {
+  dropOtherJobs,
+  handleJobEvent,
+  type JobTable,
+  startHelperJob,
+  syncWithProject,
+  usedSpan,
+} from './helperJobs.ts';
 
-const TABLE: Table = {
+const MATTE_JOBS: JobTable = {
   read: () => get().matteJobs,
   write: (matteJobs) => set({ matteJobs }),
   cancel: (jobId) => api.matteCancel(jobId),
@@ -22,7 +29,7 @@ const TABLE: Table = {
 type Need = { asset: Asset; use: MatteUse; clips: Clip[] };
 
 /** The mattes that aren't there yet, by their jobs' keys. Media whose files aren't there have to wait. */
-function lacking(project: Project): Map<string, Need> {
+function missingMattes(project: Project): Map<string, Need> {
   const needed = new Map<string, Need>();
   for (const sequence of shownSequences(project)) {
     for (const clip of listClips(sequence.clips)) {
@@ -48,18 +55,18 @@ function startMatte(key: string, { asset, use, clips }: Need): void {
   const input = image ? (asset.proxyPath ?? asset.path) : asset.path;
   const flat = kind === 'flat' ? { tolerance, inner } : {};
   const work = { span: span ?? { start: 0, end: asset.duration }, modified: asset.modified };
-  startJob(TABLE, key, work, () => api.matteStart({ input, image, mode: kind, point, ...span, ...flat }));
+  startHelperJob(MATTE_JOBS, key, work, () => api.matteStart({ input, image, mode: kind, point, ...span, ...flat }));
 }
 
 /** Starts what is needed and isn't there, and ends what nothing needs any more. */
 export function syncMattes(): void {
-  const needed = lacking(get().project);
-  keepOnly(TABLE, needed);
+  const needed = missingMattes(get().project);
+  dropOtherJobs(MATTE_JOBS, needed);
   for (const [key, need] of needed) startMatte(key, need);
 }
 
 /** Where a film's pictures end before its sound, its matte counts as whole all the same. */
-function keepMatte(assetId: string, name: string, file: MatteFile, { end }: Job['span']): void {
+function keepMatte(assetId: string, name: string, file: MatteFile, { end }: HelperJob['span']): void {
   edit(({ assets }) => {
     const asset = assets[assetId];
     if (asset) asset.mattes = { ...asset.mattes, [name]: { ...file, end: Math.max(file.end, end) } };
@@ -67,8 +74,8 @@ function keepMatte(assetId: string, name: string, file: MatteFile, { end }: Job[
 }
 
 export function watchMattes(): void {
-  api.onMatte((event) => hear(TABLE, event, keepMatte));
-  keepInStep(syncMattes);
+  api.onMatte((event) => handleJobEvent(MATTE_JOBS, event, keepMatte));
+  syncWithProject(syncMattes);
 }
 
 /** Makes a matte anew that has failed. */

@@ -1,7 +1,7 @@
 import '#window/state/testing.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { cornersFrom } from '#shared/tracking/inPicture.ts';
-import { haveTrack } from '#window/engine/loaded/testTracks.ts';
+import { loadTestTrack } from '#window/engine/loaded/testTracks.ts';
 import { pinCorners } from '#window/engine/tracking/pins.ts';
 import { get, set } from '#window/state/core.ts';
 import { asset, projectWith } from '#window/state/testing.ts';
@@ -11,7 +11,7 @@ import { confirmSurface, moveCorner, pinToPicture, startSurface, unpin } from '.
 /** A surface that moves to the right, by a tenth of the picture in ten seconds. */
 const corners = (t: number) =>
   [0.2, 0.3, 0.8, 0.3, 0.8, 0.7, 0.2, 0.7].map((share, i) => share + (i % 2 ? 0 : t / 100));
-await haveTrack(
+await loadTestTrack(
   '/quad.json',
   [0, 10].map((t) => [t, 0.5, 0.5, 0.6, 0.4, 1, ...corners(t)]),
 );

@@ -4,10 +4,10 @@ import { placed } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { pieceAt } from '#shared/timeline/seeds.ts';
+import { pieceAt } from '#shared/timeline/clipParts.ts';
 import { type Corners, cornersFrom, toPicture } from '#shared/tracking/inPicture.ts';
+import { trackName } from '#shared/tracking/motionTrack.ts';
 import { trackJobKey } from '#shared/tracking/neededTracks.ts';
-import { trackName } from '#shared/tracking/trackName.ts';
 import { fixAt, pinCorners } from '#window/engine/tracking/pins.ts';
 import { type EditorState, get, set } from '#window/state/core.ts';
 import type { SurfaceEdit } from '#window/state/fields/drawing.ts';
@@ -101,7 +101,7 @@ export function pinToPicture(clipId: string, footageId: string, corners: Corners
   if (!clip || !footage || !hasFootage(footage)) return;
   const t = keyTime(footage, playhead);
   if (mode === 'fix' && clip.pin) {
-    correct(clip, footage, corners, t);
+    addCorrection(clip, footage, corners, t);
     return;
   }
   const pts = corners.flatMap(({ x, y }) => [x, y]).map((share) => clamp(share, -OUTSIDE, 1 + OUTSIDE));
@@ -112,7 +112,7 @@ export function pinToPicture(clipId: string, footageId: string, corners: Corners
 }
 
 /** Adds a correction with which the corners are where they are wanted at footage second `t`. */
-function correct(clip: Clip, footage: Clip, wanted: Corners, t: number): void {
+function addCorrection(clip: Clip, footage: Clip, wanted: Corners, t: number): void {
   const { project, playhead } = get();
   const { id, pin } = clip;
   const shown = pinCorners(project, clip, playhead);

@@ -2,7 +2,7 @@ import '#window/state/testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { TrackEvent } from '#shared/media.ts';
 import type { Clip } from '#shared/project.ts';
-import { CAMERA_TRACK, type TrackRequest } from '#shared/tracking/trackName.ts';
+import { CAMERA_TRACK, type TrackRequest } from '#shared/tracking/motionTrack.ts';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
 import { runTrackJob, watchTracks } from './tracks.ts';

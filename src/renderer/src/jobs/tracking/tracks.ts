@@ -3,30 +3,37 @@
 import type { TrackFile } from '#shared/media.ts';
 import { type Asset, isHere, type Project } from '#shared/project.ts';
 import { shownSequences } from '#shared/timeline/sequences.ts';
-import { type NeededTrack, neededTracks, trackCovers, trackJobKey } from '#shared/tracking/neededTracks.ts';
 import {
   parseTrack,
   type TrackData,
   type TrackRequest,
   type TrackSpec,
   trackName,
-} from '#shared/tracking/trackName.ts';
+} from '#shared/tracking/motionTrack.ts';
+import { type NeededTrack, neededTracks, trackCovers, trackJobKey } from '#shared/tracking/neededTracks.ts';
 import { loadTrack } from '#window/engine/loaded/tracks.ts';
 import { api, reasonOf } from '#window/state/api.ts';
 import { get, set } from '#window/state/core.ts';
-import type { Job } from '#window/state/fields/color.ts';
+import type { HelperJob } from '#window/state/fields/color.ts';
 import { edit } from '#window/state/history.ts';
-import { settle } from './follow.ts';
-import { hear, keepInStep, keepOnly, startJob, type Table, usedSpan } from './helperJobs.ts';
+import { placeFollowers } from './follow.ts';
+import {
+  dropOtherJobs,
+  handleJobEvent,
+  type JobTable,
+  startHelperJob,
+  syncWithProject,
+  usedSpan,
+} from './helperJobs.ts';
 
-const TABLE: Table = {
+const TRACK_JOBS: JobTable = {
   read: () => get().trackJobs,
   write: (trackJobs) => set({ trackJobs }),
   cancel: (jobId) => api.trackCancel(jobId),
 };
 
 /** The tracks that aren't there yet, by their jobs' keys. Media whose files aren't there have to wait. */
-function lacking(project: Project): Map<string, NeededTrack> {
+function missingTracks(project: Project): Map<string, NeededTrack> {
   const needed = new Map<string, NeededTrack>();
   for (const need of shownSequences(project).flatMap((sequence) => neededTracks(sequence))) {
     const asset = project.assets[need.assetId];
@@ -43,20 +50,20 @@ function startTrack(key: string, asset: Asset, { track, footage }: NeededTrack):
   if (!spec) return;
   const span = usedSpan(asset, footage, spec.mode === 'camera' ? undefined : spec.t);
   const work = { span: span ?? { start: 0, end: asset.duration }, modified: asset.modified };
-  startJob(TABLE, key, work, () => api.trackStart({ input: asset.path, spec, ...span }));
+  startHelperJob(TRACK_JOBS, key, work, () => api.trackStart({ input: asset.path, spec, ...span }));
 }
 
 /** Starts what is needed and isn't there, ends what nothing needs any more, and settles what has waited for a track. */
 export function syncTracks(): void {
   const { project } = get();
-  const needed = lacking(project);
-  keepOnly(TABLE, needed);
+  const needed = missingTracks(project);
+  dropOtherJobs(TRACK_JOBS, needed);
   for (const [key, need] of needed) startTrack(key, project.assets[need.assetId]!, need);
-  settle();
+  placeFollowers();
 }
 
 /** A subject that is gone before the film ends rests where it was: the track counts for all that was asked for. */
-function keepTrack(assetId: string, name: string, file: TrackFile, span: Job['span']): void {
+function keepTrack(assetId: string, name: string, file: TrackFile, span: HelperJob['span']): void {
   const start = Math.min(file.start, span.start);
   const end = Math.max(file.end, span.end);
   edit(({ assets }) => {
@@ -66,8 +73,8 @@ function keepTrack(assetId: string, name: string, file: TrackFile, span: Job['sp
 }
 
 export function watchTracks(): void {
-  api.onTrack((event) => hear(TABLE, event, keepTrack));
-  keepInStep(syncTracks);
+  api.onTrack((event) => handleJobEvent(TRACK_JOBS, event, keepTrack));
+  syncWithProject(syncTracks);
 }
 
 export type MadeTrack = {
@@ -87,14 +94,14 @@ export async function runTrackJob(
   const known = asset.tracks?.[name];
   const there = known ? await loadTrack(known.path) : null;
   if (there) return { name, data: there };
-  const made = await trackOf({ input: asset.path, spec }, onProgress);
+  const made = await requestTrack({ input: asset.path, spec }, onProgress);
   if ('error' in made) return { name, data: null, error: made.error };
   keepTrack(asset.id, name, made.file, { start: 0, end: asset.duration });
   const data = await loadTrack(made.file.path);
   return data ? { name, data } : { name, data: null, error: 'unreadable' };
 }
 
-function trackOf(
+function requestTrack(
   request: TrackRequest,
   onProgress?: (progress: number) => void,
 ): Promise<{ file: TrackFile } | { error: string }> {

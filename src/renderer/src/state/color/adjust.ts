@@ -1,6 +1,6 @@
 /** Adjustment clips, which colour all that lies below them, and LUTs put where they are meant. */
 
-import { lutNode, withLut } from '#shared/color/arrange.ts';
+import { lutNode, withLut } from '#shared/color/changeNodes.ts';
 import { defaultGrade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { withClips } from '#shared/motion/clipTime.ts';
 import { snapToFrame } from '#shared/numbers.ts';

@@ -5,7 +5,7 @@ import { isFootage } from '#shared/layers/kind.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { set } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
-import { changeRecord } from '../timeline/records.ts';
+import { changeRecord } from '../timeline/editRecord.ts';
 
 /**
  * Changes the key of a video or picture, which begins with the usual green; what has keyframes gets one at the playhead.

@@ -11,8 +11,8 @@ import { get, set } from '../core.ts';
 import { CLIP_SCOPE, NO_NODE } from '../fields/color.ts';
 import { edit } from '../history.ts';
 import { editWhole } from '../timeline/clips.ts';
-import { pickedClip } from '../timeline/picked.ts';
-import { keyAtPlayhead, seenTime, seenValue } from '../timeline/values.ts';
+import { keyAtPlayhead, seenTime, seenValue } from '../timeline/propValues.ts';
+import { pickedClip } from '../timeline/selection.ts';
 
 export function canGrade(clip: Clip | undefined): boolean {
   return !!clip && !!traitsOf(clip).graded;

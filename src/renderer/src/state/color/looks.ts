@@ -4,10 +4,10 @@ import { nanoid } from 'nanoid';
 import { create } from 'zustand';
 import { type Grade, WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { colorNodes, gradeCopy } from '#shared/color/nodes.ts';
-import { GRADE } from '#shared/color/records.ts';
+import { GRADE_SHAPE } from '#shared/color/records.ts';
 import { isFootage } from '#shared/layers/kind.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
-import { all, distinct, key, number, record, text } from '#shared/shape.ts';
+import { all, idOrName, number, record, text, uniqueList } from '#shared/shape.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { fill, texts } from '#window/i18n/texts/index.ts';
 import { get } from '../core.ts';
@@ -37,14 +37,14 @@ type Chains = {
 
 export const useChains = create<Chains>()(() => ({ items: [], loaded: false, copied: null }));
 
-const LOOKS = distinct(
+const LOOKS_SHAPE = uniqueList(
   record<SavedLook>(
-    { id: key, name: text, ...all(number, 'createdAt', 'nodes'), grade: GRADE },
+    { id: idOrName, name: text, ...all(number, 'createdAt', 'nodes'), grade: GRADE_SHAPE },
     { thumb: text },
     { id: undefined, name: '', createdAt: 0, nodes: 1, grade: undefined },
   ),
 );
-const file = dataFile<SavedLook[]>('chains', LOOKS, [], (items) => useChains.setState({ items, loaded: true }));
+const file = dataFile<SavedLook[]>('chains', LOOKS_SHAPE, [], (items) => useChains.setState({ items, loaded: true }));
 
 export const loadChains = file.load;
 

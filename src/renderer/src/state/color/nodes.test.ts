@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { defaultGrade, newColorLayer, WHOLE_VIDEO } from '#shared/color/grade.ts';
-import { chain, written } from '#shared/color/testing.ts';
+import { chain, chainText } from '#shared/color/testing.ts';
 import * as store from '../store.ts';
 import { projectWith } from '../testing.ts';
 
@@ -43,9 +43,9 @@ test('the colour tools work on the one picked clip or the whole video, and come 
 
 test('a new node is edited, and after its end the one before it', () => {
   const id = store.addColorNode('film', 'b')!;
-  expect([get().colorLayerId, written(clip().color!)]).toEqual([id, `a b ${id} c`]);
+  expect([get().colorLayerId, chainText(clip().color!)]).toEqual([id, `a b ${id} c`]);
   store.removeColorNode('film', id);
-  expect([get().colorLayerId, written(clip().color!)]).toEqual(['b', 'a b c']);
+  expect([get().colorLayerId, chainText(clip().color!)]).toEqual(['b', 'a b c']);
   store.editColorLayer('a');
   store.removeColorNode('film', 'a');
   expect(get().colorLayerId).toBeNull();

@@ -11,9 +11,9 @@ import {
   resetNode,
   stepNode,
   takeSelection,
-  ungroup,
+  ungroupNodes,
   withLut,
-} from '#shared/color/arrange.ts';
+} from '#shared/color/changeNodes.ts';
 import { defaultGrade, type Grade, type LutRef, type NodeGroup } from '#shared/color/grade.ts';
 import { BASE_NODE, colorNodes } from '#shared/color/nodes.ts';
 import { clamp01 } from '#shared/numbers.ts';
@@ -45,7 +45,7 @@ function rearrange<T>(target: string, change: (grade: Grade) => T): T | null {
 }
 
 /** The same, for what makes a node: that is edited from then on. */
-function make(target: string, change: (grade: Grade) => string | null): string | null {
+function makeNode(target: string, change: (grade: Grade) => string | null): string | null {
   const id = rearrange(target, change);
   if (id !== null) editColorLayer(id);
   return id;
@@ -53,15 +53,15 @@ function make(target: string, change: (grade: Grade) => string | null): string |
 
 /** Adds a node at the end of the chain. */
 export function addColorLayer(target: string): string | null {
-  return make(target, (grade) => addNode(grade, grade.layers?.at(-1)?.id ?? null, {}));
+  return makeNode(target, (grade) => addNode(grade, grade.layers?.at(-1)?.id ?? null, {}));
 }
 
 export function addColorNode(target: string, afterId: string | null, init: NewNode = {}): string | null {
-  return make(target, (grade) => addNode(grade, afterId, init));
+  return makeNode(target, (grade) => addNode(grade, afterId, init));
 }
 
 export function duplicateColorNode(target: string, nodeId: string): string | null {
-  return make(target, (grade) => duplicateNode(grade, nodeId));
+  return makeNode(target, (grade) => duplicateNode(grade, nodeId));
 }
 
 /** Adds a node for all that this one doesn't select. */
@@ -69,7 +69,7 @@ export function addOutsideNode(target: string, nodeId: string): string | null {
   const t = texts(get().lang);
   const node = colorNodes(colorOf(target)).find(({ id }) => id === nodeId);
   const label = node?.name || `${t('node')} ${node?.number}`;
-  return make(target, (grade) => addOutside(grade, nodeId, fill(t('nodeOutsideName'), label)));
+  return makeNode(target, (grade) => addOutside(grade, nodeId, fill(t('nodeOutsideName'), label)));
 }
 
 export function removeColorLayer(target: string, layerId: string): void {
@@ -112,7 +112,7 @@ export function setColorGroup(target: string, groupId: string, { kind, blend }: 
 }
 
 export function ungroupColorNodes(target: string, groupId: string): void {
-  rearrange(target, (grade) => ungroup(grade, groupId));
+  rearrange(target, (grade) => ungroupNodes(grade, groupId));
 }
 
 /**

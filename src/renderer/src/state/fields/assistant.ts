@@ -5,4 +5,4 @@ type AssistantFields = {
   assistantSees: boolean;
 };
 
-export const ASSISTANT: AssistantFields = { assistantSees: true };
+export const ASSISTANT_FIELDS: AssistantFields = { assistantSees: true };

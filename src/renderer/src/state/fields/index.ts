@@ -1,28 +1,28 @@
 /** What the store keeps beside the project, a file a subject. */
 
-import { ASSISTANT } from './assistant.ts';
-import { COLOR, COLOR_ON_CLIPS } from './color.ts';
-import { DIALOGS } from './dialogs.ts';
-import { DRAWING, DRAWING_ON_CLIPS } from './drawing.ts';
-import { KEYS, KEYS_ON_CLIPS } from './keys.ts';
-import { OPENING } from './opening.ts';
-import { SAVING } from './saving.ts';
-import { SOUND } from './sound.ts';
-import { TEXT, TEXT_ON_CLIPS } from './text.ts';
-import { VIEW, VIEW_ON_CLIPS } from './view.ts';
+import { ASSISTANT_FIELDS } from './assistant.ts';
+import { COLOR_FIELDS, COLOR_ON_CLIPS } from './color.ts';
+import { DIALOG_FIELDS } from './dialogs.ts';
+import { DRAWING_FIELDS, DRAWING_ON_CLIPS } from './drawing.ts';
+import { KEY_FIELDS, KEYS_ON_CLIPS } from './keys.ts';
+import { OPENING_FIELDS } from './opening.ts';
+import { SAVING_FIELDS } from './saving.ts';
+import { SOUND_FIELDS } from './sound.ts';
+import { TEXT_FIELDS, TEXT_ON_CLIPS } from './text.ts';
+import { VIEW_FIELDS, VIEW_ON_CLIPS } from './view.ts';
 
 /** As the window begins with them. */
 export const FIELDS = {
-  ...VIEW,
-  ...DIALOGS,
-  ...OPENING,
-  ...SAVING,
-  ...COLOR,
-  ...DRAWING,
-  ...KEYS,
-  ...SOUND,
-  ...TEXT,
-  ...ASSISTANT,
+  ...VIEW_FIELDS,
+  ...DIALOG_FIELDS,
+  ...OPENING_FIELDS,
+  ...SAVING_FIELDS,
+  ...COLOR_FIELDS,
+  ...DRAWING_FIELDS,
+  ...KEY_FIELDS,
+  ...SOUND_FIELDS,
+  ...TEXT_FIELDS,
+  ...ASSISTANT_FIELDS,
 };
 
 /** What on screen points at clips of the open sequence; reset whenever another one is shown. */

@@ -15,4 +15,10 @@ type OpeningFields = {
   otherTakes: { id: string; name: string; was: number }[];
 };
 
-export const OPENING: OpeningFields = { damaged: null, doubted: null, leftOut: [], foundTakes: [], otherTakes: [] };
+export const OPENING_FIELDS: OpeningFields = {
+  damaged: null,
+  doubted: null,
+  leftOut: [],
+  foundTakes: [],
+  otherTakes: [],
+};

@@ -5,4 +5,4 @@ type SavingFields = {
   saveSlow: boolean;
 };
 
-export const SAVING: SavingFields = { saveSlow: false };
+export const SAVING_FIELDS: SavingFields = { saveSlow: false };

@@ -12,7 +12,7 @@ type SoundFields = {
   recStart: number;
 };
 
-export const SOUND: SoundFields = {
+export const SOUND_FIELDS: SoundFields = {
   hearOriginal: false,
   sfxFavs: [],
   mySounds: [],

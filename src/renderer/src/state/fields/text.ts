@@ -41,7 +41,7 @@ export const TEXT_ON_CLIPS = {
   carTurn: null,
 } satisfies Partial<TextFields>;
 
-export const TEXT: TextFields = {
+export const TEXT_FIELDS: TextFields = {
   ...TEXT_ON_CLIPS,
   captionPresets: [],
   textOverPicked: false,

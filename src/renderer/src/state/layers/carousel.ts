@@ -11,9 +11,9 @@ import { get } from '../core.ts';
 import { inOneStep } from '../history.ts';
 import { addOverlay } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
+import { editRecord } from '../timeline/editRecord.ts';
 import { toggleKey } from '../timeline/keys.ts';
-import { editRecord } from '../timeline/records.ts';
-import { playheadKey } from '../timeline/values.ts';
+import { playheadKeyTime } from '../timeline/propValues.ts';
 import { setBehind } from './person.ts';
 
 /** Seconds. */
@@ -105,7 +105,7 @@ export function keyCarouselView(id: string): number {
   const { project } = get();
   const clip = project.clips[id];
   if (!clip?.carousel) return 0;
-  const s = playheadKey(clip);
+  const s = playheadKeyTime(clip);
   const missing = TURN_PROPS.filter((prop) => keyIndexAt(listOf(clip, prop) ?? [], s, project.fps) < 0);
   inOneStep(() => {
     for (const prop of missing) toggleKey(id, prop);

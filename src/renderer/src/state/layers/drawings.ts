@@ -6,8 +6,8 @@ import { texts } from '#window/i18n/texts/index.ts';
 import { get, set } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
-import { editRecord } from '../timeline/records.ts';
-import { tellWhole } from './lasting.ts';
+import { editRecord } from '../timeline/editRecord.ts';
+import { changeAndLengthen } from './animationLength.ts';
 
 /** Seconds. */
 const NEW_LENGTH = 5;
@@ -38,7 +38,7 @@ function editDrawing(id: string, change: (drawing: Drawing) => void, history = t
   const edited = ({ drawing }: Pick<Clip, 'drawing'>) => {
     if (drawing) change(drawing);
   };
-  tellWhole(id, () => editWhole(id, edited, history));
+  changeAndLengthen(id, () => editWhole(id, edited, history));
 }
 
 /** Begins a stroke in the brush's look, at shares of the drawing's picture. The whole stroke is one undo step. */
@@ -62,7 +62,7 @@ export function extendStroke(id: string, x: number, y: number, t: number, pressu
 }
 
 export function updateDrawing(id: string, patch: Partial<Omit<Drawing, 'strokes'>>, history = true): void {
-  tellWhole(id, () => editRecord(id, 'drawing', patch, history));
+  changeAndLengthen(id, () => editRecord(id, 'drawing', patch, history));
 }
 
 export function undoStroke(id: string): void {

@@ -1,7 +1,7 @@
 /** Clips that come into a frame of another size: by another format, from the clipboard, from the library. */
 
 import type { Size } from '#shared/geometry.ts';
-import { inOtherFrame, liesInside, movedInside } from '#shared/layers/otherFrame.ts';
+import { isCardInFrame, moveIntoFrame, reframeClip } from '#shared/layers/reframe.ts';
 import type { Clip, Project } from '#shared/project.ts';
 
 /** The size of a clip's layer at scale 1. */
@@ -20,13 +20,15 @@ export function layerSizeIn(view: Project, clip: Clip): Size {
 }
 
 /** The clips as they stand in the project's frame, when they were made for one of another size. */
-export function broughtInto(view: Project, clips: readonly Clip[], from: Size): Clip[] {
+export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size): Clip[] {
   if (from.width === view.width && from.height === view.height) return [...clips];
   const before = { ...view, width: from.width, height: from.height };
   return clips.map((clip) => {
     const nested = view.sequences[clip.nest?.seqId ?? ''];
-    const brought = inOtherFrame(clip, from, view, nested ?? view.assets[clip.assetId ?? '']);
+    const brought = reframeClip(clip, from, view, nested ?? view.assets[clip.assetId ?? '']);
     // What a hand has put half outside stays so.
-    return liesInside(clip, sizeOf(before, clip), from) ? movedInside(brought, sizeOf(view, brought), view) : brought;
+    return isCardInFrame(clip, sizeOf(before, clip), from)
+      ? moveIntoFrame(brought, sizeOf(view, brought), view)
+      : brought;
   });
 }

@@ -7,7 +7,7 @@ import { texts } from '#window/i18n/texts/index.ts';
 import { get } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
-import { editRecord } from '../timeline/records.ts';
+import { editRecord } from '../timeline/editRecord.ts';
 
 /** Seconds. */
 const NEW_LENGTH = 5;

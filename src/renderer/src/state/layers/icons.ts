@@ -3,7 +3,7 @@
 import { DEFAULT_ICON, type Icon } from '#shared/layers/icon.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
-import { changeRecord } from '../timeline/records.ts';
+import { changeRecord } from '../timeline/editRecord.ts';
 
 /** Gives the new clip's id. */
 export function addIconClip(name: string, patch: Partial<Icon> = {}): string {

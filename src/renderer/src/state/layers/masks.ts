@@ -16,7 +16,7 @@ import { listOf, maskPath, putList } from '#shared/motion/keyPaths.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { get, set } from '../core.ts';
 import { editWhole } from '../timeline/clips.ts';
-import { keyAtPlayhead, playheadKey, seenTime } from '../timeline/values.ts';
+import { keyAtPlayhead, playheadKeyTime, seenTime } from '../timeline/propValues.ts';
 
 /** Width over height of the picture that a clip shows. */
 export function pictureAspect({ width, height, assets }: Project, clip: Clip): number {
@@ -61,7 +61,7 @@ export function addPathMask(clipId: string, outline: [x: number, y: number][]): 
   return mask && putMask(clipId, mask);
 }
 
-function editOne(clipId: string, maskId: string, change: (clip: Clip, mask: Mask) => void, history = true): void {
+function changeMask(clipId: string, maskId: string, change: (clip: Clip, mask: Mask) => void, history = true): void {
   editWhole(
     clipId,
     (clip) => {
@@ -74,7 +74,7 @@ function editOne(clipId: string, maskId: string, change: (clip: Clip, mask: Mask
 
 /** Changes a mask; what has keyframes gets one at the playhead. */
 export function updateMask(clipId: string, maskId: string, patch: Partial<Mask>, history = true): void {
-  editOne(
+  changeMask(
     clipId,
     maskId,
     (clip, mask) => {
@@ -95,9 +95,9 @@ export function updateMask(clipId: string, maskId: string, patch: Partial<Mask>,
  */
 export function toggleMaskKey(clipId: string, maskId: string, props: readonly MaskKeyProp[]): void {
   const { project, playhead } = get();
-  editOne(clipId, maskId, (clip, mask) => {
+  changeMask(clipId, maskId, (clip, mask) => {
     const shown = keyedMask(clip, mask, seenTime(clip, playhead));
-    const s = playheadKey(clip);
+    const s = playheadKeyTime(clip);
     const keyed = props.map((prop) => {
       const path = maskPath(maskId, prop);
       const list = listOf(clip, path) ?? [];

@@ -2,7 +2,7 @@
 
 import { isFootage } from '#shared/layers/kind.ts';
 import { DEFAULT_FLASH, DEFAULT_RING, type Flash, type Ring, videoUnder } from '#shared/layers/person.ts';
-import { editedWith } from '#shared/layers/whole.ts';
+import { partsEditedTogether } from '#shared/layers/whole.ts';
 import { isActive, listClips } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import { timeOfSecond } from '#shared/motion/ramp.ts';
@@ -12,7 +12,7 @@ import { isRtl } from '#shared/text/letters.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { editClip, editEach } from '../timeline/clips.ts';
-import { changeRecord } from '../timeline/records.ts';
+import { changeRecord } from '../timeline/editRecord.ts';
 
 /** Whom a part of a layer goes behind: what has cut the layer has cut the video under it too. */
 function personAt(project: Project, layer: Clip, part: Clip, target: string): string {
@@ -28,7 +28,7 @@ export function setBehind(id: string, to: string | null): string | null {
   const layer = project.clips[id];
   if (!layer) return null;
   const target = to === 'auto' ? videoUnder(project, layer) : to;
-  editEach(editedWith(project, layer), (clip) => {
+  editEach(partsEditedTogether(project, layer), (clip) => {
     if (target) clip.behind = { target: personAt(project, layer, clip, target) };
     else {
       delete clip.behind;
@@ -45,7 +45,7 @@ export function setRing(id: string, patch: Partial<Ring> | null, history = true)
   if (layer?.kind !== 'text') return;
   const target = layer.behind?.target ?? videoUnder(project, layer);
   editEach(
-    editedWith(project, layer),
+    partsEditedTogether(project, layer),
     (clip) => {
       if (!patch) {
         delete clip.ring;
@@ -82,7 +82,7 @@ function frameTime(clip: Clip, t: number, fps: number): number {
   return Math.round(keyTime(clip, frame) * 1000) / 1000;
 }
 
-function inOrder(times: number[]): number[] {
+function sortedTimes(times: number[]): number[] {
   return [...new Set(times)].sort((a, b) => a - b);
 }
 
@@ -92,7 +92,7 @@ export function addFlashAtPlayhead(id: string): boolean {
   const clip = project.clips[id];
   if (!clip || !isActive(clip, playhead)) return false;
   const times = [...(clip.flash?.times ?? []), frameTime(clip, playhead, project.fps)];
-  setFlash(id, { times: inOrder(times) });
+  setFlash(id, { times: sortedTimes(times) });
   return true;
 }
 
@@ -108,6 +108,6 @@ export function flashOnBeats(id: string, which: 'all' | 'strong'): number {
       .filter((t) => isActive(music, t) && isActive(clip, t))
       .map((t) => frameTime(clip, t, fps));
   });
-  if (times.length) setFlash(id, { times: inOrder(times) });
+  if (times.length) setFlash(id, { times: sortedTimes(times) });
   return times.length;
 }

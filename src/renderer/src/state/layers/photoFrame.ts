@@ -7,10 +7,10 @@ import { fitSize } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { get } from '../core.ts';
 import { editEach } from '../timeline/clips.ts';
-import { changeRecord } from '../timeline/records.ts';
+import { changeRecord } from '../timeline/editRecord.ts';
 
 /** The scale at which the clip's picture has room for its frame in the film. */
-function fitted({ assets, width, height }: Project, { assetId, frame }: Clip): number {
+function scaleWithFrame({ assets, width, height }: Project, { assetId, frame }: Clip): number {
   if (!frame) return 1;
   const asset = assets[assetId ?? ''];
   const picture = fitSize({ width, height }, asset?.width, asset?.height);
@@ -29,14 +29,14 @@ export function setPhotoFrame(ids: readonly string[], patch: Partial<PhotoFrame>
     ids.flatMap((id) => clips[id] ?? []).filter(isFootage),
     (clip) => {
       const { frame, transform } = clip;
-      const isUnscaled = transform.scale === fitted(project, clip);
+      const isUnscaled = transform.scale === scaleWithFrame(project, clip);
       const style = patch?.style ?? frame?.style ?? 'polaroid';
       const base = frame?.style === style ? frame : { ...defaultFrame(style), caption: frame?.caption ?? '' };
       if (patch) {
         clip.frame = { ...base };
         changeRecord(clip, 'frame', { ...patch, style });
       } else delete clip.frame;
-      if (isUnscaled) transform.scale = fitted(project, clip);
+      if (isUnscaled) transform.scale = scaleWithFrame(project, clip);
       if (patch?.enter && ids.length === 1) beginAnew(clip);
     },
     history,

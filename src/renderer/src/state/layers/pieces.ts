@@ -5,13 +5,13 @@ import { clamp } from '#shared/numbers.ts';
 import { uiItems, uiSpec } from '#shared/pieces/kinds.ts';
 import { defaultUiPiece } from '#shared/pieces/words.ts';
 import { type Clip, DEFAULT_TRANSFORM, projectDuration, type SequenceFields } from '#shared/project.ts';
-import { placesNow } from '#shared/text/places.ts';
+import { placesNow } from '#shared/text/wordPlaces.ts';
 import { get } from '../core.ts';
 import { beforeGesture } from '../history.ts';
 import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
-import { changeRecord } from '../timeline/records.ts';
-import { tellWhole, timeToTell } from './lasting.ts';
+import { changeRecord } from '../timeline/editRecord.ts';
+import { animationLength, changeAndLengthen } from './animationLength.ts';
 
 /** Seconds. */
 const SHORTEST = 3;
@@ -25,16 +25,20 @@ export function addUiPieceClip(kind: PieceKind, patch: Partial<UiPiece> = {}): s
   const { lang, project } = get();
   const ui = { ...defaultUiPiece(kind, lang), ...patch, kind };
   const { lasts } = uiSpec(kind);
-  const shortest = Math.max(lasts ? SHORTEST_LONG : SHORTEST, timeToTell({ ui }));
+  const shortest = Math.max(lasts ? SHORTEST_LONG : SHORTEST, animationLength({ ui }));
   const filmEnd = lasts === 'film' ? projectDuration(project) : 0;
   const least = (start: number) => Math.max(shortest, filmEnd - start);
   return addOverlay(
-    (frame) => ({ ...named(ui, newText(frame, '')), ui, transform: { ...DEFAULT_TRANSFORM, ...placeOf(kind, frame) } }),
+    (frame) => ({
+      ...nameAndText(ui, newText(frame, '')),
+      ui,
+      transform: { ...DEFAULT_TRANSFORM, ...piecePlace(kind, frame) },
+    }),
     { least, under: kind === 'bg' },
   );
 }
 
-function placeOf(kind: PieceKind, { width, height }: SequenceFields): { y: number; scale: number } {
+function piecePlace(kind: PieceKind, { width, height }: SequenceFields): { y: number; scale: number } {
   const { h, y, enter } = uiSpec(kind);
   const card = enter === 'full' ? 0 : h * Math.min(width, height);
   const scale = card > height ? (FITTED * height) / card : 1;
@@ -43,7 +47,7 @@ function placeOf(kind: PieceKind, { width, height }: SequenceFields): { y: numbe
 }
 
 /** A piece's clip is called by its title, and says it, so that it can be found by it. */
-function named({ kind, title }: UiPiece, text: Clip['text']): Pick<Clip, 'name' | 'text'> {
+function nameAndText({ kind, title }: UiPiece, text: Clip['text']): Pick<Clip, 'name' | 'text'> {
   return { name: title || kind, text: text && { ...text, content: title } };
 }
 
@@ -60,7 +64,7 @@ export function updateUiPiece(id: string, patch: Partial<UiPiece>, history = tru
       ui.hl = hl.flatMap((line) => places[line] ?? []);
     }
     for (const field of Object.keys(patch) as (keyof UiPiece)[]) if (ui[field] === undefined) delete ui[field];
-    if (patch.title !== undefined) Object.assign(clip, named(clip.ui, clip.text));
+    if (patch.title !== undefined) Object.assign(clip, nameAndText(clip.ui, clip.text));
   };
-  tellWhole(id, () => editWhole(id, edited, history));
+  changeAndLengthen(id, () => editWhole(id, edited, history));
 }

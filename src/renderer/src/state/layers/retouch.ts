@@ -3,18 +3,18 @@
 import { newRetouch, type Retouch } from '#shared/layers/retouch.ts';
 import type { Clip } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
+import { trackName } from '#shared/tracking/motionTrack.ts';
 import { trackJobKey } from '#shared/tracking/neededTracks.ts';
-import { trackName } from '#shared/tracking/trackName.ts';
 import { get } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
-import { changeRecord } from '../timeline/records.ts';
+import { changeRecord } from '../timeline/editRecord.ts';
 import { middleFace } from '../tracking/subject.ts';
 
 /** Changes how a video's face is retouched; null takes it all off. */
 export function setRetouch(id: string, patch: Partial<Retouch> | null, history = true): void {
   const clip = get().project.clips[id];
   if (clip?.kind !== 'video' || clip.nest) return;
-  const track = clip.retouch && isRead(clip, clip.retouch) ? clip.retouch.track : faceTrack(clip);
+  const track = clip.retouch && isFaceKnown(clip, clip.retouch) ? clip.retouch.track : faceTrack(clip);
   editClip(
     id,
     (draft) => {
@@ -28,7 +28,7 @@ export function setRetouch(id: string, patch: Partial<Retouch> | null, history =
 }
 
 /** Whether the face was found, or is being looked for. Until then, each change looks where the playhead is. */
-function isRead({ assetId = '' }: Clip, { track }: Retouch): boolean {
+function isFaceKnown({ assetId = '' }: Clip, { track }: Retouch): boolean {
   const { project, trackJobs } = get();
   const job = trackJobs[trackJobKey(assetId, track)];
   return !!project.assets[assetId]?.tracks?.[track] || (!!job && job.error === undefined);

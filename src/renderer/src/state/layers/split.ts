@@ -13,7 +13,7 @@ import { texts } from '#window/i18n/texts/index.ts';
 import { get } from '../core.ts';
 import { addOverlay } from '../text/texts.ts';
 import { editClip } from '../timeline/clips.ts';
-import { changeRecord } from '../timeline/records.ts';
+import { changeRecord } from '../timeline/editRecord.ts';
 
 /** Seconds that a split screen lasts in which no video plays. */
 const NEW_LENGTH = 6;

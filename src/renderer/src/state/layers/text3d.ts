@@ -4,7 +4,7 @@ import { DEFAULT_TEXT3D, MATERIAL_COLORS, type Material3D, type Text3D } from '#
 import { texts } from '#window/i18n/texts/index.ts';
 import { get } from '../core.ts';
 import { addOverlay, newText } from '../text/texts.ts';
-import { editRecord } from '../timeline/records.ts';
+import { editRecord } from '../timeline/editRecord.ts';
 
 /** Seconds. */
 const NEW_LENGTH = 4;

@@ -4,7 +4,7 @@ import { nanoid } from 'nanoid';
 import { create } from 'zustand';
 import { fitSize } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration, type Transform } from '#shared/project.ts';
-import { all, amount, colour, distinct, key, list, oneOf, orNull, record, text } from '#shared/shape.ts';
+import { all, amount, colour, idOrName, list, oneOf, orNull, record, text, uniqueList } from '#shared/shape.ts';
 import { get, isStillShown } from '../core.ts';
 import { dataFile } from '../dataFile.ts';
 import { inOneStep } from '../history.ts';
@@ -50,9 +50,9 @@ const NEW_KIT = {
   logoMargin: 0.04,
 } satisfies Partial<BrandKit>;
 
-const KIT = record<BrandKit>(
+const KIT_SHAPE = record<BrandKit>(
   {
-    id: key,
+    id: idOrName,
     ...all(text, 'name', 'headFont', 'bodyFont'),
     colors: list(colour),
     logo: orNull(text),
@@ -62,11 +62,15 @@ const KIT = record<BrandKit>(
   {},
   { ...NEW_KIT, id: undefined, name: '', colors: [] },
 );
-const BRANDS = record<Brands>({ kits: distinct(KIT), active: orNull(key), picked: list(colour) }, {}, NO_BRANDS);
+const BRANDS_SHAPE = record<Brands>(
+  { kits: uniqueList(KIT_SHAPE), active: orNull(idOrName), picked: list(colour) },
+  {},
+  NO_BRANDS,
+);
 
 export const useBrand = create<Brands & { loaded: boolean }>()(() => ({ ...NO_BRANDS, loaded: false }));
 
-const file = dataFile('brands', BRANDS, NO_BRANDS, (brands) => useBrand.setState({ ...brands, loaded: true }));
+const file = dataFile('brands', BRANDS_SHAPE, NO_BRANDS, (brands) => useBrand.setState({ ...brands, loaded: true }));
 
 export const loadBrands = file.load;
 

@@ -16,7 +16,7 @@ host.onCloud = (hear) => {
 };
 host.cloudState = async () => [];
 store.startCloud();
-store.keepMediaFilled();
+store.watchMediaFiles();
 
 function file(id: string, name = `${id}.jpg`): CloudFile {
   return { id, provider: 'direct', name, kind: 'image', size: 9, url: `http://127.0.0.1/${id}` };

@@ -11,10 +11,10 @@ import { startOfText } from '#shared/text/letters.ts';
 import { api } from '../api.ts';
 import { type EditorState, get, isStillOpen, set, useStore } from '../core.ts';
 import { edit } from '../history.ts';
-import { patchAsset, readFile } from './files.ts';
-import { noteFull } from './media.ts';
-import { tried } from './playing.ts';
-import { several } from './several.ts';
+import { patchAsset, refreshAsset } from './files.ts';
+import { inParallel } from './inParallel.ts';
+import { noteFullDisk } from './media.ts';
+import { playableAsset } from './playableAsset.ts';
 
 /** Why none of a link's files could be added. */
 export type NoneAdded = 'unread' | 'no-size' | 'no-room';
@@ -120,7 +120,7 @@ export async function addLinkFiles(
   const { project } = get();
   const isWanted = () => isStillOpen(project) && !signal?.aborted;
   const made: Asset[][] = files.map(() => []);
-  await several(files, async (file, index) => {
+  await inParallel(files, async (file, index) => {
     if (!isWanted()) return;
     const known = linkedItem(file);
     if (!known || hasLinkEnded(known)) made[index] = await lookAt(file, from);
@@ -128,7 +128,7 @@ export async function addLinkFiles(
   });
 
   if (!isWanted()) {
-    drop(made.flat());
+    dropUnneeded(made.flat());
     return [];
   }
   const items = files.flatMap((file, index) => {
@@ -148,7 +148,7 @@ export async function addLinkFiles(
 async function lookAt(file: CloudFile, from: string): Promise<Asset[]> {
   const [asset] = await api.cloudAdd([file], from).catch(() => []);
   // What isn't here yet is tried once it is.
-  const usable = asset?.cloud?.pending ? asset : asset && (await tried(asset).catch(noteFull));
+  const usable = asset?.cloud?.pending ? asset : asset && (await playableAsset(asset).catch(noteFullDisk));
   return usable ? [usable] : [];
 }
 
@@ -187,10 +187,10 @@ export function hasLinkEnded({ path, cloud }: Asset): boolean {
 }
 
 /** Paths of files that have come down whole. Undo and redo bring back media items from before that. */
-const whole = new Set<string>();
+const finishedPaths = new Set<string>();
 
-function endPending(): void {
-  const here = comingAssets(get().project.assets).filter(({ path }) => whole.has(path));
+function finishDownloads(): void {
+  const here = comingAssets(get().project.assets).filter(({ path }) => finishedPaths.has(path));
   if (here.length === 0) return;
   edit(({ assets }) => {
     for (const { id } of here) {
@@ -199,7 +199,7 @@ function endPending(): void {
       assets[id]!.missing = false;
     }
   }, false);
-  for (const asset of here) readFile(asset);
+  for (const asset of here) refreshAsset(asset);
 }
 
 /** After a few failures in a row, or on a full disk, the host gives a file up. It is asked again after so long, in ms. */
@@ -210,10 +210,11 @@ let retry: ReturnType<typeof setTimeout> | undefined;
 function onProgress(progress: CloudProgress): void {
   const { path, done, error } = progress;
   useCloud.setState((state) => ({ progress: { ...state.progress, [path]: progress } }));
-  if (error !== undefined && error !== 'stopped' && error !== LINK_ENDED) retry ??= setTimeout(resume, RETRY_AFTER);
+  if (error !== undefined && error !== 'stopped' && error !== LINK_ENDED)
+    retry ??= setTimeout(resumeQuietly, RETRY_AFTER);
   if (!done) return;
-  whole.add(path);
-  endPending();
+  finishedPaths.add(path);
+  finishDownloads();
 }
 
 /** Has the host go on with what the open project still waits for. */
@@ -222,36 +223,36 @@ async function carryOn(): Promise<void> {
   const items = Object.values(project.assets).flatMap(({ path, cloud }) => (cloud ? [{ path, cloud }] : []));
   if (items.length === 0) return;
   // They may have been deleted since.
-  for (const { path } of items) whole.delete(path);
+  for (const { path } of items) finishedPaths.delete(path);
   const coming = new Set(await api.cloudResume(items));
   const gone = new Set<string>();
   for (const { path } of items) {
     if (coming.has(path)) continue;
-    if (await api.fileExists(path)) whole.add(path);
+    if (await api.fileExists(path)) finishedPaths.add(path);
     else gone.add(path);
   }
   if (!isStillOpen(project)) return;
   edit(({ assets }) => {
     for (const asset of Object.values(assets)) {
       if (!asset.cloud) continue;
-      const isPending = coming.has(asset.path) && !whole.has(asset.path);
+      const isPending = coming.has(asset.path) && !finishedPaths.has(asset.path);
       if (isPending && !asset.cloud.pending) asset.cloud.pending = true;
       if (!gone.has(asset.path)) continue;
       asset.cloud.pending = false;
       asset.missing = true;
     }
   }, false);
-  endPending();
+  finishDownloads();
 }
 
-function resume(): void {
+function resumeQuietly(): void {
   clearTimeout(retry);
   retry = undefined;
   carryOn().catch(() => {});
 }
 
 /** Has nothing more come of files that the open project doesn't wait for. */
-function drop(assets: Asset[]): void {
+function dropUnneeded(assets: Asset[]): void {
   const awaited = new Set(comingAssets(get().project.assets).map(({ path }) => path));
   const dropped = assets.filter(({ path, cloud }) => cloud?.pending && !awaited.has(path));
   if (dropped.length === 0) return;
@@ -268,19 +269,19 @@ export function startCloud(): void {
   api.onCloud(onProgress);
   api.cloudState().then((all) => all.forEach(onProgress));
   // Without a connection the host gives up after a while.
-  addEventListener('online', resume);
+  addEventListener('online', resumeQuietly);
 
   let carriedOn = '';
   useStore.subscribe(({ ready, project }: EditorState, before: EditorState) => {
     const { assets } = before.project;
     const hasChanged = project.assets !== assets;
-    if (hasChanged) endPending();
+    if (hasChanged) finishDownloads();
     if (hasChanged && project.id === before.project.id)
-      drop(Object.values(assets).filter(({ id }) => !project.assets[id]));
+      dropUnneeded(Object.values(assets).filter(({ id }) => !project.assets[id]));
     // From a link, from the library, or by an undo.
     const hasMore = hasChanged && comingAssets(project.assets).some(({ id }) => !assets[id]);
     if (!ready || (project.id === carriedOn && !hasMore)) return;
     carriedOn = project.id;
-    resume();
+    resumeQuietly();
   });
 }

@@ -5,7 +5,7 @@ import type { Asset } from '#shared/project.ts';
 import * as store from '../store.ts';
 import { asset, host, projectWith } from '../testing.ts';
 
-vi.mock('./playing.ts', () => ({ tried: async (asset: Asset) => asset }));
+vi.mock('./playableAsset.ts', () => ({ playableAsset: async (asset: Asset) => asset }));
 
 const { get, set } = store;
 
@@ -13,7 +13,7 @@ let comeBack = () => {};
 vi.stubGlobal('addEventListener', (event: string, hear: () => void) => {
   if (event === 'focus') comeBack = hear;
 });
-store.keepMediaFilled();
+store.watchMediaFiles();
 
 /** What each file on disk is. */
 const disk = new Map<string, Partial<Asset> & FileState>();
@@ -105,7 +105,7 @@ test('what lies on a drive that hangs is missing until the drive answers', async
     tell = () => hear(null);
     return () => {};
   };
-  store.keepMediaFilled();
+  store.watchMediaFiles();
   open(TAKE);
   const states = vi.spyOn(host, 'fileStates').mockImplementation(async (paths) => paths.map(() => 'silent'));
   tell();

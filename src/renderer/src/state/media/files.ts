@@ -10,13 +10,13 @@ import { inEverySequence } from '#shared/timeline/sequences.ts';
 import { api, reasonOf } from '../api.ts';
 import { type EditorState, get, isStillOpen, set, useStore } from '../core.ts';
 import { edit, editEveryStep } from '../history.ts';
-import { tried } from './playing.ts';
-import { several } from './several.ts';
+import { inParallel } from './inParallel.ts';
+import { playableAsset } from './playableAsset.ts';
 
 /** What a file is, with a copy where the window needs one; null for what can't be used. */
-export async function examine(path: string): Promise<Asset | null> {
+export async function examineFile(path: string): Promise<Asset | null> {
   const asset = await api.probe(path);
-  return asset && tried(asset);
+  return asset && playableAsset(asset);
 }
 
 /** Merges fields into a media item, without an undo step. */
@@ -28,33 +28,33 @@ export function patchAsset(id: string, patch: Partial<Asset>): void {
 }
 
 /** Earlier versions didn't keep the time. */
-function isOther(asset: Asset, file: Pick<Asset, 'size' | 'modified'>): boolean {
+function isOtherFile(asset: Asset, file: Pick<Asset, 'size' | 'modified'>): boolean {
   return asset.size !== file.size || (asset.modified ?? file.modified) !== file.modified;
 }
 
 /** Whether mattes and tracks still fit. They take minutes, and a film that was only copied has another time too. */
 export function isSameFootage(before: Asset, now: Asset): boolean {
-  return before.size === now.size && (before.kind !== 'image' || !isOther(before, now));
+  return before.size === now.size && (before.kind !== 'image' || !isOtherFile(before, now));
 }
 
 /** What is being found out about media items. */
-const asked = new Map<string, Promise<void>>();
+const runningRequests = new Map<string, Promise<void>>();
 
 type Make = (asset: Asset) => Promise<Partial<Asset> | null>;
 
 /** Puts on a media item what `make` gives. Equal requests share one job. */
-function ask(asset: Asset, part: 'thumbs' | 'peaks' | 'beats' | 'reading', make: Make): Promise<void> {
+function fillAsset(asset: Asset, part: 'thumbs' | 'peaks' | 'beats' | 'reading', make: Make): Promise<void> {
   const key = `${asset.id}|${part}`;
   const run = async () => {
     const made = await make(asset).catch(() => null);
-    asked.delete(key);
+    runningRequests.delete(key);
     const now = get().project.assets[asset.id];
     // Of a file that has changed meanwhile it has to be made again.
-    if (now && now.modified !== asset.modified) await ask(now, part, make);
+    if (now && now.modified !== asset.modified) await fillAsset(now, part, make);
     else if (made) patchAsset(asset.id, made);
   };
-  const job = asked.get(key) ?? run();
-  asked.set(key, job);
+  const job = runningRequests.get(key) ?? run();
+  runningRequests.set(key, job);
   return job;
 }
 
@@ -102,14 +102,14 @@ function noteOtherTake(before: Asset, now: Asset): void {
   const { was } = otherTakes.find((take) => take.id === id) ?? { was: before.duration };
   const others = otherTakes.filter((take) => take.id !== id);
   set({ otherTakes: isAsLong(was, duration) ? others : [...others, { id, name, was }] });
-  if (now.hasAudio) ask(now, 'beats', beatsOf);
+  if (now.hasAudio) fillAsset(now, 'beats', beatsOf);
 }
 
 /** A file that was written this lately may not be whole yet, in milliseconds. */
 const FRESH = 1000;
 
 /** The state of a file once nobody writes it any more; null when there is none, "silent" when its drive hangs. */
-async function settled(path: string): Promise<FileState | 'silent' | null> {
+async function finishedFileState(path: string): Promise<FileState | 'silent' | null> {
   for (;;) {
     const [file = null] = await api.fileStates([path]);
     if (file === 'silent') return file;
@@ -122,16 +122,16 @@ async function settled(path: string): Promise<FileState | 'silent' | null> {
 /** What the file of a media item is now. Of what was made of another one, nothing stays. */
 const contentOf: Make = async (asset) => {
   const { id, name, path, kind } = asset;
-  const file = await settled(path);
+  const file = await finishedFileState(path);
   if (!file) return { missing: true, unusable: undefined };
   if (file === 'silent') return { missing: true, unusable: file };
   try {
-    const now = await examine(path);
+    const now = await examineFile(path);
     // Clips can't show a file of another kind.
     if (now?.kind !== kind) return { ...file, missing: true, unusable: 'damaged' };
     const { clock, heard, proxyPath } = now;
     const content = { ...now, id, name, clock, heard, proxyPath, missing: false, unusable: undefined };
-    if (!isOther(asset, now)) return content;
+    if (!isOtherFile(asset, now)) return content;
     const { mattes, tracks } = isSameFootage(asset, now) ? asset : {};
     return { ...content, thumb: undefined, strip: undefined, peaks: undefined, mattes, tracks };
   } catch (error) {
@@ -140,14 +140,14 @@ const contentOf: Make = async (asset) => {
 };
 
 /** Finds out anew what the file of a media item is. */
-export function readFile(asset: Asset): Promise<void> {
-  return ask(asset, 'reading', contentOf);
+export function refreshAsset(asset: Asset): Promise<void> {
+  return fillAsset(asset, 'reading', contentOf);
 }
 
-function isRead(asset: Asset, file: FileState): boolean {
+function isUpToDate(asset: Asset, file: FileState): boolean {
   // What is unusable counts as missing, until its project is opened again and it gets another chance.
   const isDue = !!asset.unusable && !asset.missing;
-  return !isDue && !isOther(asset, file) && (asset.kind === 'image' || !!asset.clock);
+  return !isDue && !isOtherFile(asset, file) && (asset.kind === 'image' || !!asset.clock);
 }
 
 /** Compares media items with their files, and reads those that have changed or come back. Without ids, it does so for all. */
@@ -171,7 +171,7 @@ export async function checkFiles(ids = Object.keys(get().project.assets)): Promi
         continue;
       }
       if (asset.unusable === 'silent') delete asset.unusable;
-      if (file && copy && isRead(asset, file)) {
+      if (file && copy && isUpToDate(asset, file)) {
         asset.modified = file.modified;
         if (asset.missing) asset.missing = !!asset.unusable;
       } else if (file) unread.push(id);
@@ -182,9 +182,9 @@ export async function checkFiles(ids = Object.keys(get().project.assets)): Promi
       }
     }
   }, false);
-  await several(unread, async (id) => {
+  await inParallel(unread, async (id) => {
     const asset = get().project.assets[id];
-    if (asset) await readFile(asset);
+    if (asset) await refreshAsset(asset);
   });
 }
 
@@ -200,14 +200,14 @@ function fillMedia({ project: { id, assets } }: EditorState, { project }: Editor
     if (!isHere(asset)) continue;
     if (before) noteOtherTake(before, asset);
     if (asset.kind !== 'audio' && !(asset.thumb && (asset.strip || asset.kind === 'image')))
-      ask(asset, 'thumbs', thumbsOf);
-    if (asset.hasAudio && !asset.peaks) ask(asset, 'peaks', peaksOf);
+      fillAsset(asset, 'thumbs', thumbsOf);
+    if (asset.hasAudio && !asset.peaks) fillAsset(asset, 'peaks', peaksOf);
   }
   if (unchecked.length > 0) checkFiles(unchecked).catch(() => {});
 }
 
 /** From now on the open project's media are what their files are. */
-export function keepMediaFilled(): void {
+export function watchMediaFiles(): void {
   useStore.subscribe(fillMedia);
   const check = () => {
     checkFiles().catch(() => {});

@@ -7,7 +7,7 @@ import { clipEnd, ensureTrack, TOUCH } from '#shared/timeline/tracks.ts';
 import * as store from '../store.ts';
 import { asset, host, projectWith } from '../testing.ts';
 
-vi.mock('./playing.ts', () => ({ tried: async (item: Asset) => item }));
+vi.mock('./playableAsset.ts', () => ({ playableAsset: async (item: Asset) => item }));
 
 const { get, insertLibraryItem, keepClips, set, useLibrary } = store;
 

@@ -2,19 +2,19 @@
 
 import { nanoid } from 'nanoid';
 import { create } from 'zustand';
-import { canStore, LIBRARY, type LibraryItem, makeItem, withIds } from '#shared/library.ts';
+import { canStore, LIBRARY_SHAPE, type LibraryItem, makeItem, withIds } from '#shared/library.ts';
 import { withClips } from '#shared/motion/clipTime.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Asset, Clip, Project, Track } from '#shared/project.ts';
-import { mapped } from '#shared/shape.ts';
-import { placedIn, withTheirSounds } from '#shared/timeline/clipRefs.ts';
+import { mapValues } from '#shared/shape.ts';
+import { isPlacedSoundIn, withPlacedSounds } from '#shared/timeline/clipRefs.ts';
 import { clipEnd, ensureTrack, isFree } from '#shared/timeline/tracks.ts';
-import { allOnFrames } from '#shared/timeline/trimming.ts';
+import { clipsOnFrames } from '#shared/timeline/trimming.ts';
 import { api } from '../api.ts';
 import { get, isStillShown, set } from '../core.ts';
 import { dataFile } from '../dataFile.ts';
 import { edit } from '../history.ts';
-import { broughtInto } from '../layers/frameChange.ts';
+import { clipsForFrame } from '../layers/frameChange.ts';
 import { select } from '../view.ts';
 import { isSameFootage, patchAsset } from './files.ts';
 import { importNamed } from './media.ts';
@@ -27,12 +27,14 @@ type Library = {
 
 export const useLibrary = create<Library>()(() => ({ items: [], loaded: false }));
 
-const file = dataFile<LibraryItem[]>('library', LIBRARY, [], (items) => useLibrary.setState({ items, loaded: true }));
+const file = dataFile<LibraryItem[]>('library', LIBRARY_SHAPE, [], (items) =>
+  useLibrary.setState({ items, loaded: true }),
+);
 
 export const loadLibrary = file.load;
 
 /** Those of the ids that can be kept. */
-export function storable(ids: readonly string[], { clips } = get().project): Clip[] {
+export function storableClips(ids: readonly string[], { clips } = get().project): Clip[] {
   return ids.flatMap((id) => clips[id] ?? []).filter(canStore);
 }
 
@@ -44,7 +46,7 @@ export function keepClips(
 ): string | null {
   const { project } = get();
   const title = name.trim() || project.clips[ids.find((id) => id in project.clips) ?? '']?.name || 'Item';
-  const clips = withTheirSounds(project.clips, storable(ids, project));
+  const clips = withPlacedSounds(project.clips, storableClips(ids, project));
   const item = makeItem(
     project,
     clips.map((clip) => clip.id),
@@ -77,26 +79,26 @@ export function nameForLibrary(name: string): void {
   set({ binTab: 'mine', libraryNaming: name });
 }
 
-function itemAt(path: string): Asset | undefined {
+function assetByPath(path: string): Asset | undefined {
   return Object.values(get().project.assets).find((asset) => asset.path === path);
 }
 
 /** Of what was found out about a file, that which is still on this computer. */
-async function stillThere<T extends { path: string }>(files: Record<string, T> = {}): Promise<Record<string, T>> {
+async function existingFiles<T extends { path: string }>(files: Record<string, T> = {}): Promise<Record<string, T>> {
   const found = await Promise.all(Object.values(files).map(({ path }) => api.fileExists(path)));
   const there = new Set(Object.keys(files).filter((_, at) => found[at]));
-  return mapped(files, (entry, name) => (there.has(name) ? entry : undefined));
+  return mapValues(files, (entry, name) => (there.has(name) ? entry : undefined));
 }
 
 /** The media item that stands for a kept one. What isn't here comes from its link or is missing. Null once `isOpen` says so. */
 async function assetFor(stored: Asset, isOpen: () => boolean): Promise<string | null> {
-  if (!itemAt(stored.path) && (await api.fileExists(stored.path)) && isOpen())
+  if (!assetByPath(stored.path) && (await api.fileExists(stored.path)) && isOpen())
     await importNamed(stored.path, stored.name);
-  const mattes = await stillThere(stored.mattes);
-  const tracks = await stillThere(stored.tracks);
+  const mattes = await existingFiles(stored.mattes);
+  const tracks = await existingFiles(stored.tracks);
   if (!isOpen()) return null;
 
-  const known = itemAt(stored.path);
+  const known = assetByPath(stored.path);
   if (known) {
     if (!isSameFootage(stored, known)) return known.id;
     const merged = { mattes: { ...mattes, ...known.mattes }, tracks: { ...tracks, ...known.tracks } };
@@ -146,8 +148,8 @@ export async function insertLibraryItem(id: string, at?: number): Promise<string
   const from = at === undefined ? playhead : snapToFrame(at, project.fps);
   const own = withIds(item, ids).map((clip) => ({ ...clip, start: from + clip.start }));
   // Of a damaged file the size is lost.
-  const moved = item.width && item.height ? broughtInto(project, own, item) : own;
-  const copies = allOnFrames(moved, project.fps);
+  const moved = item.width && item.height ? clipsForFrame(project, own, item) : own;
+  const copies = clipsOnFrames(moved, project.fps);
 
   const placed: Clip[] = [];
   edit((draft) => {
@@ -171,7 +173,7 @@ export async function insertLibraryItem(id: string, at?: number): Promise<string
     }
     draft.clips = withClips(draft.clips, placed);
   });
-  const isPlaced = placedIn(withClips({}, placed));
+  const isPlaced = isPlacedSoundIn(withClips({}, placed));
   select(placed.flatMap((clip) => (isPlaced(clip) ? [] : clip.id)));
   return placed.map((clip) => clip.id);
 }

@@ -55,7 +55,7 @@ describe('importing', () => {
   });
 
   it('goes on when its project is opened again, after other ones or another start', async () => {
-    store.keepArriving();
+    store.resumeUnfinishedImports();
     set({ ready: true });
     store.toggleMarker(1);
     store.importPaths(['10', '13', '500']);

@@ -12,32 +12,32 @@ import { type TextKey, texts } from '#window/i18n/texts/index.ts';
 import { api, reasonOf } from '../api.ts';
 import { get, isStillOpen, set, useStore } from '../core.ts';
 import { edit } from '../history.ts';
-import { keepPicked } from '../timeline/clips.ts';
-import { checkFiles, examine, patchAsset, readFile } from './files.ts';
-import { several } from './several.ts';
+import { deselectRemoved } from '../timeline/clips.ts';
+import { checkFiles, examineFile, patchAsset, refreshAsset } from './files.ts';
+import { inParallel } from './inParallel.ts';
 
-export function itemOf(path: string): string | undefined {
+export function assetIdByPath(path: string): string | undefined {
   return Object.values(get().project.assets).find((asset) => asset.path === path)?.id;
 }
 
 /** Imports that are under way, by project and path, so that one file becomes one media item. */
-const running = new Map<string, Promise<string | null>>();
+const runningImports = new Map<string, Promise<string | null>>();
 
 /** What the project has already may have changed, or be back. */
 async function importAgain(asset: Asset): Promise<string | null> {
   const { id, unusable } = asset;
-  await (unusable ? readFile(asset) : checkFiles([id]));
+  await (unusable ? refreshAsset(asset) : checkFiles([id]));
   const now = get().project.assets[id];
   if (now?.unusable === 'no-room') set({ lackedRoom: true });
   return now && !now.missing ? id : null;
 }
 
 async function importFile(path: string, project: Project): Promise<string | null> {
-  const known = get().project.assets[itemOf(path) ?? ''];
+  const known = get().project.assets[assetIdByPath(path) ?? ''];
   if (known) return importAgain(known);
-  const asset = await examine(path);
+  const asset = await examineFile(path);
   if (!asset || !isStillOpen(project)) return null;
-  const added = itemOf(path);
+  const added = assetIdByPath(path);
   if (added) return added;
   edit((draft) => {
     draft.assets[asset.id] = asset;
@@ -46,7 +46,7 @@ async function importFile(path: string, project: Project): Promise<string | null
 }
 
 /** A file that isn't taken may only lack room for its copy. */
-export function noteFull(error: unknown): null {
+export function noteFullDisk(error: unknown): null {
   if (reasonOf(error) === DISK_FULL) set({ lackedRoom: true });
   return null;
 }
@@ -54,11 +54,11 @@ export function noteFull(error: unknown): null {
 function importOnce(path: string, project: Project): Promise<string | null> {
   const key = `${project.id}|${path}`;
   const job =
-    running.get(key) ??
+    runningImports.get(key) ??
     importFile(path, project)
-      .catch(noteFull)
-      .finally(() => running.delete(key));
-  running.set(key, job);
+      .catch(noteFullDisk)
+      .finally(() => runningImports.delete(key));
+  runningImports.set(key, job);
   return job;
 }
 
@@ -80,14 +80,14 @@ function listInOrder(ids: string[]): void {
 function endArriving(): void {
   const { importing, arriving } = get();
   if (importing > 0) return;
-  listInOrder(arriving.map(itemOf).filter((id) => id !== undefined));
+  listInOrder(arriving.map(assetIdByPath).filter((id) => id !== undefined));
   set({ arriving: [] });
 }
 
 /** How a file is called that isn't taken, with the reason where that is known. */
 async function refusedName(path: string): Promise<string> {
   const t = texts(get().lang);
-  const name = nameOf(path);
+  const name = fileName(path);
   const [state] = await api.fileStates([path]).catch(() => []);
   if (state === 'silent') return `${name} · ${t('unusableSilent')}`;
   return (await api.isFolder(path).catch(() => false)) ? `${name} · ${t('folderRefused')}` : name;
@@ -100,7 +100,7 @@ async function refusedName(path: string): Promise<string> {
 export async function importPaths(paths: string[]): Promise<string[]> {
   const { project } = get();
   const ids: (string | null)[] = paths.map(() => null);
-  const added = paths.filter((path) => !itemOf(path));
+  const added = paths.filter((path) => !assetIdByPath(path));
   set({
     importing: get().importing + paths.length,
     arriving: [...new Set([...get().arriving, ...added])],
@@ -108,7 +108,7 @@ export async function importPaths(paths: string[]): Promise<string[]> {
     lackedRoom: false,
   });
 
-  await several(paths, async (path, index) => {
+  await inParallel(paths, async (path, index) => {
     const id = isStillOpen(project) ? await importOnce(path, project) : null;
     ids[index] = id;
     const name = id ? '' : await refusedName(path);
@@ -122,12 +122,12 @@ export async function importPaths(paths: string[]): Promise<string[]> {
 }
 
 /** From now on the open project knows what is still on its way into it: that comes when it is opened next. */
-export function keepArriving(): void {
+export function resumeUnfinishedImports(): void {
   useStore.subscribe(({ ready, project, arriving }, before) => {
     if (!ready) return;
     const { id, awaited } = project;
     if (awaited?.length && (!before.ready || id !== before.project.id)) {
-      importPaths(awaited.filter((path) => !itemOf(path)));
+      importPaths(awaited.filter((path) => !assetIdByPath(path)));
       return;
     }
     const now = arriving.length > 0 ? arriving : undefined;
@@ -139,14 +139,14 @@ export function keepArriving(): void {
   });
 }
 
-export function nameOf(path: string): string {
+export function fileName(path: string): string {
   return path.split(/[\\/]/).at(-1) ?? path;
 }
 
 /** The media item of a file that goes by another name than the file; null when it can't be had. */
 export async function importNamed(path: string, name: string): Promise<string | null> {
   const [id = null] = await importPaths([path]);
-  if (id && get().project.assets[id]?.name === nameOf(path)) patchAsset(id, { name });
+  if (id && get().project.assets[id]?.name === fileName(path)) patchAsset(id, { name });
   return id;
 }
 
@@ -245,5 +245,5 @@ export function removeAsset(assetId: string): void {
     });
     cleanupTracks(draft);
   });
-  keepPicked();
+  deselectRemoved();
 }

@@ -11,14 +11,14 @@ import { addAssetClip } from '../timeline/tracks.ts';
 export const useQuickCut = create<{ assetId: string | null }>()(() => ({ assetId: null }));
 
 /** The media item when parts can be taken of it. */
-export function cuttable(assetId: string | null): Asset | null {
+export function cuttableAsset(assetId: string | null): Asset | null {
   const asset = get().project.assets[assetId ?? ''];
   return asset && !asset.missing && asset.kind !== 'image' ? asset : null;
 }
 
 /** Opens the window on a file; false when that has no parts to take. */
 export function openQuickCut(assetId: string): boolean {
-  if (!cuttable(assetId)) return false;
+  if (!cuttableAsset(assetId)) return false;
   // Only one of the two can be listened to.
   set({ playing: false });
   useQuickCut.setState({ assetId });
@@ -51,7 +51,7 @@ function watchParts(): void {
  * `insert` moves everything from there on later. Gives the new clip's id.
  */
 export function addCutPart(assetId: string, from: number, to: number, insert = false): string | null {
-  if (!cuttable(assetId) || !(to > from)) return null;
+  if (!cuttableAsset(assetId) || !(to > from)) return null;
   const id = addAssetClip(assetId, { time: get().playhead, part: { from, to }, insert });
   const clip = get().project.clips[id ?? ''];
   if (!clip) return null;

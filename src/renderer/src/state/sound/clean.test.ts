@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { CLEAN, PLAIN_CLEAN } from '#shared/sound/clean.ts';
+import { DEFAULT_CLEAN, PLAIN_CLEAN } from '#shared/sound/clean.ts';
 import * as store from '../store.ts';
 import { projectWith } from '../testing.ts';
 
@@ -18,11 +18,11 @@ test('a clean-up begins with what suits the sound, and keeps the voice tools whe
   store.setSoundTools('voice', { eq });
   expect(clean()).toEqual({ ...PLAIN_CLEAN, eq });
   store.setClean('voice', { denoise: 3 });
-  expect(clean()).toEqual({ ...CLEAN.voice, denoise: 3, eq });
+  expect(clean()).toEqual({ ...DEFAULT_CLEAN.voice, denoise: 3, eq });
   store.setClean('voice', { hum: false });
-  expect(clean()).toEqual({ ...CLEAN.voice, denoise: 3, hum: false, eq });
+  expect(clean()).toEqual({ ...DEFAULT_CLEAN.voice, denoise: 3, hum: false, eq });
   store.setClean('voice', { mode: 'music' });
-  expect(clean()).toEqual({ ...CLEAN.music, eq });
+  expect(clean()).toEqual({ ...DEFAULT_CLEAN.music, eq });
   store.setSoundTools('voice', { eq: null, effect });
   store.setClean('voice', null);
   expect(clean()).toEqual({ ...PLAIN_CLEAN, mode: 'music', effect });
@@ -41,7 +41,7 @@ test('the parts that a cut has left of a recording sound as one, and what a hand
   store.setSoundTools(parts()[0]!.id, { eq });
   store.setSoundTools(parts()[1]!.id, { enhance: 0.85 });
   store.setClean(parts()[2]!.id, {});
-  const cleaned = { ...CLEAN.voice, eq, enhance: 0.85 };
+  const cleaned = { ...DEFAULT_CLEAN.voice, eq, enhance: 0.85 };
   expect(parts().map(({ clean: own }) => own)).toEqual([cleaned, cleaned, cleaned, undefined]);
   store.undo();
   expect(parts().map(({ clean: own }) => own?.denoise)).toEqual([0, 0, 0, undefined]);

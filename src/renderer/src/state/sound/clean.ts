@@ -1,7 +1,7 @@
 /** Cleaning the sound of clips, and the tools that shape a voice. */
 
-import { basicActive, CLEAN, type CleanSettings, cleanActive, PLAIN_CLEAN } from '#shared/sound/clean.ts';
-import { heardAsOne } from '#shared/sound/heardAsOne.ts';
+import { basicActive, type CleanSettings, cleanActive, DEFAULT_CLEAN, PLAIN_CLEAN } from '#shared/sound/clean.ts';
+import { partsHeardAsOne } from '#shared/sound/heardAsOne.ts';
 import { get, set } from '../core.ts';
 import { editEach } from '../timeline/clips.ts';
 
@@ -11,11 +11,11 @@ type SoundTools = Pick<CleanSettings, 'enhance' | 'eq' | 'effect'>;
  * Runs `next` on what a video or sound clip has; what does nothing isn't kept. A cut has made parts of one recording,
  * which go on sounding as one.
  */
-function change(id: string, next: (now?: CleanSettings) => CleanSettings | null): void {
+function changeClean(id: string, next: (now?: CleanSettings) => CleanSettings | null): void {
   const { clips } = get().project;
   const clip = clips[id];
   if (clip?.kind !== 'video' && clip?.kind !== 'audio') return;
-  editEach(heardAsOne(clips, clip), (part) => {
+  editEach(partsHeardAsOne(clips, clip), (part) => {
     const clean = next(part.clean);
     if (clean) part.clean = clean;
     else delete part.clean;
@@ -28,19 +28,19 @@ function toolsOf({ enhance, eq, effect }: CleanSettings): SoundTools {
 
 /** Changes the clean-up, which begins with what suits a voice or music; null takes it off. The voice tools stay. */
 export function setClean(id: string, patch: Partial<CleanSettings> | null): void {
-  change(id, (now = PLAIN_CLEAN) => {
+  changeClean(id, (now = PLAIN_CLEAN) => {
     if (!patch) {
       const plain = { ...PLAIN_CLEAN, mode: now.mode, ...toolsOf(now) };
       return cleanActive(plain) ? plain : null;
     }
     const { mode = now.mode } = patch;
     const begins = mode !== now.mode || !basicActive(now);
-    return { ...(begins ? { ...CLEAN[mode], ...toolsOf(now) } : now), ...patch };
+    return { ...(begins ? { ...DEFAULT_CLEAN[mode], ...toolsOf(now) } : now), ...patch };
   });
 }
 
 export function setSoundTools(id: string, patch: SoundTools): void {
-  change(id, (now = PLAIN_CLEAN) => {
+  changeClean(id, (now = PLAIN_CLEAN) => {
     const next = { ...now, ...patch };
     return cleanActive(next) ? next : null;
   });

@@ -3,12 +3,12 @@
 import type { Project } from '#shared/project.ts';
 import { get } from '../core.ts';
 import { inOneStep } from '../history.ts';
-import { editEach, existing, selectedClips } from '../timeline/clips.ts';
+import { clipsById, editEach, selectedClips } from '../timeline/clips.ts';
 
 const MAX_VOLUME = 4;
 
 /** The undo step of the last nudges, and what was picked: a key that is held would fill the whole history otherwise. */
-let nudged: { step: Project | null; selection: string[] } = { step: null, selection: [] };
+let lastNudge: { step: Project | null; selection: string[] } = { step: null, selection: [] };
 
 export function nudgeVolume(db: number): void {
   const { selection } = get();
@@ -21,13 +21,13 @@ export function nudgeVolume(db: number): void {
       // Where a clip has a volume line, that alone is heard.
       for (const key of clip.keys?.volume ?? []) key.v = louder(key.v);
     });
-  nudged = { step: inOneStep(nudge, nudged.selection === selection ? nudged.step : null), selection };
+  lastNudge = { step: inOneStep(nudge, lastNudge.selection === selection ? lastNudge.step : null), selection };
 }
 
 /** Gives clips with sound short fades at both ends; longer ones stay. Gives how many clips changed. */
 export function smoothCuts(ids: string[], seconds: number): number {
   const { assets } = get().project;
-  const heard = existing(ids).filter(
+  const heard = clipsById(ids).filter(
     ({ kind, assetId = '' }) => (kind === 'video' || kind === 'audio') && assets[assetId]?.hasAudio,
   );
   const short = heard.filter(

@@ -15,12 +15,12 @@ const MADE = 'qirvane-sfx-';
 const PACK = 'varnick';
 
 /** Whether a file is one of the library's sounds. */
-export function isOfLibrary(path: string): boolean {
+export function isLibrarySound(path: string): boolean {
   return path.split(/[\\/]/).some((name) => name === PACK || name.startsWith(MADE));
 }
 
 /** A sound that the editor makes is written the first time it is wanted. */
-async function fileOf(id: string): Promise<string | null> {
+async function soundFile(id: string): Promise<string | null> {
   const samples = sfxSamples(id);
   if (!samples) return packSoundPath(id);
   return api.writeSfx(`${MADE}${id}-v${SFX_VERSION}.wav`, wavBytes(withSilentEnd(samples)));
@@ -31,7 +31,7 @@ export async function sfxAsset(id: string): Promise<string | null> {
   const sound = SFX.find((row) => row.id === id) ?? PACK_SOUNDS.find((row) => row.id === id);
   if (!sound) return null;
   const { project } = get();
-  const path = await fileOf(id).catch(() => null);
+  const path = await soundFile(id).catch(() => null);
   if (!path || !isStillOpen(project)) return null;
   return importNamed(path, sound.name[get().lang]);
 }

@@ -15,7 +15,7 @@ function imported(path: string): void {
     assets.sound = asset({
       id: 'sound',
       path,
-      name: store.nameOf(path),
+      name: store.fileName(path),
       kind: 'audio',
       hasVideo: false,
       duration: 0.8,

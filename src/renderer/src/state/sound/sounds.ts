@@ -4,9 +4,9 @@ import type { Asset } from '#shared/project.ts';
 import type { MySound, SfxKind } from '#shared/sound/sfx.ts';
 import { api } from '../api.ts';
 import { get, set } from '../core.ts';
-import { importPaths, nameOf } from '../media/media.ts';
+import { fileName, importPaths } from '../media/media.ts';
 import { addAssetClip, type ClipPlace } from '../timeline/tracks.ts';
-import { isOfLibrary, sfxAsset } from './effects.ts';
+import { isLibrarySound, sfxAsset } from './effects.ts';
 
 /** Puts a sound of the library on the timeline, at the playhead unless told otherwise; gives the new clip's id. */
 export async function addSfx(id: string, place: ClipPlace = {}): Promise<string | null> {
@@ -22,7 +22,7 @@ export async function addMySound(path: string, place: ClipPlace = {}): Promise<s
 
 /** Whether a media file is a sound effect: one of the library, or of the user's own. */
 export function isEffect({ path }: Asset): boolean {
-  return isOfLibrary(path) || get().mySounds.some((sound) => sound.path === path);
+  return isLibrarySound(path) || get().mySounds.some((sound) => sound.path === path);
 }
 
 /** What the names of sound files say about their kind; the first row that fits holds. */
@@ -48,7 +48,7 @@ export function guessSfxKind(name: string): SfxKind {
 }
 
 function mySound(path: string): MySound {
-  const name = nameOf(path);
+  const name = fileName(path);
   return { path, name: name.replace(/\.[^.]*$/, ''), kind: guessSfxKind(name) };
 }
 

@@ -3,7 +3,7 @@
 import { create } from 'zustand';
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { all, flag, key, oneOf, record, text, within } from '#shared/shape.ts';
+import { all, flag, idOrName, numberWithin, oneOf, record, text } from '#shared/shape.ts';
 import { DEFAULT_LINES, type SpokenLine, splitLines, type TimelineWord } from '#shared/speech/captionLines.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
 import { talkOf } from '#shared/timeline/talk/talk.ts';
@@ -55,14 +55,14 @@ export const DEFAULT_AUTO_CAPTION: AutoCaptionOptions = {
 
 export const MOST_WORDS = 8;
 
-const kept = storedJson(
+const keptCaptionOptions = storedJson(
   'zaverel.autocaption',
   record<AutoCaptionOptions>(
     {
       as: oneOf('caption', 'text'),
-      ...all(key<string>, 'captionTemplate', 'template'),
+      ...all(idOrName<string>, 'captionTemplate', 'template'),
       preset: text,
-      ...all(within(1, MOST_WORDS), 'wordsCaption', 'wordsText'),
+      ...all(numberWithin(1, MOST_WORDS), 'wordsCaption', 'wordsText'),
       ...all(flag, 'punctuation', 'skipFillers', 'replace'),
     },
     {},
@@ -71,11 +71,11 @@ const kept = storedJson(
 );
 
 export function readAutoCaption(): AutoCaptionOptions {
-  return kept.read() ?? DEFAULT_AUTO_CAPTION;
+  return keptCaptionOptions.read() ?? DEFAULT_AUTO_CAPTION;
 }
 
 export function saveAutoCaption(options: AutoCaptionOptions): void {
-  kept.write(options);
+  keptCaptionOptions.write(options);
 }
 
 /** The field that says how many words a line has. */

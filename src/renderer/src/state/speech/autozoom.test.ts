@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { keyedTransform } from '#shared/motion/keyframes.ts';
 import { RAMP_PRESETS, timelineTime } from '#shared/motion/ramp.ts';
 import { DEFAULT_AUTOZOOM } from '#shared/speech/autozoom.ts';
-import { sound, voice } from '#shared/speech/testing.ts';
+import { soundLevels, voiceLevels } from '#shared/speech/testing.ts';
 import * as store from '../store.ts';
 import { asset, projectWith } from '../testing.ts';
 
@@ -19,7 +19,7 @@ function sizes(...seconds: number[]): number[] {
 }
 
 /** Talk from 1 to 3, from 3.5 to 5 and from 7 to 8. */
-const talk = sound(0, 1, 2, 0.5, 1.5, 2, 1, 2);
+const talk = soundLevels(0, 1, 2, 0.5, 1.5, 2, 1, 2);
 
 beforeEach(() => {
   const project = projectWith([{ id: 'a', start: 4, duration: 10, assetId: 'film' }]);
@@ -48,7 +48,7 @@ it('comes closer while someone talks, stays there in a short pause, and is one s
 });
 
 it('hears a quiet talk, until the user chooses what a pause is', () => {
-  const quiet = voice(-42, 0, 1, 2, 2, 2, 1);
+  const quiet = voiceLevels(-42, 0, 1, 2, 2, 2, 1);
   expect(store.applyAutoZoom('a', quiet, DEFAULT_AUTOZOOM)).toBe(2);
   expect(store.applyAutoZoom('a', quiet, { ...DEFAULT_AUTOZOOM, threshold: -39 })).toBe(0);
 });
@@ -82,8 +82,8 @@ it('keeps the shape of a picture whose width has a size of its own', () => {
 });
 
 it.each([
-  ['is only silence', sound(0, 10)],
-  ['ended before the clip begins', sound(1)],
+  ['is only silence', soundLevels(0, 10)],
+  ['ended before the clip begins', soundLevels(1)],
 ])('leaves the keyframes alone when the sound %s', (_, levels) => {
   store.updateClip('a', { offset: 2, keys: { scale: [{ t: 1, v: 2, ease: 'linear' }] } });
   const { project } = get();

@@ -15,7 +15,7 @@ import { editClip } from '../timeline/clips.ts';
 const SHORTEST_PHRASE = 0.05;
 
 /** The keyframes of a zoom for a size that is `base` without it. */
-function keyframes(clip: Clip, zoom: ZoomKey[], base: number, fps: number): Keyframe[] {
+function zoomKeyframes(clip: Clip, zoom: ZoomKey[], base: number, fps: number): Keyframe[] {
   const onFrames = zoom.map((key) => ({ ...key, tl: snapToFrame(key.tl, fps) }));
   const keys = onFrames
     .filter(({ tl }, i) => tl !== onFrames[i + 1]?.tl)
@@ -47,7 +47,7 @@ export function applyAutoZoom(clipId: string, levels: LoudnessLevels, settings: 
   const before = keyedTransform(clip, clip.start);
   const sizes = clip.transform.uniform === false ? (['scale', 'scaleW'] as const) : (['scale'] as const);
   editClip(clipId, (draft) => {
-    for (const size of sizes) putList(draft, size, keyframes(clip, zoom, transformValue(before, size), fps));
+    for (const size of sizes) putList(draft, size, zoomKeyframes(clip, zoom, transformValue(before, size), fps));
   });
   return phrases.length;
 }

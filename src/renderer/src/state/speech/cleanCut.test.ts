@@ -1,6 +1,6 @@
 import '../testing.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { type CleanOptions, type CutKind, DEFAULT_CLEAN } from '#shared/speech/cleanCut.ts';
+import { type CleanOptions, type CutKind, DEFAULT_CLEAN_CUT } from '#shared/speech/cleanCut.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import * as store from '../store.ts';
 import { asset, host, projectWith } from '../testing.ts';
@@ -74,12 +74,12 @@ test('cuts are made where the clip plays them, as one step', () => {
 });
 
 test('what cuts have made of one talk is cut as one', () => {
-  const piecesOf = (id: string) => store.talkWith(get().project, get().project.clips[id]!);
+  const piecesOf = (id: string) => store.clipsOfTalk(get().project, get().project.clips[id]!);
   store.cutTimeRanges([
     { start: 6, end: 7 },
     { start: 9, end: 10 },
   ]);
-  expect(store.playedOf(piecesOf('long')).map(({ start, end }) => [start, end])).toEqual([
+  expect(store.playedSpans(piecesOf('long')).map(({ start, end }) => [start, end])).toEqual([
     [20, 24],
     [26, 30],
     [32, 40],
@@ -87,7 +87,7 @@ test('what cuts have made of one talk is cut as one', () => {
   // The one in the middle of the film is cut from its piece, whichever is asked for.
   const last = piecesOf('long').at(-1)!;
   expect(store.applyCleanCut(last.id, [cut(21, 22), cut(24.5, 25), cut(27, 28), cut(34, 36)], 0)).toBe(3);
-  expect(store.playedOf(piecesOf('long')).map(({ start, end }) => [start, end])).toEqual([
+  expect(store.playedSpans(piecesOf('long')).map(({ start, end }) => [start, end])).toEqual([
     [20, 21],
     [22, 24],
     [26, 27],
@@ -111,7 +111,7 @@ test('a talk that is locked or changes its speed isn’t cut, nor are the tracks
   const { project } = get();
   const refused = (id = 'long') => {
     const before = get().project;
-    const reason = store.whyUncut(before, before.clips[id]!);
+    const reason = store.whyNotCuttable(before, before.clips[id]!);
     expect(store.applyCleanCut(id, [cut(22, 24)], 0)).toBe(0);
     expect(get().project).toBe(before);
     return reason;
@@ -137,13 +137,13 @@ test('a cut that would leave nothing of the talk isn’t made', () => {
 test('settings are kept, and what can’t be used of them is the standard', () => {
   const kept = new Map<string, string>();
   vi.stubGlobal('localStorage', { getItem: (key: string) => kept.get(key) ?? null, setItem: kept.set.bind(kept) });
-  expect(store.readCleanOptions()).toEqual(DEFAULT_CLEAN);
-  store.saveCleanOptions({ ...DEFAULT_CLEAN, fillerWords: [] });
-  expect(store.readCleanOptions()).toEqual({ ...DEFAULT_CLEAN, fillerWords: [] });
+  expect(store.readCleanOptions()).toEqual(DEFAULT_CLEAN_CUT);
+  store.saveCleanOptions({ ...DEFAULT_CLEAN_CUT, fillerWords: [] });
+  expect(store.readCleanOptions()).toEqual({ ...DEFAULT_CLEAN_CUT, fillerWords: [] });
   kept.set('zaverel.cleancut', '{"fillerWords":["", "يعني", 3], "padding": "wide", "later": 1}');
-  expect(store.readCleanOptions()).toEqual({ ...DEFAULT_CLEAN, fillerWords: ['يعني'], later: 1 });
+  expect(store.readCleanOptions()).toEqual({ ...DEFAULT_CLEAN_CUT, fillerWords: ['يعني'], later: 1 });
   kept.set('zaverel.cleancut', 'broken');
-  expect(store.readCleanOptions()).toEqual(DEFAULT_CLEAN);
+  expect(store.readCleanOptions()).toEqual(DEFAULT_CLEAN_CUT);
 
   // The talk is in the interface's language until another one is chosen.
   const change = (patch: Partial<CleanOptions>) => store.saveCleanOptions({ ...store.readCleanOptions(), ...patch });
@@ -187,6 +187,6 @@ test('only what skips is named as cut along with the talk', () => {
   ]);
   const before = get().project;
   const project = { ...before, clips: { ...before.clips, ...clips }, assets: { ...before.assets, ...assets } };
-  const along = store.cutAlong(project, project.clips.long!, [{ start: 6, end: 7 }]);
+  const along = store.clipsCutAlong(project, project.clips.long!, [{ start: 6, end: 7 }]);
   expect(along.map(({ id }) => id)).toEqual(['song', 'angle']);
 });

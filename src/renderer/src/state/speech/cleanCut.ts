@@ -6,13 +6,13 @@ import { listClips, soundOf } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } from '#shared/shape.ts';
-import { type CleanOptions, DEFAULT_CLEAN, overlaps, type ProposedCut } from '#shared/speech/cleanCut.ts';
+import { type CleanOptions, DEFAULT_CLEAN_CUT, overlaps, type ProposedCut } from '#shared/speech/cleanCut.ts';
 import { toTimeline, totalLength } from '#shared/speech/silence.ts';
+import { originalId } from '#shared/timeline/clipParts.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
-import { seedOf } from '#shared/timeline/seeds.ts';
 import { talkOf } from '#shared/timeline/talk/talk.ts';
-import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/timeline/tracks.ts';
+import { clipEnd, lockedTracks, minClipDuration, type Span, TOUCH } from '#shared/timeline/tracks.ts';
 import { get, useStore } from '../core.ts';
 import { storedJson } from '../storage.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
@@ -30,20 +30,20 @@ type CleanCutState = {
 
 export const useCleanCut = create<CleanCutState>()(() => ({ clipId: null, lacksTalk: false, progress: {} }));
 
-const word: Shape<string> = (value) => (typeof value === 'string' && value.trim() ? value : undefined);
+const WORD_SHAPE: Shape<string> = (value) => (typeof value === 'string' && value.trim() ? value : undefined);
 
 type KeptOptions = Omit<CleanOptions, 'lang'> & Partial<Pick<CleanOptions, 'lang'>>;
 
-const { lang: _, ...STANDARD } = DEFAULT_CLEAN;
+const { lang: _, ...STANDARD } = DEFAULT_CLEAN_CUT;
 
-const kept = storedJson(
+const keptCleanOptions = storedJson(
   'zaverel.cleancut',
   record<KeptOptions>(
     {
       threshold: orNull(number),
       ...all(seconds, 'minSilence', 'padding', 'soft'),
       ...all(flag, 'pauses', 'fillers', 'repeats', 'noises'),
-      fillerWords: list(word),
+      fillerWords: list(WORD_SHAPE),
     },
     { lang: oneOf('ar', 'en', 'auto') },
     STANDARD,
@@ -52,13 +52,13 @@ const kept = storedJson(
 
 /** Until another language was chosen, the talk is in the interface's. */
 export function readCleanOptions(): CleanOptions {
-  return { ...STANDARD, lang: get().lang, ...kept.read() };
+  return { ...STANDARD, lang: get().lang, ...keptCleanOptions.read() };
 }
 
 export function saveCleanOptions(options: CleanOptions): void {
   const { lang, ...others } = options;
-  const isChosen = kept.read()?.lang !== undefined || lang !== get().lang;
-  kept.write(isChosen ? options : others);
+  const isChosen = keptCleanOptions.read()?.lang !== undefined || lang !== get().lang;
+  keptCleanOptions.write(isChosen ? options : others);
 }
 
 function canHear(asset: Asset | undefined): boolean {
@@ -117,13 +117,13 @@ export function closeCleanCut(): void {
  * The clips that play the talk in which a clip is heard: what cuts have made of one recording is one talk. Parts that can't
  * be cut stay out of it.
  */
-export function talkWith(project: Project, clip: Clip): readonly Clip[] {
+export function clipsOfTalk(project: Project, clip: Clip): readonly Clip[] {
   const sound = soundOf(clip, project.clips);
   const heard = talkOf(project.clips, sound.id)?.parts;
   // Its sound may have been taken out and thrown away.
   const parts = heard?.includes(sound)
     ? heard
-    : listClips(project.clips).filter((part) => seedOf(part) === seedOf(sound));
+    : listClips(project.clips).filter((part) => originalId(part) === originalId(sound));
   const locked = lockedTracks(project);
   const canBeCut = ({ assetId, trackId, ramp }: Clip) =>
     assetId === sound.assetId && !locked.has(trackId) && !ramp?.length;
@@ -131,14 +131,14 @@ export function talkWith(project: Project, clip: Clip): readonly Clip[] {
 }
 
 /** What the clips of a talk play of their file. */
-export function playedOf(talk: readonly Clip[]): Span[] {
+export function playedSpans(talk: readonly Clip[]): Span[] {
   return talk.map((part) => ({ start: part.offset, end: footageTime(part, clipEnd(part)) }));
 }
 
 /** Where on the timeline a talk plays stretches of its file. */
-export function rangesOf({ fps }: Project, talk: readonly Clip[], stretches: readonly Span[]): Span[] {
+export function timelineRanges({ fps }: Project, talk: readonly Clip[], stretches: readonly Span[]): Span[] {
   const ranges = talk.flatMap((part) => {
-    const [played] = playedOf([part]);
+    const [played] = playedSpans([part]);
     return toTimeline(
       stretches.filter((stretch) => overlaps(stretch, played!)),
       part,
@@ -152,7 +152,7 @@ export function rangesOf({ fps }: Project, talk: readonly Clip[], stretches: rea
  * Why a clip can't be cut by its sound, here at `ranges` of the timeline: the other tracks would close up without it or
  * at the wrong moments, or nothing would be left of its talk.
  */
-export function whyUncut(
+export function whyNotCuttable(
   project: Project,
   clip: Clip,
   ranges: readonly Span[] = [],
@@ -161,8 +161,8 @@ export function whyUncut(
   const locked = lockedTracks(project);
   if (locked.has(clip.trackId) || locked.has(sound.trackId)) return 'autoCutLocked';
   if (clip.ramp?.length || sound.ramp?.length) return 'cleanRamp';
-  const length = talkWith(project, clip).reduce((sum, { duration }) => sum + duration, 0);
-  return length - totalLength(ranges) < shortest(project) ? 'autoCutAll' : null;
+  const length = clipsOfTalk(project, clip).reduce((sum, { duration }) => sum + duration, 0);
+  return length - totalLength(ranges) < minClipDuration(project) ? 'autoCutAll' : null;
 }
 
 const NONE: ReadonlySet<string> = new Set();
@@ -172,7 +172,7 @@ const NONE: ReadonlySet<string> = new Set();
  * skip. What belongs to the talk or to another clip isn't among them, nor is what goes on over a cut, such as a title, or
  * has to keep `inStep` with the talk.
  */
-export function cutAlong(project: Project, talk: Clip, ranges: readonly Span[], inStep = NONE): Clip[] {
+export function clipsCutAlong(project: Project, talk: Clip, ranges: readonly Span[], inStep = NONE): Clip[] {
   const locked = lockedTracks(project);
   const belongs = belongsToOther(project.clips);
   const isCut = (clip: Clip) =>
@@ -197,8 +197,8 @@ export function cutStretches(clipId: string, stretches: readonly Span[], soft: n
   const { project } = get();
   const clip = project.clips[clipId];
   if (!clip) return 0;
-  const ranges = rangesOf(project, talkWith(project, clip), stretches);
-  if (whyUncut(project, clip, ranges)) return 0;
+  const ranges = timelineRanges(project, clipsOfTalk(project, clip), stretches);
+  if (whyNotCuttable(project, clip, ranges)) return 0;
   cutTimeRanges(ranges, soft);
   return ranges.length;
 }

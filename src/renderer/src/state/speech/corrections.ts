@@ -2,10 +2,10 @@
 
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
-import type { HeardAs } from '#shared/speech/captionLines.ts';
+import type { CorrectedWord } from '#shared/speech/captionLines.ts';
 import { type HeardLine, heardAfterTyping, withCorrections } from '#shared/speech/heardLine.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
-import { canBeSame, fixesOf, withFix, withFixesOf } from '#shared/speech/wordFixes.ts';
+import { canBeSameLanguage, fileFixes, withFileFixes, withFix } from '#shared/speech/wordFixes.ts';
 import { inEverySequence } from '#shared/timeline/sequences.ts';
 import { get } from '../core.ts';
 import type { Draft } from '../draft.ts';
@@ -15,10 +15,10 @@ import { useHeardFiles } from './heardFiles.ts';
 type Source = Pick<HeardLine, 'file' | 'lang'>;
 
 /** Has all lines say words of a file as they are right. */
-function correctLines(draft: Draft, { file, lang }: Source, words: readonly HeardAs[]): void {
+function correctLines(draft: Draft, { file, lang }: Source, words: readonly CorrectedWord[]): void {
   const right = new Map(words.map((word) => [word.index, word]));
   const follow = (line: Clip) =>
-    line.heard?.file === file && canBeSame(line.heard.lang, lang) ? withCorrections(line, right) : line;
+    line.heard?.file === file && canBeSameLanguage(line.heard.lang, lang) ? withCorrections(line, right) : line;
   const changed = (lines: readonly Clip[]) => lines.map(follow).filter((line, i) => line !== lines[i]);
   inEverySequence(draft, (sequence) => {
     sequence.clips = withClips(sequence.clips, changed(listClips(sequence.clips)));
@@ -34,9 +34,9 @@ export function fixWord(file: string, lang: HeardLine['lang'], index: number, te
   const typed = text.trim().replace(/\s+/g, ' ');
   const fixed = typed === heard ? '' : typed;
   const { speechFixes } = get().project;
-  const fixes = withFix(words, fixesOf(speechFixes, file, lang), index, fixed);
+  const fixes = withFix(words, fileFixes(speechFixes, file, lang), index, fixed);
   edit((draft) => {
-    draft.speechFixes = withFixesOf(speechFixes, file, lang, fixes);
+    draft.speechFixes = withFileFixes(speechFixes, file, lang, fixes);
     correctLines(draft, { file, lang }, [{ index, heard, ...(fixed && { fixed }) }]);
   });
 }
@@ -72,9 +72,12 @@ function correctAsTyped(id: string, before: ReturnType<typeof beforeGesture>): v
   const now = heard?.words.length ? heard.words : words;
   const fixes = now
     .filter((word, i) => word !== words[i])
-    .reduce((list, { index, fixed = '' }) => withFix(all, list, index, fixed), fixesOf(before.speechFixes, file, lang));
+    .reduce(
+      (list, { index, fixed = '' }) => withFix(all, list, index, fixed),
+      fileFixes(before.speechFixes, file, lang),
+    );
   edit((draft) => {
-    draft.speechFixes = withFixesOf(before.speechFixes, file, lang, fixes);
+    draft.speechFixes = withFileFixes(before.speechFixes, file, lang, fixes);
     correctLines(draft, source, now);
     draft.clips = withClips(draft.clips, [{ ...typed, heard }]);
   });

@@ -22,7 +22,7 @@ function hearProgress(): void {
 }
 
 /** Sounds that the model has written down keep their places, without a text: what they were may still be meant. */
-function spoken(result: WordsResult): WordsResult {
+function withoutSoundNotes(result: WordsResult): WordsResult {
   if (!result.ok) return result;
   const { words } = result.speech;
   const texts = withoutNotes(words.map(({ text }) => text));
@@ -35,7 +35,9 @@ export function loadSpeech(asset: Asset, lang: SpeechLang): Promise<WordsResult>
   const key = `${assetUrl(asset)}|${lang}`;
   const known = requests.get(key);
   if (known) return known;
-  const request = api.makeWords(asset, lang).then(spoken, (): WordsResult => ({ ok: false, reason: 'failed' }));
+  const request = api
+    .makeWords(asset, lang)
+    .then(withoutSoundNotes, (): WordsResult => ({ ok: false, reason: 'failed' }));
   requests.set(key, request);
   request.then(({ ok }) => ok || requests.delete(key));
   return request;

@@ -3,7 +3,7 @@
 import { create } from 'zustand';
 import { snapToFrame } from '#shared/numbers.ts';
 import { cutRange, type TranscriptItem } from '#shared/speech/transcript.ts';
-import { clipEnd, lockedTracks, type Span, shortest, TOUCH } from '#shared/timeline/tracks.ts';
+import { clipEnd, lockedTracks, minClipDuration, type Span, TOUCH } from '#shared/timeline/tracks.ts';
 import { get, set, useStore } from '../core.ts';
 import { seek } from '../playhead.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
@@ -73,7 +73,7 @@ function wantedRange(): Span | null {
   const { project } = get();
   const start = snapToFrame(range.start, project.fps);
   const end = snapToFrame(range.end, project.fps);
-  return end - start < shortest(project) ? null : { start, end };
+  return end - start < minClipDuration(project) ? null : { start, end };
 }
 
 /** Whether talk of that time lies on a locked track: everything else would close up around it. */

@@ -5,21 +5,21 @@ import { clamp, snapToFrame } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { type CaptionWord, captionText, captionTime } from '#shared/text/caption.ts';
 import {
-  heardInAll,
-  inside,
+  clampToCaption,
+  heardInLines,
   isLine,
-  joinable,
+  joinableLines,
   lineName,
   lineWords,
   partOfLine,
   shownWords,
 } from '#shared/text/lines.ts';
-import { cutOut } from '#shared/timeline/cutting.ts';
+import { cutSpans } from '#shared/timeline/cutting.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
-import { clipEnd, lockedTracks, shortest, trackClips } from '#shared/timeline/tracks.ts';
+import { clipEnd, lockedTracks, minClipDuration, trackClips } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { edit } from '../history.ts';
-import { keepPicked } from '../timeline/clips.ts';
+import { deselectRemoved } from '../timeline/clips.ts';
 import { select } from '../view.ts';
 
 /** After a longer pause than this, the words of joined captions would go away in between. */
@@ -41,18 +41,18 @@ export function splitLine(clipId: string, k: number): string | null {
   if (!line || !isLine(line) || lockedTracks(project).has(line.trackId)) return null;
   const words = lineWords(line);
   const frame = 1 / project.fps;
-  if (!(k >= 1 && k < words.length) || line.duration < frame + shortest(project)) return null;
+  if (!(k >= 1 && k < words.length) || line.duration < frame + minClipDuration(project)) return null;
 
   const cut = clamp(snapToFrame(words[k]!.start, project.fps), line.start + frame, clipEnd(line) - frame);
   const halves = [partOfLine(line, 0, k), partOfLine(line, k, words.length)];
   let made: string | null = null;
   edit((draft) => {
-    const [second] = cutOut(draft, ({ id }) => (id === clipId ? [{ start: cut, end: cut }] : []));
+    const [second] = cutSpans(draft, ({ id }) => (id === clipId ? [{ start: cut, end: cut }] : []));
     const first = draft.clips[clipId];
     if (!first || !second) return;
     const parts = [first, second].map((part, i) => {
       const { name, text, caption, heard } = halves[i]!;
-      const own = caption && { ...caption, words: caption.words.map((word) => inside(part, word)) };
+      const own = caption && { ...caption, words: caption.words.map((word) => clampToCaption(part, word)) };
       return { ...part, stay: undefined, name, text, ...(own && { caption: own }), ...(heard && { heard }) };
     });
     draft.clips = withClips(draft.clips, parts);
@@ -65,7 +65,7 @@ export function splitLine(clipId: string, k: number): string | null {
 /** Joins neighbouring lines into the first, which keeps its look. Picks it, and gives its id. */
 export function mergeLines(ids: readonly string[]): string | null {
   const { project } = get();
-  const lines = joinable(project, ids);
+  const lines = joinableLines(project, ids);
   const first = lines[0];
   const last = lines.at(-1);
   if (!first || !last || lockedTracks(project).has(first.trackId)) return null;
@@ -73,7 +73,7 @@ export function mergeLines(ids: readonly string[]): string | null {
   const whole = {
     ...first,
     ...{ duration: clipEnd(last) - first.start, fadeOut: last.fadeOut },
-    heard: heardInAll(lines),
+    heard: heardInLines(lines),
     // It is said as it lies there now.
     said: undefined,
   };
@@ -89,7 +89,7 @@ export function mergeLines(ids: readonly string[]): string | null {
   edit((draft) => {
     changeClips(draft, new Map(lines.map(({ id }) => [id, id === first.id ? joined : null])));
   });
-  keepPicked();
+  deselectRemoved();
   select([first.id]);
   return first.id;
 }
@@ -111,7 +111,7 @@ function joinedWords(lines: readonly Clip[]): CaptionWord[] {
 export function neighbourLine(project: Project, clipId: string, dir: 1 | -1): Clip | null {
   const row = trackClips(project, project.clips[clipId]?.trackId ?? '');
   const next = row[row.findIndex(({ id }) => id === clipId) + dir];
-  return next && joinable(project, [clipId, next.id]).length ? next : null;
+  return next && joinableLines(project, [clipId, next.id]).length ? next : null;
 }
 
 export function mergeWithNeighbour(clipId: string, dir: 1 | -1): string | null {

@@ -3,9 +3,9 @@
 import { create } from 'zustand';
 import { layerKind } from '#shared/layers/kind.ts';
 import type { Clip } from '#shared/project.ts';
-import { distinct, key, list, text } from '#shared/shape.ts';
+import { idOrName, list, text, uniqueList } from '#shared/shape.ts';
 import { startOfText } from '#shared/text/letters.ts';
-import { TEMPLATE } from '#shared/text/records.ts';
+import { TEMPLATE_SHAPE } from '#shared/text/records.ts';
 import type { TextStyle } from '#shared/text/style.ts';
 import { type TextTemplate, templateFromClip, textTemplate } from '#shared/text/templates.ts';
 import type { Lang } from '#shared/ui.ts';
@@ -24,9 +24,9 @@ type Templates = {
 };
 
 const KEPT: { [K in keyof Templates]: Stored<Templates[K]> } = {
-  favs: storedJson('zaverel.textTplFavs', list(key)),
-  recent: storedJson('zaverel.textTplRecent', list(key)),
-  mine: storedWork('zaverel.textTplMine', distinct(TEMPLATE)),
+  favs: storedJson('zaverel.textTplFavs', list(idOrName)),
+  recent: storedJson('zaverel.textTplRecent', list(idOrName)),
+  mine: storedWork('zaverel.textTplMine', uniqueList(TEMPLATE_SHAPE)),
   words: storedJson('zaverel.textTplWords', text),
 };
 

@@ -3,16 +3,16 @@ import { beforeEach, expect, test } from 'vitest';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { piece, secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import { type Clip, newClip, type Project } from '#shared/project.ts';
-import { draw, seeded } from '#shared/random.ts';
+import { newRandom, nextRandom } from '#shared/random.ts';
 import { faultsIn } from '#shared/testFaults.ts';
 import { defaultCaption } from '#shared/text/captionTemplates.ts';
 import { lineWords } from '#shared/text/lines.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
-import { withCopies, withMoved } from '#shared/timeline/moving.ts';
+import { withClipsMoved, withCopies } from '#shared/timeline/moving.ts';
 import { flatten, groupWindow, owners } from '#shared/timeline/nest.ts';
 import { withTheirLines } from '#shared/timeline/talk/spokenLines.ts';
 import { clipEnd, ensureTrack, lockedTracks } from '#shared/timeline/tracks.ts';
-import { type Edge, edgeRoom, followersOf, frameWithin, trimInDraft } from '#shared/timeline/trimming.ts';
+import { type Edge, edgeRoom, frameWithin, rippleFollowers, trimInDraft } from '#shared/timeline/trimming.ts';
 import * as store from '../store.ts';
 import { asset, projectWith } from '../testing.ts';
 
@@ -156,10 +156,10 @@ function dragged(step: (before: Project, share: number) => void): void {
 test('each word is shown once while it is said, whatever becomes of its talk', () => {
   const start = get().project;
   for (let seed = 1; seed <= ROUNDS; seed++) {
-    const random = seeded(seed);
-    const pick = <T>(list: readonly T[]): T => list[Math.floor(draw(random) * list.length)]!;
-    const upTo = (most: number) => Math.round(draw(random) * most * 30) / 30;
-    const half = () => draw(random) < 0.5;
+    const random = newRandom(seed);
+    const pick = <T>(list: readonly T[]): T => list[Math.floor(nextRandom(random) * list.length)]!;
+    const upTo = (most: number) => Math.round(nextRandom(random) * most * 30) / 30;
+    const half = () => nextRandom(random) < 0.5;
     const free = () => {
       const locked = lockedTracks(get().project);
       return clips().filter(({ assetId, nest, trackId }) => (assetId || nest) && !locked.has(trackId));
@@ -178,16 +178,16 @@ test('each word is shown once while it is said, whatever becomes of its talk', (
         left ??= copying ? { ...before, clips: withCopies(before.clips, going) } : before;
         const shift = Math.max(-first, Math.round(by * share * 30) / 30);
         const placed = going.map(({ id }) => ({ ...left!.clips[id]!, start: left!.clips[id]!.start + shift }));
-        store.editFrom(left, withMoved(left, placed));
+        store.editFrom(left, withClipsMoved(left, placed));
       });
     };
     const trim = () => {
       const clip = pick(free());
       const edge: Edge = half() ? 'left' : 'right';
-      const isRipple = draw(random) < 0.3;
+      const isRipple = nextRandom(random) < 0.3;
       const { project } = get();
       const room = edgeRoom(project, clip, edge, isRipple);
-      const followers = isRipple ? followersOf(project, clip) : null;
+      const followers = isRipple ? rippleFollowers(project, clip) : null;
       const to = (edge === 'left' ? clip.start : clipEnd(clip)) + upTo(8) - 4;
       dragged((before, share) => {
         const after = { ...before };
@@ -221,7 +221,7 @@ test('each word is shown once while it is said, whatever becomes of its talk', (
       copy: () =>
         !isFull() && [store.select([pick(free()).id]), store.copySelection(), store.seek(upTo(40)), store.paste()],
       duplicate: () => !isFull() && [store.select([pick(free()).id]), store.duplicateSelection()],
-      speed: () => store.setSpeed(pick(free()).id, 0.5 + draw(random)),
+      speed: () => store.setSpeed(pick(free()).id, 0.5 + nextRandom(random)),
       insert: () => store.addAssetClip('sea', { time: upTo(24), insert: true }),
       overwrite: () =>
         store.addAssetClip('sea', { time: upTo(24), overwrite: true, trackId: pick(get().project.tracks).id }),

@@ -2,12 +2,12 @@
 
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { type Clip, newClip } from '#shared/project.ts';
+import { detachedSounds } from '#shared/timeline/clipParts.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
-import { takenSounds } from '#shared/timeline/seeds.ts';
-import { cleanupTracks, onSoundTrack, roomsOf } from '#shared/timeline/tracks.ts';
+import { cleanupTracks, placeOnSoundTrack, roomsOf } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { edit } from '../history.ts';
-import { keepPicked, selectedClips } from './clips.ts';
+import { deselectRemoved, selectedClips } from './clips.ts';
 
 /** Takes the sound of the selected videos out to clips of their own, or puts it back. */
 export function toggleDetachAudio(): void {
@@ -15,21 +15,21 @@ export function toggleDetachAudio(): void {
   const videos = selectedClips().filter((clip) => clip.kind === 'video' && assets[clip.assetId ?? '']?.hasAudio);
   if (!videos.length) return;
   const changes = new Map<string, Clip | null>(videos.map((clip) => [clip.id, { ...clip, detached: !clip.detached }]));
-  const joined = new Set(videos.flatMap((video) => (video.detached ? takenSounds(clips, video) : [])));
+  const joined = new Set(videos.flatMap((video) => (video.detached ? detachedSounds(clips, video) : [])));
   for (const clip of joined.size ? listClips(clips) : []) {
     if (joined.has(clip)) changes.set(clip.id, null);
-    else if (clip.detached && takenSounds(clips, clip).some((sound) => joined.has(sound)))
+    else if (clip.detached && detachedSounds(clips, clip).some((sound) => joined.has(sound)))
       changes.set(clip.id, { ...clip, detached: false });
   }
   edit((draft) => {
     changeClips(draft, changes);
     const rooms = roomsOf(listClips(draft.clips));
     const taken = videos.filter((video) => !video.detached);
-    const sounds = taken.map((video) => onSoundTrack(draft, rooms, soundOfVideo(video)));
+    const sounds = taken.map((video) => placeOnSoundTrack(draft, rooms, soundOfVideo(video)));
     draft.clips = withClips(draft.clips, sounds);
     cleanupTracks(draft);
   });
-  keepPicked();
+  deselectRemoved();
 }
 
 /** The sound of a video as a clip that has no track yet. */

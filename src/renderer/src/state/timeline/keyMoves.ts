@@ -9,7 +9,7 @@ import type { KeyRef } from '../fields/keys.ts';
 import { inOneStep } from '../history.ts';
 import { editWhole } from './clips.ts';
 import { pickedIn, selectKeys } from './keys.ts';
-import { moveSelection } from './picking.ts';
+import { moveSelection } from './nudging.ts';
 
 /** By the names of moved keyframes, what they are called on each record of their clip since and before the move. */
 const names = new WeakMap<KeyRef[], WeakMap<Clip, KeyRef[]>>();

@@ -13,7 +13,7 @@ import {
   keyTime,
   keyTimes,
   keyToTimeline,
-  movedTime,
+  movedKeyTime,
   setInterp,
   upsertKey,
   withCurve,
@@ -31,8 +31,8 @@ import { seek } from '../playhead.ts';
 import { copiedLast, copySelection, paste } from './clipboard.ts';
 import { deleteSelection } from './clipCommands.ts';
 import { editWhole } from './clips.ts';
-import { pickedClip } from './picked.ts';
-import { isKeyProp, playheadKey, propNow, seenTime, setStatic } from './values.ts';
+import { isKeyProp, playheadKeyTime, propNow, seenTime, setStatic } from './propValues.ts';
+import { pickedClip } from './selection.ts';
 
 type CopiedKey = {
   prop: string;
@@ -49,7 +49,7 @@ export function toggleKey(id: string, path: string): void {
   editWhole(id, (clip) => {
     const shown = propNow(clip, path, seenTime(clip, playhead));
     const list = listOf(clip, path) ?? [];
-    const s = playheadKey(clip);
+    const s = playheadKeyTime(clip);
     const at = keyIndexAt(list, s, project.fps);
     const next = at >= 0 ? list.toSpliced(at, 1) : upsertKey(list, s, shown, project.fps);
     putList(clip, path, next);
@@ -123,7 +123,7 @@ export function toggleKeysHere(): void {
   const clip = pickedClip();
   if (!clip) return;
   const { project, keySel } = get();
-  const s = playheadKey(clip);
+  const s = playheadKeyTime(clip);
   const here = keysOf(clip).filter(({ t }) => Math.abs(t - s) <= 0.5 / project.fps);
   const others = here.filter((key) => !keySel?.keys.some((picked) => sameKey(key, picked, project.fps)));
   selectKeys(clip.id, others.length ? others : here, true);
@@ -138,7 +138,7 @@ export function toggleKeyGraph(on = !get().keyGraph): void {
 }
 
 /** The lists of picked keyframes on a clip that was not changed since. */
-function editPicked(change: (clip: Clip, path: string, indices: number[], list: Keyframe[]) => void): void {
+function editPickedKeys(change: (clip: Clip, path: string, indices: number[], list: Keyframe[]) => void): void {
   const { keySel, project } = get();
   if (!keySel?.keys.length) return;
   editWhole(keySel.clipId, (clip) => {
@@ -150,7 +150,7 @@ function editPicked(change: (clip: Clip, path: string, indices: number[], list: 
 /** Removes the picked keyframes; a property left without any keeps what it showed at the playhead. */
 export function deleteKeys(): void {
   const { playhead } = get();
-  editPicked((clip, path, indices, list) => {
+  editPickedKeys((clip, path, indices, list) => {
     const shown = propNow(clip, path, seenTime(clip, playhead));
     const left = list.filter((_, index) => !indices.includes(index));
     putList(clip, path, left);
@@ -160,12 +160,12 @@ export function deleteKeys(): void {
 }
 
 export function setKeysInterp(mode: Interp): void {
-  editPicked((clip, path, indices, list) => putList(clip, path, setInterp(list, indices, mode)));
+  editPickedKeys((clip, path, indices, list) => putList(clip, path, setInterp(list, indices, mode)));
 }
 
 /** Gives the stretch after each picked keyframe a shape. */
 export function applyCurve(curve: CurveShape): void {
-  editPicked((clip, path, indices, list) => {
+  editPickedKeys((clip, path, indices, list) => {
     const shaped = indices.toSorted((a, b) => a - b).reduce((keys, index) => withCurve(keys, index, curve), list);
     putList(clip, path, shaped);
   });
@@ -182,7 +182,7 @@ export function setKeyPoint(clipId: string, path: string, index: number, v: numb
   const list = clip && listOf(clip, path);
   const key = list?.[index];
   if (!clip || !list || !key) return null;
-  const t = tl === undefined ? key.t : movedTime(clip, list, index, Math.round(tl * project.fps), project.fps);
+  const t = tl === undefined ? key.t : movedKeyTime(clip, list, index, Math.round(tl * project.fps), project.fps);
   editWhole(clipId, (draft) => putList(draft, path, list.with(index, { ...key, v, t })));
   return { prop: path, t };
 }

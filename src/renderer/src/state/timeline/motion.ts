@@ -1,6 +1,6 @@
 /** How a clip moves and how fast it runs: speed ramps, ready motions, loops, shake, and in and out animations. */
 
-import { editedWith } from '#shared/layers/whole.ts';
+import { partsEditedTogether } from '#shared/layers/whole.ts';
 import type { AnimSlot } from '#shared/motion/anims.ts';
 import { putList } from '#shared/motion/keyPaths.ts';
 import { type ClipMotion, MOTION_PRESETS, presetKeys, type Strength } from '#shared/motion/motionPresets.ts';
@@ -9,14 +9,14 @@ import { hasSpeed, withRamp } from '#shared/motion/speed.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { get } from '../core.ts';
 import { editClip, editWhole } from './clips.ts';
-import { resizeClip, setSpeed } from './speed.ts';
+import { changeClipSpeed, setSpeed } from './speed.ts';
 
 /** Gives a clip a speed ramp, or none. The footage stays; the clip's length follows, and later clips with it. */
 export function setRamp(id: string, points: readonly RampPoint[] | null): void {
   const { clips, assets, fps } = get().project;
   const clip = clips[id];
   if (!points?.length) setSpeed(id, 1);
-  else if (clip && hasSpeed(clip)) resizeClip(clip, withRamp(clip, points, assets[clip.assetId ?? ''], fps));
+  else if (clip && hasSpeed(clip)) changeClipSpeed(clip, withRamp(clip, points, assets[clip.assetId ?? ''], fps));
 }
 
 /** Writes a ready motion onto a clip as keyframes. */
@@ -50,7 +50,7 @@ export function setClipMotion(
 
 /** The part on which a clip has an animation: what a cut has left in parts comes in with the first and leaves with the last. */
 export function animatedPart(project: Project, clip: Clip, which: 'in' | 'out'): Clip {
-  return editedWith(project, clip).at(which === 'in' ? 0 : -1) ?? clip;
+  return partsEditedTogether(project, clip).at(which === 'in' ? 0 : -1) ?? clip;
 }
 
 export function setClipAnim(id: string, which: 'in' | 'out', slot: AnimSlot | null, history = true): void {

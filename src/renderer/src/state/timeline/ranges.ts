@@ -2,13 +2,13 @@
 
 import { snapToFrame } from '#shared/numbers.ts';
 import { projectDuration } from '#shared/project.ts';
-import { cutRanges, mergeSpans } from '#shared/timeline/cutting.ts';
+import { mergeSpans, rippleDeleteRanges } from '#shared/timeline/cutting.ts';
 import { clipEnd, type Span, TOUCH } from '#shared/timeline/tracks.ts';
 import { get, set } from '../core.ts';
 import { edit } from '../history.ts';
 import { seek } from '../playhead.ts';
-import { keepPicked } from './clips.ts';
-import { clipsAtPlayhead } from './picking.ts';
+import { deselectRemoved } from './clips.ts';
+import { clipsAtPlayhead } from './nudging.ts';
 
 type Side = 'in' | 'out';
 
@@ -88,8 +88,8 @@ export function cutTimeRanges(ranges: Span[], soft = 0): void {
   const snapped = (t: number) => snapToFrame(t, project.fps);
   const merged = mergeSpans(ranges.map(({ start, end }) => ({ start: snapped(start), end: snapped(end) })));
   if (!merged.length) return;
-  edit((draft) => cutRanges(draft, merged, soft));
-  keepPicked();
+  edit((draft) => rippleDeleteRanges(draft, merged, soft));
+  deselectRemoved();
 }
 
 /** Takes the time of the selected clips out of every unlocked track. */

@@ -4,7 +4,7 @@ import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import { hasSpeed, withSpeed } from '#shared/motion/speed.ts';
 import { allFinite } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
-import { takenSounds } from '#shared/timeline/seeds.ts';
+import { detachedSounds } from '#shared/timeline/clipParts.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { movedAfter, rippleClips } from './clips.ts';
@@ -25,12 +25,12 @@ function atSpeedOf(sound: Clip, video: Clip, changed: Clip): Clip {
 }
 
 /** Puts a clip at another speed in place of itself, with its sound; the clips after it on its track move with its end. */
-export function resizeClip(clip: Clip, changed: Clip): void {
+export function changeClipSpeed(clip: Clip, changed: Clip): void {
   if (!allFinite(changed, clip)) return;
   const { clips, fps } = get().project;
   const isUnder = (sound: Clip) =>
     Math.min(clipEnd(sound), clipEnd(clip)) - Math.max(sound.start, clip.start) > 1 / fps;
-  const sounds = takenSounds(clips, clip)
+  const sounds = detachedSounds(clips, clip)
     .filter(isUnder)
     .map((sound) => atSpeedOf(sound, clip, changed));
   const changes = new Map([changed, ...sounds].map((one) => [one.id, one]));
@@ -41,5 +41,5 @@ export function resizeClip(clip: Clip, changed: Clip): void {
 export function setSpeed(id: string, speed: number): void {
   const { clips, assets, fps } = get().project;
   const clip = clips[id];
-  if (clip && hasSpeed(clip)) resizeClip(clip, withSpeed(clip, speed, assets[clip.assetId ?? ''], fps));
+  if (clip && hasSpeed(clip)) changeClipSpeed(clip, withSpeed(clip, speed, assets[clip.assetId ?? ''], fps));
 }

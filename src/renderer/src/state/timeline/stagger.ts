@@ -7,7 +7,7 @@ import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { shuffled } from '#shared/random.ts';
-import { cutOut, mergeSpans } from '#shared/timeline/cutting.ts';
+import { cutSpans, mergeSpans } from '#shared/timeline/cutting.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
 import { followsTalk } from '#shared/timeline/talk/talk.ts';
 import { cleanupTracks, clipEnd, lockedTracks, TOUCH } from '#shared/timeline/tracks.ts';
@@ -93,7 +93,7 @@ function moveClips(moved: readonly Clip[]): StaggerResult {
     return mergeSpans(here.map((clip) => ({ start: clip.start, end: clipEnd(clip) })));
   };
   edit((draft) => {
-    cutOut(draft, taken);
+    cutSpans(draft, taken);
     changeClips(draft, new Map(moved.map(({ id, start }) => [id, { ...draft.clips[id]!, start }])));
     cleanupTracks(draft);
   });
@@ -101,7 +101,7 @@ function moveClips(moved: readonly Clip[]): StaggerResult {
 }
 
 /** Keyframes at their moments of a clip. Of those that have come together, the last holds. */
-function placed(clip: Clip, keys: readonly Moment[], fps: number): Keyframe[] {
+function keyframesAt(clip: Clip, keys: readonly Moment[], fps: number): Keyframe[] {
   return keys.reduce<Keyframe[]>(
     (list, { at, ...key }) => withKey(list, { ...key, t: secondAt(clip, clip.start + at) }, fps),
     [],
@@ -109,7 +109,7 @@ function placed(clip: Clip, keys: readonly Moment[], fps: number): Keyframe[] {
 }
 
 /** The first clip's keyframes for another clip, which comes to rest where it stands, and by its end. */
-function copied({ transform, duration }: Clip, prop: KeyProp, keys: readonly Moment[], delay: number): Moment[] {
+function copiedMotion({ transform, duration }: Clip, prop: KeyProp, keys: readonly Moment[], delay: number): Moment[] {
   const rest = keys.at(-1)!.v;
   const own = transform[prop] ?? rest;
   const isShare = prop === 'scale' || prop === 'scaleW' || prop === 'opacity';
@@ -118,7 +118,7 @@ function copied({ transform, duration }: Clip, prop: KeyProp, keys: readonly Mom
 }
 
 /** What is seen of a motion stays within its clip; what a cut has left beyond that stays there. */
-function delayed(clip: Clip, keys: readonly Keyframe[], delay: number): Moment[] {
+function delayedMotion(clip: Clip, keys: readonly Keyframe[], delay: number): Moment[] {
   return momentsOf(clip, keys).map((key) => ({
     ...key,
     at: Math.min(key.at + delay, Math.max(key.at, clip.duration)),
@@ -136,12 +136,12 @@ function delayKeys(clips: Clip[], step: number, copyFirst: boolean): StaggerResu
     if (copyFirst) {
       for (const prop of KEY_PROPS) {
         const keys = pattern[prop];
-        if (keys) putList(clip, prop, placed(clip, copied(clip, prop, keys, delay), fps));
+        if (keys) putList(clip, prop, keyframesAt(clip, copiedMotion(clip, prop, keys, delay), fps));
       }
       return;
     }
     for (const [path, keys] of Object.entries(clip.keys ?? {}))
-      if (path !== 'volume') putList(clip, path, placed(clip, delayed(clip, keys, delay), fps));
+      if (path !== 'volume') putList(clip, path, keyframesAt(clip, delayedMotion(clip, keys, delay), fps));
   });
   return { ok: true, count: clips.length };
 }

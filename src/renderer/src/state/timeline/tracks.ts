@@ -91,7 +91,7 @@ function takeFormat(draft: Project, asset: Asset): void {
 }
 
 /** The in-point and length of the new clip, at least one frame long. */
-function stretchOf(asset: Asset, part: ClipPlace['part'], fps: number): { offset: number; duration: number } {
+function footageRange(asset: Asset, part: ClipPlace['part'], fps: number): { offset: number; duration: number } {
   const frame = 1 / fps;
   const shown = part ? part.to - part.from : PICTURE_LENGTH;
   const whole = asset.kind === 'image' ? shown : asset.duration;
@@ -130,7 +130,7 @@ export function addAssetClip(assetId: string, place: ClipPlace = {}): string | n
   let id = '';
   edit((draft) => {
     takeFormat(draft, asset);
-    const { offset, duration } = stretchOf(asset, place.part, draft.fps);
+    const { offset, duration } = footageRange(asset, place.part, draft.fps);
     const { track, time } = chooseTrack(draft, asset, place, duration);
     let start = snapToFrame(place.insert ? (place.time ?? playhead) : time, draft.fps);
     if (place.insert) openGapInDraft(draft, start, duration);

@@ -6,22 +6,22 @@ import { allFinite, snapToFrame } from '#shared/numbers.ts';
 import { type Asset, type Clip, newClip, type Project } from '#shared/project.ts';
 import { wavBytes } from '#shared/sound/wav.ts';
 import { makeWhoosh } from '#shared/sound/whoosh.ts';
-import { clipBefore, meet } from '#shared/timeline/cuts.ts';
+import { areAdjacent, clipBefore } from '#shared/timeline/adjacentClips.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
-import { onSoundTrack, roomsOf, trackClips } from '#shared/timeline/tracks.ts';
+import { placeOnSoundTrack, roomsOf, trackClips } from '#shared/timeline/tracks.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { api } from '../api.ts';
 import { get, isStillOpen } from '../core.ts';
 import { edit } from '../history.ts';
 import { importNamed } from '../media/media.ts';
-import { keepPicked } from './clips.ts';
+import { deselectRemoved } from './clips.ts';
 
 const SOUND_VOLUME = 0.8;
 
 /** The clips of a track that begin at a cut. */
 export function cutsOnTrack(project: Project, trackId: string): string[] {
   return trackClips(project, trackId)
-    .filter((clip, place, row) => place > 0 && meet(row[place - 1]!, clip, project.fps))
+    .filter((clip, place, row) => place > 0 && areAdjacent(row[place - 1]!, clip, project.fps))
     .map((clip) => clip.id);
 }
 
@@ -49,7 +49,7 @@ export async function transitionSound(id: TransitionId, duration: number): Promi
 }
 
 /** A transition's sound around its cut, on no track yet. */
-function soundOn(cut: number, asset: Asset, duration: number, fps: number): Clip {
+function soundAtCut(cut: number, asset: Asset, duration: number, fps: number): Clip {
   const length = Math.min(asset.duration, soundLength(duration));
   const want = cut - length / 2;
   const start = snapToFrame(want, fps);
@@ -87,7 +87,7 @@ export async function setTransitions(
     const rooms = roomsOf(listClips(project.clips).filter((clip) => !old.has(clip.id)));
     const sounds: Clip[] = [];
     for (const { transitionIn, ...clip } of clips) {
-      const made = id && asset && onSoundTrack(draft, rooms, soundOn(clip.start, asset, duration, draft.fps));
+      const made = id && asset && placeOnSoundTrack(draft, rooms, soundAtCut(clip.start, asset, duration, draft.fps));
       if (made) sounds.push(made);
       const between = !!clipBefore(project, clip);
       changes.set(
@@ -99,5 +99,5 @@ export async function setTransitions(
     changeClips(draft, changes);
     draft.clips = withClips(draft.clips, sounds);
   });
-  keepPicked();
+  deselectRemoved();
 }

@@ -4,11 +4,11 @@ import type { Clip } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import type { Lock } from '#shared/tracking/follow.ts';
 import { DEFAULT_LOCK } from '#shared/tracking/lock.ts';
-import { CAMERA_TRACK, type TrackSpec, trackName } from '#shared/tracking/trackName.ts';
+import { CAMERA_TRACK, type TrackSpec, trackName } from '#shared/tracking/motionTrack.ts';
 import { get, set } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
-import { changeRecord } from '../timeline/records.ts';
-import { type Box, faceAt, hasFootage, type NoFootage, thingIn } from './subject.ts';
+import { changeRecord } from '../timeline/editRecord.ts';
+import { boxSpecAt, faceSpecAt, hasFootage, type NoFootage, type SubjectBox } from './subject.ts';
 
 /** What `drawingBox` is while a box is drawn around what a video is to be locked onto. */
 export function lockingBox(clipId: string): string {
@@ -31,11 +31,11 @@ export function lockOn(clipId: string, subject: (clip: Clip) => TrackSpec): NoFo
 
 /** Holds the face nearest to the frame's middle. */
 export function lockFace(clipId: string): NoFootage | null {
-  return lockOn(clipId, (clip) => faceAt(clip, { x: 0, y: 0 }));
+  return lockOn(clipId, (clip) => faceSpecAt(clip, { x: 0, y: 0 }));
 }
 
-export function lockBox(clipId: string, box: Box): NoFootage | null {
-  return lockOn(clipId, (clip) => thingIn(clip, box));
+export function lockBox(clipId: string, box: SubjectBox): NoFootage | null {
+  return lockOn(clipId, (clip) => boxSpecAt(clip, box));
 }
 
 export function setLock(clipId: string, patch: Partial<Omit<Lock, 'track'>>, history = true): void {

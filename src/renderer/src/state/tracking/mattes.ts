@@ -5,12 +5,12 @@ import { type Cutout, type MatteKind, type MatteUse, newMatte } from '#shared/tr
 import { updateColorLayer } from '../color/grade.ts';
 import { set } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
-import { changeRecord } from '../timeline/records.ts';
+import { changeRecord } from '../timeline/editRecord.ts';
 
-const OF_PICTURES: readonly MatteKind[] = ['flat', 'auto'];
+const PICTURE_MATTES: readonly MatteKind[] = ['flat', 'auto'];
 
 /** Another matte, whose edge stays as it was set. */
-function replaced(matte: MatteUse | null | undefined, kind: MatteKind, point?: MatteUse['point']): MatteUse {
+function otherMatte(matte: MatteUse | null | undefined, kind: MatteKind, point?: MatteUse['point']): MatteUse {
   const { shrink = 0, feather = 0 } = matte ?? {};
   return { ...newMatte(kind, point), shrink, feather };
 }
@@ -18,8 +18,8 @@ function replaced(matte: MatteUse | null | undefined, kind: MatteKind, point?: M
 /** Removes the background of a video or picture; null brings it back. */
 export function setCutout(id: string, kind: MatteKind | null, point?: MatteUse['point']): void {
   editClip(id, (clip) => {
-    if (!isFootage(clip) || (clip.kind === 'video' && kind && OF_PICTURES.includes(kind))) return;
-    if (kind) clip.cutout = replaced(clip.cutout, kind, point);
+    if (!isFootage(clip) || (clip.kind === 'video' && kind && PICTURE_MATTES.includes(kind))) return;
+    if (kind) clip.cutout = otherMatte(clip.cutout, kind, point);
     else if (clip.cutout) clip.cutout = null;
   });
   set({ pickingObject: null });
@@ -44,7 +44,7 @@ export function setLayerMatte(
   { point, invert }: LayerMatte = {},
 ): void {
   updateColorLayer(targetId, layerId, ({ mask }) => {
-    mask.matte = kind && replaced(mask.matte, kind, point);
+    mask.matte = kind && otherMatte(mask.matte, kind, point);
     if (invert !== undefined) mask.invert = invert;
   });
   set({ pickingObject: null });

@@ -5,14 +5,14 @@ import { keyTime } from '#shared/motion/keyframes.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { toPicture } from '#shared/tracking/inPicture.ts';
-import type { TrackSpec } from '#shared/tracking/trackName.ts';
+import type { TrackSpec } from '#shared/tracking/motionTrack.ts';
 import { get } from '../core.ts';
 
 /** Why nothing can be tracked: there is no video to do it in. */
 export type NoFootage = 'no-footage';
 
 /** Its place is its centre's. On the frame it is in project pixels, from the frame's centre. */
-export type Box = Point & { w: number; h: number };
+export type SubjectBox = Point & { w: number; h: number };
 
 /** A video file's clip; others have no footage to track. */
 export function hasFootage({ kind, assetId }: Clip): boolean {
@@ -23,10 +23,10 @@ export function hasFootage({ kind, assetId }: Clip): boolean {
 const SMALLEST = 0.02;
 
 /** What there is to track: the nearest face, or whatever is inside a box. */
-export type Subject = 'face' | 'inside';
+export type TrackedSubject = 'face' | 'inside';
 
 /** Places and sizes are shares of the footage's picture, `t` its second. */
-export function subjectSpec(subject: Subject, { x, y, w, h }: Box, t: number): TrackSpec {
+export function subjectSpec(subject: TrackedSubject, { x, y, w, h }: SubjectBox, t: number): TrackSpec {
   const at = placeOf({ x, y }, t);
   if (subject === 'face') return { mode: 'face', ...at };
   return { mode: 'box', ...at, w: clamp(w, SMALLEST, 1), h: clamp(h, SMALLEST, 1) };
@@ -42,17 +42,17 @@ export function middleFace(footage: Clip, t: number): Point & { t: number } {
 }
 
 /** The face nearest to a point of the frame. */
-export function faceAt(footage: Clip, { x, y }: Point): TrackSpec {
-  return pick('face', footage, { x, y, w: 0, h: 0 });
+export function faceSpecAt(footage: Clip, { x, y }: Point): TrackSpec {
+  return specFor('face', footage, { x, y, w: 0, h: 0 });
 }
 
-function pick(subject: Subject, footage: Clip, box: Box): TrackSpec {
+function specFor(subject: TrackedSubject, footage: Clip, box: SubjectBox): TrackSpec {
   const { project, playhead } = get();
   const { x, y, width, height } = toPicture(project, footage, box.x, box.y, playhead);
   return subjectSpec(subject, { x, y, w: box.w / width, h: box.h / height }, keyTime(footage, playhead));
 }
 
 /** Whatever is inside a box drawn on the frame. */
-export function thingIn(footage: Clip, box: Box): TrackSpec {
-  return pick('inside', footage, box);
+export function boxSpecAt(footage: Clip, box: SubjectBox): TrackSpec {
+  return specFor('inside', footage, box);
 }

@@ -51,7 +51,7 @@ export function ChatLine({ item }: { item: ChatItem }) {
           {t('chatAnsweredBy')} <EntryName id={item.entryId} label={item.text} />
         </p>
       )}
-      {item.tried && item.tried.length > 0 && <Tried tried={item.tried} />}
+      {item.tried && item.tried.length > 0 && <FailedEntries tried={item.tried} />}
     </div>
   );
 }
@@ -85,7 +85,7 @@ function Step({ text, ok, tool, picture }: Extract<ChatItem, { kind: 'step' }>) 
 }
 
 /** Those that were asked and didn't answer. */
-function Tried({ tried }: { tried: TriedEntry[] }) {
+function FailedEntries({ tried }: { tried: TriedEntry[] }) {
   const lang = useStore((state) => state.lang);
   return (
     <ul>

@@ -94,14 +94,14 @@ function Entry({ entry, place, settings, keep }: EntryProps) {
           icon={ChevronUp}
           label={t('carouselEarlier')}
           disabled={place === 0}
-          onClick={() => keep(saveEntries((entries) => moved(entries, id, -1)))}
+          onClick={() => keep(saveEntries((entries) => moveEntry(entries, id, -1)))}
         />
         <IconButton
           small
           icon={ChevronDown}
           label={t('carouselLater')}
           disabled={place === settings.entries.length - 1}
-          onClick={() => keep(saveEntries((entries) => moved(entries, id, 1)))}
+          onClick={() => keep(saveEntries((entries) => moveEntry(entries, id, 1)))}
         />
         <IconButton small icon={X} label={t('remove')} onClick={remove} />
       </header>
@@ -135,7 +135,7 @@ function Entry({ entry, place, settings, keep }: EntryProps) {
 }
 
 /** The chain with one entry a place earlier or later. */
-function moved(entries: AiEntry[], id: string, by: -1 | 1): AiEntry[] {
+function moveEntry(entries: AiEntry[], id: string, by: -1 | 1): AiEntry[] {
   const from = entries.findIndex((entry) => entry.id === id);
   const entry = entries[from];
   return entry ? entries.toSpliced(from, 1).toSpliced(Math.max(0, from + by), 0, entry) : entries;

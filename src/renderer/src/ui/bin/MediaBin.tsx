@@ -5,7 +5,7 @@ import { type ComponentType, useLayoutEffect, useRef } from 'react';
 import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
 import { set, useStore } from '#window/state/store.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
-import { later } from '../parts/panels/later.tsx';
+import { lazyPart } from '../parts/panels/lazyPart.tsx';
 import { tip } from '../parts/panels/Tooltip.tsx';
 import css from './MediaBin.module.css';
 import { MediaTab } from './media/MediaTab.tsx';
@@ -22,17 +22,17 @@ type Tab = {
 
 const TABS: readonly Tab[] = [
   { id: 'media', icon: Image, label: 'media', line: 'binLine_media', Body: MediaTab },
-  { id: 'text', icon: Type, label: 'text', line: 'binLine_text', Body: later((parts) => parts.TextTab) },
-  { id: 'color', icon: Palette, label: 'colorTab', line: 'binLine_color', Body: later((parts) => parts.LutBrowser) },
-  { id: 'sfx', icon: Music, label: 'sfxTab', line: 'binLine_sfx', Body: later((parts) => parts.SfxPanel) },
-  { id: 'icons', icon: Shapes, label: 'iconsTab', line: 'binLine_icons', Body: later((parts) => parts.IconsPanel) },
-  { id: 'mine', icon: Bookmark, label: 'mineTab', line: 'binLine_mine', Body: later((parts) => parts.LibraryPanel) },
+  { id: 'text', icon: Type, label: 'text', line: 'binLine_text', Body: lazyPart((parts) => parts.TextTab) },
+  { id: 'color', icon: Palette, label: 'colorTab', line: 'binLine_color', Body: lazyPart((parts) => parts.LutBrowser) },
+  { id: 'sfx', icon: Music, label: 'sfxTab', line: 'binLine_sfx', Body: lazyPart((parts) => parts.SfxPanel) },
+  { id: 'icons', icon: Shapes, label: 'iconsTab', line: 'binLine_icons', Body: lazyPart((parts) => parts.IconsPanel) },
+  { id: 'mine', icon: Bookmark, label: 'mineTab', line: 'binLine_mine', Body: lazyPart((parts) => parts.LibraryPanel) },
   {
     id: 'talk',
     icon: MessageSquareText,
     label: 'talkTab',
     line: 'binLine_talk',
-    Body: later((parts) => parts.TranscriptPanel),
+    Body: lazyPart((parts) => parts.TranscriptPanel),
   },
 ];
 

@@ -3,7 +3,7 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useT } from '#window/i18n/index.ts';
-import { get, set, useStore, wentWithUndo } from '#window/state/store.ts';
+import { get, set, undoneImports, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/controls/Button.tsx';
 import { Alert } from '../parts/panels/Alert.tsx';
 import css from './NotTaken.module.css';
@@ -22,19 +22,19 @@ export function NotTaken() {
       <Files names={others.map(({ name }) => name)} onClose={() => set({ otherTakes: [] })}>
         {t('otherTakes')}
       </Files>
-      <Undone />
+      <UndoneImports />
     </>
   );
 }
 
 /** Media that an undo took along. */
-function Undone() {
+function UndoneImports() {
   const t = useT();
   const future = useStore((state) => state.future);
   const assets = useStore((state) => state.project.assets);
   const [read, setRead] = useState<typeof future | null>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: of the project, only the media matters
-  const names = useMemo(() => wentWithUndo(get()).map(({ name }) => name), [future, assets]);
+  const names = useMemo(() => undoneImports(get()).map(({ name }) => name), [future, assets]);
   return (
     read !== future && (
       <Files names={names} onClose={() => setRead(future)}>

@@ -7,7 +7,7 @@ import { fill, useT } from '#window/i18n/index.ts';
 import { addCarouselClip, get, setCarouselItems, useStore } from '#window/state/store.ts';
 import { Button } from '../parts/controls/Button.tsx';
 import { Dialog } from '../parts/panels/Dialog.tsx';
-import { Thumb } from '../parts/pictures/Thumb.tsx';
+import { AssetThumb } from '../parts/pictures/AssetThumb.tsx';
 import css from './Carousel.module.css';
 import { StyleCards } from './StyleCards.tsx';
 
@@ -63,7 +63,7 @@ export function CarouselDialog({ onClose }: { onClose: () => void }) {
               data-tip={asset.name}
               onClick={() => toggle(asset.id)}
             >
-              <Thumb asset={asset} />
+              <AssetThumb asset={asset} />
               {place > 0 && <i>{place}</i>}
               <span dir="auto">{asset.name}</span>
             </button>

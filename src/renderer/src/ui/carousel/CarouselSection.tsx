@@ -25,14 +25,14 @@ import { Button, IconButton } from '../parts/controls/Button.tsx';
 import { Check } from '../parts/controls/Check.tsx';
 import { Chips } from '../parts/controls/Chips.tsx';
 import { ColorField } from '../parts/controls/ColorField.tsx';
-import { usePropNow } from '../parts/controls/now.ts';
 import { PropSlider } from '../parts/controls/PropSlider.tsx';
 import { Slider } from '../parts/controls/Scrub.tsx';
+import { usePropNow } from '../parts/controls/usePropNow.ts';
 import { Alert } from '../parts/panels/Alert.tsx';
 import { Fold } from '../parts/panels/Fold.tsx';
 import { MatteStatus } from '../parts/panels/JobStatus.tsx';
 import { Note, Row, Section } from '../parts/panels/Section.tsx';
-import { Thumb } from '../parts/pictures/Thumb.tsx';
+import { AssetThumb } from '../parts/pictures/AssetThumb.tsx';
 import css from './Carousel.module.css';
 import { StyleCards } from './StyleCards.tsx';
 
@@ -78,7 +78,7 @@ function Items({ clip: { id }, carousel: { items } }: PartProps) {
         {items.map((item, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: one picture can be on several cards
           <li key={i}>
-            <Thumb asset={assets[item]} />
+            <AssetThumb asset={assets[item]} />
             <b dir="auto">{assets[item]?.name ?? '—'}</b>
             <IconButton
               small

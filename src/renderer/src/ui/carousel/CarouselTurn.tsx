@@ -4,8 +4,8 @@ import type { PointerEvent } from 'react';
 import { clamp } from '#shared/numbers.ts';
 import { get, propNow, updateCarousel } from '#window/state/store.ts';
 import { usePress } from '../parts/input/gestures.ts';
+import type { OverlayProps } from '../viewer/clipOnScreen.ts';
 import { Cover } from '../viewer/shapes/Cover.tsx';
-import type { OverlayProps } from '../viewer/viewed.ts';
 
 /** Dragging over this share of the frame's width turns the carousel on by a card. */
 const CARD_WAY = 0.2;

@@ -6,8 +6,8 @@ import { type TextKey, useT } from '#window/i18n/index.ts';
 import { Section } from '../parts/panels/Section.tsx';
 import { type TabProps, useEdit, useNodeValue } from './edit.ts';
 import { GradeSlider } from './GradeSlider.tsx';
-import { LutSection } from './LutSection.tsx';
 import { NodeKey } from './NodeKey.tsx';
+import { NodeLut } from './NodeLut.tsx';
 
 type Basic = { name: BasicKey; unipolar?: true; track?: 'temp' | 'tint' | 'sat' };
 
@@ -48,7 +48,7 @@ export function BasicTab({ clip, grade }: TabProps) {
   const t = useT();
   return (
     <>
-      <LutSection clip={clip} grade={grade} />
+      <NodeLut clip={clip} grade={grade} />
       {GROUPS.map(({ title, sliders }) => (
         <Section key={title} title={t(title)}>
           {sliders.map((slider) => (

@@ -6,7 +6,7 @@ import type { CurveKey, CurvePoint, Grade } from '#shared/color/grade.ts';
 import { clamp01 } from '#shared/numbers.ts';
 import { useT } from '#window/i18n/index.ts';
 import { usePress, useTyping } from '../parts/input/gestures.ts';
-import { cleared, token, usePixelRatio } from '../parts/pictures/canvas.ts';
+import { prepareCanvas, token, usePixelRatio } from '../parts/pictures/canvas.ts';
 import css from './CurvesTab.module.css';
 import { addPoint, canRemove, movePoint, pointNear } from './curvePoints.ts';
 import { useEdit } from './edit.ts';
@@ -56,7 +56,7 @@ export function CurveGraph({ curves, channel }: { curves: Curves; channel: Curve
   const ratio = usePixelRatio();
   // biome-ignore lint/correctness/useExhaustiveDependencies: drawn again for another screen
   useLayoutEffect(() => {
-    const context = canvas.current && cleared(canvas.current, CURVE_SIZE, CURVE_SIZE);
+    const context = canvas.current && prepareCanvas(canvas.current, CURVE_SIZE, CURVE_SIZE);
     if (context) draw(context, curves, channel, keyed);
   }, [curves, channel, keyed, ratio]);
 

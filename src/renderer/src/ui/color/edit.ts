@@ -4,7 +4,7 @@ import { createContext, useContext } from 'react';
 import type { ColorLayer, Grade } from '#shared/color/grade.ts';
 import { listOf } from '#shared/motion/keyPaths.ts';
 import type { Clip } from '#shared/project.ts';
-import { usePropNow } from '../parts/controls/now.ts';
+import { usePropNow } from '../parts/controls/usePropNow.ts';
 
 type NodeEdit = {
   /** Changes the node's correction. `history` is off for what a drag does step by step. */

@@ -1,14 +1,14 @@
 /** A look on its way from the LUT library to a colour node. */
 
 import type { LutRef } from '#shared/color/grade.ts';
-import { isRecord, parsed } from '#shared/shape.ts';
+import { isRecord, parseJson } from '#shared/shape.ts';
 
 /** The drag's data is a `LutRef` as JSON. */
 export const LOOK_MIME = 'application/x-qirvane-look';
 
 /** The look that was dropped, at full strength. Any program can start a drag of this type: null for what is no look. */
 export function droppedLook(data: Pick<DataTransfer, 'getData'>): LutRef | null {
-  const look = parsed(data.getData(LOOK_MIME));
+  const look = parseJson(data.getData(LOOK_MIME));
   if (!isRecord(look)) return null;
   const { id, name } = look;
   if (typeof id !== 'string' || !/^(builtin|file):./.test(id) || typeof name !== 'string') return null;

@@ -5,11 +5,18 @@ import type { Project } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
-import { type ExportChoices, frameOf, LOUDNESS, type Loudness, shortSide, sizesFor } from '#window/jobs/exportPlan.ts';
+import {
+  type ExportChoices,
+  filmFrame,
+  LOUDNESS,
+  type Loudness,
+  shortSide,
+  sizesFor,
+} from '#window/jobs/exportPlan.ts';
 import { storedWord } from '#window/state/storage.ts';
 import { markedRange, useStore } from '#window/state/store.ts';
 import { type Chip, Chips } from '../parts/controls/Chips.tsx';
-import { RATES } from '../parts/formats.ts';
+import { FRAME_RATES } from '../parts/formats.ts';
 import { BlackNote } from './BlackNote.tsx';
 import css from './ExportDialog.module.css';
 
@@ -19,7 +26,7 @@ const keptLoudness = storedWord<Loudness>('zaverel.exportLoudness', 'off', 'soci
 function drawableSizes(project: Project): number[] {
   const longest = preview.longestSide ?? Number.POSITIVE_INFINITY;
   return sizesFor(project).filter((size) => {
-    const { width, height } = frameOf(project, size);
+    const { width, height } = filmFrame(project, size);
     return Math.max(width, height) <= longest;
   });
 }
@@ -75,7 +82,7 @@ export function ExportForm({ choices, onChange }: FormProps) {
       </Row>
       <Row
         label={t('frameRate')}
-        chips={RATES.map((rate) => ({ value: rate, label: String(rate) }))}
+        chips={FRAME_RATES.map((rate) => ({ value: rate, label: String(rate) }))}
         value={choices.fps}
         onChange={(fps) => onChange({ fps })}
       />

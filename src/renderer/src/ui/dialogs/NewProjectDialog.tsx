@@ -4,7 +4,7 @@ import { ArrowLeftRight, FilePlus2 } from 'lucide-react';
 import { useState } from 'react';
 import type { Size } from '#shared/geometry.ts';
 import { sequenceName } from '#shared/project.ts';
-import { above0, all, key, number, record } from '#shared/shape.ts';
+import { above0, all, idOrName, number, record } from '#shared/shape.ts';
 import { seqOrder } from '#shared/timeline/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { storedJson } from '#window/state/storage.ts';
@@ -12,7 +12,7 @@ import { newSequence, startNewProject, useStore } from '#window/state/store.ts';
 import { Button, IconButton } from '../parts/controls/Button.tsx';
 import { Chips } from '../parts/controls/Chips.tsx';
 import { NumberBox } from '../parts/controls/Scrub.tsx';
-import { inLimits, RATES, SIZES } from '../parts/formats.ts';
+import { FRAME_RATES, isValidSide, SIZES } from '../parts/formats.ts';
 import { Dialog } from '../parts/panels/Dialog.tsx';
 import css from './NewProjectDialog.module.css';
 import { UnsavedNote } from './UnsavedNote.tsx';
@@ -22,9 +22,9 @@ type SizeChoice = { size: string; w: number; h: number; fps: number };
 
 const FIRST_CHOICE: SizeChoice = { size: 'v', w: 1080, h: 1920, fps: 30 };
 
-const kept = storedJson(
+const keptNewProject = storedJson(
   'zaverel.newProject',
-  record<SizeChoice>({ size: key, ...all(above0(number), 'w', 'h', 'fps') }, {}, FIRST_CHOICE),
+  record<SizeChoice>({ size: idOrName, ...all(above0(number), 'w', 'h', 'fps') }, {}, FIRST_CHOICE),
 );
 
 type Options = { name: string; width?: number; height?: number; fps: number };
@@ -70,19 +70,19 @@ export function NewSequenceDialog({ onClose }: { onClose: () => void }) {
 
 function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, replaces }: FormProps) {
   const t = useT();
-  const [choice, setChoice] = useState(() => kept.read() ?? FIRST_CHOICE);
+  const [choice, setChoice] = useState(() => keptNewProject.read() ?? FIRST_CHOICE);
   const [name, setName] = useState('');
   const ready = SIZES.find((size) => size.id === choice.size);
   const width = ready?.width ?? choice.w;
   const height = ready?.height ?? choice.h;
   const auto = choice.size === 'auto';
-  const valid = auto || (inLimits(width) && inLimits(height));
+  const valid = auto || (isValidSide(width) && isValidSide(height));
   const options: Options = { name, fps: choice.fps, ...(!auto && { width, height }) };
   const change = (patch: Partial<SizeChoice>) => setChoice({ ...choice, ...patch });
 
   const create = (discard: boolean) => {
     if (!valid) return;
-    kept.write(choice);
+    keptNewProject.write(choice);
     onCreate(options, discard);
   };
 
@@ -160,7 +160,7 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, replaces }
           <span>{t('frameRate')}</span>
           <Chips
             label={t('frameRate')}
-            chips={RATES.map((value) => ({ value, label: String(value) }))}
+            chips={FRAME_RATES.map((value) => ({ value, label: String(value) }))}
             value={choice.fps}
             onChange={(fps) => change({ fps })}
           />

@@ -2,7 +2,7 @@
 
 import type { ExportProblem } from '#shared/exportFailure.ts';
 import type { TextKey } from '#window/i18n/index.ts';
-import { isMaking } from '#window/jobs/tracking/helperJobs.ts';
+import { isHelperBusy } from '#window/jobs/tracking/helperJobs.ts';
 import { get } from '#window/state/store.ts';
 
 const PROBLEMS: Record<ExportProblem, TextKey> = {
@@ -36,5 +36,5 @@ const NOT_MADE: Partial<Record<ExportProblem, TextKey>> = {
 
 /** As things stand now. */
 export function problemText(error: ExportProblem): TextKey {
-  return (!isMaking(get()) && NOT_MADE[error]) || PROBLEMS[error];
+  return (!isHelperBusy(get()) && NOT_MADE[error]) || PROBLEMS[error];
 }

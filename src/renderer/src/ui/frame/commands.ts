@@ -3,7 +3,7 @@
 import { FolderOpen, Keyboard, Languages, Redo2, Trash2, Undo2, Upload } from 'lucide-react';
 import { MENU_KEYS } from '#shared/menuKeys.ts';
 import * as store from '#window/state/store.ts';
-import { type Commands, canChangePicked, clipPicked } from '../parts/input/command.ts';
+import { type Commands, canChangePicked, hasPickedClip } from '../parts/input/command.ts';
 import { leaveTool } from '../viewer/tools.ts';
 import { fillWithPane, goToNextPane } from './panes.ts';
 
@@ -24,7 +24,7 @@ function deselect(): void {
 }
 
 /** Clips, or keyframes of one. */
-const picked = (state: store.EditorState) => clipPicked(state) || state.keySel !== null;
+const hasPicked = (state: store.EditorState) => hasPickedClip(state) || state.keySel !== null;
 
 /** Takes words of the film's talk out with their time, and else what is picked on the timeline. */
 function deletePicked(): void {
@@ -32,8 +32,8 @@ function deletePicked(): void {
 }
 
 export const frameCommands = {
-  copy: { label: 'copy', keys: ['mod+KeyC'], run: store.copySmart, possible: picked },
-  cut: { label: 'cut', keys: ['mod+KeyX'], run: store.cutSelection, possible: clipPicked },
+  copy: { label: 'copy', keys: ['mod+KeyC'], run: store.copySmart, possible: hasPicked },
+  cut: { label: 'cut', keys: ['mod+KeyX'], run: store.cutSelection, possible: hasPickedClip },
   paste: { label: 'paste', keys: ['mod+KeyV'], run: store.pasteSmart },
   copyAttrs: { label: 'copyAttrs', keys: ['mod+shift+KeyC'], run: store.copyAttributes, possible: canChangePicked },
   pasteAttrs: {
@@ -47,7 +47,7 @@ export const frameCommands = {
     icon: Trash2,
     keys: ['Backspace', 'Delete'],
     run: deletePicked,
-    possible: (state) => picked(state) || store.useTranscript.getState().sel !== null,
+    possible: (state) => hasPicked(state) || store.useTranscript.getState().sel !== null,
   },
   undo: {
     label: 'undo',

@@ -4,7 +4,7 @@ import type { MenuCommand } from '#shared/bridge.ts';
 import { withoutLamAlefSigns } from '#shared/text/letters.ts';
 import { closeMenu, get } from '#window/state/store.ts';
 import { runCommand, runShortcut } from '../commands.ts';
-import { closeDialog, dialogOpen } from '../dialogs/Dialogs.tsx';
+import { closeDialog, isDialogOpen } from '../dialogs/Dialogs.tsx';
 import { comboOf } from '../parts/input/combos.ts';
 
 /** The keys that work a control, or lead to the next one. */
@@ -22,7 +22,7 @@ export function isTyping(target: EventTarget | null): boolean {
 }
 
 /** What is typed and pasted comes as the letters that join. */
-export function takeLetters(event: InputEvent): void {
+export function replaceLamAlefSigns(event: InputEvent): void {
   const { data, cancelable } = event;
   const letters = withoutLamAlefSigns(data ?? '');
   if (!data || letters === data || !cancelable) return;
@@ -31,18 +31,18 @@ export function takeLetters(event: InputEvent): void {
 }
 
 /** A pressed list of choices or colour field: what it opens needs the focus, but the keys are the editor's. */
-let pressed: Element | null = null;
+let pressedControl: Element | null = null;
 
 /** An open list can keep the button's release for itself. */
 export function notePress({ target }: Event): void {
-  if (target instanceof HTMLSelectElement) pressed = target;
+  if (target instanceof HTMLSelectElement) pressedControl = target;
 }
 
 /** What was pressed must not keep the keyboard, or Space and the arrows would act on it instead of on the editor. */
 export function dropFocus(): void {
   const focused = document.activeElement;
   if (!(focused instanceof HTMLElement) || isTyping(focused) || focused.closest('[role="menu"]')) return;
-  if (focused.matches('select, input[type="color"]')) pressed = focused;
+  if (focused.matches('select, input[type="color"]')) pressedControl = focused;
   else focused.blur();
 }
 
@@ -61,21 +61,21 @@ function openMenuFor(control: HTMLElement): void {
 
 export function onKey(event: KeyboardEvent): void {
   const { target, key } = event;
-  if (dialogOpen()) {
+  if (isDialogOpen()) {
     if (key === 'Escape') closeDialog();
     return;
   }
   if (!(target instanceof HTMLElement)) return;
-  if (target !== pressed) pressed = null;
+  if (target !== pressedControl) pressedControl = null;
   const combo = comboOf(event);
   // Focus that is still there was set by key.
-  if (target !== document.body && target !== pressed) {
+  if (target !== document.body && target !== pressedControl) {
     if (key === 'Escape') target.blur();
     const isOwn = CONTROL_KEYS.test(combo) || (target.matches('select') && LETTERS.test(combo));
     if (key === 'Escape' || isTyping(target) || isOwn) return;
   }
   // Its list is closed by now, and letters would still find a choice in it.
-  if (pressed instanceof HTMLSelectElement) pressed.blur();
+  if (pressedControl instanceof HTMLSelectElement) pressedControl.blur();
   if (CONTEXT_KEYS.includes(combo)) openMenuFor(target);
   // What a menu offers holds no longer after a command.
   else if (runShortcut(event)) closeMenu();
@@ -88,5 +88,5 @@ export function onMenu(command: MenuCommand): void {
   const isHistory = command === 'undo' || command === 'redo';
   if (isHistory && isTyping(document.activeElement)) document.execCommand(command);
   // Nobody sees what would change behind a dialog.
-  else if (!isHistory || !dialogOpen()) runCommand(command);
+  else if (!isHistory || !isDialogOpen()) runCommand(command);
 }

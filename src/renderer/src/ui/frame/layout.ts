@@ -13,7 +13,7 @@ export type PaneLayout = {
 
 export const DEFAULT_LAYOUT: PaneLayout = { bin: 350, inspector: 310, timeline: 330 };
 
-const kept = storedJson(
+const keptPaneLayout = storedJson(
   'zaverel.layout',
   record<PaneLayout>(all(above0(number), 'bin', 'inspector', 'timeline'), {}, DEFAULT_LAYOUT),
 );
@@ -28,10 +28,10 @@ const MIN_TIMELINE = 170;
 const ABOVE_TIMELINE = 260;
 
 export function savedLayout(): PaneLayout {
-  return kept.read() ?? DEFAULT_LAYOUT;
+  return keptPaneLayout.read() ?? DEFAULT_LAYOUT;
 }
 
-export const keepLayout = kept.write;
+export const keepLayout = keptPaneLayout.write;
 
 /** The layout made to fit a window of that size. */
 export function fitLayout(layout: PaneLayout, width = innerWidth, height = innerHeight): PaneLayout {

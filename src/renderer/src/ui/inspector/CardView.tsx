@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { Fold } from '../parts/panels/Fold.tsx';
-import { CARDS, type CardId, pickCard } from './cards.ts';
+import { type CardId, INSPECTOR_CARDS, pickCard } from './cards.ts';
 import pane from './Inspector.module.css';
 
 /** A head this close to the pane's lower edge has no room for its sections, in pixels. */
@@ -32,7 +32,7 @@ export function CardView({ id, clip, open, alone, children }: CardViewProps) {
     if (alone && head.current) bringIntoView(head.current);
   }, [alone]);
 
-  const { icon, title, line, summary } = CARDS[id];
+  const { icon, title, line, summary } = INSPECTOR_CARDS[id];
   return (
     <Fold
       icon={icon}

@@ -7,14 +7,14 @@ import { useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/controls/Button.tsx';
 import { CardView } from './CardView.tsx';
 import { ClipHead } from './ClipHead.tsx';
-import { CARDS_OF, openCard, pickCard } from './cards.ts';
+import { CARDS_BY_KIND, openCard, pickCard } from './cards.ts';
 import { SECTIONS } from './sections.ts';
 
 export function ClipPanel({ clip }: { clip: Clip }) {
   const t = useT();
   const asset = useStore((state) => state.project.assets[clip.assetId ?? '']);
   const sections = SECTIONS.filter(({ fits }) => fits(clip, asset));
-  const cards = (CARDS_OF[clip.kind] ?? []).filter((id) => sections.some(({ card }) => card === id));
+  const cards = (CARDS_BY_KIND[clip.kind] ?? []).filter((id) => sections.some(({ card }) => card === id));
   const open = useStore((state) => openCard(state, clip, cards));
   const all = open === 'all';
   return (

@@ -6,13 +6,13 @@ import { type TextKey, useDir, useT } from '#window/i18n/index.ts';
 import { type EditorState, get, pickedClip, useStore, wholeVideoClip } from '#window/state/store.ts';
 import { PaneMax } from '../frame/PaneMax.tsx';
 import { Chips } from '../parts/controls/Chips.tsx';
-import { later } from '../parts/panels/later.tsx';
+import { lazyPart } from '../parts/panels/lazyPart.tsx';
 import css from './Inspector.module.css';
 import { ProjectPanel } from './ProjectPanel.tsx';
 
-const ClipPanel = later((parts) => parts.ClipPanel);
-const AdjustPanel = later((parts) => parts.AdjustPanel);
-const ColorPanel = later((parts) => parts.ColorPanel);
+const ClipPanel = lazyPart((parts) => parts.ClipPanel);
+const AdjustPanel = lazyPart((parts) => parts.AdjustPanel);
+const ColorPanel = lazyPart((parts) => parts.ColorPanel);
 
 function shownClip(state: EditorState): Clip | undefined {
   return state.colorScope === 'video' ? wholeVideoClip(state.project) : pickedClip(state);
@@ -50,7 +50,7 @@ export function Inspector() {
         )}
         <PaneMax pane="inspector" />
       </header>
-      <div ref={useStart(clip?.id)} className={css.scroll}>
+      <div ref={useScrollReset(clip?.id)} className={css.scroll}>
         <Panel clip={clip} isColor={isWhole || (hasSides && side === 'color')} />
       </div>
     </section>
@@ -64,7 +64,7 @@ function Panel({ clip, isColor }: { clip: Clip | undefined; isColor: boolean }) 
 }
 
 /** A clip that has only just been made is shown from the top on, where its words are. Others stay where one was. */
-function useStart(clipId: string | undefined): RefObject<HTMLDivElement | null> {
+function useScrollReset(clipId: string | undefined): RefObject<HTMLDivElement | null> {
   const scroll = useRef<HTMLDivElement>(null);
   const known = useRef<Project['clips']>({});
   useLayoutEffect(() => {

@@ -8,7 +8,7 @@ import { useT } from '#window/i18n/index.ts';
 import { setProjectFormat, useStore } from '#window/state/store.ts';
 import { Button } from '../parts/controls/Button.tsx';
 import { Chips } from '../parts/controls/Chips.tsx';
-import { inLimits, RATES, SIZES } from '../parts/formats.ts';
+import { FRAME_RATES, isValidSide, SIZES } from '../parts/formats.ts';
 import { Note, Section } from '../parts/panels/Section.tsx';
 import css from './ProjectPanel.module.css';
 
@@ -38,7 +38,7 @@ export function ProjectPanel() {
         <Chips
           joined
           label={t('frameRate')}
-          chips={RATES.map((value) => ({ value, label: String(value) }))}
+          chips={FRAME_RATES.map((value) => ({ value, label: String(value) }))}
           value={fps}
           onChange={(rate) => setProjectFormat(width, height, rate)}
         />
@@ -65,7 +65,7 @@ function CustomSize({ width, height }: Size) {
   const t = useT();
   const [typed, setTyped] = useState([String(width), String(height)]);
   const [w = 0, h = 0] = typed.map((text) => Math.round(readNumber(text) ?? 0));
-  const usable = inLimits(w) && inLimits(h) && (w !== width || h !== height);
+  const usable = isValidSide(w) && isValidSide(h) && (w !== width || h !== height);
   const apply = () => {
     if (!usable) return;
     setProjectFormat(w, h);

@@ -4,7 +4,7 @@ import { type Clip, newClip } from '#shared/project.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import { texts } from '#window/i18n/index.ts';
 import { get, set } from '#window/state/store.ts';
-import { CARDS, CARDS_OF, type CardId, openCard, pickCard } from './cards.ts';
+import { CARDS_BY_KIND, type CardId, INSPECTOR_CARDS, openCard, pickCard } from './cards.ts';
 
 const video = newClip({ kind: 'video', name: 'v', trackId: 't', start: 0, duration: 4 });
 const text = newClip({ kind: 'text', name: 't', trackId: 't', start: 0, duration: 4 });
@@ -14,9 +14,9 @@ beforeEach(() => set({ inspectorAll: false, inspectorTab: {}, maskEdit: null, ma
 it('remembers the open card of each kind of clip, and opens the first where a clip has no such card', () => {
   pickCard(video, 'cutout');
   pickCard(text, 'all');
-  expect(openCard(get(), video, CARDS_OF.video)).toBe('cutout');
+  expect(openCard(get(), video, CARDS_BY_KIND.video)).toBe('cutout');
   expect(openCard(get(), video, ['basic', 'sound'])).toBe('basic');
-  expect(openCard(get(), text, CARDS_OF.text)).toBe('all');
+  expect(openCard(get(), text, CARDS_BY_KIND.text)).toBe('all');
 });
 
 it('ends mask editing when another card is opened, not when all are', () => {
@@ -38,5 +38,5 @@ it.each<[CardId, Partial<Clip>, string]>([
   ['write', { kind: 'text', text: { ...DEFAULT_TEXT, content: 'Short enough' } }, 'Short enough'],
   ['write', { kind: 'text', text: { ...DEFAULT_TEXT, content: 'كل كلمة بتظهر لوحدها' } }, 'كل كلمة بتظهر…'],
 ])('the shut %s card of %j says %s', (card, patch, summary) => {
-  expect(CARDS[card].summary({ ...video, ...patch }, texts('en'))).toBe(summary);
+  expect(INSPECTOR_CARDS[card].summary({ ...video, ...patch }, texts('en'))).toBe(summary);
 });

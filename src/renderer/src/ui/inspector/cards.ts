@@ -17,7 +17,7 @@ import type { Clip, ClipKind } from '#shared/project.ts';
 import { startOfText } from '#shared/text/letters.ts';
 import type { Lookup, TextKey } from '#window/i18n/index.ts';
 import { type EditorState, get, set } from '#window/state/store.ts';
-import { short } from '../parts/controls/numbers.ts';
+import { twoDecimals } from '../parts/controls/numbers.ts';
 
 type Card = {
   icon: LucideIcon;
@@ -38,7 +38,7 @@ function firstWords(text: string): string {
   return `${end > 0 ? start.slice(0, end) : start}…`;
 }
 
-function listed(t: Lookup, ...names: (TextKey | false | null | undefined)[]): string {
+function joinNames(t: Lookup, ...names: (TextKey | false | null | undefined)[]): string {
   return names.flatMap((name) => (name ? t(name) : [])).join(' + ') || t('animNone');
 }
 
@@ -46,7 +46,7 @@ function percent(share: number): string {
   return `${Math.round(share * 100)}%`;
 }
 
-export const CARDS = {
+export const INSPECTOR_CARDS = {
   write: {
     icon: Type,
     title: 'tabWrite',
@@ -67,7 +67,7 @@ export const CARDS = {
     title: 'tabMotion',
     line: 'foldLine_motion',
     summary: ({ anim, keys }, t) =>
-      listed(
+      joinNames(
         t,
         anim?.in && 'foldIn',
         anim?.out && 'foldOut',
@@ -91,7 +91,7 @@ export const CARDS = {
     title: 'tabCutout',
     line: 'foldLine_cutout',
     summary: ({ chroma, cutout, flash }, t) =>
-      listed(t, chroma && 'foldChroma', cutout && 'foldCutout', flash && 'foldFlash'),
+      joinNames(t, chroma && 'foldChroma', cutout && 'foldCutout', flash && 'foldFlash'),
   },
   transition: {
     icon: ArrowLeftRight,
@@ -103,7 +103,7 @@ export const CARDS = {
     icon: Gauge,
     title: 'tabSpeed',
     line: 'foldLine_speed',
-    summary: ({ ramp, speed }, t) => (ramp?.length ? t('foldRamp') : `${short(speed)}x`),
+    summary: ({ ramp, speed }, t) => (ramp?.length ? t('foldRamp') : `${twoDecimals(speed)}x`),
   },
   sound: {
     icon: Volume2,
@@ -113,10 +113,10 @@ export const CARDS = {
   },
 } as const satisfies Record<string, Card>;
 
-export type CardId = keyof typeof CARDS;
+export type CardId = keyof typeof INSPECTOR_CARDS;
 
 /** The cards that each kind of clip can have, in their order. */
-export const CARDS_OF: Record<ClipKind, readonly CardId[]> = {
+export const CARDS_BY_KIND: Record<ClipKind, readonly CardId[]> = {
   text: ['write', 'basic', 'motion', 'mask', 'track'],
   audio: ['sound', 'speed'],
   video: ['basic', 'motion', 'mask', 'track', 'cutout', 'transition', 'speed', 'sound'],

@@ -57,11 +57,11 @@ type Section = {
   Section: ComponentType<{ clip: Clip }>;
 };
 
-function visual({ kind }: Clip): boolean {
+function isVisual({ kind }: Clip): boolean {
   return kind !== 'audio';
 }
 
-function timed({ kind, nest }: Clip): boolean {
+function canChangeSpeed({ kind, nest }: Clip): boolean {
   return kind === 'audio' || (kind === 'video' && !nest);
 }
 
@@ -84,14 +84,14 @@ function canPin(clip: Clip): boolean {
   return !!traitsOf(clip).flat && !['caption', 'nest', 'adjust'].includes(layerKind(clip));
 }
 
-function heard({ kind, nest, detached }: Clip, asset: Asset | undefined): boolean {
+function hasOwnSound({ kind, nest, detached }: Clip, asset: Asset | undefined): boolean {
   if (nest) return true;
   return !!asset?.hasAudio && (kind === 'audio' || (kind === 'video' && !detached));
 }
 
 /** A clip with a speed ramp is silent. */
 function canClean(clip: Clip, asset: Asset | undefined): boolean {
-  return !clip.nest && !clip.ramp?.length && heard(clip, asset);
+  return !clip.nest && !clip.ramp?.length && hasOwnSound(clip, asset);
 }
 
 /** In the order in which they stand in their card. */
@@ -111,30 +111,34 @@ export const SECTIONS: readonly Section[] = [
   { card: 'write', fits: (clip) => layerKind(clip) === 'text3d', Section: Text3DSection },
   { card: 'write', fits: (clip) => layerKind(clip) === 'text' && !clip.ring, Section: TextPathSection },
   { card: 'write', fits: (clip) => isLine(clip) && !clip.fromSpeech, Section: LineTools },
-  { card: 'basic', fits: visual, Section: TransformSection },
+  { card: 'basic', fits: isVisual, Section: TransformSection },
   { card: 'basic', fits: isOwnFootage, Section: PhotoFrameSection },
   { card: 'basic', fits: canPin, Section: SurfaceSection },
   { card: 'basic', fits: ({ kind, nest }) => (kind === 'image' || kind === 'text') && !nest, Section: BehindSection },
-  { card: 'motion', fits: visual, Section: MotionPresetSection },
-  { card: 'motion', fits: visual, Section: LoopShakeSection },
+  { card: 'motion', fits: isVisual, Section: MotionPresetSection },
+  { card: 'motion', fits: isVisual, Section: LoopShakeSection },
   { card: 'motion', fits: ({ kind, nest }) => kind === 'video' && !nest, Section: AutoZoomSection },
   { card: 'motion', fits: ({ kind, nest }) => kind === 'video' && !nest, Section: WordZoomSection },
-  { card: 'motion', fits: visual, Section: AnimSection },
+  { card: 'motion', fits: isVisual, Section: AnimSection },
   { card: 'mask', fits: canMask, Section: MaskSection },
   { card: 'track', fits: ({ kind, nest }) => kind === 'video' && !nest, Section: LockSection },
-  { card: 'track', fits: visual, Section: FollowSection },
+  { card: 'track', fits: isVisual, Section: FollowSection },
   { card: 'cutout', fits: isOwnFootage, Section: ChromaSection },
   { card: 'cutout', fits: (clip) => isOwnFootage(clip) && clip.kind === 'video', Section: FlashSection },
   { card: 'cutout', fits: isOwnFootage, Section: CutoutSection },
   { card: 'cutout', fits: isOwnFootage, Section: BeautySection },
   { card: 'cutout', fits: (clip) => isOwnFootage(clip) && clip.kind === 'video', Section: RetouchSection },
   { card: 'transition', fits: ({ kind }) => kind === 'video' || kind === 'image', Section: TransitionSection },
-  { card: 'speed', fits: timed, Section: SpeedSection },
-  { card: 'speed', fits: (clip) => timed(clip) && clip.kind === 'video', Section: RampSection },
+  { card: 'speed', fits: canChangeSpeed, Section: SpeedSection },
+  { card: 'speed', fits: (clip) => canChangeSpeed(clip) && clip.kind === 'video', Section: RampSection },
   { card: 'sound', fits: (clip) => !!clip.detached, Section: DetachedSection },
-  { card: 'sound', fits: heard, Section: SoundSection },
+  { card: 'sound', fits: hasOwnSound, Section: SoundSection },
   { card: 'sound', fits: canClean, Section: VoiceTools },
-  { card: 'sound', fits: (clip, asset) => !clip.nest && heard(clip, asset), Section: MusicTools },
+  { card: 'sound', fits: (clip, asset) => !clip.nest && hasOwnSound(clip, asset), Section: MusicTools },
   { card: 'sound', fits: canClean, Section: CleanSection },
-  { card: 'sound', fits: (clip, asset) => !clip.nest && (!!clip.detached || heard(clip, asset)), Section: CutSection },
+  {
+    card: 'sound',
+    fits: (clip, asset) => !clip.nest && (!!clip.detached || hasOwnSound(clip, asset)),
+    Section: CutSection,
+  },
 ];

@@ -27,7 +27,7 @@ export function assetMenuItems(assetId: string, t: Lookup): MenuItem[] {
   return [
     { label: t('addToTimeline'), disabled: !usable, run: () => store.addAssetClip(assetId) },
     { label: t('insertHere'), disabled: !usable, run: () => store.addAssetClip(assetId, { insert: true }) },
-    { label: t('quickCutMenu'), disabled: !store.cuttable(assetId), run: () => store.openQuickCut(assetId) },
+    { label: t('quickCutMenu'), disabled: !store.cuttableAsset(assetId), run: () => store.openQuickCut(assetId) },
     {
       label: t('carouselWith'),
       disabled: !usable || asset.kind === 'audio',

@@ -4,8 +4,8 @@ import { texts } from '#window/i18n/index.ts';
 import { get, openMenu } from '#window/state/store.ts';
 import { pickedKeys } from '../timeline/keys/keyDrag.ts';
 import { openKeyMenu } from '../timeline/keys/keyMenu.ts';
-import { HEADER_WIDTH, lane } from '../timeline/lane.ts';
-import { useView } from '../timeline/view.ts';
+import { HEADER_WIDTH, timelineArea } from '../timeline/timelineArea.ts';
+import { useTimelineView } from '../timeline/view.ts';
 import { clipMenuItems } from './clipMenu.ts';
 import { timelineMenuItems } from './timelineMenu.ts';
 
@@ -15,7 +15,7 @@ import { timelineMenuItems } from './timelineMenu.ts';
  */
 export function openPickedMenu(): void {
   const { selection, project, playhead, pps, lang } = get();
-  const area = lane.current?.getBoundingClientRect();
+  const area = timelineArea.current?.getBoundingClientRect();
   if (!area) return;
   const t = texts(lang);
   const clip = project.clips[selection[0] ?? ''];
@@ -23,7 +23,7 @@ export function openPickedMenu(): void {
   const place = key
     ? `[data-prop="${CSS.escape(key.prop)}"]`
     : `div[data-track-id="${CSS.escape(clip?.trackId ?? '')}"]`;
-  const { scrollLeft, width } = useView.getState();
+  const { scrollLeft, width } = useTimelineView.getState();
   const time = clip && key ? timeOfSecond(clip, key.t) : (clip?.start ?? playhead);
   const x = area.left + HEADER_WIDTH + clamp(time * pps - scrollLeft, 0, width);
   const y = document.querySelector(place)?.getBoundingClientRect().bottom ?? area.top;

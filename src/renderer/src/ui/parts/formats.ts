@@ -3,7 +3,7 @@
 import type { Size } from '#shared/geometry.ts';
 import type { TextKey } from '#window/i18n/index.ts';
 
-export const RATES = [24, 25, 30, 50, 60];
+export const FRAME_RATES = [24, 25, 30, 50, 60];
 const MIN_SIDE = 64;
 const MAX_SIDE = 8192;
 
@@ -16,6 +16,6 @@ export const SIZES: readonly (Size & { id: string; label: string; note: TextKey 
   { id: 'v4', width: 2160, height: 3840, label: '4K 9:16', note: 'sizeVertical4k' },
 ];
 
-export function inLimits(side: number): boolean {
+export function isValidSide(side: number): boolean {
   return side >= MIN_SIDE && side <= MAX_SIDE;
 }

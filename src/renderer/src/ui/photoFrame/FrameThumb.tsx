@@ -3,7 +3,7 @@
 import { useCallback } from 'react';
 import { defaultFrame, type FrameStyle, frameMotion } from '#shared/layers/photoFrame.ts';
 import { frameCanvases, paintFrame } from '#window/engine/photoFrame/paintFrame.ts';
-import { type Scene, useScene } from '../parts/pictures/scene.ts';
+import { type ThumbScene, useThumbScene } from '../parts/pictures/thumbScene.ts';
 import { samplePicture } from './samplePicture.ts';
 
 const WIDE = { w: 130, h: 100 };
@@ -14,7 +14,7 @@ const HIGH = { w: 90, h: 170 };
 const SETTLED = 2;
 const ROUND = 1.6;
 
-function frameScene(style: FrameStyle): Scene {
+function frameScene(style: FrameStyle): ThumbScene {
   const { w, h } = style === 'phone' ? HIGH : WIDE;
   const frame = { ...defaultFrame(style), caption: style === 'polaroid' ? 'Summer ☀\ufe0e' : '' };
   const picture = samplePicture(w, h);
@@ -22,7 +22,7 @@ function frameScene(style: FrameStyle): Scene {
   const { width, height } = paintFrame({ back, front }, frame, w, h);
   const side = Math.round(0.95 * Math.max(width, height));
 
-  const paint: Scene['paint'] = (context, local) => {
+  const paint: ThumbScene['paint'] = (context, local) => {
     const { scale, rotation, dy, alpha } = frameMotion(frame, local);
     context.canvas.width = side;
     context.canvas.height = side;
@@ -39,5 +39,5 @@ function frameScene(style: FrameStyle): Scene {
 
 export function FrameThumb({ style, live }: { style: FrameStyle; live: boolean }) {
   const make = useCallback(() => frameScene(style), [style]);
-  return <canvas ref={useScene(make, live)} />;
+  return <canvas ref={useThumbScene(make, live)} />;
 }

@@ -6,7 +6,7 @@ import { FRAME_STYLES, type FrameStyle } from '#shared/layers/photoFrame.ts';
 import { useT } from '#window/i18n/index.ts';
 import { type EditorState, get, setPhotoFrame, useStore } from '#window/state/store.ts';
 import { Note } from '../parts/panels/Section.tsx';
-import { sayAt } from '../parts/panels/Tooltip.tsx';
+import { showNoteAt } from '../parts/panels/Tooltip.tsx';
 import { FrameThumb } from './FrameThumb.tsx';
 import css from './PhotoFrame.module.css';
 
@@ -22,7 +22,7 @@ export function PhotoFrameGallery() {
   const put = (style: FrameStyle, card: Element) => {
     const picked = pickedFootage(get());
     if (picked.length > 0) setPhotoFrame(picked, { style });
-    else sayAt(card, t('framePickFirst'));
+    else showNoteAt(card, t('framePickFirst'));
   };
   return (
     <div className={css.gallery}>

@@ -13,7 +13,7 @@ import { shortcutFor } from '../commands.ts';
 import { Button, IconButton } from '../parts/controls/Button.tsx';
 import { onePress, usePress } from '../parts/input/gestures.ts';
 import { Dialog } from '../parts/panels/Dialog.tsx';
-import { dragMark, FRAME, type Marks, markIn, markOut } from './marks.ts';
+import { type CutMarks, dragMark, FRAME, markIn, markOut } from './marks.ts';
 import css from './QuickCut.module.css';
 
 /** Seconds. */
@@ -33,7 +33,7 @@ function QuickCut({ asset, onClose }: { asset: Asset; onClose: () => void }) {
   const t = useT();
   const media = useRef<HTMLVideoElement>(null);
   const length = Math.max(SHORTEST_FILE, asset.duration);
-  const [marks, setMarks] = useState<Marks>({ from: 0, to: length });
+  const [marks, setMarks] = useState<CutMarks>({ from: 0, to: length });
   const [playing, setPlaying] = useState(false);
   const [added, setAdded] = useState(0);
 
@@ -134,7 +134,7 @@ function secondOf(element: HTMLVideoElement | null, asset: Asset): number {
 
 /** How long the player may look for what its link hasn't brought, in milliseconds: until then it can't be sent elsewhere. */
 const PATIENCE = 500;
-let lost: ReturnType<typeof setTimeout> | undefined;
+let reloadTimer: ReturnType<typeof setTimeout> | undefined;
 
 function goTo(element: HTMLVideoElement | null, asset: Asset, second: number): void {
   if (!element) return;
@@ -142,13 +142,13 @@ function goTo(element: HTMLVideoElement | null, asset: Asset, second: number): v
     element.currentTime = playerTime(asset, second);
   };
   go();
-  clearTimeout(lost);
+  clearTimeout(reloadTimer);
   const beginAgain = () => {
     if (!element.seeking) return;
     element.load();
     go();
   };
-  if (asset.cloud?.pending) lost = setTimeout(beginAgain, PATIENCE);
+  if (asset.cloud?.pending) reloadTimer = setTimeout(beginAgain, PATIENCE);
 }
 
 type Keys = Record<string, (far: boolean) => void>;
@@ -178,9 +178,9 @@ function useKeys(keys: Keys): void {
 type BarProps = {
   media: { current: HTMLVideoElement | null };
   asset: Asset;
-  marks: Marks;
+  marks: CutMarks;
   length: number;
-  onMark: (marks: Marks) => void;
+  onMark: (marks: CutMarks) => void;
 };
 
 /** The whole file, with the chosen part, its two ends to drag, and where it plays. */
@@ -206,7 +206,7 @@ function Bar({ media, asset, marks, length, onMark }: BarProps) {
     return () => cancelAnimationFrame(frame);
   }, [media, asset, to, length]);
 
-  const drag = (event: ReactPointerEvent, mark?: keyof Marks) => {
+  const drag = (event: ReactPointerEvent, mark?: keyof CutMarks) => {
     const box = bar.current?.getBoundingClientRect();
     if (!box || event.button !== 0) return;
     event.stopPropagation();

@@ -2,25 +2,25 @@
 
 import { clamp } from '#shared/numbers.ts';
 
-export type Marks = { from: number; to: number };
+export type CutMarks = { from: number; to: number };
 
 /** A frame, in seconds: what the arrow keys go, and the shortest part. */
 export const FRAME = 1 / 30;
 
 /** The part begins at `s`, and goes to the file's end when it would have ended before. */
-export function markIn({ to }: Marks, s: number, length: number): Marks {
+export function markIn({ to }: CutMarks, s: number, length: number): CutMarks {
   const from = clamp(s, 0, length - FRAME);
   return { from, to: from >= to - FRAME ? length : to };
 }
 
 /** The part ends at `s`, and begins with the file when it would have begun after. */
-export function markOut({ from }: Marks, s: number, length: number): Marks {
+export function markOut({ from }: CutMarks, s: number, length: number): CutMarks {
   const to = clamp(s, FRAME, length);
   return { from: to <= from + FRAME ? 0 : from, to };
 }
 
 /** A mark is dragged to `s`, where the other one lets it. */
-export function dragMark({ from, to }: Marks, mark: keyof Marks, s: number, length: number): Marks {
+export function dragMark({ from, to }: CutMarks, mark: keyof CutMarks, s: number, length: number): CutMarks {
   return mark === 'from'
     ? { from: clamp(s, 0, Math.max(0, to - FRAME)), to }
     : { from, to: clamp(s, Math.min(from + FRAME, length), length) };

@@ -2,8 +2,8 @@
 
 import { useT } from '#window/i18n/index.ts';
 import { setRefPos, useRefs } from '#window/state/store.ts';
-import { useLine } from '../viewer/handles/line.ts';
-import type { OverlayProps } from '../viewer/viewed.ts';
+import type { OverlayProps } from '../viewer/clipOnScreen.ts';
+import { useSplitLine } from '../viewer/handles/useSplitLine.ts';
 import { RefPicture, useShownRef } from './RefPicture.tsx';
 import css from './Refs.module.css';
 
@@ -12,7 +12,7 @@ export function RefSplit(props: OverlayProps) {
   const shown = useShownRef('split');
   const pos = useRefs((state) => state.pos);
   const picking = useRefs((state) => state.picking);
-  const line = useLine(props, pos, setRefPos);
+  const line = useSplitLine(props, pos, setRefPos);
   if (!shown) return null;
   return (
     <div className={css.split} data-picking={picking} onPointerDown={(event) => picking && event.stopPropagation()}>

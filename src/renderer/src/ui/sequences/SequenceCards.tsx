@@ -6,7 +6,7 @@ import { seqOrder } from '#shared/timeline/sequences.ts';
 import { useT } from '#window/i18n/index.ts';
 import { openMenu, openSequence, set, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/controls/Button.tsx';
-import { pressed } from './pressed.ts';
+import { onEnterOrSpace } from './onEnterOrSpace.ts';
 import { RenameBox } from './RenameBox.tsx';
 import css from './Sequences.module.css';
 import { SEQ_MIME } from './sequenceDrag.ts';
@@ -51,7 +51,7 @@ function Card({ id }: { id: string }) {
       draggable={!info.open && !renaming}
       data-tip={info.open ? undefined : t('seqDragHint')}
       onDoubleClick={() => openSequence(id)}
-      onKeyDown={pressed(() => openSequence(id))}
+      onKeyDown={onEnterOrSpace(() => openSequence(id))}
       onContextMenu={(event) => {
         event.preventDefault();
         openMenu(event.clientX, event.clientY, sequenceMenu(id, 'bin', t));

@@ -5,7 +5,7 @@ import { type DragEvent, type KeyboardEvent, useEffect, useRef } from 'react';
 import { useT } from '#window/i18n/index.ts';
 import { closeSequenceTab, moveSequenceTab, openMenu, openSequence, set, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/controls/Button.tsx';
-import { pressed } from './pressed.ts';
+import { onEnterOrSpace } from './onEnterOrSpace.ts';
 import { RenameBox } from './RenameBox.tsx';
 import css from './Sequences.module.css';
 import { TAB_MIME } from './sequenceDrag.ts';
@@ -65,7 +65,7 @@ function Tab({ id, index, closable }: TabProps) {
       draggable={!renaming}
       onClick={() => openSequence(id)}
       onDoubleClick={() => set({ renaming: { id, where: 'tab' } })}
-      onKeyDown={pressed(() => openSequence(id))}
+      onKeyDown={onEnterOrSpace(() => openSequence(id))}
       onContextMenu={(event) => {
         event.preventDefault();
         openMenu(event.clientX, event.clientY, sequenceMenu(id, 'tab', t));

@@ -35,7 +35,7 @@ import { Dialog } from '../parts/panels/Dialog.tsx';
 import css from './AutoCaption.module.css';
 import { LineList } from './LineList.tsx';
 import { HeardFiles, ListeningState, NoTalk, NothingHeard, SpokenLang, useSpokenLang } from './Listening.tsx';
-import { useFilm, useHeard, useSources } from './useHeard.ts';
+import { useCaptionSources, useHeardWords, useSettledProject } from './useHeardWords.ts';
 
 export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
   const seqId = useStore(({ project }) => project.seqId);
@@ -44,13 +44,13 @@ export function AutoCaptionDialog({ onClose }: { onClose: () => void }) {
 
 function CaptionsOfSequence({ onClose }: { onClose: () => void }) {
   const t = useT();
-  const film = useFilm();
-  const sources = useSources(film);
+  const film = useSettledProject();
+  const sources = useCaptionSources(film);
   const [lang, setLang] = useSpokenLang();
   const [ticked, setTicked] = useState(() => defaultSources(film, get().selection, sources));
   const [options, setOptions] = useState(readAutoCaption);
   const ids = sources.map(({ asset }) => asset.id).filter((id) => ticked.includes(id));
-  const heard = useHeard(film, sources, ids, lang);
+  const heard = useHeardWords(film, sources, ids, lang);
   const { isBusy, problem } = heard;
   const words = isBusy ? [] : heard.words;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the words are new ones only when the heard ones are
@@ -69,7 +69,7 @@ function CaptionsOfSequence({ onClose }: { onClose: () => void }) {
   };
   const add = () => {
     makeCaptions(words, options);
-    seek(seenAt(lines[0]!, options, film.fps));
+    seek(lineShownAt(lines[0]!, options, film.fps));
     onClose();
   };
   return (
@@ -125,7 +125,7 @@ function OtherLanguage({ lines }: { lines: readonly Clip[] }) {
 const COMING = 0.5;
 
 /** When a line is there with all its words, none of which is moving. */
-function seenAt({ start, end, words }: SubtitleLine, { as }: AutoCaptionOptions, fps: number): number {
+function lineShownAt({ start, end, words }: SubtitleLine, { as }: AutoCaptionOptions, fps: number): number {
   const middle = (start + end) / 2;
   const last = words?.at(-1);
   return as === 'text' || !last ? middle : Math.max(middle, Math.min(last.start + COMING, end - 1 / fps));

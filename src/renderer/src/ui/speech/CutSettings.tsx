@@ -6,7 +6,7 @@ import { type SilenceSettings, SOFT_CUTS, totalLength } from '#shared/speech/sil
 import { clock } from '#shared/timecode.ts';
 import { lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { useT } from '#window/i18n/index.ts';
-import { cutAlong, useStore, type whyUncut } from '#window/state/store.ts';
+import { clipsCutAlong, useStore, type whyNotCuttable } from '#window/state/store.ts';
 import { clipTitle } from '../parts/clipNames.ts';
 import { Chips } from '../parts/controls/Chips.tsx';
 import { Slider } from '../parts/controls/Scrub.tsx';
@@ -72,7 +72,7 @@ export function CutFigures({ ranges }: { ranges: readonly Span[] }) {
 
 type CutLimitsProps = {
   /** Why nothing can be cut. */
-  refusal: ReturnType<typeof whyUncut>;
+  refusal: ReturnType<typeof whyNotCuttable>;
   /** The clip whose sound is cut by, and where on the timeline. */
   talk: Clip;
   ranges: readonly Span[];
@@ -84,7 +84,7 @@ type CutLimitsProps = {
 export function CutLimits({ refusal, talk, ranges, inStep }: CutLimitsProps) {
   const t = useT();
   const project = useStore((state) => state.project);
-  const along = useMemo(() => cutAlong(project, talk, ranges, inStep), [project, talk, ranges, inStep]);
+  const along = useMemo(() => clipsCutAlong(project, talk, ranges, inStep), [project, talk, ranges, inStep]);
   if (refusal) return <Alert>{t(refusal)}</Alert>;
   return (
     <>

@@ -3,8 +3,8 @@
 import { useLayoutEffect, useRef } from 'react';
 import { type LoudnessLevels, totalLength } from '#shared/speech/silence.ts';
 import { type Span, spanAfter } from '#shared/timeline/tracks.ts';
-import { cleared, token, usePixelRatio } from '../parts/pictures/canvas.ts';
-import css from './SilenceCut.module.css';
+import { prepareCanvas, token, usePixelRatio } from '../parts/pictures/canvas.ts';
+import css from './AutoCutDialog.module.css';
 
 /** dB at the middle line; 0 dB is at the edges. */
 const QUIETEST = -60;
@@ -26,7 +26,7 @@ export function LevelGraph({ levels, parts, silences, threshold }: LevelGraphPro
   useLayoutEffect(() => {
     const element = canvas.current!;
     const { clientWidth: width, clientHeight: height } = element;
-    const ctx = cleared(element, width, height);
+    const ctx = prepareCanvas(element, width, height);
     if (!ctx) return;
     const { data, perSecond } = levels;
     const perPixel = totalLength(parts) / width;

@@ -21,7 +21,7 @@ import { Alert } from '../parts/panels/Alert.tsx';
 import { Progress } from '../parts/panels/JobStatus.tsx';
 import css from './Listening.module.css';
 import { SpeechModelNote } from './SpeechModelNote.tsx';
-import type { Heard } from './useHeard.ts';
+import type { HeardWords } from './useHeardWords.ts';
 
 const LANGS = { ar: 'langAr', en: 'langEn', auto: 'langAuto' } as const satisfies Record<SpeechLang, string>;
 
@@ -125,7 +125,7 @@ export function NothingHeard({ film, sources, files, onListen }: NothingHeardPro
   );
 }
 
-type ListeningStateProps = { heard: Pick<Heard, 'isBusy' | 'progress' | 'problem'> };
+type ListeningStateProps = { heard: Pick<HeardWords, 'isBusy' | 'progress' | 'problem'> };
 
 /** How far the listening has come, and what went wrong with it. */
 export function ListeningState({ heard: { isBusy, progress, problem } }: ListeningStateProps) {

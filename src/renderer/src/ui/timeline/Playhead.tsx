@@ -2,12 +2,14 @@
 
 import { type RefObject, useEffect, useRef } from 'react';
 import { type EditorState, get, useStore } from '#window/state/store.ts';
-import { share } from './Sheet.tsx';
+import { sheetPercent } from './Sheet.tsx';
 import css from './Timeline.module.css';
-import { scrollLanes, useView } from './view.ts';
+import { scrollLanes, useTimelineView } from './view.ts';
 
 /** Gives an element's reference; `place` is called with it whenever the playhead or the zoom changes. */
-function useMoved(place: (element: HTMLDivElement, state: EditorState) => void): RefObject<HTMLDivElement | null> {
+function usePlayheadPlace(
+  place: (element: HTMLDivElement, state: EditorState) => void,
+): RefObject<HTMLDivElement | null> {
   const moved = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const update = (state: EditorState) => moved.current && place(moved.current, state);
@@ -24,8 +26,8 @@ const BEFORE_END = 40;
 const INTO_PAGE = 80;
 
 /** Whoever goes back by key sees what lies before. */
-function follow({ playhead, pps, playing }: EditorState): void {
-  const { scrollLeft, width } = useView.getState();
+function scrollToPlayhead({ playhead, pps, playing }: EditorState): void {
+  const { scrollLeft, width } = useTimelineView.getState();
   const x = playhead * pps;
   const isBefore = x < scrollLeft;
   if (!isBefore && x <= scrollLeft + width - (playing ? BEFORE_END : 0)) return;
@@ -39,13 +41,13 @@ function placeLine({ style }: HTMLDivElement, { playhead, pps }: EditorState): v
 export function Playhead() {
   useEffect(() => {
     // A sequence opens where its playhead was left.
-    follow(get());
+    scrollToPlayhead(get());
     return useStore.subscribe((state, before) => {
-      if (state.playhead !== before.playhead) follow(state);
+      if (state.playhead !== before.playhead) scrollToPlayhead(state);
     });
   }, []);
   return (
-    <div ref={useMoved(placeLine)} className={css.playhead}>
+    <div ref={usePlayheadPlace(placeLine)} className={css.playhead}>
       <i />
     </div>
   );
@@ -58,7 +60,7 @@ function placeBand({ style }: HTMLDivElement, { playhead, recStart, pps }: Edito
 /** What is being recorded, up to the playhead. */
 function RunningBand() {
   const start = useStore((state) => state.recStart);
-  return <div ref={useMoved(placeBand)} className={css.recording} style={{ left: share(start) }} />;
+  return <div ref={usePlayheadPlace(placeBand)} className={css.recording} style={{ left: sheetPercent(start) }} />;
 }
 
 export function RecordingBand() {

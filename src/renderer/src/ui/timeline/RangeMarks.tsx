@@ -10,7 +10,7 @@ import { clearRange, edit, get, seek, set, useStore } from '#window/state/store.
 import { shortcutFor } from '../commands.ts';
 import { usePress } from '../parts/input/gestures.ts';
 import { tip } from '../parts/panels/Tooltip.tsx';
-import { share } from './Sheet.tsx';
+import { sheetPercent } from './Sheet.tsx';
 import css from './Timeline.module.css';
 import { laneTime } from './view.ts';
 
@@ -66,7 +66,7 @@ export function RangeBand() {
     press(event, { slack: SLACK, onMove: rangeDrag(part, laneTime(event.clientX)) });
   };
   return (
-    <div className={css.range} style={{ left: share(from), width: share(to - from) }}>
+    <div className={css.range} style={{ left: sheetPercent(from), width: sheetPercent(to - from) }}>
       <i data-part="in" {...tip(t('markIn'), shortcutFor('markIn'))} onPointerDown={drag('in')} />
       {wide && (
         <i data-part="both" {...tip(t('rangeMove'))} onPointerDown={drag('both')} onDoubleClick={() => clearRange()} />
@@ -81,8 +81,8 @@ export function RangeLines() {
   const rangeOut = useStore((state) => state.project.rangeOut);
   return (
     <>
-      {rangeIn != null && <div className={css.rangeLine} style={{ left: share(rangeIn) }} />}
-      {rangeOut != null && <div className={css.rangeLine} style={{ left: share(rangeOut) }} />}
+      {rangeIn != null && <div className={css.rangeLine} style={{ left: sheetPercent(rangeIn) }} />}
+      {rangeOut != null && <div className={css.rangeLine} style={{ left: sheetPercent(rangeOut) }} />}
     </>
   );
 }
@@ -94,7 +94,7 @@ export function Markers() {
     <i
       key={marker}
       className={css.marker}
-      style={{ left: share(marker) }}
+      style={{ left: sheetPercent(marker) }}
       {...tip(t('addMarker'), shortcutFor('addMarker'))}
       onPointerDown={() => seek(marker)}
     />
@@ -102,11 +102,11 @@ export function Markers() {
 }
 
 /** Shows a line over the tracks where a clip would begin or end, or none. */
-export function showGuide(time: number | null): void {
+export function showSnapGuide(time: number | null): void {
   if (get().snapLine !== time) set({ snapLine: time });
 }
 
 export function SnapGuide() {
   const line = useStore((state) => state.snapLine);
-  return line !== null && <div className={css.snapGuide} style={{ left: share(line) }} />;
+  return line !== null && <div className={css.snapGuide} style={{ left: sheetPercent(line) }} />;
 }

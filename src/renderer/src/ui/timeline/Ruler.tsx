@@ -1,14 +1,14 @@
 /** The time ruler over the tracks. Pressing it moves the playhead. */
 
 import { useLayoutEffect, useRef } from 'react';
-import { clipPoints, snapDelta } from '#shared/timeline/snapping.ts';
+import { clipSnapPoints, snapDelta } from '#shared/timeline/snapping.ts';
 import { frameWithin } from '#shared/timeline/trimming.ts';
 import { get, seek, set, useStore } from '#window/state/store.ts';
 import { usePress } from '../parts/input/gestures.ts';
-import { cleared, token, usePixelRatio } from '../parts/pictures/canvas.ts';
+import { prepareCanvas, token, usePixelRatio } from '../parts/pictures/canvas.ts';
 import { rulerLabel, rulerStep } from './ruler.ts';
 import css from './Timeline.module.css';
-import { drawnFrom, drawnWidth, timeAtClientX, useView } from './view.ts';
+import { drawnFrom, drawnWidth, timeAtClientX, useTimelineView } from './view.ts';
 
 const HEIGHT = 28;
 const MAJOR_TOP = 14;
@@ -22,12 +22,12 @@ export function Ruler() {
   const press = usePress();
   const pps = useStore((state) => state.pps);
   const fps = useStore((state) => state.project.fps);
-  const from = useView(drawnFrom);
-  const width = useView(drawnWidth);
+  const from = useTimelineView(drawnFrom);
+  const width = useTimelineView(drawnWidth);
   usePixelRatio();
 
   useLayoutEffect(() => {
-    const context = canvas.current && cleared(canvas.current, width, HEIGHT);
+    const context = canvas.current && prepareCanvas(canvas.current, width, HEIGHT);
     if (context) drawRuler(context, from, width, pps, fps);
   });
 
@@ -51,14 +51,14 @@ export function Ruler() {
 function scrub(event: PointerEvent): void {
   const { snapping, project, pps } = get();
   const t = timeAtClientX(event.clientX);
-  const { delta } = snapping && !event.shiftKey ? snapDelta([t], clipPoints(project.clips), pps) : { delta: 0 };
+  const { delta } = snapping && !event.shiftKey ? snapDelta([t], clipSnapPoints(project.clips), pps) : { delta: 0 };
   seekInView(t + delta);
 }
 
 /** Beyond the ruler's ends the playhead waits there. */
 function seekInView(t: number): void {
   const { project, pps } = get();
-  const { scrollLeft, width } = useView.getState();
+  const { scrollLeft, width } = useTimelineView.getState();
   seek(frameWithin({ start: scrollLeft / pps, end: (scrollLeft + width) / pps }, t, project.fps));
 }
 

@@ -10,7 +10,7 @@ import css from './Timeline.module.css';
 const SECONDS = 12 * 3600;
 
 /** A time, or a length of time, as a share of the sheet's width. */
-export function share(seconds: number): string {
+export function sheetPercent(seconds: number): string {
   return `${(100 * seconds) / SECONDS}%`;
 }
 

@@ -8,17 +8,17 @@ import { openClipMenu } from '../menus/clipMenu.ts';
 import { timelineMenuItems } from '../menus/timelineMenu.ts';
 import { usePress } from '../parts/input/gestures.ts';
 import { pressClip, removePointAt } from './clips/clipDrag.ts';
-import { thinClipAt, touch } from './clips/thinClips.ts';
+import { noteHoveredClip, thinClipAt } from './clips/thinClips.ts';
 import { allowDrop, type DropTarget, handleDrop } from './drops.ts';
-import { HEADER_WIDTH, lane } from './lane.ts';
 import { isZone } from './newTracks.ts';
 import { Playhead, RecordingBand } from './Playhead.tsx';
-import { Markers, RangeBand, RangeLines, SnapGuide, showGuide } from './RangeMarks.tsx';
+import { Markers, RangeBand, RangeLines, SnapGuide, showSnapGuide } from './RangeMarks.tsx';
 import { Ruler } from './Ruler.tsx';
 import { Sheet } from './Sheet.tsx';
 import css from './Timeline.module.css';
 import { Tracks } from './Tracks.tsx';
-import { readView, scrollWhenWide, timeAtClientX, zoomAround } from './view.ts';
+import { HEADER_WIDTH, timelineArea } from './timelineArea.ts';
+import { readView, scrollAfterZoom, timeAtClientX, zoomAround } from './view.ts';
 
 /** Zoom per unit of wheel movement. */
 const WHEEL_ZOOM = 0.01;
@@ -26,14 +26,14 @@ const WHEEL_ZOOM = 0.01;
 function onWheel(event: WheelEvent): void {
   const { deltaX, deltaY, clientX } = event;
   if (event.ctrlKey || event.metaKey) zoomAround(Math.exp(-deltaY * WHEEL_ZOOM), clientX);
-  else if (event.altKey) lane.current?.scrollBy({ left: deltaY || deltaX });
+  else if (event.altKey) timelineArea.current?.scrollBy({ left: deltaY || deltaX });
   else return;
   event.preventDefault();
 }
 
 function attach(area: HTMLElement | null): (() => void) | undefined {
   if (!area) return undefined;
-  lane.current = area;
+  timelineArea.current = area;
   readView();
   const size = new ResizeObserver(readView);
   size.observe(area);
@@ -42,12 +42,12 @@ function attach(area: HTMLElement | null): (() => void) | undefined {
   return () => {
     size.disconnect();
     area.removeEventListener('wheel', onWheel);
-    lane.current = null;
+    timelineArea.current = null;
   };
 }
 
 /** What lies under a pointer: a clip, with what shows where it is, a lane, or a part that takes its own presses. */
-function under({ target, clientX }: Pick<globalThis.MouseEvent, 'target' | 'clientX'>) {
+function itemUnder({ target, clientX }: Pick<globalThis.MouseEvent, 'target' | 'clientX'>) {
   const around = (selector: string) => (target instanceof Element ? target.closest<HTMLElement>(selector) : null);
   const block = around('[data-clip-id]');
   // Not the body, which names the zone of a running drag.
@@ -61,7 +61,7 @@ function under({ target, clientX }: Pick<globalThis.MouseEvent, 'target' | 'clie
   };
 }
 
-function dropTarget({ dataset }: HTMLElement): DropTarget | null {
+function dropTargetOf({ dataset }: HTMLElement): DropTarget | null {
   if (dataset.trackId) return { trackId: dataset.trackId };
   return isZone(dataset.newtrack) ? { newTrack: dataset.newtrack } : null;
 }
@@ -73,7 +73,7 @@ export function TrackArea() {
   const over = useRef<HTMLElement | null>(null);
 
   const onPointerDown = (event: PointerEvent) => {
-    const { view, clip, lane: row, still } = under(event.nativeEvent);
+    const { view, clip, lane: row, still } = itemUnder(event.nativeEvent);
     if (view && clip) {
       pressClip(event, clip, view, press);
       return;
@@ -84,11 +84,11 @@ export function TrackArea() {
     if (row && event.button === 0) seek(timeAtClientX(event.clientX));
   };
 
-  const onPointerMove = (event: PointerEvent) => touch(under(event.nativeEvent).clip);
+  const onPointerMove = (event: PointerEvent) => noteHoveredClip(itemUnder(event.nativeEvent).clip);
 
   const onContextMenu = (event: MouseEvent) => {
     event.preventDefault();
-    const { clip, lane: row, still } = under(event.nativeEvent);
+    const { clip, lane: row, still } = itemUnder(event.nativeEvent);
     if (clip) {
       openClipMenu(event, clip, t);
       return;
@@ -100,29 +100,29 @@ export function TrackArea() {
   };
 
   const onDoubleClick = (event: MouseEvent) => {
-    const { view, clip } = under(event.nativeEvent);
+    const { view, clip } = itemUnder(event.nativeEvent);
     if (view && clip && removePointAt(event, clip, view)) return;
     if (clip?.nest) openSequence(clip.nest.seqId);
   };
 
   /** Marks the lane that a drop would reach. */
   const mark = (row: HTMLElement | null) => {
-    if (!row) showGuide(null);
+    if (!row) showSnapGuide(null);
     if (row === over.current) return;
     over.current?.removeAttribute('data-over');
     row?.setAttribute('data-over', '');
     over.current = row;
   };
   const onDragOver = (event: DragEvent) => {
-    const { lane: row } = under(event.nativeEvent);
+    const { lane: row } = itemUnder(event.nativeEvent);
     mark(row && allowDrop(event) ? row : null);
   };
   const onDragLeave = ({ currentTarget, relatedTarget }: DragEvent) => {
     if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) mark(null);
   };
   const onDrop = (event: DragEvent) => {
-    const { lane: row } = under(event.nativeEvent);
-    const target = row && dropTarget(row);
+    const { lane: row } = itemUnder(event.nativeEvent);
+    const target = row && dropTargetOf(row);
     mark(null);
     if (target) handleDrop(event, target);
   };
@@ -172,7 +172,7 @@ const PIXELS_AFTER = 200;
 
 function Content({ children }: { children: ReactNode }) {
   const width = useStore((state) => (seqDuration(state.project.clips) + SECONDS_AFTER) * state.pps + PIXELS_AFTER);
-  useLayoutEffect(scrollWhenWide);
+  useLayoutEffect(scrollAfterZoom);
   return (
     <div className={css.content} style={{ width: `max(100%, ${HEADER_WIDTH + width}px)` }}>
       {children}

@@ -9,13 +9,13 @@ import { toggleTrack, useStore } from '#window/state/store.ts';
 import { IconButton } from '../parts/controls/Button.tsx';
 import { ClipView } from './clips/ClipView.tsx';
 import { LaneCanvas, type LaneCanvasProps } from './clips/LaneCanvas.tsx';
-import { NAME_ROOM } from './clips/paintClip.ts';
-import { isHeard } from './clips/soundShape.ts';
-import { isThin, useTouched } from './clips/thinClips.ts';
+import { NAME_ROOM } from './clips/paintClipBlock.ts';
+import { showsVolume } from './clips/soundShape.ts';
+import { isThin, useHoveredThinClip } from './clips/thinClips.ts';
 import { laneClips, silencedSounds } from './lanes.ts';
 import { Sheet } from './Sheet.tsx';
 import css from './Timeline.module.css';
-import { drawnFrom, drawnWidth, useNear, useView } from './view.ts';
+import { drawnFrom, drawnWidth, useNearTimeline, useTimelineView } from './view.ts';
 
 /** Heights of the clips' blocks, in pixels. */
 const CLIP_HEIGHT = { visual: 56, audio: 42 };
@@ -55,7 +55,7 @@ export const TrackRow = memo(function TrackRow({ track, label, selected }: Track
 
 function Lane({ track, selected }: Omit<TrackRowProps, 'label'>) {
   const box = useRef<HTMLDivElement>(null);
-  const near = useNear(box);
+  const near = useNearTimeline(box);
   return (
     <div
       ref={box}
@@ -74,8 +74,8 @@ function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
   const clips = useStore((state) => laneClips(state.project.clips, track.id));
   const assets = useStore((state) => state.project.assets);
   const pps = useStore((state) => state.pps);
-  const from = useView(drawnFrom);
-  const width = useView(drawnWidth);
+  const from = useTimelineView(drawnFrom);
+  const width = useTimelineView(drawnWidth);
   const height = CLIP_HEIGHT[track.kind];
 
   const silenced = useStore(({ project }) => silencedSounds(project));
@@ -96,7 +96,7 @@ function Clips({ track, selected }: Omit<TrackRowProps, 'label'>) {
 type BlocksProps = Omit<LaneCanvasProps, 'from' | 'width'>;
 
 function Blocks({ clips, assets, selected, locked, height, pps }: BlocksProps) {
-  const touched = useTouched();
+  const touched = useHoveredThinClip();
   return clips
     .filter((clip) => clip.id === touched || !isThin(clip, pps))
     .map((clip) => {
@@ -109,7 +109,7 @@ function Blocks({ clips, assets, selected, locked, height, pps }: BlocksProps) {
           selected={selected.has(clip.id)}
           locked={locked}
           named={room >= NAME_ROOM}
-          heard={!locked && isHeard(clip, assets[clip.assetId ?? ''], room)}
+          heard={!locked && showsVolume(clip, assets[clip.assetId ?? ''], room)}
         />
       );
     });

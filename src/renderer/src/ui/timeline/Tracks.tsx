@@ -3,21 +3,21 @@
 import { Fragment, useMemo } from 'react';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
-import { later } from '../parts/panels/later.tsx';
-import { useKeyed } from './keys/keyed.ts';
+import { lazyPart } from '../parts/panels/lazyPart.tsx';
+import { useKeyRowsClip } from './keys/useKeyRowsClip.ts';
 import type { Zone } from './newTracks.ts';
-import { useRevealed } from './reveal.ts';
+import { useScrollToPicked } from './scrollToPicked.ts';
 import css from './Timeline.module.css';
 import { TrackRow } from './TrackRow.tsx';
 
-const KeyRows = later((parts) => parts.KeyRows);
+const KeyRows = lazyPart((parts) => parts.KeyRows);
 
 export function Tracks() {
   const tracks = useStore((state) => state.project.tracks);
   const selection = useStore((state) => state.selection);
   const selected = useMemo(() => new Set(selection), [selection]);
-  const keyed = useKeyed();
-  useRevealed();
+  const keyed = useKeyRowsClip();
+  useScrollToPicked();
   const firstAudio = tracks.findIndex((track) => track.kind === 'audio');
   const visuals = firstAudio < 0 ? tracks.length : firstAudio;
   return (

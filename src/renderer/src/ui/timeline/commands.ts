@@ -19,10 +19,10 @@ import {
 import { type ClipKind, projectDuration } from '#shared/project.ts';
 import type { TextKey } from '#window/i18n/index.ts';
 import * as store from '#window/state/store.ts';
-import { type Command, type Commands, canChangePicked, clipPicked } from '../parts/input/command.ts';
-import { HEADER_WIDTH, lane } from './lane.ts';
+import { type Command, type Commands, canChangePicked, hasPickedClip } from '../parts/input/command.ts';
 import { BraceClose, BraceOpen, BracePair } from './markIcons.ts';
-import { ClipsFollow, EdgesMeet, Horseshoe } from './switchIcons.ts';
+import { MagnetIcon, RippleIcon, SnappingIcon } from './switchIcons.ts';
+import { HEADER_WIDTH, timelineArea } from './timelineArea.ts';
 import { zoomAround } from './view.ts';
 
 const ZOOM_STEP = 1.4;
@@ -41,7 +41,7 @@ function step(frames: number): void {
 /** Zooms the timeline to the whole sequence. */
 function fitTimeline(): void {
   const duration = projectDuration(store.get().project);
-  const area = lane.current;
+  const area = timelineArea.current;
   if (duration <= 0 || !area) return;
   store.setZoom((area.clientWidth - HEADER_WIDTH - FIT_MARGIN) / duration);
   area.scrollLeft = 0;
@@ -68,9 +68,9 @@ function moveBy(frames: number, label: TextKey, key: string): Command {
   return { label, keys: [key], repeat: true, run: () => store.moveSmart(frames), possible: canChangePicked };
 }
 
-const picturePicked = () => store.selectedClips().some(({ kind }) => kind !== 'audio');
+const hasPickedPicture = () => store.selectedClips().some(({ kind }) => kind !== 'audio');
 
-function soundPicked(...kinds: ClipKind[]): boolean {
+function hasPickedSound(...kinds: ClipKind[]): boolean {
   const { assets } = store.get().project;
   return store.selectedClips().some(({ kind, assetId = '' }) => kinds.includes(kind) && assets[assetId]?.hasAudio);
 }
@@ -97,21 +97,21 @@ export const timelineCommands = {
   selectRight: { label: 'selectRight', keys: ['BracketRight'], run: () => store.selectSide('right') },
   magnet: {
     label: 'magnet',
-    icon: Horseshoe,
+    icon: MagnetIcon,
     keys: ['KeyP'],
     run: () => store.set({ magnet: !store.get().magnet }),
     active: ({ magnet }) => magnet,
   },
   snapping: {
     label: 'snapping',
-    icon: EdgesMeet,
+    icon: SnappingIcon,
     keys: ['KeyN'],
     run: () => store.set({ snapping: !store.get().snapping }),
     active: ({ snapping }) => snapping,
   },
   rippleTrim: {
     label: 'rippleTrim',
-    icon: ClipsFollow,
+    icon: RippleIcon,
     run: () => store.set({ ripple: !store.get().ripple }),
     active: ({ ripple }) => ripple,
   },
@@ -130,16 +130,16 @@ export const timelineCommands = {
     label: 'extractAudio',
     keys: ['shift+ctrl+KeyS'],
     run: store.toggleDetachAudio,
-    possible: () => soundPicked('video'),
+    possible: () => hasPickedSound('video'),
   },
   smoothCuts: {
     label: 'smoothCuts',
     run: () => store.smoothCuts(store.get().selection, SOFT_CUT),
-    possible: () => soundPicked('video', 'audio'),
+    possible: () => hasPickedSound('video', 'audio'),
   },
-  mirror: { label: 'mirror', run: store.mirrorSelection, possible: picturePicked },
-  rotate90: { label: 'rotate90', run: store.rotateSelection, possible: picturePicked },
-  nest: { label: 'nest', run: nestAndName, possible: clipPicked },
+  mirror: { label: 'mirror', run: store.mirrorSelection, possible: hasPickedPicture },
+  rotate90: { label: 'rotate90', run: store.rotateSelection, possible: hasPickedPicture },
+  nest: { label: 'nest', run: nestAndName, possible: hasPickedClip },
 
   addMarker: { label: 'addMarker', icon: Bookmark, keys: ['KeyM'], run: store.toggleMarker },
   nextMarker: { label: 'nextMarker', keys: ['shift+KeyM'], run: () => store.gotoMarker(1) },
@@ -190,7 +190,7 @@ export const timelineCommands = {
     icon: Copy,
     keys: ['mod+KeyD'],
     run: store.duplicateSelection,
-    possible: clipPicked,
+    possible: hasPickedClip,
   },
   rippleDelete: { label: 'rippleDelete', keys: ['shift+Backspace', 'shift+Delete'], run: rippleDelete },
   rippleDeleteAll: { label: 'rippleDeleteAll', keys: ['alt+shift+Backspace'], run: store.rippleDeleteAll },

@@ -20,7 +20,7 @@ function tellOfFiles(): void {
 }
 
 /** Gives a file once it is read, and null before, or for good when it can't be. */
-function reader<T>(read: (url: string) => Promise<T>): (path: string) => T | null {
+function makeReader<T>(read: (url: string) => Promise<T>): (path: string) => T | null {
   const files = new Map<string, T | null>();
   return (path) => {
     const known = files.get(path);
@@ -37,7 +37,7 @@ function reader<T>(read: (url: string) => Promise<T>): (path: string) => T | nul
   };
 }
 
-export const pictureAt = reader(async (url) => {
+export const pictureAt = makeReader(async (url) => {
   const picture = new Image();
   picture.src = url;
   await picture.decode();
@@ -45,7 +45,7 @@ export const pictureAt = reader(async (url) => {
 });
 
 /** The bytes of a peaks file. */
-export const peaksAt = reader(async (url) => {
+export const peaksAt = makeReader(async (url) => {
   const answer = await fetch(url);
   if (!answer.ok) throw new Error(`${url}: ${answer.status}`);
   return new Uint8Array(await answer.arrayBuffer());

@@ -12,7 +12,7 @@ let known: Clips = {};
 const lanes = new Map<string, readonly Clip[]>();
 
 /** The tracks of the clips that differ. Most edits replace a few records and leave the others in their places. */
-function touched(before: Clip[], now: Clip[]): Set<string> {
+function changedTracks(before: Clip[], now: Clip[]): Set<string> {
   const tracks = new Set<string>();
   for (let i = 0; i < Math.max(before.length, now.length); i++) {
     const [a, b] = [before[i], now[i]];
@@ -27,7 +27,7 @@ function touched(before: Clip[], now: Clip[]): Set<string> {
 export function laneClips(clips: Clips, trackId: string): readonly Clip[] {
   if (clips !== known) {
     const now = listClips(clips);
-    for (const id of touched(listClips(known), now)) {
+    for (const id of changedTracks(listClips(known), now)) {
       const lane = now.filter((clip) => clip.trackId === id);
       lanes.set(
         id,

@@ -6,7 +6,7 @@ import { clamp } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { get, setZoom } from '#window/state/store.ts';
 import { watchNear } from '../parts/lists/near.ts';
-import { HEADER_WIDTH, lane } from './lane.ts';
+import { HEADER_WIDTH, timelineArea } from './timelineArea.ts';
 
 type View = {
   scrollLeft: number;
@@ -15,7 +15,10 @@ type View = {
 };
 
 /** The timeline is as wide as the window. Known before it is measured, its first picture needn't be drawn twice. */
-export const useView = create<View>(() => ({ scrollLeft: 0, width: (globalThis.innerWidth ?? 800) - HEADER_WIDTH }));
+export const useTimelineView = create<View>(() => ({
+  scrollLeft: 0,
+  width: (globalThis.innerWidth ?? 800) - HEADER_WIDTH,
+}));
 
 /** The drawn stretch moves in steps of this many pixels, so that scrolling draws little. */
 const STEP = 256;
@@ -33,20 +36,20 @@ export function drawnWidth({ width }: View): number {
 const NEAR = 62;
 
 /** Whether an element is in the timeline's view or soon will be. */
-export function useNear(element: RefObject<HTMLElement | null>): boolean {
+export function useNearTimeline(element: RefObject<HTMLElement | null>): boolean {
   const [near, setNear] = useState(false);
   useLayoutEffect(() => {
     if (!element.current) return;
     // The first answer would come a frame late.
     const { top, bottom } = element.current.getBoundingClientRect();
     setNear(top < innerHeight && bottom > 0);
-    return watchNear(element.current, lane.current, ({ isIntersecting }) => setNear(isIntersecting), NEAR);
+    return watchNear(element.current, timelineArea.current, ({ isIntersecting }) => setNear(isIntersecting), NEAR);
   }, [element]);
   return near;
 }
 
 /** Where a clip stands in its lane, in pixels. Its left edge lies on a pixel of the screen, to be sharp. */
-export function clipBox(
+export function clipExtent(
   { start, duration }: Pick<Clip, 'start' | 'duration'>,
   pps: number,
 ): { left: number; width: number } {
@@ -55,7 +58,7 @@ export function clipBox(
 
 /** The timeline time under a point of the window, negative before the start. */
 export function laneTime(clientX: number): number {
-  const area = lane.current;
+  const area = timelineArea.current;
   return area ? (laneX(area, clientX) + area.scrollLeft) / get().pps : 0;
 }
 
@@ -69,14 +72,14 @@ function laneX(area: HTMLElement, clientX: number): number {
 
 /** Called when the area was scrolled or got another size. */
 export function readView(): void {
-  const area = lane.current;
+  const area = timelineArea.current;
   if (!area) return;
-  const { scrollLeft, width } = useView.getState();
+  const { scrollLeft, width } = useTimelineView.getState();
   // The browser rounds offsets; the exact one is kept, so that a time stays in its place however often one zooms.
   const scrolled = Math.abs(area.scrollLeft - scrollLeft) >= 1;
   const shown = Math.max(0, area.clientWidth - HEADER_WIDTH);
   if (scrolled || shown !== width)
-    useView.setState({ scrollLeft: scrolled ? area.scrollLeft : scrollLeft, width: shown });
+    useTimelineView.setState({ scrollLeft: scrolled ? area.scrollLeft : scrollLeft, width: shown });
 }
 
 /** Whether the area still has to be scrolled to where the view is: it can be only when it has its new width. */
@@ -84,34 +87,34 @@ let scrollDue = false;
 
 /** Scrolls at once, and not only from the next frame on. */
 export function scrollLanes(scrollLeft: number): void {
-  useView.setState({ scrollLeft });
-  if (!lane.current) return;
-  lane.current.scrollLeft = scrollLeft;
-  scrollDue = lane.current.scrollLeft < scrollLeft - 1;
+  useTimelineView.setState({ scrollLeft });
+  if (!timelineArea.current) return;
+  timelineArea.current.scrollLeft = scrollLeft;
+  scrollDue = timelineArea.current.scrollLeft < scrollLeft - 1;
 }
 
 /** A track's row, with its header. */
-export function rowOf(trackId: string): Element | null | undefined {
-  return lane.current?.querySelector(`[data-track-id="${CSS.escape(trackId)}"]`)?.parentElement;
+export function trackElement(trackId: string): Element | null | undefined {
+  return timelineArea.current?.querySelector(`[data-track-id="${CSS.escape(trackId)}"]`)?.parentElement;
 }
 
 /** Zooms and keeps the time at `clientX` in its place, or without it the playhead. */
 export function zoomAround(factor: number, clientX?: number): void {
-  const area = lane.current;
+  const area = timelineArea.current;
   if (!area) return;
   const { pps, playhead } = get();
-  const { scrollLeft, width } = useView.getState();
+  const { scrollLeft, width } = useTimelineView.getState();
   const anchor = clamp(clientX === undefined ? playhead * pps - scrollLeft : laneX(area, clientX), 0, width);
   const time = (scrollLeft + anchor) / pps;
   setZoom(pps * factor);
   if (get().pps === pps) return;
   scrollDue = true;
-  useView.setState({ scrollLeft: Math.max(0, time * get().pps - anchor) });
+  useTimelineView.setState({ scrollLeft: Math.max(0, time * get().pps - anchor) });
 }
 
 /** Called when the lanes have the width of the present zoom. */
-export function scrollWhenWide(): void {
+export function scrollAfterZoom(): void {
   if (!scrollDue) return;
   scrollDue = false;
-  scrollLanes(useView.getState().scrollLeft);
+  scrollLanes(useTimelineView.getState().scrollLeft);
 }

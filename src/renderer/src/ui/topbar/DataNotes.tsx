@@ -2,7 +2,7 @@
 
 import { X } from 'lucide-react';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { settleTrouble, TROUBLES, useDataTrouble } from '#window/state/dataFile.ts';
+import { clearDataTrouble, TROUBLES, useDataTrouble } from '#window/state/dataFile.ts';
 import { IconButton } from '../parts/controls/Button.tsx';
 import { Alert } from '../parts/panels/Alert.tsx';
 
@@ -21,7 +21,7 @@ export function DataNotes() {
     const files = troubles.filter(([, trouble]) => trouble.what === what);
     if (files.length === 0) return null;
     const settle = () => {
-      for (const [name] of files) settleTrouble(name);
+      for (const [name] of files) clearDataTrouble(name);
     };
     return (
       <Alert

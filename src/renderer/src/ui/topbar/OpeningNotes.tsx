@@ -10,16 +10,16 @@ import { Alert } from '../parts/panels/Alert.tsx';
 export function OpeningNotes() {
   return (
     <>
-      <Damaged />
-      <Doubted />
-      <LeftOut />
-      <FoundTakes />
+      <DamagedNote />
+      <DoubtedNote />
+      <LeftOutNote />
+      <FoundTakesNote />
     </>
   );
 }
 
 /** The last project's file can't be read. */
-function Damaged() {
+function DamagedNote() {
   const t = useT();
   const id = useStore((state) => state.damaged);
   if (!id) return null;
@@ -31,7 +31,7 @@ function Damaged() {
 }
 
 /** The window went down with the last project. */
-function Doubted() {
+function DoubtedNote() {
   const t = useT();
   const id = useStore((state) => state.doubted);
   if (!id) return null;
@@ -48,7 +48,7 @@ function Doubted() {
 }
 
 /** Not everything in the open project's file could be used. */
-function LeftOut() {
+function LeftOutNote() {
   const t = useT();
   const leftOut = useStore((state) => state.leftOut);
   if (leftOut.length === 0) return null;
@@ -60,7 +60,7 @@ function LeftOut() {
   );
 }
 
-function FoundTakes() {
+function FoundTakesNote() {
   const t = useT();
   const names = useStore((state) => state.foundTakes);
   if (names.length === 0) return null;

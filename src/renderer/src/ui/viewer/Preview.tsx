@@ -1,13 +1,13 @@
 /** The viewer: the film's picture with the handles on it, and the bar that plays it. */
 
 import { useStore } from '#window/state/store.ts';
-import { later } from '../parts/panels/later.tsx';
+import { lazyPart } from '../parts/panels/lazyPart.tsx';
 import { EmptyStage } from './EmptyStage.tsx';
 import { Transport } from './Transport.tsx';
 import css from './Viewer.module.css';
 
-const Stage = later((parts) => parts.Stage, DarkStage);
-const RefSide = later((parts) => parts.RefSide);
+const Stage = lazyPart((parts) => parts.Stage, DarkStage);
+const RefSide = lazyPart((parts) => parts.RefSide);
 
 export function Preview() {
   return (

@@ -9,6 +9,7 @@ import { get, select, useStore } from '#window/state/store.ts';
 import { openClipMenu } from '../menus/clipMenu.ts';
 import { usePress } from '../parts/input/gestures.ts';
 import { RefSplit } from '../refs/RefSplit.tsx';
+import { clipBox, type OverlayProps } from './clipOnScreen.ts';
 import { EmptyStage } from './EmptyStage.tsx';
 import { clipsUnder } from './geometry.ts';
 import { CentreGuides } from './handles/CentreGuides.tsx';
@@ -17,8 +18,8 @@ import { dragClip } from './handles/clipDrag.ts';
 import { SelectionBox } from './handles/SelectionBox.tsx';
 import { SplitCells } from './handles/SplitCells.tsx';
 import { StretchDots } from './handles/StretchDots.tsx';
-import { LetGo } from './LetGo.tsx';
-import { Picture } from './Picture.tsx';
+import { LostFootageNote } from './LostFootageNote.tsx';
+import { PreviewCanvas } from './PreviewCanvas.tsx';
 import { Recording } from './Recording.tsx';
 import { SafeGuideOverlay } from './safe/SafeGuideOverlay.tsx';
 import { Scopes } from './scopes/Scopes.tsx';
@@ -26,7 +27,6 @@ import { canTypeInto, TextEditor, typeInto } from './TextEditor.tsx';
 import { toolInUse } from './tools.ts';
 import { useFrame } from './useFrame.ts';
 import css from './Viewer.module.css';
-import { clipBox, type OverlayProps } from './viewed.ts';
 
 /**
  * What lies over the picture, the lowest first. Each shows itself while it has something to show; a tool that wants the
@@ -43,7 +43,7 @@ const OVERLAYS: readonly { name: string; Overlay: ComponentType<OverlayProps> }[
   { name: 'reference', Overlay: RefSplit },
   { name: 'text', Overlay: TextEditor },
   { name: 'recording', Overlay: Recording },
-  { name: 'letGo', Overlay: LetGo },
+  { name: 'letGo', Overlay: LostFootageNote },
 ];
 
 function ToolOverlay(props: OverlayProps) {
@@ -101,7 +101,7 @@ export function Stage() {
       onContextMenu={onContextMenu}
     >
       <div ref={picture} className={css.frame} style={{ width: frame.width, height: frame.height }}>
-        <Picture />
+        <PreviewCanvas />
         {OVERLAYS.map(({ name, Overlay }) => (
           <Overlay key={name} frame={frame} pointAt={pointAt} />
         ))}

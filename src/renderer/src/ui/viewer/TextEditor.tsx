@@ -18,9 +18,9 @@ import { isNewText, useT } from '#window/i18n/index.ts';
 import { get, seek, selectWhole, set, updateText, useStore } from '#window/state/store.ts';
 import { useTyping } from '../parts/input/gestures.ts';
 import { tip } from '../parts/panels/Tooltip.tsx';
-import type { Box, FrameView } from './geometry.ts';
+import { type ClipOnScreen, type OverlayProps, useClipOnScreen } from './clipOnScreen.ts';
+import type { FrameView, PictureBox } from './geometry.ts';
 import css from './TextEditor.module.css';
-import { type OverlayProps, useViewed, type Viewed } from './viewed.ts';
 
 export function canTypeInto(clip: Clip): boolean {
   return !!clip.text && clip.glass?.showText !== false && !!traitsOf(clip).typed;
@@ -47,7 +47,7 @@ export function TextEditor({ frame }: OverlayProps) {
 }
 
 function Typing({ id, frame }: { id: string; frame: FrameView }) {
-  const viewed = useViewed(frame);
+  const viewed = useClipOnScreen(frame);
   const text = viewed?.clip.id === id ? viewed.clip.text : undefined;
   useEffect(() => {
     // The clip can go from the screen while its text is typed.
@@ -56,7 +56,7 @@ function Typing({ id, frame }: { id: string; frame: FrameView }) {
   return viewed && text && <Field viewed={viewed} text={text} frame={frame} />;
 }
 
-function Field({ viewed, text, frame }: { viewed: Viewed; text: TextStyle; frame: FrameView }) {
+function Field({ viewed, text, frame }: { viewed: ClipOnScreen; text: TextStyle; frame: FrameView }) {
   const t = useT();
   const typing = useTyping();
   const { clip } = viewed;
@@ -109,13 +109,13 @@ const NARROWEST = 180;
 const WIDEST = 420;
 const ABOVE_CENTRE = 20;
 
-function inFront({ x, y, w }: Box): CSSProperties {
+function inFront({ x, y, w }: PictureBox): CSSProperties {
   const width = clamp(w, NARROWEST, WIDEST);
   return { width, transform: `translate(${x - width / 2}px, ${y - ABOVE_CENTRE}px)` };
 }
 
 /** Lays the field over the drawn words, letter on letter. */
-function overWords({ project, clip, box, t }: Viewed, { k }: FrameView): CSSProperties {
+function overWords({ project, clip, box, t }: ClipOnScreen, { k }: FrameView): CSSProperties {
   const { text: style = DEFAULT_TEXT } = seenAt(clip, t);
   const { fontSize } = style;
   const place = placed(project, clip, t);

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { DEFAULT_TRANSFORM } from '#shared/project.ts';
 import { projectWith } from '#window/state/testing.ts';
-import { boxOf, clipsUnder, cornerOf, fitFrame, hits, outlineOf } from './geometry.ts';
+import { boxOf, clipsUnder, cornerOf, fitFrame, isInBox, outlineOf } from './geometry.ts';
 
 const FULL_HD = { width: 1920, height: 1080 };
 
@@ -23,7 +23,7 @@ it('places a clip as it is shown, turned and scaled apart in width', () => {
   const box = boxOf({ width: 400, height: 200 }, place, frame);
   expect(box).toEqual({ x: 530, y: 250, w: 200, h: 50, rotation: 90 });
   // Upright, it is 50 wide and 200 high.
-  expect([hits(box!, { x: 530, y: 349 }), hits(box!, { x: 556, y: 250 })]).toEqual([true, false]);
+  expect([isInBox(box!, { x: 530, y: 349 }), isInBox(box!, { x: 556, y: 250 })]).toEqual([true, false]);
 });
 
 it('keeps the corners and the outline of a clip within reach that is larger than the frame', () => {

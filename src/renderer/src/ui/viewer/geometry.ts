@@ -3,7 +3,7 @@
  * top left corner, y downwards.
  */
 
-import { type Point, type Size, turned } from '#shared/geometry.ts';
+import { type Point, rotatePoint, type Size } from '#shared/geometry.ts';
 import { activeVisual } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
 import { clamp } from '#shared/numbers.ts';
@@ -13,10 +13,10 @@ import type { Clip, Project, Transform } from '#shared/project.ts';
 export type FrameView = Size & { k: number };
 
 /** Where a clip's picture lies: its middle, its size, and its turn in degrees, clockwise. */
-export type Box = Point & { w: number; h: number; rotation: number };
+export type PictureBox = Point & { w: number; h: number; rotation: number };
 
 /** A picture in which masks and other shapes lie; `flip` is true when it is shown mirrored. */
-export type Area = Box & { flip: boolean };
+export type PictureArea = PictureBox & { flip: boolean };
 
 /** Room around the frame on each side. */
 const MARGIN = 20;
@@ -34,7 +34,7 @@ export function onFrame({ x, y }: Point, { k, width, height }: FrameView): Point
 }
 
 /** `layer` is the picture's size at scale 1. Null while it is smaller than a pixel, as when it grows out of nothing. */
-export function boxOf(layer: Size, place: Transform, frame: FrameView): Box | null {
+export function boxOf(layer: Size, place: Transform, frame: FrameView): PictureBox | null {
   const scale = place.scale * frame.k;
   const w = layer.width * scale * stretchOf(place);
   const h = layer.height * scale;
@@ -49,10 +49,10 @@ function inReach({ x, y }: Point, { width, height }: Size): Point {
 }
 
 /** A corner of a box, `towards` degrees clockwise from its right; on the stage's edge when it lies beyond. */
-export function cornerOf({ x, y, w, h, rotation }: Box, towards: number, frame: Size): Point {
+export function cornerOf({ x, y, w, h, rotation }: PictureBox, towards: number, frame: Size): Point {
   const across = (Math.sign(Math.cos((towards * Math.PI) / 180)) * w) / 2;
   const down = (Math.sign(Math.sin((towards * Math.PI) / 180)) * h) / 2;
-  const corner = turned({ x: across, y: down }, rotation);
+  const corner = rotatePoint({ x: across, y: down }, rotation);
   return inReach({ x: x + corner.x, y: y + corner.y }, frame);
 }
 
@@ -65,7 +65,7 @@ export function cursorTowards(degrees: number): string {
 }
 
 /** The outline of a box, along the stage's edges where it passes them. One at a slant stays as it is. */
-export function outlineOf(box: Box, frame: Size): Box {
+export function outlineOf(box: PictureBox, frame: Size): PictureBox {
   if (box.rotation % 90 !== 0) return box;
   const [a, b] = [cornerOf(box, 45, frame), cornerOf(box, 225, frame)];
   const size = { w: Math.abs(a.x - b.x), h: Math.abs(a.y - b.y) };
@@ -73,27 +73,32 @@ export function outlineOf(box: Box, frame: Size): Box {
 }
 
 /** A point of the frame as it lies in a box: from its middle, along its own sides. */
-function inBox(box: Box, { x, y }: Point): Point {
-  return turned({ x: x - box.x, y: y - box.y }, -box.rotation);
+function inBox(box: PictureBox, { x, y }: Point): Point {
+  return rotatePoint({ x: x - box.x, y: y - box.y }, -box.rotation);
 }
 
-export function hits(box: Box, point: Point): boolean {
+export function isInBox(box: PictureBox, point: Point): boolean {
   const { x, y } = inBox(box, point);
   return Math.abs(x) <= box.w / 2 && Math.abs(y) <= box.h / 2;
 }
 
 /** A point of the frame as it lies in a picture: from its middle, as if the picture were neither turned nor mirrored. */
-export function toArea(area: Area, point: Point): Point {
+export function toArea(area: PictureArea, point: Point): Point {
   const { x, y } = inBox(area, point);
   return { x: area.flip ? -x : x, y };
 }
 
 /** The clips whose pictures lie under a point at time `t`, the front-most first. */
-export function clipsUnder(point: Point, project: Project, t: number, boxOfClip: (clip: Clip) => Box | null): Clip[] {
+export function clipsUnder(
+  point: Point,
+  project: Project,
+  t: number,
+  boxOfClip: (clip: Clip) => PictureBox | null,
+): Clip[] {
   return activeVisual(project, t)
     .reverse()
     .filter((clip) => {
       const box = clip.kind === 'adjust' ? null : boxOfClip(clip);
-      return box !== null && hits(box, point);
+      return box !== null && isInBox(box, point);
     });
 }

@@ -17,11 +17,11 @@ import {
   setDrawMode,
   setMaskDraw,
 } from '#window/state/store.ts';
-import { later } from '../parts/panels/later.tsx';
-import type { OverlayProps } from './viewed.ts';
+import { lazyPart } from '../parts/panels/lazyPart.tsx';
+import type { OverlayProps } from './clipOnScreen.ts';
 
 /** Its id; an empty text when it isn't the clips that are worked on, or not just one of them. */
-export function onlyPicked(state: EditorState): string {
+export function onlyPickedId(state: EditorState): string {
   return (state.colorScope === 'clip' && pickedClip(state)?.id) || '';
 }
 
@@ -44,61 +44,61 @@ function editsNode(state: EditorState): boolean {
 const TOOLS: readonly Tool[] = [
   {
     inUse: ({ drawMode }, clip) => !!clip?.drawing && clip.id === drawMode,
-    Overlay: later((parts) => parts.DrawByHand),
+    Overlay: lazyPart((parts) => parts.DrawByHand),
     leave: () => setDrawMode(null),
   },
   {
     inUse: ({ cutBrush }, clip) => !!clip?.cutout && clip.id === cutBrush?.clipId,
-    Overlay: later((parts) => parts.CutPainting),
+    Overlay: lazyPart((parts) => parts.CutPainting),
     leave: () => setCutBrush(null),
   },
   {
     inUse: (state, clip) =>
       !!clip && isFootage(clip) && (state.pickingObject === 'layer' ? editsNode(state) : !!state.pickingObject),
-    Overlay: later((parts) => parts.ObjectPick),
+    Overlay: lazyPart((parts) => parts.ObjectPick),
     leave: () => set({ pickingObject: null }),
   },
   {
     inUse: ({ surfaceEdit }, clip) => surfaceEdit !== null && surfaceEdit.clipId === clip?.id,
-    Overlay: later((parts) => parts.SurfaceCorners),
+    Overlay: lazyPart((parts) => parts.SurfaceCorners),
     leave: cancelSurface,
   },
   {
     inUse: ({ drawingBox }, clip) => !!clip && (drawingBox === clip.id || drawingBox === lockingBox(clip.id)),
-    Overlay: later((parts) => parts.BoxDrawing),
+    Overlay: lazyPart((parts) => parts.BoxDrawing),
     leave: () => set({ drawingBox: null }),
   },
   {
     inUse: ({ carTurn }, clip) => !!clip?.carousel && carTurn === clip.id,
-    Overlay: later((parts) => parts.CarouselTurn),
+    Overlay: lazyPart((parts) => parts.CarouselTurn),
     leave: () => set({ carTurn: null }),
   },
   {
     inUse: ({ pickingChroma }, clip) => pickingChroma && !!clip && isFootage(clip),
-    Overlay: later((parts) => parts.ChromaPick),
+    Overlay: lazyPart((parts) => parts.ChromaPick),
     leave: () => set({ pickingChroma: false }),
   },
   {
     inUse: (state) => state.pickingKey && editsNode(state),
-    Overlay: later((parts) => parts.KeyPick),
+    Overlay: lazyPart((parts) => parts.KeyPick),
     leave: () => set({ pickingKey: false }),
   },
-  { inUse: editsNode, Overlay: later((parts) => parts.MaskOverlay) },
+  { inUse: editsNode, Overlay: lazyPart((parts) => parts.MaskOverlay) },
   {
     inUse: ({ maskDraw }, clip) => maskDraw === clip?.id,
-    Overlay: later((parts) => parts.MaskDrawing),
+    Overlay: lazyPart((parts) => parts.MaskDrawing),
     leave: () => setMaskDraw(null),
   },
   {
     inUse: ({ maskEdit }, clip) =>
       !!clip?.masks?.some(({ id }) => clip.id === maskEdit?.clipId && id === maskEdit.maskId),
-    Overlay: later((parts) => parts.ClipMaskOverlay),
+    Overlay: lazyPart((parts) => parts.ClipMaskOverlay),
     leave: () => editMask(null, null),
   },
 ];
 
 export function toolInUse(state: EditorState): Tool | undefined {
-  const clip = state.project.clips[onlyPicked(state)];
+  const clip = state.project.clips[onlyPickedId(state)];
   return TOOLS.find(({ inUse }) => inUse(state, clip));
 }
 

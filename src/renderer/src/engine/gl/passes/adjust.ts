@@ -3,13 +3,13 @@
 import { type Grade, isNeutral } from '#shared/color/grade.ts';
 import { colorPasses } from '#shared/color/passes.ts';
 import type { Compositor } from '../Compositor.ts';
-import { drawNodes, endNodes } from './nodes.ts';
+import { drawNodes, releaseNodeSelections } from './nodes.ts';
 
 /** `amount` goes from untouched to graded; `mask` is the texture key of the clip's own masks. */
 export function adjust(comp: Compositor, grade: Grade | null, amount = 1, mask: string | null = null): void {
   if (!grade || isNeutral(grade) || amount <= 0) return;
   const run = { amount: Math.min(1, amount), mask, mattes: {}, kept: new Map() };
   const graded = drawNodes(comp, run, colorPasses(grade), comp.drawScene());
-  endNodes(comp, run);
+  releaseNodeSelections(comp, run);
   if (graded) comp.replaceScene(graded);
 }

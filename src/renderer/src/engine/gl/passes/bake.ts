@@ -5,7 +5,7 @@ import type { LutData } from '#shared/color/lut.ts';
 import type { ColorPass } from '#shared/color/passes.ts';
 import type { Compositor } from '../Compositor.ts';
 import type { Picture } from '../Gpu.ts';
-import { drawWhole } from './nodes.ts';
+import { drawNodeIntoTarget } from './nodes.ts';
 
 /**
  * Only the grade's own correction, at its strength, without what depends on a pixel's place or neighbours.
@@ -35,7 +35,7 @@ export function bakeLut(comp: Compositor, grade: Grade, size = 33): LutData {
   const run = { amount: 1, mask: null, mattes: {}, kept: new Map() };
   try {
     gpu.into(target);
-    drawWhole(comp, run, pass, lattice);
+    drawNodeIntoTarget(comp, run, pass, lattice);
     gpu.read(0, 0, w, size, pixels);
   } finally {
     gpu.deleteTarget(target);

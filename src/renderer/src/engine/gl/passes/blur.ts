@@ -3,7 +3,7 @@
 import { clamp } from '#shared/numbers.ts';
 import type { Compositor } from '../Compositor.ts';
 import type { Picture, Target } from '../Gpu.ts';
-import { HALVE, SPREAD, SPREAD_STEPS } from '../shaders/blur.ts';
+import { BLUR_SHADER, BLUR_STEPS, HALVE_SHADER } from '../shaders/blur.ts';
 import type { Shader } from '../shaders/shader.ts';
 
 /** A deviation of this many pixels can be drawn without making the picture smaller. */
@@ -29,12 +29,12 @@ export function blurredScene(comp: Compositor, sigma: number): Target {
   for (let i = 0; i < halvings; i++) {
     w = Math.ceil(w / 2);
     h = Math.ceil(h / 2);
-    draw(HALVE, w, h, 0.5, 0.5);
+    draw(HALVE_SHADER, w, h, 0.5, 0.5);
   }
   // Twice along each axis: the deviations add up by their squares.
-  const step = sigma / 2 ** halvings / Math.SQRT2 / SPREAD_STEPS;
-  draw(SPREAD, w, h, step, 0);
-  draw(SPREAD, w, h, 0, step);
-  draw(SPREAD, w, h, step, 0);
-  return draw(SPREAD, w, h, 0, step);
+  const step = sigma / 2 ** halvings / Math.SQRT2 / BLUR_STEPS;
+  draw(BLUR_SHADER, w, h, step, 0);
+  draw(BLUR_SHADER, w, h, 0, step);
+  draw(BLUR_SHADER, w, h, step, 0);
+  return draw(BLUR_SHADER, w, h, 0, step);
 }

@@ -3,7 +3,7 @@
 import type { Rgb } from '#shared/color/rgb.ts';
 import type { CardCorners } from '#shared/layers/carousel.ts';
 import type { Compositor } from '../Compositor.ts';
-import { CARD } from '../shaders/card.ts';
+import { CARD_SHADER } from '../shaders/card.ts';
 
 /** Places and lengths are in project pixels, from the frame's centre, y downwards. */
 export type CardDraw = {
@@ -54,7 +54,7 @@ export function card(comp: Compositor, own: CardDraw): void {
     corners.set([(2 * x) / projectW, (-2 * y) / projectH, w], 3 * i);
   });
   comp.layOver(picture);
-  const at = gpu.use(CARD);
+  const at = gpu.use(CARD_SHADER);
   gl.uniform3fv(at('uCorner'), corners);
   gl.uniform2f(at('uSize'), width, height);
   const radius = Math.min(own.radius, Math.min(width, height) / 2);

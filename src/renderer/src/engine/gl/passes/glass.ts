@@ -5,9 +5,9 @@ import { type Glass, glassCamera, glassTilted, shapeNumber, tiltPoint } from '#s
 import { clamp } from '#shared/numbers.ts';
 import type { Compositor } from '../Compositor.ts';
 import type { Picture } from '../Gpu.ts';
-import { GLASS } from '../shaders/glass.ts';
+import { GLASS_SHADER } from '../shaders/glass.ts';
 import { blurredScene } from './blur.ts';
-import { redraw, type Spot } from './redraw.ts';
+import { type ProjectedPoint, redrawRegion } from './redraw.ts';
 
 /** Places and lengths are in project pixels, from the frame's centre, y downwards. */
 export type GlassDraw = {
@@ -39,17 +39,22 @@ export function glass(comp: Compositor, panel: GlassDraw): void {
   const blurred = sigma >= 0.5 ? blurredScene(comp, sigma) : null;
   const [x, y] = [panel.width / 2, panel.height / 2];
   const corners = [
-    spotOn(comp, panel, -x, -y),
-    spotOn(comp, panel, x, -y),
-    spotOn(comp, panel, -x, y),
-    spotOn(comp, panel, x, y),
+    pointOnPanel(comp, panel, -x, -y),
+    pointOnPanel(comp, panel, x, -y),
+    pointOnPanel(comp, panel, -x, y),
+    pointOnPanel(comp, panel, x, y),
   ];
-  redraw(comp, corners, AROUND * short, (before) => drawPanel(comp, panel, before, blurred ?? before));
+  redrawRegion(comp, corners, AROUND * short, (before) => drawPanel(comp, panel, before, blurred ?? before));
   if (blurred) comp.targets.give(blurred);
 }
 
 /** Where a point of the panel shows, which lies (x, y) project pixels from its centre while it faces the camera. */
-export function spotOn({ projectW, projectH }: Compositor, panel: GlassDraw, x: number, y: number): Spot {
+export function pointOnPanel(
+  { projectW, projectH }: Compositor,
+  panel: GlassDraw,
+  x: number,
+  y: number,
+): ProjectedPoint {
   const { tiltX = 0, tiltY = 0 } = panel.look;
   const [across, down, w] = tiltPoint(x, y, tiltX, tiltY, glassCamera(projectW, projectH));
   const turn = radians(panel.rotation);
@@ -63,7 +68,7 @@ export function spotOn({ projectW, projectH }: Compositor, panel: GlassDraw, x: 
 function drawPanel(comp: Compositor, { look, ...panel }: GlassDraw, scene: Picture, behind: Picture): void {
   const { gpu, projectW, projectH } = comp;
   const { gl } = gpu;
-  const at = gpu.use(GLASS);
+  const at = gpu.use(GLASS_SHADER);
   const short = Math.min(projectW, projectH);
   const pixel = projectW / scene.w;
   const half = Math.min(panel.width, panel.height) / 2;

@@ -6,10 +6,17 @@ import { wheelVectors } from '#shared/color/wheels.ts';
 import type { Compositor } from '../Compositor.ts';
 import type { Gpu, Picture, Target, Uniforms } from '../Gpu.ts';
 import { bindClipMask, type Mattes, setSelection } from '../selection.ts';
-import { CORRECTION, CUTOUT_NODE, type MainUniform, NODE, UNIT, without } from '../shaders/main.ts';
+import {
+  CORRECTION_SHADER,
+  CUTOUT_NODE_SHADER,
+  type LayerUniform,
+  leanerShader,
+  NODE_SHADER,
+  TEXTURE_UNIT,
+} from '../shaders/layer.ts';
 import { type Shader, WHOLE_TARGET } from '../shaders/shader.ts';
 
-type At = Uniforms<MainUniform>;
+type At = Uniforms<LayerUniform>;
 
 /** How one grade is drawn. */
 export type NodeRun = {
@@ -49,19 +56,19 @@ export function drawNodes(comp: Compositor, run: NodeRun, passes: ColorPass[], i
 }
 
 /** Once the grade is drawn, nobody takes its selections any more. */
-export function endNodes(comp: Compositor, { kept }: NodeRun): void {
+export function releaseNodeSelections(comp: Compositor, { kept }: NodeRun): void {
   for (const selection of kept.values()) comp.targets.give(selection);
 }
 
 function drawNode(comp: Compositor, run: NodeRun, pass: ColorPass, input: Picture, under: Picture | null): Target {
   const target = comp.targets.take(input.w, input.h, pass.keyOut !== undefined);
   comp.gpu.into(target);
-  drawWhole(comp, run, pass, input, under);
+  drawNodeIntoTarget(comp, run, pass, input, under);
   return target;
 }
 
 /** Draws a node over the whole of what is drawn into. `under` is what the earlier members of its group have made. */
-export function drawWhole(
+export function drawNodeIntoTarget(
   comp: Compositor,
   run: NodeRun,
   pass: ColorPass,
@@ -79,16 +86,16 @@ export function drawWhole(
 }
 
 /** `shaped` is for the node of a layer that is cut out, flashes or comes in squares. */
-export function nodeShader({ isSoftware }: Gpu, pass: ColorPass, shaped = false): Shader<MainUniform> {
+export function nodeShader({ isSoftware }: Gpu, pass: ColorPass, shaped = false): Shader<LayerUniform> {
   const { mask, mix, keyOut, view, grade } = pass;
   const everywhere = mix === 0 && keyOut === undefined && !view && !(mask && hasSelection(mask));
-  const shader = shaped ? CUTOUT_NODE : everywhere ? CORRECTION : NODE;
-  return isSoftware ? without(shader, unusedBy(grade)) : shader;
+  const shader = shaped ? CUTOUT_NODE_SHADER : everywhere ? CORRECTION_SHADER : NODE_SHADER;
+  return isSoftware ? leanerShader(shader, unusedBy(grade)) : shader;
 }
 
 /** A GPU passes over what is switched off, but a processor works it out and throws it away. */
-function unusedBy(grade: Grade): MainUniform[] {
-  const unused: MainUniform[] = [];
+function unusedBy(grade: Grade): LayerUniform[] {
+  const unused: LayerUniform[] = [];
   if (!usesWheels(grade)) unused.push('uUseWheels');
   if (!usesHsl(grade)) unused.push('uUseHsl');
   if (!usesCurves(grade)) unused.push('uUseCurves');
@@ -117,11 +124,11 @@ export function setNode(
   gl.uniform1i(at('uKeepSelection'), Number(pass.keyOut !== undefined));
 
   gl.uniform1i(at('uMix'), pass.mix);
-  if (under) gpu.bind(UNIT.under, under.tex);
+  if (under) gpu.bind(TEXTURE_UNIT.under, under.tex);
 
   const taken = pass.keyIn && kept.get(pass.keyIn.id);
   gl.uniform1i(at('uTaken'), taken ? (pass.keyIn?.invert ? -1 : 1) : 0);
-  if (taken) gpu.bind(UNIT.taken, taken.tex);
+  if (taken) gpu.bind(TEXTURE_UNIT.taken, taken.tex);
 }
 
 const bands = new Float32Array(HSL_BANDS.length * 3);
@@ -157,12 +164,12 @@ function setCorrection(comp: Compositor, at: At, grade: Grade): void {
 
   const curves = usesCurves(grade);
   gl.uniform1i(at('uUseCurves'), Number(curves));
-  if (curves) comp.gpu.bind(UNIT.curves, comp.gradeTextures.curves(grade));
+  if (curves) comp.gpu.bind(TEXTURE_UNIT.curves, comp.gradeTextures.curves(grade));
 
   const lut = grade.lut && grade.lut.intensity > 0 ? comp.lutProvider(grade.lut.id) : null;
   gl.uniform1i(at('uUseLut'), Number(!!lut));
   if (grade.lut && lut) {
-    comp.gpu.bind(UNIT.lut, comp.gradeTextures.lut(grade.lut.id, lut), gl.TEXTURE_3D);
+    comp.gpu.bind(TEXTURE_UNIT.lut, comp.gradeTextures.lut(grade.lut.id, lut), gl.TEXTURE_3D);
     gl.uniform2f(at('uLutLook'), lut.size, grade.lut.intensity);
     gl.uniform1i(at('uLutFirst'), Number(grade.lut.first));
   }

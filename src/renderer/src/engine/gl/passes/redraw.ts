@@ -6,7 +6,7 @@ import type { Picture } from '../Gpu.ts';
 import { drawPlain } from './plain.ts';
 
 /** Project pixels from the frame's centre, y downwards, and the perspective divisor that they were divided by. */
-export type Spot = [x: number, y: number, w: number];
+export type ProjectedPoint = [x: number, y: number, w: number];
 
 /** What comes as close to the camera as this can be anywhere. */
 const TOO_CLOSE = 0.1;
@@ -15,7 +15,12 @@ const TOO_CLOSE = 0.1;
  * Draws the scene anew, of which nothing changes but what lies between the spots, with `room` project pixels around
  * them. `draw` gets the scene as it was.
  */
-export function redraw(comp: Compositor, spots: Spot[], room: number, draw: (before: Picture) => void): void {
+export function redrawRegion(
+  comp: Compositor,
+  spots: ProjectedPoint[],
+  room: number,
+  draw: (before: Picture) => void,
+): void {
   const { gpu, projectW, projectH } = comp;
   const scene = comp.drawScene();
   const next = comp.targets.take(scene.w, scene.h);

@@ -4,7 +4,7 @@ import { hexRgb01 } from '#shared/color/rgb.ts';
 import type { FaceRegions, Region, Retouch } from '#shared/layers/retouch.ts';
 import type { Compositor } from '../Compositor.ts';
 import type { Target } from '../Gpu.ts';
-import { RETOUCH } from '../shaders/retouch.ts';
+import { RETOUCH_SHADER } from '../shaders/retouch.ts';
 
 /** Returns null when there is no picture under `key`. The copy is the caller's to give back. */
 export function retouch(comp: Compositor, key: string, face: FaceRegions, look: Retouch): Target | null {
@@ -14,7 +14,7 @@ export function retouch(comp: Compositor, key: string, face: FaceRegions, look: 
   const { gl } = gpu;
   const copy = comp.targets.take(picture.w, picture.h, true);
   gpu.into(copy);
-  const at = gpu.use(RETOUCH);
+  const at = gpu.use(RETOUCH_SHADER);
   /** Textures count upwards. */
   const region = ([x, y, w, h]: Region) => [x, 1 - y, w, h] as const;
   gl.uniform1f(at('uAspect'), picture.w / picture.h);

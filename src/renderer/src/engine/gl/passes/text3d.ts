@@ -4,8 +4,8 @@ import { hexRgb } from '#shared/color/rgb.ts';
 import { MATERIALS_3D, type Text3D, text3dPose, text3dSolid } from '#shared/layers/text3d.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Compositor } from '../Compositor.ts';
-import { TEXT3D } from '../shaders/text3d.ts';
-import { redraw, type Spot } from './redraw.ts';
+import { TEXT3D_SHADER } from '../shaders/text3d.ts';
+import { type ProjectedPoint, redrawRegion } from './redraw.ts';
 
 /** Places and lengths are in project pixels; the place is the text's centre, from the frame's centre, y downwards. */
 export type Text3DDraw = {
@@ -40,11 +40,13 @@ export function text3d(comp: Compositor, { look, ...text }: Text3DDraw): void {
   const axes = axesOf(pose.turn, pose.tilt, (text.rotation * Math.PI) / 180);
   const far = 1 - clamp(look.perspective, 0, 1);
   const camera = Math.min(projectW, projectH) * (1.2 + 6 * far ** 2);
-  const corners = cornersOf(axes, [width, height, half], camera).map(([x, y, w]): Spot => [text.x + x, text.y + y, w]);
+  const corners = cornersOf(axes, [width, height, half], camera).map(
+    ([x, y, w]): ProjectedPoint => [text.x + x, text.y + y, w],
+  );
   const around = 2 * half + (look.material === 'neon' ? 1.3 : 0.2) * height;
 
-  redraw(comp, corners, around, (scene) => {
-    const at = gpu.use(TEXT3D);
+  redrawRegion(comp, corners, around, (scene) => {
+    const at = gpu.use(TEXT3D_SHADER);
     gl.uniform3f(at('uFrame'), projectW, projectH, projectW / scene.w);
     gl.uniform2f(at('uCentre'), text.x, text.y);
     gl.uniform4f(at('uSolid'), width, height, half, solid.bevel * scale);
@@ -81,11 +83,11 @@ function axesOf(turn: number, tilt: number, rotation: number): [x: Vector, y: Ve
 }
 
 /** Where the corners of the box that the letters fill show, from its middle. */
-function cornersOf(axes: Vector[], halfSize: Vector, camera: number): Spot[] {
+function cornersOf(axes: Vector[], halfSize: Vector, camera: number): ProjectedPoint[] {
   const SIDES = [-1, 1];
   return SIDES.flatMap((right) =>
     SIDES.flatMap((below) =>
-      SIDES.map((front): Spot => {
+      SIDES.map((front): ProjectedPoint => {
         const sides = [right, below, front];
         const along = (i: number) => axes.reduce((sum, axis, n) => sum + axis[i]! * sides[n]! * halfSize[n]!, 0);
         const w = (camera - along(2)) / camera;

@@ -8,11 +8,11 @@ const UNIFORMS = {
   uStep: 'vec2',
 };
 
-function pass(fragment: string): Shader<keyof typeof UNIFORMS> {
+function blurPass(fragment: string): Shader<keyof typeof UNIFORMS> {
   return { vertex: QUAD_VERTEX, fragment, uniforms: UNIFORMS, units: { uTex: 0 } };
 }
 
-export const HALVE = pass(`
+export const HALVE_SHADER = blurPass(`
 void main() {
   vec2 across = vec2(uStep.x, -uStep.y);
   outColor = 0.25 * (
@@ -22,14 +22,14 @@ void main() {
 `);
 
 /** The deviation of the bell that `SPREAD` weighs its samples with, in steps. */
-export const SPREAD_STEPS = 3.2;
+export const BLUR_STEPS = 3.2;
 
-export const SPREAD = pass(`
+export const BLUR_SHADER = blurPass(`
 void main() {
   vec4 sum = texture(uTex, vUv);
   float weights = 1.0;
   for (int i = 1; i <= 8; i++) {
-    float away = float(i) / ${SPREAD_STEPS.toFixed(1)};
+    float away = float(i) / ${BLUR_STEPS.toFixed(1)};
     float weight = exp(-0.5 * away * away);
     sum += weight * (texture(uTex, vUv + float(i) * uStep) + texture(uTex, vUv - float(i) * uStep));
     weights += 2.0 * weight;

@@ -71,7 +71,7 @@ void main() {
 }
 `;
 
-export const CARD: Shader<keyof typeof UNIFORMS> = {
+export const CARD_SHADER: Shader<keyof typeof UNIFORMS> = {
   vertex: CARD_VERT,
   fragment: CARD_FRAG,
   uniforms: UNIFORMS,

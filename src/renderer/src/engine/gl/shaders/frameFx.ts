@@ -54,7 +54,7 @@ void main() {
 }
 `;
 
-export const FRAME_FX: Shader<keyof typeof UNIFORMS> = {
+export const FRAME_FX_SHADER: Shader<keyof typeof UNIFORMS> = {
   vertex: QUAD_VERTEX,
   fragment: FRAME_FX_PART,
   uniforms: UNIFORMS,

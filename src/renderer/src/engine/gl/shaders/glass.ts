@@ -212,7 +212,7 @@ void main() {
 }
 `;
 
-export const GLASS: Shader<keyof typeof UNIFORMS> = {
+export const GLASS_SHADER: Shader<keyof typeof UNIFORMS> = {
   vertex: QUAD_VERTEX,
   fragment: COLOR_PART + OUTLINE_PART + GLASS_PART,
   uniforms: UNIFORMS,

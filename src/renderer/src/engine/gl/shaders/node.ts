@@ -3,8 +3,8 @@
 import { BLEND_MODES } from '#shared/color/grade.ts';
 
 /** What `uSelect` is made of. */
-export const SELECT = { key: 1, shape: 2, matte: 4 };
-export const SHAPE = { ellipse: 1, rect: 2, linear: 3 };
+export const SELECTION_BIT = { key: 1, shape: 2, matte: 4 };
+export const SHAPE_NUMBER = { ellipse: 1, rect: 2, linear: 3 };
 
 /** `uMix` of a member that is laid over the ones before it: this, plus the place of its blend in `BLEND_MODES`. */
 const STACKED = 2;
@@ -67,8 +67,8 @@ float shapeSelection(vec2 at) {
   vec2 size = uShapeBox.zw;
   float feather = max(uShapeEdge.z, 0.75);
   float outside = q.y;
-  if (uShape == ${SHAPE.ellipse}) outside = (length(q / size) - 1.0) * min(size.x, size.y);
-  if (uShape == ${SHAPE.rect}) {
+  if (uShape == ${SHAPE_NUMBER.ellipse}) outside = (length(q / size) - 1.0) * min(size.x, size.y);
+  if (uShape == ${SHAPE_NUMBER.rect}) {
     vec2 past = abs(q) - size;
     outside = length(max(past, 0.0)) + min(max(past.x, past.y), 0.0);
   }
@@ -79,9 +79,9 @@ float shapeSelection(vec2 at) {
 float selection(vec3 c, vec2 at) {
   float m = 1.0;
   if (uSelect != 0) {
-    if ((uSelect & ${SELECT.key}) != 0) m *= keySelection(c, at);
-    if ((uSelect & ${SELECT.shape}) != 0) m *= shapeSelection(at);
-    if ((uSelect & ${SELECT.matte}) != 0) m *= matteAt(uMatte, at, uMatteTexel, uMatteLevels);
+    if ((uSelect & ${SELECTION_BIT.key}) != 0) m *= keySelection(c, at);
+    if ((uSelect & ${SELECTION_BIT.shape}) != 0) m *= shapeSelection(at);
+    if ((uSelect & ${SELECTION_BIT.matte}) != 0) m *= matteAt(uMatte, at, uMatteTexel, uMatteLevels);
     if (uInvert) m = 1.0 - m;
   }
   if (uTaken != 0) {

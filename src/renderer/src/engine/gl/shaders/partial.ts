@@ -12,7 +12,7 @@ const UNIFORMS = {
   uBand: 'float',
 };
 
-export const PARTIAL: Shader<keyof typeof UNIFORMS> = {
+export const PARTIAL_SHADER: Shader<keyof typeof UNIFORMS> = {
   vertex: QUAD_VERTEX,
   fragment: `
 void main() {

@@ -5,7 +5,7 @@ import { QUAD_VERTEX, type Shader } from './shader.ts';
 
 const UNIFORMS = { uMatrix: 'mat3', uTex: 'sampler2D', uOpacity: 'float' };
 
-export const PLAIN: Shader<keyof typeof UNIFORMS> = {
+export const PLAIN_SHADER: Shader<keyof typeof UNIFORMS> = {
   vertex: QUAD_VERTEX,
   fragment: `
 void main() {
@@ -17,7 +17,7 @@ void main() {
 };
 
 /** Divides the colours by their alpha. */
-export const STRAIGHT: Shader<'uTex'> = {
+export const STRAIGHT_ALPHA_SHADER: Shader<'uTex'> = {
   vertex: QUAD_VERTEX,
   fragment: `${COLOR_PART}
 void main() {

@@ -86,7 +86,7 @@ void main() {
 }
 `;
 
-export const RETOUCH: Shader<keyof typeof UNIFORMS> = {
+export const RETOUCH_SHADER: Shader<keyof typeof UNIFORMS> = {
   vertex: QUAD_VERTEX,
   fragment: COLOR_PART + RETOUCH_PART,
   uniforms: UNIFORMS,

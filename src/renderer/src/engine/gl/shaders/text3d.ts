@@ -162,7 +162,7 @@ void main() {
 }
 `;
 
-export const TEXT3D: Shader<keyof typeof UNIFORMS> = {
+export const TEXT3D_SHADER: Shader<keyof typeof UNIFORMS> = {
   vertex: QUAD_VERTEX,
   fragment: COLOR_PART + SOLID_PART + MATERIAL_PART + MAIN_PART,
   uniforms: UNIFORMS,

@@ -4,27 +4,27 @@ import type { UiPiece } from '#shared/layers/piece.ts';
 import { type BgStyle, uiStyle } from '#shared/pieces/kinds.ts';
 import { bgPhase } from '#shared/pieces/timing.ts';
 import type { MgKit } from '../drawing.ts';
-import { dots, grid, gridGround, rays, stripes, waves } from './patterns.ts';
-import { blend, fillAll, type Scene, sceneOf } from './scene.ts';
-import { aurora, bokeh, flow } from './soft.ts';
+import { paintDots, paintGrid, paintGridGround, paintRays, paintStripes, paintWaves } from './patterns.ts';
+import { type BackgroundScene, backgroundScene, fillAll, mixHex } from './scene.ts';
+import { paintAurora, paintBokeh, paintFlow } from './soft.ts';
 
 type Look = {
   /** What stands still. */
-  ground?: (scene: Scene) => void;
-  paint: (scene: Scene) => void;
+  ground?: (scene: BackgroundScene) => void;
+  paint: (scene: BackgroundScene) => void;
   /** The share of the frame's size at which it is painted: what is soft loses nothing. */
   detail: number;
 };
 
 const LOOKS: Record<BgStyle, Look> = {
-  flow: { paint: flow, detail: 0.3 },
-  aurora: { paint: aurora, detail: 0.3 },
-  grid: { ground: gridGround, paint: grid, detail: 1 },
-  dots: { paint: dots, detail: 1 },
-  waves: { paint: waves, detail: 0.6 },
-  bokeh: { paint: bokeh, detail: 0.3 },
-  stripes: { paint: stripes, detail: 1 },
-  rays: { paint: rays, detail: 0.6 },
+  flow: { paint: paintFlow, detail: 0.3 },
+  aurora: { paint: paintAurora, detail: 0.3 },
+  grid: { ground: paintGridGround, paint: paintGrid, detail: 1 },
+  dots: { paint: paintDots, detail: 1 },
+  waves: { paint: paintWaves, detail: 0.6 },
+  bokeh: { paint: paintBokeh, detail: 0.3 },
+  stripes: { paint: paintStripes, detail: 1 },
+  rays: { paint: paintRays, detail: 0.6 },
 };
 
 function lookOf(piece: UiPiece): Look | null {
@@ -39,9 +39,9 @@ export function bgScale(piece: UiPiece): number {
 export function drawBgGround(k: MgKit): void {
   const look = lookOf(k.piece);
   if (!look) return;
-  const scene = sceneOf(k, 0);
+  const scene = backgroundScene(k, 0);
   const { a, isLight, isClear } = scene;
-  if (!isClear) fillAll(scene, blend(a, isLight ? '#ffffff' : '#05060a', 0.9));
+  if (!isClear) fillAll(scene, mixHex(a, isLight ? '#ffffff' : '#05060a', 0.9));
   look.ground?.(scene);
 }
 
@@ -49,6 +49,6 @@ export function drawBg(k: MgKit): void {
   const look = lookOf(k.piece);
   if (!look) return;
   k.ctx.save();
-  look.paint(sceneOf(k, bgPhase(k.piece, k.local)));
+  look.paint(backgroundScene(k, bgPhase(k.piece, k.local)));
   k.ctx.restore();
 }

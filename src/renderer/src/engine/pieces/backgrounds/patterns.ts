@@ -1,7 +1,7 @@
 /** Backgrounds of shapes that repeat. */
 
-import { alpha, disc, mix } from '../drawing.ts';
-import { blend, blurred, downwards, fillAll, outwards, type Scene } from './scene.ts';
+import { alpha, fillDisc, mix } from '../drawing.ts';
+import { type BackgroundScene, downGradient, fillAll, layBlurred, mixHex, radialGradient } from './scene.ts';
 
 /** As a share of the height. */
 const HORIZON = 0.46;
@@ -19,39 +19,39 @@ const SUN_GLOW: [at: number, light: number][] = [
 ];
 
 /** A sun that sets behind a floor of glowing lines, which runs towards the viewer. */
-export function gridGround(scene: Scene): void {
+export function paintGridGround(scene: BackgroundScene): void {
   const { ctx, W, H, short, a, b, isLight } = scene;
   const horizon = HORIZON * H;
-  ctx.fillStyle = downwards(scene, 0, horizon, [
+  ctx.fillStyle = downGradient(scene, 0, horizon, [
     [0, b, 0],
     [1, b, 0.55],
   ]);
   ctx.fillRect(0, 0, W, horizon);
 
   const radius = 0.22 * short;
-  const sun = downwards(scene, horizon - 2 * radius, horizon, [
-    [0, blend(b, '#ffffff', 0.3), 1],
+  const sun = downGradient(scene, horizon - 2 * radius, horizon, [
+    [0, mixHex(b, '#ffffff', 0.3), 1],
     [1, a, 1],
   ]);
   ctx.save();
   ctx.beginPath();
   ctx.rect(0, 0, W, horizon);
   ctx.clip();
-  const glow = outwards(
+  const glow = radialGradient(
     scene,
     W / 2,
     horizon,
     1.75 * radius,
     SUN_GLOW.map(([at, light]) => [at, a, light]),
   );
-  disc(ctx, W / 2, horizon, 1.75 * radius, glow);
-  disc(ctx, W / 2, horizon, radius, sun);
+  fillDisc(ctx, W / 2, horizon, 1.75 * radius, glow);
+  fillDisc(ctx, W / 2, horizon, radius, sun);
   ctx.restore();
 
   ctx.fillStyle = isLight ? '#ffffff' : '#05060a';
   ctx.fillRect(0, horizon, W, H - horizon);
 
-  const lines = (scene: Scene) =>
+  const lines = (scene: BackgroundScene) =>
     strokeLines(scene, (ctx) => {
       for (let i = -FLOOR_LINES; i <= FLOOR_LINES; i++) {
         ctx.moveTo(W / 2 + 0.02 * W * i, horizon);
@@ -66,10 +66,10 @@ export function gridGround(scene: Scene): void {
 const GLOW_SAMPLE = 4;
 
 /** The lines across the floor, which come nearer. */
-export function grid(scene: Scene): void {
+export function paintGrid(scene: BackgroundScene): void {
   const { ctx, W, H, phase } = scene;
   const horizon = HORIZON * H;
-  const lines = (scene: Scene) =>
+  const lines = (scene: BackgroundScene) =>
     strokeLines(scene, (ctx) => {
       for (let i = 0; i < CROSS_LINES; i++) {
         const distance = CROSS_LINES - i - phase;
@@ -87,7 +87,7 @@ export function grid(scene: Scene): void {
   lines(scene);
 }
 
-function strokeLines({ ctx, short, a }: Scene, trace: (ctx: Scene['ctx']) => void): void {
+function strokeLines({ ctx, short, a }: BackgroundScene, trace: (ctx: BackgroundScene['ctx']) => void): void {
   ctx.strokeStyle = a;
   ctx.lineWidth = Math.max(1, 0.004 * short);
   ctx.beginPath();
@@ -95,7 +95,7 @@ function strokeLines({ ctx, short, a }: Scene, trace: (ctx: Scene['ctx']) => voi
   ctx.stroke();
 }
 
-function floorGlow(scene: Scene, lines: (scene: Scene) => void): void {
+function floorGlow(scene: BackgroundScene, lines: (scene: BackgroundScene) => void): void {
   const { ctx, W, H, short } = scene;
   const spread = 0.01 * short;
   ctx.save();
@@ -103,12 +103,12 @@ function floorGlow(scene: Scene, lines: (scene: Scene) => void): void {
   ctx.beginPath();
   ctx.rect(0, HORIZON * H - 3 * spread, W, H);
   ctx.clip();
-  blurred(scene, spread, lines);
+  layBlurred(scene, spread, lines);
   ctx.restore();
 }
 
 /** Dots that swell in rings from the middle. */
-export function dots({ ctx, W, H, long, short, a, b, turn }: Scene): void {
+export function paintDots({ ctx, W, H, long, short, a, b, turn }: BackgroundScene): void {
   const apart = short / 16;
   for (let y = apart / 2; y < H + apart; y += apart) {
     ctx.fillStyle = mix(a, b, y / H);
@@ -127,11 +127,11 @@ const LAYERS = 5;
 const WAVE_STEPS = 48;
 
 /** A sea of flat waves. */
-export function waves(scene: Scene): void {
+export function paintWaves(scene: BackgroundScene): void {
   const { ctx, W, H, a, b, turn } = scene;
   fillAll(
     scene,
-    downwards(scene, 0, H, [
+    downGradient(scene, 0, H, [
       [0, a, 0.15],
       [1, b, 0.35],
     ]),
@@ -147,13 +147,13 @@ export function waves(scene: Scene): void {
     }
     ctx.lineTo(W, H);
     ctx.closePath();
-    ctx.fillStyle = alpha(blend(a, b, i / (LAYERS - 1)), 0.35 + 0.12 * i);
+    ctx.fillStyle = alpha(mixHex(a, b, i / (LAYERS - 1)), 0.35 + 0.12 * i);
     ctx.fill();
   }
 }
 
 /** Slanted stripes that slide. */
-export function stripes(scene: Scene): void {
+export function paintStripes(scene: BackgroundScene): void {
   const { ctx, W, H, long, short, a, b, isClear, phase } = scene;
   if (!isClear) fillAll(scene, a);
   const width = 0.09 * short;
@@ -167,12 +167,12 @@ export function stripes(scene: Scene): void {
 const RAYS = 16;
 
 /** Rays that turn about the middle. */
-export function rays(scene: Scene): void {
+export function paintRays(scene: BackgroundScene): void {
   const { ctx, W, H, long, a, b, isClear, phase } = scene;
   fillAll(
     scene,
-    outwards(scene, W / 2, H / 2, 0.7 * long, [
-      [0, blend(b, '#ffffff', 0.2), 1],
+    radialGradient(scene, W / 2, H / 2, 0.7 * long, [
+      [0, mixHex(b, '#ffffff', 0.2), 1],
       [1, a, isClear ? 0 : 1],
     ]),
   );

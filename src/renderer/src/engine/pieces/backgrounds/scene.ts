@@ -1,9 +1,9 @@
 /** What every background is painted with, and the paint they share. */
 
-import { scratch } from '../../drawing/surface.ts';
-import { alpha, type MgKit, mix, rgbHex, secondColor } from '../drawing.ts';
+import { scratchSurface } from '../../drawing/surface.ts';
+import { alpha, type MgKit, mix, rgbTextToHex, secondColor } from '../drawing.ts';
 
-export type Scene = {
+export type BackgroundScene = {
   ctx: CanvasRenderingContext2D;
   W: number;
   H: number;
@@ -21,7 +21,7 @@ export type Scene = {
   turn: number;
 };
 
-export function sceneOf({ ctx, W, H, piece }: MgKit, phase: number): Scene {
+export function backgroundScene({ ctx, W, H, piece }: MgKit, phase: number): BackgroundScene {
   return {
     ...{ ctx, W, H, phase, turn: 2 * Math.PI * phase },
     long: Math.max(W, H),
@@ -34,33 +34,39 @@ export function sceneOf({ ctx, W, H, piece }: MgKit, phase: number): Scene {
 }
 
 /** As `mix`, to be mixed again or made clear. */
-export function blend(from: string, to: string, share: number): string {
-  return rgbHex(mix(from, to, share));
+export function mixHex(from: string, to: string, share: number): string {
+  return rgbTextToHex(mix(from, to, share));
 }
 
 /** Light adds up on a dark ground; on a light one it would only get white. */
-export function addLight({ ctx, isLight }: Scene): void {
+export function addLight({ ctx, isLight }: BackgroundScene): void {
   if (!isLight) ctx.globalCompositeOperation = 'lighter';
 }
 
 type Stop = [at: number, color: string, opacity: number];
 
-export function withStops(gradient: CanvasGradient, stops: Stop[]): CanvasGradient {
+export function addStops(gradient: CanvasGradient, stops: Stop[]): CanvasGradient {
   for (const [at, color, opacity] of stops) gradient.addColorStop(at, alpha(color, opacity));
   return gradient;
 }
 
 /** From the height `top` down to `bottom`. */
-export function downwards({ ctx }: Scene, top: number, bottom: number, stops: Stop[]): CanvasGradient {
-  return withStops(ctx.createLinearGradient(0, top, 0, bottom), stops);
+export function downGradient({ ctx }: BackgroundScene, top: number, bottom: number, stops: Stop[]): CanvasGradient {
+  return addStops(ctx.createLinearGradient(0, top, 0, bottom), stops);
 }
 
 /** From a point out to the radius. */
-export function outwards({ ctx }: Scene, x: number, y: number, radius: number, stops: Stop[]): CanvasGradient {
-  return withStops(ctx.createRadialGradient(x, y, 0, x, y, radius), stops);
+export function radialGradient(
+  { ctx }: BackgroundScene,
+  x: number,
+  y: number,
+  radius: number,
+  stops: Stop[],
+): CanvasGradient {
+  return addStops(ctx.createRadialGradient(x, y, 0, x, y, radius), stops);
 }
 
-export function fillAll({ ctx, W, H }: Scene, fill: string | CanvasGradient): void {
+export function fillAll({ ctx, W, H }: BackgroundScene, fill: string | CanvasGradient): void {
   ctx.fillStyle = fill;
   ctx.fillRect(0, 0, W, H);
 }
@@ -72,12 +78,12 @@ const FINE_BLUR = 2;
  * Lays over the scene what `paint` draws, blurred with a deviation of `spread` pixels. It is drawn as small as its blur
  * allows, which saves most of the time, and reaches beyond the frame, whose edges would be darker otherwise.
  */
-export function blurred(scene: Scene, spread: number, paint: (small: Scene) => void): void {
+export function layBlurred(scene: BackgroundScene, spread: number, paint: (small: BackgroundScene) => void): void {
   const { ctx, W, H } = scene;
   const k = Math.min(1, FINE_BLUR / spread);
   const beyond = 3 * spread;
   const size = { width: Math.ceil(k * (W + 2 * beyond)), height: Math.ceil(k * (H + 2 * beyond)) };
-  const small = scratch('glow', size);
+  const small = scratchSurface('glow', size);
   small.save();
   small.scale(k, k);
   small.translate(beyond, beyond);

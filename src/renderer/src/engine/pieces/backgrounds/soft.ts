@@ -1,8 +1,8 @@
 /** Backgrounds of light without edges. */
 
-import { hash } from '#shared/random.ts';
-import { disc } from '../drawing.ts';
-import { addLight, blend, blurred, downwards, fillAll, outwards, type Scene } from './scene.ts';
+import { randomAt } from '#shared/random.ts';
+import { fillDisc } from '../drawing.ts';
+import { addLight, type BackgroundScene, downGradient, fillAll, layBlurred, mixHex, radialGradient } from './scene.ts';
 
 /** Whole turns in a round, across and down. */
 const DRIFTS = [
@@ -13,10 +13,10 @@ const DRIFTS = [
 ];
 
 /** Large glows that drift into each other. */
-export function flow(scene: Scene): void {
+export function paintFlow(scene: BackgroundScene): void {
   const { W, H, long, a, b, isLight, turn } = scene;
   addLight(scene);
-  const colors = [a, b, blend(a, b, 0.5), blend(b, '#ffffff', 0.25)];
+  const colors = [a, b, mixHex(a, b, 0.5), mixHex(b, '#ffffff', 0.25)];
   DRIFTS.forEach(({ across, down }, i) => {
     const x = W * (0.5 + 0.32 * Math.sin(across * turn + 1.7 * i));
     const y = H * (0.5 + 0.3 * Math.cos(down * turn + 2.3 * i));
@@ -24,7 +24,7 @@ export function flow(scene: Scene): void {
     const color = colors[i]!;
     fillAll(
       scene,
-      outwards(scene, x, y, radius, [
+      radialGradient(scene, x, y, radius, [
         [0, color, isLight ? 0.6 : 0.55],
         [1, color, 0],
       ]),
@@ -35,19 +35,19 @@ export function flow(scene: Scene): void {
 const RIBBON_STEPS = 36;
 
 /** Ribbons of light that wave across. */
-export function aurora(scene: Scene): void {
+export function paintAurora(scene: BackgroundScene): void {
   const { W, H, a, b, turn } = scene;
   const [swing, half] = [0.07 * H, 0.16 * H];
   addLight(scene);
-  blurred(scene, Math.max(2, 0.035 * H), (small) => {
+  layBlurred(scene, Math.max(2, 0.035 * H), (small) => {
     addLight(small);
-    [a, b, blend(a, b, 0.5)].forEach((color, i) => {
+    [a, b, mixHex(a, b, 0.5)].forEach((color, i) => {
       const middle = H * (0.3 + 0.17 * i);
       ribbon(small.ctx, W, (x) => [
         middle - half + swing * Math.sin(2.4 * Math.PI * x + (i + 1) * turn + i),
         middle + half + swing * Math.sin(1.6 * Math.PI * x - (i + 1) * turn + 2 * i),
       ]);
-      small.ctx.fillStyle = downwards(small, middle - half, middle + half, [
+      small.ctx.fillStyle = downGradient(small, middle - half, middle + half, [
         [0, color, 0],
         [0.5, color, 0.5],
         [1, color, 0],
@@ -69,22 +69,22 @@ function ribbon(ctx: CanvasRenderingContext2D, W: number, edges: (x: number) => 
 const DISCS = 28;
 
 /** Lights out of focus that rise and twinkle. */
-export function bokeh(scene: Scene): void {
+export function paintBokeh(scene: BackgroundScene): void {
   const { ctx, W, H, long, a, b, phase, turn } = scene;
   addLight(scene);
   for (let i = 0; i < DISCS; i++) {
     const pace = i % 2 === 0 ? 1 : 2;
-    const radius = long * (0.03 + 0.07 * hash(i, 1));
-    const rise = (hash(i, 2) - phase * pace + 2) % 1;
-    const x = W * hash(i, 3) + 0.03 * W * Math.sin(pace * turn + i);
+    const radius = long * (0.03 + 0.07 * randomAt(i, 1));
+    const rise = (randomAt(i, 2) - phase * pace + 2) % 1;
+    const x = W * randomAt(i, 3) + 0.03 * W * Math.sin(pace * turn + i);
     const y = -radius + rise * (H + 2 * radius);
     const light = 0.5 + 0.5 * Math.sin(2 * pace * turn + 1.3 * i);
-    const color = blend(a, b, hash(i, 4));
-    const glow = outwards(scene, x, y, radius, [
+    const color = mixHex(a, b, randomAt(i, 4));
+    const glow = radialGradient(scene, x, y, radius, [
       [0, color, 0.35 + 0.35 * light],
       [0.7, color, 0.18 + 0.2 * light],
       [1, color, 0],
     ]);
-    disc(ctx, x, y, radius, glow);
+    fillDisc(ctx, x, y, radius, glow);
   }
 }

@@ -2,7 +2,7 @@
 
 import { clamp01 } from '#shared/numbers.ts';
 import { chartGrow } from '#shared/pieces/timing.ts';
-import { acrossGradient, alpha, faded, fillBox, type MgKit, px, sx, write } from '../drawing.ts';
+import { acrossGradient, alpha, fillBox, type MgKit, px, sx, withOpacity, write } from '../drawing.ts';
 import { chartNumber, columnAt, drawAxes, fitLabels, fitNumbers, type Plot } from './plot.ts';
 
 export function drawBars(k: MgKit, whole: Plot): void {
@@ -29,7 +29,7 @@ export function drawBars(k: MgKit, whole: Plot): void {
     }
     if (grown <= 0.05) continue;
     const number = { weight: 800, align: 'center', steady: true } as const;
-    faded(ctx, clamp01(1.5 * grown), () =>
+    withOpacity(ctx, clamp01(1.5 * grown), () =>
       write(k, chartNumber(k, value, grown), x, bottom - h - 0.8 * size, numbers.size, th.ink, number),
     );
   }
@@ -62,7 +62,7 @@ export function drawSideBars(k: MgKit, plot: Plot): void {
       const x = sx(k, pad + labels, w);
       fillBox(ctx, x, y, w, h, 0.3 * h, acrossGradient(k, x, w, alpha(piece.accent, 0.7), color));
     }
-    faded(ctx, clamp01(1.5 * grown), () =>
+    withOpacity(ctx, clamp01(1.5 * grown), () =>
       write(k, chartNumber(k, value, grown), px(k, pad + labels + w + 0.5 * size), middle, numbers.size, th.ink, {
         ...{ weight: 800, steady: true },
       }),

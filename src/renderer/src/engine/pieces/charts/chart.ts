@@ -7,7 +7,7 @@ import { type MgKit, type PieceMoment, px, shadowCard, write } from '../drawing.
 import { drawBars, drawSideBars } from './bars.ts';
 import { drawArea, drawLine } from './lines.ts';
 import { drawDonut, drawPie } from './pies.ts';
-import { type Plot, rowsOf } from './plot.ts';
+import { coloredRows, type Plot } from './plot.ts';
 
 const LOOKS: Record<ChartStyle, (k: MgKit, plot: Plot) => void> = {
   bar: drawBars,
@@ -30,7 +30,7 @@ export function drawChartCard(k: MgKit): void {
 export function drawChart(k: MgKit): void {
   const { piece, x0, y0, cw, ch } = k;
   const pad = PAD * cw;
-  const rows = rowsOf(k, chartRows(piece));
+  const rows = coloredRows(k, chartRows(piece));
   if (rows.length === 0) return;
   const width = cw - 2 * pad;
   const plot: Plot = {

@@ -4,7 +4,7 @@ import type { Point } from '#shared/geometry.ts';
 import { smoothstep } from '#shared/motion/easing.ts';
 import { clamp, clamp01 } from '#shared/numbers.ts';
 import { chartGrow } from '#shared/pieces/timing.ts';
-import { acrossGradient, alpha, disc, faded, type MgKit, measure, secondColor, write } from '../drawing.ts';
+import { acrossGradient, alpha, fillDisc, type MgKit, measure, secondColor, withOpacity, write } from '../drawing.ts';
 import { chartNumber, columnAt, drawAxes, fitNumbers, type Plot } from './plot.ts';
 
 export function drawLine(k: MgKit, plot: Plot): void {
@@ -39,12 +39,12 @@ function drawCurve(k: MgKit, whole: Plot, tint: number): void {
   const fill = ctx.createLinearGradient(0, top, 0, bottom);
   fill.addColorStop(0, alpha(piece.accent, tint));
   fill.addColorStop(1, alpha(piece.accent, 0));
-  trace(ctx, points);
+  traceChartLine(ctx, points);
   ctx.lineTo(last.x, bottom);
   ctx.lineTo(first.x, bottom);
   ctx.fillStyle = fill;
   ctx.fill();
-  trace(ctx, points);
+  traceChartLine(ctx, points);
   ctx.lineWidth = thick;
   ctx.lineCap = ctx.lineJoin = 'round';
   ctx.strokeStyle = acrossGradient(k, left, width, piece.accent, secondColor(piece));
@@ -54,13 +54,13 @@ function drawCurve(k: MgKit, whole: Plot, tint: number): void {
   const numbers = fitNumbers(k, plot, size, (0.94 * width) / rows.length);
   const texts = rows.map(({ value }) => chartNumber(k, value));
   const sizes = texts.map((text) => ({ w: measure(ctx, text, numbers.size, 800), h: numbers.size }));
-  const places = besideLine(k, plot, points, sizes);
+  const places = placeNumbers(k, plot, points, sizes);
   for (const [i, { color }] of rows.entries()) {
     const { x, y } = points[i]!;
     const along = i / Math.max(1, rows.length - 1);
-    faded(ctx, clamp01(1 + (grown - along) / AHEAD), () => {
-      disc(ctx, x, y, DOT * cw, color);
-      disc(ctx, x, y, 0.6 * DOT * cw, piece.theme === 'glass' ? '#ffffff' : th.card);
+    withOpacity(ctx, clamp01(1 + (grown - along) / AHEAD), () => {
+      fillDisc(ctx, x, y, DOT * cw, color);
+      fillDisc(ctx, x, y, 0.6 * DOT * cw, piece.theme === 'glass' ? '#ffffff' : th.card);
       const place = places[i]!;
       write(k, texts[i]!, place.x, place.y, numbers.size, th.ink, { weight: 800, align: 'center' });
     });
@@ -75,10 +75,10 @@ const STEPS = 16;
 type Box = { w: number; h: number };
 
 /** The middles of the points' numbers: each stands as near to its point as it can without touching the line. */
-function besideLine({ x0, cw }: MgKit, { top, bottom, size }: Plot, points: Point[], boxes: Box[]): Point[] {
+function placeNumbers({ x0, cw }: MgKit, { top, bottom, size }: Plot, points: Point[], boxes: Box[]): Point[] {
   const line = points.flatMap((to, i) => {
     const from = points[i - 1];
-    return from ? Array.from({ length: STEPS }, (_, step) => between(from, to, (step + 1) / STEPS)) : [to];
+    return from ? Array.from({ length: STEPS }, (_, step) => pointOnCurve(from, to, (step + 1) / STEPS)) : [to];
   });
   const gap = 0.3 * size;
   const placed: (Point & Box)[] = [];
@@ -103,7 +103,7 @@ function besideLine({ x0, cw }: MgKit, { top, bottom, size }: Plot, points: Poin
 }
 
 /** The place at `t` of the way from a point to the next one, on the curve that `trace` draws. */
-function between(from: Point, to: Point, t: number): Point {
+function pointOnCurve(from: Point, to: Point, t: number): Point {
   return {
     x: from.x + (to.x - from.x) * (1.5 * t * (1 - t) + t ** 3),
     y: from.y + (to.y - from.y) * smoothstep(t),
@@ -111,7 +111,7 @@ function between(from: Point, to: Point, t: number): Point {
 }
 
 /** Level at each point, so that no value seems passed. */
-function trace(ctx: CanvasRenderingContext2D, points: Point[]): void {
+function traceChartLine(ctx: CanvasRenderingContext2D, points: Point[]): void {
   ctx.beginPath();
   for (const [i, { x, y }] of points.entries()) {
     const before = points[i - 1];

@@ -1,8 +1,8 @@
 /** Charts of shares, which open like a fan: a pie, and a ring around the total. */
 
 import { chartGrow, seg } from '#shared/pieces/timing.ts';
-import { digitsOf, faded, fillBox, type MgKit, mix, px, rgbHex, sx, write } from '../drawing.ts';
-import { chartNumber, fitLabels, type Plot, type Row } from './plot.ts';
+import { digitsOf, fillBox, type MgKit, mix, px, rgbTextToHex, sx, withOpacity, write } from '../drawing.ts';
+import { chartNumber, fitLabels, type Plot, type PlotRow } from './plot.ts';
 
 export function drawPie(k: MgKit, plot: Plot): void {
   drawWedges(k, plot, 0, 0.64);
@@ -26,7 +26,7 @@ function drawWedges(k: MgKit, plot: Plot, hole: number, middle: number): { x: nu
   const { top, width } = plot;
   // Neighbours differ, although all lie between two colours.
   const rows = plot.rows.map((row, i) =>
-    i % 2 === 0 ? row : { ...row, color: rgbHex(mix(row.color, '#ffffff', 0.3)) },
+    i % 2 === 0 ? row : { ...row, color: rgbTextToHex(mix(row.color, '#ffffff', 0.3)) },
   );
   const high = drawLegend(k, rows, plot) - top;
   const grown = chartGrow(piece, local, duration);
@@ -56,7 +56,7 @@ function drawWedges(k: MgKit, plot: Plot, hole: number, middle: number): { x: nu
     if (share <= SMALLEST_WRITTEN) continue;
     const [cos, sin] = [Math.cos(from + angle / 2), Math.sin(from + angle / 2)];
     const percent = digitsOf(k, `${Math.round(100 * share)}%`);
-    faded(ctx, seg(grown, 0.9, 1), () =>
+    withOpacity(ctx, seg(grown, 0.9, 1), () =>
       write(k, percent, x + middle * r * cos, y + middle * r * sin, 0.12 * r, '#ffffff', {
         weight: 800,
         align: 'center',
@@ -67,7 +67,7 @@ function drawWedges(k: MgKit, plot: Plot, hole: number, middle: number): { x: nu
 }
 
 /** Returns its top. */
-function drawLegend(k: MgKit, rows: Row[], plot: Plot): number {
+function drawLegend(k: MgKit, rows: PlotRow[], plot: Plot): number {
   const { left, width, size } = plot;
   const { ctx, th, x0, y0, ch } = k;
   const pad = left - x0;

@@ -2,12 +2,12 @@
 
 import { clamp } from '#shared/numbers.ts';
 import { type ChartRow, formatNumber } from '#shared/pieces/numbers.ts';
-import { cutToFit, type MgKit, measure, mix, rgbHex, secondColor, write } from '../drawing.ts';
+import { cutToFit, type MgKit, measure, mix, rgbTextToHex, secondColor, write } from '../drawing.ts';
 
-export type Row = ChartRow & { color: string };
+export type PlotRow = ChartRow & { color: string };
 
 export type Plot = {
-  rows: Row[];
+  rows: PlotRow[];
   /** The largest value of either sign. */
   most: number;
   left: number;
@@ -18,9 +18,9 @@ export type Plot = {
   size: number;
 };
 
-export function rowsOf({ piece }: MgKit, rows: ChartRow[]): Row[] {
+export function coloredRows({ piece }: MgKit, rows: ChartRow[]): PlotRow[] {
   const last = Math.max(1, rows.length - 1);
-  return rows.map((row, i) => ({ ...row, color: rgbHex(mix(piece.accent, secondColor(piece), i / last)) }));
+  return rows.map((row, i) => ({ ...row, color: rgbTextToHex(mix(piece.accent, secondColor(piece), i / last)) }));
 }
 
 /** As it stands when it has `grown` so far. What is below 100 has a decimal unless it becomes a whole number. */

@@ -2,7 +2,7 @@
 
 import { shortNumber } from '#shared/pieces/numbers.ts';
 import { countGrow } from '#shared/pieces/timing.ts';
-import { digitsOf, disc, type MgKit, secondColor, shadowed, write } from '../drawing.ts';
+import { digitsOf, fillDisc, type MgKit, secondColor, withShadow, write } from '../drawing.ts';
 import type { Count } from './count.ts';
 
 /** Seconds. */
@@ -16,7 +16,7 @@ export function drawBadge(k: MgKit, count: Count): void {
   const { cx, landed, pop, value } = count;
   const r = 0.42 * Math.min(cw, ch);
   const cy = y0 + 0.5 * ch;
-  if (landed >= 0 && landed < BURST) burst(k, cx, cy, r, landed / BURST);
+  if (landed >= 0 && landed < BURST) drawBurst(k, cx, cy, r, landed / BURST);
 
   ctx.save();
   ctx.translate(cx, cy);
@@ -33,7 +33,7 @@ export function drawBadge(k: MgKit, count: Count): void {
   }
   ctx.closePath();
   ctx.fillStyle = colors;
-  shadowed(ctx, 'rgba(0, 0, 0, 0.35)', 0.2 * r, 0, () => ctx.fill());
+  withShadow(ctx, 'rgba(0, 0, 0, 0.35)', 0.2 * r, 0, () => ctx.fill());
   ctx.beginPath();
   ctx.arc(0, 0, 0.8 * r, 0, 2 * Math.PI);
   ctx.strokeStyle = 'rgba(255, 255, 255, 0.55)';
@@ -48,11 +48,11 @@ export function drawBadge(k: MgKit, count: Count): void {
   ctx.restore();
 }
 
-function burst({ ctx, piece }: MgKit, cx: number, cy: number, r: number, p: number): void {
+function drawBurst({ ctx, piece }: MgKit, cx: number, cy: number, r: number, p: number): void {
   for (let i = 0; i < SPARKS; i++) {
     const angle = (i / SPARKS) * 2 * Math.PI + 0.3;
     const out = r * (1.05 + 0.6 * p);
     const color = i % 2 === 0 ? secondColor(piece) : piece.accent;
-    disc(ctx, cx + out * Math.cos(angle), cy + out * Math.sin(angle), 0.05 * r * (1 - p), color);
+    fillDisc(ctx, cx + out * Math.cos(angle), cy + out * Math.sin(angle), 0.05 * r * (1 - p), color);
   }
 }

@@ -1,13 +1,13 @@
 /** Counters with a dial: a percentage, and the seconds that are left. */
 
 import { clamp01 } from '#shared/numbers.ts';
-import { disc, type MgKit, MONO, px, secondColor, shadowCard, shadowed, write } from '../drawing.ts';
+import { fillDisc, type MgKit, MONO, px, secondColor, shadowCard, withShadow, write } from '../drawing.ts';
 import { type Count, writeNumber } from './count.ts';
 
 const TOP = -Math.PI / 2;
 const TURN = 2 * Math.PI;
 
-function arc(
+function strokeArc(
   ctx: CanvasRenderingContext2D,
   [x, y, r]: [x: number, y: number, r: number],
   width: number,
@@ -29,8 +29,8 @@ export function drawRing(k: MgKit, count: Count): void {
   const r = 0.4 * Math.min(cw, ch);
   const cy = y0 + 0.46 * ch;
   const [radius, width] = [0.86 * r, 0.2 * r];
-  shadowed(ctx, 'rgba(0, 0, 0, 0.3)', 0.25 * r, 0, () => disc(ctx, cx, cy, 1.12 * r, th.card));
-  arc(ctx, [cx, cy, radius], width, th.soft);
+  withShadow(ctx, 'rgba(0, 0, 0, 0.3)', 0.25 * r, 0, () => fillDisc(ctx, cx, cy, 1.12 * r, th.card));
+  strokeArc(ctx, [cx, cy, radius], width, th.soft);
 
   const share = clamp01(value / 100);
   if (share > 0.001) {
@@ -39,7 +39,7 @@ export function drawRing(k: MgKit, count: Count): void {
     const colors = ctx.createConicGradient(TOP + (rtl ? end : -end), cx, cy);
     colors.addColorStop(0, piece.accent);
     colors.addColorStop(1, secondColor(piece));
-    arc(ctx, [cx, cy, radius], width, colors, share, rtl);
+    strokeArc(ctx, [cx, cy, radius], width, colors, share, rtl);
   }
   writeNumber(k, count, cx, cy - 0.08 * r, 0.46 * r, th.ink, { weight: 800, align: 'center', max: 1.3 * r });
   write(k, piece.title, cx, cy + 0.34 * r, 0.2 * r, th.sub, { weight: 600, align: 'center', max: 1.2 * r });
@@ -56,10 +56,10 @@ export function drawCountdown(k: MgKit, count: Count): void {
   const r = 0.3 * ch;
   const dial = 0.08 * cw + 0.12 * ch;
   const [x, y] = [px(k, dial + r), y0 + 0.5 * ch];
-  arc(ctx, [x, y, r], 0.22 * r, th.soft);
+  strokeArc(ctx, [x, y, r], 0.22 * r, th.soft);
   // A whole second has just begun to run down. Times are rounded apart.
   const left = (value - 1e-6) % 1;
-  if (left > 0) arc(ctx, [x, y, r], 0.22 * r, piece.accent, left);
+  if (left > 0) strokeArc(ctx, [x, y, r], 0.22 * r, piece.accent, left);
   k.icon('hourglass', x - 0.45 * r, y - 0.45 * r, 0.9 * r, th.ink);
 
   const column = dial + 2 * r + 0.12 * ch;

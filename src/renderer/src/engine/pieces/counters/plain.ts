@@ -1,6 +1,6 @@
 /** Numbers that stand on the video without a card. */
 
-import { type Surface, scratch } from '../../drawing/surface.ts';
+import { type Surface, scratchSurface } from '../../drawing/surface.ts';
 import { baselineAt, fontOf, type MgKit, mix, steadyRuns } from '../drawing.ts';
 import { type Count, numberSize, writeLabel, writeNumber } from './count.ts';
 
@@ -42,7 +42,7 @@ export function drawNeon(k: MgKit, count: Count): void {
     const y = baselineAt(ctx, count.words, y0 + 0.42 * ch);
     for (const { text, x } of steadyRuns(ctx, count.words, count.cx)) ctx.strokeText(text, x, y);
   };
-  const glow = scratch('glow', { width: Math.ceil(W / GLOW_SHRINK), height: Math.ceil(H / GLOW_SHRINK) });
+  const glow = scratchSurface('glow', { width: Math.ceil(W / GLOW_SHRINK), height: Math.ceil(H / GLOW_SHRINK) });
   glow.save();
   glow.textRendering = ctx.textRendering;
   // The tubes themselves stand beside it.

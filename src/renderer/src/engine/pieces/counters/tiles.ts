@@ -3,7 +3,7 @@
 import { clamp01 } from '#shared/numbers.ts';
 import { slotReels, slotSpin } from '#shared/pieces/timing.ts';
 import { isRtl } from '#shared/text/letters.ts';
-import { digitsOf, faded, fillBox, type MgKit, measure, mix, rrect, shadowCard, write } from '../drawing.ts';
+import { digitsOf, fillBox, type MgKit, measure, mix, rrect, shadowCard, withOpacity, write } from '../drawing.ts';
 import { type Count, writeLabel } from './count.ts';
 
 /** All as shares of a tile's width. */
@@ -63,13 +63,13 @@ function drawTiles(k: MgKit, count: Count, digits: number, board: boolean, paint
 }
 
 /** `down` is how far below the tile's middle it stands, in tile heights. */
-function digit(k: MgKit, { x, y, w, h, color, digitSize }: Tile, value: number | string, down = 0): void {
+function drawDigit(k: MgKit, { x, y, w, h, color, digitSize }: Tile, value: number | string, down = 0): void {
   const text = digitsOf(k, String(Number(value) % 10));
   write(k, text, x + w / 2, y + h * (0.5 + down), digitSize, color, { weight: 800, align: 'center' });
 }
 
 /** Darkens a tile's upper and lower edge, as if it were round. */
-function drum({ ctx }: MgKit, { x, y, w, h }: Tile): void {
+function shadeDrum({ ctx }: MgKit, { x, y, w, h }: Tile): void {
   const shade = ctx.createLinearGradient(0, y, 0, y + h);
   shade.addColorStop(0, 'rgba(0, 0, 0, 0.22)');
   shade.addColorStop(0.25, 'rgba(0, 0, 0, 0)');
@@ -96,9 +96,9 @@ export function drawRoll(k: MgKit, count: Count): void {
   const digits = digitsIn(k);
   drawTiles(k, count, digits, false, (tile, i) => {
     const { shown, step } = odometer(Math.abs(count.value), digits - 1 - i);
-    digit(k, tile, shown, -step);
-    if (step > 0) digit(k, tile, shown + 1, 1 - step);
-    drum(k, tile);
+    drawDigit(k, tile, shown, -step);
+    if (step > 0) drawDigit(k, tile, shown + 1, 1 - step);
+    shadeDrum(k, tile);
   });
 }
 
@@ -117,8 +117,8 @@ export function drawFlip(k: MgKit, count: Count): void {
       paint();
       ctx.restore();
     };
-    half(true, () => digit(k, tile, step > 0 ? shown + 1 : shown));
-    half(false, () => digit(k, tile, shown));
+    half(true, () => drawDigit(k, tile, step > 0 ? shown + 1 : shown));
+    half(false, () => drawDigit(k, tile, shown));
     if (step > 0) {
       const falling = step < 0.5;
       ctx.save();
@@ -127,7 +127,7 @@ export function drawFlip(k: MgKit, count: Count): void {
       ctx.translate(0, -hinge);
       half(falling, () => {
         fillBox(ctx, x, y, w, h, tile.r, falling ? BOARD : mix(BOARD, '#000000', 0.2));
-        digit(k, tile, falling ? shown : shown + 1);
+        drawDigit(k, tile, falling ? shown : shown + 1);
       });
       ctx.restore();
     }
@@ -141,13 +141,13 @@ export function drawSlot(k: MgKit, count: Count): void {
   const reels = slotReels(piece, local, duration);
   drawTiles(k, count, reels.length, false, (tile, i) => {
     const spin = slotSpin(piece, local, duration, i, reels.length);
-    if (spin === 0) digit(k, tile, reels[i]!);
+    if (spin === 0) drawDigit(k, tile, reels[i]!);
     else {
-      faded(ctx, 0.55, () => {
-        digit(k, tile, reels[i]!, 0.9 * (spin - 1));
-        digit(k, tile, reels[i]!, 0.9 * spin);
+      withOpacity(ctx, 0.55, () => {
+        drawDigit(k, tile, reels[i]!, 0.9 * (spin - 1));
+        drawDigit(k, tile, reels[i]!, 0.9 * spin);
       });
     }
-    drum(k, tile);
+    shadeDrum(k, tile);
   });
 }

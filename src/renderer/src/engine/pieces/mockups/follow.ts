@@ -1,7 +1,7 @@
 /** A button that is tapped, and says so. */
 
 import { type MgKit, measure } from '../drawing.ts';
-import { card, pointer, sign, wide, words } from './parts.ts';
+import { cardWidth, drawCardBox, drawIcon, drawPointer, drawWords } from './parts.ts';
 
 export function drawFollow(k: MgKit): void {
   const { ctx, piece, st, th, W, H, ch } = k;
@@ -11,16 +11,16 @@ export function drawFollow(k: MgKit): void {
   ctx.translate(W / 2, H / 2);
   ctx.scale(press, press);
   ctx.translate(-W / 2, -H / 2);
-  card(k, { r: 0.5, fill: done ? th.soft : piece.accent });
+  drawCardBox(k, { r: 0.5, fill: done ? th.soft : piece.accent });
 
   const label = (done && piece.text) || piece.title;
   const color = done ? th.ink : '#ffffff';
   const [size, gap] = [0.38, 0.14];
-  const room = wide(k) - size - gap - 0.6;
+  const room = cardWidth(k) - size - gap - 0.6;
   const width = Math.min(room, measure(ctx, label, 0.34 * ch, 700) / ch);
-  const start = (wide(k) - size - gap - width) / 2;
-  sign(k, done ? 'check' : 'plus', start, (1 - size) / 2, size, color, { width: 2.6 });
-  words(k, label, start + size + gap, 0.5, 0.34, color, { weight: 700, max: room });
+  const start = (cardWidth(k) - size - gap - width) / 2;
+  drawIcon(k, done ? 'check' : 'plus', start, (1 - size) / 2, size, color, { width: 2.6 });
+  drawWords(k, label, start + size + gap, 0.5, 0.34, color, { weight: 700, max: room });
   ctx.restore();
-  pointer(k, 0.62 * wide(k), 0.6);
+  drawPointer(k, 0.62 * cardWidth(k), 0.6);
 }

@@ -2,15 +2,15 @@
 
 import { shortNumber } from '#shared/pieces/numbers.ts';
 import type { MgKit } from '../drawing.ts';
-import { card, sign, wide, words } from './parts.ts';
+import { cardWidth, drawCardBox, drawIcon, drawWords } from './parts.ts';
 
 export function drawLike(k: MgKit): void {
   const { piece, st, th } = k;
   const liked = st.tap >= 0;
   const base = 0.48;
   const size = liked ? base * (1 + 0.35 * Math.sin(Math.PI * Math.min(1, 1.3 * st.tap))) : base;
-  card(k, { r: 0.5 });
+  drawCardBox(k, { r: 0.5 });
   const color = liked ? piece.accent : th.ink;
-  sign(k, 'heart', 0.3 + (base - size) / 2, (1 - size) / 2, size, color, { fill: liked, width: 2.2 });
-  words(k, shortNumber(st.value), 0.96, 0.5, 0.34, th.ink, { weight: 700, max: wide(k) - 1.2, whole: true });
+  drawIcon(k, 'heart', 0.3 + (base - size) / 2, (1 - size) / 2, size, color, { fill: liked, width: 2.2 });
+  drawWords(k, shortNumber(st.value), 0.96, 0.5, 0.34, th.ink, { weight: 700, max: cardWidth(k) - 1.2, whole: true });
 }

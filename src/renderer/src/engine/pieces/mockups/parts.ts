@@ -6,49 +6,56 @@
 import {
   baselineAt,
   cutToFit,
-  disc,
   fillBox,
+  fillDisc,
   fontOf,
   type IconOptions,
-  icon,
   type MgKit,
   measure,
   type PieceMoment,
   paintLetters,
   px,
   rrect,
-  shadowed,
+  strokeIcon,
   sx,
+  withShadow,
 } from '../drawing.ts';
 
 type Place = { x?: number; y?: number; w?: number; h?: number; r: number; fill?: string };
 
 /** The card's width. */
-export function wide({ cw, ch }: MgKit): number {
+export function cardWidth({ cw, ch }: MgKit): number {
   return cw / ch;
 }
 
-export function box(
+export function drawBox(
   k: MgKit,
-  { x = 0, y = 0, w = wide(k), h = 1, r, fill = k.th.card }: Omit<Place, 'fill'> & { fill?: string | CanvasGradient },
+  {
+    x = 0,
+    y = 0,
+    w = cardWidth(k),
+    h = 1,
+    r,
+    fill = k.th.card,
+  }: Omit<Place, 'fill'> & { fill?: string | CanvasGradient },
 ): void {
   const { ctx, y0, ch } = k;
   fillBox(ctx, sx(k, x * ch, w * ch), y0 + y * ch, w * ch, h * ch, r * ch, fill);
 }
 
 /** A box with a shadow and an edge; the whole card unless told otherwise. */
-export function card(k: MgKit, place: Place): void {
+export function drawCardBox(k: MgKit, place: Place): void {
   const { ctx, piece, th, y0, ch } = k;
-  const { x = 0, y = 0, w = wide(k), h = 1, r } = place;
+  const { x = 0, y = 0, w = cardWidth(k), h = 1, r } = place;
   const shade = piece.theme === 'glass' ? 'rgba(0, 0, 0, 0.18)' : 'rgba(0, 0, 0, 0.28)';
-  shadowed(ctx, shade, 0.3 * h * ch, 0.08 * h * ch, () => box(k, place));
+  withShadow(ctx, shade, 0.3 * h * ch, 0.08 * h * ch, () => drawBox(k, place));
   rrect(ctx, sx(k, x * ch, w * ch), y0 + y * ch, w * ch, h * ch, r * ch);
   ctx.strokeStyle = th.line;
   ctx.lineWidth = Math.max(1, 0.012 * h * ch);
   ctx.stroke();
 }
 
-export function sign(
+export function drawIcon(
   k: MgKit,
   name: string,
   x: number,
@@ -70,7 +77,7 @@ type WordOptions = {
 };
 
 /** One line, its middle at the height `y`; it is cut where it is too wide. Returns how wide it has become. */
-export function words(
+export function drawWords(
   k: MgKit,
   text: string,
   x: number,
@@ -94,7 +101,7 @@ export function words(
 const COMING = 0.55;
 
 /** Comes to a place and taps it; `x` is measured from the left in every piece. */
-export function pointer({ ctx, st, local, x0, y0, ch }: MgKit, x: number, y: number): void {
+export function drawPointer({ ctx, st, local, x0, y0, ch }: MgKit, x: number, y: number): void {
   const { tap, tapAt } = st;
   const before = tapAt - local;
   if (before > COMING || tap >= 1) return;
@@ -103,11 +110,11 @@ export function pointer({ ctx, st, local, x0, y0, ch }: MgKit, x: number, y: num
   const press = tap < 0 ? 0 : Math.sin(Math.PI * tap);
   ctx.save();
   ctx.globalAlpha *= tap < 0 ? come : 1 - tap;
-  if (tap >= 0) disc(ctx, toX, toY, (0.18 + 0.5 * tap) * ch, `rgba(255, 255, 255, ${0.45 * (1 - tap)})`);
+  if (tap >= 0) fillDisc(ctx, toX, toY, (0.18 + 0.5 * tap) * ch, `rgba(255, 255, 255, ${0.45 * (1 - tap)})`);
   const size = 0.42 * ch * (1 - 0.15 * press);
   const at = [toX + (1 - come) * 0.9 * ch - 0.17 * size, toY + (1 - come) * 0.7 * ch - 0.17 * size] as const;
-  icon(ctx, 'mouse-pointer-2', ...at, size, '#ffffff', { fill: true, width: 1.4 });
-  icon(ctx, 'mouse-pointer-2', ...at, size, '#111318', { width: 1.4 });
+  strokeIcon(ctx, 'mouse-pointer-2', ...at, size, '#ffffff', { fill: true, width: 1.4 });
+  strokeIcon(ctx, 'mouse-pointer-2', ...at, size, '#111318', { width: 1.4 });
   ctx.restore();
 }
 
@@ -115,6 +122,6 @@ export function pointer({ ctx, st, local, x0, y0, ch }: MgKit, x: number, y: num
 const AFTER = 0.6;
 
 /** For pieces that move by the clock only around the tap. */
-export function aroundTap({ st, local }: PieceMoment): number {
+export function tapMoment({ st, local }: PieceMoment): number {
   return Math.round(60 * Math.min(AFTER, Math.max(-COMING, local - st.tapAt)));
 }

@@ -2,21 +2,21 @@
 
 import { clamp } from '#shared/numbers.ts';
 import { alpha, type MgKit } from '../drawing.ts';
-import { box, card, wide, words } from './parts.ts';
+import { cardWidth, drawBox, drawCardBox, drawWords } from './parts.ts';
 
 const PAD = 0.1;
 const HEIGHT = 0.22;
 
 /** Where an answer stands: its bar at full length. */
 function barOf(k: MgKit, answer: number) {
-  return { x: PAD, y: 0.36 + 0.29 * answer, w: wide(k) - 2 * PAD, h: HEIGHT, r: 0.3 * HEIGHT };
+  return { x: PAD, y: 0.36 + 0.29 * answer, w: cardWidth(k) - 2 * PAD, h: HEIGHT, r: 0.3 * HEIGHT };
 }
 
 export function drawPollCard(k: MgKit): void {
   const { piece, th } = k;
-  card(k, { r: 0.12 });
-  words(k, piece.title, PAD, 0.18, 0.1, th.ink, { weight: 700, max: wide(k) - 2 * PAD });
-  for (const answer of [0, 1]) box(k, { ...barOf(k, answer), fill: th.soft });
+  drawCardBox(k, { r: 0.12 });
+  drawWords(k, piece.title, PAD, 0.18, 0.1, th.ink, { weight: 700, max: cardWidth(k) - 2 * PAD });
+  for (const answer of [0, 1]) drawBox(k, { ...barOf(k, answer), fill: th.soft });
 }
 
 export function drawPoll(k: MgKit): void {
@@ -28,12 +28,12 @@ export function drawPoll(k: MgKit): void {
     const bar = barOf(k, i);
     const grown = share * st.bars;
     const w = (bar.w * grown) / 100;
-    if (w * ch > 0.5) box(k, { ...bar, w, fill: i === 0 ? piece.accent : alpha(piece.accent, 0.4) });
+    if (w * ch > 0.5) drawBox(k, { ...bar, w, fill: i === 0 ? piece.accent : alpha(piece.accent, 0.4) });
     const [inset, middle] = [PAD + 0.4 * HEIGHT, bar.y + HEIGHT / 2];
     /** Letters are white once the accent has reached them. */
     const over = (share: number) => (i === 0 && w > share * bar.w ? '#ffffff' : th.ink);
     const answer = (answers[i] ?? '').trim();
-    words(k, answer, inset, middle, 0.42 * HEIGHT, over(0.3), { weight: 600, max: 0.6 * bar.w });
-    words(k, `${Math.round(grown)}%`, inset, middle, 0.42 * HEIGHT, over(0.93), { weight: 700, toEnd: true });
+    drawWords(k, answer, inset, middle, 0.42 * HEIGHT, over(0.3), { weight: 600, max: 0.6 * bar.w });
+    drawWords(k, `${Math.round(grown)}%`, inset, middle, 0.42 * HEIGHT, over(0.93), { weight: 700, toEnd: true });
   }
 }

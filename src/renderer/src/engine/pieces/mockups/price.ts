@@ -1,7 +1,7 @@
 /** A discount on a tilted badge, over which a shine passes. */
 
 import { fillBox, type MgKit, rrect, type WriteOptions, write } from '../drawing.ts';
-import { card } from './parts.ts';
+import { drawCardBox } from './parts.ts';
 
 /** Seconds that the shine takes. */
 const SHINE = 0.6;
@@ -13,7 +13,7 @@ export function drawPrice(k: MgKit): void {
   ctx.translate(W / 2, H / 2);
   ctx.rotate((-6 * Math.PI) / 180);
   ctx.translate(-W / 2, -H / 2);
-  card(k, { r, fill: '#000000' });
+  drawCardBox(k, { r, fill: '#000000' });
   const colors = ctx.createLinearGradient(x0, y0, x0 + cw, y0 + ch);
   colors.addColorStop(0, piece.accent);
   colors.addColorStop(1, '#3f8cff');

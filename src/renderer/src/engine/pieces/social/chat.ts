@@ -2,13 +2,12 @@
 
 import { easeOut, easeOutBack } from '#shared/motion/easing.ts';
 import { clamp01 } from '#shared/numbers.ts';
-import { type ChatMessage, chatMessages } from '#shared/pieces/timing.ts';
+import { type ChatScreenMessage, chatMessages } from '#shared/pieces/timing.ts';
 import { isRtl, splitLetters } from '#shared/text/letters.ts';
 import {
   avatar,
-  disc,
-  faded,
   fillBox,
+  fillDisc,
   type MgKit,
   measure,
   type PieceMoment,
@@ -16,6 +15,7 @@ import {
   rrect,
   shadowCard,
   sx,
+  withOpacity,
   wrap,
   write,
 } from '../drawing.ts';
@@ -72,12 +72,12 @@ function drawHeader(k: MgKit): void {
   const name = { weight: 700, max: 0.5 * cw };
   write(k, title, px(k, 4.4 * u), y0 + (extra ? 0.36 : 0.5) * h, 0.95 * u, th.ink, name);
   if (!extra) return;
-  disc(ctx, px(k, 4.6 * u), y0 + 0.7 * h, 0.18 * u, ONLINE);
+  fillDisc(ctx, px(k, 4.6 * u), y0 + 0.7 * h, 0.18 * u, ONLINE);
   write(k, extra, px(k, 5.1 * u), y0 + 0.7 * h, 0.66 * u, th.sub, { max: 0.4 * cw });
 }
 
 /** The field in which one's own messages are typed. */
-function drawInput(k: MgKit, messages: ChatMessage[]): void {
+function drawInput(k: MgKit, messages: ChatScreenMessage[]): void {
   const { ctx, piece, local, th, rtl, x0, y0, cw, ch } = k;
   const u = unit(k);
   const h = INPUT * ch;
@@ -118,7 +118,7 @@ function drawInput(k: MgKit, messages: ChatMessage[]): void {
 }
 
 function drawSend({ ctx, piece, rtl, icon }: MgKit, x: number, y: number, r: number): void {
-  disc(ctx, x, y, r, piece.accent);
+  fillDisc(ctx, x, y, r, piece.accent);
   ctx.save();
   ctx.translate(x, y);
   if (rtl) ctx.scale(-1, 1);
@@ -137,7 +137,7 @@ type Row = {
   lines?: readonly string[];
 };
 
-function rowOf(k: MgKit, { text, mine, typing, at }: ChatMessage, size: number): Row | null {
+function rowOf(k: MgKit, { text, mine, typing, at }: ChatScreenMessage, size: number): Row | null {
   const { ctx, local, cw } = k;
   const gap = 0.45 * size;
   const dots = { w: 3.4 * size, h: 2.1 * size };
@@ -160,7 +160,7 @@ function rowOf(k: MgKit, { text, mine, typing, at }: ChatMessage, size: number):
   return { mine, w, h, room: dots.h + gap + (h - dots.h) * grown, scale: 0.8 + 0.2 * easeOutBack(p), shown: 1, lines };
 }
 
-function drawMessages(k: MgKit, messages: ChatMessage[]): void {
+function drawMessages(k: MgKit, messages: ChatScreenMessage[]): void {
   const { y0, ch } = k;
   const u = unit(k);
   const size = 0.9 * u;
@@ -180,7 +180,7 @@ function drawRow(k: MgKit, { mine, w, h, scale, shown, lines }: Row, y: number, 
   const u = unit(k);
   const x = mine ? cw - 0.8 * u - w : 0.8 * u;
   const [edge, foot] = [px(k, mine ? cw - 0.8 * u : 0.8 * u), y + h];
-  faded(ctx, shown, () => {
+  withOpacity(ctx, shown, () => {
     ctx.translate(edge, foot);
     ctx.scale(scale, scale);
     ctx.translate(-edge, -foot);
@@ -188,7 +188,7 @@ function drawRow(k: MgKit, { mine, w, h, scale, shown, lines }: Row, y: number, 
     if (!lines) {
       for (const [i, along] of [0.28, 0.5, 0.72].entries()) {
         const high = 0.15 * size * Math.sin(9 * local - 0.9 * i);
-        disc(ctx, px(k, x + along * w), y + h / 2 + high, 0.16 * size, th.sub);
+        fillDisc(ctx, px(k, x + along * w), y + h / 2 + high, 0.16 * size, th.sub);
       }
       return;
     }

@@ -2,8 +2,18 @@
 
 import { easeOut } from '#shared/motion/easing.ts';
 import { clamp01 } from '#shared/numbers.ts';
-import { type Notification, notifList } from '#shared/pieces/timing.ts';
-import { faded, fillBox, type MgKit, type PieceMoment, px, secondColor, shadowCard, sx, write } from '../drawing.ts';
+import { notifList, type PieceNotification } from '#shared/pieces/timing.ts';
+import {
+  fillBox,
+  type MgKit,
+  type PieceMoment,
+  px,
+  secondColor,
+  shadowCard,
+  sx,
+  withOpacity,
+  write,
+} from '../drawing.ts';
 
 const ICONS = ['user-plus', 'heart', 'message-circle', 'share-2', 'bell', 'star'];
 /** Seconds that one takes to arrive. */
@@ -22,7 +32,7 @@ export function drawNotifs(k: MgKit): void {
     const enter = enters[i]!;
     const place = enters.slice(i + 1).reduce((sum, entered) => sum + entered, 0);
     const top = y0 + place * step - (1 - enter) * 0.3 * h;
-    faded(ctx, enter * clamp01((PLACES - 1 + FADING - place) / FADING), () => {
+    withOpacity(ctx, enter * clamp01((PLACES - 1 + FADING - place) / FADING), () => {
       const [cx, cy] = [x0 + cw / 2, top + h / 2];
       const scale = 1 - 0.03 * place;
       ctx.translate(cx, cy);
@@ -38,7 +48,7 @@ export function notifsMoment({ piece, local, duration }: PieceMoment): number {
   return last ? Math.round(60 * Math.min(local, last.at + ARRIVING)) : 0;
 }
 
-function drawCard(k: MgKit, { title, text }: Notification, i: number, top: number, h: number): void {
+function drawCard(k: MgKit, { title, text }: PieceNotification, i: number, top: number, h: number): void {
   const { ctx, piece, th, x0, cw } = k;
   shadowCard(k, x0, top, cw, h, 0.26 * h, th.card);
   const chip = 0.52 * h;

@@ -6,16 +6,16 @@ import {
   alpha,
   avatar,
   digitsOf,
-  faded,
   type MgKit,
   type PieceMoment,
   px,
   rrect,
   shadowCard,
   sx,
+  withOpacity,
   write,
 } from '../drawing.ts';
-import { boxShadow } from '../shadows.ts';
+import { drawBoxShadow } from '../shadows.ts';
 import { HEART } from './post.ts';
 
 export function drawPinned(k: MgKit): void {
@@ -29,7 +29,7 @@ export function drawPinned(k: MgKit): void {
   const pad = 0.12 * ch;
   if (pinned) {
     const shown = easeOut(1.4 * tap);
-    faded(ctx, shown, () => {
+    withOpacity(ctx, shown, () => {
       rrect(ctx, x0, y0, cw, ch, r);
       ctx.lineWidth = 0.012 * ch;
       ctx.strokeStyle = alpha(accent, 0.8);
@@ -77,6 +77,6 @@ function drawGlow({ ctx, piece, x0, y0, cw, ch, W, H }: MgKit, r: number, glow: 
   ctx.rect(0, 0, W, H);
   ctx.roundRect(x0, y0, cw, ch, r);
   ctx.clip('evenodd');
-  faded(ctx, glow, () => boxShadow(ctx, [x0, y0, cw, ch, r], piece.accent, 0.25 * ch, 0));
+  withOpacity(ctx, glow, () => drawBoxShadow(ctx, [x0, y0, cw, ch, r], piece.accent, 0.25 * ch, 0));
   ctx.restore();
 }

@@ -5,7 +5,7 @@ import { countDoneAt, pace, postCounts } from '#shared/pieces/timing.ts';
 import {
   avatar,
   digitsOf,
-  disc,
+  fillDisc,
   firstLines,
   type MgKit,
   type PieceMoment,
@@ -70,7 +70,7 @@ function drawCounts(k: MgKit, u: number): void {
     const away = size * (0.7 + 0.9 * heart);
     for (let i = 0; i < 8; i++) {
       const angle = (i * Math.PI) / 4;
-      disc(ctx, hx + away * Math.cos(angle), y + away * Math.sin(angle), 0.08 * size * (1 - heart), HEART);
+      fillDisc(ctx, hx + away * Math.cos(angle), y + away * Math.sin(angle), 0.08 * size * (1 - heart), HEART);
     }
   }
   const counts = [

@@ -14,7 +14,7 @@ import { Note } from '../../parts/panels/Section.tsx';
 import { tip } from '../../parts/panels/Tooltip.tsx';
 import { IconThumb } from '../../parts/pictures/IconThumb.tsx';
 import css from './IconsPanel.module.css';
-import { GROUPS, type IconGroup, listedIcons } from './search.ts';
+import { ICON_GROUPS, type IconGroup, listedIcons } from './search.ts';
 
 const FIRST = 240;
 const MORE = 480;
@@ -47,7 +47,7 @@ export function IconsPanel() {
       {!query.trim() && (
         <Chips
           label={t('iconsTab')}
-          chips={GROUPS.map((value) => ({ value, label: t(`iconGroup_${value}`) }))}
+          chips={ICON_GROUPS.map((value) => ({ value, label: t(`iconGroup_${value}`) }))}
           value={group}
           onChange={(chosen) => {
             setGroup(chosen);

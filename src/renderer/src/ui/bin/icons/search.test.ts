@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { hasRecipe } from '#window/engine/icons/recipes.ts';
-import { ICON_NAMES, iconCalled } from '#window/engine/icons/shapes.ts';
+import { ICON_NAMES, iconSearchNames } from '#window/engine/icons/shapes.ts';
 import { ARABIC_WORDS } from './arabicWords.ts';
-import { GROUPS, listedIcons, namesFor } from './search.ts';
+import { ICON_GROUPS, listedIcons, namesFor } from './search.ts';
 
 const withPart = (...parts: string[]) => ICON_NAMES.filter((name) => parts.some((part) => name.includes(part)));
 
@@ -24,8 +24,8 @@ test('icons are found by a part of their name, or by an Arabic word for them', (
 });
 
 test('every group has icons, those with their own motion first; a search looks in all groups', () => {
-  expect(GROUPS).toHaveLength(13);
-  for (const group of GROUPS) {
+  expect(ICON_GROUPS).toHaveLength(13);
+  for (const group of ICON_GROUPS) {
     const names = listedIcons(group, '');
     const firstPlain = names.findIndex((name) => !hasRecipe(name));
     expect(names.length, group).toBeGreaterThan(20);
@@ -66,6 +66,6 @@ test('everyday things are found by what people call them, and every word finds s
   expect(all.filter((word) => namesFor(word).length === 0)).toEqual([]);
   const parts = ARABIC_WORDS.flatMap(([names]) => names.split(' '));
   const isInNames = (part: string) =>
-    ICON_NAMES.some((name) => iconCalled(name).some((called) => called.includes(part)));
+    ICON_NAMES.some((name) => iconSearchNames(name).some((called) => called.includes(part)));
   expect(parts.filter((part) => !isInNames(part))).toEqual([]);
 });

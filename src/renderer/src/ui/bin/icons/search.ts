@@ -3,7 +3,7 @@
 import { plain } from '#shared/speech/words.ts';
 import { splitWords } from '#shared/text/letters.ts';
 import { hasRecipe } from '#window/engine/icons/recipes.ts';
-import { ICON_NAMES, iconCalled } from '#window/engine/icons/shapes.ts';
+import { ICON_NAMES, iconSearchNames } from '#window/engine/icons/shapes.ts';
 import { ARABIC_WORDS } from './arabicWords.ts';
 
 /** Parts of the names that belong to a subject. */
@@ -30,7 +30,7 @@ const WORDS = {
 };
 
 export type IconGroup = 'moving' | 'all' | keyof typeof WORDS;
-export const GROUPS = ['moving', 'all', ...(Object.keys(WORDS) as (keyof typeof WORDS)[])] satisfies IconGroup[];
+export const ICON_GROUPS = ['moving', 'all', ...(Object.keys(WORDS) as (keyof typeof WORDS)[])] satisfies IconGroup[];
 
 /** The words of a search without what one leaves out or writes differently: "الساعة" and "ساعه" are one. */
 function wordsOf(text: string): string[] {
@@ -39,15 +39,16 @@ function wordsOf(text: string): string[] {
     .filter(Boolean);
 }
 
-const MEANT = ARABIC_WORDS.map(([parts, words]) => ({ words: wordsOf(words), parts: parts.split(' ') }));
+const ARABIC_INDEX = ARABIC_WORDS.map(([parts, words]) => ({ words: wordsOf(words), parts: parts.split(' ') }));
 
 /** The words in names that a search stands for. Where it has no whole word for anything, its last one is still being typed. */
 function meantBy(query: string): string[] {
   const asked = wordsOf(query);
   const last = asked.at(-1);
   if (last === undefined) return [];
-  const whole = MEANT.filter(({ words }) => words.some((word) => asked.includes(word)));
-  const found = whole.length > 0 ? whole : MEANT.filter(({ words }) => words.some((word) => word.startsWith(last)));
+  const whole = ARABIC_INDEX.filter(({ words }) => words.some((word) => asked.includes(word)));
+  const found =
+    whole.length > 0 ? whole : ARABIC_INDEX.filter(({ words }) => words.some((word) => word.startsWith(last)));
   return found.flatMap(({ parts }) => parts);
 }
 
@@ -59,14 +60,16 @@ export function namesFor(query: string): readonly string[] {
   // "lock" is no clock.
   const whole = new RegExp(`(^|-)(${meant.join('|')})s?(-|$)`);
   const isFound = (called: string) => called.includes(asked) || (meant.length > 0 && whole.test(called));
-  return ICON_NAMES.filter((name) => iconCalled(name).some(isFound));
+  return ICON_NAMES.filter((name) => iconSearchNames(name).some(isFound));
 }
 
 function namesIn(group: IconGroup): readonly string[] {
   if (group === 'all') return ICON_NAMES;
   if (group === 'moving') return ICON_NAMES.filter(hasRecipe);
   const parts = WORDS[group].split(' ');
-  return ICON_NAMES.filter((name) => iconCalled(name).some((called) => parts.some((part) => called.includes(part))));
+  return ICON_NAMES.filter((name) =>
+    iconSearchNames(name).some((called) => parts.some((part) => called.includes(part))),
+  );
 }
 
 /** The icons of a search, or those of the group while nothing is searched for. Those with a motion of their own lead. */

@@ -16,7 +16,15 @@ import { type DragEvent, type MouseEvent, memo, useEffect, useRef } from 'react'
 import type { Asset, AssetKind } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { addAssetClip, cuttable, mediaUrl, nameOf, openMenu, openQuickCut, removeAsset } from '#window/state/store.ts';
+import {
+  addAssetClip,
+  cuttableAsset,
+  fileName,
+  mediaUrl,
+  openMenu,
+  openQuickCut,
+  removeAsset,
+} from '#window/state/store.ts';
 import { assetMenuItems } from '../../menus/assetMenu.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { onePress } from '../../parts/input/gestures.ts';
@@ -25,9 +33,9 @@ import css from './AssetGrid.module.css';
 import { ComingBadge } from './Coming.tsx';
 
 /** A media item, or the path of a file that is being imported. */
-export type Item = Asset | string;
+export type BinItem = Asset | string;
 
-export function AssetGrid({ items }: { items: Item[] }) {
+export function AssetGrid({ items }: { items: BinItem[] }) {
   const grid = useRef<HTMLDivElement>(null);
   const isArriving = items.some((item) => typeof item === 'string');
   // What an import has brought is shown at its end: in a low pane it would be out of sight.
@@ -50,7 +58,7 @@ function ArrivingCard({ path }: { path: string }) {
       <div className={css.picture} aria-busy>
         <LoaderCircle size={18} strokeWidth={1.75} />
       </div>
-      <b dir="auto">{nameOf(path)}</b>
+      <b dir="auto">{fileName(path)}</b>
     </div>
   );
 }
@@ -114,7 +122,7 @@ const AssetCard = memo(function AssetCard({ asset }: { asset: Asset }) {
         {/* Two quick presses on a button are no double click on the card. */}
         <div className={css.actions} onDoubleClick={(event) => event.stopPropagation()}>
           {!missing && <IconButton small icon={Plus} label={t('addToTimeline')} onClick={onePress(add)} />}
-          {cuttable(id) && (
+          {cuttableAsset(id) && (
             <IconButton small icon={Scissors} label={t('quickCutHint')} onClick={() => openQuickCut(id)} />
           )}
           <IconButton small icon={X} label={t('remove')} onClick={() => removeAsset(id)} />

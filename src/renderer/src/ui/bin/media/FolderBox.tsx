@@ -16,12 +16,12 @@ import { NameBox } from '../../parts/controls/NameBox.tsx';
 import { tip } from '../../parts/panels/Tooltip.tsx';
 import { ASSET_MIME } from '../../timeline/drops.ts';
 import { dropTarget } from '../dropTarget.ts';
-import { AssetGrid, type Item } from './AssetGrid.tsx';
+import { AssetGrid, type BinItem } from './AssetGrid.tsx';
 import css from './FolderBox.module.css';
 
 type FolderBoxProps = {
   folder: MediaFolder;
-  items: Item[];
+  items: BinItem[];
   /** Its name is being typed. */
   naming: boolean;
   /** Asks for typing the name of the folder with that id, or of none. */

@@ -19,7 +19,7 @@ import { tip } from '../../parts/panels/Tooltip.tsx';
 import { SequenceCards } from '../../sequences/SequenceCards.tsx';
 import { ASSET_MIME } from '../../timeline/drops.ts';
 import { dropTarget } from '../dropTarget.ts';
-import { AssetGrid, type Item } from './AssetGrid.tsx';
+import { AssetGrid, type BinItem } from './AssetGrid.tsx';
 import { ComingSummary } from './Coming.tsx';
 import { FolderBox } from './FolderBox.tsx';
 import css from './MediaTab.module.css';
@@ -87,7 +87,7 @@ function Empty() {
 }
 
 /** The media in order. Files that are being imported have the places from the start that they will keep. */
-function inPlace(assets: Asset[], arriving: string[]): Item[] {
+function withArriving(assets: Asset[], arriving: string[]): BinItem[] {
   if (!arriving.length) return assets;
   const arrived = new Map<string, Asset | null>(arriving.map((path) => [path, null]));
   const others = assets.filter((asset) => !arrived.has(asset.path) || !arrived.set(asset.path, asset));
@@ -95,10 +95,10 @@ function inPlace(assets: Asset[], arriving: string[]): Item[] {
 }
 
 /** What is in each folder, and what is in none. */
-function groupMedia(items: Item[], mediaFolders: MediaFolder[] = []) {
-  const folders = mediaFolders.map((folder): { folder: MediaFolder; items: Item[] } => ({ folder, items: [] }));
+function groupMedia(items: BinItem[], mediaFolders: MediaFolder[] = []) {
+  const folders = mediaFolders.map((folder): { folder: MediaFolder; items: BinItem[] } => ({ folder, items: [] }));
   const inFolder = new Map(folders.map((group) => [group.folder.id, group.items]));
-  const loose: Item[] = [];
+  const loose: BinItem[] = [];
   for (const item of items) (inFolder.get((typeof item === 'object' && item.folder) || '') ?? loose).push(item);
   return { folders, loose };
 }
@@ -109,7 +109,7 @@ function MediaList() {
   const mediaFolders = useStore((state) => state.project.mediaFolders);
   const [naming, setNaming] = useState<string | null>(null);
   const arriving = useStore((state) => state.arriving);
-  const { folders, loose } = groupMedia(inPlace(Object.values(assets), arriving), mediaFolders);
+  const { folders, loose } = groupMedia(withArriving(Object.values(assets), arriving), mediaFolders);
   return (
     <>
       <div className={css.tools}>

@@ -20,12 +20,12 @@ import {
   api,
   applyBrandToText,
   type BrandKit,
+  fileName,
   get,
   isPlainText,
   isStillShown,
   loadBrands,
   MAX_COLORS,
-  nameOf,
   removeBrand,
   set,
   setActiveBrand,
@@ -206,7 +206,7 @@ function Logo({ kit }: { kit: BrandKit }) {
       />
       {isGone && logo && (
         <Alert>
-          {t('notTaken')} <bdi>{nameOf(logo)}</bdi>
+          {t('notTaken')} <bdi>{fileName(logo)}</bdi>
         </Alert>
       )}
       <Button look="primary" disabled={!logo} onClick={onePress(put)}>

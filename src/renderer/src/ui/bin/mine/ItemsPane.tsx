@@ -4,8 +4,8 @@ import { Bookmark, Star } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { useT } from '#window/i18n/index.ts';
-import { saveToLibrary } from '#window/jobs/library.ts';
-import { type EditorState, get, loadLibrary, set, storable, useLibrary, useStore } from '#window/state/store.ts';
+import { saveToLibrary } from '#window/jobs/saveToLibrary.ts';
+import { type EditorState, get, loadLibrary, set, storableClips, useLibrary, useStore } from '#window/state/store.ts';
 import { ChainCards } from '../../color/looks/ChainCards.tsx';
 import { clipLabel } from '../../parts/clipNames.ts';
 import { Button, IconButton } from '../../parts/controls/Button.tsx';
@@ -66,14 +66,16 @@ function NestsStay() {
 
 function SavePicked() {
   const t = useT();
-  const picked = useStore(useShallow(({ selection, project }) => storable(selection, project).map(({ id }) => id)));
+  const picked = useStore(
+    useShallow(({ selection, project }) => storableClips(selection, project).map(({ id }) => id)),
+  );
   const hasNests = useStore(picksNest);
   const asked = useStore((state) => state.libraryNaming);
   /** What is being named, with the name that is proposed. */
   const [named, setNamed] = useState<{ ids: string[]; proposed: string } | null>(null);
   useEffect(() => {
     if (asked === null) return;
-    setNamed({ ids: storable(get().selection).map(({ id }) => id), proposed: asked });
+    setNamed({ ids: storableClips(get().selection).map(({ id }) => id), proposed: asked });
     set({ libraryNaming: null });
   }, [asked]);
 

@@ -19,11 +19,11 @@ const PANES: readonly { id: PaneId; label: TextKey; Body: ComponentType }[] = [
   { id: 'refs', label: 'libRefs', Body: RefsPane },
 ];
 
-const chosen = storedWord('zaverel.mineTab', 'items', 'brand', 'refs');
+const keptLibraryPane = storedWord('zaverel.mineTab', 'items', 'brand', 'refs');
 
 export function LibraryPanel() {
   const t = useT();
-  const [pane, setPane] = useState<PaneId>(() => chosen.read() ?? 'items');
+  const [pane, setPane] = useState<PaneId>(() => keptLibraryPane.read() ?? 'items');
   const isNaming = useStore((state) => state.libraryNaming !== null);
   useEffect(() => {
     if (isNaming) setPane('items');
@@ -37,7 +37,7 @@ export function LibraryPanel() {
         chips={PANES.map(({ id, label }) => ({ value: id, label: t(label) }))}
         value={pane}
         onChange={(id) => {
-          chosen.write(id);
+          keptLibraryPane.write(id);
           setPane(id);
         }}
       />

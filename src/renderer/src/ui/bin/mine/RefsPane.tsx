@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import type { ReferencePicture } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
-import { addRefFromViewer } from '#window/jobs/color/refs.ts';
+import { addRefFromViewer } from '#window/jobs/color/captureRefs.ts';
 import { reasonOf } from '#window/state/api.ts';
 import {
   addRefs,
@@ -22,9 +22,9 @@ import {
 import { Button, IconButton } from '../../parts/controls/Button.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
 import { Alert } from '../../parts/panels/Alert.tsx';
-import { useNote } from '../../parts/panels/note.ts';
 import { Note, Section } from '../../parts/panels/Section.tsx';
 import { tip } from '../../parts/panels/Tooltip.tsx';
+import { useNote } from '../../parts/panels/useNote.ts';
 import { useFileUrl } from '../../parts/pictures/FileImage.tsx';
 import { dropTarget } from '../dropTarget.ts';
 import { CardPicture } from './CardPicture.tsx';
@@ -55,8 +55,8 @@ export function RefsPane() {
           ))}
         </ul>
       )}
-      {isShown && <View />}
-      <Picked />
+      {isShown && <ShownRef />}
+      <PickedColors />
     </div>
   );
 }
@@ -112,7 +112,7 @@ function RefCard({ picture: { id, path, name }, isShown }: { picture: ReferenceP
   );
 }
 
-function View() {
+function ShownRef() {
   const t = useT();
   const [mode, picking] = useRefs(useShallow((state) => [state.mode, state.picking]));
   return (
@@ -138,7 +138,7 @@ function View() {
   );
 }
 
-function Picked() {
+function PickedColors() {
   const t = useT();
   const picked = useBrand((state) => state.picked);
   const [copied, say] = useNote();

@@ -8,7 +8,7 @@ import type { Lang } from '#shared/ui.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { addUiPieceClip, useStore } from '#window/state/store.ts';
 import { onePress } from '../../parts/input/gestures.ts';
-import { useScene } from '../../parts/pictures/scene.ts';
+import { useThumbScene } from '../../parts/pictures/thumbScene.ts';
 import css from './MgGallery.module.css';
 import { pieceScene } from './pieceScene.ts';
 
@@ -77,7 +77,7 @@ function UiThumb({ piece, live }: { piece: UiPiece; live: boolean }) {
   const make = useCallback(() => pieceScene(piece), [piece]);
   return (
     <span className={css.stage}>
-      <canvas ref={useScene(make, live)} />
+      <canvas ref={useThumbScene(make, live)} />
     </span>
   );
 }

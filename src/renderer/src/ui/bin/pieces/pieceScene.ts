@@ -3,7 +3,7 @@
 import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
 import { uiSpec } from '#shared/pieces/kinds.ts';
 import { UiCanvas } from '#window/engine/pieces/UiCanvas.ts';
-import type { Scene } from '../../parts/pictures/scene.ts';
+import type { ThumbScene } from '../../parts/pictures/thumbScene.ts';
 
 /** Seconds, as all that follow: how long a card's clip is, and when it shows best what it is. */
 const LENGTH = 3;
@@ -30,9 +30,9 @@ const WIDTH = 300;
 const PHONE = { width: 180, height: 320 };
 
 /** All cards are drawn with the same one: a picture is copied off it at once. */
-let shared: UiCanvas | null = null;
+let sharedCanvas: UiCanvas | null = null;
 
-export function pieceScene(piece: UiPiece): Scene {
+export function pieceScene(piece: UiPiece): ThumbScene {
   const { w, mx, enter } = uiSpec(piece.kind);
   const view = enter === 'full' ? PHONE : undefined;
   const side = view?.width ?? WIDTH / (w * mx);
@@ -41,12 +41,12 @@ export function pieceScene(piece: UiPiece): Scene {
     rest: pieceStill(piece),
     round: length + PAUSE,
     paint(context, t) {
-      shared ??= new UiCanvas();
-      shared.render(piece, t, length, side, view, Number.NaN);
-      const { width, height } = shared;
+      sharedCanvas ??= new UiCanvas();
+      sharedCanvas.render(piece, t, length, side, view, Number.NaN);
+      const { width, height } = sharedCanvas;
       // This clears it, too.
       Object.assign(context.canvas, { width, height });
-      context.drawImage(shared.canvas, 0, 0, width, height);
+      context.drawImage(sharedCanvas.canvas, 0, 0, width, height);
     },
   };
 }

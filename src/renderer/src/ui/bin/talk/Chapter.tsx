@@ -11,7 +11,7 @@ import { fill, useT } from '#window/i18n/index.ts';
 import { fixWord } from '#window/state/store.ts';
 import { NameBox } from '../../parts/controls/NameBox.tsx';
 import { watchNear } from '../../parts/lists/near.ts';
-import type { Paragraph as Stretch } from './paragraphs.ts';
+import type { ItemRange as Stretch } from './paragraphs.ts';
 import css from './Transcript.module.css';
 
 /** Items of the talk; −1 for none. */

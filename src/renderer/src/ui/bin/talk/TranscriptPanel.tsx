@@ -25,20 +25,20 @@ import {
   SpokenLang,
   useSpokenLang,
 } from '../../speech/Listening.tsx';
-import { useFilm, useHeard, useSources } from '../../speech/useHeard.ts';
+import { useCaptionSources, useHeardWords, useSettledProject } from '../../speech/useHeardWords.ts';
 import { TalkText } from './TalkText.tsx';
 import css from './Transcript.module.css';
 
 export function TranscriptPanel() {
   const t = useT();
-  const film = useFilm();
-  const sources = useSources(film);
+  const film = useSettledProject();
+  const sources = useCaptionSources(film);
   const [lang, setLang] = useSpokenLang();
   /** Null as long as nobody has ticked anything. */
   const [ticked, setTicked] = useState<string[] | null>(null);
   const wanted = ticked ?? defaultSources(film, [], sources);
   const ids = sources.map(({ asset }) => asset.id).filter((id) => wanted.includes(id));
-  const heard = useHeard(film, sources, ids, lang);
+  const heard = useHeardWords(film, sources, ids, lang);
   const { words, isBusy, problem, unheard } = heard;
   const end = filmEnd(film);
   const items = useMemo(() => withUnheard(transcriptItems(words, end), unheard), [words, end, unheard]);

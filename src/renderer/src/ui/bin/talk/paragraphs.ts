@@ -1,17 +1,17 @@
 import type { TranscriptItem } from '#shared/speech/transcript.ts';
 import { endsSentence } from '#shared/text/letters.ts';
-import { inBlocks } from '../../parts/lists/near.ts';
+import { splitInBlocks } from '../../parts/lists/near.ts';
 
 /** Items that a paragraph has at least, before it ends with a sentence or a pause, and at most. */
 const SHORT = 30;
 const LONG = 60;
 
 /** From the first item up to, not including, the last. */
-export type Paragraph = { from: number; to: number };
+export type ItemRange = { from: number; to: number };
 
 /** The talk in parts that are easy to read. */
-function paragraphsOf(items: readonly TranscriptItem[]): Paragraph[] {
-  const paragraphs: Paragraph[] = [];
+function paragraphsOf(items: readonly TranscriptItem[]): ItemRange[] {
+  const paragraphs: ItemRange[] = [];
   let from = 0;
   for (const [i, { kind, text }] of items.entries()) {
     const length = i + 1 - from;
@@ -28,6 +28,6 @@ function paragraphsOf(items: readonly TranscriptItem[]): Paragraph[] {
 const CHAPTER = 20;
 
 /** The paragraphs in groups, so that what happens in one asks nothing of the hundreds of others. */
-export function chaptersOf(items: readonly TranscriptItem[]): Paragraph[][] {
-  return inBlocks(paragraphsOf(items), CHAPTER);
+export function chaptersOf(items: readonly TranscriptItem[]): ItemRange[][] {
+  return splitInBlocks(paragraphsOf(items), CHAPTER);
 }

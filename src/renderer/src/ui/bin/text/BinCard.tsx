@@ -6,15 +6,15 @@ import { storedJson } from '#window/state/storage.ts';
 import { api } from '#window/state/store.ts';
 import { Fold } from '../../parts/panels/Fold.tsx';
 
-const folded = storedJson('zaverel.binCards', list(text));
+const foldedCards = storedJson('zaverel.binCards', list(text));
 
 type BinCardProps = Pick<ComponentProps<typeof Fold>, 'icon' | 'tint' | 'title' | 'line' | 'children'> & { id: string };
 
 export function BinCard({ id, ...card }: BinCardProps) {
-  const [open, setOpen] = useState(() => api.isTest || !folded.read()?.includes(id));
+  const [open, setOpen] = useState(() => api.isTest || !foldedCards.read()?.includes(id));
   const toggle = () => {
-    const others = (folded.read() ?? []).filter((each) => each !== id);
-    folded.write(open ? [...others, id] : others);
+    const others = (foldedCards.read() ?? []).filter((each) => each !== id);
+    foldedCards.write(open ? [...others, id] : others);
     setOpen(!open);
   };
   return <Fold {...card} open={open} onToggle={toggle} />;

@@ -10,7 +10,7 @@ import { CAPTION_SHELVES, TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { onePress } from '../../parts/input/gestures.ts';
 import { Note } from '../../parts/panels/Section.tsx';
-import { drawSeen } from '../../parts/pictures/drawSeen.ts';
+import { drawWhenSeen } from '../../parts/pictures/drawWhenSeen.ts';
 import css from './CaptionTemplates.module.css';
 
 export function CaptionTemplates() {
@@ -81,7 +81,7 @@ type LookCardProps = {
 export function LookCard({ name, words, thumb, onAdd, chosen, children }: LookCardProps) {
   const [picture, setPicture] = useState<string | null>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of a card's picture changes
-  const whenSeen = useCallback((card: HTMLElement) => drawSeen(card, () => setPicture(thumb())), [words]);
+  const whenSeen = useCallback((card: HTMLElement) => drawWhenSeen(card, () => setPicture(thumb())), [words]);
   return (
     <li className={css.card}>
       <button type="button" aria-pressed={chosen} onClick={onePress(onAdd)}>

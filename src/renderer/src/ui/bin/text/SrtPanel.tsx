@@ -3,7 +3,7 @@
 import { Download, Upload } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { listClips } from '#shared/motion/clipTime.ts';
-import { key, oneOf, record } from '#shared/shape.ts';
+import { idOrName, oneOf, record } from '#shared/shape.ts';
 import { CAPTION_TEMPLATES } from '#shared/text/captionTemplates.ts';
 import { pickableTemplates } from '#shared/text/templates.ts';
 import { useT } from '#window/i18n/index.ts';
@@ -24,10 +24,10 @@ import { Chips } from '../../parts/controls/Chips.tsx';
 import { Note } from '../../parts/panels/Section.tsx';
 import css from './SrtPanel.module.css';
 
-const kept = storedJson(
+const keptSrtOptions = storedJson(
   'zaverel.srtImport',
   record<SrtImportOptions>(
-    { as: oneOf('text', 'caption'), template: key, captionTemplate: key, from: oneOf('zero', 'playhead') },
+    { as: oneOf('text', 'caption'), template: idOrName, captionTemplate: idOrName, from: oneOf('zero', 'playhead') },
     {},
     DEFAULT_SRT_IMPORT,
   ),
@@ -35,14 +35,14 @@ const kept = storedJson(
 
 export function SrtPanel() {
   const t = useT();
-  const [options, setOptions] = useState(() => kept.read() ?? DEFAULT_SRT_IMPORT);
+  const [options, setOptions] = useState(() => keptSrtOptions.read() ?? DEFAULT_SRT_IMPORT);
   const [note, setNote] = useState<string | null>(null);
   const clips = useStore((state) => state.project.clips);
   const hasWords = useMemo(() => listClips(clips).some(spoken), [clips]);
   const change = (patch: Partial<SrtImportOptions>) => {
     const next = { ...options, ...patch };
     setOptions(next);
-    kept.write(next);
+    keptSrtOptions.write(next);
   };
 
   const bringIn = async () => {

@@ -8,10 +8,10 @@ import { addTemplateText, applyTemplateTo } from '#window/jobs/text/templates.ts
 import { removeMyTemplate, toggleTplFav, useStore, useTpl } from '#window/state/store.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { onePress } from '../../parts/input/gestures.ts';
-import { useScene } from '../../parts/pictures/scene.ts';
+import { useThumbScene } from '../../parts/pictures/thumbScene.ts';
 import { typeInto } from '../../viewer/TextEditor.tsx';
 import css from './TextTemplates.module.css';
-import { HEIGHT, templateScene, WIDTH } from './templateScene.ts';
+import { TEMPLATE_HEIGHT, TEMPLATE_WIDTH, templateScene } from './templateScene.ts';
 
 type TemplateCardProps = {
   template: TextTemplate;
@@ -59,5 +59,5 @@ type TemplateThumbProps = { template: TextTemplate; words: string; play: boolean
 
 function TemplateThumb({ template, words, play }: TemplateThumbProps) {
   const make = useCallback(() => templateScene(template, words), [template, words]);
-  return <canvas ref={useScene(make, play)} width={WIDTH} height={HEIGHT} />;
+  return <canvas ref={useThumbScene(make, play)} width={TEMPLATE_WIDTH} height={TEMPLATE_HEIGHT} />;
 }

@@ -9,7 +9,7 @@ import { Check } from '../../parts/controls/Check.tsx';
 import { onePress } from '../../parts/input/gestures.ts';
 import { typeInto } from '../../viewer/TextEditor.tsx';
 import { BinCard } from './BinCard.tsx';
-import { CARDS } from './cards.ts';
+import { TEXT_CARDS } from './cards.ts';
 import css from './TextTab.module.css';
 
 type QuickTool = { icon: LucideIcon; tint: string; title: TextKey; line: TextKey; hint?: TextKey; run: () => void };
@@ -45,7 +45,7 @@ export function TextTab() {
   const t = useT();
   const overPicked = useStore((state) => state.textOverPicked);
   // The tools are there at once, and the galleries come after them piece by piece.
-  const cards = useDeferredValue(CARDS, []);
+  const cards = useDeferredValue(TEXT_CARDS, []);
   return (
     <div className={css.tab}>
       <h3>{t('quickTools')}</h3>

@@ -38,30 +38,30 @@ type Card = {
 };
 
 /** A gallery of generated pieces. */
-function pieces(group: GalleryGroup, card: Omit<Card, 'Body'>): Card {
+function pieceCard(group: GalleryGroup, card: Omit<Card, 'Body'>): Card {
   return { ...card, Body: () => MgGallery({ group }) };
 }
 
-export const CARDS: readonly Card[] = [
+export const TEXT_CARDS: readonly Card[] = [
   { id: 'templates', icon: Type, tint: '#e0a437', title: 'tplTitle', line: 'cardLine_templates', Body: TextTemplates },
-  pieces('ui', { id: 'ui', icon: AppWindow, tint: '#3f8cff', title: 'uiPieces', line: 'cardLine_ui' }),
-  pieces('lower', { id: 'lower', icon: PanelBottom, tint: '#7b5cff', title: 'mgLower', line: 'cardLine_lower' }),
-  pieces('counter', {
+  pieceCard('ui', { id: 'ui', icon: AppWindow, tint: '#3f8cff', title: 'uiPieces', line: 'cardLine_ui' }),
+  pieceCard('lower', { id: 'lower', icon: PanelBottom, tint: '#7b5cff', title: 'mgLower', line: 'cardLine_lower' }),
+  pieceCard('counter', {
     id: 'counters',
     icon: Hash,
     tint: '#23b58a',
     title: 'mgCounters',
     line: 'cardLine_counters',
   }),
-  pieces('social', {
+  pieceCard('social', {
     id: 'social',
     icon: MessagesSquare,
     tint: '#ff4f8b',
     title: 'mgSocial',
     line: 'cardLine_social',
   }),
-  pieces('chart', { id: 'charts', icon: ChartColumn, tint: '#3f8cff', title: 'mgCharts', line: 'cardLine_charts' }),
-  pieces('article', {
+  pieceCard('chart', { id: 'charts', icon: ChartColumn, tint: '#3f8cff', title: 'mgCharts', line: 'cardLine_charts' }),
+  pieceCard('article', {
     id: 'article',
     icon: Newspaper,
     tint: '#e0a437',
@@ -69,8 +69,8 @@ export const CARDS: readonly Card[] = [
     line: 'cardLine_article',
   }),
   { id: 'frames', icon: Frame, tint: '#c06bff', title: 'mgFrames', line: 'cardLine_frames', Body: PhotoFrameGallery },
-  pieces('bg', { id: 'bgs', icon: Waves, tint: '#2fc4b2', title: 'mgBg', line: 'cardLine_bg' }),
-  pieces('wave', { id: 'waves', icon: AudioWaveform, tint: '#ff8a1f', title: 'mgWave', line: 'cardLine_waves' }),
+  pieceCard('bg', { id: 'bgs', icon: Waves, tint: '#2fc4b2', title: 'mgBg', line: 'cardLine_bg' }),
+  pieceCard('wave', { id: 'waves', icon: AudioWaveform, tint: '#ff8a1f', title: 'mgWave', line: 'cardLine_waves' }),
   {
     id: 'captions',
     icon: Captions,

@@ -29,9 +29,9 @@ import { type Drop, dropAt, nodeUnder } from './drops.ts';
 import { NodeBox } from './NodeBox.tsx';
 import { openNodeMenu } from './nodeMenu.ts';
 import { pickNode } from './nodes.ts';
-import { type BoardPlan, curve, plan, planLow } from './plan.ts';
+import { type BoardPlan, plan, planOneNode, wirePath } from './plan.ts';
 import { useShots } from './shots.ts';
-import { at, Gap, Joint, KeyWires, Wires } from './Wires.tsx';
+import { Gap, Joint, KeyWires, positionStyle, Wires } from './Wires.tsx';
 
 /** A node itself, a line from where the picture enters it, or its selection. */
 type Drag = { kind: 'node' | 'line' | 'key'; id: string; from: Point; to: Point };
@@ -98,7 +98,7 @@ export function Chain({ target, picked, mix, onMix }: ChainProps) {
     element.current?.querySelector<HTMLElement>('[aria-current="true"]')?.focus();
   });
 
-  const board = isLow ? planLow(chain[0]!) : plan(colorStages(grade), width);
+  const board = isLow ? planOneNode(chain[0]!) : plan(colorStages(grade), width);
   const nodes = board.nodes.map(({ node }) => node);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new node is picked, and may be out of view
   useEffect(() => {
@@ -163,8 +163,8 @@ export function Chain({ target, picked, mix, onMix }: ChainProps) {
       <Wires board={board} over={goal} />
       {!isLow && (
         <>
-          <span className={css.end} style={at(board.source)} data-tip={t('nodeSource')} />
-          <span className={css.end} style={at(board.result)} data-tip={t('nodeResult')} data-last />
+          <span className={css.end} style={positionStyle(board.source)} data-tip={t('nodeSource')} />
+          <span className={css.end} style={positionStyle(board.result)} data-tip={t('nodeResult')} data-last />
         </>
       )}
       {board.nodes.map((box) => {
@@ -198,7 +198,7 @@ export function Chain({ target, picked, mix, onMix }: ChainProps) {
       <KeyWires target={target} board={board} width={width} />
       {drag && drag.kind !== 'node' && (
         <svg className={css.wires} data-over aria-hidden>
-          <path data-kind={drag.kind} d={curve(drag.from.x, drag.from.y, drag.to.x, drag.to.y)} />
+          <path data-kind={drag.kind} d={wirePath(drag.from.x, drag.from.y, drag.to.x, drag.to.y)} />
         </svg>
       )}
     </section>

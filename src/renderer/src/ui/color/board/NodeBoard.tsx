@@ -31,7 +31,7 @@ import { MatchCard } from '../match/MatchCard.tsx';
 import { Chain } from './Chain.tsx';
 import css from './NodeBoard.module.css';
 import { GroupSettings, NodeSettings } from './NodeSettings.tsx';
-import { takesLook } from './Wires.tsx';
+import { lookDropTarget } from './Wires.tsx';
 
 export function NodeBoard() {
   const t = useT();
@@ -200,7 +200,7 @@ function Head({ target, picked, children }: { target: string; picked: ColorNode;
         icon={Plus}
         hint={t('nodeAddHint')}
         onClick={() => addColorNode(target, picked.id)}
-        {...takesLook(target, picked.id)}
+        {...lookDropTarget(target, picked.id)}
       >
         {t('node')}
       </Button>

@@ -12,7 +12,7 @@ import { NameBox } from '../../parts/controls/NameBox.tsx';
 import { tip } from '../../parts/panels/Tooltip.tsx';
 import { droppedLook, LOOK_MIME } from '../lookDrag.ts';
 import css from './NodeBox.module.css';
-import { nodeLabel, USES } from './nodes.ts';
+import { NODE_USES, nodeLabel } from './nodes.ts';
 import { PIN_Y, type PlacedNode } from './plan.ts';
 import { paintShot, type Shot } from './shots.ts';
 
@@ -42,7 +42,7 @@ export function NodeBox({ target, box, shot, picked, dimmed, offset, over, ...on
   const { node, x, y, side } = box;
   const [naming, setNaming] = useState(false);
   const label = nodeLabel(node, t);
-  const uses = nodeUses(node).map((use) => t(USES[use].label));
+  const uses = nodeUses(node).map((use) => t(NODE_USES[use].label));
 
   const rename = (typed: string | null) => {
     setNaming(false);
@@ -134,7 +134,7 @@ function Marks({ box: { node } }: { box: PlacedNode }) {
   return (
     <span className={css.marks}>
       {uses.map((use) => {
-        const { icon: Icon, label } = USES[use];
+        const { icon: Icon, label } = NODE_USES[use];
         return (
           <span key={use} data-tip={t(label)}>
             <Icon size={11} strokeWidth={2} />

@@ -12,7 +12,7 @@ import css from './Chain.module.css';
 import { keyLines } from './drops.ts';
 import type { BoardPlan } from './plan.ts';
 
-export function at({ x, y }: Point) {
+export function positionStyle({ x, y }: Point) {
   return { left: x, top: y };
 }
 
@@ -49,7 +49,7 @@ export function KeyWires({ target, board, width }: { target: string; board: Boar
           key={id}
           type="button"
           className={css.tag}
-          style={at(tag)}
+          style={positionStyle(tag)}
           data-tip={t('keyLineHint')}
           onClick={() => setNodeKeyFrom(target, id, source, !invert)}
         >
@@ -61,7 +61,7 @@ export function KeyWires({ target, board, width }: { target: string; board: Boar
 }
 
 /** Has a look that is dropped make a node of its own after this one. */
-export function takesLook(target: string, after: string) {
+export function lookDropTarget(target: string, after: string) {
   const addLook = (data: DataTransfer) => {
     const lut = droppedLook(data);
     if (lut) addColorNode(target, after, { name: lut.name, lut });
@@ -82,11 +82,11 @@ export function Gap({ target, gap: { mid, after }, aim }: GapProps) {
     <button
       type="button"
       className={css.plus}
-      style={at(mid)}
+      style={positionStyle(mid)}
       data-aim={aim}
       {...tip(t('nodeInsertHint'))}
       onClick={() => addColorNode(target, after)}
-      {...takesLook(target, after)}
+      {...lookDropTarget(target, after)}
     >
       <Plus size={12} strokeWidth={2.25} />
     </button>
@@ -111,7 +111,7 @@ export function Joint({
     <button
       type="button"
       className={css.mix}
-      style={at(joint)}
+      style={positionStyle(joint)}
       aria-label={name}
       aria-pressed={open}
       data-tip={t('nodeMixHint')}

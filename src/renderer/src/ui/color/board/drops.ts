@@ -62,17 +62,17 @@ function bracket(source: PlacedNode, taker: PlacedNode): Pick<KeyLine, 'd' | 'ta
   const isDown = taker.y > source.y;
   const from = { x: source.x + 14, y: source.y + (isDown ? NODE_H : 0) };
   const to = { x: taker.x + 14, y: taker.y + (isDown ? 0 : NODE_H) };
-  return bent(from, { x: from.x - 34, y: from.y }, { x: to.x - 34, y: to.y }, to, -16);
+  return bezierWire(from, { x: from.x - 34, y: from.y }, { x: to.x - 34, y: to.y }, to, -16);
 }
 
 /** Hangs below two boxes that are side by side. */
 function swing(source: PlacedNode, taker: PlacedNode): Pick<KeyLine, 'd' | 'tag'> {
   const from = { x: source.x + NODE_W - 12, y: source.y + NODE_H };
   const to = { x: taker.x + 14, y: taker.y + NODE_H };
-  return bent(from, { x: from.x, y: from.y + 30 }, { x: to.x, y: to.y + 30 }, to, 0);
+  return bezierWire(from, { x: from.x, y: from.y + 30 }, { x: to.x, y: to.y + 30 }, to, 0);
 }
 
-function bent(a: Point, b: Point, c: Point, d: Point, aside: number): Pick<KeyLine, 'd' | 'tag'> {
+function bezierWire(a: Point, b: Point, c: Point, d: Point, aside: number): Pick<KeyLine, 'd' | 'tag'> {
   const middle = (axis: 'x' | 'y') => (a[axis] + 3 * b[axis] + 3 * c[axis] + d[axis]) / 8;
   return {
     d: `M${a.x} ${a.y}C${b.x} ${b.y} ${c.x} ${c.y} ${d.x} ${d.y}`,

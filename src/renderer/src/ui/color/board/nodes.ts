@@ -16,7 +16,7 @@ import { BASE_NODE, type ColorNode, type NodeUse } from '#shared/color/nodes.ts'
 import type { Lookup, TextKey } from '#window/i18n/index.ts';
 import { editColorLayer, layerIdOf, showColorTools } from '#window/state/store.ts';
 
-export const USES: Record<NodeUse, { icon: LucideIcon; label: TextKey }> = {
+export const NODE_USES: Record<NodeUse, { icon: LucideIcon; label: TextKey }> = {
   person: { icon: CircleUser, label: 'nodeUsePerson' },
   subject: { icon: SquareDashedMousePointer, label: 'nodeUseSubject' },
   key: { icon: Pipette, label: 'nodeUseKey' },

@@ -49,7 +49,7 @@ export type BoardPlan = {
 };
 
 /** The first node while it is the only one: it fits into a line, since the viewer shows what it does. */
-export function planLow(node: ColorNode): BoardPlan {
+export function planOneNode(node: ColorNode): BoardPlan {
   const place = { x: 0, y: 0 };
   const box = { node, ...place, side: true, low: true } as const;
   return { nodes: [box], mixes: [], lines: [], gaps: [], height: 28, column: false, source: place, result: place };
@@ -60,10 +60,10 @@ type Group = Extract<ColorStage, { kind: 'group' }>;
 /** There is always at least one stage. */
 export function plan(stages: ColorStage[], width: number): BoardPlan {
   const perRow = Math.floor((width - 2 * PAD_X + GAP_X) / (NODE_W + GAP_X));
-  return perRow > 1 ? inRows(stages, width) : inColumn(stages, width);
+  return perRow > 1 ? planRows(stages, width) : planColumn(stages, width);
 }
 
-export function curve(x1: number, y1: number, x2: number, y2: number): string {
+export function wirePath(x1: number, y1: number, x2: number, y2: number): string {
   const middle = (x1 + x2) / 2;
   return `M${x1} ${y1}C${middle} ${y1} ${middle} ${y2} ${x2} ${y2}`;
 }
@@ -73,12 +73,12 @@ function stackHeight({ nodes }: Group): number {
 }
 
 /** What a gap says of the stage that it leaves. */
-function leaving(stage: ColorStage): { after: string; at: number } {
+function gapAfter(stage: ColorStage): { after: string; at: number } {
   const last = stage.kind === 'node' ? stage.node : stage.nodes.at(-1)!;
   return { after: last.id, at: last.number - 1 };
 }
 
-function inColumn(stages: ColorStage[], width: number): BoardPlan {
+function planColumn(stages: ColorStage[], width: number): BoardPlan {
   const x = Math.max(18, Math.round((width - NODE_W) / 2));
   const middle = x + NODE_W / 2;
   const start = 30;
@@ -98,7 +98,7 @@ function inColumn(stages: ColorStage[], width: number): BoardPlan {
     if (stage.kind === 'node') board.nodes.push({ node: stage.node, x, y, side: false });
     else end = addColumnGroup(board, stage, x, y);
     const next = end + (stage === stages.at(-1) ? TAIL : COL_GAP);
-    board.gaps.push({ d: `M${middle} ${end}V${next}`, mid: { x: middle, y: (end + next) / 2 }, ...leaving(stage) });
+    board.gaps.push({ d: `M${middle} ${end}V${next}`, mid: { x: middle, y: (end + next) / 2 }, ...gapAfter(stage) });
     y = next;
   }
   board.result.y = y + 4;
@@ -166,7 +166,7 @@ function rowsOf(stages: ColorStage[], width: number): Row[] {
   });
 }
 
-function inRows(stages: ColorStage[], width: number): BoardPlan {
+function planRows(stages: ColorStage[], width: number): BoardPlan {
   const rows = rowsOf(stages, width);
   const first = rows[0]!;
   const last = rows.at(-1)!;
@@ -191,16 +191,16 @@ function inRows(stages: ColorStage[], width: number): BoardPlan {
       const gap = beside
         ? { d: `M${from} ${line}H${beside.x}`, mid: { x: (from + beside.x) / 2, y: line } }
         : below
-          ? wrap(from, line, bottom + GAP_Y / 2, below.line)
+          ? wireToNextRow(from, line, bottom + GAP_Y / 2, below.line)
           : { d: `M${from} ${line}h${TAIL}`, mid: { x: from + TAIL / 2, y: line } };
-      board.gaps.push({ ...gap, ...leaving(step.stage) });
+      board.gaps.push({ ...gap, ...gapAfter(step.stage) });
     });
   });
   return board;
 }
 
 /** Leads from the end of a row to the start of the next one. */
-function wrap(from: number, line: number, between: number, nextLine: number): { d: string; mid: Point } {
+function wireToNextRow(from: number, line: number, between: number, nextLine: number): { d: string; mid: Point } {
   const [right, left] = [from + 12, PAD_X - 14];
   return {
     d: `M${from} ${line}H${right}V${between}H${left}V${nextLine}H${PAD_X}`,
@@ -219,7 +219,7 @@ function addStep({ nodes, mixes, lines }: BoardPlan, { stage, x, width, port }: 
     const box = { x: x + FAN, y: top + i * (NODE_H + BRANCH_GAP) };
     const pin = box.y + PIN_Y;
     nodes.push({ node, ...box, side: true });
-    lines.push(curve(x, line, box.x, pin), curve(box.x + NODE_W, pin, joint, line));
+    lines.push(wirePath(x, line, box.x, pin), wirePath(box.x + NODE_W, pin, joint, line));
   });
   mixes.push({ id: stage.id, kind: stage.info.kind, x: joint + MIX / 2, y: line, label: 'under' });
 }

@@ -6,11 +6,11 @@ import { useT } from '#window/i18n/index.ts';
 import { applyChain, loadChains, removeChain, renameChain, type SavedLook, useChains } from '#window/state/store.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { NameBox } from '../../parts/controls/NameBox.tsx';
-import { useNote } from '../../parts/panels/note.ts';
 import { Note } from '../../parts/panels/Section.tsx';
-import { sayAt, tip } from '../../parts/panels/Tooltip.tsx';
+import { showNoteAt, tip } from '../../parts/panels/Tooltip.tsx';
+import { useNote } from '../../parts/panels/useNote.ts';
 import css from './Looks.module.css';
-import { putOn, Said } from './NodeCarry.tsx';
+import { appliedText, StatusLine } from './NodeCarry.tsx';
 
 /** `titled` is off where the place itself says what they are. */
 export function ChainCards({ titled = true }: { titled?: boolean }) {
@@ -22,8 +22,8 @@ export function ChainCards({ titled = true }: { titled?: boolean }) {
   }, []);
   const apply = (id: string, card: Element) => {
     const count = applyChain(id);
-    if (count > 0) say(putOn(count, t));
-    else sayAt(card, t('chainPickFirst'));
+    if (count > 0) say(appliedText(count, t));
+    else showNoteAt(card, t('chainPickFirst'));
     // The board above grows with the nodes that it gets.
     requestAnimationFrame(() => card.scrollIntoView({ block: 'nearest' }));
   };
@@ -35,7 +35,7 @@ export function ChainCards({ titled = true }: { titled?: boolean }) {
             {t('chainsMine')} <span className="ltr">{items.length}</span>
           </h3>
         )}
-        {note && <Said>{note}</Said>}
+        {note && <StatusLine>{note}</StatusLine>}
       </header>
       {loaded && items.length === 0 && <Note>{t('chainsEmpty')}</Note>}
       {items.length > 0 && (

@@ -19,12 +19,12 @@ import {
 } from '#window/state/store.ts';
 import { Button, IconButton } from '../../parts/controls/Button.tsx';
 import { Naming } from '../../parts/controls/Naming.tsx';
-import { useNote } from '../../parts/panels/note.ts';
 import { Note } from '../../parts/panels/Section.tsx';
+import { useNote } from '../../parts/panels/useNote.ts';
 import css from './Looks.module.css';
 
 /** Says on how many clips nodes were put. */
-export function putOn(count: number, t: Lookup): string {
+export function appliedText(count: number, t: Lookup): string {
   return count > 0 ? `${t('chainDone')} ${count}` : t('chainNone');
 }
 
@@ -56,9 +56,9 @@ export function NodeCarry() {
           label={t('chainPaste')}
           data-tip={t('chainPasteHint')}
           disabled={!target || !hasCopied}
-          onClick={() => say(putOn(pasteNodes(), t))}
+          onClick={() => say(appliedText(pasteNodes(), t))}
         />
-        {isClip && <ToAll target={target} onDone={(count) => say(putOn(count, t))} />}
+        {isClip && <ToAll target={target} onDone={(count) => say(appliedText(count, t))} />}
         <Button
           hint={t('chainSaveHint')}
           aria-expanded={isNaming}
@@ -72,7 +72,7 @@ export function NodeCarry() {
         <Naming label={t('chainName')} save={t('chainSave')} onSave={save} onLeave={() => setNaming(false)} />
       )}
       {/* The window's head says when it could not be kept. */}
-      {note && !(isUnsaved && note === t('chainSaved')) && <Said>{note}</Said>}
+      {note && !(isUnsaved && note === t('chainSaved')) && <StatusLine>{note}</StatusLine>}
     </div>
   );
 }
@@ -91,7 +91,7 @@ function ToAll({ target, onDone }: { target: string | null; onDone: (count: numb
   );
 }
 
-export function Said({ children }: { children: string }) {
+export function StatusLine({ children }: { children: string }) {
   return (
     <div role="status">
       <Note>{children}</Note>
@@ -110,10 +110,10 @@ export function PasteOnPicked() {
   if (count < 2) return null;
   return (
     <div className={css.carry}>
-      <Button icon={ClipboardPaste} onClick={() => say(putOn(pasteNodes('selected'), t))}>
+      <Button icon={ClipboardPaste} onClick={() => say(appliedText(pasteNodes('selected'), t))}>
         {t('chainPastePicked')} <span className="ltr">({count})</span>
       </Button>
-      {note && <Said>{note}</Said>}
+      {note && <StatusLine>{note}</StatusLine>}
     </div>
   );
 }

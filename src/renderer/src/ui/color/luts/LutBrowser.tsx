@@ -20,7 +20,7 @@ import {
 import { Button, IconButton } from '../../parts/controls/Button.tsx';
 import { type Chip, Chips } from '../../parts/controls/Chips.tsx';
 import { onePress } from '../../parts/input/gestures.ts';
-import { inBlocks, useNear } from '../../parts/lists/near.ts';
+import { splitInBlocks, useNear } from '../../parts/lists/near.ts';
 import { Alert } from '../../parts/panels/Alert.tsx';
 import { Note } from '../../parts/panels/Section.tsx';
 import { NodeBoard } from '../board/NodeBoard.tsx';
@@ -36,7 +36,7 @@ import {
   lutSections,
   shownSections,
 } from './lutSections.ts';
-import { useColumns } from './place.ts';
+import { useColumns } from './useColumns.ts';
 
 export function LutBrowser() {
   const browser = useRef<HTMLDivElement>(null);
@@ -53,7 +53,7 @@ export function LutBrowser() {
 }
 
 /** Which sections the user has opened or closed. */
-const keptOpen = storedJson('zaverel.lutSections', map(flag));
+const keptLutSections = storedJson('zaverel.lutSections', map(flag));
 
 /** A card's least width and its height, and the space between two, in pixels. */
 const CARD = { width: 88, height: 78 };
@@ -67,7 +67,7 @@ function Library({ list }: { list: Element }) {
   const favs = useStore((state) => state.lutFavs);
   const [search, setSearch] = useState('');
   const [filter, setFilter] = useState<LutFilter>('all');
-  const [opened, setOpened] = useState(() => keptOpen.read() ?? {});
+  const [opened, setOpened] = useState(() => keptLutSections.read() ?? {});
   const { problem, attempt } = useAttempts();
   const [refused, setRefused] = useState<string[]>([]);
   const library = useRef<HTMLDivElement>(null);
@@ -108,7 +108,7 @@ function Library({ list }: { list: Element }) {
         const isOpen = search.trim() !== '' || filter === 'fav' || (opened[section.id] ?? !section.startClosed);
         const toggle = () => {
           const next = { ...opened, [section.id]: !isOpen };
-          keptOpen.write(next);
+          keptLutSections.write(next);
           setOpened(next);
         };
         return (
@@ -118,7 +118,7 @@ function Library({ list }: { list: Element }) {
               <Note>{t(section.filter === 'fav' ? 'noFavourites' : 'noLutsYet')}</Note>
             )}
             {isOpen &&
-              inBlocks(section.items, ROWS * columns).map((items) => (
+              splitInBlocks(section.items, ROWS * columns).map((items) => (
                 <Block
                   key={items[0]!.id}
                   list={list}

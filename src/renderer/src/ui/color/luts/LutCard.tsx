@@ -8,7 +8,7 @@ import { useT } from '#window/i18n/index.ts';
 import { applyLut, get, setHoverLut, toggleLutFav } from '#window/state/store.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { LOOK_MIME } from '../lookDrag.ts';
-import { HEIGHT, showPicture, WIDTH } from './cardPictures.ts';
+import { LUT_CARD_HEIGHT, LUT_CARD_WIDTH, showPicture } from './cardPictures.ts';
 import css from './LutCard.module.css';
 import type { LutItem } from './lutSections.ts';
 
@@ -49,7 +49,7 @@ export const LutCard = memo(function LutCard({ item, isFavourite, onDelete }: Lu
         data-tip={isMissing ? `${name} — ${t(isNoLut(id) ? 'lutUnusable' : 'lutMissing')}` : name}
         onClick={apply}
       >
-        <canvas ref={canvas} width={WIDTH} height={HEIGHT} />
+        <canvas ref={canvas} width={LUT_CARD_WIDTH} height={LUT_CARD_HEIGHT} />
         <b dir="auto">{name}</b>
       </button>
       <IconButton small icon={Star} label={t('favourite')} active={isFavourite} onClick={() => toggleLutFav(id)} />

@@ -9,8 +9,8 @@ import { preview } from '#window/engine/preview.ts';
 import { type EditorState, get, useStore } from '#window/state/store.ts';
 import { paintShot } from '../board/shots.ts';
 
-export const WIDTH = 96;
-export const HEIGHT = 54;
+export const LUT_CARD_WIDTH = 96;
+export const LUT_CARD_HEIGHT = 54;
 
 /** So many LUTs are asked for at once, so that those of cards that were scrolled past don't come first. */
 const AT_ONCE = 3;
@@ -20,15 +20,15 @@ const LATEST = 100;
 /** Which LUT each card shows. */
 const cards = new Map<HTMLCanvasElement, string>();
 /** By LUT; one that can't be had shows the plain frame. */
-const made = new Map<string, ImageData>();
+const pictures = new Map<string, ImageData>();
 let frame: ImageData | null = null;
 let idle = 0;
 
 /** Shows the picture of a LUT on a card as soon as there is one; returns what ends that. */
 export function showPicture(card: HTMLCanvasElement, id: string): () => void {
   cards.set(card, id);
-  draw(card, made.get(id) ?? plainFrame());
-  goOn();
+  draw(card, pictures.get(id) ?? plainFrame());
+  schedule();
   return () => {
     cards.delete(card);
   };
@@ -38,7 +38,7 @@ function draw(card: HTMLCanvasElement, picture: ImageData): void {
   card.getContext('2d')?.putImageData(picture, 0, 0);
 }
 
-function goOn(): void {
+function schedule(): void {
   idle ||= requestIdleCallback(makeNext, { timeout: LATEST });
 }
 
@@ -46,22 +46,22 @@ function makeNext(): void {
   idle = 0;
   let awaited = 0;
   for (const id of new Set(cards.values())) {
-    const picture = made.get(id);
+    const picture = pictures.get(id);
     // A card that has its picture doesn't ask again: in a large view it would push out the LUT of another.
     if (picture && (picture !== frame || lutFailed(id))) continue;
     const table = getLut(id);
     if (table || lutFailed(id)) {
-      const next = table ? through(plainFrame(), table) : plainFrame();
-      made.set(id, next);
+      const next = table ? gradeImage(plainFrame(), table) : plainFrame();
+      pictures.set(id, next);
       for (const [card, shown] of cards) if (shown === id) draw(card, next);
-      goOn();
+      schedule();
       return;
     }
     if (++awaited === AT_ONCE) return;
   }
 }
 
-function through({ data, width, height }: ImageData, table: LutData): ImageData {
+function gradeImage({ data, width, height }: ImageData, table: LutData): ImageData {
   const seen = new ImageData(width, height);
   const colour: [number, number, number] = [0, 0, 0];
   for (let at = 0; at < data.length; at += 4) {
@@ -75,37 +75,37 @@ function through({ data, width, height }: ImageData, table: LutData): ImageData 
 }
 
 function plainFrame(): ImageData {
-  frame ??= drawn(chart);
+  frame ??= makeImage(drawTestChart);
   return frame;
 }
 
-function drawn(paint: (canvas: HTMLCanvasElement) => void): ImageData {
+function makeImage(paint: (canvas: HTMLCanvasElement) => void): ImageData {
   const canvas = document.createElement('canvas');
-  canvas.width = WIDTH;
-  canvas.height = HEIGHT;
+  canvas.width = LUT_CARD_WIDTH;
+  canvas.height = LUT_CARD_HEIGHT;
   const context = canvas.getContext('2d', { willReadFrequently: true })!;
   paint(canvas);
-  return context.getImageData(0, 0, WIDTH, HEIGHT);
+  return context.getImageData(0, 0, LUT_CARD_WIDTH, LUT_CARD_HEIGHT);
 }
 
 /** What stands in for a frame while there is none: the colours from skin to sky, from light to dark. */
-function chart(canvas: HTMLCanvasElement): void {
+function drawTestChart(canvas: HTMLCanvasElement): void {
   const context = canvas.getContext('2d')!;
   const fill = (x: number, y: number, ...colours: string[]) => {
     const gradient = context.createLinearGradient(0, 0, x, y);
     for (const [i, colour] of colours.entries()) gradient.addColorStop(i / (colours.length - 1), colour);
     context.fillStyle = gradient;
-    context.fillRect(0, 0, WIDTH, HEIGHT);
+    context.fillRect(0, 0, LUT_CARD_WIDTH, LUT_CARD_HEIGHT);
   };
-  fill(WIDTH, 0, '#a8543f', '#d9a07c', '#c9b458', '#5d9a63', '#4c93b8', '#5563a8');
-  fill(0, HEIGHT, '#fffc', '#fff0', '#0000', '#000c');
+  fill(LUT_CARD_WIDTH, 0, '#a8543f', '#d9a07c', '#c9b458', '#5d9a63', '#4c93b8', '#5563a8');
+  fill(0, LUT_CARD_HEIGHT, '#fffc', '#fff0', '#0000', '#000c');
 }
 
 /** How long everything has to stay as it is before a frame is taken, in milliseconds. */
 const CALM = 320;
 const LONG_SIDE = 224;
 
-function isMoved(now: EditorState, before: EditorState): boolean {
+function isOtherFrame(now: EditorState, before: EditorState): boolean {
   if (now.playing) return false;
   const [a, b] = [now.project, before.project];
   return (
@@ -124,14 +124,14 @@ export function followFrame(): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const again = () => {
     clearTimeout(timer);
-    timer = setTimeout(take, CALM);
+    timer = setTimeout(takeFrame, CALM);
   };
   again();
   const ends = [
-    onLutsChanged(goOn),
+    onLutsChanged(schedule),
     preview.onArrival(again),
     useStore.subscribe((now, before) => {
-      if (isMoved(now, before)) again();
+      if (isOtherFrame(now, before)) again();
     }),
   ];
   return () => {
@@ -139,11 +139,11 @@ export function followFrame(): () => void {
     clearTimeout(timer);
     cancelIdleCallback(idle);
     idle = 0;
-    made.clear();
+    pictures.clear();
   };
 }
 
-function take(): void {
+function takeFrame(): void {
   const { project, playing } = get();
   if (playing) return;
   const isFilmed = Object.values(project.clips).some(({ kind }) => kind === 'video' || kind === 'image');
@@ -152,10 +152,10 @@ function take(): void {
   const pixels = isFilmed ? preview.snapshot(width, height) : null;
   // When the frame's pictures have come, it is taken.
   if (isFilmed && !pixels && preview.isBehind) return;
-  const next = drawn(pixels ? (canvas) => paintShot(canvas, { pixels, width, height }) : chart);
+  const next = makeImage(pixels ? (canvas) => paintShot(canvas, { pixels, width, height }) : drawTestChart);
   // A LUT that has come counts as an arrival too, and leaves the frame as it is.
   if (frame && next.data.every((value, i) => value === frame!.data[i])) return;
   frame = next;
-  made.clear();
-  goOn();
+  pictures.clear();
+  schedule();
 }

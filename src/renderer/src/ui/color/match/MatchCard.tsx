@@ -6,8 +6,8 @@ import { MATCH_PARTS, type MatchWhat } from '#shared/color/match.ts';
 import { isFootage } from '#shared/layers/kind.ts';
 import type { ReferencePicture } from '#shared/project.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
+import { matchRefFromViewer } from '#window/jobs/color/captureRefs.ts';
 import { autoBalanceShown, type MatchProblem, matchToRef } from '#window/jobs/color/match.ts';
-import { matchRefFromViewer } from '#window/jobs/color/refs.ts';
 import {
   addRefs,
   api,
@@ -179,7 +179,7 @@ function Match() {
           {t('matchAuto')}
         </Button>
       </div>
-      {outcome && <Said key={outcome.texts.join()} {...outcome} />}
+      {outcome && <OutcomeNote key={outcome.texts.join()} {...outcome} />}
     </>
   );
 }
@@ -188,7 +188,7 @@ function bringIntoView(element: HTMLElement | null): void {
   element?.scrollIntoView({ block: 'nearest' });
 }
 
-function Said({ texts, bad }: Outcome) {
+function OutcomeNote({ texts, bad }: Outcome) {
   const t = useT();
   const words = texts.map((key) => t(key)).join(' ');
   return (

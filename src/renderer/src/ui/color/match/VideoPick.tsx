@@ -3,7 +3,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { clock } from '#shared/timecode.ts';
 import { type TextKey, useT } from '#window/i18n/index.ts';
-import { refFromVideo } from '#window/jobs/color/refs.ts';
+import { refFromVideo } from '#window/jobs/color/captureRefs.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { useFileUrl } from '../../parts/pictures/FileImage.tsx';

@@ -8,7 +8,7 @@ import { usePress, useTyping } from '../../parts/input/gestures.ts';
 import { useEdit } from '../edit.ts';
 import slider from '../GradeSlider.module.css';
 import { wheelArtwork } from './artwork.ts';
-import { dragged, onDisc, type Puck, WHEEL } from './puck.ts';
+import { dragPuck, keepOnDisc, type Puck, WHEEL } from './puck.ts';
 import css from './Wheels.module.css';
 
 /** The way from the disc's middle to where a puck at its rim stands, in per cent of the disc. */
@@ -39,7 +39,7 @@ export function WheelControl({ name, wheel }: { name: WheelKey; wheel: Wheel }) 
     let last = { dx: 0, dy: 0 };
     press(event, {
       onMove: ({ shiftKey }, dx, dy) => {
-        puck = dragged(puck, dx - last.dx, dy - last.dy, shiftKey);
+        puck = dragPuck(puck, dx - last.dx, dy - last.dy, shiftKey);
         last = { dx, dy };
         change(puck);
       },
@@ -49,7 +49,7 @@ export function WheelControl({ name, wheel }: { name: WheelKey; wheel: Wheel }) 
     const arrow = ARROWS[event.key];
     if (!arrow) return;
     event.preventDefault();
-    typing.change(() => change(onDisc({ x: wheel.x + arrow.x, y: wheel.y + arrow.y })));
+    typing.change(() => change(keepOnDisc({ x: wheel.x + arrow.x, y: wheel.y + arrow.y })));
   };
 
   const label = t(name);

@@ -11,13 +11,13 @@ const PACE = 0.6;
 /** With Shift. */
 const FINE = 0.25;
 
-export function onDisc({ x, y }: Puck): Puck {
+export function keepOnDisc({ x, y }: Puck): Puck {
   const away = Math.max(1, Math.hypot(x, y));
   return { x: x / away, y: y / away };
 }
 
 /** `right` and `down` are the pointer's pixels since the last step. */
-export function dragged({ x, y }: Puck, right: number, down: number, isFine: boolean): Puck {
+export function dragPuck({ x, y }: Puck, right: number, down: number, isFine: boolean): Puck {
   const pace = (PACE * (isFine ? FINE : 1)) / (WHEEL / 2);
-  return onDisc({ x: x + right * pace, y: y - down * pace });
+  return keepOnDisc({ x: x + right * pace, y: y - down * pace });
 }

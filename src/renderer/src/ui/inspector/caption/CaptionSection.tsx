@@ -12,7 +12,7 @@ import { Button } from '../../parts/controls/Button.tsx';
 import { useTyping } from '../../parts/input/gestures.ts';
 import { Section } from '../../parts/panels/Section.tsx';
 import css from './Caption.module.css';
-import { CaptionLook } from './CaptionLook.tsx';
+import { CaptionLookSettings } from './CaptionLookSettings.tsx';
 import { CaptionStyle } from './CaptionStyle.tsx';
 import { TapTiming } from './TapTiming.tsx';
 import { WordList } from './WordList.tsx';
@@ -25,7 +25,7 @@ export function CaptionSection({ clip }: { clip: Clip }) {
     <>
       <CaptionStyle clip={clip} template={caption.template} />
       <Section title={t('captionWords')}>
-        <Words key={id} id={id} content={text.content} />
+        <CaptionWords key={id} id={id} content={text.content} />
       </Section>
       <Section title={t('captionTiming')}>
         <div className={css.tools}>
@@ -36,7 +36,7 @@ export function CaptionSection({ clip }: { clip: Clip }) {
         <TapTiming key={id} clip={clip} />
         <WordList clip={clip} />
       </Section>
-      <CaptionLook clip={clip} caption={caption} text={text} />
+      <CaptionLookSettings clip={clip} caption={caption} text={text} />
     </>
   );
 }
@@ -52,7 +52,7 @@ function spread(clip: Clip, content: string): void {
 }
 
 /** The words are in the project as they are typed. */
-function Words({ id, content }: { id: string; content: string }) {
+function CaptionWords({ id, content }: { id: string; content: string }) {
   const t = useT();
   const { change, stop } = useTyping();
   const [typed, setTyped] = useState<string | null>(null);

@@ -14,7 +14,7 @@ import { ColorField } from '../../parts/controls/ColorField.tsx';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { tip } from '../../parts/panels/Tooltip.tsx';
-import { Thumb } from '../../parts/pictures/Thumb.tsx';
+import { AssetThumb } from '../../parts/pictures/AssetThumb.tsx';
 import css from './Glass.module.css';
 import { LogoIcons } from './LogoIcons.tsx';
 
@@ -72,7 +72,7 @@ function Pictures({ chosen, onPick }: { chosen: string | null | undefined; onPic
           {...tip(picture.name)}
           onClick={() => onPick(picture.id)}
         >
-          <Thumb asset={picture} />
+          <AssetThumb asset={picture} />
         </button>
       ))}
     </div>

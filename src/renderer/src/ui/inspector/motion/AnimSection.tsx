@@ -9,9 +9,9 @@ import { animatedPart, setClipAnim, useStore } from '#window/state/store.ts';
 import { Chips } from '../../parts/controls/Chips.tsx';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
+import { LabelledChips } from '../LabelledChips.tsx';
 import { AnimStage } from './AnimStage.tsx';
-import { Moves } from './Moves.tsx';
-import { usePointed } from './Stage.tsx';
+import { usePointedChip } from './PreviewStage.tsx';
 
 /** Seconds. */
 const FIRST_LENGTH = 0.6;
@@ -34,7 +34,7 @@ const PARTS = idsOf('parts');
 export function AnimSection({ clip }: { clip: Clip }) {
   const t = useT();
   const [side, setSide] = useState<Side>('in');
-  const [pointed, onPoint] = usePointed();
+  const [pointed, onPoint] = usePointedChip();
   const { id, duration } = clip;
   const anim = {
     in: useStore(({ project }) => animatedPart(project, clip, 'in').anim?.in),
@@ -71,10 +71,14 @@ export function AnimSection({ clip }: { clip: Clip }) {
         pointed={pointed !== null}
         caption={shown ? `${t(SIDES[side])}: ${t(`anim_${shown.id}`)}` : t(pointed ? 'animNone' : 'animHover')}
       />
-      <Moves label={t('animWhole')} chips={[{ value: NONE, label: t('animNone') }, ...named(WHOLE)]} {...picking} />
+      <LabelledChips
+        label={t('animWhole')}
+        chips={[{ value: NONE, label: t('animNone') }, ...named(WHOLE)]}
+        {...picking}
+      />
       {/* Words along a curve or round a person are drawn in one piece. */}
       {layerKind(clip) === 'text' && !clip.textPath && !clip.ring && (
-        <Moves label={t('animTextOnly')} chips={named(PARTS)} {...picking} />
+        <LabelledChips label={t('animTextOnly')} chips={named(PARTS)} {...picking} />
       )}
       {slot && longest > SHORTEST && (
         <Row>
@@ -114,7 +118,7 @@ function RevealOptions({ clip, slot, onChange }: RevealProps) {
       </Row>
       {slot.id === 'pixels' && (
         <>
-          <Moves
+          <LabelledChips
             label={t('revealFrom')}
             chips={REVEAL_DIRS.map((value) => ({ value, label: t(`revealDir_${value}`) }))}
             value={dir}

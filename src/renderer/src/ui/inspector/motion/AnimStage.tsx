@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import { Stage, type StageProps } from './Stage.tsx';
+import { PreviewStage, type StageProps } from './PreviewStage.tsx';
 import { ANIM_ROUND, animFrames } from './stageFrames.ts';
 
 type AnimStageProps = StageProps & {
@@ -12,5 +12,5 @@ type AnimStageProps = StageProps & {
 /** An in or out animation. */
 export function AnimStage({ id, out, ...stage }: AnimStageProps) {
   const frames = useCallback((words: string) => (id ? animFrames(id, words) : null), [id]);
-  return <Stage frames={frames} round={ANIM_ROUND} backwards={out} {...stage} />;
+  return <PreviewStage frames={frames} round={ANIM_ROUND} backwards={out} {...stage} />;
 }

@@ -32,12 +32,12 @@ const settingsShape = record<AutoZoomSettings>(
   DEFAULT_AUTOZOOM,
 );
 
-const kept = storedJson('zaverel.autoZoom', settingsShape);
+const keptAutoZoom = storedJson('zaverel.autoZoom', settingsShape);
 
 export function AutoZoomSection({ clip }: { clip: Clip }) {
   const t = useT();
   const asset = useStore(({ project }) => voiceAsset(project, clip));
-  const [settings, setSettings] = useState(() => kept.read() ?? DEFAULT_AUTOZOOM);
+  const [settings, setSettings] = useState(() => keptAutoZoom.read() ?? DEFAULT_AUTOZOOM);
   /** The number of phrases once they are found. */
   const [outcome, setOutcome] = useState<'azListening' | 'azUnread' | number | null>(null);
   const listening = outcome === 'azListening';
@@ -53,7 +53,7 @@ export function AutoZoomSection({ clip }: { clip: Clip }) {
   const change = (patch: Partial<AutoZoomSettings>) => {
     const next = { ...settings, ...patch };
     setSettings(next);
-    kept.write(next);
+    keptAutoZoom.write(next);
   };
   const run = async () => {
     if (listening) return;

@@ -7,13 +7,13 @@ import { footageTime } from '#shared/motion/ramp.ts';
 import type { TransitionId } from '#shared/motion/transitions.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Asset, Clip } from '#shared/project.ts';
-import { clipBefore } from '#shared/timeline/cuts.ts';
+import { clipBefore } from '#shared/timeline/adjacentClips.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
-import { drawCut } from '#window/engine/frame/drawCut.ts';
+import { drawTransitionPreview } from '#window/engine/frame/transitionPreview.ts';
 import { useStore } from '#window/state/store.ts';
-import { cleared, token, usePixelRatio } from '../../parts/pictures/canvas.ts';
+import { prepareCanvas, token, usePixelRatio } from '../../parts/pictures/canvas.ts';
 import { pictureAt, useFilesRead } from '../../timeline/files.ts';
-import { StageFrame } from './Stage.tsx';
+import { StageFrame } from './PreviewStage.tsx';
 
 /** The room for the picture, in pixels. */
 const WIDE = 260;
@@ -66,7 +66,7 @@ export function CutStage({ clip, id, duration, pointed, caption }: CutStageProps
     if (!current) return;
     /** Draws the moment that lies so many seconds after the cut. */
     const draw = (since: number) => {
-      const canvas = cleared(current, frame.width, frame.height);
+      const canvas = prepareCanvas(current, frame.width, frame.height);
       if (!canvas) return;
       canvas.fillStyle = '#000';
       canvas.fillRect(0, 0, frame.width, frame.height);
@@ -74,7 +74,7 @@ export function CutStage({ clip, id, duration, pointed, caption }: CutStageProps
       if (!shown) return;
       paintFace(canvas, frame, shown, assets[shown.assetId ?? ''], since < 0 ? clipEnd(shown) : shown.start);
       const u = (2 * since) / duration;
-      const moved = id && Math.abs(u) < 1 && drawCut(current, id, u, clip.start + since);
+      const moved = id && Math.abs(u) < 1 && drawTransitionPreview(current, id, u, clip.start + since);
       if (moved) canvas.drawImage(moved, 0, 0, frame.width, frame.height);
     };
     if (!plays) {

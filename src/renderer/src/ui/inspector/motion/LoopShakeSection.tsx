@@ -7,7 +7,7 @@ import { setClipMotion } from '#window/state/store.ts';
 import { Check } from '../../parts/controls/Check.tsx';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
-import { Moves } from './Moves.tsx';
+import { LabelledChips } from '../LabelledChips.tsx';
 
 const NEW_SHAKE: Shake = { amount: 12, speed: 2, rotate: 0, zoom: 0 };
 
@@ -24,7 +24,7 @@ export function LoopShakeSection({ clip }: { clip: Clip }) {
   const { id } = clip;
   return (
     <Section title={t('lsTitle')}>
-      <Moves
+      <LabelledChips
         label={t('lsLoop')}
         chips={[
           { value: 'none', label: t('animNone') },

@@ -10,18 +10,18 @@ import { COMMANDS, shortcutFor } from '../../commands.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
 import { Note, Section } from '../../parts/panels/Section.tsx';
+import { LabelledChips } from '../LabelledChips.tsx';
 import { MotionStage } from './MotionStage.tsx';
-import { Moves } from './Moves.tsx';
-import { usePointed } from './Stage.tsx';
+import { usePointedChip } from './PreviewStage.tsx';
 
-const kept = storedWord('zaverel.motionStrength', ...STRENGTHS);
+const keptMotionStrength = storedWord('zaverel.motionStrength', ...STRENGTHS);
 
 const GROUPS = ['in', 'out', 'accent'] as const;
 
 export function MotionPresetSection({ clip }: { clip: Clip }) {
   const t = useT();
-  const [strength, setStrength] = useState(() => kept.read() ?? 'medium');
-  const [pointed, onPoint] = usePointed();
+  const [strength, setStrength] = useState(() => keptMotionStrength.read() ?? 'medium');
+  const [pointed, onPoint] = usePointedChip();
   const [applied, setApplied] = useState<string | null>(null);
   const shown = MOTION_PRESETS.find(({ id }) => id === (pointed ?? applied)) ?? null;
   return (
@@ -40,11 +40,11 @@ export function MotionPresetSection({ clip }: { clip: Clip }) {
         value={strength}
         onChange={(value) => {
           setStrength(value);
-          kept.write(value);
+          keptMotionStrength.write(value);
         }}
       />
       {GROUPS.map((group) => (
-        <Moves
+        <LabelledChips
           key={group}
           label={t(`mpg_${group}`)}
           chips={MOTION_PRESETS.filter((row) => row.group === group).map(({ id }) => ({

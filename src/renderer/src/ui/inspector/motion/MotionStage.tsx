@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import type { MotionPreset, Strength } from '#shared/motion/motionPresets.ts';
 import { useStore } from '#window/state/store.ts';
-import { Stage, type StageProps } from './Stage.tsx';
+import { PreviewStage, type StageProps } from './PreviewStage.tsx';
 import { MOTION_ROUND, motionFrames } from './stageFrames.ts';
 
 type MotionStageProps = StageProps & { preset: MotionPreset | null; strength: Strength };
@@ -14,5 +14,5 @@ export function MotionStage({ preset, strength, ...stage }: MotionStageProps) {
     () => preset && motionFrames(preset, strength, width, height),
     [preset, strength, width, height],
   );
-  return <Stage frames={frames} round={MOTION_ROUND} {...stage} />;
+  return <PreviewStage frames={frames} round={MOTION_ROUND} {...stage} />;
 }

@@ -19,7 +19,7 @@ import {
 import { useState } from 'react';
 import { TRANSITION_SPEEDS, TRANSITIONS, type TransitionId } from '#shared/motion/transitions.ts';
 import type { Clip } from '#shared/project.ts';
-import { clipBefore } from '#shared/timeline/cuts.ts';
+import { clipBefore } from '#shared/timeline/adjacentClips.ts';
 import { useT } from '#window/i18n/index.ts';
 import { cutsOnTrack, get, setTransitions, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
@@ -27,9 +27,9 @@ import { Check } from '../../parts/controls/Check.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
 import { Alert } from '../../parts/panels/Alert.tsx';
 import { Note, Section } from '../../parts/panels/Section.tsx';
+import css from '../LabelledChips.module.css';
 import { CutStage } from './CutStage.tsx';
-import css from './Moves.module.css';
-import { usePointed } from './Stage.tsx';
+import { usePointedChip } from './PreviewStage.tsx';
 
 const ICONS: Record<TransitionId, LucideIcon> = {
   zoomIn: ZoomIn,
@@ -58,7 +58,7 @@ type Choice = { id: TransitionId | null; duration: number; sound: boolean };
 
 export function TransitionSection({ clip }: { clip: Clip }) {
   const t = useT();
-  const [pointed, onPoint] = usePointed();
+  const [pointed, onPoint] = usePointedChip();
   /** What was chosen last: also where there is no transition, for the next one. */
   const [chosen, setChosen] = useState<Choice>({ id: null, duration: TRANSITION_SPEEDS.normal, sound: true });
   /** The last change that is on its way: its sound may have to be made first. */

@@ -4,8 +4,8 @@ import { AudioLines, LoaderCircle, Wand2, ZoomIn } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { voiceAsset } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
+import { WORD_ZOOM_STYLES, type WordZoom } from '#shared/motion/wordZoom.ts';
 import type { Clip } from '#shared/project.ts';
-import { WORD_ZOOM_STYLES, type WordZoom } from '#shared/sound/wordZoom.ts';
 import { fill, useT } from '#window/i18n/index.ts';
 import {
   applyWordZoom,
@@ -28,7 +28,7 @@ import { Alert } from '../../parts/panels/Alert.tsx';
 import { Progress } from '../../parts/panels/JobStatus.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { SpeechModelNote } from '../../speech/SpeechModelNote.tsx';
-import { useFilm } from '../../speech/useHeard.ts';
+import { useSettledProject } from '../../speech/useHeardWords.ts';
 import css from './WordZoom.module.css';
 
 /** Two times this close, in seconds, are the same word. */
@@ -49,7 +49,7 @@ function wordsAt(words: readonly Word[], times: readonly number[]): Word[] {
 
 /** The words of a clip where they are now; null before they were heard. */
 function useWords(clipId: string): Word[] | null {
-  const project = useFilm();
+  const project = useSettledProject();
   const files = useHeardFiles();
   const { lang } = readCleanOptions();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the words come from the files that have been heard

@@ -40,7 +40,7 @@ const HIDDEN: Readonly<Record<string, Keyframe>> = {
 };
 
 /** Comes in from a share of the round on. */
-function arrive(id: string, from: number, takes: number): Keyframe[] {
+function arrivalFrames(id: string, from: number, takes: number): Keyframe[] {
   const hidden = HIDDEN[id] ?? LOWER;
   return [
     hidden,
@@ -63,7 +63,7 @@ function lookAt(offset: number, { x, y, rotation, scale, opacity }: Look): Keyfr
 }
 
 /** So many looks at even distances up to a share of the round; the last one stays until it is over. */
-function sampled(steps: number, until: number, look: (share: number) => Look): Keyframe[] {
+function sampleKeyframes(steps: number, until: number, look: (share: number) => Look): Keyframe[] {
   const frames = Array.from({ length: steps + 1 }, (_, i) => lookAt((i / steps) * until, look(i / steps)));
   return [...frames, { ...frames.at(-1), offset: 1 }];
 }
@@ -77,16 +77,16 @@ export function animFrames(id: string, words: string): StageFrames | null {
     const open = 'inset(0)';
     return [[{ clipPath: shut }, { clipPath: open, offset: ARRIVES }, { clipPath: open }]];
   }
-  if (isReveal(id) || (preset.kind === 'parts' && preset.unit === 'all')) return [arrive(id, 0, ARRIVES)];
+  if (isReveal(id) || (preset.kind === 'parts' && preset.unit === 'all')) return [arrivalFrames(id, 0, ARRIVES)];
   if (preset.kind === 'parts') {
     const takes = id === 'typewriter' ? 0.01 : WORD_ARRIVES;
-    return words.split(' ').map((_, i, { length }) => arrive(id, (i / length) * SET_OFF, takes));
+    return words.split(' ').map((_, i, { length }) => arrivalFrames(id, (i / length) * SET_OFF, takes));
   }
   const look = (p: number) => {
     const { dx, dy, ...rest } = blockMotion(id, p, 100, 100);
     return { x: dx, y: dy, ...rest };
   };
-  return [sampled(ANIM_STEPS, ARRIVES, look)];
+  return [sampleKeyframes(ANIM_STEPS, ARRIVES, look)];
 }
 
 /** A ready motion on a clip of its own, in a frame of this size. */
@@ -96,5 +96,5 @@ export function motionFrames(preset: MotionPreset, strength: Strength, width: nu
     const { x, y, ...rest } = look(share * MOTION);
     return { ...rest, x: (x / width) * 100, y: (y / height) * 100 };
   };
-  return [sampled(MOTION_STEPS, MOTION / (MOTION + STANDS), seen)];
+  return [sampleKeyframes(MOTION_STEPS, MOTION / (MOTION + STANDS), seen)];
 }

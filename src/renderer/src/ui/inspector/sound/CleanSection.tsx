@@ -7,7 +7,7 @@ import { setClean } from '#window/state/store.ts';
 import { Check } from '../../parts/controls/Check.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
 import { Note, Section } from '../../parts/panels/Section.tsx';
-import { CleanProgress } from './CleanProgress.tsx';
+import { CleanSoundStatus } from './CleanSoundStatus.tsx';
 import css from './Sound.module.css';
 
 const NOISE_LEVELS = ['noiseOff', 'noiseLight', 'noiseMedium', 'noiseStrong'] as const;
@@ -35,7 +35,7 @@ export function CleanSection({ clip }: { clip: Clip }) {
     <Section>
       <Check label={t('cleanAudio')} checked={isOpen} onChange={(on) => setClean(id, on ? {} : null)} />
       {isOpen && <Basics id={id} clean={clean} />}
-      {clean && cleanActive(clean) && (isOpen || !isImproved(clean)) && <CleanProgress clip={clip} clean={clean} />}
+      {clean && cleanActive(clean) && (isOpen || !isImproved(clean)) && <CleanSoundStatus clip={clip} clean={clean} />}
     </Section>
   );
 }

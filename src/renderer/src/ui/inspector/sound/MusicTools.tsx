@@ -12,8 +12,8 @@ import { Button } from '../../parts/controls/Button.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Row, Section } from '../../parts/panels/Section.tsx';
+import { StatusNote } from '../../parts/panels/StatusNote.tsx';
 import css from './Sound.module.css';
-import { Status } from './Status.tsx';
 
 const inSeconds = (seconds: number) => `${seconds.toFixed(2)}s`;
 
@@ -48,7 +48,7 @@ export function MusicTools({ clip }: { clip: Clip }) {
   const listening = useRun(() => analyzeBeats(id));
   return (
     <>
-      {duck ? <Ducked clip={clip} duck={duck} {...ducking} /> : <Duck {...ducking} />}
+      {duck ? <DuckSliders clip={clip} duck={duck} {...ducking} /> : <Duck {...ducking} />}
       {beats ? <Beats id={id} beats={beats} /> : <FindBeats {...listening} />}
     </>
   );
@@ -61,12 +61,12 @@ function Duck({ running, none, run }: Run) {
       <Button icon={running ? LoaderCircle : Music2} aria-busy={running} onClick={run}>
         {t(running ? 'duckWorking' : 'duckGo')}
       </Button>
-      <Status>{t(none ? 'duckNone' : 'duckHint')}</Status>
+      <StatusNote>{t(none ? 'duckNone' : 'duckHint')}</StatusNote>
     </Section>
   );
 }
 
-function Ducked({ clip, duck, running, none, run }: Run & { clip: Clip; duck: DuckSettings }) {
+function DuckSliders({ clip, duck, running, none, run }: Run & { clip: Clip; duck: DuckSettings }) {
   const t = useT();
   const { id } = clip;
   useEffect(() => {
@@ -75,7 +75,7 @@ function Ducked({ clip, duck, running, none, run }: Run & { clip: Clip; duck: Du
   }, [id]);
   return (
     <Section title={t('duckTitle')}>
-      <Status>{none ? t('duckNone') : fill(t('duckDone'), duckCount(clip))}</Status>
+      <StatusNote>{none ? t('duckNone') : fill(t('duckDone'), duckCount(clip))}</StatusNote>
       {SLIDERS.map(({ field, label, ...row }) => (
         <Row key={field}>
           <Slider
@@ -103,7 +103,7 @@ function FindBeats({ running, none, run }: Run) {
       <Button icon={running ? LoaderCircle : AudioLines} aria-busy={running} onClick={run}>
         {t(running ? 'beatsWorking' : 'beatsGo')}
       </Button>
-      <Status>{t(none ? 'beatsNone' : 'beatsHint')}</Status>
+      <StatusNote>{t(none ? 'beatsNone' : 'beatsHint')}</StatusNote>
     </Section>
   );
 }
@@ -112,9 +112,9 @@ function Beats({ id, beats }: { id: string; beats: ClipBeats }) {
   const t = useT();
   return (
     <Section title={t('beatsTitle')}>
-      <Status>
+      <StatusNote>
         <bdi>{beats.bpm} BPM</bdi> · {beats.times.length} {t('beatsCount')}
-      </Status>
+      </StatusNote>
       <Chips
         joined
         label={t('beatsTitle')}

@@ -6,7 +6,7 @@ import { toggleDetachAudio, updateClip } from '#window/state/store.ts';
 import { shortcutFor } from '../../commands.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Check } from '../../parts/controls/Check.tsx';
-import { short } from '../../parts/controls/numbers.ts';
+import { twoDecimals } from '../../parts/controls/numbers.ts';
 import { PropSlider } from '../../parts/controls/PropSlider.tsx';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Row, Section } from '../../parts/panels/Section.tsx';
@@ -17,7 +17,7 @@ const LONGEST_FADE = 5;
 
 /** Fades that only hide a cut are a few milliseconds long. */
 function fadeText(seconds: number): string {
-  return seconds > 0 && seconds < 1 ? `${Math.round(seconds * 1000)} ms` : `${short(seconds)}s`;
+  return seconds > 0 && seconds < 1 ? `${Math.round(seconds * 1000)} ms` : `${twoDecimals(seconds)}s`;
 }
 
 export function SoundSection({ clip }: { clip: Clip }) {

@@ -10,7 +10,7 @@ import { Button } from '../../parts/controls/Button.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
-import { CleanProgress } from './CleanProgress.tsx';
+import { CleanSoundStatus } from './CleanSoundStatus.tsx';
 
 /** How strong the tools begin. */
 const ENHANCE = 0.85;
@@ -57,7 +57,7 @@ function Enhance({ clip }: { clip: Clip }) {
         {t('enhance')}
       </Button>
       {enhance > 0 ? <Strength value={enhance} min={10} onChange={change} /> : <Note>{t('enhanceHint')}</Note>}
-      {clean && enhance > 0 && <CleanProgress clip={clip} clean={clean} />}
+      {clean && enhance > 0 && <CleanSoundStatus clip={clip} clean={clean} />}
     </Section>
   );
 }

@@ -6,7 +6,7 @@ import { clamp } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setRamp } from '#window/state/store.ts';
-import { tidy } from '../../parts/controls/numbers.ts';
+import { roundTo } from '../../parts/controls/numbers.ts';
 import { usePress } from '../../parts/input/gestures.ts';
 import css from './RampGraph.module.css';
 
@@ -21,12 +21,12 @@ const SLOWEST = Math.log(MIN_SPEED);
 const RANGE = Math.log(MAX_SPEED) - SLOWEST;
 
 /** How high a speed stands, from 0 to 1: twice as fast is always the same step up. */
-export function heightOf(speed: number): number {
+export function speedHeight(speed: number): number {
   return (Math.log(speed) - SLOWEST) / RANGE;
 }
 
 function yOf(speed: number): number {
-  return HEIGHT - EDGE - heightOf(speed) * (HEIGHT - 2 * EDGE);
+  return HEIGHT - EDGE - speedHeight(speed) * (HEIGHT - 2 * EDGE);
 }
 
 function speedOf(y: number): number {
@@ -34,7 +34,7 @@ function speedOf(y: number): number {
 }
 
 function validSpeed(speed: number): number {
-  return clamp(tidy(speed, 2), MIN_SPEED, MAX_SPEED);
+  return clamp(roundTo(speed, 2), MIN_SPEED, MAX_SPEED);
 }
 
 export function RampGraph({ clip, points }: { clip: Clip; points: RampPoint[] }) {

@@ -1,6 +1,6 @@
 /** A speed that changes along the clip: a ready shape, three sliders, or a line drawn by hand. */
 
-import { heldPoints, RAMP_PRESETS, type RampPoint, speedAt } from '#shared/motion/ramp.ts';
+import { draggablePoints, RAMP_PRESETS, type RampPoint, speedAt } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { setRamp } from '#window/state/store.ts';
@@ -8,13 +8,13 @@ import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { curvePath } from '../../parts/pictures/curvePath.ts';
 import { CurveChips } from '../CurveChips.tsx';
-import { heightOf, RampGraph } from './RampGraph.tsx';
+import { RampGraph, speedHeight } from './RampGraph.tsx';
 
 const NONE = 'none';
 const PATHS = RAMP_PRESETS.map(({ id, points }) => ({ id, path: speedPath(points) }));
 
 function speedPath(points: RampPoint[]): string {
-  return curvePath((x) => heightOf(speedAt(points, x)));
+  return curvePath((x) => speedHeight(speedAt(points, x)));
 }
 
 function sameShape(a: readonly RampPoint[], b: readonly RampPoint[]): boolean {
@@ -43,7 +43,7 @@ export function RampSection({ clip }: { clip: Clip }) {
         value={ramp.length ? (shape?.id ?? null) : NONE}
         onChange={(value) => setRamp(id, RAMP_PRESETS.find((row) => row.id === value)?.points ?? null)}
       />
-      {ramp.length > 0 && <RampGraph clip={clip} points={heldPoints(ramp)} />}
+      {ramp.length > 0 && <RampGraph clip={clip} points={draggablePoints(ramp)} />}
       {PLACES.map(({ label }, i) => (
         <Row key={label}>
           <Slider

@@ -4,7 +4,7 @@ import { useId } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import {
   cellCount,
-  roundOf,
+  loopLength,
   SPLIT_LAYOUTS,
   type SplitCell,
   type SplitScreen,
@@ -18,7 +18,7 @@ import { ColorField } from '../../parts/controls/ColorField.tsx';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { tip } from '../../parts/panels/Tooltip.tsx';
-import { Thumb } from '../../parts/pictures/Thumb.tsx';
+import { AssetThumb } from '../../parts/pictures/AssetThumb.tsx';
 import { LayoutIcon } from './LayoutIcon.tsx';
 import css from './Split.module.css';
 
@@ -93,7 +93,7 @@ function Cell({ clip: { id }, split, cell, index, sounds }: CellProps) {
   return (
     <Section>
       <div className={css.cell}>
-        <Thumb asset={asset} />
+        <AssetThumb asset={asset} />
         <span>{name}</span>
         <select
           aria-label={name}
@@ -124,7 +124,7 @@ function Cell({ clip: { id }, split, cell, index, sounds }: CellProps) {
             step={0.1}
             unit="s"
             // After a cut it may lie in a later round of the video.
-            value={cell.from > asset.duration ? cell.from % roundOf(asset.duration) : cell.from}
+            value={cell.from > asset.duration ? cell.from % loopLength(asset.duration) : cell.from}
             onChange={(from) => setSplitCell(id, index, { from })}
           />
         </Row>

@@ -9,7 +9,7 @@ import { Button } from '../../parts/controls/Button.tsx';
 import { Check } from '../../parts/controls/Check.tsx';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
-import { Moves } from '../motion/Moves.tsx';
+import { LabelledChips } from '../LabelledChips.tsx';
 import css from './TextExtras.module.css';
 
 /** In percent. */
@@ -59,19 +59,19 @@ function HowItStretches({ id, stretch }: { id: string; stretch: TextStretch }) {
           </Row>
         ),
       )}
-      <Moves
+      <LabelledChips
         label={t('stEase')}
         chips={EASES.map((value) => ({ value, label: t(`stEase_${value}`) }))}
         value={stretch.ease}
         onChange={(ease) => change({ ease })}
       />
-      <Moves
+      <LabelledChips
         label={t('stGrow')}
         chips={GROWS.map((value) => ({ value, label: t(`stGrow_${value}`) }))}
         value={stretch.grow}
         onChange={(grow) => change({ grow })}
       />
-      <Moves
+      <LabelledChips
         label={t('stWords')}
         chips={[
           { value: 'all', label: t('stWordsAll') },

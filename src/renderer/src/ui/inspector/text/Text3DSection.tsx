@@ -10,7 +10,7 @@ import { FontPicker } from '../../parts/controls/FontPicker.tsx';
 import { PropSlider } from '../../parts/controls/PropSlider.tsx';
 import { PaceRow, ShareRow } from '../../parts/controls/rows.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
-import { LetterSize, LetterStyle, Words } from './TextSection.tsx';
+import { LetterSize, LetterStyle, TextContent } from './TextSection.tsx';
 
 /** Letters below this are too small to look solid, in pixels of the project frame. */
 const SMALLEST = 40;
@@ -33,7 +33,7 @@ export function Text3DSection({ clip }: { clip: Clip }) {
   return (
     <>
       <Section>
-        <Words id={id} content={text.content} rows={2} />
+        <TextContent id={id} content={text.content} rows={2} />
         <Row label={t('font')}>
           <FontPicker value={text.fontFamily} onChange={(fontFamily) => updateText(id, { fontFamily })} />
         </Row>

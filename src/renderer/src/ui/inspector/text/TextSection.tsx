@@ -10,8 +10,8 @@ import { BrandTextButton } from '../../bin/mine/BrandTextButton.tsx';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { ColorField } from '../../parts/controls/ColorField.tsx';
 import { FontPicker } from '../../parts/controls/FontPicker.tsx';
-import { usePropNow } from '../../parts/controls/now.ts';
 import { PropSlider } from '../../parts/controls/PropSlider.tsx';
+import { usePropNow } from '../../parts/controls/usePropNow.ts';
 import { useTyping } from '../../parts/input/gestures.ts';
 import { Row, Section } from '../../parts/panels/Section.tsx';
 import { hexOf } from './colours.ts';
@@ -35,7 +35,7 @@ export function TextSection({ clip }: { clip: Clip }) {
   const { content, fontFamily } = text;
   return (
     <Section>
-      <Words id={id} content={content} />
+      <TextContent id={id} content={content} />
       <Row label={t('font')} end={<LetterColor clip={clip} />}>
         <FontPicker value={fontFamily} onChange={(family) => updateText(id, { fontFamily: family })} />
       </Row>
@@ -115,7 +115,7 @@ function Outline({ clip, color }: { clip: Clip; color: string }) {
   );
 }
 
-export function Words({ id, content, rows = 3 }: { id: string; content: string; rows?: number }) {
+export function TextContent({ id, content, rows = 3 }: { id: string; content: string; rows?: number }) {
   const t = useT();
   const { change, stop } = useTyping();
   return (

@@ -8,7 +8,7 @@ import { useDir, useT } from '#window/i18n/index.ts';
 import { fontUsed, toggleFontFav, useStore } from '#window/state/store.ts';
 import { useFocusReturn } from '../input/focusReturn.ts';
 import { LongList } from '../lists/LongList.tsx';
-import { drawSeen } from '../pictures/drawSeen.ts';
+import { drawWhenSeen } from '../pictures/drawWhenSeen.ts';
 import { IconButton } from './Button.tsx';
 import { Chips } from './Chips.tsx';
 import css from './FontPicker.module.css';
@@ -273,7 +273,7 @@ function FontRow({ family, chosen, onPick }: FontRowProps) {
   const isFavourite = useStore((state) => state.fontFavs.includes(family));
   const [arabic, setArabic] = useState(false);
   const whenSeen = useCallback(
-    (row: HTMLLIElement) => drawSeen(row, () => setArabic(family !== SYSTEM && hasArabic(family))),
+    (row: HTMLLIElement) => drawWhenSeen(row, () => setArabic(family !== SYSTEM && hasArabic(family))),
     [family],
   );
   return (

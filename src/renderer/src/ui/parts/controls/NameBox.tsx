@@ -1,7 +1,7 @@
 /** The field that a name is typed in, in place of the name itself. */
 
 import { type SyntheticEvent, useRef } from 'react';
-import { useOpener } from '../input/focusReturn.ts';
+import { useGiveBackFocus } from '../input/focusReturn.ts';
 import css from './NameBox.module.css';
 
 type NameBoxProps = {
@@ -15,7 +15,7 @@ const keepInside = (event: SyntheticEvent) => event.stopPropagation();
 
 export function NameBox({ label, name, onDone }: NameBoxProps) {
   const finished = useRef(false);
-  const giveBack = useOpener();
+  const giveBack = useGiveBackFocus();
   const finish = (typed: string | null) => {
     // The field loses the focus once more when it goes away.
     if (finished.current) return;

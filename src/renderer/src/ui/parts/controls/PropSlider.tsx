@@ -8,11 +8,11 @@ import { seenTime, useStore } from '#window/state/store.ts';
 import { useAfterTyping } from '../input/afterTyping.tsx';
 import { Row } from '../panels/Section.tsx';
 import { KeyButton } from './KeyButton.tsx';
-import { type KeyRow, rowOf, setShown, shownValue } from './keyedValues.ts';
-import { digitsOf, tidy } from './numbers.ts';
+import { type KeyRow, keyRowOf, setShownValue, shownValue } from './keyedValues.ts';
+import { roundTo, stepDecimals } from './numbers.ts';
 import { Scrub, Slider } from './Scrub.tsx';
 
-function useShown(row: KeyRow, clip: Clip): number {
+function useShownValue(row: KeyRow, clip: Clip): number {
   return useStore(({ project, playhead }) => shownValue(row, project, clip, seenTime(clip, playhead)));
 }
 
@@ -28,15 +28,15 @@ type PropSliderProps = PropProps &
 
 export function PropSlider({ clip, prop, label, end, ...given }: PropSliderProps) {
   const t = useT();
-  const row = rowOf(prop);
+  const row = keyRowOf(prop);
   const range = { min: 0, max: 100, step: 1, unit: row.unit, ...row.slider, ...given };
   return (
     <Row end={end === undefined ? <KeyButton clip={clip} prop={prop} /> : end}>
       <Slider
         label={t(label ?? row.label)}
         {...range}
-        value={tidy(useShown(row, clip), digitsOf(range.step))}
-        onChange={(value) => setShown(row, clip, value)}
+        value={roundTo(useShownValue(row, clip), stepDecimals(range.step))}
+        onChange={(value) => setShownValue(row, clip, value)}
       />
     </Row>
   );
@@ -46,13 +46,13 @@ export function PropNumber({ clip: now, prop }: PropProps) {
   // The anchor is counted from the edge of what the clip shows, which has to be measured.
   const clip = useAfterTyping(now.text?.content, now);
   const t = useT();
-  const row = rowOf(prop);
+  const row = keyRowOf(prop);
   const { step, digits, unit, min, max } = row;
   return (
     <Scrub
       label={t(row.label)}
-      value={useShown(row, clip)}
-      onChange={(value) => setShown(row, clip, value)}
+      value={useShownValue(row, clip)}
+      onChange={(value) => setShownValue(row, clip, value)}
       {...{ step, digits, unit, min, max }}
     />
   );

@@ -14,7 +14,7 @@ import { useT } from '#window/i18n/index.ts';
 import { inOneStep } from '#window/state/store.ts';
 import { usePress, useTyping } from '../input/gestures.ts';
 import { tip } from '../panels/Tooltip.tsx';
-import { digitsOf, short, tidy } from './numbers.ts';
+import { roundTo, stepDecimals, twoDecimals } from './numbers.ts';
 import css from './Scrub.module.css';
 
 /** A press becomes a drag after this many pixels. */
@@ -44,7 +44,7 @@ export function Scrub({
   max = Number.POSITIVE_INFINITY,
   digits = 1,
   unit = '',
-  display = (shown) => `${tidy(shown, digits).toFixed(digits)}${unit}`,
+  display = (shown) => `${roundTo(shown, digits).toFixed(digits)}${unit}`,
 }: ScrubProps) {
   const t = useT();
   const press = usePress();
@@ -56,7 +56,7 @@ export function Scrub({
     if (!typed && byKey.current) number.current?.focus();
     byKey.current &&= typed;
   }, [typed]);
-  const valid = (wanted: number) => tidy(clamp(wanted, min, max), digits);
+  const valid = (wanted: number) => roundTo(clamp(wanted, min, max), digits);
 
   const drag = (event: ReactPointerEvent) => {
     if (event.button !== 0) return;
@@ -172,7 +172,7 @@ export function Slider({
   max,
   step = 1,
   unit = '',
-  display = (shown) => `${short(shown)}${unit}`,
+  display = (shown) => `${twoDecimals(shown)}${unit}`,
   onChange,
   hardMax = max,
 }: SliderProps) {
@@ -192,7 +192,7 @@ export function Slider({
     const from = onThumb ? share : pressed;
     const move = (dx: number) => {
       const steps = (clamp(from + dx / way, 0, 1) * (max - min)) / step;
-      onChange(tidy(Math.min(max, min + Math.round(steps) * step), FINEST));
+      onChange(roundTo(Math.min(max, min + Math.round(steps) * step), FINEST));
     };
     press(event, { onStart: () => onThumb || move(0), onMove: (_, dx) => move(dx) });
   };
@@ -220,7 +220,7 @@ export function Slider({
         step={step}
         min={min}
         max={hardMax}
-        digits={digitsOf(step)}
+        digits={stepDecimals(step)}
         display={display}
       />
     </div>
@@ -241,7 +241,7 @@ export function NumberBox({ label, value, onChange, step = 1 }: NumberBoxProps) 
       inputMode="decimal"
       className={`${css.box} ltr`}
       aria-label={label}
-      value={text ?? short(value)}
+      value={text ?? twoDecimals(value)}
       onFocus={(event) => setText(event.currentTarget.value)}
       onBlur={() => setText(null)}
       onChange={(event) => {
@@ -253,7 +253,7 @@ export function NumberBox({ label, value, onChange, step = 1 }: NumberBoxProps) 
         event.preventDefault();
         // It shows the stored value again, which may have ended at a bound.
         setText(null);
-        onChange(tidy(value + (event.key === 'ArrowUp' ? step : -step), 2));
+        onChange(roundTo(value + (event.key === 'ArrowUp' ? step : -step), 2));
       }}
     />
   );

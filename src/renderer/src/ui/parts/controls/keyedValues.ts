@@ -72,7 +72,7 @@ const EXTRA_ROWS = EXTRA_PROPS.map(
 
 const BY_PATH = new Map([...ROWS, ...EXTRA_ROWS].map((row) => [row.prop, row]));
 
-export function rowOf(path: KeyPath): KeyRow {
+export function keyRowOf(path: KeyPath): KeyRow {
   const masked = parseMaskPath(path);
   if (masked) return { prop: path, label: MASK_LABEL[masked.prop], ...(masked.prop === 'rotation' ? ANGLE : SHARE) };
   return BY_PATH.get(path)!;
@@ -84,7 +84,7 @@ export function shownValue({ prop, scale, more }: KeyRow, project: Project, clip
 }
 
 /** Gives a clip a value as a row shows it, without an undo step of its own. */
-export function setShown({ prop, scale, more }: KeyRow, clip: Clip, shown: number): void {
+export function setShownValue({ prop, scale, more }: KeyRow, clip: Clip, shown: number): void {
   const { project, playhead } = get();
   const value = (shown - (more?.(project, clip, seenTime(clip, playhead)) ?? 0)) / scale;
   const extra = EXTRA[prop];

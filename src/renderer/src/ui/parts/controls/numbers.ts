@@ -1,19 +1,19 @@
 /** Showing numbers in fields. */
 
 /** Rounded, a half upwards. */
-export function tidy(value: number, digits: number): number {
+export function roundTo(value: number, digits: number): number {
   const scale = 10 ** digits;
   // Never −0, which would be shown with its sign.
   return Math.round(value * scale) / scale || 0;
 }
 
 /** With two decimals at most, and no zeros at the end. */
-export function short(value: number): string {
-  return String(tidy(value, 2));
+export function twoDecimals(value: number): string {
+  return String(roundTo(value, 2));
 }
 
 /** As many decimals as a step asks for. */
-export function digitsOf(step: number): number {
+export function stepDecimals(step: number): number {
   if (step >= 1) return 0;
   return step >= 0.1 ? 1 : 2;
 }

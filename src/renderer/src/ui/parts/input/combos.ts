@@ -15,13 +15,13 @@ export type KeyPress = Pick<KeyboardEvent, 'metaKey' | 'ctrlKey' | 'altKey' | 's
 const KEYPAD: Record<string, string> = { NumpadAdd: 'Equal', NumpadSubtract: 'Minus' };
 
 /** Whether the key is down that turns letters into commands, and picks several things. */
-export function modHeld(event: Pick<KeyPress, 'metaKey' | 'ctrlKey'>): boolean {
+export function isModHeld(event: Pick<KeyPress, 'metaKey' | 'ctrlKey'>): boolean {
   return event.metaKey || (!isMac() && event.ctrlKey);
 }
 
 export function comboOf(event: KeyPress): string {
   const held = {
-    mod: modHeld(event),
+    mod: isModHeld(event),
     alt: event.altKey,
     shift: event.shiftKey,
     ctrl: isMac() && event.ctrlKey,

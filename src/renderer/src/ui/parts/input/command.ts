@@ -20,7 +20,7 @@ export type Command = {
 /** The commands of one subject, by id. */
 export type Commands = Readonly<Record<string, Command>>;
 
-export function clipPicked({ selection }: EditorState): boolean {
+export function hasPickedClip({ selection }: EditorState): boolean {
   return selection.length > 0;
 }
 

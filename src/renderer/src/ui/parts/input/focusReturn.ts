@@ -7,7 +7,7 @@ let before: Element | null = null;
  * For what takes the keyboard when it comes. Returns what gives it back to who had it, unless someone else has it by
  * now.
  */
-export function useOpener(): () => void {
+export function useGiveBackFocus(): () => void {
   const [opener] = useState(() => document.activeElement);
   useEffect(() => {
     if (!opener?.closest('[role="menu"], [role="dialog"]')) before = opener;
@@ -20,6 +20,6 @@ export function useOpener(): () => void {
 
 /** For what lies over the editor: when it goes, and the keyboard with it, that returns to where it was. */
 export function useFocusReturn(): void {
-  const giveBack = useOpener();
+  const giveBack = useGiveBackFocus();
   useEffect(() => giveBack, [giveBack]);
 }

@@ -2,7 +2,7 @@
 
 import { type ReactNode, useRef } from 'react';
 import css from './LongList.module.css';
-import { inBlocks, useNear } from './near.ts';
+import { splitInBlocks, useNear } from './near.ts';
 
 /** How many rows come and go together. */
 const BLOCK = 8;
@@ -17,7 +17,7 @@ type LongListProps = {
 };
 
 export function LongList({ children, ...place }: LongListProps) {
-  return inBlocks(children, BLOCK).map((rows, i) => (
+  return splitInBlocks(children, BLOCK).map((rows, i) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: a block is a place in the list, whatever is there
     <Block key={i} isFirst={i === 0} {...place}>
       {rows}

@@ -1,7 +1,7 @@
 /** The words of a text, each with what is to be done with it. Out of view they are plain text: a talk has thousands. */
 
 import { Fragment, type ReactNode, useRef } from 'react';
-import { inBlocks, useNear } from './near.ts';
+import { splitInBlocks, useNear } from './near.ts';
 import css from './WordFlow.module.css';
 
 /** How many words change together. */
@@ -17,7 +17,7 @@ type WordFlowProps<Word> = {
 export function WordFlow<Word extends { text: string }>({ words, dir = 'auto', children }: WordFlowProps<Word>) {
   return (
     <div className={css.words} dir={dir}>
-      {inBlocks(words, GROUP).map((group, i) => (
+      {splitInBlocks(words, GROUP).map((group, i) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a group is a place in the text, whatever is there
         <Group key={i} words={group} from={i * GROUP}>
           {children}

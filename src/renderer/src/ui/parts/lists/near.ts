@@ -29,7 +29,7 @@ function tell(entries: IntersectionObserverEntry[]): void {
 }
 
 /** A long list in parts of that many, each of which is drawn only while it is near. */
-export function inBlocks<T>(items: readonly T[], size: number): T[][] {
+export function splitInBlocks<T>(items: readonly T[], size: number): T[][] {
   return Array.from({ length: Math.ceil(items.length / size) }, (_, i) => items.slice(i * size, (i + 1) * size));
 }
 

@@ -9,10 +9,10 @@ export function tip(label: string, shortcut?: string) {
 }
 
 /** The layer's own. */
-let show: typeof sayAt | null = null;
+let show: typeof showNoteAt | null = null;
 
 /** Says at an element what came of its press, until the next one. */
-export function sayAt(element: Element, words: string): void {
+export function showNoteAt(element: Element, words: string): void {
   show?.(element, words);
 }
 

@@ -26,7 +26,11 @@ export function usePixelRatio(): number {
 }
 
 /** Gives a canvas its size and clears it, to be drawn on in window pixels. */
-export function cleared(canvas: HTMLCanvasElement, width: number, height: number): CanvasRenderingContext2D | null {
+export function prepareCanvas(
+  canvas: HTMLCanvasElement,
+  width: number,
+  height: number,
+): CanvasRenderingContext2D | null {
   const ratio = devicePixelRatio;
   const w = Math.round(width * ratio);
   const h = Math.round(height * ratio);

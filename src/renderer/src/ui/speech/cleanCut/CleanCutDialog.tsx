@@ -10,28 +10,28 @@ import { useT } from '#window/i18n/index.ts';
 import {
   applyCleanCut,
   captionSources,
+  clipsOfTalk,
   get,
   loadSpeech,
   openCleanCut,
-  playedOf,
-  rangesOf,
+  playedSpans,
   readCleanOptions,
   saveCleanOptions,
-  talkWith,
+  timelineRanges,
   useCleanCut,
   useSpeechModel,
   useStore,
-  whyUncut,
+  whyNotCuttable,
 } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Dialog } from '../../parts/panels/Dialog.tsx';
 import { CutFigures, CutLimits } from '../CutSettings.tsx';
 import { ListeningState, NoTalk, NothingHeard, SpokenLang } from '../Listening.tsx';
-import { useLevels } from '../levels.ts';
-import { useBeside } from '../useBeside.ts';
+import { useLevels } from '../useLevels.ts';
+import { useSoundsBeside } from '../useSoundsBeside.ts';
 import css from './CleanCut.module.css';
-import { CleanSettings } from './CleanSettings.tsx';
-import { KINDS, SWITCHES } from './kinds.ts';
+import { CleanCutSettings } from './CleanCutSettings.tsx';
+import { CUT_KIND_LOOKS, SWITCHES } from './kinds.ts';
 import { Review } from './Review.tsx';
 
 export function CleanCutDialog({ onClose }: { onClose: () => void }) {
@@ -90,8 +90,8 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
   const [{ about, decisions }, setDecided] = useState({ about: words, decisions: UNDECIDED });
   const decided = about === words ? decisions : UNDECIDED;
 
-  const parts = useMemo(() => talkWith(project, clip), [project, clip]);
-  const beside = useBeside(parts, levels);
+  const parts = useMemo(() => clipsOfTalk(project, clip), [project, clip]);
+  const beside = useSoundsBeside(parts, levels);
   const isBusy = levels === undefined || !result || (levels !== null && !beside);
   const progress = useCleanCut((state) => state.progress[asset.id] ?? 0);
   const problem = !result || result.ok ? null : result.reason === 'missing' ? 'missing' : 'failed';
@@ -99,15 +99,15 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
   const settled = useDeferredValue(options);
   const { threshold } = settled;
   const talk = useMemo(
-    () => (levels && beside && !isBusy ? hearTalk(levels, playedOf(parts), words, threshold, beside.others) : null),
+    () => (levels && beside && !isBusy ? hearTalk(levels, playedSpans(parts), words, threshold, beside.others) : null),
     [levels, beside, isBusy, parts, words, threshold],
   );
   const cuts = useMemo(() => (talk ? analyse(talk, settled, decided) : []), [talk, settled, decided]);
   const ranges = useMemo(() => {
     const live = cuts.filter(({ on }) => on);
-    return rangesOf(project, parts, live);
+    return timelineRanges(project, parts, live);
   }, [cuts, parts, project]);
-  const refusal = whyUncut(project, clip, ranges);
+  const refusal = whyNotCuttable(project, clip, ranges);
 
   const change = (patch: Partial<CleanOptions>) => {
     const next = { ...options, ...patch };
@@ -156,10 +156,10 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
                   key={field}
                   type="button"
                   aria-pressed={options[field]}
-                  style={{ '--tint': KINDS[kind].tint }}
+                  style={{ '--tint': CUT_KIND_LOOKS[kind].tint }}
                   onClick={() => change({ [field]: !options[field] })}
                 >
-                  {t(KINDS[kind].label)}
+                  {t(CUT_KIND_LOOKS[kind].label)}
                   <b className="ltr">
                     {options[field] ? cuts.filter(({ kinds }) => kinds.includes(kind)).length : '–'}
                   </b>
@@ -185,7 +185,7 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
           <>
             <CutLimits refusal={refusal} talk={sound} ranges={ranges} inStep={beside?.inStep} />
             <Review asset={asset} talk={talk} cuts={cuts} options={settled} decisions={decided} onDecide={decide} />
-            <CleanSettings options={options} threshold={talk.threshold} onChange={change} />
+            <CleanCutSettings options={options} threshold={talk.threshold} onChange={change} />
           </>
         )}
       </div>

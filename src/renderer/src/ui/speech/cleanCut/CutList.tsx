@@ -7,8 +7,8 @@ import { useT } from '#window/i18n/index.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { stamp } from '../stamp.ts';
 import css from './CleanCut.module.css';
-import { KINDS } from './kinds.ts';
-import { around, mainKind, stayingWords, textOf } from './review.ts';
+import { CUT_KIND_LOOKS } from './kinds.ts';
+import { mainKind, stayingWords, textOf, wordsBesideCut } from './review.ts';
 
 /** Pixels. */
 const ROW = 52;
@@ -43,7 +43,7 @@ export function CutList({ talk, cuts, byWord, heard, onHear, onSwitch }: CutList
             key={cut.id}
             cut={cut}
             text={cut.words.length ? textOf(talk.words, cut.words) : null}
-            {...around(talk, staying, cut)}
+            {...wordsBesideCut(talk, staying, cut)}
             isHeard={heard === cut.id}
             onHear={() => onHear(cut)}
             onSwitch={(on) => onSwitch(cut, on)}
@@ -68,9 +68,9 @@ type RowProps = {
 function Row({ cut, text, before, after, isHeard, onHear, onSwitch }: RowProps) {
   const t = useT();
   const { start, end, kinds, on, isDoubtful } = cut;
-  const names = kinds.map((kind) => t(KINDS[kind].label)).join(' + ');
+  const names = kinds.map((kind) => t(CUT_KIND_LOOKS[kind].label)).join(' + ');
   return (
-    <li data-off={!on} style={{ height: ROW, '--tint': KINDS[mainKind(cut)].tint }}>
+    <li data-off={!on} style={{ height: ROW, '--tint': CUT_KIND_LOOKS[mainKind(cut)].tint }}>
       <input
         type="checkbox"
         aria-label={`${stamp(start)} ${names}`}

@@ -9,8 +9,8 @@ import { Button } from '../../parts/controls/Button.tsx';
 import css from './CleanCut.module.css';
 import { CutList } from './CutList.tsx';
 import { useListening } from './listening.ts';
-import { cutsByWord, pressed, switched } from './review.ts';
-import { Talk } from './Talk.tsx';
+import { cutsByWord, switchCut, toggleWord } from './review.ts';
+import { TalkTranscript } from './TalkTranscript.tsx';
 
 type ReviewProps = {
   /** The file that is talked in. */
@@ -27,7 +27,7 @@ export const Review = memo(function Review({ asset, talk, cuts, options, decisio
   const live = useMemo(() => cuts.filter(({ on }) => on), [cuts]);
   const { heard, hear } = useListening(asset, talk.parts, live);
   const byWord = useMemo(() => cutsByWord(cuts), [cuts]);
-  const turn = (cut: ProposedCut, on: boolean) => onDecide(switched(decisions, cut, on));
+  const turn = (cut: ProposedCut, on: boolean) => onDecide(switchCut(decisions, cut, on));
   const isHeard = heard === 'all';
   return (
     <div className={css.review}>
@@ -36,11 +36,11 @@ export const Review = memo(function Review({ asset, talk, cuts, options, decisio
           <header>
             <h3>{t('cleanTranscript')}</h3>
           </header>
-          <Talk
+          <TalkTranscript
             talk={talk}
             cuts={cuts}
             byWord={byWord}
-            onWord={(word) => onDecide(pressed(decisions, word, byWord.get(word), talk, options))}
+            onWord={(word) => onDecide(toggleWord(decisions, word, byWord.get(word), talk, options))}
             onCut={(cut) => turn(cut, !cut.on)}
           />
         </section>

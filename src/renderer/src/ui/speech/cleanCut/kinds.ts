@@ -3,7 +3,7 @@
 import type { CleanOptions, CutKind } from '#shared/speech/cleanCut.ts';
 import type { TextKey } from '#window/i18n/index.ts';
 
-export const KINDS: Record<CutKind, { label: TextKey; tint: string }> = {
+export const CUT_KIND_LOOKS: Record<CutKind, { label: TextKey; tint: string }> = {
   pause: { label: 'kindPause', tint: 'var(--number)' },
   filler: { label: 'kindFiller', tint: 'var(--danger)' },
   repeat: { label: 'kindRepeat', tint: '#b196ff' },

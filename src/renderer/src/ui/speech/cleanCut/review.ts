@@ -1,5 +1,6 @@
 /** Reviewing a clean cut: what the user decides about its cuts, and how they read among the words of the talk. */
 
+import { countWhile } from '#shared/binarySearch.ts';
 import type { HeardWord } from '#shared/media.ts';
 import {
   analyse,
@@ -10,10 +11,9 @@ import {
   overlaps,
   type ProposedCut,
 } from '#shared/speech/cleanCut.ts';
-import { countWhile } from '#shared/speech/sorted.ts';
 import type { Span } from '#shared/timeline/tracks.ts';
 
-export function switched({ byHand, kept, wanted }: Decisions, cut: ProposedCut, on: boolean): Decisions {
+export function switchCut({ byHand, kept, wanted }: Decisions, cut: ProposedCut, on: boolean): Decisions {
   const { start, end, kinds, words, isDoubtful } = cut;
   const apart = (span: Span) => !overlaps(span, cut);
   const others = kept.filter(apart);
@@ -27,7 +27,7 @@ export function switched({ byHand, kept, wanted }: Decisions, cut: ProposedCut, 
 }
 
 /** Takes a word out of the talk or puts it back. `cut` is the one that takes it out, or would. */
-export function pressed(
+export function toggleWord(
   decisions: Decisions,
   word: number,
   cut: ProposedCut | undefined,
@@ -36,11 +36,11 @@ export function pressed(
 ): Decisions {
   const { byHand } = decisions;
   if (byHand.includes(word)) return { ...decisions, byHand: byHand.filter((other) => other !== word) };
-  if (cut) return switched(decisions, cut, !cut.on);
+  if (cut) return switchCut(decisions, cut, !cut.on);
   const taken = { ...decisions, byHand: [...byHand, word] };
   // Beside a pause that was kept, the two are one cut now.
   const made = analyse(talk, options, taken).find(({ words }) => words.includes(word));
-  return made ? switched(taken, made, true) : taken;
+  return made ? switchCut(taken, made, true) : taken;
 }
 
 /** The cut that takes out each word. */
@@ -106,7 +106,7 @@ export function stayingWords({ placed }: HeardTalk, byWord: ReadonlyMap<number, 
 }
 
 /** The words beside a cut. */
-export function around(
+export function wordsBesideCut(
   { placed, words }: HeardTalk,
   staying: readonly number[],
   cut: ProposedCut,

@@ -5,13 +5,13 @@ import { memo, useState } from 'react';
 import { isNeutral } from '#shared/color/grade.ts';
 import type { TransitionId } from '#shared/motion/transitions.ts';
 import type { Clip } from '#shared/project.ts';
-import { withNumbersInOrder } from '#shared/text/order.ts';
-import { hasTransition } from '#shared/timeline/cuts.ts';
+import { withNumbersInOrder } from '#shared/text/bidi.ts';
+import { hasTransition } from '#shared/timeline/adjacentClips.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
 import { clipIcon, clipLabel, speedLabel } from '../../parts/clipNames.ts';
 import { tip } from '../../parts/panels/Tooltip.tsx';
-import { share } from '../Sheet.tsx';
+import { sheetPercent } from '../Sheet.tsx';
 import css from './ClipView.module.css';
 import { SoundLine } from './SoundLine.tsx';
 
@@ -34,7 +34,7 @@ export const ClipView = memo(function ClipView(props: ClipViewProps) {
   return (
     <div
       className={css.clip}
-      style={{ left: share(clip.start), width: share(clip.duration) }}
+      style={{ left: sheetPercent(clip.start), width: sheetPercent(clip.duration) }}
       data-clip-id={clip.id}
       data-selected={selected || undefined}
       data-narrow={!named || undefined}

@@ -3,12 +3,12 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Asset, Clip } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
-import { cleared, usePixelRatio } from '../../parts/pictures/canvas.ts';
+import { prepareCanvas, usePixelRatio } from '../../parts/pictures/canvas.ts';
 import { useFilesRead } from '../files.ts';
 import css from '../Timeline.module.css';
-import { clipBox } from '../view.ts';
-import { EDGE_ROOM, paintClip } from './paintClip.ts';
-import { isHeard } from './soundShape.ts';
+import { clipExtent } from '../view.ts';
+import { EDGE_ROOM, paintClipBlock } from './paintClipBlock.ts';
+import { showsVolume } from './soundShape.ts';
 
 export type LaneCanvasProps = {
   clips: readonly Clip[];
@@ -47,7 +47,7 @@ export function LaneCanvas({ clips, assets, selected, locked, from, width, heigh
   useFilesRead();
 
   useLayoutEffect(() => {
-    const canvas = box.current && cleared(box.current, width, height);
+    const canvas = box.current && prepareCanvas(box.current, width, height);
     if (!canvas) return;
     const isMissing = ({ assetId = '' }: Clip) => !!assets[assetId]?.missing;
     const isAlike = (a: Clip, b: Clip) =>
@@ -57,8 +57,8 @@ export function LaneCanvas({ clips, assets, selected, locked, from, width, heigh
       SEEN_ON_NARROW.every((field) => !a[field] === !b[field]);
     const paint = ({ first: clip, end }: Run) => {
       const asset = assets[clip.assetId ?? ''];
-      const { left, width: length } = clipBox({ start: clip.start, duration: end - clip.start }, pps);
-      paintClip(canvas, clip, asset, {
+      const { left, width: length } = clipExtent({ start: clip.start, duration: end - clip.start }, pps);
+      paintClipBlock(canvas, clip, asset, {
         left: left - from,
         width: length,
         height,
@@ -66,7 +66,7 @@ export function LaneCanvas({ clips, assets, selected, locked, from, width, heigh
         to: Math.min(length, from + width - left),
         pps,
         selected: selected.has(clip.id),
-        heard: !locked && isHeard(clip, asset, length),
+        heard: !locked && showsVolume(clip, asset, length),
       });
     };
     const runs = runsOf(clips, pps, isAlike);

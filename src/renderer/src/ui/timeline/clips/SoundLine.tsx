@@ -6,14 +6,14 @@ import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { tip } from '../../parts/panels/Tooltip.tsx';
 import css from './ClipView.module.css';
-import { useLevel } from './soundDrag.ts';
+import { useDragLevel } from './soundDrag.ts';
 import { lineY, soundLine } from './soundShape.ts';
 
 type SoundLineProps = { clip: Clip; height: number };
 
 export const SoundLine = memo(function SoundLine({ clip, height }: SoundLineProps) {
   const t = useT();
-  const level = useLevel((state) => (state.id === clip.id ? state : null));
+  const level = useDragLevel((state) => (state.id === clip.id ? state : null));
   const { start, duration, fadeIn, fadeOut } = clip;
   const line = soundLine(clip, height)
     .map((point) => point.join())

@@ -5,7 +5,7 @@ import { create } from 'zustand';
 import { keyToTimeline } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import * as store from '#window/state/store.ts';
-import { modHeld } from '../../parts/input/combos.ts';
+import { isModHeld } from '../../parts/input/combos.ts';
 import type { BeginPress } from '../../parts/input/gestures.ts';
 import { laneTime } from '../view.ts';
 import { KNOB_ROOM, lineSpan, type SoundPart } from './soundShape.ts';
@@ -25,20 +25,20 @@ function fadeText(seconds: number): string {
 type Level = { at: number; text: string };
 
 /** The level of the running drag, with the clip that it belongs to. */
-export const useLevel = create<{ id: string | null } & Level>(() => ({ id: null, at: 0, text: '' }));
+export const useDragLevel = create<{ id: string | null } & Level>(() => ({ id: null, at: 0, text: '' }));
 
 /** Works out one step of a drag, from the seconds and pixels since the press. */
 type Drag = (seconds: number, dy: number, moved: PointerEvent) => Level;
 
 /** The points that a press between or beside them takes along. */
-function around(times: number[], t: number): number[] {
+function pointsBeside(times: number[], t: number): number[] {
   const next = times.findIndex((time) => time > t);
   if (next < 0) return [times.length - 1];
   return next === 0 ? [0] : [next - 1, next];
 }
 
 /** The level that a drag by `dy` pixels gives on a block of that height. */
-function lowered(v: number, dy: number, height: number): number {
+function draggedVolume(v: number, dy: number, height: number): number {
   return store.yToVolume(store.volumeToY(v) + dy / lineSpan(height));
 }
 
@@ -51,7 +51,7 @@ function pointDrag(id: string, index: number, height: number): Drag {
   };
   const { at, level } = now();
   return (seconds, dy, { shiftKey }) => {
-    const v = lowered(level, dy, height);
+    const v = draggedVolume(level, dy, height);
     store.moveVolumePoints(id, [index], [v], shiftKey ? 0 : at + seconds - now().at);
     return { at: at + seconds, text: volumeText(v) };
   };
@@ -63,16 +63,16 @@ function lineDrag(clip: Clip, at: number, height: number): Drag {
   const points = keys?.volume ?? [];
   if (!points.length)
     return (_, dy) => {
-      const v = lowered(volume, dy, height);
+      const v = draggedVolume(volume, dy, height);
       store.setLineVolume(id, v);
       return { at, text: volumeText(v) };
     };
-  const taken = around(
+  const taken = pointsBeside(
     points.map((point) => keyToTimeline(clip, point.t) - start),
     at,
   );
   return (_, dy) => {
-    const levels = taken.map((index) => lowered(points[index]!.v, dy, height));
+    const levels = taken.map((index) => draggedVolume(points[index]!.v, dy, height));
     store.moveVolumePoints(id, taken, levels);
     return { at, text: volumeText(levels[0]!) };
   };
@@ -94,7 +94,7 @@ function dragOf(event: ReactPointerEvent, clip: Clip, part: SoundPart, height: n
   if (part.on === 'knob') return fadeDrag(clip, part.side);
   if (part.on === 'point') return pointDrag(clip.id, part.index, height);
   const t = laneTime(event.clientX);
-  const added = modHeld(event) ? store.addVolumePoint(clip.id, t) : -1;
+  const added = isModHeld(event) ? store.addVolumePoint(clip.id, t) : -1;
   return added < 0 ? lineDrag(clip, t - clip.start, height) : pointDrag(clip.id, added, height);
 }
 
@@ -112,7 +112,8 @@ export function pressSound(
   const drag = dragOf(event, clip, part, height);
   press(event, {
     slack: 1,
-    onMove: (moved, _, dy) => useLevel.setState({ id: clip.id, ...drag(laneTime(moved.clientX) - from, dy, moved) }),
-    onEnd: () => useLevel.setState({ id: null }),
+    onMove: (moved, _, dy) =>
+      useDragLevel.setState({ id: clip.id, ...drag(laneTime(moved.clientX) - from, dy, moved) }),
+    onEnd: () => useDragLevel.setState({ id: null }),
   });
 }

@@ -18,7 +18,7 @@ const REACH = 5;
 const LINE_ROOM = 24;
 
 /** Whether a clip shows its volume on a block of that width. */
-export function isHeard(clip: Clip, asset: Asset | undefined, width: number): boolean {
+export function showsVolume(clip: Clip, asset: Asset | undefined, width: number): boolean {
   return width >= LINE_ROOM && hasSound(clip, asset);
 }
 

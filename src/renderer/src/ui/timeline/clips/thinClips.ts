@@ -7,7 +7,7 @@ import { create } from 'zustand';
 import type { Clip } from '#shared/project.ts';
 import { get } from '#window/state/store.ts';
 import { laneClips } from '../lanes.ts';
-import { clipBox, laneTime } from '../view.ts';
+import { clipExtent, laneTime } from '../view.ts';
 
 /** Clips from this width on have a block, in pixels: there is room for the volume line on them. */
 const BLOCK_ROOM = 24;
@@ -21,15 +21,15 @@ export function thinClipAt(trackId: string, clientX: number): Clip | undefined {
   const { project, pps } = get();
   const x = laneTime(clientX) * pps;
   return laneClips(project.clips, trackId).findLast((clip) => {
-    const { left, width } = clipBox(clip, pps);
+    const { left, width } = clipExtent(clip, pps);
     return left <= x && x < left + width && isThin(clip, pps);
   });
 }
 
 /** The id of the thin clip under the pointer. */
-export const useTouched = create<string | null>(() => null);
+export const useHoveredThinClip = create<string | null>(() => null);
 
 /** Called with the clip under the pointer as it moves. */
-export function touch(clip: Clip | undefined): void {
-  useTouched.setState(clip && isThin(clip, get().pps) ? clip.id : null);
+export function noteHoveredClip(clip: Clip | undefined): void {
+  useHoveredThinClip.setState(clip && isThin(clip, get().pps) ? clip.id : null);
 }

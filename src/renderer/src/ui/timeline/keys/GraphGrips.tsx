@@ -7,8 +7,8 @@ import { useT } from '#window/i18n/index.ts';
 import { selectKeys } from '#window/state/store.ts';
 import { useTyping } from '../../parts/input/gestures.ts';
 import type { PlotProps } from './GraphPlot.tsx';
-import type { Grip, Part, Scales } from './graph.ts';
-import { moveOf } from './graphMove.ts';
+import type { GraphPart, Grip, Scales } from './graph.ts';
+import { gripMove } from './graphMove.ts';
 import css from './KeyGraph.module.css';
 
 const ARROWS: Record<string, [frames: number, steps: number]> = {
@@ -29,7 +29,7 @@ function isInLane(x: number): boolean {
 
 type GraphGripsProps = PlotProps & {
   scale: Scales;
-  parts: readonly Part[];
+  parts: readonly GraphPart[];
   picked: ReadonlySet<number>;
   onPoint: (grip: Grip | null) => void;
 };
@@ -68,7 +68,7 @@ export function GraphGrips({ clip, prop, list, range, fps, onHold, scale, parts,
     const pace = event.shiftKey ? FAST : 1;
     // The round number nearest below a fiftieth of what is shown.
     const step = 10 ** Math.floor(Math.log10((range.high - range.low) / 50));
-    change(() => moveOf(clip, prop, grip, range)((arrow[0] * pace) / fps, arrow[1] * pace * step));
+    change(() => gripMove(clip, prop, grip, range)((arrow[0] * pace) / fps, arrow[1] * pace * step));
   };
   const rest = () => onHold(null);
 

@@ -7,13 +7,13 @@ import { timeOfSecond } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { get, pickedIn, seek, selectKeys, set, useStore } from '#window/state/store.ts';
-import { short } from '../../parts/controls/numbers.ts';
+import { twoDecimals } from '../../parts/controls/numbers.ts';
 import { usePress } from '../../parts/input/gestures.ts';
-import { cleared, usePixelRatio } from '../../parts/pictures/canvas.ts';
-import { drawnFrom, drawnWidth, timeAtClientX, useView } from '../view.ts';
+import { prepareCanvas, usePixelRatio } from '../../parts/pictures/canvas.ts';
+import { drawnFrom, drawnWidth, timeAtClientX, useTimelineView } from '../view.ts';
 import { GraphGrips } from './GraphGrips.tsx';
-import { type Grip, HEIGHT, partAt, partsIn, type Range, sameGrip, scales } from './graph.ts';
-import { moveOf } from './graphMove.ts';
+import { GRAPH_HEIGHT, type Grip, partAt, partsIn, sameGrip, scales, type ValueRange } from './graph.ts';
+import { gripMove } from './graphMove.ts';
 import { paintPlot } from './graphPaint.ts';
 import css from './KeyGraph.module.css';
 import { openKeyMenu } from './keyMenu.ts';
@@ -25,15 +25,15 @@ export type PlotProps = {
   clip: Clip;
   prop: string;
   list: Keyframe[];
-  range: Range;
+  range: ValueRange;
   fps: number;
   /** Keeps the graph's range as it is, until it gets null. */
-  onHold: (range: Range | null) => void;
+  onHold: (range: ValueRange | null) => void;
 };
 
 /** A keyframe's value, or how much of its stretch a handle reaches over. */
 function partText(list: Keyframe[], { side, index }: Grip): string {
-  if (side === 'key') return short(list[index]!.v);
+  if (side === 'key') return twoDecimals(list[index]!.v);
   const [out, into] = handlesOf(list, side === 'out' ? index : index - 1)!;
   return `${Math.round(100 * (side === 'out' ? out[0] : 1 - into[0]))}%`;
 }
@@ -44,8 +44,8 @@ export function GraphPlot({ clip, prop, list, range, fps, onHold }: PlotProps) {
   const press = usePress();
   const pps = useStore((state) => state.pps);
   const keySel = useStore((state) => state.keySel);
-  const from = useView(drawnFrom);
-  const width = useView(drawnWidth);
+  const from = useTimelineView(drawnFrom);
+  const width = useTimelineView(drawnWidth);
   /** What the pointer is on or has hold of, or the keyboard. */
   const [over, setOver] = useState<Grip | null>(null);
   usePixelRatio();
@@ -60,7 +60,7 @@ export function GraphPlot({ clip, prop, list, range, fps, onHold }: PlotProps) {
 
   const pointed = parts.find((part) => sameGrip(part, over));
   useLayoutEffect(() => {
-    const canvas = box.current && cleared(box.current, width, HEIGHT);
+    const canvas = box.current && prepareCanvas(box.current, width, GRAPH_HEIGHT);
     if (canvas) paintPlot(canvas, { clip, list, scale, stretch, parts, picked, over: pointed });
   });
 
@@ -83,7 +83,7 @@ export function GraphPlot({ clip, prop, list, range, fps, onHold }: PlotProps) {
     if (side === 'key' && event.shiftKey) selectKeys(clip.id, [{ prop, t: list[index]!.t }], true);
     else if (side === 'key' && !picked.has(index)) pickAgain();
 
-    const move = moveOf(clip, prop, part, range);
+    const move = gripMove(clip, prop, part, range);
     const pressed = timeAtClientX(event.clientX);
     const perPixel = scale.value(0) - scale.value(1);
     onHold(range);
@@ -109,7 +109,7 @@ export function GraphPlot({ clip, prop, list, range, fps, onHold }: PlotProps) {
       <canvas
         ref={box}
         className={css.plot}
-        style={{ left: from, width, height: HEIGHT }}
+        style={{ left: from, width, height: GRAPH_HEIGHT }}
         data-over={over !== null}
         onPointerDown={onPointerDown}
         onPointerMove={(event) => {

@@ -10,12 +10,12 @@ import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
-import { HEADER_WIDTH, lane } from '../lane.ts';
-import { Sheet, share } from '../Sheet.tsx';
+import { Sheet, sheetPercent } from '../Sheet.tsx';
 import timeline from '../Timeline.module.css';
+import { HEADER_WIDTH, timelineArea } from '../timelineArea.ts';
 import { CurveLibrary } from './CurveLibrary.tsx';
 import { GraphPlot } from './GraphPlot.tsx';
-import { HEIGHT, type Range, rangeOf } from './graph.ts';
+import { GRAPH_HEIGHT, rangeOf, type ValueRange } from './graph.ts';
 import css from './KeyGraph.module.css';
 
 const NO_KEYS: Keyframe[] = [];
@@ -29,13 +29,13 @@ export function KeyGraph({ clip, prop, label, project }: KeyGraphProps) {
   const list = listOf(clip, prop) ?? NO_KEYS;
   const whole = useMemo(() => rangeOf(list), [list]);
   /** While something is dragged, the range that the graph had at the press. */
-  const [held, setHeld] = useState<Range | null>(null);
+  const [held, setHeld] = useState<ValueRange | null>(null);
   const range = held ?? whole;
 
   const colour = EXTRA[prop]?.colour;
   const plotted = list.length > 0 && !colour;
   return (
-    <div ref={row} className={css.graph} style={{ height: HEIGHT }} data-still>
+    <div ref={row} className={css.graph} style={{ height: GRAPH_HEIGHT }} data-still>
       <div className={timeline.header}>
         <div className={css.head}>
           <b>
@@ -59,7 +59,7 @@ export function KeyGraph({ clip, prop, label, project }: KeyGraphProps) {
       </div>
       <div className={timeline.lane}>
         <Sheet>
-          <i className={css.span} style={{ left: share(clip.start), width: share(clip.duration) }} />
+          <i className={css.span} style={{ left: sheetPercent(clip.start), width: sheetPercent(clip.duration) }} />
         </Sheet>
         {plotted ? (
           <GraphPlot {...{ clip, prop, list, range }} fps={project.fps} onHold={setHeld} />
@@ -71,7 +71,7 @@ export function KeyGraph({ clip, prop, label, project }: KeyGraphProps) {
         createPortal(
           <CurveLibrary style={library} onClose={() => setLibrary(null)} />,
           // In the pane, it is hidden and out of reach together with the timeline.
-          lane.current?.closest('[data-pane]') ?? document.body,
+          timelineArea.current?.closest('[data-pane]') ?? document.body,
         )}
     </div>
   );
@@ -93,7 +93,7 @@ const GAP = 4;
 /** The library's place: above the graph, at the beginning of the lanes that are in view. */
 function placeAbove(row: HTMLElement | null): CSSProperties {
   const top = row?.getBoundingClientRect().top ?? 0;
-  const left = lane.current?.getBoundingClientRect().left ?? 0;
+  const left = timelineArea.current?.getBoundingClientRect().left ?? 0;
   const height = clamp(top - 50, 180, 430);
   return { left: left + HEADER_WIDTH + 6, top: Math.max(GAP, top - height - GAP), height };
 }

@@ -11,13 +11,13 @@ import * as store from '#window/state/store.ts';
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { CommandButton } from '../../parts/input/CommandButton.tsx';
 import { usePress } from '../../parts/input/gestures.ts';
-import { Sheet, share } from '../Sheet.tsx';
+import { Sheet, sheetPercent } from '../Sheet.tsx';
 import timeline from '../Timeline.module.css';
 import { KeyGraph } from './KeyGraph.tsx';
-import { KeyRow } from './KeyRow.tsx';
 import css from './KeyRows.module.css';
 import { keyUnder, pressKey, pressLanes } from './keyDrag.ts';
 import { openKeyMenu } from './keyMenu.ts';
+import { PropertyRow } from './PropertyRow.tsx';
 import { type KeySection, KF_GROUP_H, KF_HEAD_H, sectionsFor } from './rows.ts';
 
 const NONE: ReadonlySet<Keyframe> = new Set();
@@ -103,7 +103,7 @@ export function KeyRows({ clip }: { clip: Clip }) {
       >
         <div className={css.back}>
           <Sheet>
-            <i style={{ left: share(clip.start), width: share(clip.duration) }} />
+            <i style={{ left: sheetPercent(clip.start), width: sheetPercent(clip.duration) }} />
           </Sheet>
         </div>
         <Head keyed={sections.some((one) => one.keyed)} />
@@ -119,7 +119,7 @@ export function KeyRows({ clip }: { clip: Clip }) {
             )}
             {open &&
               section.rows.map((row) => (
-                <KeyRow
+                <PropertyRow
                   key={row.prop}
                   clip={clip}
                   row={row}

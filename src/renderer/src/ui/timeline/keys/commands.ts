@@ -2,10 +2,10 @@
 
 import { ChartSpline, ChevronLeft, ChevronRight, Diamond } from 'lucide-react';
 import * as store from '#window/state/store.ts';
-import { type Commands, clipPicked } from '../../parts/input/command.ts';
+import { type Commands, hasPickedClip } from '../../parts/input/command.ts';
 
-const shown = (state: store.EditorState) => state.keyRows && !!store.pickedClip(state);
-const picked = ({ keySel }: store.EditorState) => !!keySel?.keys.length;
+const areKeyRowsShown = (state: store.EditorState) => state.keyRows && !!store.pickedClip(state);
+const hasPickedKeys = ({ keySel }: store.EditorState) => !!keySel?.keys.length;
 
 function jump(dir: number): void {
   const [id] = store.get().selection;
@@ -33,7 +33,7 @@ export const keyCommands = {
     keys: ['alt+ArrowUp'],
     repeat: true,
     run: () => jump(-1),
-    possible: clipPicked,
+    possible: hasPickedClip,
   },
   keyNext: {
     label: 'keyNext',
@@ -41,18 +41,23 @@ export const keyCommands = {
     keys: ['alt+ArrowDown'],
     repeat: true,
     run: () => jump(1),
-    possible: clipPicked,
+    possible: hasPickedClip,
   },
-  keysHere: { label: 'keysHere', keys: ['shift+KeyS'], run: store.toggleKeysHere, possible: shown },
-  keysAll: { label: 'keysAll', keys: ['shift+KeyA'], run: store.selectAllKeys, possible: shown },
-  easyEase: { label: 'easyEase', keys: ['F9'], run: () => store.setKeysInterp('easy'), possible: picked },
-  easyEaseIn: { label: 'easyEaseIn', keys: ['shift+F9'], run: () => store.setKeysInterp('easyIn'), possible: picked },
+  keysHere: { label: 'keysHere', keys: ['shift+KeyS'], run: store.toggleKeysHere, possible: areKeyRowsShown },
+  keysAll: { label: 'keysAll', keys: ['shift+KeyA'], run: store.selectAllKeys, possible: areKeyRowsShown },
+  easyEase: { label: 'easyEase', keys: ['F9'], run: () => store.setKeysInterp('easy'), possible: hasPickedKeys },
+  easyEaseIn: {
+    label: 'easyEaseIn',
+    keys: ['shift+F9'],
+    run: () => store.setKeysInterp('easyIn'),
+    possible: hasPickedKeys,
+  },
   easyEaseOut: {
     label: 'easyEaseOut',
     keys: ['mod+shift+F9'],
     run: () => store.setKeysInterp('easyOut'),
-    possible: picked,
+    possible: hasPickedKeys,
   },
-  interpLinear: { label: 'interpLinear', run: () => store.setKeysInterp('linear'), possible: picked },
-  interpHold: { label: 'interpHold', run: () => store.setKeysInterp('hold'), possible: picked },
+  interpLinear: { label: 'interpLinear', run: () => store.setKeysInterp('linear'), possible: hasPickedKeys },
+  interpHold: { label: 'interpHold', run: () => store.setKeysInterp('hold'), possible: hasPickedKeys },
 } satisfies Commands;

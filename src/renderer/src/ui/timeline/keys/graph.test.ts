@@ -5,7 +5,7 @@ import { meanSpeed, RAMP_PRESETS } from '#shared/motion/ramp.ts';
 import { get, set } from '#window/state/store.ts';
 import { projectWith } from '#window/state/testing.ts';
 import { type Grip, partAt, partsIn, rangeOf, sameGrip, scales, traceCurve } from './graph.ts';
-import { moveOf } from './graphMove.ts';
+import { gripMove } from './graphMove.ts';
 
 const PPS = 100;
 const FPS = 30;
@@ -71,7 +71,7 @@ describe.each(CLIPS)('on %s', (_, given) => {
     };
     const clip = show(LIST, given);
     const { x, y } = partNow();
-    moveOf(clip, 'x', grip, range)(0.2, scale.value(0) - scale.value(12));
+    gripMove(clip, 'x', grip, range)(0.2, scale.value(0) - scale.value(12));
     // Keyframes lie on frames.
     expect(Math.abs(partNow().x - x - 20)).toBeLessThanOrEqual(PPS / FPS / 2 + 0.01);
     expect(partNow().y).toBeCloseTo(y - 12, 6);

@@ -6,12 +6,12 @@ import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 
-export const HEIGHT = 210;
+export const GRAPH_HEIGHT = 210;
 /** From the upper edge down to the range's highest value, and from there to its lowest, in pixels. */
 const PAD = 16;
 const BAND = 178;
 
-export type Range = { low: number; high: number };
+export type ValueRange = { low: number; high: number };
 
 export type Scales = {
   pps: number;
@@ -21,7 +21,7 @@ export type Scales = {
 };
 
 /** Leads from timeline times and values to pixels in the graph's lane, and back. */
-export function scales(pps: number, { low, high }: Range): Scales {
+export function scales(pps: number, { low, high }: ValueRange): Scales {
   const span = Math.max(1e-6, high - low);
   return {
     pps,
@@ -32,7 +32,7 @@ export function scales(pps: number, { low, high }: Range): Scales {
 }
 
 /** What a stretch's handles are measured by: its change, or where there is none a part of the range. */
-export function rise(a: Keyframe, b: Keyframe, { low, high }: Range): number {
+export function rise(a: Keyframe, b: Keyframe, { low, high }: ValueRange): number {
   const change = b.v - a.v;
   return Math.abs(change) > 1e-9 ? change : (high - low) / 4;
 }
@@ -45,7 +45,7 @@ function peak(id: Ease): number {
 const PEAKS: Partial<Record<Keyframe['ease'], number>> = Object.fromEntries(EASES.map((id) => [id, peak(id)]));
 
 /** The values that a list's graph shows: those of its curve and its handles, with a margin. */
-export function rangeOf(list: Keyframe[]): Range {
+export function rangeOf(list: Keyframe[]): ValueRange {
   const first = list[0]?.v ?? 0;
   const range = { low: first, high: first };
   const include = (v: number) => {
@@ -115,7 +115,7 @@ export function sameGrip(a: Grip | null, b: Grip | null): boolean {
 }
 
 /** Where it lies, and the keyframe that it belongs to. */
-export type Part = Grip & { x: number; y: number; keyX: number; keyY: number };
+export type GraphPart = Grip & { x: number; y: number; keyX: number; keyY: number };
 
 /** The moment of a handle on the clip's own clock. */
 export function handleTime(a: Keyframe, b: Keyframe, share: number): number {
@@ -129,15 +129,15 @@ const HANDLE_ROOM = 16;
 export function partsIn(
   clip: Clip,
   list: Keyframe[],
-  range: Range,
+  range: ValueRange,
   { pps, x, y }: Scales,
   [from, to]: readonly [from: number, to: number],
-): Part[] {
+): GraphPart[] {
   const placeOf = (t: number) => x(timeOfSecond(clip, t));
   const start = secondAt(clip, from / pps);
   const end = secondAt(clip, to / pps);
-  const keys: Part[] = [];
-  const handles: Part[] = [];
+  const keys: GraphPart[] = [];
+  const handles: GraphPart[] = [];
   const first = Math.max(
     0,
     list.findLastIndex((key) => key.t < start),
@@ -172,8 +172,8 @@ export function partsIn(
 const REACH = 9;
 
 /** The part nearest to a place in the lane. */
-export function partAt(parts: readonly Part[], x: number, y: number): Part | null {
-  let nearest: Part | null = null;
+export function partAt(parts: readonly GraphPart[], x: number, y: number): GraphPart | null {
+  let nearest: GraphPart | null = null;
   let distance = REACH;
   for (const part of parts) {
     const away = Math.hypot(part.x - x, part.y - y);

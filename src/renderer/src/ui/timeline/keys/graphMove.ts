@@ -5,12 +5,12 @@ import { listOf } from '#shared/motion/keyPaths.ts';
 import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
 import { selectKeys, setKeyHandle, setKeyPoint } from '#window/state/store.ts';
-import { type Grip, handleTime, type Range, rise } from './graph.ts';
+import { type Grip, handleTime, rise, type ValueRange } from './graph.ts';
 
 /** Moves by timeline seconds and by a value, both counted from where the part was at first. */
 export type Move = (seconds: number, value: number) => void;
 
-export function moveOf(clip: Clip, prop: string, { side, index }: Grip, range: Range): Move {
+export function gripMove(clip: Clip, prop: string, { side, index }: Grip, range: ValueRange): Move {
   const list = listOf(clip, prop) ?? [];
   if (side === 'key') {
     const { t, v } = list[index]!;

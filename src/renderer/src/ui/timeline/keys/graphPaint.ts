@@ -3,7 +3,7 @@
 import type { Keyframe } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import { token } from '../../parts/pictures/canvas.ts';
-import { type Part, type Scales, traceCurve } from './graph.ts';
+import { type GraphPart, type Scales, traceCurve } from './graph.ts';
 
 /** Half the width of a keyframe's square, and the radius of a handle, in pixels. */
 const KEY = 5;
@@ -22,11 +22,11 @@ type Plot = {
   scale: Scales;
   /** The drawn stretch of the lane, in pixels from time 0. */
   stretch: readonly [from: number, to: number];
-  parts: readonly Part[];
+  parts: readonly GraphPart[];
   /** The indices of the picked keyframes. */
   picked: ReadonlySet<number>;
   /** What the pointer is on, or has hold of. */
-  over: Part | undefined;
+  over: GraphPart | undefined;
 };
 
 export function paintPlot(canvas: Canvas, { clip, list, scale, stretch, parts, picked, over }: Plot): void {
@@ -48,8 +48,8 @@ export function paintPlot(canvas: Canvas, { clip, list, scale, stretch, parts, p
   });
   canvas.stroke();
 
-  const isPicked = ({ index }: Part) => picked.has(index);
-  const paint = (some: readonly Part[], grown = 0) => {
+  const isPicked = ({ index }: GraphPart) => picked.has(index);
+  const paint = (some: readonly GraphPart[], grown = 0) => {
     paintParts(
       canvas,
       some.filter((part) => !isPicked(part)),
@@ -65,7 +65,7 @@ export function paintPlot(canvas: Canvas, { clip, list, scale, stretch, parts, p
 }
 
 /** All parts of one look at a time: there may be thousands. */
-function paintParts(canvas: Canvas, parts: readonly Part[], handle: string, key: string, grown: number): void {
+function paintParts(canvas: Canvas, parts: readonly GraphPart[], handle: string, key: string, grown: number): void {
   const handles = parts.filter((part) => part.side !== 'key');
   canvas.lineWidth = 1;
   canvas.strokeStyle = handle;

@@ -10,7 +10,7 @@ import { clipEnd } from '#shared/timeline/tracks.ts';
 import type { KeyRef } from '#window/state/fields/keys.ts';
 import { get, moveKeysFrom, sameKey, seek, selectKeys, set } from '#window/state/store.ts';
 import type { BeginPress } from '../../parts/input/gestures.ts';
-import { showGuide } from '../RangeMarks.tsx';
+import { showSnapGuide } from '../RangeMarks.tsx';
 import { laneTime, timeAtClientX } from '../view.ts';
 import { markAt } from './marks.ts';
 
@@ -65,14 +65,14 @@ export function pressKey(event: PointerEvent, clip: Clip, ref: KeyRef, press: Be
       if (!dragged) return;
       const to = grabbed + laneTime(moved.clientX) - from;
       const line = moved.shiftKey ? null : snapTo(clip, to);
-      showGuide(line);
+      showSnapGuide(line);
       const frame = snapToFrame(line ?? to, fps);
       if (frame === at) return;
       at = frame;
       selectKeys(clip.id, moveKeysFrom(clip, refs, at - grabbed));
     },
     onEnd(cancelled) {
-      showGuide(null);
+      showSnapGuide(null);
       if (!dragged && !cancelled && !event.shiftKey && wasPicked) selectKeys(clip.id, [ref]);
     },
   });

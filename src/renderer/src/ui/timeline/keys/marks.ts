@@ -3,7 +3,7 @@
 import { inSide, type Keyframe, type KeySide, outSide } from '#shared/motion/keyframes.ts';
 import { timeOfSecond } from '#shared/motion/ramp.ts';
 import type { Clip } from '#shared/project.ts';
-import { cleared, token } from '../../parts/pictures/canvas.ts';
+import { prepareCanvas, token } from '../../parts/pictures/canvas.ts';
 import { KF_ROW_H } from './rows.ts';
 
 /** A mark's width and height, and how near to its middle a press takes hold of it, in pixels. */
@@ -30,7 +30,7 @@ function shapeOf(before: Keyframe | undefined, key: Keyframe): Path2D {
 }
 
 /** What a lane shows. */
-export type Marks = {
+export type KeyMarks = {
   clip: Clip;
   list: readonly Keyframe[];
   picked: ReadonlySet<Keyframe>;
@@ -41,23 +41,23 @@ export type Marks = {
   ratio: number;
 };
 
-function placeOf({ clip, list, pps, from }: Marks, index: number): number {
+function placeOf({ clip, list, pps, from }: KeyMarks, index: number): number {
   return timeOfSecond(clip, list[index]!.t) * pps - from;
 }
 
 /** What places a keyframe on the canvas. */
-function axisOf({ clip, from, width, pps, ratio }: Marks): unknown[] {
+function axisOf({ clip, from, width, pps, ratio }: KeyMarks): unknown[] {
   const { start, duration, offset, speed, ramp } = clip;
   return [start, duration, offset, speed, ramp, from, width, pps, ratio];
 }
 
-function sameAxis(a: Marks, b: Marks): boolean {
+function sameAxis(a: KeyMarks, b: KeyMarks): boolean {
   const axis = axisOf(b);
   return axisOf(a).every((value, i) => value === axis[i]);
 }
 
 /** The stretch of the canvas on which a lane looks different from before, and the first keyframe there. */
-function changed(now: Marks, before: Marks): { left: number; right: number; first: number } | null {
+function changedStretch(now: KeyMarks, before: KeyMarks): { left: number; right: number; first: number } | null {
   const [a, b] = [now.list, before.list];
   const same = (i: number, j: number) => a[i] === b[j] && now.picked.has(a[i]!) === before.picked.has(b[j]!);
   const shorter = Math.min(a.length, b.length);
@@ -69,7 +69,7 @@ function changed(now: Marks, before: Marks): { left: number; right: number; firs
 
   // The line begins and ends with the list, and the next mark's left half depends on the keyframe before it.
   const first = Math.max(0, head - 1);
-  const last = ({ list }: Marks) => Math.min(list.length - 1, list.length - tail);
+  const last = ({ list }: KeyMarks) => Math.min(list.length - 1, list.length - tail);
   return {
     left: Math.min(placeOf(now, first), placeOf(before, first)) - SIZE,
     right: Math.max(placeOf(now, last(now)), placeOf(before, last(before))) + SIZE,
@@ -78,11 +78,11 @@ function changed(now: Marks, before: Marks): { left: number; right: number; firs
 }
 
 /** Draws a lane's marks, those that are picked on top, and the line that joins them. With `before` only what differs. */
-export function paintMarks(canvas: HTMLCanvasElement, marks: Marks, before: Marks | null): void {
+export function paintMarks(canvas: HTMLCanvasElement, marks: KeyMarks, before: KeyMarks | null): void {
   const { list, picked, width } = marks;
   const known = before && sameAxis(marks, before);
-  const context = known ? canvas.getContext('2d') : cleared(canvas, width, KF_ROW_H);
-  const part = known ? changed(marks, before) : { left: 0, right: width, first: 0 };
+  const context = known ? canvas.getContext('2d') : prepareCanvas(canvas, width, KF_ROW_H);
+  const part = known ? changedStretch(marks, before) : { left: 0, right: width, first: 0 };
   if (!context || !part) return;
   // At whole pixels of the screen, so that the parts leave no seams.
   const left = Math.max(0, Math.floor(part.left * marks.ratio) / marks.ratio);

@@ -5,7 +5,7 @@ import { EXTRA_GROUPS, EXTRA_PROPS } from '#shared/motion/extraProps.ts';
 import { maskPath } from '#shared/motion/keyPaths.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import type { TextKey } from '#window/i18n/index.ts';
-import { type KeyRow, ROWS, rowOf } from '../../parts/controls/keyedValues.ts';
+import { type KeyRow, keyRowOf, ROWS } from '../../parts/controls/keyedValues.ts';
 
 /** Heights in pixels: of the head, of a section's title, and of a property. */
 export const KF_HEAD_H = 22;
@@ -21,14 +21,14 @@ export type KeySection = {
 };
 
 /** Whether a clip has a volume to set. One that is silent for now keeps its keyframes in reach. */
-function isHeard({ nest, kind, detached, assetId = '' }: Clip, { assets }: Project): boolean {
+function hasVolume({ nest, kind, detached, assetId = '' }: Clip, { assets }: Project): boolean {
   if (nest) return true;
   return !!assets[assetId]?.hasAudio && (kind === 'audio' || (kind === 'video' && !detached));
 }
 
 export function rowsFor(clip: Clip, project: Project): readonly KeyRow[] {
   const { kind, transform, keys } = clip;
-  const heard = isHeard(clip, project);
+  const heard = hasVolume(clip, project);
   return ROWS.filter(({ prop }) => {
     if (prop === 'volume') return heard && kind !== 'adjust';
     if (kind === 'audio') return false;
@@ -42,13 +42,13 @@ export function sectionsFor(clip: Clip, project: Project): KeySection[] {
   const extras = EXTRA_GROUPS.map((group) => ({
     id: group,
     label: `kfg_${group}` as const,
-    rows: EXTRA_PROPS.filter((prop) => prop.group === group && prop.has(clip)).map(({ id }) => rowOf(id)),
+    rows: EXTRA_PROPS.filter((prop) => prop.group === group && prop.has(clip)).map(({ id }) => keyRowOf(id)),
   }));
   const masks = (clip.masks ?? []).map(({ id }, index) => ({
     id: `mask:${id}`,
     label: 'kfgMask' as const,
     number: index + 1,
-    rows: MASK_KEY_PROPS.map((prop) => rowOf(maskPath(id, prop))),
+    rows: MASK_KEY_PROPS.map((prop) => keyRowOf(maskPath(id, prop))),
   }));
   return [
     { id: 'motion', label: 'kfgMotion', rows: rowsFor(clip, project) },

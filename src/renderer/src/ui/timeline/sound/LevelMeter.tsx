@@ -5,9 +5,9 @@ import type { Size } from '#shared/geometry.ts';
 import { viewerSound } from '#window/engine/preview/SoundBus.ts';
 import { useT } from '#window/i18n/index.ts';
 import { tip } from '../../parts/panels/Tooltip.tsx';
-import { cleared, token } from '../../parts/pictures/canvas.ts';
+import { prepareCanvas, token } from '../../parts/pictures/canvas.ts';
 import css from './LevelMeter.module.css';
-import { everyFrame, FLOOR, follow, levelColours, type Needle, REST, scaleShare } from './levels.ts';
+import { everyFrame, FLOOR, levelColours, moveNeedle, NEEDLE_AT_REST, type Needle, scaleShare } from './levels.ts';
 
 /** In dB. */
 const MARKS = [0, -6, -12, -24, -48];
@@ -26,7 +26,7 @@ export function LevelMeter() {
     const element = canvas.current;
     if (!element) return;
     let size = { width: 0, height: 0 };
-    let needles = [REST, REST];
+    let needles = [NEEDLE_AT_REST, NEEDLE_AT_REST];
     let isDrawn = false;
     const sized = new ResizeObserver(([entry]) => {
       if (entry) size = entry.contentRect;
@@ -35,7 +35,7 @@ export function LevelMeter() {
     sized.observe(element);
     const stop = everyFrame((now) => {
       const levels = viewerSound.levels();
-      needles = needles.map((needle, side) => follow(needle, levels[side]!, FALL, now));
+      needles = needles.map((needle, side) => moveNeedle(needle, levels[side]!, FALL, now));
       if (levels.some((level) => level >= 1)) setOver((lit) => lit.map((on, side) => on || levels[side]! >= 1));
       const isSilent = needles.every(({ shown, held }) => shown <= SILENT && held <= SILENT);
       if (isSilent && isDrawn) return;
@@ -72,7 +72,7 @@ const COLUMN = 0.32;
 const GAP = 0.06;
 
 function draw(canvas: HTMLCanvasElement, { width, height }: Size, needles: Needle[]): void {
-  const context = cleared(canvas, width, height);
+  const context = prepareCanvas(canvas, width, height);
   if (!context) return;
   const column = Math.floor(COLUMN * width);
   const gap = Math.floor(GAP * width);

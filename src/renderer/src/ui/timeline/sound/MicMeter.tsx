@@ -3,8 +3,8 @@
 import { useEffect, useRef } from 'react';
 import { toDb } from '#window/engine/recorder.ts';
 import { mic } from '#window/jobs/sound/recording.ts';
-import { cleared, token } from '../../parts/pictures/canvas.ts';
-import { everyFrame, FLOOR, follow, levelColours, type Needle, REST, scaleShare } from './levels.ts';
+import { prepareCanvas, token } from '../../parts/pictures/canvas.ts';
+import { everyFrame, FLOOR, levelColours, moveNeedle, NEEDLE_AT_REST, type Needle, scaleShare } from './levels.ts';
 import css from './RecordPanel.module.css';
 
 const WIDTH = 220;
@@ -20,10 +20,10 @@ export function MicMeter() {
   const canvas = useRef<HTMLCanvasElement>(null);
   const reading = useRef<HTMLOutputElement>(null);
   useEffect(() => {
-    let needle = REST;
+    let needle = NEEDLE_AT_REST;
     let readAt = 0;
     return everyFrame((now) => {
-      needle = follow(needle, Math.max(...mic.takeLevel()), FALL, now);
+      needle = moveNeedle(needle, Math.max(...mic.takeLevel()), FALL, now);
       if (canvas.current) draw(canvas.current, needle);
       if (!reading.current || now - readAt < READING) return;
       readAt = now;
@@ -40,7 +40,7 @@ export function MicMeter() {
 }
 
 function draw(canvas: HTMLCanvasElement, { shown, held }: Needle): void {
-  const context = cleared(canvas, WIDTH, HEIGHT);
+  const context = prepareCanvas(canvas, WIDTH, HEIGHT);
   if (!context) return;
   context.fillStyle = token('--field');
   context.fillRect(0, 0, WIDTH, HEIGHT);

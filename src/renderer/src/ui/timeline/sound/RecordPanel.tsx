@@ -10,7 +10,7 @@ import {
   dropTake,
   openMic,
   openRecPanel,
-  readyMic,
+  prepareMic,
   recSettings,
   saveTake,
   setRecSettings,
@@ -44,7 +44,7 @@ export function RecordPanel({ anchor }: { anchor: DOMRect }) {
 
   useEffect(() => {
     // A microphone that can't be opened gives way to the system's.
-    const ready = () => readyMic().then(() => setSettings(recSettings()));
+    const ready = () => prepareMic().then(() => setSettings(recSettings()));
     ready();
     const { mediaDevices } = navigator;
     mediaDevices.addEventListener('devicechange', ready);

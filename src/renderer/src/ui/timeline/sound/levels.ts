@@ -6,13 +6,13 @@ import { token } from '../../parts/pictures/canvas.ts';
 /** A level as it is shown: it falls slowly, and its peak stands for a while. */
 export type Needle = { shown: number; held: number; heldAt: number };
 
-export const REST: Needle = { shown: 0, held: 0, heldAt: 0 };
+export const NEEDLE_AT_REST: Needle = { shown: 0, held: 0, heldAt: 0 };
 
 /** In milliseconds. */
 const HOLD = 1500;
 
 /** `fall` is what is left of the shown level from one frame to the next. */
-export function follow(needle: Needle, level: number, fall: number, now: number): Needle {
+export function moveNeedle(needle: Needle, level: number, fall: number, now: number): Needle {
   const { held, heldAt } = needle;
   const isPeak = level >= held || now - heldAt > HOLD;
   return {

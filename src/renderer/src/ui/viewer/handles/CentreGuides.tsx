@@ -5,7 +5,7 @@ import css from '../Viewer.module.css';
 
 const useGuides = create(() => ({ vertical: false, horizontal: false }));
 
-export function showGuides(vertical: boolean, horizontal: boolean): void {
+export function showCentreGuides(vertical: boolean, horizontal: boolean): void {
   useGuides.setState({ vertical, horizontal });
 }
 

@@ -2,14 +2,14 @@
 
 import { useT } from '#window/i18n/index.ts';
 import { setColorSplit, useStore } from '#window/state/store.ts';
+import type { OverlayProps } from '../clipOnScreen.ts';
 import css from '../Viewer.module.css';
-import type { OverlayProps } from '../viewed.ts';
-import { useLine } from './line.ts';
+import { useSplitLine } from './useSplitLine.ts';
 
 export function ColorSplit(props: OverlayProps) {
   const t = useT();
   const share = useStore((state) => state.colorSplit);
-  const line = useLine(props, share ?? 0, setColorSplit);
+  const line = useSplitLine(props, share ?? 0, setColorSplit);
   if (share === null) return null;
   return (
     <div

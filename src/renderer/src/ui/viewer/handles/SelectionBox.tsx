@@ -4,10 +4,10 @@ import type { PointerEvent } from 'react';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { get, useStore } from '#window/state/store.ts';
 import { usePress } from '../../parts/input/gestures.ts';
+import { type OverlayProps, useClipOnScreen } from '../clipOnScreen.ts';
 import { cornerOf, cursorTowards, outlineOf } from '../geometry.ts';
 import { toolInUse } from '../tools.ts';
 import css from '../Viewer.module.css';
-import { type OverlayProps, useViewed } from '../viewed.ts';
 import { dragCorner } from './clipDrag.ts';
 
 /** Degrees clockwise from the right. */
@@ -15,7 +15,7 @@ const CORNERS = [45, 135, 225, 315];
 
 export function SelectionBox({ frame, pointAt }: OverlayProps) {
   const press = usePress();
-  const viewed = useViewed(frame);
+  const viewed = useClipOnScreen(frame);
   const busy = useStore((state) => state.textEdit !== null || !!toolInUse(state));
   if (!viewed || busy || viewed.clip.pin) return null;
   const { box } = viewed;

@@ -1,7 +1,7 @@
 /** A split screen on the viewer: lines between its cells to drag, and cells that take media dropped on them. */
 
 import { type PointerEvent, useEffect, useState } from 'react';
-import { turned } from '#shared/geometry.ts';
+import { rotatePoint } from '#shared/geometry.ts';
 import { shows } from '#shared/layers/kind.ts';
 import { cellRects, type SplitHandle, type SplitScreen, splitHandles } from '#shared/layers/split.ts';
 import { activeVisual } from '#shared/motion/clipTime.ts';
@@ -11,9 +11,9 @@ import { type EditorState, select, setSplitCell, setSplitLine, useStore } from '
 import { dropTarget } from '../../bin/dropTarget.ts';
 import { usePress } from '../../parts/input/gestures.ts';
 import { ASSET_MIME } from '../../timeline/drops.ts';
-import { type Box, cursorTowards } from '../geometry.ts';
-import { onlyPicked, toolInUse } from '../tools.ts';
-import { clipBox, type OverlayProps } from '../viewed.ts';
+import { clipBox, type OverlayProps } from '../clipOnScreen.ts';
+import { cursorTowards, type PictureBox } from '../geometry.ts';
+import { onlyPickedId, toolInUse } from '../tools.ts';
 import css from './SplitCells.module.css';
 
 type SplitClip = Clip & { split: SplitScreen };
@@ -25,12 +25,12 @@ function splitShown(state: EditorState): SplitClip | null {
   const locked = lockedTracks(project);
   const seen = activeVisual(project, playhead).filter(({ trackId }) => !locked.has(trackId));
   const splits = seen.filter((clip): clip is SplitClip => shows(clip, 'split'));
-  return splits.find(({ id }) => id === onlyPicked(state)) ?? splits.at(-1) ?? null;
+  return splits.find(({ id }) => id === onlyPickedId(state)) ?? splits.at(-1) ?? null;
 }
 
 export function SplitCells({ frame }: OverlayProps) {
   const clip = useStore(splitShown);
-  const isPicked = useStore((state) => onlyPicked(state) === clip?.id && !toolInUse(state));
+  const isPicked = useStore((state) => onlyPickedId(state) === clip?.id && !toolInUse(state));
   const isDragging = useMediaDrag();
   const project = useStore((state) => state.project);
   const playhead = useStore((state) => (clip && !state.playing ? state.playhead : 0));
@@ -85,7 +85,7 @@ function Cells({ clip: { id, split } }: { clip: SplitClip }) {
   ));
 }
 
-function Lines({ clip, box }: { clip: SplitClip; box: Box }) {
+function Lines({ clip, box }: { clip: SplitClip; box: PictureBox }) {
   const press = usePress();
   const { id, split, transform } = clip;
   const drag = (event: PointerEvent, { line, axis, at }: SplitHandle) => {
@@ -94,7 +94,7 @@ function Lines({ clip, box }: { clip: SplitClip; box: Box }) {
     event.preventDefault();
     press(event, {
       onMove: (_, dx, dy) => {
-        const moved = turned({ x: dx, y: dy }, -box.rotation);
+        const moved = rotatePoint({ x: dx, y: dy }, -box.rotation);
         const across = (transform.flipH ? -moved.x : moved.x) / box.w;
         setSplitLine(id, line, at + (axis === 'x' ? across : moved.y / box.h));
       },

@@ -5,13 +5,13 @@ import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
 import { pickStretch, useStore } from '#window/state/store.ts';
 import { tip } from '../../parts/panels/Tooltip.tsx';
+import { type OverlayProps, useClipOnScreen } from '../clipOnScreen.ts';
 import { toolInUse } from '../tools.ts';
-import { type OverlayProps, useViewed } from '../viewed.ts';
 import css from './StretchDots.module.css';
 
 export function StretchDots({ frame }: OverlayProps) {
   const t = useT();
-  const viewed = useViewed(frame);
+  const viewed = useClipOnScreen(frame);
   const isBusy = useStore((state) => !!toolInUse(state) || state.textEdit !== null);
   if (!viewed || isBusy) return null;
   const { project, clip, box } = viewed;

@@ -7,10 +7,10 @@ import { keyedTransform } from '#shared/motion/keyframes.ts';
 import type { Clip, Project, Transform } from '#shared/project.ts';
 import { get, updateTransform } from '#window/state/store.ts';
 import type { BeginPress } from '../../parts/input/gestures.ts';
+import type { ClipOnScreen } from '../clipOnScreen.ts';
 import { type FrameView, onFrame } from '../geometry.ts';
-import type { Viewed } from '../viewed.ts';
-import { showGuides } from './CentreGuides.tsx';
-import { changedFields, distance, dragged, scaled, scalingCentre } from './dragMaths.ts';
+import { showCentreGuides } from './CentreGuides.tsx';
+import { changedFields, distance, dragCoordinate, scaleTransform, scalingCentre } from './dragMaths.ts';
 
 /** A press becomes a drag after this many pixels. */
 const SLACK = 2;
@@ -18,7 +18,7 @@ const SLACK = 2;
 const MAGNET = 7;
 
 /** How far a clip moves per pixel of its x and y. What it follows can enlarge that, and nothing else. */
-function reach(project: Project, clip: Clip, t: number): number {
+function moveScale(project: Project, clip: Clip, t: number): number {
   const still = { ...clip, anim: undefined, frame: undefined, lock: null, motion: undefined };
   const { scale } = keyedTransform(still, t);
   return scale > 0 ? placed(project, still, t).scale / scale : 1;
@@ -34,18 +34,18 @@ function change(id: string, next: Partial<Transform>): void {
 export function dragClip(event: ReactPointerEvent, clip: Clip, frame: FrameView, press: BeginPress): void {
   const { project, playhead } = get();
   const from = keyedTransform(clip, playhead);
-  const perPixel = frame.k * reach(project, clip, playhead);
+  const perPixel = frame.k * moveScale(project, clip, playhead);
   const follows = !!clip.follow && !clip.follow.pending;
   press(event, {
     slack: SLACK,
     onMove: ({ altKey }, dx, dy) => {
       const magnet = follows || altKey ? 0 : MAGNET / frame.k;
-      const x = dragged(from.x, dx / perPixel, magnet);
-      const y = dragged(from.y, dy / perPixel, magnet);
-      showGuides(magnet > 0 && x === 0, magnet > 0 && y === 0);
+      const x = dragCoordinate(from.x, dx / perPixel, magnet);
+      const y = dragCoordinate(from.y, dy / perPixel, magnet);
+      showCentreGuides(magnet > 0 && x === 0, magnet > 0 && y === 0);
       change(clip.id, { x, y });
     },
-    onEnd: () => showGuides(false, false),
+    onEnd: () => showCentreGuides(false, false),
   });
 }
 
@@ -53,7 +53,7 @@ export function dragClip(event: ReactPointerEvent, clip: Clip, frame: FrameView,
 export function dragCorner(
   event: ReactPointerEvent,
   at: Point,
-  { project, clip, box, t }: Viewed,
+  { project, clip, box, t }: ClipOnScreen,
   frame: FrameView,
   press: BeginPress,
 ): void {
@@ -62,6 +62,7 @@ export function dragCorner(
   const began = distance(at, centre) || 1;
   press(event, {
     slack: SLACK,
-    onMove: (_, dx, dy) => change(clip.id, scaled(from, distance({ x: at.x + dx, y: at.y + dy }, centre) / began)),
+    onMove: (_, dx, dy) =>
+      change(clip.id, scaleTransform(from, distance({ x: at.x + dx, y: at.y + dy }, centre) / began)),
   });
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { DEFAULT_TRANSFORM } from '#shared/project.ts';
-import { changedFields, dragged, scaled, scalingCentre } from './dragMaths.ts';
+import { changedFields, dragCoordinate, scaleTransform, scalingCentre } from './dragMaths.ts';
 
 it.each([
   ['rounds to whole pixels', 10.4, 20, 0, 30],
@@ -8,13 +8,13 @@ it.each([
   ['passes the middle when nothing holds it', -30, 24, 0, -6],
   ['leaves a coordinate that the pointer did not move', 200.25, 0, 7, 200.25],
 ])('%s', (_, from, by, magnet, to) => {
-  expect(dragged(from, by, magnet)).toBe(to);
+  expect(dragCoordinate(from, by, magnet)).toBe(to);
 });
 
 it('scales a clip, with a width of its own in proportion, and never to nothing', () => {
-  expect(scaled({ ...DEFAULT_TRANSFORM, scale: 0.5 }, 1.5)).toEqual({ scale: 0.75 });
-  expect(scaled({ ...DEFAULT_TRANSFORM, uniform: false, scaleW: 0.4 }, 2)).toEqual({ scale: 2, scaleW: 0.8 });
-  expect(scaled(DEFAULT_TRANSFORM, 0)).toEqual({ scale: 0.02 });
+  expect(scaleTransform({ ...DEFAULT_TRANSFORM, scale: 0.5 }, 1.5)).toEqual({ scale: 0.75 });
+  expect(scaleTransform({ ...DEFAULT_TRANSFORM, uniform: false, scaleW: 0.4 }, 2)).toEqual({ scale: 2, scaleW: 0.8 });
+  expect(scaleTransform(DEFAULT_TRANSFORM, 0)).toEqual({ scale: 0.02 });
 });
 
 it('scales around the anchor point, unless the corner lies on it', () => {

@@ -3,19 +3,19 @@
 import type { Point } from '#shared/geometry.ts';
 import { transformValue } from '#shared/motion/keyframes.ts';
 import type { Transform } from '#shared/project.ts';
-import type { Box } from '../geometry.ts';
+import type { PictureBox } from '../geometry.ts';
 
 const SMALLEST_SCALE = 0.02;
 
 /** One coordinate of a clip dragged `by` project pixels. Closer than `magnet` to the frame's middle, it goes there. */
-export function dragged(from: number, by: number, magnet: number): number {
+export function dragCoordinate(from: number, by: number, magnet: number): number {
   const to = from + by;
   if (Math.abs(to) < magnet) return 0;
   return by === 0 ? from : Math.round(to);
 }
 
 /** The transform's scale made `by` times as large; a width of its own keeps its share. */
-export function scaled(from: Transform, by: number): Partial<Transform> {
+export function scaleTransform(from: Transform, by: number): Partial<Transform> {
   const scale = tidyScale(from.scale * by);
   if (from.uniform !== false) return { scale };
   return { scale, scaleW: tidyScale((transformValue(from, 'scaleW') * scale) / from.scale) };
@@ -29,7 +29,7 @@ function tidyScale(scale: number): number {
 const TOO_CLOSE = 12;
 
 /** The point around which a drag that begins at `press` scales. */
-export function scalingCentre(press: Point, anchor: Point, box: Box): Point {
+export function scalingCentre(press: Point, anchor: Point, box: PictureBox): Point {
   return distance(press, anchor) > TOO_CLOSE ? anchor : box;
 }
 

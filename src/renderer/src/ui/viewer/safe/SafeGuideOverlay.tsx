@@ -1,7 +1,7 @@
 /** Lines that a film's words should keep within. They are never exported. */
 
 import { useStore } from '#window/state/store.ts';
-import type { OverlayProps } from '../viewed.ts';
+import type { OverlayProps } from '../clipOnScreen.ts';
 import css from './SafeGuide.module.css';
 import { type Rect, safeArea } from './safeAreas.ts';
 

@@ -5,7 +5,7 @@ import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
 import { Chips } from '../../parts/controls/Chips.tsx';
-import { draw, H, MODES, type ScopeMode, W } from './draw.ts';
+import { drawScope, H, MODES, type ScopeMode, W } from './drawScope.ts';
 import css from './Scopes.module.css';
 
 export function Scopes() {
@@ -27,7 +27,7 @@ function Panel() {
     if (!context) return;
     const show = (pixels: Uint8Array, width: number) => {
       last.current = { pixels, width };
-      draw(mode, pixels, width, context);
+      drawScope(mode, pixels, width, context);
     };
     if (last.current) show(last.current.pixels, last.current.width);
     else preview.invalidate();

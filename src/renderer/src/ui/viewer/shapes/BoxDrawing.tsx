@@ -4,7 +4,7 @@ import { type PointerEvent, useEffect, useState } from 'react';
 import { trackBox } from '#window/jobs/tracking/follow.ts';
 import { set } from '#window/state/store.ts';
 import { usePress } from '../../parts/input/gestures.ts';
-import type { OverlayProps } from '../viewed.ts';
+import type { OverlayProps } from '../clipOnScreen.ts';
 import { Cover } from './Cover.tsx';
 import css from './Shapes.module.css';
 

@@ -2,9 +2,9 @@
 
 import { keyedMask } from '#shared/layers/mask.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
-import { maskAt } from '#window/engine/masks/tracked.ts';
+import { maskAt } from '#window/engine/masks/trackedMasks.ts';
 import { updateMask, useStore } from '#window/state/store.ts';
-import { type OverlayProps, useArea } from '../viewed.ts';
+import { type OverlayProps, usePictureArea } from '../clipOnScreen.ts';
 import { Cover } from './Cover.tsx';
 import type { Limits } from './dragShape.ts';
 import { ShapeHandles } from './ShapeHandles.tsx';
@@ -12,7 +12,7 @@ import { ShapeHandles } from './ShapeHandles.tsx';
 const LIMITS: Limits = { smallest: 0.01, lowestTurn: -180, proportional: true };
 
 export function ClipMaskOverlay({ frame, pointAt }: OverlayProps) {
-  const viewed = useArea(frame);
+  const viewed = usePictureArea(frame);
   const maskId = useStore((state) => state.maskEdit?.maskId);
   const mask = viewed?.clip?.masks?.find(({ id }) => id === maskId);
   if (!viewed?.clip || !mask) return null;

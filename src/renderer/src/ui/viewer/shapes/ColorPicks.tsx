@@ -7,8 +7,8 @@ import type { Point, Size } from '#shared/geometry.ts';
 import { preview } from '#window/engine/preview.ts';
 import { colorOf, colorTargetId, get, set, setChroma, updateColorLayer } from '#window/state/store.ts';
 import { usePress } from '../../parts/input/gestures.ts';
+import type { OverlayProps } from '../clipOnScreen.ts';
 import { distance } from '../handles/dragMaths.ts';
-import type { OverlayProps } from '../viewed.ts';
 import { Cover } from './Cover.tsx';
 
 /** A point in shares of the frame; null outside it. */

@@ -5,7 +5,7 @@ import { get } from '#window/state/store.ts';
 import css from './Shapes.module.css';
 
 /** Keeps an event from the stage. */
-export function stay(event: SyntheticEvent): void {
+export function keepFromStage(event: SyntheticEvent): void {
   event.stopPropagation();
 }
 
@@ -19,7 +19,7 @@ export function Cover({ onPress }: CoverProps) {
     <div
       className={css.cover}
       data-aimed={!!onPress}
-      onDoubleClick={stay}
+      onDoubleClick={keepFromStage}
       onPointerDown={(event) => {
         event.stopPropagation();
         if (event.button !== 0 || get().playing) return;

@@ -5,13 +5,13 @@ import type { Point } from '#shared/geometry.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import { beginCutStroke, extendCutStroke, get, setCutout, setLayerMatte } from '#window/state/store.ts';
 import { usePress } from '../../parts/input/gestures.ts';
-import { type Area, toArea } from '../geometry.ts';
+import { type OverlayProps, usePictureArea } from '../clipOnScreen.ts';
+import { type PictureArea, toArea } from '../geometry.ts';
 import { distance } from '../handles/dragMaths.ts';
-import { type OverlayProps, useArea } from '../viewed.ts';
 import { Cover } from './Cover.tsx';
 
 /** A point of the frame in shares of the picture, from its top left. */
-function shareOf(area: Area, point: Point): Point {
+function shareOf(area: PictureArea, point: Point): Point {
   const { x, y } = toArea(area, point);
   return { x: 0.5 + x / area.w, y: 0.5 + y / area.h };
 }
@@ -21,7 +21,7 @@ const MIN_STEP = 2;
 
 export function CutPainting({ frame, pointAt }: OverlayProps) {
   const press = usePress();
-  const viewed = useArea(frame);
+  const viewed = usePictureArea(frame);
   if (!viewed?.clip) return <Cover />;
   const { clip, area } = viewed;
 
@@ -43,7 +43,7 @@ export function CutPainting({ frame, pointAt }: OverlayProps) {
 }
 
 export function ObjectPick({ frame, pointAt }: OverlayProps) {
-  const viewed = useArea(frame);
+  const viewed = usePictureArea(frame);
   if (!viewed?.clip) return <Cover />;
   const { clip, area, t } = viewed;
 

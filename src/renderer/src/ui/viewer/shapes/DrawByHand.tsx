@@ -5,9 +5,9 @@ import { useDir, useT } from '#window/i18n/index.ts';
 import { beginStroke, extendStroke, setDrawMode } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { usePress } from '../../parts/input/gestures.ts';
+import { type OverlayProps, usePictureArea } from '../clipOnScreen.ts';
 import { toArea } from '../geometry.ts';
-import { type OverlayProps, useArea } from '../viewed.ts';
-import { Cover, stay } from './Cover.tsx';
+import { Cover, keepFromStage } from './Cover.tsx';
 import css from './Shapes.module.css';
 
 function finish(): void {
@@ -23,7 +23,7 @@ export function DrawByHand({ frame, pointAt }: OverlayProps) {
   const t = useT();
   const dir = useDir();
   const press = usePress();
-  const viewed = useArea(frame);
+  const viewed = usePictureArea(frame);
   useEffect(() => {
     const onKey = ({ key, target }: KeyboardEvent) => {
       if (key === 'Enter' && target === document.body) finish();
@@ -58,7 +58,7 @@ export function DrawByHand({ frame, pointAt }: OverlayProps) {
   return (
     <>
       <Cover onPress={viewed ? draw : undefined} />
-      <div className={css.hint} dir={dir} onPointerDown={stay} onDoubleClick={stay}>
+      <div className={css.hint} dir={dir} onPointerDown={keepFromStage} onDoubleClick={keepFromStage}>
         {t('drawHint')}
         <Button look="primary" onClick={finish}>
           {t('drawDone')}

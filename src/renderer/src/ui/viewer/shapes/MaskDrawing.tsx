@@ -5,16 +5,16 @@ import { useDir, useT } from '#window/i18n/index.ts';
 import { addPathMask, setMaskDraw } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { usePress } from '../../parts/input/gestures.ts';
+import { type OverlayProps, usePictureArea } from '../clipOnScreen.ts';
 import { toArea } from '../geometry.ts';
-import { type OverlayProps, useArea } from '../viewed.ts';
-import { Cover, stay } from './Cover.tsx';
+import { Cover, keepFromStage } from './Cover.tsx';
 import css from './Shapes.module.css';
 
 export function MaskDrawing({ frame, pointAt }: OverlayProps) {
   const t = useT();
   const dir = useDir();
   const press = usePress();
-  const viewed = useArea(frame);
+  const viewed = usePictureArea(frame);
   const [sketch, setSketch] = useState('');
   if (!viewed?.clip) return null;
   const { clip, area } = viewed;
@@ -49,7 +49,7 @@ export function MaskDrawing({ frame, pointAt }: OverlayProps) {
           <polyline points={sketch} />
         </svg>
       ) : (
-        <div className={css.hint} dir={dir} onPointerDown={stay} onDoubleClick={stay}>
+        <div className={css.hint} dir={dir} onPointerDown={keepFromStage} onDoubleClick={keepFromStage}>
           {t('maskDrawHint')}
           <Button onClick={() => setMaskDraw(null)}>{t('cancel')}</Button>
         </div>

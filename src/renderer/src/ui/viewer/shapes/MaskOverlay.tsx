@@ -1,9 +1,9 @@
 /** The handles of the area in which the edited colour node works. */
 
 import { newMask } from '#shared/layers/mask.ts';
-import { shapeAt } from '#window/engine/masks/tracked.ts';
+import { shapeAt } from '#window/engine/masks/trackedMasks.ts';
 import { colorOf, colorTargetId, updateColorLayer, useStore } from '#window/state/store.ts';
-import { type OverlayProps, useArea } from '../viewed.ts';
+import { type OverlayProps, usePictureArea } from '../clipOnScreen.ts';
 import { Cover } from './Cover.tsx';
 import type { Limits } from './dragShape.ts';
 import { ShapeHandles } from './ShapeHandles.tsx';
@@ -11,7 +11,7 @@ import { ShapeHandles } from './ShapeHandles.tsx';
 const LIMITS: Limits = { smallest: 0.02, lowestTurn: 0 };
 
 export function MaskOverlay({ frame, pointAt }: OverlayProps) {
-  const viewed = useArea(frame);
+  const viewed = usePictureArea(frame);
   const target = useStore(colorTargetId);
   const layerId = useStore((state) => state.colorLayerId);
   const layer = viewed && target && colorOf(target, viewed.project)?.layers?.find(({ id }) => id === layerId);

@@ -5,11 +5,11 @@ import type { PointerEvent } from 'react';
 import type { Mask } from '#shared/layers/mask.ts';
 import { get } from '#window/state/store.ts';
 import { usePress } from '../../parts/input/gestures.ts';
-import { type Area, cursorTowards, toArea } from '../geometry.ts';
-import type { OverlayProps } from '../viewed.ts';
-import { draggedShape, type Grip, type Limits, type Shape } from './dragShape.ts';
+import type { OverlayProps } from '../clipOnScreen.ts';
+import { cursorTowards, type PictureArea, toArea } from '../geometry.ts';
+import { dragShape, type Limits, type ShapeBox, type ShapeGrip } from './dragShape.ts';
 import css from './Shapes.module.css';
-import { maskPath } from './svgPath.ts';
+import { maskSvgPath } from './svgPath.ts';
 
 /** How far the turn handle is from the shape: from the middle of an edge, or from the top of other shapes. */
 const TURN_ON_EDGE = 79;
@@ -20,13 +20,13 @@ const SLACK = 2;
 const NEARER = 0.12;
 
 type ShapeHandlesProps = Pick<OverlayProps, 'pointAt'> & {
-  area: Area;
+  area: PictureArea;
   /** As it is shown. */
   mask: Mask;
-  stored: Shape;
+  stored: ShapeBox;
   limits: Limits;
   locked?: boolean;
-  onChange: (change: Partial<Shape>) => void;
+  onChange: (change: Partial<ShapeBox>) => void;
 };
 
 export function ShapeHandles({ area, mask, stored, limits, locked, onChange, pointAt }: ShapeHandlesProps) {
@@ -36,7 +36,7 @@ export function ShapeHandles({ area, mask, stored, limits, locked, onChange, poi
   const w = Math.abs(mask.w) * area.w;
   const h = Math.abs(mask.h) * area.h;
 
-  const grab = (grip: Grip) => (event: PointerEvent) => {
+  const grab = (grip: ShapeGrip) => (event: PointerEvent) => {
     event.stopPropagation();
     if (event.button !== 0 || get().playing) return;
     const pressed = { grip, stored, shown: mask, isEdge, picture: area, from: toArea(area, pointAt(event)) };
@@ -44,12 +44,12 @@ export function ShapeHandles({ area, mask, stored, limits, locked, onChange, poi
       slack: SLACK,
       onMove: (moved) => {
         // A keyed shape would get a keyframe at each moment.
-        if (!get().playing) onChange(draggedShape(pressed, limits, toArea(area, pointAt(moved)), moved.shiftKey));
+        if (!get().playing) onChange(dragShape(pressed, limits, toArea(area, pointAt(moved)), moved.shiftKey));
       },
     });
   };
   /** A handle at a place from the shape's middle. */
-  const handle = (grip: Grip, left: number, top: number) => {
+  const handle = (grip: ShapeGrip, left: number, top: number) => {
     const towards = rotation + (Math.atan2(top, left) * 180) / Math.PI;
     const cursor = cursorTowards(area.rotation + (area.flip ? -towards : towards));
     return (
@@ -95,7 +95,7 @@ export function ShapeHandles({ area, mask, stored, limits, locked, onChange, poi
             onPointerDown={grab('move')}
           >
             {isBoxed && <rect x={-w / 2} y={-h / 2} width={w} height={h} />}
-            <path d={maskPath(mask, w, h, 3 * Math.max(area.w, area.h))} />
+            <path d={maskSvgPath(mask, w, h, 3 * Math.max(area.w, area.h))} />
             {isEdge && <path className={css.side} d="M-8 -26h16l-8 -8Z" />}
           </svg>
           {!locked && handles}

@@ -6,9 +6,9 @@ import { cancelSurface, confirmSurface, moveCorner } from '#window/jobs/tracking
 import { useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { usePress } from '../../parts/input/gestures.ts';
+import type { OverlayProps } from '../clipOnScreen.ts';
 import { onFrame } from '../geometry.ts';
-import type { OverlayProps } from '../viewed.ts';
-import { Cover, stay } from './Cover.tsx';
+import { Cover, keepFromStage } from './Cover.tsx';
 import css from './Shapes.module.css';
 
 export function SurfaceCorners({ frame }: OverlayProps) {
@@ -35,7 +35,7 @@ export function SurfaceCorners({ frame }: OverlayProps) {
       <svg className={css.sketch} aria-hidden="true">
         <polygon points={points.map(({ x, y }) => `${x},${y}`).join(' ')} />
       </svg>
-      <div className={css.hint} dir={dir} onPointerDown={stay} onDoubleClick={stay}>
+      <div className={css.hint} dir={dir} onPointerDown={keepFromStage} onDoubleClick={keepFromStage}>
         <Button look="primary" onClick={confirmSurface}>
           {t(edit.mode === 'fix' ? 'sfFixOk' : 'sfOk')}
         </Button>

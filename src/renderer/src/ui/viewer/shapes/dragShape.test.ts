@@ -1,18 +1,18 @@
 import { expect, it } from 'vitest';
-import { draggedShape, type Grip, type Limits, type Shape } from './dragShape.ts';
+import { dragShape, type Limits, type ShapeBox, type ShapeGrip } from './dragShape.ts';
 
 const MASK: Limits = { smallest: 0.01, lowestTurn: -180, proportional: true };
 const NODE: Limits = { smallest: 0.02, lowestTurn: 0 };
 
 /** On a picture of 400 × 200 pixels, whose middle is 0. */
-const BOX: Shape = { x: 0.25, y: 0, w: 0.2, h: 0.4, rotation: 0 };
+const BOX: ShapeBox = { x: 0.25, y: 0, w: 0.2, h: 0.4, rotation: 0 };
 
 type Drag = {
-  grip: Grip;
+  grip: ShapeGrip;
   from: number[];
   to: number[];
-  stored?: Shape;
-  shown?: Shape;
+  stored?: ShapeBox;
+  shown?: ShapeBox;
   shift?: boolean;
   isEdge?: boolean;
 };
@@ -20,11 +20,11 @@ type Drag = {
 function dragged({ grip, from, to, shown = BOX, stored = shown, shift = false, isEdge = false }: Drag, limits = MASK) {
   const at = ([x = 0, y = 0]: number[]) => ({ x, y });
   const pressed = { grip, stored, shown, isEdge, picture: { w: 400, h: 200 }, from: at(from) };
-  const change = draggedShape(pressed, limits, at(to), shift);
+  const change = dragShape(pressed, limits, at(to), shift);
   return Object.fromEntries(Object.entries(change).map(([field, value]) => [field, Number(value.toFixed(3))]));
 }
 
-it.each<[string, Drag, Partial<Shape>]>([
+it.each<[string, Drag, Partial<ShapeBox>]>([
   ['moves with the pointer', { grip: 'move', from: [90, 10], to: [130, -10] }, { x: 0.35, y: -0.1 }],
   ['grows to both sides', { grip: 'w', from: [140, 0], to: [180, 90] }, { w: 0.4 }],
   ['grows along its own sides', { grip: 'h', from: [60, 0], to: [20, 0], shown: { ...BOX, rotation: 90 } }, { h: 0.8 }],

@@ -1,17 +1,17 @@
 /** What dragging a shape on the picture makes of it: of a mask, or of the area in which a colour node works. */
 
-import { type Point, turned } from '#shared/geometry.ts';
+import { type Point, rotatePoint } from '#shared/geometry.ts';
 
 /** Places and sizes are shares of the picture, from its middle. */
-export type Shape = { x: number; y: number; w: number; h: number; rotation: number };
+export type ShapeBox = { x: number; y: number; w: number; h: number; rotation: number };
 
-export type Grip = 'move' | 'turn' | 'w' | 'h' | 'wh';
+export type ShapeGrip = 'move' | 'turn' | 'w' | 'h' | 'wh';
 
-export type Pressed = {
-  grip: Grip;
+export type ShapePress = {
+  grip: ShapeGrip;
   /** What it follows can have moved and enlarged it since it was stored. */
-  stored: Shape;
-  shown: Shape;
+  stored: ShapeBox;
+  shown: ShapeBox;
   /** A straight edge is turned by a handle on it, other shapes by one above them. */
   isEdge: boolean;
   /** The size of the picture, and the pressed point from its middle, in screen pixels. */
@@ -31,7 +31,7 @@ export type Limits = {
 const TURN_STEP = 15;
 
 /** The changed fields once the pointer is at `to`. */
-export function draggedShape(pressed: Pressed, limits: Limits, to: Point, shift: boolean): Partial<Shape> {
+export function dragShape(pressed: ShapePress, limits: Limits, to: Point, shift: boolean): Partial<ShapeBox> {
   const { grip, stored, shown, isEdge, picture, from } = pressed;
   const grown = stored.w > 0 ? shown.w / stored.w : 1;
   if (grip === 'move') {
@@ -50,8 +50,8 @@ export function draggedShape(pressed: Pressed, limits: Limits, to: Point, shift:
     return { rotation: (((past % 360) + 360) % 360) + lowestTurn };
   }
 
-  const reach = turned(fromCentre(to), -shown.rotation);
-  const began = turned(fromCentre(from), -shown.rotation);
+  const reach = rotatePoint(fromCentre(to), -shown.rotation);
+  const began = rotatePoint(fromCentre(from), -shown.rotation);
   const sized = (size: number, now: number, before: number) =>
     Math.max(limits.smallest, (size * Math.abs(now)) / Math.max(1, Math.abs(before)));
   const w = sized(shown.w, reach.x, began.x);

@@ -6,7 +6,7 @@ import { outline } from '#window/engine/masks/drawMasks.ts';
 type Path = Parameters<typeof outline>[0];
 
 /** A mask of w × h pixels around the origin; one without an end reaches `far`. */
-export function maskPath(mask: Mask, w: number, h: number, far: number): string {
+export function maskSvgPath(mask: Mask, w: number, h: number, far: number): string {
   const commands: string[] = [];
   const add =
     (command: string) =>

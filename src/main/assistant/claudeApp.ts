@@ -1,0 +1,60 @@
+/** Makes the door known to Claude's own app, whose settings list the connectors that it starts. */
+
+import { readFile, realpath, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { app } from 'electron';
+import type { ConnectorEntry, LinkResult } from '#shared/ai.ts';
+import { isRecord } from '#shared/shape.ts';
+import { dataPath, shipped } from '../folders.ts';
+import { IS_TEST } from '../testMode.ts';
+import { errorCode, inOrder, writeWhole } from '../wholeFile.ts';
+
+export function connectorEntry(): ConnectorEntry {
+  return {
+    command: process.execPath,
+    args: [shipped('ai-door', 'qirvane-connector.mjs'), '--data', dataPath()],
+    env: { ELECTRON_RUN_AS_NODE: '1' },
+  };
+}
+
+export function claudeConfigPath(): string {
+  const given = IS_TEST && process.env.ZAVEREL_CLAUDE_CONFIG;
+  return given || join(app.getPath('appData'), 'Claude', 'claude_desktop_config.json');
+}
+
+export async function linkClaudeApp(): Promise<LinkResult> {
+  const path = claudeConfigPath();
+  try {
+    await inOrder('link', () => addConnector(path));
+    return { ok: true, path };
+  } catch (error) {
+    return { ok: false, path, error: error instanceof Error ? error.message : String(error) };
+  }
+}
+
+/** The settings are another program's: what they hold stays, and nothing is written where they can't be understood. */
+async function addConnector(path: string): Promise<void> {
+  const before = await readOld(path);
+  // A byte-order mark counts as white space.
+  const text = before?.content.toString().trim();
+  const settings: unknown = text ? JSON.parse(text) : {};
+  if (!isRecord(settings)) throw new Error('the file holds no settings');
+  const { mcpServers = {} } = settings;
+  if (!isRecord(mcpServers)) throw new Error('“mcpServers” is no list of connectors');
+
+  if (before) await writeWhole(`${path}.before-qirvane`, before.content, before.mode);
+  const after = { ...settings, mcpServers: { ...mcpServers, qirvane: connectorEntry() } };
+  await writeWhole(before?.path ?? path, JSON.stringify(after, null, 2), before?.mode);
+}
+
+/** Null only when there is no such file. A link to it stays one: its `path` is that of the file itself. */
+async function readOld(path: string): Promise<{ path: string; content: Uint8Array; mode: number } | null> {
+  try {
+    const file = await realpath(path);
+    const [content, { mode }] = await Promise.all([readFile(file), stat(file)]);
+    return { path: file, content, mode: mode & 0o777 };
+  } catch (error) {
+    if (errorCode(error) === 'ENOENT') return null;
+    throw error;
+  }
+}

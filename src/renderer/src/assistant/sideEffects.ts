@@ -1,0 +1,188 @@
+/** What nobody sees or hears who only calls tools: a film that a call has left wrong is told of, or put right. */
+
+import type { Size } from '#shared/geometry.ts';
+import { isFootage, layerKind, traitsOf } from '#shared/layers/kind.ts';
+import { partsNotSplitOff, partsOfWhole } from '#shared/layers/whole.ts';
+import { clipsAt, listClips } from '#shared/motion/clipTime.ts';
+import { stretchOf } from '#shared/motion/keyframes.ts';
+import { uiSpec } from '#shared/pieces/kinds.ts';
+import { type Clip, type Project, projectDuration } from '#shared/project.ts';
+import { totalLength } from '#shared/speech/silence.ts';
+import { lineName } from '#shared/text/lines.ts';
+import { blackStretches } from '#shared/timeline/black.ts';
+import { originalId } from '#shared/timeline/clipParts.ts';
+import { flatten } from '#shared/timeline/nest.ts';
+import { belongsToOther } from '#shared/timeline/ripple.ts';
+import { TOUCH } from '#shared/timeline/tracks.ts';
+import { textMargins } from '#window/engine/text/layout.ts';
+import { duckNow, prepareDuck, talkers } from '#window/jobs/sound/duck.ts';
+import { layerSizeIn } from '#window/state/layers/frameChange.ts';
+import { settingOf } from '#window/state/store.ts';
+import { blackIn } from './placing.ts';
+import { type Args, type Call, entry, project, r2, textsOf } from './tool.ts';
+
+/** How large what is seen of a clip's layer is at scale 1. */
+function seenSize(film: Project, clip: Clip): Size {
+  const { width, height } = layerSizeIn(film, clip);
+  if (clip.ui) {
+    const { mx, my } = uiSpec(clip.ui.kind);
+    return { width: width / mx, height: height / my };
+  }
+  const margin = clip.text ? textMargins(clip.text) : { x: 0, y: 0 };
+  return { width: width - 2 * margin.x, height: height - 2 * margin.y };
+}
+
+/**
+ * Whether letters or a picture go beyond the frame; of a picture that fills it, whether nothing is left inside. What is
+ * pinned or follows something has its place from that.
+ */
+function isOutside(film: Project, clip: Clip | undefined): boolean {
+  if (!clip || clip.kind === 'audio' || clip.pin || clip.follow || clip.lock) return false;
+  const size = seenSize(film, clip);
+  const scale = settingOf(clip, 'scale');
+  const wide = size.width * scale * stretchOf(clip.transform);
+  const high = size.height * scale;
+  const turn = (settingOf(clip, 'rotation') * Math.PI) / 180;
+  const [cos, sin] = [Math.abs(Math.cos(turn)), Math.abs(Math.sin(turn))];
+  const x = { side: wide * cos + high * sin, at: Math.abs(settingOf(clip, 'x')), frame: film.width };
+  const y = { side: wide * sin + high * cos, at: Math.abs(settingOf(clip, 'y')), frame: film.height };
+  const isCard = clip.kind === 'text' && (clip.ui ? clip.ui.kind !== 'bg' : !!traitsOf(clip).lettered);
+  const fills = !isCard && (wide >= film.width || high >= film.height);
+  return [x, y].some(({ side, at, frame }) => (fills ? at - side / 2 > frame / 2 - 1 : at + side / 2 > frame / 2 + 1));
+}
+
+/** Whether nothing of the frame is left black around a picture. One that is held still fills the frame by itself. */
+function coversFrame(film: Project, clip: Clip): boolean {
+  const kind = layerKind(clip);
+  if (clip.ui) return clip.ui.kind === 'bg';
+  if (!isFootage(clip)) return kind === 'split' || kind === 'carousel' || kind === 'nest';
+  const { width, height } = layerSizeIn(film, clip);
+  const [scale, x, y] = ['scale', 'x', 'y'].map((path) => settingOf(clip, path)) as [number, number, number];
+  const across = width * scale * stretchOf(clip.transform) - 2 * Math.abs(x);
+  const down = height * scale - 2 * Math.abs(y);
+  return !!clip.lock?.fill || (across >= film.width - 2 && down >= film.height - 2);
+}
+
+/** The footage that is seen with black around it. Smaller than the frame it is a logo, or was made so. */
+function footageWithBlackAround(film: Project): Clip[] {
+  return listClips(film.clips).filter((clip) => {
+    if (!isFootage(clip) || settingOf(clip, 'scale') < 1 || coversFrame(film, clip)) return false;
+    return !clipsAt(film.clips, clip.start + clip.duration / 2).some((other) => coversFrame(film, other));
+  });
+}
+
+/** What a call has left with black around it, and the size at which that is gone. */
+function newBlackAround(film: Project, now: Project) {
+  const before = new Set(footageWithBlackAround(film).map(({ id }) => id));
+  const after = footageWithBlackAround(now).filter(({ id }) => id in film.clips && !before.has(id));
+  return after.map((clip) => {
+    const { width, height } = layerSizeIn(now, clip);
+    return {
+      clip_id: clip.id,
+      fills_frame_at_scale: Math.ceil(100 * Math.max(now.width / width, now.height / height)) / 100,
+    };
+  });
+}
+
+/** What there is of a clip, in one or more parts. */
+type Whole = { clip: Clip; parts: number; seconds: number };
+
+/** By what the parts were cut from. */
+function wholesIn({ clips }: Project): Map<string, Whole> {
+  const wholes = new Map<string, Whole>();
+  for (const clip of listClips(clips)) {
+    const { parts, seconds } = wholes.get(originalId(clip)) ?? { parts: 0, seconds: 0 };
+    wholes.set(originalId(clip), { clip, parts: parts + 1, seconds: seconds + clip.duration });
+  }
+  return wholes;
+}
+
+const ALSO_CUT =
+  'what is in also_cut lay over the time that was taken out and lost it too: music skips there (a voice that was recorded along stays in step), and a title is short or gone. Put it in anew where that is wrong';
+
+/** The music that skips and the titles that are hardly left after time was taken out, though the call wasn't about them. */
+function alsoCut(film: Project, now: Project, args: Args) {
+  if (projectDuration(now) >= projectDuration(film)) return {};
+  const belongs = belongsToOther(film.clips);
+  const named = [args.clip_id, ...textsOf(args.clip_ids)].map((id) => entry(film.clips, id));
+  const wholes = wholesIn(now);
+  const also_cut = Array.from(wholesIn(film), ([seed, { clip, parts, seconds }]) => {
+    const left = wholes.get(seed) ?? { clip, parts: 0, seconds: 0 };
+    const isLost = clip.kind === 'audio' ? left.parts > parts : left.seconds < seconds / 2;
+    if (!isLost || isFootage(clip) || belongs(clip) || named.some((one) => one && originalId(one) === seed)) return [];
+    const name = lineName(clip.text?.content ?? '') || clip.name;
+    return { clip_id: left.clip.id, name, seconds_left: r2(left.seconds) };
+  }).flat();
+  return also_cut.length > 0 ? { also_cut, note: ALSO_CUT } : {};
+}
+
+/** The other parts of a clip that was cut, where a call has changed only one: whoever sees the film sees one clip. */
+function unchangedParts(film: Project, now: Project, { clip_id }: Args): string[] {
+  const clip = entry(now.clips, clip_id);
+  const was = clip && film.clips[clip.id];
+  if (!was || clip === was || clip.start !== was.start || clip.duration !== was.duration) return [];
+  const given = (Object.keys(clip) as (keyof Clip)[]).filter((field) => clip[field] !== was[field]);
+  const contentOf = (part: Clip) => JSON.stringify(given.map((field) => part[field]));
+  const parts = partsNotSplitOff(partsOfWhole(now, clip), clip);
+  const others = parts.filter((part) => part === film.clips[part.id] && contentOf(part) !== contentOf(clip));
+  return others.map(({ id }) => id);
+}
+
+function blackLength(film: Project): number {
+  return r2(totalLength(blackStretches(film)));
+}
+
+/** Whether a clip lies elsewhere or has another size: who has tried to bring it into the frame hears whether it is. */
+function isPlacedAnew(clip: Clip, was: Clip): boolean {
+  const isMoved = ['x', 'y', 'scale'].some((path) => settingOf(clip, path) !== settingOf(was, path));
+  return isMoved || clip.text !== was.text || clip.ui !== was.ui;
+}
+
+/** What a call that began with `film` has to say of the film as it is now, besides its own answer. */
+export function sideEffectsOf(film: Project, args: Args) {
+  const now = project();
+  if (now === film) return { unchanged: 'the timeline was so already, and there is no new step to undo' };
+  const { width, height } = now;
+  const isOtherFrame = width !== film.width || height !== film.height;
+  const isOther = (clip: Clip) => clip !== film.clips[clip.id] || isOtherFrame;
+  const isNews = (clip: Clip) => {
+    const was = film.clips[clip.id];
+    return !isOutside(film, was) || isPlacedAnew(clip, was!);
+  };
+  const outside = listClips(now.clips).filter((clip) => isOther(clip) && isOutside(now, clip) && isNews(clip));
+  const parts = unchangedParts(film, now, args);
+  const around = newBlackAround(film, now);
+  return {
+    ...(around.length > 0 && { black_around: around }),
+    ...(parts.length > 0 && { other_parts_unchanged: parts }),
+    ...(isOtherFrame && { frame_is_now: { width, height } }),
+    ...(outside.length > 0 && { outside_frame: outside.map(({ id }) => id) }),
+    ...(now.clips !== film.clips && alsoCut(film, now, args)),
+    ...(blackLength(now) !== blackLength(film) && blackIn(now)),
+  };
+}
+
+/** Whether what was heard along with ducked music is gone, or heard at another moment of it. */
+function hasLostTalk(film: Project, now: Project, music: Clip): boolean {
+  const was = film.clips[music.id];
+  // Music that was cut itself was cut along with the talk.
+  if (!was?.duck || was.duration !== music.duration || was.offset !== music.offset) return false;
+  return talkers(film, music.id).some((before) => {
+    const talk = flatten(now).clips[before.id];
+    const moved = talk ? talk.start - music.start - (before.start - was.start) : Number.POSITIVE_INFINITY;
+    const isSame = talk?.duration === before.duration && talk.offset === before.offset && talk.speed === before.speed;
+    return !isSame || Math.abs(moved) > TOUCH;
+  });
+}
+
+/** Has ducked music go down where the talk is now, after a call that began with `film`. */
+export async function keepDucked(film: Project, call: Call): Promise<void> {
+  const now = project();
+  for (const music of Object.values(now.clips)) {
+    const { id, duck } = music;
+    if (!duck || !hasLostTalk(film, now, music)) continue;
+    await call.wait(prepareDuck(id));
+    // Another part of the same music may have taken this one along.
+    if (project().clips[id]?.duck === duck) call.change(() => duckNow(id, duck));
+  }
+}

@@ -1,0 +1,22 @@
+import { expect, it, vi } from 'vitest';
+import { playerColorSpace } from './playerColorSpace.ts';
+
+/** What players show, one after the other. */
+const shown: unknown[] = [null, { image: {} }];
+vi.mock('./ElementSource.ts', () => ({
+  ElementSource: { open: async () => ({ frameAt: async () => shown.shift(), close() {} }) },
+}));
+vi.stubGlobal(
+  'VideoFrame',
+  class {
+    colorSpace = { primaries: null, transfer: null, matrix: 'bt709', fullRange: null };
+    close() {}
+  },
+);
+
+it('a player that was too busy to show a video is no answer: it is asked again', async () => {
+  await expect(playerColorSpace('film')).rejects.toThrow();
+  const colors = { primaries: 'smpte170m', transfer: 'smpte170m', matrix: 'bt709', fullRange: false };
+  expect(await playerColorSpace('film')).toEqual(colors);
+  expect(await playerColorSpace('film')).toEqual(colors);
+});

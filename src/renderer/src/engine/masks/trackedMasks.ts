@@ -1,0 +1,49 @@
+/** Where masks, and the shapes by which colour nodes select, are at a moment: by their keyframes, and by what they follow. */
+
+import type { ColorShape, Grade } from '#shared/color/grade.ts';
+import { keyedMask, type Mask } from '#shared/layers/mask.ts';
+import { footageTime } from '#shared/motion/ramp.ts';
+import type { Clip, Project } from '#shared/project.ts';
+import { grown } from '#shared/tracking/lock.ts';
+import { sampleTrack } from '#shared/tracking/motionTrack.ts';
+import { getTrack } from '../loaded/tracks.ts';
+
+type Followed = Pick<Mask, 'x' | 'y' | 'w' | 'h' | 'follow'>;
+
+/** Follows in the clip's own footage. Until the track is there, the shape stays where it is stored. */
+function followSubject<Shape extends Followed>(project: Project, clip: Clip, shape: Shape, t: number): Shape {
+  const { follow } = shape;
+  if (!follow || follow.pending) return shape;
+  const file = project.assets[clip.assetId ?? '']?.tracks?.[follow.track];
+  const track = file && getTrack(file.path);
+  if (!track) return shape;
+  const subject = sampleTrack(track, footageTime(clip, t));
+  const size = grown(follow, subject.h);
+  return {
+    ...shape,
+    x: subject.x - 0.5 + shape.x * size,
+    y: subject.y - 0.5 + shape.y * size,
+    w: shape.w * size,
+    h: shape.h * size,
+  };
+}
+
+/** A clip's mask as it applies at timeline second `t`. */
+export function maskAt(project: Project, clip: Clip, mask: Mask, t: number): Mask {
+  return followSubject(project, clip, keyedMask(clip, mask, t), t);
+}
+
+/** The shape of one of the clip's colour nodes, as it applies then. */
+export function shapeAt(project: Project, clip: Clip, shape: ColorShape, t: number): ColorShape {
+  return followSubject(project, clip, shape, t);
+}
+
+/** The grade with its shapes where their subjects are: the same record when none follows. */
+export function withTrackedShapes<G extends Grade | undefined>(project: Project, clip: Clip, grade: G, t: number): G {
+  if (!grade?.layers?.some(({ mask }) => mask.shape.follow)) return grade;
+  const layers = grade.layers.map((layer) => {
+    const shape = shapeAt(project, clip, layer.mask.shape, t);
+    return shape === layer.mask.shape ? layer : { ...layer, mask: { ...layer.mask, shape } };
+  });
+  return { ...grade, layers };
+}

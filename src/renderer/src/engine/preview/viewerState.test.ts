@@ -1,0 +1,54 @@
+import '#window/state/testing.ts';
+import { expect, test } from 'vitest';
+import { createProject, newClip } from '#shared/project.ts';
+import { type EditorState, get } from '#window/state/core.ts';
+import { canvasSize, frameOptions, timeShown, type View } from './viewerState.ts';
+
+function state(given: Partial<EditorState>): EditorState {
+  const clip = (id: string, kind: 'video' | 'audio') =>
+    newClip({ id, kind, name: '', trackId: 't', start: 0, duration: 2 });
+  const clips = { a: clip('a', 'video'), b: clip('b', 'video'), sound: clip('sound', 'audio') };
+  return { ...get(), project: { ...createProject(), clips }, selection: ['a'], ...given };
+}
+
+test('a node is looked at when a tool asks for it, and then only while nothing plays', () => {
+  const cases: [given: Partial<EditorState>, view: View, inspect: [string, string, string] | null][] = [
+    [{ colorLayerId: 'n' }, 'viewer', null],
+    [{ colorLayerId: 'n', maskView: true }, 'viewer', ['a', 'n', 'mask']],
+    [{ colorLayerId: 'n', maskView: true, playing: true }, 'viewer', null],
+    [{ colorLayerId: 'n', maskView: true, pickingKey: true }, 'viewer', ['a', 'n', 'input']],
+    [{ colorLayerId: 'n', nodeSolo: true }, 'viewer', ['a', 'n', 'solo']],
+    [{ colorLayerId: 'n', nodeSolo: true }, 'input', ['a', 'n', 'input']],
+    [{ nodeSolo: true }, 'viewer', ['a', 'base', 'solo']],
+    [{ nodeSolo: true }, 'input', null],
+    [{ nodeSolo: true, colorScope: 'video', selection: [] }, 'viewer', ['@video', 'base', 'solo']],
+    [{ nodeSolo: true, selection: ['a', 'b'] }, 'viewer', null],
+    [{ nodeSolo: true, selection: ['sound'] }, 'viewer', null],
+    [{ nodeSolo: true }, { clipId: 'b', layerId: 'm', mode: 'upto' }, ['b', 'm', 'upto']],
+  ];
+  for (const [given, view, inspect] of cases) {
+    const { inspect: seen } = frameOptions(state(given), view);
+    expect(seen && [seen.clipId, seen.layerId, seen.mode], JSON.stringify([given, view])).toEqual(inspect);
+  }
+});
+
+test('a LUT is tried on every selected clip that can be graded, or on the whole video', () => {
+  const hoverLut = { id: 'builtin:x', name: 'x', intensity: 1, first: false };
+  const tried = (given: Partial<EditorState>) => frameOptions(state({ hoverLut, ...given }), 'viewer').tryLut?.clipIds;
+  expect(tried({ selection: ['a', 'sound', 'b'] })).toEqual(['a', 'b']);
+  expect(tried({ selection: [] })).toEqual([]);
+  expect(tried({ colorScope: 'video' })).toEqual(['@video']);
+});
+
+test('stopped at the end, the last frame of the film shows', () => {
+  expect(timeShown(state({ playhead: 2 }))).toBeCloseTo(59 / 30);
+  expect(timeShown(state({ playhead: 2, playing: true }))).toBe(2);
+  expect(timeShown(state({ playhead: 1 }))).toBe(1);
+});
+
+test("the canvas has the screen's pixels, and never more than the project", () => {
+  const project = { ...createProject(), width: 1920, height: 1080 };
+  expect(canvasSize(project, { width: 960, height: 960 }, 1)).toEqual({ width: 960, height: 540 });
+  expect(canvasSize(project, { width: 960, height: 960 }, 3)).toEqual({ width: 1920, height: 1080 });
+  expect(canvasSize(project, { width: 0, height: 0 }, 2)).toEqual({ width: 2, height: 2 });
+});

@@ -1,0 +1,104 @@
+import '../testing.ts';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { asset, host } from '../testing.ts';
+import { canPlay, playableAsset } from './playableAsset.ts';
+
+class FilmElement extends EventTarget {
+  released = false;
+  videoWidth = 640;
+  duration = 10;
+  /** How many jumps it makes before it hangs. */
+  jumps = 2;
+  /** How many seconds too late it lands. */
+  late = 0;
+  event = 'loadeddata';
+  webkitAudioDecodedByteCount = 100;
+  /** How often its picture can't be read. */
+  unreadable = 0;
+  shown = 0;
+
+  #tell(event: string): void {
+    setTimeout(() => this.dispatchEvent(new Event(event)), 10);
+  }
+  set src(_: string) {
+    this.#tell(this.event);
+  }
+  set currentTime(second: number) {
+    this.shown = second + this.late;
+    if (this.jumps-- > 0) this.#tell('seeked');
+  }
+  removeAttribute(): void {
+    this.released = true;
+  }
+  load(): void {}
+}
+
+class Frame {
+  timestamp: number;
+  constructor(element: FilmElement) {
+    if (element.unreadable-- > 0) throw new DOMException('Invalid source state');
+    this.timestamp = element.shown * 1e6;
+  }
+  close(): void {}
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('VideoFrame', Frame);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const film = asset({ id: 'film', clock: { played: 0, read: 0 } });
+
+describe('whether the window can play a film as it is', () => {
+  it.each<[string, Partial<FilmElement>, boolean, number]>([
+    ['it jumps', {}, true, 100],
+    ['it can’t be read', { event: 'error' }, false, 100],
+    ['it says nothing', { event: 'stalled' }, false, 12_000],
+    ['it has no picture', { videoWidth: 0 }, false, 100],
+    ['its picture comes a moment late', { unreadable: 2 }, true, 200],
+    ['its pictures can’t be drawn', { unreadable: Number.POSITIVE_INFINITY }, false, 1100],
+    ['its sound isn’t decoded', { webkitAudioDecodedByteCount: 0 }, false, 100],
+    ['it seems endless', { duration: Number.POSITIVE_INFINITY }, false, 100],
+    ['it seems half as long', { duration: 5 }, false, 100],
+    ['it hangs at a jump', { jumps: 1 }, false, 4100],
+    ['it lands elsewhere', { late: 1 }, false, 100],
+  ])('%s', async (_, given, answer, limit) => {
+    const element = Object.assign(new FilmElement(), given);
+    vi.stubGlobal('document', { createElement: () => element });
+    const plays = canPlay(film);
+    await vi.advanceTimersByTimeAsync(limit);
+    expect(element.released).toBe(true);
+    expect(await plays).toBe(answer);
+    expect(vi.getTimerCount()).toBe(0);
+  });
+});
+
+it('a film that can’t be played gets a copy, with its own pictures where they will do', async () => {
+  /** What plays, of the film and its copies. */
+  let good = '';
+  vi.stubGlobal('document', {
+    createElement: () => {
+      const element = new FilmElement();
+      return Object.defineProperty(element, 'src', {
+        set: (url: string) =>
+          setTimeout(() => element.dispatchEvent(new Event(url.includes(good) ? 'loadeddata' : 'error'))),
+      });
+    },
+  });
+  host.makeProxy = async (_, way) => `/copies/${way}`;
+  const late = { ...film, clock: { played: 5, read: 0.02 } };
+  const copyOf = async (playable: string) => {
+    good = playable;
+    const answer = playableAsset(late);
+    await vi.advanceTimersByTimeAsync(200);
+    return answer;
+  };
+  const copied = (way: string) => ({ ...late, proxyPath: `/copies/${way}`, clock: { played: 0.02, read: 0.02 } });
+  expect(await copyOf('copies')).toEqual(copied('kept'));
+  expect(await copyOf('encoded')).toEqual(copied('encoded'));
+  expect(await copyOf('nothing')).toBeNull();
+});

@@ -1,6 +1,0 @@
-/** The timeline's scrolling area, for what moves it from outside. */
-
-export const lane: { current: HTMLElement | null } = { current: null };
-
-/** Width of the column of track headers, in pixels. */
-export const HEADER_WIDTH = 124;

@@ -1,0 +1,217 @@
+/**
+ * When lines are said, in seconds of their talk's footage; and what is left of a line where only some of its words are
+ * heard, or one part of it here and another there.
+ */
+
+import type { Clip, SequenceFields } from '../../project.ts';
+import { captionText } from '../../text/caption.ts';
+import { splitWords } from '../../text/letters.ts';
+import {
+  clampToCaption,
+  heardInLines,
+  isLine,
+  type Line,
+  lineName,
+  lineWords,
+  partOfLine,
+  shownWords,
+} from '../../text/lines.ts';
+import { joinedText } from '../../text/wordPlaces.ts';
+import { mapClipRefs } from '../clipRefs.ts';
+import { pieceId } from '../cutClip.ts';
+import { clipEnd, type Span } from '../tracks.ts';
+import { covers, type Stretch, secondInStretch, stretchesThatSay, type Talk, talkOf } from './talk.ts';
+
+type Clips = SequenceFields['clips'];
+
+type SaidWord = Span & {
+  /** Where this is heard, the word is shown. */
+  at: number;
+  /** With it, a plain text begins a row. */
+  row?: boolean;
+};
+
+export type SaidTimes = Span & {
+  /** There are none in a line that a hand has put elsewhere. */
+  words: SaidWord[];
+  /** On the parts of a line that has fallen apart with its talk: the line's id. They come together again. */
+  of?: string;
+  /** On lines whose talk has gone: the media item or sequence in which they were heard. */
+  file?: string;
+};
+
+export type SaidLine = Line & { said: SaidTimes };
+
+/** Seconds after which a word has been said for sure: in joined lines, it is shown until the next one begins. */
+const SURELY_SAID = 0.3;
+
+/** The places of the words with which rows of a plain text begin, but for the first. */
+function rowStarts({ text, caption }: Line): number[] {
+  const rows = caption ? [] : text.content.split('\n').slice(0, -1);
+  let place = 0;
+  return rows.map((row) => {
+    place += splitWords(row).length;
+    return place;
+  });
+}
+
+/** When a line that lies over its talk is said. A word that was moved out of the talk stays with its neighbours. */
+function saidTimesOf(line: Line, { stretches }: Talk): SaidTimes | undefined {
+  const end = clipEnd(line);
+  const spoken: readonly Span[] = lineWords(line);
+  const words = spoken.length ? spoken : [{ start: line.start, end }];
+  const moments = words.map((word) => Math.min(word.start + SURELY_SAID, (word.start + Math.min(word.end, end)) / 2));
+  const under = moments.map((t) => {
+    const here = stretches.filter((stretch) => covers(stretch, t));
+    return here.find(({ parts }) => parts.some(({ id }) => id === line.heardIn)) ?? here[0];
+  });
+  let stretch = under.find((one) => one);
+  if (!stretch) return undefined;
+  const start = secondInStretch(stretch, line.start);
+  const rows = rowStarts(line);
+  const said = words.map((word, i): SaidWord => {
+    stretch = under[i] ?? stretch!;
+    const [from, to, at] = [word.start, word.end, moments[i]!].map((t) => secondInStretch(stretch!, t));
+    return { start: from!, end: to!, at: at!, ...(rows.includes(i) && { row: true }) };
+  });
+  return { start, end: secondInStretch(stretch, end), words: said };
+}
+
+const known = new WeakMap<Clip, SaidLine | null>();
+
+/** A line with when it is said: as it was placed last, or else where it lies. Null where that isn't over its talk. */
+export function saidLine(line: Clip, clips: Clips): SaidLine | null {
+  const before = known.get(line);
+  if (before !== undefined) return before;
+  const talk = line.said ? undefined : talkOf(clips, line.heardIn);
+  const said = isLine(line) ? (line.said ?? (talk && saidTimesOf(line, talk))) : undefined;
+  const found = said && isLine(line) ? { ...line, said } : null;
+  known.set(line, found);
+  return found;
+}
+
+const ELSEWHERE: SaidTimes = { start: 0, end: 0, words: [] };
+
+/** A line as a hand has left it: said where it lies, if any of it is over its talk. */
+export function lineMovedByHand(line: Clip, clips: Clips): Clip {
+  const talk = talkOf(clips, line.heardIn);
+  const middle = line.start + line.duration / 2;
+  const isUnder = talk?.stretches.some((stretch) => covers(stretch, middle));
+  const isSaid = isUnder || (!!talk && isLine(line) && !!saidTimesOf(line, talk));
+  if (isSaid && !line.said) return line;
+  const { said: _, ...left } = line;
+  return isSaid ? left : { ...left, said: ELSEWHERE };
+}
+
+/** A part of a line: its words from one place up to another. */
+function sliceLine(line: SaidLine, from: number, to: number): SaidLine {
+  const { start, end, words } = line.said;
+  if (from === 0 && to === words.length) return line;
+  const own = words.slice(from, to);
+  const span = { start: from > 0 ? own[0]!.start : start, end: to < words.length ? own.at(-1)!.end : end };
+  return { ...partOfLine(line, from, to), said: { ...line.said, ...span, words: own } };
+}
+
+/** Two parts as one line, on whose clock time goes as in the footage. */
+function joinLineParts(a: SaidLine, b: SaidLine): SaidLine {
+  const said = { ...a.said, end: b.said.end, words: [...a.said.words, ...b.said.words] };
+  const { offset, caption } = a;
+  const duration = said.end - said.start;
+  const time = (second: number) => offset + second - said.start;
+  const words = [...shownWords(a), ...shownWords(b)].map((word, i) => {
+    const { start, end } = said.words[i]!;
+    return clampToCaption({ offset, duration }, { ...word, start: time(start), end: time(end) });
+  });
+  const text = caption
+    ? { ...a.text, content: captionText(words) }
+    : joinedText(a.text, b.text, b.said.words[0]!.row ? '\n' : ' ');
+  return {
+    ...a,
+    ...{ name: lineName(text.content), said, duration, text, heard: heardInLines([a, b]) },
+    ...(caption && { caption: { ...caption, words } }),
+  };
+}
+
+/** What a line says, in the look of another one. */
+function withLookOf(line: SaidLine, look: SaidLine): SaidLine {
+  const { content, marks, stretch, accent } = line.text;
+  const { name, said, heard, offset, duration, caption } = line;
+  const chosen = { ...(marks && { marks }), ...(stretch && { stretch }), ...(accent && { accent }) };
+  return {
+    ...look,
+    ...{ name, said, heard, offset, duration },
+    text: { ...look.text, content, ...chosen },
+    ...(caption && { caption: { ...(look.caption ?? caption), words: caption.words } }),
+  };
+}
+
+/** The line once more, without what was placed for the first. */
+export function copyLine(line: SaidLine, id: string): SaidLine {
+  const { transitionIn, ...copy } = mapClipRefs(line, () => undefined);
+  return { ...copy, text: line.text, said: line.said, id };
+}
+
+/** A word of a line, by its place there. */
+type Word = { line: SaidLine; place: number; at: number };
+
+/** Words of the parts of a line as one line again. */
+function lineFromWords(words: readonly Word[]): SaidLine {
+  const runs: { line: SaidLine; from: number; to: number }[] = [];
+  for (const { line, place } of words.toSorted((a, b) => a.at - b.at)) {
+    const last = runs.at(-1);
+    if (last?.line === line && last.to === place) last.to++;
+    else runs.push({ line, from: place, to: place + 1 });
+  }
+  return runs.map(({ line, from, to }) => sliceLine(line, from, to)).reduce(joinLineParts);
+}
+
+/** What is left of a line without the words that are heard at some seconds. */
+export function withoutWords(line: SaidLine, isLeftOut: (second: number) => boolean): SaidLine | undefined {
+  const left = line.said.words.flatMap(({ at }, place) => (isLeftOut(at) ? [] : { line, place, at }));
+  return left.length ? lineFromWords(left) : undefined;
+}
+
+/** A line, and the stretch of its talk that says it; none where it isn't heard. */
+export type LineInStretch = { line: SaidLine; stretch: Stretch | undefined };
+
+/**
+ * What each stretch of a talk says of a line, and what none of them does. The line is given as the parts into which it has
+ * fallen so far, those first that are shown: they stay, and the others come to them.
+ */
+export function linesByStretch(parts: readonly [SaidLine, ...SaidLine[]], talk: Talk): LineInStretch[] {
+  const [line] = parts;
+  const [only] = stretchesThatSay(talk, line.said.words[0]!.at);
+  const isWhole = line.said.words.every(({ at }) => {
+    const by = stretchesThatSay(talk, at);
+    return by.length < 2 && by[0] === only;
+  });
+  if (isWhole && parts.length === 1) return [{ line, stretch: only }];
+
+  const words = new Map<Stretch | undefined, Word[]>();
+  const isOwn = (part: SaidLine, stretch?: Stretch) => stretch?.parts.some(({ id }) => id === part.heardIn);
+  for (const part of parts)
+    for (const [place, { at }] of part.said.words.entries()) {
+      const by = stretchesThatSay(talk, at);
+      for (const stretch of by.length ? by : [undefined]) {
+        const own = words.get(stretch) ?? [];
+        words.set(stretch, own);
+        // Where footage is heard twice, each place has its own line for it.
+        const same = own.findIndex((word) => word.at === at);
+        if (same < 0) own.push({ line: part, place, at });
+        else if (isOwn(part, stretch)) own[same] = { line: part, place, at };
+      }
+    }
+
+  const of = line.said.of ?? line.id;
+  const left = new Set(parts);
+  const rank = (stretch?: Stretch) => (stretch ? Number(!parts.some((part) => isOwn(part, stretch))) : 2);
+  return [...words]
+    .sort(([a], [b]) => rank(a) - rank(b))
+    .map(([stretch, own], i) => {
+      const look = parts.find((part) => left.has(part) && own.some((word) => word.line === part));
+      const whole = lineFromWords(own);
+      if (look) left.delete(look);
+      const kept = look ? withLookOf(whole, look) : copyLine(whole, pieceId(line, i + 1));
+      return { stretch, line: { ...kept, said: { ...whole.said, of } } };
+    });
+}

@@ -1,0 +1,105 @@
+/** What an edit has changed of what is heard and said in a sequence. */
+
+import { listClips } from '../../motion/clipTime.ts';
+import { secondAt } from '../../motion/ramp.ts';
+import type { Clip, SequenceFields } from '../../project.ts';
+import { mergeSpans } from '../cutting.ts';
+import { clipEnd, type Span, TOUCH } from '../tracks.ts';
+import { fileOf, followsTalk, isHeard } from './talk.ts';
+
+type Clips = SequenceFields['clips'];
+
+export function isNear(a: number, b: number): boolean {
+  return Math.abs(a - b) <= TOUCH;
+}
+
+/** Whether each word of a line has the time that it has in another record of it. */
+export function hasSameWordTimes(a: Clip, b: Clip): boolean {
+  if (!a.caption || !b.caption) return a.text?.content === b.text?.content;
+  const [words, others] = [a.caption.words, b.caption.words];
+  if (words === others) return true;
+  return (
+    words.length === others.length &&
+    words.every(({ start, end }, i) => start === others[i]!.start && end === others[i]!.end)
+  );
+}
+
+/** Whether a clip is heard, or says something, as in another record of it. */
+export function hasSameTiming(a: Clip, b: Clip | undefined): boolean {
+  if (a === b) return true;
+  if (!b || a.trackId !== b.trackId || a.heardIn !== b.heardIn || a.ramp !== b.ramp) return false;
+  if (!a.disabled !== !b.disabled || !a.detached !== !b.detached || a.said?.of !== b.said?.of) return false;
+  // Adding up changes a time by next to nothing.
+  if (!isNear(a.start, b.start) || !isNear(a.duration, b.duration)) return false;
+  return isNear(a.offset, b.offset) && isNear(a.speed, b.speed) && hasSameWordTimes(a, b);
+}
+
+/** The clips whose time, place or words are others than in `clips`, or that aren't there. */
+function changedClips(all: Clips, clips: Clips): Clip[] {
+  const others = listClips(clips);
+  // Most lie at the same place of the list.
+  return listClips(all).filter((clip, i) => clip !== others[i] && !hasSameTiming(clip, clips[clip.id]));
+}
+
+/** A sequence before and after an edit, and the clips that have changed in it, as they were and as they are. */
+export type SequenceEdit = {
+  before: SequenceFields;
+  now: SequenceFields;
+  old: readonly Clip[];
+  edited: readonly Clip[];
+};
+
+/** What an edit has changed; null when that is neither heard nor said at another time. */
+export function compareSequences(before: SequenceFields, now: SequenceFields): SequenceEdit | null {
+  const old = changedClips(before.clips, now.clips);
+  const edited = changedClips(now.clips, before.clips);
+  return old.length || edited.length || now.fps !== before.fps ? { before, now, old, edited } : null;
+}
+
+const known = new WeakMap<Clips, ReadonlyMap<string, readonly Clip[]>>();
+
+/** The lines of a sequence by their recordings. They are kept with its clips: each step of a drag asks for those at the press. */
+export function linesByFile(clips: Clips): ReadonlyMap<string, readonly Clip[]> {
+  const before = known.get(clips);
+  if (before) return before;
+  const lines = new Map<string, Clip[]>();
+  for (const line of listClips(clips)) {
+    const talk = line.heardIn && followsTalk(line) ? clips[line.heardIn] : undefined;
+    if (!talk) continue;
+    const others = lines.get(fileOf(talk));
+    if (others) others.push(line);
+    else lines.set(fileOf(talk), [line]);
+  }
+  known.set(clips, lines);
+  return lines;
+}
+
+/** The footage that is heard otherwise than before an edit, by the files that it is in. */
+export function changedFootage({ before, now, old, edited }: SequenceEdit): ReadonlyMap<string, readonly Span[]> {
+  const footage = new Map<string, Span[]>();
+  if (now.fps !== before.fps)
+    for (const file of linesByFile(before.clips).keys())
+      footage.set(file, [{ start: Number.NEGATIVE_INFINITY, end: Number.POSITIVE_INFINITY }]);
+  for (const clip of [...old, ...edited]) {
+    if (clip.kind !== 'video' && clip.kind !== 'audio') continue;
+    const spans = footage.get(fileOf(clip)) ?? [];
+    footage.set(fileOf(clip), spans);
+    spans.push({ start: clip.offset, end: secondAt(clip, clipEnd(clip)) });
+  }
+  for (const [file, spans] of footage) footage.set(file, mergeSpans(spans));
+  return footage;
+}
+
+/** By how much all that is heard of a recording has been moved, when nothing else has changed of it. */
+export function recordingShift({ before, now, edited }: SequenceEdit, file: string): number | undefined {
+  const partsIn = (clips: Clips) => listClips(clips).filter((clip) => isHeard(clip) && fileOf(clip) === file);
+  const parts = edited.filter((clip) => isHeard(clip) && fileOf(clip) === file);
+  const [first] = parts;
+  const by = first && before.clips[first.id] ? first.start - before.clips[first.id]!.start : 0;
+  const isMoved = (part: Clip) => {
+    const was = before.clips[part.id];
+    return !!was && hasSameTiming({ ...part, start: part.start - by, trackId: was.trackId }, was);
+  };
+  if (!by || now.fps !== before.fps || !parts.every(isMoved)) return undefined;
+  return [before.clips, now.clips].every((clips) => partsIn(clips).length === parts.length) ? by : undefined;
+}
