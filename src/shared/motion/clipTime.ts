@@ -1,4 +1,7 @@
-/** Where and when a clip is shown and heard. Everything that draws, hits or mixes clips asks here, so that all agree. */
+/**
+ * Where and when a clip is shown and heard. All code that draws clips, finds them under the pointer or mixes their sound
+ * asks here. Keyframes are in `keyframes.ts`, speed in `ramp.ts`.
+ */
 
 import { freeze } from 'immer';
 import type { Size } from '../geometry.ts';
@@ -51,9 +54,7 @@ type Stretch = { from: number; to: number; clips: Clip[] };
 
 const stretches = new WeakMap<SequenceFields['clips'], Stretch>();
 
-/**
- * The clips whose time it is at `t`. The result is kept for the frames after: to ask thousands of clips takes a while.
- */
+/** The clips that lie at `t`. The result is kept for the next frames: asking thousands of clips takes a while. */
 export function clipsAt(clips: SequenceFields['clips'], t: number): Clip[] {
   const known = stretches.get(clips);
   if (known && t >= known.from && t < known.to) return known.clips;
@@ -83,7 +84,7 @@ export function hasSound(clip: Clip, asset: Asset | undefined): boolean {
   return clip.kind === 'audio' || (clip.kind === 'video' && !clip.detached);
 }
 
-/** The clip whose sound is a clip's own: for a video whose sound was taken out, that sound. */
+/** The clip that plays a clip's sound: itself, or for a video whose sound was taken out, that sound. */
 export function soundOf(clip: Clip, clips: SequenceFields['clips']): Clip {
   const taken = clip.detached && listClips(clips).find(({ linkedTo }) => linkedTo === clip.id);
   return taken || clip;
@@ -94,7 +95,7 @@ export function voiceAsset({ assets, clips }: Pick<Project, 'assets' | 'clips'>,
   return assets[soundOf(clip, clips).assetId ?? ''];
 }
 
-/** Every clip whose sound is turned up at some time. What is heard of them, `heardClips` tells. */
+/** Every clip whose sound is turned up at some time. `heardClips` has when each is heard. */
 export function audibleClips({ tracks, clips, assets }: Lanes & Pick<Project, 'assets'>): Clip[] {
   const muted = new Set(tracks.filter((track) => track.muted).map((track) => track.id));
   return listClips(clips).filter((clip) => {

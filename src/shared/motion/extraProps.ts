@@ -20,10 +20,10 @@ export const GROUP_FIELD = {
   carousel: 'carousel',
 } as const satisfies Record<ExtraGroup, keyof Clip>;
 
-/** What a slider covers, in shown units. `hardMax` is a higher limit for the typed number. */
+/** The range of a slider, in shown units. `hardMax` is a higher limit for typed numbers. */
 export type SliderRange = { min: number; max: number; step?: number; hardMax?: number };
 
-/** How a value is shown and stepped. `scale` leads from the stored value to the shown one, `step` is in stored units. */
+/** How a value is shown: the stored value times `scale`. `step` is in stored units. */
 type Look = { scale: number; step: number; digits: number; unit?: string; colour?: true };
 
 export type ExtraProp<Id extends string = string, Label extends string = string> = Look & {
@@ -76,7 +76,7 @@ function gradeProp<K extends BasicKey>(key: K, low = -1): ExtraProp<`grade.${K}`
 type Limits = readonly [low: number, high: number];
 const ANY: Limits = [Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY];
 
-/** Rows for numbers of one of the clip's records, which shows them while it has that record. */
+/** Rows for numbers in one of the clip's records. Only clips with that record have them. */
 function recordProps<P extends string, L extends string, K extends string>(
   group: ExtraGroup,
   prefix: P,

@@ -44,7 +44,7 @@ export function segmentEase(a: Keyframe, b: Keyframe, p: number): number {
   return bezierAt(clamp(x1, 0, 1), y1, clamp(x2, 0, 1), y2, p);
 }
 
-/** The place in a list, which is in order of time, from which on `reached` holds. */
+/** The index of the first keyframe for which `reached` is true. The list is in order of time. */
 function placeIn(keys: Keyframe[], reached: (key: Keyframe) => boolean): number {
   let low = 0;
   let high = keys.length;
@@ -80,7 +80,7 @@ export function loopTime(list: Keyframe[], s: number, mode?: 'cycle' | 'pingpong
   return mode === 'pingpong' && round % 2 === 1 ? end - into : start + into;
 }
 
-/** Keyframes are stored on the clip's own clock, which is its footage's. */
+/** Between the timeline and a clip's own clock, on which keyframes are stored: it is that of the footage. */
 export { footageTime as keyTime, timelineTime as keyToTimeline };
 
 /** A transform's value for a keyable property, also when it was never set. */
@@ -169,19 +169,19 @@ export function upsertKey(list: Keyframe[], s: number, v: number, fps: number, e
   return [...list, { t: s, v, ease }].sort((a, b) => a.t - b.t);
 }
 
-/** The list with a keyframe put in its place. Those within half a frame give way to it. */
+/** The list with a keyframe added, which replaces those within half a frame of it. */
 export function withKey(list: Keyframe[], key: Keyframe, fps: number): Keyframe[] {
   const first = placeIn(list, ({ t }) => t - key.t >= -0.5 / fps);
   const next = placeIn(list, ({ t }) => t - key.t > 0.5 / fps);
   return [...list.slice(0, first), key, ...list.slice(next)];
 }
 
-/** What a time may be beside a frame and still be on it, in frames. */
+/** Part of a frame by which a time can miss a frame by rounding. */
 const SLACK = 1e-6;
 
 /**
- * The source time of keyframe `index` when it is moved to a frame of the timeline. It keeps a frame's distance to its
- * neighbours and isn't moved before the timeline's start; where that leaves it no room, it stays.
+ * The source time of keyframe `index` after it is moved to a frame of the timeline. It stays a frame away from its
+ * neighbours and after the timeline's start; without room for that, it doesn't move.
  */
 export function movedKeyTime(clip: Clip, list: Keyframe[], index: number, frame: number, fps: number): number {
   const frameOf = (key: Keyframe) => timeOfSecond(clip, key.t) * fps;
@@ -193,7 +193,7 @@ export function movedKeyTime(clip: Clip, list: Keyframe[], index: number, frame:
   return to === own ? key.t : secondAt(clip, to / fps);
 }
 
-/** The moments at which anything of the map is keyed; those within half a frame are one. */
+/** The times of all keyframes in a map; those within half a frame count as one. */
 export function keyTimes(keys: KeyMap, fps: number): number[] {
   const near = 0.5 / fps;
   // By half frames: no two moments are in the same.
@@ -211,7 +211,7 @@ function presetHandles(ease: Keyframe['ease']): Handles | undefined {
   return known[ease];
 }
 
-/** The handles that shape the stretch after keyframe `i`, when it has a shape that handles can give. */
+/** The handles that shape the stretch after keyframe `i`; null for shapes that handles can't have, like a bounce. */
 export function handlesOf(keys: Keyframe[], i: number): Handles | null {
   const key = keys[i];
   const next = keys[i + 1];
@@ -248,7 +248,7 @@ function bend(list: Keyframe[], i: number, [out, into]: Handles): void {
   if (next) list[i + 1] = { ...next, in: into };
 }
 
-/** Gives a stretch handles that keep its look; shapes that handles can't give become straight. */
+/** Turns the stretch after keyframe `i` into a Bézier curve of the same shape; a bounce and the like become straight. */
 function asBezier(list: Keyframe[], i: number): void {
   const { ease } = list[i]!;
   if (ease !== 'bezier') bend(list, i, presetHandles(ease) ?? PRESET_HANDLES.linear);

@@ -15,7 +15,7 @@ export type Shake = {
   rotate: number;
   /** Per cent. */
   zoom: number;
-  /** On a part of a clip that an earlier version cut: seconds of the shake that came before it, and the whole clip's seed. */
+  /** On a part of a clip that an earlier version cut: seconds of shake before it, and the whole clip's seed. */
   since?: number;
   seed?: number;
 };
@@ -58,7 +58,7 @@ export type MotionPreset = {
   anchor: 'start' | 'end' | 'playhead';
   /** Seconds at medium strength, or the whole clip. */
   length: number;
-  /** An accent that ends where the clip is at rest, as the motions at its start do. */
+  /** Set on an accent that ends with the clip at rest, as entrances do. */
   settles?: boolean;
   keys: (stage: Stage) => Partial<Record<MovedProp, PresetKey[]>>;
 };
@@ -72,7 +72,7 @@ function move(from: number, to: number, length: number, curve: CurveId): PresetK
   ];
 }
 
-/** A move that ends at the anchor. */
+/** The same, ending at the anchor. */
 function leave(from: number, to: number, length: number, curve: CurveId): PresetKey[] {
   return [
     { at: -length, v: from, curve },
@@ -260,7 +260,7 @@ export type PlannedKey = {
   v: number;
 } & CurveShape;
 
-/** The keyframes that a motion means for a clip. A motion longer than the clip is squeezed into it. */
+/** The keyframes that a motion writes on a clip. A motion longer than the clip is shortened to fit. */
 export function planPreset(
   preset: MotionPreset,
   strength: Strength,
@@ -290,7 +290,7 @@ export function planPreset(
   );
 }
 
-/** The clip's keyframe lists of what a ready motion moves, with the motion in them. */
+/** The clip's keyframe lists with a ready motion written into them; only those that the motion changes. */
 export function presetKeys(
   clip: Clip,
   preset: MotionPreset,
@@ -302,7 +302,7 @@ export function presetKeys(
   const end = start + duration;
   const frame = 1 / fps;
 
-  // The window takes the motion at its longest, so that another strength replaces the whole of the one before.
+  // Keyframes are cleared over the motion's longest time, so that another strength replaces all of the one before.
   const reach = preset.length === WHOLE_CLIP ? duration : Math.min(duration, preset.length * PACE.light);
   const here = Math.max(start, Math.min(playhead, end - frame));
   const from = { start, end: end - reach, playhead: here }[preset.anchor];
@@ -329,7 +329,7 @@ export function presetKeys(
 
 const PREVIEW_FPS = 60;
 
-/** A ready motion on a make-believe clip in a frame of `w` × `h`, for a picker to play. */
+/** A ready motion on an empty clip in a frame of `w` × `h`, for a picker to play. */
 export function presetPreview(
   preset: MotionPreset,
   strength: Strength,

@@ -102,7 +102,7 @@ export function meanSpeed(points: readonly RampPoint[]): number {
   return playedUntil(points, 1) - playedUntil(points, 0);
 }
 
-/** The ramp gives the shape of a clip's speed, and the clip's own speed its mean: lengths are rounded to frames. */
+/** The factor from a ramp's speeds to the true ones, whose mean is `speed`: a clip's length is rounded to whole frames. */
 function scaleOf({ speed, ramp }: Clip): number {
   return speed / meanSpeed(ramp!);
 }
@@ -135,18 +135,18 @@ export function timelineTime(clip: Clip, s: number): number {
   return clampToRamped(clip, timeOfSecond(clip, s));
 }
 
-/** The speed of this very moment. */
+/** The speed at timeline time `t`. */
 export function speedNow(clip: Clip, t: number): number {
   const { start, duration, speed, ramp } = clip;
   return ramp?.length ? speedAt(ramp, (t - start) / duration) * scaleOf(clip) : speed;
 }
 
-/** A ramp as a clip has it that covers only the shares from `a` to `b`, which may also lie outside the first clip. */
+/** The ramp for a piece of the clip from share `a` to `b`, which may also lie outside the clip. */
 function subRamp(points: readonly RampPoint[], a: number, b: number): RampPoint[] {
   return points.map(({ x, v }) => ({ x: (x - a) / (b - a), v }));
 }
 
-/** The points that can be taken hold of on a clip: those within it, and where it was cut its ends. */
+/** The points that can be dragged on a clip: those within it, and its ends where it was cut. */
 export function draggablePoints(points: RampPoint[]): RampPoint[] {
   const inside = points.filter(({ x }) => x >= 0 && x <= 1);
   if (inside.length === points.length) return points;
@@ -154,7 +154,7 @@ export function draggablePoints(points: RampPoint[]): RampPoint[] {
   return [...inside, ...ends].sort((a, b) => a.x - b.x);
 }
 
-/** The clip as it covers the timeline from `start` to `end`, also beyond its edges: each moment keeps its picture. */
+/** The clip as it would be from `start` to `end` of the timeline, also beyond its edges: each moment keeps its picture. */
 export function piece(clip: Clip, start: number, end: number): Clip {
   const { footage, ...kept } = clip;
   const part = { ...kept, start, duration: end - start, offset: secondAt(clip, start) };

@@ -1,4 +1,4 @@
-/** Changing how fast a clip runs. It goes on showing its footage, and its length follows in whole frames. */
+/** Changes how fast a clip runs. It still shows the same footage, and gets as long as that takes, in whole frames. */
 
 import { clamp, snapToFrame } from '../numbers.ts';
 import type { Asset, Clip } from '../project.ts';

@@ -1,4 +1,4 @@
-/** Restless movement that is the same every time it is played. */
+/** Random movement, like that of a camera held by hand. It is the same every time it is played. */
 
 /** A smooth restless wave between −1 and 1, different for every seed: three slow waves that never line up. */
 export function sway(time: number, seed: number): number {

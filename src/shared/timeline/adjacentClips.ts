@@ -1,4 +1,4 @@
-/** Cuts: where clips of a track meet, and whether the transition on one is seen. */
+/** Clips that meet on a track, and whether the transition on the cut between them is seen. */
 
 import { countWhile } from '../binarySearch.ts';
 import type { Clip, SequenceFields } from '../project.ts';
@@ -19,7 +19,7 @@ export function clipBefore(sequence: Row, clip: Clip): Clip | undefined {
   return before && areAdjacent(before, clip, sequence.fps) ? before : undefined;
 }
 
-/** Whether there is a transition at a clip's start now: one between two clips rests while the first is gone. */
+/** Whether a clip's start shows a transition now: one between two clips isn't shown while the first of them is gone. */
 export function hasTransition(sequence: Row, clip: Clip): boolean {
   const { transitionIn, disabled } = clip;
   if (!transitionIn || disabled) return false;
@@ -27,7 +27,7 @@ export function hasTransition(sequence: Row, clip: Clip): boolean {
   return !transitionIn.between || (!!before && !before.disabled);
 }
 
-/** The clips of a project in which an earlier version didn't write which transitions are between two clips. */
+/** The clips with `between` set on the transitions that lie between two clips: earlier versions didn't save it. */
 export function withOldTransitionsMarked(sequence: Row): Row['clips'] {
   return mapValues(sequence.clips, (clip) => {
     const { transitionIn } = clip;

@@ -1,4 +1,4 @@
-/** Where a film is black: nothing is seen there that fills the frame, though it has such pictures. */
+/** Where a film is black: nothing fills the frame there, though the film has pictures that do. */
 
 import { layerKind } from '../layers/kind.ts';
 import { fitSize, listClips } from '../motion/clipTime.ts';
@@ -8,7 +8,7 @@ import { mergeSpans } from './cutting.ts';
 import { flatten, groupWindow, owners, ownView } from './nest.ts';
 import { clipEnd, type Span, TOUCH } from './tracks.ts';
 
-/** A picture that was made smaller than the first, and covers less than the second of the frame, is a logo and no film. */
+/** A picture below this scale that covers less than this share of the frame is a logo, and fills no frame. */
 const LOGO = { scale: 0.75, share: 0.25 };
 
 function fillsFrame(project: Project, clip: Clip): boolean {

@@ -4,7 +4,7 @@ import { listClips } from '../motion/clipTime.ts';
 import type { Clip, SequenceFields } from '../project.ts';
 import { piecesDuring } from './clipParts.ts';
 
-/** Gives the clip to name in place of another one; nothing when there is none. */
+/** Returns the id that takes the place of another clip's; undefined where there is none. */
 type MapId = (id: string) => string | undefined;
 
 type Tie = {
@@ -36,7 +36,7 @@ const SOUND_TIE: Tie = {
   to: ({ ui }, source) => ({ ui: ui && { ...ui, source } }),
 };
 
-/** Those, and the talk of a line. */
+/** Those, and the talk that a line belongs to. */
 const TIES: readonly Tie[] = [
   ...FOOTAGE_TIES,
   SOUND_TIE,
@@ -55,7 +55,7 @@ function namedBy(clip: Clip): string[] {
   return clip.linkedTo ? [clip.linkedTo, ...tiesOf(clip)] : tiesOf(clip);
 }
 
-/** Sounds that were placed for a clip, and what for: they stay as they are until that is another. */
+/** Sounds that were placed for a clip, and the plan that they were made from: while it is the same, they stay. */
 type Placed = { clips: readonly string[]; plan?: string | undefined };
 
 type PlacedSounds = {
@@ -114,7 +114,7 @@ export function belongingsIn(clips: SequenceFields['clips']): ReadonlyMap<string
   return found;
 }
 
-/** Tells of clips whether they were placed for others: time that is cut out or made leaves those whole. */
+/** Returns whether a clip is a sound that was placed for another clip: those are neither cut nor split with the time. */
 export function isPlacedSoundIn(clips: SequenceFields['clips']): (clip: Clip) => boolean {
   const belongings = belongingsIn(clips);
   return ({ id }) => (belongings.get(id)?.lies ?? 'takenOut') !== 'takenOut';
@@ -158,7 +158,7 @@ function withTies(clip: Clip, to: MapId, ties = TIES): Clip {
   return copy;
 }
 
-/** The clip with its sounds passed through `to`. One without all that were placed for it gets its own. */
+/** The clip with the ids of its sounds passed through `to`. Where one is lost, the plan goes too: new sounds are placed. */
 function withSoundIds(clip: Clip, to: MapId): Clip {
   const copy = { ...clip };
   for (const sounds of ROWS) {
@@ -171,8 +171,8 @@ function withSoundIds(clip: Clip, to: MapId): Clip {
 }
 
 /**
- * The clip with every clip id passed through `to`. Where that gives nothing, what it follows or lies behind stays as it
- * was; sounds that were placed for the original are let go, and a sound taken out of a video is one of its own.
+ * The clip with every clip id in it passed through `to`. Where `to` returns nothing, what the clip follows or lies behind
+ * stays as it was, sounds that were placed for it are left out, and a sound that was taken out of a video is independent.
  */
 export function mapClipRefs(clip: Clip, to: MapId): Clip {
   const copy = withSoundIds(
@@ -205,7 +205,7 @@ export function withoutMissingRefs(clip: Clip, isThere: (id: string) => boolean)
   return left;
 }
 
-/** The clip with the ties that it `had` and has lost since, to the clips that `to` gives in place of those. */
+/** The clip with the ties that it `had` and has lost since, now to the clips that `to` returns for the old ones. */
 export function withTiesRestored(clip: Clip, had: Clip, to: MapId): Clip {
   const tied = { ...clip };
   for (const tie of [...FOOTAGE_TIES, SOUND_TIE]) {
@@ -216,8 +216,8 @@ export function withTiesRestored(clip: Clip, had: Clip, to: MapId): Clip {
 }
 
 /**
- * Gives a clip its ties as they are when others are gone. What was tied to a piece of cut footage goes on with another
- * piece that it was seen with, or that closes up under it: `after` has the clips where they lie then.
+ * Returns a clip's record without its ties to clips that are gone. What was tied to a piece of cut footage is tied to
+ * another piece: one that it was seen with, or one that closes up under it. `after` has the clips where they lie then.
  */
 export function tiesWithout(
   clips: readonly Clip[],

@@ -1,4 +1,4 @@
-/** What is left of a clip when spans of it go: its parts, and the clip that each becomes. */
+/** Cuts one clip: which parts of it are kept, and the clip that each becomes. `cutting.ts` cuts a whole sequence. */
 
 import { nanoid } from 'nanoid';
 import { traitsOf } from '../layers/kind.ts';
@@ -8,15 +8,19 @@ import { fadeAsKeyframes } from '../sound/fades.ts';
 import { originalId } from './clipParts.ts';
 import { clipEnd, type Span, spanAfter, TOUCH } from './tracks.ts';
 
-/** How clips are cut: the seconds for which sound fades at new ends, and whether time goes out of the film. */
-export type CutOptions = { soft: number; timeGoes: boolean };
+export type CutOptions = {
+  /** Seconds for which sound fades at new ends, a quarter of the part at most. */
+  soft: number;
+  /** The film gets shorter by what is taken out, as in a clean cut. Otherwise the user has split the clip. */
+  timeGoes: boolean;
+};
 
-/** A stretch of a clip that stays, and whether each edge is a new one. */
+/** A part of a clip that is kept, and whether each of its edges is new. */
 export type KeptSpan = Span & { id: string; cutBefore: boolean; cutAfter: boolean };
 
 const pieceIds = new WeakMap<Clip, string[]>();
 
-/** The id of a clip's piece: the same each time, as a drag cuts what lies under it anew at every step. */
+/** The id for a new part of a clip. It is the same each time: a drag cuts the clips under it again at every step. */
 export function pieceId(clip: Clip, place: number): string {
   const ids = pieceIds.get(clip) ?? [];
   pieceIds.set(clip, ids);
@@ -24,7 +28,7 @@ export function pieceId(clip: Clip, place: number): string {
   return ids[place];
 }
 
-/** What the spans leave of a clip, without new pieces shorter than a frame. The first part is the clip itself. */
+/** What is left of a clip without some spans; no new part is shorter than a frame. The first one keeps the clip's id. */
 export function keptSpans(clip: Clip, spans: Span[], frame: number): KeptSpan[] {
   const end = clipEnd(clip);
   const parts: KeptSpan[] = [];
@@ -47,7 +51,7 @@ export function keptSpans(clip: Clip, spans: Span[], frame: number): KeptSpan[] 
   return parts;
 }
 
-/** The clip as it falls into parts: a fade that goes on over a cut does so on the volume line. */
+/** The clip with each fade that a cut would interrupt drawn on its volume line, where it goes on over the cut. */
 export function withFadesOverCuts(clip: Clip, parts: KeptSpan[]): Clip {
   const isCut = (from: number, to: number) =>
     parts.some(({ start }, i) => start > from && start < to && start === parts[i - 1]?.end);
@@ -55,11 +59,7 @@ export function withFadesOverCuts(clip: Clip, parts: KeptSpan[]): Clip {
   return isCut(clipEnd(clip) - clip.fadeOut, clipEnd(clip)) ? fadeAsKeyframes(risen, 'fadeOut') : risen;
 }
 
-/**
- * The clip as each of its parts. Its sound fades at new ends for `soft` seconds, a quarter of the part at most. What moves
- * by itself goes on from part to part; `timeGoes` says that what lies between them is taken out of the film's time, as by a
- * clean cut, and not that a hand has split the clip.
- */
+/** Returns a clip for each part. What moves by itself goes on from part to part. */
 export function cutIntoParts(clip: Clip, parts: KeptSpan[], { soft, timeGoes }: CutOptions): Clip[] {
   const { anim, stay } = clip;
   const seed = originalId(clip);
@@ -69,11 +69,11 @@ export function cutIntoParts(clip: Clip, parts: KeptSpan[], { soft, timeGoes }: 
     const { start, end, cutBefore, cutAfter } = part;
     if (!cutBefore && !cutAfter) return clip;
     const fade = Math.min(soft, (end - start) / 4);
-    // Music whose end is cut off fades out where it ends now. A video's fade lay over its last pause, and would take words.
+    // Music whose end is cut off fades out where it ends now. A video doesn't: its fade would make the last words quiet.
     const isMusic = clip.kind === 'audio' && !clip.linkedTo;
     const fadeAt = (isEnd: boolean, own: number) =>
       isEnd && timeGoes && isMusic ? Math.max(fade, Math.min(own, end - start)) : fade;
-    // It comes and goes once, however many parts there are.
+    // Only the first part has the entrance, and only the last one the exit.
     const arrives = i === 0 ? anim?.in : null;
     const leaves = i === parts.length - 1 ? anim?.out : null;
     return {

@@ -115,7 +115,7 @@ export function nestClipOf(
   return newClip({ id, kind: 'video', name, trackId, start, duration, nest: { seqId } });
 }
 
-/** One that is left out doesn't compile: it would stay behind when another sequence is opened. */
+/** All fields of a sequence: one that is left out here doesn't compile. It would stay when another sequence is opened. */
 const EACH_FIELD: Record<keyof SequenceFields, true> = {
   width: true,
   height: true,

@@ -1,6 +1,6 @@
 /**
- * Tracks and the room on them: which clips fit where. As in all of this folder, what takes a `draft` gives its fields new
- * values and leaves the old ones as they were: that is the project inside `edit`, or any copy like `{ ...project }`.
+ * Tracks and the free room on them: which clips fit where. In this folder, a `draft` is the project inside `edit`, or a copy
+ * like `{ ...project }`: functions replace its fields, and never change what was in them.
  */
 
 import { listClips } from '../motion/clipTime.ts';
@@ -34,7 +34,7 @@ export function clipEnd(clip: Pick<Clip, 'start' | 'duration'>): number {
   return clip.start + clip.duration;
 }
 
-/** The time without what adding has made of it, where it is that of a frame. */
+/** The frame's exact time where `t` only misses it by a rounding error; otherwise `t`. */
 export function snapIfOnFrame(t: number, fps: number): number {
   const frame = snapToFrame(t, fps);
   return Math.abs(frame - t) <= TOUCH ? frame : t;
@@ -124,10 +124,10 @@ export function findFreeStart(project: Clips, trackId: string, desired: number, 
   return nearestRoom(roomBetween(trackClips(project, trackId)), desired, duration);
 }
 
-/** The free stretches of each track, in order. A change that places many clips keeps them up as it fills them. */
+/** The free stretches of each track, in order. Whoever places many clips takes their room out of them one by one. */
 export type Rooms = Map<string, Span[]>;
 
-/** What is shorter than `least` seconds is no room. */
+/** Stretches shorter than `least` seconds are left out. */
 export function roomsOf(clips: readonly Clip[], least = TOUCH): Rooms {
   return new Map([...clipsByTrack(clips)].map(([trackId, row]) => [trackId, roomBetween(row, least)]));
 }
@@ -155,7 +155,7 @@ export function hasRoom(rooms: Rooms, trackId: string, from: number, to: number)
   return start <= from + TOUCH && end >= to - TOUCH;
 }
 
-/** The clip, for which its room is taken. */
+/** Takes the room of a clip out of the free stretches, and returns the clip. */
 export function takeRoom(rooms: Rooms, clip: Clip): Clip {
   const room = roomOn(rooms, clip.trackId);
   const at = spanAfter(room, clip.start + TOUCH);
@@ -168,7 +168,7 @@ export function takeRoom(rooms: Rooms, clip: Clip): Clip {
   return clip;
 }
 
-/** The clip at the start nearest to `desired` where its track has room for it. */
+/** The same for the clip moved to the start nearest to `desired` where it fits. */
 export function takeNearestRoom(rooms: Rooms, clip: Clip, desired: number): Clip {
   return takeRoom(rooms, { ...clip, start: nearestRoom(roomOn(rooms, clip.trackId), desired, clip.duration) });
 }
@@ -216,7 +216,7 @@ export function soundTrackFor(draft: Lanes, rooms: Rooms, from: number, to: numb
   return (own && isOpen(own) ? own : draft.tracks.find(isOpen)) ?? ensureTrack(draft, 'audio', 'bottom');
 }
 
-/** The sound clip on its own track, where that has room for it, or on another. */
+/** Takes room for a sound clip, on another track where its own has none, and returns the clip as it lies there. */
 export function placeOnSoundTrack(draft: Lanes, rooms: Rooms, sound: Clip): Clip {
   const track = soundTrackFor(draft, rooms, sound.start, clipEnd(sound), sound.trackId);
   return takeRoom(rooms, { ...sound, trackId: track.id });

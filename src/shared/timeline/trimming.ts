@@ -50,7 +50,7 @@ export function frameWithin(span: Span, t: number, fps: number): number {
   return first > last ? clamp(t, span.start, span.end) : clamp(Math.round(t * fps), first, last) / fps;
 }
 
-/** The clip with everything that it keeps on its own clock later. */
+/** The clip with its keyframes and words `by` seconds later on its own clock. */
 function withOwnTimesLater(clip: Clip, by: number): Clip {
   const { keys, masks, caption } = clip;
   const later = (map: KeyMap) => mapValues(map, (list) => list.map((key) => ({ ...key, t: key.t + by })));
@@ -78,7 +78,7 @@ export function trimmedClip(clip: Clip, edge: Edge, to: number, ripple: boolean)
   };
 }
 
-/** The clip with its edges on whole frames of a rate, from `earliest` on; what it shows stays when it was, and all words. */
+/** The clip with its edges on whole frames, from `earliest` on. What it shows keeps its time, and no word is lost. */
 function clipOnFrames(clip: Clip, fps: number, earliest = 0): Clip {
   const start = Math.max(earliest, snapToFrame(clip.start, fps));
   const end = Math.max(start + 1 / fps, snapToFrame(clipEnd(clip), fps));
@@ -92,7 +92,7 @@ function clipOnFrames(clip: Clip, fps: number, earliest = 0): Clip {
   return { ...framed, caption: { ...caption, words } };
 }
 
-/** The clips in order of start, with their edges on whole frames of a rate and none over another one of its track. */
+/** The clips in order of start, with their edges on whole frames. None overlaps another one of its track. */
 export function clipsOnFrames(clips: readonly Clip[], fps: number): Clip[] {
   const ends = new Map<string, number>();
   return clips
@@ -104,7 +104,7 @@ export function clipsOnFrames(clips: readonly Clip[], fps: number): Clip[] {
     });
 }
 
-/** Gives the sequence another frame rate, on whose frames everything then begins and ends. */
+/** Changes the frame rate of a sequence, and puts clips, markers and range on its frames. */
 export function setFrameRate(draft: SequenceFields, fps: number): void {
   if (fps === draft.fps) return;
   const snapped = (t: number) => snapToFrame(t, fps);
@@ -145,7 +145,10 @@ export function zoomSoundsCut(clips: SequenceFields['clips'], { wordZoom }: Clip
   return (wordZoom?.sfx ?? []).filter((id) => clips[id] && isCut(clips[id].start));
 }
 
-/** Puts an edge of a clip at a time. In a ripple trim its followers move with its end, and its sound is trimmed with it. */
+/**
+ * Moves an edge of a clip to a time. In a ripple trim, `followers` move with the clip's end, and its sound is trimmed with
+ * it; they are null in an ordinary one.
+ */
 export function trimInDraft(
   draft: SequenceFields,
   clip: Clip,

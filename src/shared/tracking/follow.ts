@@ -1,4 +1,7 @@
-/** Ties between clips and what was tracked in a video: following it, locking onto it, being pinned to it. */
+/**
+ * The records that tie clips to what was tracked in a video: following it, locking onto it, being pinned to it. `lock.ts`
+ * has the maths.
+ */
 
 export type FollowLink = {
   clipId: string;

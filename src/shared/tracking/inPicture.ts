@@ -20,13 +20,13 @@ export function shownSize({ width, height }: Size, place: Transform): Size {
   return { width: width * place.scale * stretchOf(place), height: height * place.scale };
 }
 
-/** How far a way across the picture, in shares of it, leads across the frame. */
+/** A distance across the picture, in shares of it, as a distance across the frame. */
 export function offsetInFrame({ x, y }: Point, size: Size, place: Transform): Point {
   const { width, height } = shownSize(size, place);
   return rotatePoint({ x: (place.flipH ? -x : x) * width, y: y * height }, place.rotation);
 }
 
-/** `place` is the layer's, by its centre. */
+/** A point of the picture in the frame. `place` is the layer's, by its centre. */
 export function pointInFrame({ x, y }: Point, size: Size, place: Transform): Point {
   const way = offsetInFrame({ x: x - 0.5, y: y - 0.5 }, size, place);
   return { x: place.x + way.x, y: place.y + way.y };
@@ -41,7 +41,7 @@ export function toPicture(project: Project, clip: Clip, x: number, y: number, t:
   return { x: 0.5 + ((place.flipH ? -1 : 1) * way.x) / width, y: 0.5 + way.y / height, width, height };
 }
 
-/** The place at another scale. */
+/** The transform at `factor` times its scale. */
 export function scaledBy(place: Transform, factor: number): Transform {
   const { scale, scaleW } = place;
   return { ...place, scale: scale * factor, ...(scaleW !== undefined && { scaleW: scaleW * factor }) };

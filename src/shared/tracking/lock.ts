@@ -1,6 +1,7 @@
 /**
  * The maths of following a subject, and of holding it or the camera still: how far the picture is moved against it, and
- * the zoom that keeps the picture's edges out of the frame. Places and ways are shares of the picture; times are footage seconds.
+ * the zoom that keeps the picture's edges out of the frame. Places and offsets are shares of the picture; times are footage
+ * seconds.
  */
 
 import type { Point, Size } from '../geometry.ts';
@@ -151,53 +152,53 @@ export function shakeOffset(data: TrackData, t: number, half: number): Point {
   return { x: steady.x - shaken.x, y: steady.y - shaken.y };
 }
 
-/** The farthest way to both sides, for each whole second of a track, by how it is held. */
-const ways = new WeakMap<TrackData, Map<string, Point[]>>();
+/** The largest offset in each whole second of a track, by how the track is held. */
+const offsets = new WeakMap<TrackData, Map<string, Point[]>>();
 
 function secondsOf(data: TrackData, held: string): Point[] {
-  const known = ways.get(data) ?? new Map<string, Point[]>();
-  ways.set(data, known);
+  const known = offsets.get(data) ?? new Map<string, Point[]>();
+  offsets.set(data, known);
   const seconds = known.get(held) ?? [];
   known.set(held, seconds);
   return seconds;
 }
 
-/** Looked at as often as this in a second. */
+/** How often in a second the path is looked at. */
 const LOOKS_PER_SECOND = 30;
 
-function widen(farthest: Point, { x, y }: Point): void {
-  farthest.x = Math.max(farthest.x, Math.abs(x));
-  farthest.y = Math.max(farthest.y, Math.abs(y));
+function widen(largest: Point, { x, y }: Point): void {
+  largest.x = Math.max(largest.x, Math.abs(x));
+  largest.y = Math.max(largest.y, Math.abs(y));
 }
 
-/** The farthest that `wayAt` leads between two times. Whole seconds are kept, so that trimming looks at the ends only. */
-function farthestWay(data: TrackData, held: string, from: number, to: number, wayAt: (t: number) => Point): Point {
+/** The largest offsets between two times. Those of whole seconds are kept: trimming a clip only measures its ends anew. */
+function largestOffset(data: TrackData, held: string, from: number, to: number, offsetAt: (t: number) => Point): Point {
   const seconds = secondsOf(data, held);
-  const farthest = { x: 0, y: 0 };
+  const largest = { x: 0, y: 0 };
   const first = Math.ceil(Math.max(0, from));
   const last = Math.max(first, Math.floor(to));
   for (let second = first; second < last; second++) {
-    const way = seconds[second] ?? { x: 0, y: 0 };
+    const offset = seconds[second] ?? { x: 0, y: 0 };
     if (!seconds[second])
-      for (let look = 0; look < LOOKS_PER_SECOND; look++) widen(way, wayAt(second + look / LOOKS_PER_SECOND));
-    seconds[second] = way;
-    widen(farthest, way);
+      for (let look = 0; look < LOOKS_PER_SECOND; look++) widen(offset, offsetAt(second + look / LOOKS_PER_SECOND));
+    seconds[second] = offset;
+    widen(largest, offset);
   }
-  for (let t = from; t < Math.min(first, to); t += 1 / LOOKS_PER_SECOND) widen(farthest, wayAt(t));
-  for (let t = last; t < to; t += 1 / LOOKS_PER_SECOND) widen(farthest, wayAt(t));
-  widen(farthest, wayAt(to));
-  return farthest;
+  for (let t = from; t < Math.min(first, to); t += 1 / LOOKS_PER_SECOND) widen(largest, offsetAt(t));
+  for (let t = last; t < to; t += 1 / LOOKS_PER_SECOND) widen(largest, offsetAt(t));
+  widen(largest, offsetAt(to));
+  return largest;
 }
 
-/** Times the size at which the picture covers the frame: a wide picture fills an upright one at 3.2 times its own. */
+/** The largest zoom, in times the scale at which the picture covers the frame. */
 const MAX_FILL = 3;
-/** A little more than needed, for what lies between the looks. */
+/** A little more than needed, for moments that weren't looked at. */
 const SPARE = 1.01;
 
-function zoomFor(way: Point, pic: Size, frame: Size): number {
+function zoomFor(offset: Point, pic: Size, frame: Size): number {
   const across = frame.width / pic.width;
   const down = frame.height / pic.height;
-  const held = Math.max(across / Math.max(0.02, 1 - 2 * way.x), down / Math.max(0.02, 1 - 2 * way.y));
+  const held = Math.max(across / Math.max(0.02, 1 - 2 * offset.x), down / Math.max(0.02, 1 - 2 * offset.y));
   return Math.min(MAX_FILL * Math.max(across, down), SPARE * held);
 }
 
@@ -215,15 +216,15 @@ export function fillScale(
   ref: Point | null = null,
 ): number {
   const { x, y } = ref ?? MIDDLE;
-  const wayAt = (t: number) => {
+  const offsetAt = (t: number) => {
     const point = lockPoint(data, t, half);
     return { x: x - point.x, y: y - point.y };
   };
-  return zoomFor(farthestWay(data, `${half}|${x}|${y}`, from, to, wayAt), pic, frame);
+  return zoomFor(largestOffset(data, `${half}|${x}|${y}`, from, to, offsetAt), pic, frame);
 }
 
 /** The same for stabilising. */
 export function steadyFill(data: TrackData, from: number, to: number, half: number, pic: Size, frame: Size): number {
-  const way = farthestWay(data, `${half}`, from, to, (t) => shakeOffset(data, t, half));
-  return zoomFor(way, pic, frame);
+  const offset = largestOffset(data, `${half}`, from, to, (t) => shakeOffset(data, t, half));
+  return zoomFor(offset, pic, frame);
 }

@@ -29,7 +29,7 @@ export type CutFix = {
 /** The matte of a clip's people, for flashes and for layers that go behind them. */
 export const PERSON_USE: MatteUse = { kind: 'person', shrink: 0, feather: 0 };
 
-/** Numbered: a better person matte takes the next number, and is so made again. */
+/** A better way to make person mattes takes the next number, so that they are all made again. */
 export const PERSON_MATTE = 'person2';
 
 export const FLAT_TOLERANCE = 0.25;
@@ -48,7 +48,7 @@ export function matteId({ kind, point, tolerance = FLAT_TOLERANCE, inner = true 
   return kind;
 }
 
-/** The finished matte of that name. While a plain background is looked for anew, the one found last stands in. */
+/** The finished matte for a use. While a plain background is searched again, it is the one that was found last. */
 export function matteFile({ mattes = {} }: Pick<Asset, 'mattes'>, use: MatteUse): MatteFile | undefined {
   const own = mattes[matteId(use)];
   if (own || use.kind !== 'flat') return own;

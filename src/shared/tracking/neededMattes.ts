@@ -9,7 +9,7 @@ import { type MatteUse, matteId, PERSON_USE } from './mattes.ts';
 
 type Lanes = Pick<Project, 'clips' | 'tracks'>;
 
-/** Each once: for its cut-out or its people, then for the selections of its colour nodes. */
+/** The mattes of a clip, each once: for its cut-out or its people, then for the selections of its colour nodes. */
 export function neededMattes(clip: Clip, project: Lanes): MatteUse[] {
   const { color } = clip;
   const layers = color?.enabled === false ? [] : (color?.layers ?? []);
@@ -21,8 +21,8 @@ export function neededMattes(clip: Clip, project: Lanes): MatteUse[] {
 const NONE: Project['tracks'] = [];
 
 /**
- * The same with those of colours that are switched off, and of layers on hidden tracks: comparing with and without them
- * ends no work on a matte.
+ * The same with those of colours that are switched off and of layers on hidden tracks: switching them off for a moment, to
+ * compare, mustn't stop the work on a matte.
  */
 export function mattesToMake(clip: Clip, { clips }: Pick<Project, 'clips'>): MatteUse[] {
   return mattesWith(clip, { clips, tracks: NONE }, clip.color?.layers ?? []);

@@ -1,4 +1,4 @@
-/** Room for the lines of talks: none lies over another clip of its track, or comes to lie behind its talk. */
+/** Makes room for lines that have moved with their talk: none may overlap another clip, or be hidden behind its talk. */
 
 import { withClips } from '../../motion/clipTime.ts';
 import { piece } from '../../motion/ramp.ts';
@@ -8,11 +8,11 @@ import { followsTalk } from './talk.ts';
 
 type Clips = SequenceFields['clips'];
 
-/** Seconds that a line can last into the next one, since both were put on frames. */
+/** Seconds by which a line can overlap the next one because both were put on whole frames. */
 const ROUNDED = 0.05;
 
-/** Tells whether a line is hidden by the picture of its talk. */
-function hiddenBy({ tracks }: SequenceFields): (line: Clip, clips: Clips) => boolean {
+/** Returns whether a line is hidden behind the picture of its talk. */
+function isHiddenIn({ tracks }: SequenceFields): (line: Clip, clips: Clips) => boolean {
   const rank = new Map(tracks.map(({ id }, i) => [id, i]));
   return ({ trackId, heardIn }, clips) => {
     const talk = clips[heardIn ?? ''];
@@ -26,12 +26,12 @@ function isInPlace(clip: Clip, { clips }: SequenceFields): boolean {
   return was?.trackId === clip.trackId && was.start === clip.start && was.duration === clip.duration;
 }
 
-/** Puts lines that are in the way of changed clips, or are themselves changed and have no room, on a track of their own. */
+/** Moves lines that are in the way of changed clips, or have changed and find no room, to a new track on top. */
 export function makeRoomForLines(draft: SequenceFields, before: SequenceFields, changed: readonly Clip[]): void {
   const moved = changed.flatMap(({ id }) => draft.clips[id] ?? []).filter((clip) => !isInPlace(clip, before));
   if (!moved.length) return;
   const known = new Set(draft.tracks.map(({ id }) => id));
-  const isHidden = hiddenBy(draft);
+  const isHidden = isHiddenIn(draft);
   const wasHidden = ({ id }: Clip) => !!before.clips[id] && isHidden(before.clips[id], before.clips);
   const away = new Set(
     moved

@@ -1,6 +1,6 @@
 /**
- * When lines are said, in seconds of their talk's footage; and what is left of a line where only some of its words are
- * heard, or one part of it here and another there.
+ * When the words of a line are said, in seconds of the footage; and what becomes of the line when only some of them are
+ * heard, or some here and others there.
  */
 
 import type { Clip, SequenceFields } from '../../project.ts';
@@ -25,27 +25,27 @@ import { covers, type Stretch, secondInStretch, stretchesThatSay, type Talk, tal
 type Clips = SequenceFields['clips'];
 
 type SaidWord = Span & {
-  /** Where this is heard, the word is shown. */
+  /** The second that decides: the word is shown where this is heard. */
   at: number;
-  /** With it, a plain text begins a row. */
+  /** Set on a word that begins a row of a plain text. */
   row?: boolean;
 };
 
 export type SaidTimes = Span & {
-  /** There are none in a line that a hand has put elsewhere. */
+  /** Empty when the user has moved the line away from its talk. */
   words: SaidWord[];
-  /** On the parts of a line that has fallen apart with its talk: the line's id. They come together again. */
+  /** On the parts of a line that was split with its talk: the id of the whole line, as which they can be joined again. */
   of?: string;
-  /** On lines whose talk has gone: the media item or sequence in which they were heard. */
+  /** On lines whose talk is gone: the media item or sequence in which they were heard. */
   file?: string;
 };
 
 export type SaidLine = Line & { said: SaidTimes };
 
-/** Seconds after which a word has been said for sure: in joined lines, it is shown until the next one begins. */
+/** Seconds after which a word has surely been said. Its own end can be too late: it may be shown until the next one. */
 const SURELY_SAID = 0.3;
 
-/** The places of the words with which rows of a plain text begin, but for the first. */
+/** The places of the words that begin a row of a plain text, without the first row. */
 function rowStarts({ text, caption }: Line): number[] {
   const rows = caption ? [] : text.content.split('\n').slice(0, -1);
   let place = 0;
@@ -79,7 +79,10 @@ function saidTimesOf(line: Line, { stretches }: Talk): SaidTimes | undefined {
 
 const known = new WeakMap<Clip, SaidLine | null>();
 
-/** A line with when it is said: as it was placed last, or else where it lies. Null where that isn't over its talk. */
+/**
+ * A line with the times at which it is said: those it was placed by last, or else those under it. Null without a talk
+ * there.
+ */
 export function saidLine(line: Clip, clips: Clips): SaidLine | null {
   const before = known.get(line);
   if (before !== undefined) return before;
@@ -92,7 +95,7 @@ export function saidLine(line: Clip, clips: Clips): SaidLine | null {
 
 const ELSEWHERE: SaidTimes = { start: 0, end: 0, words: [] };
 
-/** A line as a hand has left it: said where it lies, if any of it is over its talk. */
+/** A line after the user has moved it: it follows its talk from there, or stays by itself where no talk lies under it. */
 export function lineMovedByHand(line: Clip, clips: Clips): Clip {
   const talk = talkOf(clips, line.heardIn);
   const middle = line.start + line.duration / 2;
@@ -103,7 +106,7 @@ export function lineMovedByHand(line: Clip, clips: Clips): Clip {
   return isSaid ? left : { ...left, said: ELSEWHERE };
 }
 
-/** A part of a line: its words from one place up to another. */
+/** The part of a line with its words from one place up to another. */
 function sliceLine(line: SaidLine, from: number, to: number): SaidLine {
   const { start, end, words } = line.said;
   if (from === 0 && to === words.length) return line;
@@ -112,7 +115,7 @@ function sliceLine(line: SaidLine, from: number, to: number): SaidLine {
   return { ...partOfLine(line, from, to), said: { ...line.said, ...span, words: own } };
 }
 
-/** Two parts as one line, on whose clock time goes as in the footage. */
+/** Joins two parts of a line. Its words are timed as in the footage. */
 function joinLineParts(a: SaidLine, b: SaidLine): SaidLine {
   const said = { ...a.said, end: b.said.end, words: [...a.said.words, ...b.said.words] };
   const { offset, caption } = a;
@@ -132,7 +135,7 @@ function joinLineParts(a: SaidLine, b: SaidLine): SaidLine {
   };
 }
 
-/** What a line says, in the look of another one. */
+/** The words of a line in the look of another one. */
 function withLookOf(line: SaidLine, look: SaidLine): SaidLine {
   const { content, marks, stretch, accent } = line.text;
   const { name, said, heard, offset, duration, caption } = line;
@@ -145,7 +148,7 @@ function withLookOf(line: SaidLine, look: SaidLine): SaidLine {
   };
 }
 
-/** The line once more, without what was placed for the first. */
+/** A copy of a line, without the transition and sounds that were placed for it. */
 export function copyLine(line: SaidLine, id: string): SaidLine {
   const { transitionIn, ...copy } = mapClipRefs(line, () => undefined);
   return { ...copy, text: line.text, said: line.said, id };
@@ -154,7 +157,7 @@ export function copyLine(line: SaidLine, id: string): SaidLine {
 /** A word of a line, by its place there. */
 type Word = { line: SaidLine; place: number; at: number };
 
-/** Words of the parts of a line as one line again. */
+/** Makes one line of words that may come from several parts of it. */
 function lineFromWords(words: readonly Word[]): SaidLine {
   const runs: { line: SaidLine; from: number; to: number }[] = [];
   for (const { line, place } of words.toSorted((a, b) => a.at - b.at)) {
@@ -165,18 +168,18 @@ function lineFromWords(words: readonly Word[]): SaidLine {
   return runs.map(({ line, from, to }) => sliceLine(line, from, to)).reduce(joinLineParts);
 }
 
-/** What is left of a line without the words that are heard at some seconds. */
+/** What is left of a line without the words whose seconds are left out. */
 export function withoutWords(line: SaidLine, isLeftOut: (second: number) => boolean): SaidLine | undefined {
   const left = line.said.words.flatMap(({ at }, place) => (isLeftOut(at) ? [] : { line, place, at }));
   return left.length ? lineFromWords(left) : undefined;
 }
 
-/** A line, and the stretch of its talk that says it; none where it isn't heard. */
+/** A line, and the stretch of its talk that says it; undefined where none does. */
 export type LineInStretch = { line: SaidLine; stretch: Stretch | undefined };
 
 /**
- * What each stretch of a talk says of a line, and what none of them does. The line is given as the parts into which it has
- * fallen so far, those first that are shown: they stay, and the others come to them.
+ * Splits a line by the stretches of its talk: each gets the words that it says, and a last part has those that none says.
+ * `parts` are those that the line consists of so far, the ones on the timeline first: their records are used again.
  */
 export function linesByStretch(parts: readonly [SaidLine, ...SaidLine[]], talk: Talk): LineInStretch[] {
   const [line] = parts;

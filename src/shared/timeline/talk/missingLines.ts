@@ -1,4 +1,4 @@
-/** Lines for footage that a part of a talk has come to say, when only another talk of the same recording has some. */
+/** Finds lines for footage that is heard anew, when only another talk of the same recording has some. */
 
 import { secondAt } from '../../motion/ramp.ts';
 import type { Clip, SequenceFields } from '../../project.ts';
@@ -7,7 +7,7 @@ import { clipEnd, type Span, spanAfter, TOUCH } from '../tracks.ts';
 import { type SaidLine, withoutWords } from './lineTimes.ts';
 import { isHeard, type Talk, talkOf } from './talk.ts';
 
-/** The footage that a clip says and didn't before, as when its edge is drawn out or it has its sound back. */
+/** The footage that a clip says now and didn't before: its edge was drawn out, or its sound is back. */
 export function gainedFootage(part: Clip, was: Clip | undefined): Span[] {
   if (!was || !isHeard(part)) return [];
   const now = { start: part.offset, end: secondAt(part, clipEnd(part)) };
@@ -24,7 +24,7 @@ function includes(spans: readonly Span[], second: number): boolean {
   return !!next && next.start <= second;
 }
 
-/** The lines that are missing from a talk in `spans` of its footage. All that are said at one time come from one talk. */
+/** Lines of other talks that this one lacks in `spans` of its footage. Lines that overlap all come from one talk. */
 export function missingLines(
   lines: readonly SaidLine[],
   talk: Talk,

@@ -1,4 +1,7 @@
-/** Where the lines of a recording go after an edit: each to where its talk says it now, or to sleep. */
+/**
+ * Places the lines of one recording after an edit: each where its talk says it now, or among the unsaid ones.
+ * `spokenLines.ts` calls this for every recording that has changed.
+ */
 
 import { snapToFrame } from '../../numbers.ts';
 import type { Clip } from '../../project.ts';
@@ -27,15 +30,14 @@ import {
   type SequenceEdit,
 } from './talkChanges.ts';
 
-/** What becomes of lines. */
 export type LineChanges = {
-  /** Their records by their ids; null for one that isn't shown any more. */
+  /** The new records of lines by their ids; null for one that is no longer shown. */
   changes: Map<string, Clip | null>;
-  /** All that sleep. */
-  asleep: Map<string, Clip>;
+  /** The lines that nothing says now, by their ids. */
+  unsaid: Map<string, Clip>;
 };
 
-/** All lines of a recording after an edit, also those that sleep. */
+/** All lines of a recording after an edit, the unsaid ones too. */
 function linesOfFile({ before, now, edited }: SequenceEdit, file: string): SaidLine[] {
   const isOfFile = ({ heardIn, said }: Clip) => {
     const talk = now.clips[heardIn ?? ''] ?? before.clips[heardIn ?? ''];
@@ -43,7 +45,7 @@ function linesOfFile({ before, now, edited }: SequenceEdit, file: string): SaidL
   };
   const shown = (linesByFile(before.clips).get(file) ?? []).flatMap((was) => {
     const line = now.clips[was.id];
-    // One whose talk was put into a nest is now said by that, where it lies.
+    // A line whose talk was put into a nest belongs to that nest now.
     const talk = now.clips[line?.heardIn ?? ''];
     const isTiedAnew = !!talk && fileOf(talk) !== file;
     const said = saidLine(was, before.clips);
@@ -54,17 +56,17 @@ function linesOfFile({ before, now, edited }: SequenceEdit, file: string): SaidL
     return hasSameWordTimes(line, was) ? { ...said, ...tied, said: said.said } : (saidLine(tied, now.clips) ?? []);
   });
   const come = edited.filter((line) => !(line.id in before.clips) && followsTalk(line) && isOfFile(line));
-  const asleep = (now.unsaid ?? []).filter((line) => !(line.id in now.clips) && isOfFile(line));
-  return [...shown, ...[...come, ...asleep].flatMap((line) => saidLine(line, now.clips) ?? [])];
+  const unsaid = (now.unsaid ?? []).filter((line) => !(line.id in now.clips) && isOfFile(line));
+  return [...shown, ...[...come, ...unsaid].flatMap((line) => saidLine(line, now.clips) ?? [])];
 }
 
-/** Whether what a line says is heard otherwise than before an edit. */
+/** Whether a line has to be placed again after an edit, which has changed `footage`. */
 function isHeardAnew(
   { id, said, heardIn }: SaidLine,
   { before, now }: SequenceEdit,
   footage: readonly Span[],
 ): boolean {
-  // Parts of a line may come together again, and with a copy all comes that sleeps.
+  // Parts of a line may come together again, and a copied clip brings its unsaid lines.
   if (said.of || !(heardIn! in now.clips) || !(id in before.clips)) return true;
   const next = footage[spanAfter(footage, said.start)];
   return !!next && next.start < said.end;
@@ -97,14 +99,14 @@ function lineAtStretch(stretch: Stretch, line: SaidLine, fps: number): SaidLine 
   return { ...own, caption: { ...caption, words } };
 }
 
-/** Puts a line to sleep. */
-function hideLine(line: SaidLine, { now }: SequenceEdit, { changes, asleep }: LineChanges): SaidLine {
+/** Takes a line off the timeline and keeps it among the unsaid ones. */
+function hideLine(line: SaidLine, { now }: SequenceEdit, { changes, unsaid }: LineChanges): SaidLine {
   if (line.id in now.clips) changes.set(line.id, null);
-  asleep.set(line.id, line);
+  unsaid.set(line.id, line);
   return line;
 }
 
-/** The clip that went on saying a line, where its talk has fallen into two: a sound goes on without its video. */
+/** The clip that still says a line when its talk has become two, like a sound that was moved away from its video. */
 function partGoingOn(line: SaidLine, talk: Talk, { before, now }: SequenceEdit): Clip | undefined {
   const then = talkOf(before.clips, line.heardIn);
   const part = then && partsThatSay(then, line.said.words[0]!.at)[0];
@@ -114,12 +116,12 @@ function partGoingOn(line: SaidLine, talk: Talk, { before, now }: SequenceEdit):
 
 type Parts = [SaidLine, ...SaidLine[]];
 
-/** Puts a line, of which these are all parts, where its talk says it. Gives what it is then. */
+/** Puts a line where its talk says it, and returns its new parts. `parts` are all that it consists of so far. */
 function placeParts(parts: Parts, talk: Talk, edit: SequenceEdit, outcome: LineChanges): SaidLine[] {
   const { clips, fps } = edit.now;
-  const { changes, asleep } = outcome;
+  const { changes, unsaid } = outcome;
   for (const { id } of parts) {
-    asleep.delete(id);
+    unsaid.delete(id);
     if (id in clips) changes.set(id, null);
   }
   return linesByStretch(parts, talk).flatMap(({ line, stretch }) => {
@@ -134,15 +136,15 @@ function placeParts(parts: Parts, talk: Talk, edit: SequenceEdit, outcome: LineC
   });
 }
 
-/** What the name of a talk that has gone begins with, where a line keeps it in place of a clip. */
+/** Begins the `heardIn` of a line whose talk is gone; the name of that talk follows. */
 const GONE = '~';
 
-/** The line as it sleeps where its talk isn't: what comes to say it has it back. */
+/** An unsaid line without its talk. It returns when a clip of the same recording says it. */
 export function lineWithoutTalk(line: SaidLine, talk: string, file: string): SaidLine {
   return { ...line, heardIn: `${GONE}${talk}`, said: { ...line.said, file } };
 }
 
-/** The line as one of the talk that there is now, or else of the one that has gone. */
+/** The line tied to what is left of its talk; where nothing is left, without one. */
 function withTalkOfNow(talk: Talk | undefined, line: SaidLine, { before, now }: SequenceEdit): SaidLine {
   const { heardIn } = line;
   if (!heardIn || heardIn in now.clips) return line;
@@ -152,30 +154,30 @@ function withTalkOfNow(talk: Talk | undefined, line: SaidLine, { before, now }: 
   return lineWithoutTalk(line, talkOf(before.clips, heardIn)?.name ?? heardIn, fileOf(was));
 }
 
-/** Of lines whose talks have gone, keeps one of each: a talk may be cut and pasted again and again. */
-function forgetDoubles(lines: readonly SaidLine[], asleep: LineChanges['asleep']): void {
+/** Keeps one of each line whose talk is gone: a talk that is cut and pasted many times would leave as many. */
+function forgetDoubles(lines: readonly SaidLine[], unsaid: LineChanges['unsaid']): void {
   const known = new Set<string>();
   for (const { id, heardIn, said, text } of lines) {
     if (!heardIn?.startsWith(GONE)) continue;
     const key = `${said.start.toFixed(1)} ${text.content}`;
-    if (known.has(key)) asleep.delete(id);
+    if (known.has(key)) unsaid.delete(id);
     known.add(key);
   }
 }
 
-/** Copies of lines for what a clip has come to say, where its talk has none. */
+/** Places copies of lines for footage that a clip says since the edit, where its talk has none. */
 function placeGained(part: Clip, lines: readonly SaidLine[], edit: SequenceEdit, outcome: LineChanges): SaidLine[] {
   const { clips } = edit.now;
   const was = edit.before.clips[part.id];
   const spans = gainedFootage(part, was);
   const talk = talkOf(clips, part.id);
   if (!talk || !spans.length) return [];
-  const isAsleep = ({ id }: SaidLine) => outcome.asleep.has(id);
-  // Who has deleted the lines of a copy doesn't want those of the other when it is switched off and on.
-  const others = was?.disabled ? lines.filter((line) => isAsleep(line) || talkOf(clips, line.heardIn) === talk) : lines;
-  const shown = lines.find((line) => !isAsleep(line) && talkOf(clips, line.heardIn) === talk);
+  const isUnsaid = ({ id }: SaidLine) => outcome.unsaid.has(id);
+  // A copy whose lines were deleted doesn't get those of the original when it is switched off and on.
+  const others = was?.disabled ? lines.filter((line) => isUnsaid(line) || talkOf(clips, line.heardIn) === talk) : lines;
+  const shown = lines.find((line) => !isUnsaid(line) && talkOf(clips, line.heardIn) === talk);
   return missingLines(others, talk, spans, clips).flatMap((line) => {
-    const isLost = isAsleep(line) && !(line.heardIn! in clips);
+    const isLost = isUnsaid(line) && !(line.heardIn! in clips);
     const own = isLost
       ? { ...line, trackId: shown?.trackId ?? line.trackId }
       : copyLine(line, pieceId(line, COPIES + edit.edited.indexOf(part)));
@@ -183,10 +185,10 @@ function placeGained(part: Clip, lines: readonly SaidLine[], edit: SequenceEdit,
   });
 }
 
-/** The places from which on copies of a line have their ids; before those, its parts have theirs. */
+/** `pieceId` numbers the parts of a line from 1, and copies of it from here. */
 const COPIES = 100;
 
-/** Places the lines of a recording, of which `footage` is heard otherwise than before. */
+/** Places the lines of a recording, of which an edit has changed `footage`. */
 export function placeLines(edit: SequenceEdit, file: string, footage: readonly Span[], outcome: LineChanges): void {
   const { before, now, edited } = edit;
   const by = recordingShift(edit, file);
@@ -215,6 +217,6 @@ export function placeLines(edit: SequenceEdit, file: string, footage: readonly S
     else fallen.set(`${talk.name} ${of}`, { parts: [own], talk });
   }
   for (const { parts, talk } of fallen.values()) lines.push(...placeParts(parts, talk, edit, outcome));
-  forgetDoubles(lines, outcome.asleep);
+  forgetDoubles(lines, outcome.unsaid);
   for (const part of edited) if (fileOf(part) === file) lines.push(...placeGained(part, lines, edit, outcome));
 }

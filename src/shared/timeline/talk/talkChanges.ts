@@ -1,4 +1,4 @@
-/** What an edit has changed of what is heard and said in a sequence. */
+/** Finds out what an edit has changed in the talks and lines of a sequence. `placedLines.ts` then moves the lines. */
 
 import { listClips } from '../../motion/clipTime.ts';
 import { secondAt } from '../../motion/ramp.ts';
@@ -9,11 +9,12 @@ import { fileOf, followsTalk, isHeard } from './talk.ts';
 
 type Clips = SequenceFields['clips'];
 
+/** Whether two times are the same but for rounding errors. */
 export function isNear(a: number, b: number): boolean {
   return Math.abs(a - b) <= TOUCH;
 }
 
-/** Whether each word of a line has the time that it has in another record of it. */
+/** Whether two records of a line have the same words at the same times. */
 export function hasSameWordTimes(a: Clip, b: Clip): boolean {
   if (!a.caption || !b.caption) return a.text?.content === b.text?.content;
   const [words, others] = [a.caption.words, b.caption.words];
@@ -24,12 +25,11 @@ export function hasSameWordTimes(a: Clip, b: Clip): boolean {
   );
 }
 
-/** Whether a clip is heard, or says something, as in another record of it. */
+/** Whether a clip is heard, or says something, at the same time and place as in another record of it. */
 export function hasSameTiming(a: Clip, b: Clip | undefined): boolean {
   if (a === b) return true;
   if (!b || a.trackId !== b.trackId || a.heardIn !== b.heardIn || a.ramp !== b.ramp) return false;
   if (!a.disabled !== !b.disabled || !a.detached !== !b.detached || a.said?.of !== b.said?.of) return false;
-  // Adding up changes a time by next to nothing.
   if (!isNear(a.start, b.start) || !isNear(a.duration, b.duration)) return false;
   return isNear(a.offset, b.offset) && isNear(a.speed, b.speed) && hasSameWordTimes(a, b);
 }
@@ -58,7 +58,7 @@ export function compareSequences(before: SequenceFields, now: SequenceFields): S
 
 const known = new WeakMap<Clips, ReadonlyMap<string, readonly Clip[]>>();
 
-/** The lines of a sequence by their recordings. They are kept with its clips: each step of a drag asks for those at the press. */
+/** The lines of a sequence by their recordings. They are kept with its clips: each step of a drag asks for the same ones. */
 export function linesByFile(clips: Clips): ReadonlyMap<string, readonly Clip[]> {
   const before = known.get(clips);
   if (before) return before;
@@ -74,7 +74,7 @@ export function linesByFile(clips: Clips): ReadonlyMap<string, readonly Clip[]> 
   return lines;
 }
 
-/** The footage that is heard otherwise than before an edit, by the files that it is in. */
+/** The footage that is heard at another time than before an edit, or no longer or only now, by recording. */
 export function changedFootage({ before, now, old, edited }: SequenceEdit): ReadonlyMap<string, readonly Span[]> {
   const footage = new Map<string, Span[]>();
   if (now.fps !== before.fps)
@@ -90,7 +90,7 @@ export function changedFootage({ before, now, old, edited }: SequenceEdit): Read
   return footage;
 }
 
-/** By how much all that is heard of a recording has been moved, when nothing else has changed of it. */
+/** The seconds by which an edit has moved all that is heard of a recording; undefined when it has changed more than that. */
 export function recordingShift({ before, now, edited }: SequenceEdit, file: string): number | undefined {
   const partsIn = (clips: Clips) => listClips(clips).filter((clip) => isHeard(clip) && fileOf(clip) === file);
   const parts = edited.filter((clip) => isHeard(clip) && fileOf(clip) === file);
