@@ -1,22 +1,24 @@
 /**
- * How plain data crosses between the host and the page: as JSON text, with a list of marks for what JSON can't say and
- * with the byte arrays beside it.
+ * Packs plain data for messages between the host and the page: as JSON text, with a list of marks for values that JSON
+ * doesn't have, and with the byte arrays beside it.
  */
 
 export type Packed = { text: string; bytes: Uint8Array[] };
 
 type Path = (string | number)[];
 
-/** What belongs at a place of the value: a number's text, a byte array of this length, or null for undefined. */
+/**
+ * A value that JSON doesn't have, and its place: a number as text, the length of a byte array, or null for undefined.
+ */
 type Mark = [path: Path, what: string | number | null];
 
-/** Refuses what isn't plain data: functions, dates, maps, promises. */
+/** Fails for what isn't plain data, such as functions, dates, maps and promises. */
 export function pack(value: unknown): Packed {
   const marks: Mark[] = [];
   const bytes: Uint8Array[] = [];
   const path: Path = [];
 
-  /** What JSON can write is given back as it is, all else becomes null and a mark. */
+  /** Returns what JSON can write as it is. Other values become null and get a mark. */
   function written(value: unknown): unknown {
     if (typeof value === 'string' || typeof value === 'boolean' || value === null) return value;
     if (typeof value === 'number') {
@@ -67,7 +69,7 @@ export function pack(value: unknown): Packed {
   return { text: JSON.stringify([written([value]), marks]), bytes };
 }
 
-/** `bytes` holds a message's byte arrays one after the other. */
+/** Reads a packed message. `bytes` holds its byte arrays one after the other. */
 export function unpack<T>(text: string, bytes: Uint8Array = new Uint8Array()): T {
   const [root, marks]: [[T], Mark[]] = JSON.parse(text);
   let at = 0;
@@ -85,7 +87,7 @@ export function unpack<T>(text: string, bytes: Uint8Array = new Uint8Array()): T
 function put(root: unknown, path: Path, value: unknown): void {
   let holder = root;
   for (const [depth, key] of path.entries()) {
-    // Only places that are there: a path through a prototype would reach every object of the program.
+    // Only own properties: through a prototype, a path could reach every object of the program.
     if (!isHolder(holder) || !Object.hasOwn(holder, key))
       throw new TypeError('A mark points to no place of its message');
     if (depth === path.length - 1) holder[key] = value;
@@ -105,7 +107,7 @@ export function totalBytes(bytes: Uint8Array[]): number {
   return bytes.reduce((sum, part) => sum + part.length, 0);
 }
 
-/** Lays byte arrays into another, one after the other. */
+/** Copies byte arrays into `target`, one after the other. */
 export function copyBytes(bytes: Uint8Array[], target: Uint8Array, start = 0): void {
   let at = start;
   for (const part of bytes) {
@@ -125,10 +127,10 @@ export function encodeFrame({ text, bytes }: Packed): Uint8Array<ArrayBuffer> {
   return frame;
 }
 
-/** How many letters a call can be given at once. */
+/** How many arguments a function can be called with. */
 const MOST_LETTERS = 1 << 14;
 
-/** A frame as text, for a road that takes nothing else. */
+/** A frame as text, for the debugging pipe, which only takes text. */
 export function frameToBase64(frame: Uint8Array): string {
   let letters = '';
   for (let at = 0; at < frame.length; at += MOST_LETTERS) {

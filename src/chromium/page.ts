@@ -1,6 +1,6 @@
 /**
- * In the page, what Electron gives to a preload script. That script runs before everything else in the page, so this is
- * also where the page is made to work as it would there.
+ * Stands in for what a preload script imports from Electron. It runs in the page before everything else, so it also
+ * makes the page behave as it would in Electron.
  */
 
 import { watchDisabled } from './page/disabled.ts';

@@ -1,14 +1,14 @@
 /**
- * Writes large byte arrays into three files of the page's private file system, where the host reads them: for a frame
- * of video that is many times faster than a connection.
+ * Writes large byte arrays into three files of the page's private file system ("slots"), where the host reads them. For
+ * frames of video this is many times as fast as the socket.
  */
 
-/** `bytes` comes back with the report, to be used again. */
+/** `bytes` comes back with the report, so that its memory can be used again. */
 export type SlotOrder = { slot: number; bytes: Uint8Array<ArrayBuffer> };
 export type SlotReport = { marks: string[] } | { written: boolean; bytes: Uint8Array<ArrayBuffer> };
 
 declare global {
-  /** What TypeScript leaves out for pages, since only workers have it. */
+  /** TypeScript's types for pages don't have this, since only workers can call it. */
   interface FileSystemFileHandle {
     createSyncAccessHandle(options: { mode: 'readwrite-unsafe' }): Promise<{
       write(bytes: Uint8Array, options: { at: number }): number;
@@ -17,8 +17,8 @@ declare global {
 }
 
 /**
- * The worker's whole code: its text is sent there, so it uses nothing from outside itself. It begins by writing marks at
- * the heads of the files, for the host to find them by.
+ * The worker's whole code. It is sent there as text, so it can't use anything outside itself. First it writes marks at
+ * the beginnings of the files, by which the host finds them.
  */
 export async function slotWorker(): Promise<void> {
   const report = (report: SlotReport, transfer: Transferable[] = []) => postMessage(report, { transfer });
@@ -26,7 +26,7 @@ export async function slotWorker(): Promise<void> {
   const open = async (mark: string, slot: number) => {
     const folder = await navigator.storage.getDirectory();
     const handle = await folder.getFileHandle(`slot-${slot}`, { create: true });
-    // The worker of a page that is just being left may still hold the file.
+    // The worker of a page that is being closed may still have the file open.
     const file = await handle.createSyncAccessHandle({ mode: 'readwrite-unsafe' });
     file.write(new TextEncoder().encode(mark), { at: 0 });
     return file;

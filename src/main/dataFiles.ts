@@ -7,17 +7,17 @@ import { dataPath } from './folders.ts';
 import { updateMovedPaths } from './movedPaths.ts';
 import { errorCode, inOrder, type UnsavedFile, writeWhole } from './wholeFile.ts';
 
-/** Folders before the name don't count. */
+/** The path of a data file. Folders in the name are ignored. */
 function dataFile(name: string): string {
   const last = basename(name);
   if (!/^[A-Za-z0-9-]+$/.test(last)) throw new Error(`“${name}” can’t be a data file’s name`);
   return dataPath('data', `${last}.json`);
 }
 
-/** By path, the texts that the disk has refused. */
+/** The texts that the disk has refused, by path. */
 const refusedTexts = new Map<string, string>();
 
-/** The file's text, also when the disk hasn't taken it yet; null only when there is no such file. */
+/** Returns the file's newest text, even if the disk hasn't taken it yet; null only when there is no such file. */
 export async function readData(name: string): Promise<string | null> {
   const path = dataFile(name);
   try {
@@ -28,16 +28,16 @@ export async function readData(name: string): Promise<string | null> {
   }
 }
 
-/** One that is damaged is for the window to judge. */
+/** A damaged text is returned as it is: the window decides what to do with it. */
 function withPathsOfToday(text: string): string {
   const content = parseJson(text);
   return updateMovedPaths(content) ? JSON.stringify(content) : text;
 }
 
-/** What is to be written as soon as an earlier text of the same file is. */
+/** Texts that wait for an earlier write of the same file, by path. */
 const waitingTexts = new Map<string, { text: string; written: Promise<void> }>();
 
-/** Of several texts that wait, only the newest is written, and how that ends holds for all of them. */
+/** Writes a text. Of several that wait, only the newest is written, and its result is returned for all. */
 export async function writeData(name: string, text: string): Promise<void> {
   return write(dataFile(name), text);
 }

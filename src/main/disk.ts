@@ -1,4 +1,4 @@
-/** Room on the disk of the data folder. What takes much of it leaves enough for projects and recordings to be saved. */
+/** Free space on the disk of the data folder. Large jobs leave enough of it for projects and recordings. */
 
 import { statfs } from 'node:fs/promises';
 import { DISK_FULL } from '#shared/media.ts';
@@ -10,19 +10,19 @@ const RESERVE = 50_000_000;
 const NEXT_LOOK = 500;
 
 export async function freeBytes(): Promise<number> {
-  // Some systems don't tell.
+  // Some systems don't say.
   const disk = await statfs(dataPath()).catch(() => null);
   return disk ? disk.bavail * disk.bsize : Number.POSITIVE_INFINITY;
 }
 
-/** How many more bytes may be written, less than none on a disk that is too full already. */
+/** How many more bytes may be written; negative when the disk is too full already. */
 export async function roomLeft(): Promise<number> {
   return (await freeBytes()) - RESERVE;
 }
 
 /**
- * Runs a job that writes much, `bytes` of it at once where that is known. Fails with `DISK_FULL` when there is no room,
- * and stops the job when it has taken what there was.
+ * Runs a job that writes a lot: `bytes` of it, or 0 when that isn't known. Fails with `DISK_FULL` when there is no
+ * room, and stops the job when the room is used up.
  */
 export async function withinRoom<T>(bytes: number, job: (signal: AbortSignal) => Promise<T>): Promise<T> {
   const full = new AbortController();
@@ -42,7 +42,7 @@ export async function withinRoom<T>(bytes: number, job: (signal: AbortSignal) =>
   }
 }
 
-/** Whether something wasn't written for want of room, whoever noticed it. */
+/** Whether a write failed because the disk is full: the system's error, or our own `DISK_FULL`. */
 export function isDiskFullError(error: unknown): boolean {
   return ['ENOSPC', 'EDQUOT'].includes(errorCode(error)) || (error instanceof Error && error.message === DISK_FULL);
 }

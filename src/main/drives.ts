@@ -1,6 +1,6 @@
 /**
- * The user's drives. A network drive that hangs holds whoever asks it, and Node has four threads for all files: with
- * these held, nothing is saved any more, and the program can't even end. So a process of its own asks the drives.
+ * Reads from the user's drives. Reading from a network drive that hangs blocks one of the four threads that Node has
+ * for files. With all four blocked nothing could be saved, and the program couldn't end. So another process reads them.
  */
 
 import { type ChildProcess, spawn } from 'node:child_process';
@@ -9,7 +9,9 @@ import { NO_ANSWER } from '#shared/media.ts';
 import { dataPath, shipped } from './folders.ts';
 import { createJobQueue, type JobQueue } from './jobQueue.ts';
 
-/** What can be asked of a drive. That process gets this function as text, so nothing from outside is known in it. */
+/**
+ * What can be asked of a drive. The other process gets this function as text, so it can't use anything outside itself.
+ */
 function questions() {
   const { access, constants, open, stat, statfs } = process.getBuiltinModule('node:fs/promises');
   /** The file systems of disks, as Linux numbers them: ext4, XFS, Btrfs, F2FS and memory. */
@@ -40,7 +42,7 @@ function questions() {
       const found = await stat(path, { bigint: true }).catch(() => null);
       return found && `${found.dev} ${found.ino}`;
     },
-    /** How long it is, and whether it lies on a disk of this computer. Of other systems than Linux that isn't known. */
+    /** The file's size, and whether it lies on a disk of this computer, which is known on Linux only. */
     async place(path: string) {
       const state = await this.state(path);
       const type = state && process.platform === 'linux' && (await statfs(path)).type;
@@ -77,11 +79,11 @@ process.on('message', ({ id, name, args }) => {
     ({ message, code }) => answer({ error: { message, code } }),
   );
 });
-// It couldn't end by itself while a drive holds it.
+// While a drive hangs, it couldn't end in the normal way.
 process.on('disconnect', () => process.kill(process.pid, 'SIGKILL'));
 `;
 
-/** Enough for some drives that hang, each with as many questions as are asked of one at once. */
+/** Threads of the other process: enough for several drives that hang with `AT_ONCE` questions each. */
 const THREADS = '64';
 const AT_ONCE = 4;
 
@@ -104,7 +106,7 @@ function startAsker(): ChildProcess {
     for (const [id, answer] of waiting) answer({ id, error: { message: NO_ANSWER } });
   };
   child.on('error', end).on('exit', end);
-  // The host may end although it runs.
+  // It doesn't keep the host from ending.
   child.unref();
   child.channel?.unref();
   return child;
@@ -124,13 +126,13 @@ function send(name: Name, args: Args): Promise<unknown> {
   });
 }
 
-/** A drive that has given no answer for so long hangs, in milliseconds. Some have to start turning first. */
+/** A drive hangs when it hasn't answered for this long, in milliseconds. Some disks have to start spinning first. */
 const PATIENCE = 10_000;
 
 /** A part of the file tree that hangs as a whole. */
 type Drive = {
   line: JobQueue;
-  /** How many questions have been waiting for longer than that. */
+  /** How many questions have waited for longer than `PATIENCE`. */
   late: number;
   /** Called when it hangs. */
   givingUp: Set<() => void>;
@@ -138,7 +140,7 @@ type Drive = {
 
 const drives = new Map<string, Drive>();
 
-/** Nobody can be asked where drives begin. In all systems it is within the first folders of a path. */
+/** The system doesn't say where a drive begins. It is always within the first folders of a path. */
 const DEPTH = 5;
 
 function driveOf(path: string): Drive {
@@ -150,7 +152,7 @@ function driveOf(path: string): Drive {
 
 const listeners = new Set<() => void>();
 
-/** Has `hear` called whenever a drive has begun to hang, or answers again. */
+/** Calls `hear` whenever a drive begins to hang, or answers again. */
 export function watchDrives(hear: () => void): void {
   listeners.add(hear);
 }
@@ -178,12 +180,14 @@ async function sendInTime(drive: Drive, name: Name, args: Args): Promise<unknown
 
 const localQuestions = questions();
 
-/** The program's own files lie where it can't do without them anyway, and are read much. */
+/** The program's own files are read directly: without their drive it couldn't work anyway, and they are read often. */
 function isProgramFile(path: string): boolean {
   return [dataPath(), shipped()].some((folder) => path.startsWith(folder + sep));
 }
 
-/** The answer, however long the drive takes. After `signal`, a question that still waits its turn isn't asked. */
+/**
+ * Returns the answer, however long the drive takes. After `signal`, a question that is still in the queue isn't asked.
+ */
 export async function waitForDrive<K extends Name>(name: K, args: Args, signal?: AbortSignal): Promise<Answer<K>> {
   const [path] = args;
   const answer = async () => {
@@ -197,7 +201,7 @@ export async function waitForDrive<K extends Name>(name: K, args: Args, signal?:
   return (await answer()) as Answer<K>;
 }
 
-/** The answer; fails with `NO_ANSWER` when the drive hangs. */
+/** Returns the answer, or fails with `NO_ANSWER` when the drive hangs. */
 export function askDrive<K extends Name>(name: K, ...args: Args): Promise<Answer<K>> {
   const [path] = args;
   if (isProgramFile(path)) return waitForDrive(name, args);
@@ -223,9 +227,9 @@ export function askDrive<K extends Name>(name: K, ...args: Args): Promise<Answer
 export type PartedFile = { size: number; part(at: number, length: number): Promise<Uint8Array> };
 
 /**
- * A file whose parts are read however long its drive takes; null for what can't be read to its end. What lies on a disk
- * of this computer can't hang, and is read right here, in half the time. That is asked each time: a drive may have
- * been put in its place.
+ * A file that can be read in parts, however long its drive takes; null when it can't be read to its end. A disk of this
+ * computer can't hang, so its files are read in this process, in half the time. Where the file lies is asked each time:
+ * another drive may be mounted there by now.
  */
 export async function openParts(path: string, signal: AbortSignal): Promise<PartedFile | null> {
   const place = await waitForDrive('place', [path], signal);
@@ -241,7 +245,7 @@ export async function openParts(path: string, signal: AbortSignal): Promise<Part
 /** How much is read at a time, in bytes. */
 const PART = 1 << 19;
 
-/** All that a file holds; fails when it can't be read, and with `NO_ANSWER` when its drive hangs. */
+/** Returns a file's content. Fails when it can't be read, and with `NO_ANSWER` when its drive hangs. */
 export async function readAll(path: string): Promise<Buffer> {
   const parts: Uint8Array[] = [];
   for (let at = 0; ; ) {

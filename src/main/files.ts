@@ -1,4 +1,4 @@
-/** Sounds and stills that the window makes, and subtitle files that it is given by path. */
+/** Writes sounds and stills that the window makes, and reads subtitle files. Names for new files are made here too. */
 
 import { basename, extname, join } from 'node:path';
 import { startInBytes } from '#shared/text/letters.ts';
@@ -7,7 +7,7 @@ import { dataPath } from './folders.ts';
 import { isProjectId } from './projects.ts';
 import { writeNew } from './wholeFile.ts';
 
-/** A sound's name says what is in it, so one that is there already is that sound. */
+/** A sound's name says what is in it, so a file of that name is the same sound and isn't written again. */
 export async function writeSfx(name: string, bytes: Uint8Array): Promise<string> {
   const path = dataPath('sfx', `${safeName(name, '.wav', 'Sound')}.wav`);
   await writeNew(path, bytes);
@@ -24,8 +24,8 @@ export async function readSrt(path: string): Promise<string | null> {
 }
 
 /**
- * A text file's words: those that aren't in Unicode are mostly Arabic ones of old Windows programs. There, nearly no
- * letter can be read as UTF-8; a few that can't are damaged.
+ * Returns the text of a file. Files that aren't in Unicode are mostly Arabic ones of old Windows programs: nearly none
+ * of their letters can be read as UTF-8. If only a few can't, it is a damaged UTF-8 file.
  */
 export async function readText(path: string): Promise<string> {
   const bytes = await readAll(path);
@@ -43,15 +43,15 @@ export function projectFolder(kind: string, projectId: string): string {
   return dataPath(kind, id);
 }
 
-/** File systems take names of 255 bytes. This leaves room for a number and an ending. */
+/** File systems allow names of 255 bytes. This leaves room for a number and an extension. */
 const MOST_BYTES = 230;
 
-/** A name without what file systems don't take. */
+/** The name without characters that file systems refuse. */
 export function plainName(name: string, fallback: string): string {
   return startInBytes(name.replace(/[\\/:*?"<>|]/g, '_').trim(), MOST_BYTES) || fallback;
 }
 
-/** The last part of a name, without its extension and what file systems don't take. */
+/** The last part of a path, without its extension and without characters that file systems refuse. */
 export function safeName(name: string, extension: string, fallback: string): string {
   const last = basename(name);
   const base = last.endsWith(extension) ? last.slice(0, -extension.length) : last;

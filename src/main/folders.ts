@@ -1,4 +1,6 @@
-/** Where the program keeps its files. Set once at start-up, so that the media jobs also run without a window. */
+/**
+ * The program's folders. They are set once at the start (setup.ts), so that media jobs can also run without Electron.
+ */
 
 import { join } from 'node:path';
 

@@ -1,14 +1,14 @@
-/** The host's start: the window comes first, and everything else is read while that is on its way. */
+/** The host's start. The window is opened first, and the other modules load while it appears. */
 
 import './setup.ts';
 import { app } from 'electron';
 import { createEditorWindow } from './window/newWindow.ts';
 
-// What goes wrong unheard in one handler or job must not take the editor and unsaved work with it.
+// An error that nobody catches must not end the program, and with it unsaved work.
 process.on('uncaughtException', (error) => console.error(error));
 process.on('unhandledRejection', (reason) => console.error(reason));
 
-// A second program would save its own state of the project over the first one's.
+// A second instance would save its state of the project over the first one's.
 if (app.requestSingleInstanceLock()) app.whenReady().then(start).catch(giveUp);
 else app.quit();
 
@@ -18,7 +18,7 @@ async function start(): Promise<void> {
   await startServices(window);
 }
 
-/** Nobody can use a program that didn't start. */
+/** Ends a program that couldn't start. */
 function giveUp(error: unknown): void {
   console.error(error);
   process.exitCode = 1;

@@ -1,4 +1,7 @@
-/** The host's side of the bridge: one row for everything the window may ask, naming what answers it. */
+/**
+ * The host's side of the bridge (shared/bridge.ts): one row for each request of the window, with the function that
+ * answers it.
+ */
 
 import { randomUUID } from 'node:crypto';
 import { ipcMain, shell } from 'electron';
@@ -53,7 +56,7 @@ import {
 } from './window/dialogs.ts';
 import { editorWindow, isFromEditor, push, pushTo } from './window/window.ts';
 
-/** `tell` reaches the window that asks, for jobs that report to it. */
+/** `tell` sends events to the window that asked, for jobs that report their progress. */
 function answers(tell: Push): Answers {
   return {
     pickMedia,

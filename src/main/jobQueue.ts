@@ -1,8 +1,8 @@
-/** Waiting for a turn. */
+/** Limits how many jobs run at once. Jobs that must run in order use `inOrder` in wholeFile.ts. */
 
 export type JobQueue = <T>(job: () => Promise<T>) => Promise<T>;
 
-/** Lets so many jobs run at once; the others wait their turn. */
+/** A queue that runs `places` jobs at once. */
 export function createJobQueue(places: number): JobQueue {
   const waiting: (() => void)[] = [];
   let free = places;

@@ -1,4 +1,7 @@
-/** What a killed program left half made goes at the next start. Exports may lie anywhere, so their folders are noted. */
+/**
+ * Deletes the unfinished files of a program that was killed, at the next start. Exports can be in any folder, so these
+ * are listed.
+ */
 
 import { readFile } from 'node:fs/promises';
 import { askDrive } from './drives.ts';
@@ -7,7 +10,7 @@ import { inOrder, removeUnfinishedOnce, writeWhole } from './wholeFile.ts';
 
 const listFile = () => dataPath('unfinished.json');
 
-/** Where this can't be written, the next export to the folder clears it. */
+/** If the list can't be written, the next export to the folder cleans it up. */
 export function noteExportFolder(folder: string): Promise<void> {
   return changeFolders((folders) => [...new Set([...folders, folder])]).catch(() => {});
 }
@@ -20,7 +23,7 @@ export async function clearLeftovers(): Promise<void> {
   });
 }
 
-/** Not on a drive that hangs: whoever goes there waits for as long as it does. */
+/** Skips a drive that hangs, since reading its folder would block. */
 async function tidyThere(folder: string): Promise<boolean> {
   const answers = await askDrive('exists', folder).then(
     () => true,

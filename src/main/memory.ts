@@ -1,13 +1,13 @@
-/** Memory that is too large to be left to the garbage collector. */
+/** Frees large blocks of memory without waiting for the garbage collector. */
 
 const { port1: nowhere } = new MessageChannel();
 nowhere.close();
 
 /**
- * Gives a byte array's memory back at once: nobody can use it any more. A film's frames would otherwise have the garbage
- * collector run every 50 ms, while the next ones wait.
+ * Frees a byte array's memory at once. It can't be used afterwards. Without this, the frames of an export would make
+ * the garbage collector run every 50 ms, while the next frames wait.
  */
 export function releaseBytes({ buffer }: Uint8Array): void {
-  // What is sent to a closed port goes with the message.
+  // A buffer that is transferred to a closed port is freed with the message.
   if (buffer instanceof ArrayBuffer) nowhere.postMessage(null, [buffer]);
 }

@@ -1,13 +1,13 @@
 /**
- * Paths into the program's own folders that were written when these lay elsewhere: in another home folder, or on another
- * computer.
+ * Saved paths into the program's own folders are wrong once these lie elsewhere: in another home folder, or on another
+ * computer. They are corrected here when a project or a data file is read.
  */
 
 import { existsSync } from 'node:fs';
 import { basename, join, sep } from 'node:path';
 import { dataPath, shipped } from './folders.ts';
 
-/** Where a path leads in today's `root`; null when that is no place there. */
+/** The same place in `root` as it is now; null when the path isn't one from an earlier `root`. */
 function placeIn(root: string, path: string): string | null {
   const folder = basename(root);
   if (!path.includes(folder) || path.startsWith(root + sep)) return null;
@@ -15,7 +15,7 @@ function placeIn(root: string, path: string): string | null {
   const inside = steps.slice(steps.lastIndexOf(folder) + 1);
   if (inside.length === steps.length || inside.length < 2 || inside.includes('..')) return null;
   const place = join(root, ...inside);
-  // What comes from a link may not be there yet.
+  // A file from a shared link may not be downloaded yet.
   return (root === dataPath() && inside[0] === 'cloud') || existsSync(place) ? place : null;
 }
 
@@ -23,7 +23,7 @@ function currentPath(path: string): string {
   return placeIn(dataPath(), path) ?? placeIn(shipped(), path) ?? path;
 }
 
-/** Puts right all such paths in what was read from a file; false when there are none. */
+/** Corrects such paths everywhere in `content`, which is what a file held; returns false when there are none. */
 export function updateMovedPaths(content: unknown): boolean {
   if (typeof content !== 'object' || content === null) return false;
   const fields = content as Record<string, unknown>;

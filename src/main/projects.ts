@@ -13,16 +13,16 @@ import { dataPath } from './folders.ts';
 import { updateMovedPaths } from './movedPaths.ts';
 import { fileExists, inOrder, type UnsavedFile, writeWhole } from './wholeFile.ts';
 
-/** The key under which everything that changes projects runs in the order asked. */
+/** The key for `inOrder`: everything that changes projects runs in the order in which it was asked for. */
 const CHANGES = 'projects';
 
-/** What a kept copy of a damaged file has after its project's id. */
+/** The end of the name of a damaged project's copy. */
 const DAMAGED_COPY = /-damaged-\d+$/;
 
-/** What the last save was to write, when it failed. */
+/** The project that couldn't be saved last time. */
 let unsavedSave: WrittenProject | null = null;
 
-/** A project as it lies in its file: the window looks into the records, and leaves out what it can't use. */
+/** A project as it is in its file. The window checks its records, and leaves out what it can't use. */
 type StoredProject = Record<string, unknown> & {
   id: string;
   assets: Record<string, unknown>;
@@ -32,11 +32,11 @@ type StoredProject = Record<string, unknown> & {
 /** What "state.json" holds. */
 type State = {
   lastProjectId: string;
-  /** The window went down with that project, or has yet to show that it stands it. */
+  /** The window crashed with that project, or hasn't shown yet that it can open it. */
   doubted: boolean;
 };
 
-/** The project that the window has stood in this run, also where the disk didn't take the news. */
+/** The project that the window has opened well in this run, even if "state.json" couldn't be written. */
 let provenProjectId: string | null = null;
 
 const summaries = new Map<string, { time: number; row: ProjectSummary | null }>();
@@ -51,7 +51,7 @@ function projectFile(id: string): string {
   return projectFileNamed(id);
 }
 
-/** Copies that people have made by hand are called anything. */
+/** Less strict than `isProjectId`: copies that people made by hand can have any name. */
 function isFileName(name: string): boolean {
   return !/[\\/]/.test(name);
 }
@@ -60,7 +60,7 @@ function projectFileNamed(name: string): string {
   return dataPath('projects', `${name}.json`);
 }
 
-/** Whether the project's last changes are here only, and not in its file. */
+/** Whether the project's last changes are not in its file yet. */
 export function isUnsaved(id: string): boolean {
   return unsavedSave?.id === id;
 }
@@ -96,19 +96,19 @@ async function write(project: WrittenProject): Promise<void> {
   await writeState({ lastProjectId: project.id, doubted: false });
 }
 
-/** A project opens without waiting for its media any longer, in milliseconds: the window looks at them again. */
+/** How long opening a project waits for its media files, in milliseconds. The window checks them again later. */
 const LONGEST_LOOK = 1000;
 
-/** What the project's file holds, with the files marked that are gone; null when it can't be read. */
+/** Returns what the project's file holds, and marks media files that are missing; null when it can't be read. */
 export function loadProject(id: string): Promise<StoredProject | null> {
   return inOrder(CHANGES, async () => {
     const project = await readStored(id);
     if (!project) return null;
-    // The window leaves changes that can't be saved only when their user has given them up.
+    // The window only opens another project once the user has given up changes that can't be saved.
     if (!isUnsaved(id)) unsavedSave = null;
     updateMovedPaths(project);
     const assets = Object.values(project.assets).filter(isRecord);
-    // It opens from a disk that takes nothing more, too.
+    // A project also opens from a full disk.
     const noted = writeState({ lastProjectId: project.id, doubted: true }).catch(() => {});
     const marked = Promise.all(assets.map(markMissing));
     await Promise.all([noted, Promise.race([marked, pause(LONGEST_LOOK)])]);
@@ -120,7 +120,7 @@ export async function deleteProject(id: string): Promise<void> {
   if (!isFileName(id)) return;
   await inOrder(CHANGES, async () => {
     await rm(projectFileNamed(id), { force: true });
-    // Its last changes would be saved at the program's end, and bring it back.
+    // Otherwise its last changes would be saved at the program's end, and the project would be back.
     if (isUnsaved(id)) unsavedSave = null;
   });
 }
@@ -135,7 +135,7 @@ export async function listProjects(): Promise<ProjectSummary[]> {
   return rows.sort((a, b) => b.updatedAt - a.updatedAt);
 }
 
-/** Large projects take long to read, so a row is kept until its file changes. */
+/** Large projects take long to read, so their summaries are kept until the file changes. */
 async function summaryOf(name: string): Promise<ProjectSummary | null> {
   const file = projectFileNamed(name);
   const time = await changedAt(file);
@@ -147,7 +147,7 @@ async function summaryOf(name: string): Promise<ProjectSummary | null> {
   return row;
 }
 
-/** A project without a time that a calendar knows has that of its file. */
+/** A project without a valid time gets that of its file. */
 function summaryFrom(stored: StoredProject, fileTime: number): Omit<ProjectSummary, 'id'> {
   const { updatedAt } = stored;
   const { project } = readProject(stored);
@@ -158,7 +158,7 @@ function summaryFrom(stored: StoredProject, fileTime: number): Omit<ProjectSumma
   };
 }
 
-/** The project that was open last, or the newest one left when that is gone. */
+/** The project that was open last, or the newest one if that is gone. */
 export async function lastProjectId(): Promise<string | null> {
   if (unsavedSave) return unsavedSave.id;
   const id = (await readState())?.lastProjectId;
@@ -171,7 +171,10 @@ export async function lastProjectId(): Promise<string | null> {
   return newest?.name ?? null;
 }
 
-/** Whether that project was open last and is left closed at the next start, until its user asks for it. */
+/**
+ * Whether the window may have crashed because of that project. It then isn't opened at the start until the user asks
+ * for it.
+ */
 export async function isDoubted(id: string): Promise<boolean> {
   const state = await readState();
   return state?.lastProjectId === id && state.doubted && provenProjectId !== id;
@@ -225,7 +228,9 @@ async function readStored(name: string): Promise<StoredProject | null> {
   return stored.id === name ? stored : asOwnProject(stored, name);
 }
 
-/** What lies under another name than its id was copied by hand. It opens as a project of its own, and stays as it is. */
+/**
+ * A file whose name isn't its project's id was copied by hand. It opens as a new project, and the file stays as it is.
+ */
 function asOwnProject(stored: StoredProject, name: string): StoredProject {
   const own = typeof stored.name === 'string' ? stored.name : '';
   return { ...stored, id: randomUUID(), name: name.replace(stored.id, () => own) };
@@ -249,11 +254,11 @@ async function markMissing(asset: Record<string, unknown>): Promise<void> {
 
 async function markFile(asset: Record<string, unknown>): Promise<void> {
   const gone = await isGone(asset.path).catch(() => null);
-  // A file that still comes down from a shared link is on its way, not missing.
+  // A file that is still being downloaded from a shared link isn't missing.
   if (gone !== null) asset.missing = gone && !asset.cloud;
 }
 
-/** The window asks again for what isn't named here. */
+/** Pictures and waveforms that are gone are taken out, and the window asks for new ones. */
 async function dropPictures(asset: Record<string, unknown>): Promise<void> {
   if ((await isGone(asset.thumb)) || (await isGone(pathIn(asset.strip)))) {
     delete asset.thumb;

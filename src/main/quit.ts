@@ -1,4 +1,4 @@
-/** The end of the program: it waits until the window's last save and everything else that is being written is on disk. */
+/** Ends the program once the window's last save and everything else that is being written are on disk. */
 
 import { setTimeout as pause } from 'node:timers/promises';
 import { app } from 'electron';
@@ -14,17 +14,17 @@ import { allWritten } from './wholeFile.ts';
 import { askAboutUnsaved } from './window/dialogs.ts';
 import { closeWindow, createWindow, editorWindow } from './window/window.ts';
 
-/** For messages still under way from a page that has just closed, in milliseconds. */
+/** How long to wait for the last messages of a page that has just closed, in milliseconds. */
 const LAST_MESSAGES = 150;
 
-/** How long the end waits for what is no work of the user's, in milliseconds. */
+/** How long to wait for jobs that hold no work of the user's, in milliseconds. */
 const LAST_WAIT = 10_000;
 
 let state: 'running' | 'ending' | 'ended' = 'running';
-/** Something waits for a drive that hangs, and would keep the program's process for as long as that does. */
+/** A job waits for a drive that hangs, and would keep the process from ending. */
 let isHeld = false;
 
-/** Closing the window quits, and every request to quit is held until the work has ended. */
+/** Closing the window quits the program. Every request to quit waits until the work is saved. */
 export function holdQuit(): void {
   app.on('window-all-closed', () => app.quit());
   app.on('before-quit', (event) => {
@@ -46,10 +46,10 @@ async function quit(): Promise<void> {
   else if (!editorWindow()) createWindow();
 }
 
-/** False when the program is to go on. */
+/** Returns false when the program has to go on. */
 async function endWork(): Promise<boolean> {
   const givenUp = new Set<string>();
-  // What is known to be unsaved is asked about first: whoever wants to go back finds the window as it was.
+  // The question about unsaved work comes first, while the window is still there to go back to.
   if (!(await settleUnsaved(givenUp))) return false;
   if (!(await closeWindow())) return false;
   stopDownloads();
@@ -64,13 +64,13 @@ async function endWork(): Promise<boolean> {
 }
 
 /**
- * What the disk refuses is tried again for as long as its user wants, and only they can give it up: by path, they aren't
- * asked about it again. False when they want to go back to it.
+ * Tries to save what the disk refuses for as long as the user wants. What they give up is added to `givenUp`, by its
+ * path, and not asked about again. Returns false when they want to go back to the project.
  */
 async function settleUnsaved(givenUp: Set<string>): Promise<boolean> {
   const stillRefused = async () => (await saveUnsaved()).filter(({ path }) => !givenUp.has(path));
   for (let files = await stillRefused(); files.length > 0; ) {
-    // First of all: whoever ends the program may be about to end the whole system.
+    // Copies come before the question: the computer may be shutting down.
     const copies = await Promise.all(files.map(rescue));
     const answer = await askAboutUnsaved(files).catch((error) => {
       const places = files.map(({ reason }, i) => `${reason}. It waits in ${copies[i] ?? 'no file yet'}.`);

@@ -1,6 +1,6 @@
 /**
- * Voice-overs. They are written while they are recorded, under an unfinished name: what its window or the program leaves
- * that way is found when its project is opened next.
+ * Voice-overs. They are written to disk while they are recorded, under an unfinished name. A recording that was broken
+ * off is found by that name when its project is opened next.
  */
 
 import { open, readdir, readFile, rm } from 'node:fs/promises';
@@ -21,10 +21,10 @@ import {
 const UNFINISHED = '.part';
 const unfinishedPath = (path: string) => path + UNFINISHED;
 
-/** By the path that each will have. What the disk doesn't take of one is here; null for one that it takes. */
+/** The recordings by their final paths: null for one that is on disk, or its sound if the disk has refused it. */
 const takes = new Map<string, Uint8Array | null>();
 
-/** Resolves with the first free path of that name: "Voice.wav", "Voice (2).wav", … */
+/** Begins a recording, and returns its path: the first free one of "Voice.wav", "Voice (2).wav", … */
 export async function recordingStart(projectId: string, name: string): Promise<string> {
   const folder = projectFolder('recordings', projectId);
   return inOrder(`names in ${folder}`, async () => {
@@ -38,7 +38,10 @@ export async function recordingStart(projectId: string, name: string): Promise<s
   });
 }
 
-/** Takes a part in any case: what the disk refuses stays here. Rejects when what came before is lost. */
+/**
+ * Adds a part to a recording. If the disk refuses it, the whole recording is kept in memory. Rejects when the earlier
+ * parts are lost.
+ */
 export function recordingPart(path: string, at: number, bytes: Uint8Array): Promise<void> {
   return inOrder(path, async () => {
     const sound = takes.get(path);
@@ -53,7 +56,7 @@ export function recordingPart(path: string, at: number, bytes: Uint8Array): Prom
     } catch {
       takes.set(path, new Uint8Array());
       takes.set(path, withPart(await readFile(part), at, bytes));
-      // A full disk gets its room back at once.
+      // This makes room on a full disk.
       await rm(part);
     }
   });
@@ -77,7 +80,7 @@ function withPart(sound: Uint8Array, at: number, bytes: Uint8Array): Uint8Array 
   return whole;
 }
 
-/** Gives the disk what it refused before. */
+/** Writes a recording that is still in memory to disk. */
 async function store(path: string): Promise<void> {
   const sound = takes.get(path);
   if (!sound) return;
@@ -110,12 +113,12 @@ export function unsavedRecordings(): UnsavedFile[] {
   );
 }
 
-/** A take that couldn't be saved in the last run. The disk may have got it after all, and more of it. */
+/** Saves a recording that the last run couldn't. If its file exists after all, that one is kept: it may hold more. */
 export async function takeBackRecording(path: string, sound: Uint8Array): Promise<void> {
   await writeNew(unfinishedPath(path), sound);
 }
 
-/** The takes of a project that never got their names. Rejects while the disk refuses one of them. */
+/** Returns a project's unfinished recordings. Rejects while the disk refuses one of them. */
 export async function recordingsLeft(projectId: string): Promise<UnfinishedTake[]> {
   const folder = projectFolder('recordings', projectId);
   for (const { path, save } of unsavedRecordings()) if (dirname(path) === folder) await save();

@@ -1,4 +1,4 @@
-/** Work that its own folder refuses when the program ends: it waits elsewhere for the next start. */
+/** Copies work that can't be saved when the program ends to another folder, and saves it at the next start. */
 
 import { chmod, lstat, mkdir, readdir, readFile, rm, stat, utimes } from 'node:fs/promises';
 import { homedir, tmpdir } from 'node:os';
@@ -8,19 +8,19 @@ import { IS_TEST } from './testMode.ts';
 import { UNSAVED_KINDS } from './unsaved.ts';
 import { type UnsavedFile, writeWhole } from './wholeFile.ts';
 
-/** The best place first. A test has one of its own, so that it never meets the user's. */
+/** Folders for the copies, the best first. Tests use their own, and never touch the user's. */
 function places(): string[] {
   if (IS_TEST) return [`${dataPath()}-unsaved`];
   return [homedir(), tmpdir()].map((folder) => join(folder, 'Qirvane unsaved'));
 }
 
-/** Makes a place that nobody else can look into; fails where one of that name is somebody else's. */
+/** Makes a folder that only this user can read; fails when one of that name belongs to somebody else. */
 async function createPrivateFolder(place: string): Promise<void> {
   await mkdir(place, { recursive: true });
   await chmod(place, 0o700);
 }
 
-/** Writes a file to the first place that takes it, and gives its path there; null when none does. */
+/** Writes a copy to the first folder that takes it, and returns its path; null when none does. */
 export async function rescue({ path, content }: UnsavedFile): Promise<string | null> {
   for (const place of places()) {
     const copy = join(place, relative(dataPath(), path));
@@ -36,13 +36,15 @@ export async function rescue({ path, content }: UnsavedFile): Promise<string | n
   return null;
 }
 
-/** Gives a copy the time of the file that it is to replace: the clock may have been set back since that was saved. */
+/**
+ * Sets a copy's time to that of the file that it will replace: the clock may have been set back since that was saved.
+ */
 async function keepTime(copy: string, path: string): Promise<void> {
   const saved = await stat(path).catch(() => null);
   if (saved) await utimes(copy, saved.mtime, saved.mtime);
 }
 
-/** The file is safe, or its user has given it up. */
+/** Deletes a file's copies, once it is saved or the user has given it up. */
 export async function dropRescued({ path }: UnsavedFile): Promise<void> {
   for (const place of places()) {
     await rm(join(place, relative(dataPath(), path)), { force: true }).catch(() => {});
@@ -50,7 +52,7 @@ export async function dropRescued({ path }: UnsavedFile): Promise<void> {
   }
 }
 
-/** Takes back what waits from the last run, before the window asks which project to open. */
+/** Saves the copies of the last run. This has to be done before the window asks which project to open. */
 export async function takeBackRescued(): Promise<void> {
   for (const place of places()) {
     for (const copy of await waitingIn(place)) {
@@ -66,17 +68,17 @@ async function waitingIn(place: string): Promise<string[]> {
   return files.map(({ parentPath, name }) => join(parentPath, name));
 }
 
-/** Removes a place once nothing waits there. */
+/** Removes a folder that holds no copies any more. */
 async function removeIfEmpty(place: string): Promise<void> {
   if ((await waitingIn(place)).length === 0) await rm(place, { recursive: true, force: true }).catch(() => {});
 }
 
 async function takeBack(place: string, copy: string): Promise<void> {
   const { uid, mtime, ctime } = await lstat(copy);
-  // Others may write to the folder for passing files.
+  // Other users may write to the folder for temporary files.
   if (uid !== (process.getuid?.() ?? 0)) return;
   const name = relative(place, copy);
-  // Earlier versions kept projects alone.
+  // Earlier versions only kept projects, without a folder.
   const path = dirname(name) === '.' ? dataPath('projects', name) : dataPath(name);
   const [folder = ''] = relative(dataPath(), path).split(sep);
   // It may have been saved after all, and changed since.

@@ -1,4 +1,4 @@
-/** What the host does for its window, and what hears of the program's life. */
+/** Starts everything that the host does for its window. */
 
 import { existsSync } from 'node:fs';
 import { app, type BrowserWindow, protocol } from 'electron';
@@ -18,10 +18,10 @@ import { answerPage, PAGE_SCHEME } from './window/page.ts';
 import { limitPermissions } from './window/permissions.ts';
 import { createWindow, editorWindow, push, showWindow } from './window/window.ts';
 
-/** Gives the window its page once everything stands that the page may ask for. */
+/** Loads the window's page once everything is ready that the page may ask for. */
 export async function startServices(window: BrowserWindow): Promise<void> {
   if (IS_TEST) Object.assign(globalThis, { __qirvaneTools: { ffmpeg: FFMPEG, ffprobe: FFPROBE } });
-  // Before the services add theirs: a quit is held first, and then they hear of it.
+  // This comes first, so that a quit is held before other listeners are called.
   holdQuit();
   await takeBackRescued();
   protocol.handle('media', answerMedia);
@@ -33,7 +33,7 @@ export async function startServices(window: BrowserWindow): Promise<void> {
   if (app.dock && !IS_TEST && existsSync(icon)) app.dock.setIcon(icon);
   createWindow(window);
   watchDrives(() => push('onDrives', null));
-  // A program that was killed left its door's file.
+  // If the last run was killed, the door's file is still there.
   Promise.all([clearLeftovers(), clearUnwantedDownloads(), closeDoor()]).catch((error) => console.error(error));
   app.on('activate', () => {
     if (!editorWindow()) createWindow();

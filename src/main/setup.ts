@@ -1,6 +1,6 @@
 /**
- * What has to stand before the platform is ready: its switches, the program's name and folders, its schemes.
- * Loading this module does it, so that the modules loaded after it find the folders.
+ * What has to be set before Electron is ready: its switches, the program's name and folders, its address schemes.
+ * It is done when this module loads, so that the modules loaded after it find the folders.
  */
 
 import { chmodSync, mkdirSync } from 'node:fs';
@@ -41,13 +41,13 @@ protocol.registerSchemesAsPrivileged([
   { scheme: PAGE_SCHEME, privileges: { standard: true, secure: true, supportFetchAPI: true, codeCache: true } },
 ]);
 
-/** The platform takes only folders that are there. */
+/** Electron only takes folders that exist. */
 function setFolder(name: 'appData' | 'userData', path: string): void {
   mkdirSync(path, { recursive: true });
   app.setPath(name, path);
 }
 
-/** Projects, recordings and keys are for their user alone, also where the home folder is open to others. */
+/** Only the user may read projects, recordings and keys, even if others may read the home folder. */
 function makePrivate(folder: string): void {
   try {
     chmodSync(folder, 0o700);

@@ -1,4 +1,6 @@
-/** What the user made and the disk refuses: the one list of it, for the program's end. */
+/**
+ * Everything that the user made and the disk hasn't taken yet. The end of the program (quit.ts) saves or rescues it.
+ */
 
 import { basename } from 'node:path';
 import { unsavedData, writeData } from './dataFiles.ts';
@@ -8,15 +10,15 @@ import type { UnsavedFile } from './wholeFile.ts';
 
 type Kind = {
   unsaved: () => UnsavedFile[];
-  /** Saves what waited elsewhere since the last run. */
+  /** Saves a file that `rescue.ts` kept elsewhere at the end of the last run. */
   takeBack: (path: string, content: Buffer) => Promise<void>;
-  /** What its user is told. */
+  /** The message for the user. */
   notice: string;
 };
 
 const idOf = (path: string) => basename(path, '.json');
 
-/** By the folder where its files belong. */
+/** One row for each kind of file, under the name of its folder. */
 export const UNSAVED_KINDS: Record<string, Kind> = {
   projects: {
     unsaved: unsavedProject,
@@ -37,7 +39,7 @@ export const UNSAVED_KINDS: Record<string, Kind> = {
 
 export type Refused = UnsavedFile & Pick<Kind, 'notice'> & { reason: string };
 
-/** Tries once more to save everything, and gives what the disk still refuses. */
+/** Tries once more to save everything, and returns what the disk still refuses. */
 export async function saveUnsaved(): Promise<Refused[]> {
   const refused: Refused[] = [];
   for (const { unsaved, notice } of Object.values(UNSAVED_KINDS)) {

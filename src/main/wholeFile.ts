@@ -1,6 +1,7 @@
 /**
- * Writing files whole: a reader, a killed program or a full disk meets the old file or the new one, never a part of
- * one. Everything that is being written is known here, so that the program can wait for it before it ends.
+ * Writes files under a temporary name first, so that there is always the whole old file or the whole new one, even if
+ * the program is killed or the disk is full. Everything that is being written is listed here, so that quit.ts can wait
+ * for it.
  */
 
 import { rmSync } from 'node:fs';
@@ -9,10 +10,10 @@ import { basename, dirname, isAbsolute, join, sep } from 'node:path';
 
 type Content = string | Uint8Array;
 
-/** A file that the disk has refused, with what belongs in it. */
+/** A file that the disk has refused, with its content. */
 export type UnsavedFile = { path: string; content: Content; save: () => Promise<void> };
 
-/** What isn't finished is called so, with its writer's process and a number. */
+/** The names of unfinished files, with the id of the process that writes them and a number. */
 const UNFINISHED = /^qirvane-unfinished-(\d+)-\d+$/;
 
 const REASONS: Record<string, string> = {
@@ -41,7 +42,7 @@ export async function fileExists(path: string): Promise<boolean> {
   }
 }
 
-/** Runs a job once the earlier jobs of the same key have ended, well or badly. */
+/** Runs a job once the earlier jobs of the same key have ended or failed. */
 export function inOrder<T>(key: string, job: () => Promise<T>): Promise<T> {
   const result = (runningJobs.get(key) ?? Promise.resolve()).then(job);
   const ended: Promise<void> = Promise.allSettled([result]).then(() => {
@@ -51,19 +52,19 @@ export function inOrder<T>(key: string, job: () => Promise<T>): Promise<T> {
   return result;
 }
 
-/** Waits until nothing is being written, what joins meanwhile included; of `folder` when it is given. */
+/** Waits until nothing is being written, in `folder` or anywhere. Writes that begin meanwhile are waited for too. */
 export async function allWritten(folder?: string): Promise<void> {
   const isMeant = (key: string) => !folder || !isAbsolute(key) || key.startsWith(folder + sep);
   const jobs = () => [...runningJobs].flatMap(([key, job]) => (isMeant(key) ? job : []));
   for (let left = jobs(); left.length > 0; left = jobs()) await Promise.all(left);
 }
 
-/** Writes a file, its folder too if needed, in place of the one that is there. `mode` says who may read and write it. */
+/** Writes a file or replaces it, and makes its folder if needed. `mode` holds the file's permissions. */
 export function writeWhole(path: string, content: Content, mode?: number): Promise<void> {
   return inOrder(path, () => write(path, content, mode));
 }
 
-/** Writes a file only where none is; false when the name is taken. */
+/** Writes a file only if there is none of that name; returns false otherwise. */
 export function writeNew(path: string, content: Content): Promise<boolean> {
   return inOrder(path, async () => {
     if (await fileExists(path)) return false;
@@ -83,19 +84,19 @@ async function write(path: string, content: Content, mode?: number): Promise<voi
   }
 }
 
-/** The error for people of a file that the system didn't take. */
+/** An error that explains to people why a file couldn't be written. */
 export function writeError(path: string, error: unknown): Error {
   const reason = REASONS[errorCode(error)] ?? (error instanceof Error ? error.message : String(error));
   return new Error(`“${basename(path)}” could not be written to ${dirname(path)}: ${reason}`, { cause: error });
 }
 
 /**
- * Makes a file, or a folder of files, under an unfinished name in the folder where it belongs. Unless `make` gives it
- * its own name, it is gone afterwards.
+ * Calls `make` with a temporary path beside `path`, for a file or a folder of files. Whatever is still there afterwards
+ * is deleted: `make` keeps its result with `flushAndRename`.
  */
 export async function withTempFile<T>(path: string, make: (unfinished: string) => Promise<T>): Promise<T> {
   const folder = dirname(path);
-  // Of a read-only disk the recursive form only says that the folder isn't there.
+  // On a read-only disk the recursive form has a misleading error.
   await mkdir(folder, { recursive: true }).catch(() => mkdir(folder));
   await removeUnfinishedOnce(folder);
   const name = join(folder, `qirvane-unfinished-${process.pid}-${++count}`);
@@ -108,7 +109,7 @@ export async function withTempFile<T>(path: string, make: (unfinished: string) =
   }
 }
 
-/** Gives a file its own name once the disk has all of it. */
+/** Waits until a file is on disk completely, and then renames it to `path`. */
 export async function flushAndRename(unfinished: string, path: string): Promise<void> {
   const file = await open(unfinished, 'r+');
   try {
@@ -119,15 +120,15 @@ export async function flushAndRename(unfinished: string, path: string): Promise<
   await rename(unfinished, path);
 }
 
-/** The system's name for what went wrong, "" when it has none. */
+/** The system's code for an error, such as "ENOENT"; "" when it has none. */
 export function errorCode(error: unknown): string {
   if (!(error instanceof Error)) return '';
   return 'code' in error ? String(error.code) : errorCode(error.cause);
 }
 
 /**
- * Removes what killed programs left half written in a folder, before this one writes there for the first time; false
- * when there may be more, now or later.
+ * Deletes the unfinished files of killed programs in a folder, once in each run. Returns false when some may be left:
+ * another program is still writing them, or the folder can't be read.
  */
 export function removeUnfinishedOnce(folder: string): Promise<boolean> {
   const done = tidyJobs.get(folder) ?? removeUnfinished(folder);

@@ -1,4 +1,4 @@
-/** Puts the bridge into the page. It only passes on: requests and notices to the host, pushed events to the page. */
+/** Puts the bridge (shared/bridge.ts) into the page. It only passes messages on, in both directions. */
 
 import { contextBridge, type IpcRendererEvent, ipcRenderer, webUtils } from 'electron';
 import { type Bridge, NOTICES, PUSHES, REQUESTS } from '#shared/bridge.ts';

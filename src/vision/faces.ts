@@ -1,4 +1,4 @@
-/** Finds faces in a picture, and follows one with its eyes, lips, nose and jaw. */
+/** Finds faces in pictures, and tracks one with its eyes, lips, nose and jaw. */
 
 import type { Size } from '#shared/geometry.ts';
 import type { PixelPoint } from './follow/points.ts';
@@ -9,10 +9,10 @@ import { loadModel, type Model } from './tflite.ts';
 /** A square of the picture, turned so that the face in it is upright; in pixels and radians. */
 type Crop = { x: number; y: number; side: number; turn: number };
 
-/** What the models take for the darkest and the brightest colour. */
+/** The numbers that a model expects for black and white. */
 type Range = [dark: number, bright: number];
 
-/** Reads a crop as a picture of `length` pixels a side. What lies outside of the picture is dark. */
+/** Reads a crop as a square picture of `length` pixels a side. Outside of the picture it is black. */
 function readCrop(
   { pixels, width, height }: RawPicture,
   crop: Crop,
@@ -45,11 +45,11 @@ function readCrop(
   return read;
 }
 
-/** A face as it is first found: its middle and width, and how far it is turned. */
+/** A face as the finder returns it: its middle, its width and its rotation. */
 export type Face = Crop & { sureness: number };
 
 const FINDER_SIDE = 128;
-/** The finder looks from the middles of these grids' cells, from each so many times. */
+/** The finder's anchors: the middles of these grids' cells, each so many times. */
 const GRIDS = [
   { cells: 16, times: 2 },
   { cells: 8, times: 6 },
@@ -60,7 +60,10 @@ const ANCHORS = GRIDS.flatMap(({ cells, times }) =>
     return [((cell % cells) + 0.5) / cells - 0.5, (Math.floor(cell / cells) + 0.5) / cells - 0.5];
   }),
 );
-/** Numbers that the finder gives for each: the face's middle and size, and six points, of which the first are the eyes. */
+/**
+ * Numbers that the finder returns for each anchor: the face's middle and size, and six points, the first of them the
+ * eyes.
+ */
 const NUMBERS = 16;
 const LEAST_SURENESS = 0.6;
 
@@ -77,7 +80,7 @@ function facesWithin(finder: Model, picture: RawPicture, square: Crop): Face[] {
   });
 }
 
-/** Squares that cover the picture, with halves of them in common. */
+/** Squares that cover the picture, and overlap by half. */
 function squaresOver({ width, height }: Size, side: number): Crop[] {
   const middles = (length: number) => {
     const count = Math.max(1, Math.ceil((length - side) / (side / 2)) + 1);
@@ -87,7 +90,10 @@ function squaresOver({ width, height }: Size, side: number): Crop[] {
   return middles(height).flatMap((y) => middles(width).map((x) => ({ x, y, side, turn: 0 })));
 }
 
-/** All faces, the surest first. Small ones are only seen in a part of the picture, so that is searched as well. */
+/**
+ * Finds all faces, the surest first. Parts of the picture are searched too, since the model misses small faces in the
+ * whole.
+ */
 export function findFaces(finder: Model, picture: RawPicture): Face[] {
   const { width, height } = picture;
   const short = Math.min(width, height);
@@ -134,7 +140,7 @@ const PARTS = {
 };
 const [LEFT_CORNER, RIGHT_CORNER] = [33, 263];
 
-/** The marks of the face in a crop, in pixels of the picture; null when there is none. */
+/** Finds the marks of the face in a crop, in pixels of the picture; null when there is no face. */
 export function markFace(marker: Model, picture: RawPicture, crop: Crop): PixelPoint[] | null {
   const [places, score] = marker(readCrop(picture, crop, MARKER_SIDE, [0, 1]));
   if (score![0]! < 0) return null;
@@ -160,34 +166,34 @@ function cropAround(marks: PixelPoint[]): Crop {
   return withMargin({ x, y, side: 2 * Math.max(w, h), turn: Math.atan2(to[1] - from[1], to[0] - from[0]) });
 }
 
-/** A face that wasn't seen for so many frames is lost, and looked for again each time that as many have gone by. */
+/** A face that wasn't seen for so many frames is lost. It is then searched for every so many frames. */
 const LOST = 6;
-/** Signs and patterns look like faces now and then: it counts as found once it is seen so surely, so many frames running. */
+/** Signs and patterns sometimes look like faces. A lost face counts as found after `RUNNING` sure frames in a row. */
 const SURENESS_AGAIN = 0.75;
 const RUNNING = 4;
-/** How much larger or smaller it may have become, unless the film was cut. */
+/** How much larger or smaller the face may have become, unless there was a cut. */
 const MOST_GROWTH = 2;
-/** What stood beside it keeps its place, and its size but for this much. */
+/** Another face that was there before has kept its place, and its size within this factor. */
 const SAME_SIZE = 1.3;
-/** Another face than the only one has to be as near as so many times its size to be taken for the lost one. */
+/** If there are several faces, the lost one must be near its old place: within so many times its size. */
 const NEAR = 2;
 
 function hasSize({ side }: Crop, other: Crop, growth: number): boolean {
   return side < growth * other.side && growth * side > other.side;
 }
 
-/** Follows the face nearest to a point, which is given in shares of the picture. Fails where there is none. */
+/** Tracks the face nearest to a point, which is in shares of the picture. Fails when there is no face. */
 export async function createFaceTracker(size: Size, point: { x: number; y: number }, rowOf: RowOf): Promise<Tracker> {
   const { width, height } = size;
   const [finder, marker] = await Promise.all([loadFaceFinder(), loadFaceMarker()]);
-  /** Around the face where it was seen last. */
+  /** The area around the face where it was last seen. */
   let crop: Crop | null = null;
   let row: number[] = [];
   let unseen = 0;
   let running = 0;
   let last: Uint8Array | null = null;
   let isCut = false;
-  /** The frame that it was seen on last, and whoever else was there, on a poster or in person: that isn't the lost one. */
+  /** The last frame in which the face was seen, and the other faces in it, which can't be the lost one. */
   let seen: Uint8Array | null = null;
   let others: Face[] | null = null;
 
@@ -233,9 +239,9 @@ export async function createFaceTracker(size: Size, point: { x: number; y: numbe
   };
 }
 
-/** From which mean difference of their colours on two frames show different scenes. */
+/** From this mean difference of colours on, two frames show different scenes. */
 const CUT = 15;
-/** One colour in so many is compared. */
+/** Only every so many-th number of a frame is compared. */
 const STEP = 97;
 
 function isOtherScene(before: Uint8Array, after: Uint8Array): boolean {
@@ -251,7 +257,7 @@ export function faceRow(marks: PixelPoint[]): number[] {
   return [x, y, 2 * w, 2 * h, 1];
 }
 
-/** The face, its parts, and the places of both sides of the jaw and of the chin. */
+/** A track's row with the face, its parts, both sides of the jaw and the chin. */
 export function marksRow(marks: PixelPoint[]): number[] {
   const pick = (numbers: number[]) => numbers.map((i) => marks[i]!);
   const { jawAndChin, ...parts } = PARTS;

@@ -1,4 +1,4 @@
-/** Pictures out of media files: the frames of a film with their own times, forwards and backwards, and single pictures. */
+/** Reads frames from media files with their exact times, forwards or backwards, and single pictures. */
 
 import { hasSucceeded } from '#main/media/ffmpeg.ts';
 import { probe } from '#main/media/probe.ts';
@@ -24,7 +24,7 @@ export async function openMedia(path: string): Promise<Asset> {
   return media;
 }
 
-/** The size at which a picture is looked at: no larger than it is, and even, as films have to be. */
+/** The size at which a picture is analysed: never enlarged, and with even sides, as videos need them. */
 export function sizeWithin({ width, height }: Size, longest: number): Size {
   const scale = Math.min(1, longest / Math.max(width, height));
   const even = (length: number) => Math.max(2, 2 * Math.round((length * scale) / 2));
@@ -54,7 +54,7 @@ function cutter(size: number, take: (piece: Uint8Array) => void): (chunk: Buffer
 }
 
 /**
- * Has ffmpeg write each frame's time beside its pixels, and then count the frames evenly: so it neither drops nor
+ * Filters that make ffmpeg print each frame's time, and then number the frames evenly, so that it neither drops nor
  * repeats any.
  */
 const TELL_TIME =
@@ -71,19 +71,19 @@ function readingArgs(path: string, { width, height, colors }: PictureFormat, see
   ];
 }
 
-/** Frames that wait to be looked at; ffmpeg pauses meanwhile. */
+/** ffmpeg is paused when so many frames wait. */
 const AHEAD = 8;
 
-/** Two times that differ by less are the same frame's. */
+/** Times that differ by less, in seconds, belong to the same frame. */
 const SAME_TIME = 0.0005;
 
 /**
- * Seconds by which a film is entered early, since what lies right on the second that is sought gets lost now and then.
- * Some formats are entered too late all the same; then more of them.
+ * How much earlier than needed reading starts, in seconds, since a frame exactly at the start sometimes gets lost. Some
+ * formats still start too late; then the next value is tried.
  */
 const LEADS = [0.01, 10];
 
-/** The frames that begin from one footage second on and before another. */
+/** Reads the frames from one footage second up to another, which is excluded. */
 export async function* readFrames(
   media: Asset,
   view: PictureFormat,
@@ -105,7 +105,7 @@ export async function* readFrames(
   }
 }
 
-/** Every frame from a second on. Their times come from the file: phones change their rate as they film. */
+/** Decodes every frame from a second on. The times are read from the file, since phones film at a changing rate. */
 async function* decode(path: string, view: PictureFormat, seek: number, length: number): AsyncGenerator<FilmFrame> {
   const times: number[] = [];
   const pieces: Uint8Array[] = [];
@@ -156,12 +156,12 @@ async function* decode(path: string, view: PictureFormat, seek: number, length: 
   if (count === 0 && !hasSucceeded(end)) throw new Error(end.stderr.trim() || 'The file could not be read');
 }
 
-/** Pixels held to walk backwards, in bytes. */
+/** How much memory reading backwards may take, in bytes. */
 const HELD = 96 << 20;
 
 /**
- * The same frames, the last one first: read in short stretches, since films are only decoded forwards. As one is walked
- * through, the one before it takes its place.
+ * As `readFrames`, but the last frame comes first. Films can only be decoded forwards, so they are read in short
+ * stretches: while the frames of one are used, the stretch before it is read.
  */
 export async function* readBackwards(
   media: Asset,
@@ -197,7 +197,7 @@ export async function* readBackwards(
   }
 }
 
-/** The frame that is shown at a footage second, the first one before it begins. */
+/** Returns the frame that is shown at a footage second; before the film begins, its first frame. */
 export async function frameAt(media: Asset, view: PictureFormat, t: number): Promise<FilmFrame> {
   for (const before of [1, 30, Infinity]) {
     let shown: FilmFrame | null = null;
@@ -207,7 +207,7 @@ export async function frameAt(media: Asset, view: PictureFormat, t: number): Pro
   return firstFrame(media, view);
 }
 
-/** Of a picture file, the picture. */
+/** Returns a film's first frame, or the picture of a picture file. */
 export async function firstFrame(media: Asset, view: PictureFormat): Promise<FilmFrame> {
   for await (const frame of readFrames(media, view, 0)) return frame;
   throw new Error('There is no picture in the file');

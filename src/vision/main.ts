@@ -1,6 +1,6 @@
 /**
- * The program that finds people, faces, surfaces and camera movement in media files. It says how it goes in lines of
- * JSON, the last of which has "done" or "error".
+ * The vision helper: a program that finds people, faces, surfaces and camera movement in media files. The host runs it
+ * (main/media/vision.ts). It prints its progress as lines of JSON, and "done" or "error" in the last one.
  */
 
 import './setup.ts';
@@ -16,10 +16,10 @@ import { openMedia } from './frames.ts';
 import { type MatteSpec, makeMatteFilm, makeMattePicture } from './matte/matte.ts';
 import { measureSkinTone } from './skinTone.ts';
 
-/** What was asked for, by the options' names. */
+/** The program's options by their names. */
 type Options = Map<string, string>;
 
-/** Writes to the path that it is given, and gives what is said with "done". */
+/** Writes its result to `output`. What it returns is printed with "done". */
 type Command = (media: Asset, options: Options, output: string, tell: ProgressListener) => Promise<object>;
 
 const COMMANDS: Record<string, Command> = {
@@ -88,18 +88,18 @@ function matteRequest(options: Options): MatteSpec {
     return { mode, tolerance: number(options, 'tolerance', FLAT_TOLERANCE), inner: number(options, 'inner', 1) !== 0 };
   }
   if (mode !== 'object') throw new Error(`There is no matte of “${mode}”`);
-  // An object that was never pointed at can't be found.
+  // An object can't be found without a point on it.
   if (!options.has('point')) throw new Error('nothing-there');
   const [x, y] = numbers(options, 'point', 2);
   return { mode, x: x!, y: y!, t: number(options, 'at', 0) };
 }
 
-/** Node's own reader takes "-0.1,0.2" for an option. */
+/** Node's `parseArgs` would read "-0.1,0.2" as an option. */
 function readOptions(words: string[]): Options {
   return new Map(words.flatMap((name, i) => (i % 2 === 0 ? [[name.replace(/^--/, ''), words[i + 1] ?? '']] : [])));
 }
 
-/** Milliseconds between two lines on how far the work is. */
+/** Milliseconds between two lines of progress. */
 const PAUSE = 200;
 
 function teller(): ProgressListener {
@@ -120,7 +120,7 @@ function say(line: object): Promise<void> {
 }
 
 export async function main(): Promise<void> {
-  // Ending so also ends ffmpeg, and removes what isn't finished.
+  // `process.exit` also ends ffmpeg, and deletes unfinished files.
   const stop = () => process.exit(1);
   for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP']) process.on(signal, stop);
   // Nobody listens any more.

@@ -1,4 +1,4 @@
-/** Tells the modules that are shared with the host where the program's files lie. Load it before them. */
+/** Sets the program's folders for modules of the host that are used here (#main/…). Load it before them. */
 
 import { fileURLToPath } from 'node:url';
 import { setFolders } from '#main/folders.ts';

@@ -1,4 +1,4 @@
-/** The tone of the skin on the faces in a picture or film. */
+/** Reads the colours of the skin on the faces in a picture. skinTone.ts makes one tone of them. */
 
 import type { Rgb } from '#shared/color/rgb.ts';
 import type { Size } from '#shared/geometry.ts';
@@ -6,12 +6,12 @@ import { findFaces, loadFaceFinder, loadFaceMarker, markFace, withMargin } from 
 import type { PixelPoint } from './follow/points.ts';
 import type { RawPicture } from './frames.ts';
 
-/** Marks on the forehead, the cheeks, the nose and the chin, where little else than skin is seen. */
+/** The numbers of face marks where mostly skin is visible: forehead, cheeks, nose and chin. */
 const SKIN_MARKS = [151, 108, 337, 69, 299, 50, 280, 101, 330, 205, 425, 187, 411, 197, 195, 199];
 /** Pixels on each side of a mark that count with it. */
 const REACH = 1;
 
-/** Gives the colours of the skin on all faces in a picture. */
+/** Returns a function that returns the colours of the skin on all faces in a picture. */
 export async function createSkinReader(size: Size): Promise<(pixels: Uint8Array) => Rgb[]> {
   const [finder, marker] = await Promise.all([loadFaceFinder(), loadFaceMarker()]);
   return (pixels) => {
@@ -21,7 +21,7 @@ export async function createSkinReader(size: Size): Promise<(pixels: Uint8Array)
   };
 }
 
-/** None for a place outside of the picture. */
+/** The mean colour around a place; none when it is outside of the picture. */
 function colorAt({ pixels, width, height }: RawPicture, [x, y]: PixelPoint): Rgb[] {
   const [left, top] = [Math.round(x) - REACH, Math.round(y) - REACH];
   const side = 2 * REACH + 1;

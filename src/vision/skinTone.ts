@@ -1,4 +1,4 @@
-/** Measures the tone of the skin in a picture or film. */
+/** Measures the skin tone in a picture or film, at several moments. skin.ts reads the colours. */
 
 import { hueDistance, keyCoords } from '#shared/color/keys.ts';
 import type { Rgb } from '#shared/color/rgb.ts';
@@ -8,7 +8,7 @@ import type { Span } from '#shared/timeline/tracks.ts';
 import { frameAt, sizeWithin } from './frames.ts';
 import { POOL_SIZE, startThreadPool } from './threads.ts';
 
-/** Moments that are looked at. */
+/** How many frames of a film are measured. */
 const MOMENTS = 12;
 const LONGEST = 960;
 
@@ -37,7 +37,7 @@ function toneOf(colors: Rgb[]): SkinTone {
   return { hue, hueSpread, satLow, satHigh, lumLow, lumHigh };
 }
 
-/** The values within which four of five lie. */
+/** The range that holds the middle four fifths of the values. */
 function middleOf(values: number[]): [low: number, high: number] {
   const sorted = values.toSorted((a, b) => a - b);
   const at = (share: number) => sorted[Math.round(share * (sorted.length - 1))]!;

@@ -1,11 +1,11 @@
-/** The start of a thread: does its one job. */
+/** Runs in each thread that threads.ts starts: answers questions with one job of jobs.ts. */
 
 import { parentPort, workerData } from 'node:worker_threads';
 import { startThreadJob } from './jobs.ts';
 import { type ThreadAnswer, type ThreadQuestion, transferablesOf } from './threads.ts';
 
 const job = startThreadJob(workerData);
-// Whoever asks is told.
+// Each question is answered with the error.
 job.catch(() => {});
 
 parentPort?.on('message', async (asked: ThreadQuestion) => {

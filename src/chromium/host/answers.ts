@@ -1,4 +1,4 @@
-/** What the page gets from the loopback server: itself, its files, and the media scheme's. */
+/** Answers the page's requests to the loopback server (server.ts): the page itself, its files, and media files. */
 
 import { randomBytes } from 'node:crypto';
 import { slotWorker } from '../slotWorker.ts';
@@ -20,7 +20,7 @@ export async function answerRequest(page: Promise<Page>, request: Request, path:
   if (path === SLOT_WORKER_PATH) {
     return new Response(`(${slotWorker})();`, { headers: { 'content-type': 'text/javascript' } });
   }
-  // The browser asks for it unbidden.
+  // Browsers ask for this by themselves.
   if (path === '/favicon.ico') return new Response(null, { status: 204 });
 
   const { site, preload, start, fail } = await page;

@@ -1,4 +1,4 @@
-/** The program's life: its name and folders, its window, and how it ends. */
+/** Electron's `app`: the program's name and folders, its start and its end. */
 
 import { EventEmitter } from 'node:events';
 import { existsSync, readFileSync } from 'node:fs';
@@ -17,7 +17,7 @@ const USER_FOLDERS: Record<string, [usualName: string, variable: string]> = {
 class App extends EventEmitter {
   readonly isPackaged = false;
   name = 'Electron';
-  /** For the browser, beside those that it always gets. */
+  /** Flags for the browser, besides those in flags.ts. */
   readonly switches: string[] = [];
   readonly commandLine = {
     appendSwitch: (name: string, value?: string) => {
@@ -28,14 +28,14 @@ class App extends EventEmitter {
   #paths: Record<string, string> = {};
   #ready = new Promise<void>((resolve) => setImmediate(resolve));
   #window: Closable | null = null;
-  /** Settles when nothing of a closed window runs any more. */
+  /** Resolves when the browser of a closed window has ended. */
   #ending = Promise.resolve();
   #quitting = false;
 
   constructor() {
     super();
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => this.quit());
-    // A terminal that was closed takes no more text, which must not end the program before everything is saved.
+    // Printing fails once the terminal is closed. This must not end the program before everything is saved.
     for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
   }
 
@@ -43,7 +43,7 @@ class App extends EventEmitter {
     return this.#ready;
   }
 
-  /** The browser itself refuses a second program, by the lock on its profile. */
+  /** Not needed: the browser refuses a second instance, by the lock on its profile. */
   requestSingleInstanceLock(): boolean {
     return true;
   }
@@ -65,7 +65,7 @@ class App extends EventEmitter {
     return this.#paths[name] ?? (name === 'appData' ? settings : userFolder(name, settings));
   }
 
-  /** Asks the listeners, closes the window and ends, unless one of them has something against it. */
+  /** Closes the window and ends the program, unless a listener prevents it. */
   quit(): void {
     if (!emitPreventable(this, 'before-quit')) return;
     this.#quitting = true;
@@ -73,7 +73,7 @@ class App extends EventEmitter {
     else this.#end();
   }
 
-  /** Settles when the window may start its browser: the last one's is gone, and its profile free. */
+  /** Resolves when the window may start its browser: the last one has ended, and the profile is free. */
   windowOpened(window: Closable): Promise<void> {
     this.#window = window;
     return this.#ending;
@@ -94,14 +94,14 @@ class App extends EventEmitter {
 
 export const app = new App();
 
-/** The nearest folder from here upwards that holds a package. */
+/** The nearest folder upwards from here that has a package.json. */
 function packageFolder(folder: string): string | null {
   if (existsSync(join(folder, 'package.json'))) return folder;
   const parent = dirname(folder);
   return parent === folder ? null : packageFolder(parent);
 }
 
-/** One of the user's folders, such as "videos", which the desktop's settings may have put anywhere. */
+/** One of the user's folders, such as "videos". The desktop's settings say where it is. */
 function userFolder(name: string, settings: string): string {
   const [usualName, variable] = USER_FOLDERS[name] ?? [];
   if (!usualName) throw new Error(`There is no folder "${name}"`);

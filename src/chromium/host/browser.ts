@@ -1,4 +1,4 @@
-/** The Chromium installed on this machine: found, started, steered through its debugging pipe, and ended. */
+/** Finds the Chromium installed on this computer, starts it, controls it through its debugging pipe, and ends it. */
 
 import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
@@ -21,10 +21,10 @@ function findChromium(): string {
   return found;
 }
 
-/** What the browser answers to a command for a page that has just closed. */
+/** The browser's error code for a command to a page that has just closed. */
 const PAGE_IS_GONE = -32001;
 
-/** Of what the commands answer, the fields that the shell reads. */
+/** The fields that are used of the commands' answers. */
 type Answer = { windowId?: number; sessionId?: string; path?: string; result?: { objectId?: string } };
 
 export type BrowserEvent =
@@ -38,15 +38,15 @@ export type BrowserTarget = { targetId: string; type: string; url: string };
 
 type Options = {
   flags: string[];
-  /** Whether what the window shows before its page is dark. */
+  /** Whether the window is dark until its page appears. */
   isDark: boolean;
   hear(event: BrowserEvent): void;
-  /** Hears what the browser prints. */
+  /** Called with each line that the browser prints. */
   hearLine(line: string): void;
 };
 
 export class Browser {
-  /** Settles when the process has ended. */
+  /** Resolves when the process has ended. */
   readonly ended: Promise<void>;
   #process: ChildProcess;
   #commands: Writable;
@@ -57,7 +57,7 @@ export class Browser {
     this.#process = spawn(findChromium(), ['--remote-debugging-pipe', ...flags], {
       env: isDark ? { GTK_THEME: 'Adwaita:dark', ...process.env } : process.env,
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
-      // In a group of its own: Ctrl+C in a terminal reaches the host alone, which then closes the page properly.
+      // A process group of its own: Ctrl+C in a terminal then only ends the host, which closes the page properly.
       detached: true,
     });
     const [, , errors, commands, events] = this.#process.stdio;
@@ -78,8 +78,8 @@ export class Browser {
   }
 
   /**
-   * Gives a command of the debugging protocol, to the browser itself or to the page of a session. One that is refused
-   * answers nothing, and is written down.
+   * Sends a command of the debugging protocol, to the browser or to the page of a session. If the browser refuses it,
+   * the error is logged, and the answer is empty.
    */
   send(method: string, params: object = {}, sessionId?: string): Promise<Answer> {
     const id = this.#count++;
@@ -87,7 +87,7 @@ export class Browser {
     return new Promise((resolve) => this.#waiting.set(id, resolve));
   }
 
-  /** Lets the browser write its profile and end; one that doesn't is killed. */
+  /** Lets the browser save its profile and end. It is killed when that takes too long. */
   async end(): Promise<void> {
     this.send('Browser.close');
     const limit = setTimeout(() => this.kill(), END_LIMIT);

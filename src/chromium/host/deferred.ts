@@ -1,4 +1,4 @@
-/** A promise that is settled from outside. */
+/** A promise that is resolved from outside, by `settle`. */
 export type Deferred<T> = { value: Promise<T>; settle(value: T): void };
 
 export function createDeferred<T>(): Deferred<T> {

@@ -1,11 +1,11 @@
-/** What the program has of the user's desktop besides its window and dialogs. */
+/** Electron's `shell`, `screen` and `systemPreferences`: what the program uses of the user's desktop. */
 
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
-/** The program may be the user's browser, which outlives this one and prints what it likes. */
+/** Runs a program detached and without output: it may be the user's browser, which stays open after this program. */
 async function run(program: string, args: string[]): Promise<void> {
   const [code] = await once(spawn(program, args, { stdio: 'ignore', detached: true }), 'exit');
   if (code !== 0) throw new Error(`${program} failed (${code})`);
@@ -16,9 +16,9 @@ export const shell = {
     return run('xdg-open', [new URL(url).href]);
   },
 
-  /** Has the file browser select the file, or at least show its folder. */
+  /** Selects the file in the file browser, or at least opens its folder. */
   showItemInFolder(path: string): void {
-    // In a list of dbus-send a comma begins the next item.
+    // A comma would begin the next item in a list of dbus-send.
     const address = pathToFileURL(path).href.replaceAll(',', '%2C');
     const browser = ['--dest=org.freedesktop.FileManager1', '/org/freedesktop/FileManager1'];
     const call = ['org.freedesktop.FileManager1.ShowItems', `array:string:${address}`, 'string:'];
@@ -34,12 +34,12 @@ export const screen = {
   getPrimaryDisplay: () => ({ bounds }),
 };
 
-/** Only a page can see how large the screen is. */
+/** The page reports the size of the screen, since the host can't read it. */
 export function setScreenSize(width: unknown, height: unknown): void {
   Object.assign(bounds, { width, height });
 }
 
-/** The browser was given the microphone and the camera when it started. */
+/** Always granted: the browser already got its permissions when it started. */
 export const systemPreferences = {
   getMediaAccessStatus: () => 'granted',
   askForMediaAccess: async () => true,

@@ -1,8 +1,8 @@
 /**
- * The system's dialogs, shown by zenity.
+ * Electron's `dialog`: the system's dialogs, shown by zenity.
  *
- * Under test (ZAVEREL_TEST=1) none appears. A test gives each answer beforehand by calling `answerDialog` in the page with
- * what the dialog is to answer, such as `{ canceled: false, filePaths: ['/a.mp4'] }`; one without an answer is cancelled.
+ * Under test (ZAVEREL_TEST=1) no dialog appears. A test first calls `answerDialog` in the page with the dialog's
+ * result, such as `{ canceled: false, filePaths: ['/a.mp4'] }`. Without one, the dialog is cancelled.
  */
 
 import { spawn } from 'node:child_process';
@@ -34,7 +34,7 @@ type Owner = {
   setEnabled(isEnabled: boolean): void;
 };
 
-/** The window may be left out. */
+/** The arguments of a dialog; the window may be left out. */
 type Given<T> = [options: T] | [window: Owner, options: T];
 
 const isTest = process.env.ZAVEREL_TEST === '1';
@@ -63,13 +63,13 @@ export const dialog = {
     const isNamed = extensions.length === 0 || extensions.includes(extname(chosen).slice(1).toLowerCase());
     if (!chosen || isNamed) return { canceled: !chosen, filePath: chosen };
     const filePath = `${chosen}.${extensions[0]}`;
-    // The user was asked about another name, so the dialog comes again with this one.
+    // zenity asked about overwriting another name, so the dialog is shown again with this one.
     const again = { ...options, defaultPath: filePath };
     if (existsSync(filePath)) return owner ? dialog.showSaveDialog(owner, again) : dialog.showSaveDialog(again);
     return { canceled: false, filePath };
   },
 
-  /** Rejects when the question can't be shown, which is no answer to it. */
+  /** Rejects when the question can't be shown. */
   async showMessageBox(...given: Given<MessageOptions>): Promise<{ response: number; checkboxChecked: boolean }> {
     const { owner, options } = read(given);
     const { message, detail, title, buttons = ['OK'], defaultId = 0, cancelId = 0 } = options;
@@ -77,7 +77,7 @@ export const dialog = {
     const text = detail ? `${message}\n\n${detail}` : message;
     const args = ['--question', '--switch', '--no-markup', `--text=${text}`];
     if (title) args.push(`--title=${title}`);
-    // Enter presses the first one.
+    // Enter chooses the first button.
     const labels = new Set([buttons[defaultId], ...buttons]);
     const pressed = await show([...args, ...[...labels].map((label) => `--extra-button=${label}`)], owner);
     const response = buttons.indexOf(pressed);
@@ -100,7 +100,7 @@ function fileArgs({ title, defaultPath, filters = [] }: FileOptions): string[] {
   return args;
 }
 
-/** The chosen files, or nothing when none was chosen or could be. */
+/** Returns the chosen files, or "" when none was chosen or the dialog failed. */
 function choose(args: string[], owner: Owner | null): Promise<string> {
   return show(args, owner).catch((error) => {
     console.error(error.message);
@@ -108,9 +108,9 @@ function choose(args: string[], owner: Owner | null): Promise<string> {
   });
 }
 
-/** What the dialog prints: the choice, or nothing when it was cancelled. */
+/** Returns what the dialog prints: the choice, or "" when it was cancelled. */
 async function show(args: string[], owner: Owner | null): Promise<string> {
-  // Before the arguments, so that a title of its own holds.
+  // Before the other arguments, so that a dialog's own title replaces this one.
   const named = owner ? ['--modal', `--title=${owner.title}`, ...args] : args;
   const child = spawn('zenity', named, { stdio: ['ignore', 'pipe', 'pipe'], argv0: owner?.title });
   const close = () => child.kill();
@@ -131,7 +131,7 @@ async function show(args: string[], owner: Owner | null): Promise<string> {
   }
 }
 
-/** Leads whoever went back to the window to the dialog that it waits for. That takes an X screen and xdotool. */
+/** Brings the open dialog to the front when the user clicks on the window behind it. Needs an X screen and xdotool. */
 export function raiseDialog(owner: string): void {
   const args = ['search', '--onlyvisible', '--classname', `^${owner}$`, 'windowactivate'];
   spawn('xdotool', args, { stdio: 'ignore' }).on('error', () => {});

@@ -1,6 +1,6 @@
 import type { EventEmitter } from 'node:events';
 
-/** Tells listeners of something that they may prevent; true when none did. */
+/** Emits an event that listeners can prevent. Returns false when one did. */
 export function emitPreventable(emitter: EventEmitter, name: string, details: object = {}): boolean {
   let defaultPrevented = false;
   const preventDefault = () => {

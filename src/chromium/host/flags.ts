@@ -1,19 +1,20 @@
-/** How Chromium is started so that it behaves as a part of the program. */
+/** The flags with which Chromium behaves like a part of the program. */
 
 import { HOST, ORIGIN } from '../wire.ts';
 
 const ALWAYS = [
-  // No first-run pages, no bubbles, no questions for passwords, and no talk with anyone but the host.
+  // No first-run pages, bubbles or questions for passwords, and no connections to anyone but the host.
   ...['--no-first-run', '--no-default-browser-check', '--hide-crash-restore-bubble', '--password-store=basic'],
   ...['--disable-background-networking', '--disable-component-update', '--disable-sync', '--disable-default-apps'],
-  // With the last of these it would compile scripts anew at each start, though it keeps their compiled code.
+  // With BackgroundResourceFetch, Chromium would compile scripts again at each start, though it has their compiled
+  // code.
   '--disable-features=OptimizationHints,MediaRouter,NetworkTimeServiceQuerying,BackgroundResourceFetch',
   // No bar that warns of the flags themselves.
   '--test-type',
   // A hidden window goes on working, and sounds play without a click before.
   ...['--disable-background-timer-throttling', '--disable-renderer-backgrounding'],
   ...['--disable-backgrounding-occluded-windows', '--autoplay-policy=no-user-gesture-required'],
-  // The browser outlives its window until the page's last words are through; then the host ends it.
+  // The browser stays open without a window until the page's last messages have arrived. Then the host ends it.
   '--keep-alive-for-test',
 ];
 
@@ -27,7 +28,7 @@ export function browserFlags({ name, profile, port, width, height }: Start): str
     `--class=${name}`,
     `--user-data-dir=${profile}`,
     `--window-size=${width},${height}`,
-    // Whoever else the browser would like to talk to isn't found. Vite reloads the page from this address.
+    // No other address can be found, except 127.0.0.1, from where Vite reloads the page.
     `--host-resolver-rules=MAP ${HOST} 127.0.0.1:${port}, MAP * ~NOTFOUND, EXCLUDE 127.0.0.1`,
     `--app=${ORIGIN}/`,
   ];

@@ -1,6 +1,6 @@
 /**
- * Who is let in at the loopback server, which is a door to every file of the user: only this run's own browser, which
- * holds the key, and there only the editor's own page.
+ * Checks requests to the loopback server, through which every file of the user can be read. Only this run's browser has
+ * the key, and in it only the editor's own page is answered.
  */
 
 import { timingSafeEqual } from 'node:crypto';
@@ -18,7 +18,7 @@ function givenKey(cookies = ''): string {
   return given?.slice(KEY_COOKIE.length + 1) ?? '';
 }
 
-/** Takes the same time wherever two texts of one length differ. */
+/** Always takes the same time, so that nobody can guess the key by measuring it. */
 function isSame(given: string, key: string): boolean {
   const [a, b] = [Buffer.from(given), Buffer.from(key)];
   return a.length === b.length && timingSafeEqual(a, b);

@@ -1,4 +1,4 @@
-/** What the page asks and tells the host. */
+/** Electron's `ipcMain`: the host's handlers for messages of the page. */
 
 import { EventEmitter } from 'node:events';
 import type { PageMessage } from '../wire.ts';
@@ -14,7 +14,7 @@ export const ipcMain = Object.assign(new EventEmitter(), {
   },
 });
 
-/** Gives a message to the host's code; the answer is for a page that asked. */
+/** Passes a message to its handler, and returns the answer if the page waits for one. */
 export async function deliver(event: object, { channel, args, asks }: PageMessage): Promise<unknown> {
   if (!asks) return ipcMain.emit(channel, event, ...args);
   const handler = handlers.get(channel);

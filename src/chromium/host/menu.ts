@@ -1,4 +1,4 @@
-/** The application's menu. It isn't shown, but its keys work. */
+/** Electron's `Menu`. The menu isn't shown, but its keys work (page/keys.ts). */
 
 import type { MenuKey } from '../wire.ts';
 import { app } from './app.ts';
@@ -7,14 +7,14 @@ type Item = { role?: string; accelerator?: string; click?(): void; submenu?: Ite
 
 type Choice = { key: MenuKey; choose(): void };
 
-/** Of the roles, those that the browser doesn't have by itself under the usual keys. */
+/** Roles whose usual keys don't work in the browser by themselves. */
 const ROLES: Record<string, Choice> = {
   quit: { key: keyOf('CmdOrCtrl+Q'), choose: () => app.quit() },
 };
 
 let current: Choice[] = [];
 
-/** Reads a key as the menu names it: a letter with Ctrl, perhaps with Shift. */
+/** Reads a menu's key, such as "Shift+CmdOrCtrl+Z". */
 function keyOf(accelerator: string): MenuKey {
   const [, shift, letter] = /^(Shift\+)?CmdOrCtrl\+([A-Z])$/.exec(accelerator) ?? [];
   if (!letter) throw new Error(`The shell can't read the key "${accelerator}"`);
@@ -29,7 +29,7 @@ export const Menu = {
       return ROLES[role] ?? [];
     });
   },
-  /** Pages that load from now on know its keys. */
+  /** The keys work in pages that are loaded from now on. */
   setApplicationMenu(menu: Choice[] | null): void {
     current = menu ?? [];
   },

@@ -1,9 +1,12 @@
-/** Messages of one page come by several roads, and a large one may be overtaken; they are heard in the order of sending. */
+/**
+ * Puts a page's messages back into the order of sending. They come in several ways, and small ones may overtake large
+ * ones.
+ */
 
 export type MessageQueue<T> = {
   /** `number` counts the page's messages from 0. */
   arrive(number: number, message: T): void;
-  /** The page is gone, and with it what hasn't arrived: the rest is heard without waiting. */
+  /** Call this when the page has closed. Missing messages won't arrive any more, so the others don't wait for them. */
   end(): void;
 };
 

@@ -1,4 +1,4 @@
-/** The host's end of the conversation with one loaded page. */
+/** The host's side of the connection to one loaded page; page/socket.ts is the other. */
 
 import { once } from 'node:events';
 import type { FileHandle } from 'node:fs/promises';
@@ -31,7 +31,7 @@ export class PageLink {
     socket.onclose = () => this.#end();
   }
 
-  /** Takes a message, by whatever road it came. */
+  /** Receives a message from the socket, a slot or the debugging pipe. */
   hear(text: string, bytes?: Uint8Array): void {
     const message = unpack<PageMessage>(text, bytes);
     this.#messages.arrive(message.number, message);
@@ -46,13 +46,13 @@ export class PageLink {
     this.#socket.send(packed.bytes.length > 0 ? encodeFrame(packed) : packed.text);
   }
 
-  /** Finds the files through which the page hands over large byte arrays. */
+  /** Opens the files through which the page sends large byte arrays. */
   async openSlots(profile: string, marks: string[]): Promise<boolean> {
     this.#slots = await findSlots(profile, marks);
     return this.#slots.length === marks.length;
   }
 
-  /** The page is gone, and its socket about to close. Settles when the last message was heard. */
+  /** Call this when the page has closed. Resolves when its last message was received. */
   async finish(): Promise<void> {
     if (this.#socket && this.#socket.readyState !== this.#socket.CLOSED) await once(this.#socket, 'close');
     else this.#end();
@@ -70,7 +70,7 @@ export class PageLink {
     try {
       this.hear(text, await readSlot(this.#slots[slot]!, length));
     } catch (error) {
-      // Whoever sent it is told, since nothing answers this channel, and the messages after it don't wait for ever.
+      // Nothing answers this channel, so the sender gets an error, and later messages don't wait for this one.
       console.error('A large message was lost:', error);
       const message = unpack<PageMessage>(text);
       this.#messages.arrive(message.number, { ...message, channel: SHELL_CHANNELS.lost });

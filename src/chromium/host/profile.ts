@@ -1,4 +1,4 @@
-/** Where the browser keeps its profile. */
+/** The folder of the browser's profile, and repairs to it before the browser starts. */
 
 import { once } from 'node:events';
 import { accessSync, constants, lstatSync, mkdirSync, mkdtempSync, readlinkSync, rmSync } from 'node:fs';
@@ -7,7 +7,7 @@ import { connect } from 'node:net';
 import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-/** A folder in the program's data; where nothing can be written there, one that goes when the program ends. */
+/** Returns a folder in the program's data, or a temporary one when that can't be written. */
 export function profileFolder(data: string): string {
   const profile = join(data, 'browser');
   try {
@@ -21,7 +21,7 @@ export function profileFolder(data: string): string {
   }
 }
 
-/** Whether a browser runs with a profile: it leaves a link there to the socket at which it listens. */
+/** Whether a browser is running with this profile: its socket, to which the profile has a link, then answers. */
 export async function isInUse(profile: string): Promise<boolean> {
   try {
     const socket = connect(readlinkSync(join(profile, 'SingletonSocket')));
@@ -34,8 +34,8 @@ export async function isInUse(profile: string): Promise<boolean> {
 }
 
 /**
- * Removes the lock of a browser that was killed before this computer got another name: a lock link names the machine and
- * the process, as in "machine-1234", and of another machine Chromium believes that it is still at work.
+ * Removes the lock of a browser that was killed before this computer was renamed. A lock names the computer and the
+ * process, as in "machine-1234", and Chromium believes that a lock of another computer is still in use.
  */
 export async function removeStaleLock(profile: string): Promise<void> {
   const lock = join(profile, 'SingletonLock');
@@ -44,17 +44,17 @@ export async function removeStaleLock(profile: string): Promise<void> {
   if (machine !== hostname() && !(await isInUse(profile))) rmSync(lock);
 }
 
-/** Has the page start at its own size. Once zoomed, a browser shows it so for ever. */
+/** Resets the page's zoom, which a browser keeps for ever. */
 export async function forgetZoom(profile: string): Promise<void> {
   const file = join(profile, 'Default', 'Preferences');
   try {
     const preferences = JSON.parse(await readFile(file, 'utf8'));
-    // Nothing else stands there.
+    // `partition` holds nothing but zoom levels.
     if (!JSON.stringify(preferences.partition).includes('zoom_level"')) return;
     delete preferences.partition;
     await writeFile(`${file}.new`, JSON.stringify(preferences));
     await rename(`${file}.new`, file);
   } catch {
-    // A new profile has no such file, and of a damaged one the browser takes care.
+    // A new profile has no such file, and the browser repairs a damaged one.
   }
 }

@@ -1,26 +1,29 @@
-/** Private address schemes, which the host answers itself. */
+/** Electron's `protocol`: private address schemes, which the host answers itself. */
 
 type Handler = (request: Request) => Response | Promise<Response>;
 
 const handlers = new Map<string, Handler>();
 
 export const protocol = {
-  /** Nothing to register: the page reaches the schemes through its own origin, which has every right. */
+  /** Not needed: the page reaches the schemes through its own origin, which may do everything. */
   registerSchemesAsPrivileged(): void {},
   handle(scheme: string, handler: Handler): void {
     handlers.set(scheme, handler);
   },
 };
 
-/** The handler of an address's scheme, null for those that the host doesn't answer. */
+/** The handler for an address's scheme; null when the host has none. */
 export function handlerOf(address: string): Handler | null {
   return handlers.get(address.split(':', 1)[0]!) ?? null;
 }
 
-/** How much a player gets at once, in bytes. It holds its connection until it has taken all, and a page has only six. */
+/**
+ * How much a player gets at once, in bytes. It keeps its connection until it has read everything, and a page has only
+ * six.
+ */
 const PLAYER_PIECE = 1 << 22;
 
-/** Answers a request of the page for an address of the media scheme. */
+/** Passes a request for a media file to the host's handler. Players get the file in pieces. */
 export async function forwardMediaRequest(request: Request, address: string): Promise<Response> {
   const handler = handlerOf(address);
   if (!handler) return new Response('not found', { status: 404 });

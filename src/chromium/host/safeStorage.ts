@@ -1,6 +1,6 @@
 /**
- * Seals texts with a key of this program's own. The desktop's keyring keeps it, and `secret-tool` speaks with that; where
- * one of them is missing or refuses, nothing can be sealed until the program starts anew.
+ * Electron's `safeStorage`: encrypts texts with a key that the desktop's keyring keeps. "secret-tool" reads it from
+ * there. If one of the two is missing or refuses, nothing can be encrypted until the program is started again.
  */
 
 import { spawn } from 'node:child_process';
@@ -14,7 +14,7 @@ const KEY_BYTES = 32;
 const IV_BYTES = 12;
 const TAG_BYTES = 16;
 
-/** Asked for once: the keyring may ask its user each time. */
+/** Read only once, since the keyring may ask the user for a password each time. */
 let key: Promise<Buffer> | null = null;
 
 function sealingKey(): Promise<Buffer> {
@@ -27,7 +27,7 @@ async function findKey(): Promise<Buffer> {
   const lookUp = () => secretTool(['lookup', ...attributes]);
   let found = await lookUp();
   if (!found) {
-    // One that its user leaves locked says nothing either, and a new key would take the place of the one in there.
+    // A locked keyring returns no key either, and a new key would replace the one in it.
     if (await secretTool(['search', ...attributes])) throw new Error('The keyring is locked');
     await secretTool(['store', `--label=${app.name}`, ...attributes], randomBytes(KEY_BYTES).toString('base64'));
     found = await lookUp();
@@ -37,7 +37,9 @@ async function findKey(): Promise<Buffer> {
   return kept;
 }
 
-/** What it prints. Where the keyring has nothing it fails too, but says no word; one that crashed knows nothing. */
+/**
+ * Returns what secret-tool prints. It also fails when the keyring has no such key, but then without an error message.
+ */
 async function secretTool(args: string[], input = ''): Promise<string> {
   const child = spawn('secret-tool', args);
   child.stdin.on('error', () => {});

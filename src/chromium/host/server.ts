@@ -1,4 +1,4 @@
-/** The loopback server, through which the page gets its files and speaks with the host. */
+/** The loopback server, from which the page gets its files, and to which its socket connects. */
 
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
@@ -13,7 +13,7 @@ const LONGEST_MESSAGE = 1 << 30;
 
 export type Server = {
   port: number;
-  /** The browser holds the key now: its first request, which it sent without, is answered. */
+  /** Call this once the browser has the key. Its first request, which came without it, is then answered. */
   openDoor(): Promise<void>;
   close(): void;
 };
@@ -21,7 +21,7 @@ export type Server = {
 export type Listeners = {
   /** Answers a request of the page; `path` is decoded. */
   answer(request: Request, path: string): Promise<Response>;
-  /** Hears of a page that connects, with the query of its address. */
+  /** Called when a page connects, with the query of its address. */
   connect(socket: WebSocket, query: string): void;
 };
 
@@ -33,8 +33,8 @@ export async function startServer(key: string, { answer, connect }: Listeners): 
     const path = plainPath(incoming.url ?? '');
     const hasKey = isOwnPage(incoming.headers, key);
     entered ||= hasKey;
-    // The browser asks for the page as it starts, before it was given the key. The page is no secret, and everything that
-    // it asks for comes with the key.
+    // The browser requests the page when it starts, before it has the key. The page itself is no secret, and its own
+    // requests need the key.
     const isFirst = !entered && path === '/' && incoming.headers.host === HOST;
     if (!path || !(hasKey || isFirst)) {
       outgoing.writeHead(403).end();
@@ -48,13 +48,13 @@ export async function startServer(key: string, { answer, connect }: Listeners): 
   await once(server, 'listening');
   const address = server.address();
   if (!address || typeof address === 'string') throw new Error('No port to listen on');
-  // Read while the browser starts.
+  // This package is loaded while the browser starts.
   const sockets = import('ws').then(({ WebSocketServer }) => {
     const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });
     server.on('upgrade', (incoming, stream, head) => {
       const [path, query = ''] = (incoming.url ?? '').split('?');
       if (path !== SOCKET_PATH || !incoming.headers.origin || !isOwnPage(incoming.headers, key)) {
-        // A stranger may be gone already, which would end the program if nobody heard of it.
+        // The other side may have disconnected already. Without a listener, that error would end the program.
         stream.on('error', () => {});
         stream.end('HTTP/1.1 403 Forbidden\r\n\r\n');
         return;
@@ -85,7 +85,7 @@ async function respond(
     const headers = Object.entries(incoming.headers).map(([name, value]): [string, string] => [name, String(value)]);
     const request = new Request(`${ORIGIN}${incoming.url}`, { method: incoming.method, headers, signal: left.signal });
     const response = await answer(request);
-    // The user's files come from the page's own address too: none of them may pass for a script.
+    // The user's files have the page's own origin too, so none of them may run as a script.
     outgoing.setHeader('x-content-type-options', 'nosniff');
     outgoing.writeHead(response.status, Object.fromEntries(response.headers));
     if (response.body) await pipeline(response.body, outgoing);

@@ -1,9 +1,9 @@
-/** What the page may use of the computer. The host's code is asked once, as the browser starts. */
+/** What the page may use of the computer. The host's code is asked once, when the browser starts. */
 
 type Details = { isMainFrame: boolean; mediaType?: string };
 type Check = (page: object, permission: string, origin: string, details: Details) => boolean;
 
-/** The browser's names, with those that the host's code is asked by. */
+/** The browser's names for permissions, with Electron's names for them. */
 const PERMISSIONS: [name: string, permission: string, mediaType?: string][] = [
   ['audioCapture', 'media', 'audio'],
   ['videoCapture', 'media', 'video'],
@@ -19,7 +19,7 @@ export const session = {
     setPermissionCheckHandler(check: Check): void {
       isAllowed = check;
     },
-    /** The browser has its answers already. */
+    /** Not needed: the browser already knows what is allowed. */
     setPermissionRequestHandler(): void {},
   },
 };

@@ -1,9 +1,9 @@
-/** Where the page's own files come from: a private scheme of the host, or a development server. */
+/** Gets the page's own files from a private scheme of the host or a development server, and adds the preload script. */
 
 import type { Start } from '../wire.ts';
 import { handlerOf } from './protocol.ts';
 
-/** Answers for an address on the page's origin; the page itself is at "/". */
+/** Returns the file for an address on the page's origin. The page itself is "/". */
 export type Site = (address: string) => Promise<Response>;
 
 export function siteAt(page: string): Site {
@@ -16,12 +16,12 @@ export function siteAt(page: string): Site {
   };
 }
 
-/** Chromium offers to translate a page in another language than the user's, and nothing else keeps it from that. */
+/** Stops Chromium from offering to translate the page. No setting does this. */
 const NO_TRANSLATION = '<meta name="google" content="notranslate">';
 
 /**
- * Puts the preload script before everything else that a page runs. It finds what it would find in Electron around itself;
- * of the environment only those variables that it names. The nonce is what the page's policy knows it by.
+ * Puts the preload script into the page, before all other scripts. As in Electron it has `process`, but only with those
+ * environment variables that it names. The page's policy allows it by the nonce.
  */
 export function withPreload(html: string, code: string, start: Start, nonce: string): string {
   const names = [...code.matchAll(/process\.env\.(\w+)/g)].map(([, name = '']) => name);

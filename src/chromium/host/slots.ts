@@ -1,9 +1,9 @@
-/** The host's end of the files through which the page hands over large byte arrays. */
+/** Reads the files through which the page sends large byte arrays. slotWorker.ts writes them. */
 
 import { type FileHandle, open, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 
-/** Finds the files that begin with the marks among all that pages have stored in a browser's profile. */
+/** Finds the files that begin with the marks, among all files that pages have stored in the browser's profile. */
 export async function findSlots(profile: string, marks: string[]): Promise<FileHandle[]> {
   const stored = join(profile, 'Default', 'File System');
   const entries = await readdir(stored, { recursive: true, withFileTypes: true });

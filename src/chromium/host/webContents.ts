@@ -1,4 +1,4 @@
-/** The window's page, as the host's code has it. */
+/** Electron's `WebContents`: the window's page, as the host's code uses it. */
 
 import { EventEmitter } from 'node:events';
 import type { WebSocket } from 'ws';
@@ -14,17 +14,17 @@ import { PageLink } from './pageLink.ts';
 
 type OpenHandler = (details: { url: string }) => { action: string };
 
-/** Gives the browser a command for this page. */
+/** Sends the browser a command for this page. */
 type Command = (method: string, params: object) => Promise<{ path?: string; result?: { objectId?: string } }>;
 
 export class WebContents extends EventEmitter {
   #profile: string;
   #command: Command;
   #openHandler: OpenHandler | null = null;
-  /** One for each time that the page was loaded. */
+  /** One link for each time that the page was loaded. */
   #links: PageLink[] = [];
   #destroyed = false;
-  /** The shell's own part of the conversation; the rest is for the host's code. */
+  /** Handlers for our own channels. All other messages go to the host's code. */
   #own = new Map<string, (link: PageLink, ...args: unknown[]) => unknown>([
     [SHELL_CHANNELS.loaded, (_, width, height) => this.#hasLoaded(width, height)],
     [SHELL_CHANNELS.focus, (_, hasFocus) => this.emit(hasFocus ? 'focus' : 'blur')],
@@ -62,14 +62,14 @@ export class WebContents extends EventEmitter {
     this.#command('Page.reload', {});
   }
 
-  /** As if its keys had been pressed. */
+  /** Presses the keys for it. */
   paste(): void {
     const key = { key: 'v', code: 'KeyV', windowsVirtualKeyCode: 86, modifiers: 2 };
     this.#command('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key, commands: ['paste'] });
     this.#command('Input.dispatchKeyEvent', { type: 'keyUp', ...key });
   }
 
-  /** With `asUser` the page takes it for a press of its user's. */
+  /** With `asUser`, it counts as done by the user. */
   executeJavaScript(expression: string, asUser = false): void {
     this.#command('Runtime.evaluate', { expression, userGesture: asUser });
   }
@@ -78,12 +78,12 @@ export class WebContents extends EventEmitter {
     this.#openHandler = handler;
   }
 
-  /** The program has one window, so whatever the handler says, the page gets no other. */
+  /** Asks the handler, but never opens a window, since the program has only one. */
   refuseWindow(url: string): void {
     this.#openHandler?.({ url });
   }
 
-  /** A page is on its way to the browser. The number given back is the one that it will connect with. */
+  /** Call this when a page is sent to the browser. Returns the number with which it will connect. */
   startPage(): number {
     const link: PageLink = new PageLink((message) => this.#hear(message, link));
     this.#links.push(link);
@@ -94,18 +94,18 @@ export class WebContents extends EventEmitter {
 
   connectPage(number: number, socket: WebSocket): void {
     this.#links[number]?.connect(socket);
-    // Only now: what is bound before a page has its process is forgotten.
+    // Not earlier: a binding from before the page has its process is lost.
     this.#command('Runtime.addBinding', { name: 'shellLastWords' });
   }
 
-  /** Takes what a closing page said through the debugging pipe: its number and a message's frame. */
+  /** Receives a message of a closing page through the debugging pipe: the page's number, and a frame. */
   hearLastWords(words: string): void {
     const [number, letters = ''] = words.split(':');
     const { text, bytes } = decodeFrame(Buffer.from(letters, 'base64'));
     this.#links[Number(number)]?.hear(text, bytes);
   }
 
-  /** The page is gone. Settles when all that it said has been heard. */
+  /** Call this when the page has closed. Resolves when its last message was received. */
   async destroy(): Promise<void> {
     await this.#links.at(-1)?.finish();
     this.#destroyed = true;

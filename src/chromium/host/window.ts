@@ -33,7 +33,9 @@ const KEPT_LINES = 10;
 
 const isTest = process.env.ZAVEREL_TEST === '1';
 
-/** Node's first answer takes it many times as long as the next ones. It is given while the browser is still starting. */
+/**
+ * Node's first response takes many times as long as the next ones, so one is made while the browser is still starting.
+ */
 async function warmUp({ site }: Page): Promise<void> {
   const { body } = new Response(await (await site('/')).text());
   if (body) await pipeline(body, new Writable({ write: (_bytes, _encoding, done) => done() }));
@@ -48,7 +50,7 @@ export class BrowserWindow extends EventEmitter {
   #lines: string[] = [];
   #sessionId: string | null = null;
   #targetId: string | null = null;
-  /** The browser's number for the window, from the moment when its page can be steered. */
+  /** The browser's id for the window. It is known once commands for its page can be sent. */
   #windowId = createDeferred<number>();
   #position = [0, 0];
   #stopListening = () => {};
@@ -64,7 +66,7 @@ export class BrowserWindow extends EventEmitter {
     this.#open(app.windowOpened(this)).catch((error) => this.#fail(error.message));
   }
 
-  /** Whatever the address, the browser gets the page from the loopback server. */
+  /** The browser always gets the page from the loopback server, whatever the address is. */
   async loadURL(address: string): Promise<void> {
     this.#site.settle(siteAt(address));
     await new Promise((resolve, reject) => {
@@ -73,15 +75,15 @@ export class BrowserWindow extends EventEmitter {
     });
   }
 
-  /** Chromium shows its window from the start. */
+  /** Not needed: Chromium always shows its window at once. */
   show(): void {}
 
-  /** The program's name, since the page's own is for its users' language. */
+  /** The program's name. The page's own title is in the user's language. */
   get title(): string {
     return app.name;
   }
 
-  /** A disabled window takes neither presses nor keys. */
+  /** A disabled window ignores clicks and keys. */
   setEnabled(isEnabled: boolean): void {
     this.webContents.send(SHELL_CHANNELS.enabled, isEnabled);
   }
@@ -96,7 +98,7 @@ export class BrowserWindow extends EventEmitter {
     return this.#position;
   }
 
-  /** The page unloads first, which may keep the window open. */
+  /** The page unloads first, and may refuse to. */
   close(): void {
     if (emitPreventable(this, 'close')) this.#steer('Page.close');
   }
@@ -134,7 +136,7 @@ export class BrowserWindow extends EventEmitter {
         this.#fail(`Chromium has ended. Its last words:\n${this.#lines.join('\n')}`);
         return;
       }
-      // The one that is open has come to the front.
+      // The browser itself brings the open window to the front.
       console.log(`${app.name} is open already`);
       this.#finish();
     });
@@ -142,7 +144,7 @@ export class BrowserWindow extends EventEmitter {
     const cookie = { name: KEY_COOKIE, value: key, url: ORIGIN, httpOnly: true, sameSite: 'Strict' };
     browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
     await Promise.all([browser.send('Storage.setCookies', { cookies: [cookie] }), this.#windowId.value, page]);
-    // Only now the host's code has said what the page may use.
+    // Not earlier: the host's code sets the permissions before it loads the page.
     const permissions = permissionsOf(this.webContents, ORIGIN);
     browser.send('Browser.grantPermissions', { origin: ORIGIN, permissions });
     await server.openDoor();
@@ -151,7 +153,7 @@ export class BrowserWindow extends EventEmitter {
   async #preparePage(): Promise<Page> {
     const { preload } = this.#options.webPreferences ?? {};
     return {
-      // Its build for this shell lies beside the one for Electron.
+      // The preload script has its own build for Chromium, in the same folder.
       preload: preload ? await readFile(join(dirname(preload), 'page.js'), 'utf8') : '',
       site: await this.#site.value,
       start: () => ({ page: this.webContents.startPage(), isTest }),
@@ -175,7 +177,7 @@ export class BrowserWindow extends EventEmitter {
   #hearLine(line: string): void {
     this.#lines = [...this.#lines, line].slice(-KEPT_LINES);
     const address = /^DevTools listening on (ws:.+)/.exec(line)?.[1];
-    // Whoever reads it finds the page there.
+    // Printed once the page can be found at this address.
     if (address) this.#windowId.value.then(() => console.log(`debugging address ${address}`));
   }
 
@@ -183,7 +185,7 @@ export class BrowserWindow extends EventEmitter {
     const browser = this.#browser;
     if (!browser || type !== 'page' || targetId === this.#targetId) return;
     if (this.#sessionId) {
-      // A link opened aside, or the program started once more: there is but this window.
+      // A link opened a new tab, or the program was started again. There is only one window, so the new page is closed.
       browser.send('Target.closeTarget', { targetId });
       if (url.startsWith(ORIGIN)) this.#steer('Page.bringToFront');
       else this.webContents.refuseWindow(url);
@@ -195,9 +197,9 @@ export class BrowserWindow extends EventEmitter {
     browser.send('Page.enable', {}, sessionId);
     const { windowId = 0 } = await browser.send('Browser.getWindowForTarget', { targetId });
     const { width, height } = this.#options;
-    // Without a display there is no frame either, and the page gets the whole size.
+    // Without a display the window has no frame, and the page gets its whole size.
     if (isHeadless) await browser.send('Browser.setContentsSize', { windowId, width, height });
-    // The driver of a test has its page believe that it is seen and has the focus.
+    // Under test, Playwright already makes the page believe that it is visible and has the focus.
     else if (!isTest || process.env.ZAVEREL_TEST_SHOW === '1')
       keepVisible(this.webContents, { browser, sessionId, targetId });
     this.#windowId.settle(windowId);
@@ -208,7 +210,7 @@ export class BrowserWindow extends EventEmitter {
     return this.#browser?.send(method, params, this.#sessionId ?? undefined) ?? {};
   }
 
-  /** The browser can't go on: the program ends as if the window had been closed. */
+  /** The browser has failed. The program ends as if the window had been closed. */
   #fail(reason: string): void {
     if (!this.#isEnding) {
       console.error(reason);

@@ -1,13 +1,13 @@
-/** While a dialog of the window is open, the page takes no presses and no keys, and the host hears of them. */
+/** While a dialog of the window is open, the page ignores clicks and keys, and reports them to the host. */
 
 import { SHELL_CHANNELS } from '../wire.ts';
 import { listenToHost, tellHost } from './socket.ts';
 
-/** A press counts once it is over: until then the window gets the focus by it. */
+/** A click is reported when it ends: until then it gives the window the focus. */
 const PRESSES = ['click', 'auxclick', 'keydown'];
 const OTHERS = ['pointerdown', 'mousedown', 'dblclick', 'contextmenu', 'wheel', 'dragover', 'drop'];
 
-/** To be called before all who listen to the same events. */
+/** Call this before anything else listens to the same events. */
 export function watchDisabled(): void {
   let isEnabled = true;
   listenToHost(SHELL_CHANNELS.enabled, (_, next) => {

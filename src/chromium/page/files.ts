@@ -1,20 +1,20 @@
 /**
- * The local paths of files that are dropped or chosen. Only the host can find them out, over the browser's debugging
- * pipe, while the page's code wants them at once: so such an event is held back until the paths are known.
+ * Finds the local paths of files that are dropped or chosen. Only the host can do this, through the browser's debugging
+ * pipe. The page's code needs them at once, so such events are held back until the paths are known.
  */
 
 import { SHELL_CHANNELS } from '../wire.ts';
 import { askHost } from './socket.ts';
 
 declare global {
-  /** The files whose paths the host is finding out. */
+  /** The files whose paths the host is looking up. */
   var shellFiles: File[] | undefined;
 }
 
 const paths = new WeakMap<File, string>();
 let finding: Promise<void> = Promise.resolve();
 
-/** "" for a file that isn't on disk. */
+/** Returns "" for a file that isn't on disk. */
 export function pathOf(file: File): string {
   return paths.get(file) ?? '';
 }
@@ -30,7 +30,7 @@ function holdDrop(event: DragEvent): void {
   const files = [...(dataTransfer?.files ?? [])];
   if (!target || !dataTransfer || areKnown(files)) return;
   hold(event);
-  // What was dropped can't be read any more after its event.
+  // The dropped data can only be read during the event.
   const kept = new DataTransfer();
   for (const type of dataTransfer.types) if (type !== 'Files') kept.setData(type, dataTransfer.getData(type));
   for (const file of files) kept.items.add(file);

@@ -1,11 +1,11 @@
-/** The page's keys, and those of the menu. There is no menu bar; its items are chosen by their keys alone. */
+/** Handles keys: those of the menu go to the host, and most others are kept from the browser. There is no menu bar. */
 
 import { type MenuKey, SHELL_CHANNELS } from '../wire.ts';
 import { listenToHost, tellHost } from './socket.ts';
 
-/** All that the browser gets: its own pages, bars and zoom would come with the others. */
+/** The only keys that the browser gets. Others would open its own pages and bars, or zoom. */
 const BROWSER_KEYS = [
-  // Typing, the way through a text and from one control to the next. One key can type two Arabic letters.
+  // Typing, and moving within a text and between controls. One key can type two Arabic letters.
   /^(shift\+)?(.|[^ -~]+|Enter|Tab|Backspace|Delete|Insert|Home|End|Page\w+|Arrow\w+|Dead|Process|Unidentified)$/u,
   /^ctrl\+(shift\+)?(Backspace|Delete|Insert|Home|End|Arrow\w+|V|Z)$/,
   /^ctrl\+[ACXY]$/,
@@ -34,7 +34,7 @@ export function watchKeys(): void {
   );
 }
 
-/** By key code, which also on an Arabic keyboard is that of the Latin letter. */
+/** Compares key codes, which are those of Latin letters on an Arabic keyboard too. */
 function isPressed(key: MenuKey, event: KeyboardEvent): boolean {
   return key.code === event.keyCode && key.shift === event.shiftKey && event.ctrlKey && !event.altKey && !event.metaKey;
 }
@@ -56,7 +56,7 @@ function isForField({ target, ctrlKey, shiftKey, keyCode }: KeyboardEvent): bool
   return document.queryCommandEnabled(key === 'Z' && !shiftKey ? 'undo' : 'redo');
 }
 
-/** Keeps a key from the browser. The page sees it as ever, and `unused` is called when the page didn't act on it. */
+/** Keeps a key from the browser. The page still gets it, and `unused` is called when the page didn't use it. */
 function withhold(event: KeyboardEvent, unused: () => void): void {
   let used = false;
   event.preventDefault();

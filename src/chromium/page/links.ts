@@ -1,4 +1,4 @@
-/** New windows and other addresses: the page asks the host for them, which decides. */
+/** Sends requests for new windows and other addresses to the host, which decides about them. */
 
 import { SHELL_CHANNELS } from '../wire.ts';
 import { tellHost } from './socket.ts';

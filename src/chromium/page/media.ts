@@ -1,6 +1,6 @@
 /**
- * Addresses of the media scheme, which a plain browser doesn't know, lead to the loopback server. The page's own code
- * goes on seeing the addresses that it wrote.
+ * Replaces addresses of the media scheme, which Chromium doesn't know, with addresses of the loopback server. The
+ * page's own code still reads the addresses that it wrote.
  */
 
 import { MEDIA_PATH, ORIGIN } from '../wire.ts';
@@ -51,7 +51,7 @@ function mapSource(prototype: HTMLImageElement | HTMLMediaElement | HTMLSourceEl
   };
 }
 
-/** Styles have no properties of their own to replace, but one on their prototype goes before those that the browser makes up. */
+/** Adds an accessor for a style to the prototype, where it is used instead of the browser's own. */
 function mapStyle(name: string, property: string): void {
   Object.defineProperty(CSSStyleDeclaration.prototype, name, {
     configurable: true,
@@ -65,7 +65,10 @@ function mapStyle(name: string, property: string): void {
   });
 }
 
-/** An element that was made from markup got its address unmapped, and fails once. */
+/**
+ * An element that was made from HTML still has its original address, and fails once. It is loaded again with the right
+ * one.
+ */
 function loadAgain(event: Event): void {
   const { target } = event;
   if (!(target instanceof HTMLImageElement || target instanceof HTMLMediaElement)) return;

@@ -1,4 +1,4 @@
-/** The page's end of the files through which large byte arrays go to the host. */
+/** Sends large byte arrays to the host through files. slotWorker.ts writes them, and host/slots.ts reads them. */
 
 import { copyBytes, encodeFrame, type Packed, totalBytes } from '../message.ts';
 import type { SlotOrder, SlotReport } from '../slotWorker.ts';
@@ -7,13 +7,16 @@ import { SLOT_WORKER_PATH, slotText } from '../wire.ts';
 type Slot = { index: number; memory: Uint8Array<ArrayBuffer> };
 
 export type HandOver = {
-  /** What is left for the socket: all of it when the file can't be written. */
+  /** What still goes through the socket: the whole message when the file can't be written. */
   rest: Promise<string | Uint8Array<ArrayBuffer>>;
   /** Frees the slot, once the host has read it. */
   release(): void;
 };
 
-/** `find` asks the host whether it finds the files with these marks. The function given back has null while no slot is free. */
+/**
+ * `find` asks the host whether it finds the files with these marks. The returned function returns null while no slot is
+ * free.
+ */
 export function openSlots(find: (marks: string[]) => Promise<boolean>): (message: Packed) => HandOver | null {
   const worker = new Worker(SLOT_WORKER_PATH);
   const free: Slot[] = [];

@@ -1,20 +1,20 @@
-/** The page's end of the conversation with the host. */
+/** The page's side of the connection to the host; host/pageLink.ts is the other. */
 
 import { decodeFrame, encodeFrame, frameToBase64, type Packed, pack, totalBytes, unpack } from '../message.ts';
 import { type HostMessage, type PageMessage, SHELL_CHANNELS, SOCKET_PATH, type Start } from '../wire.ts';
 import { type HandOver, openSlots } from './slots.ts';
 
 declare global {
-  /** Handed to the start script by the host. */
+  /** The host passes this to the preload script. */
   const shellStart: Start;
-  /** Tells the host a text through the browser's debugging pipe. */
+  /** Sends a text to the host through the browser's debugging pipe. */
   var shellLastWords: ((text: string) => void) | undefined;
 }
 
-/** From this many bytes on a file is faster than the socket. */
+/** From this many bytes on, a file is faster than the socket. */
 const LARGE = 1 << 18;
 
-/** The event is there for Electron's sake and holds nothing. */
+/** The event is empty. It is there because Electron passes one. */
 type Listener = (event: object, ...args: unknown[]) => void;
 
 const socket = new WebSocket(`${SOCKET_PATH}?${shellStart.page}`);
@@ -34,17 +34,17 @@ socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) => {
   hear(unpack<HostMessage>(text, bytes));
 };
 
-/** When the page has surely been painted, in milliseconds after it was loaded. */
+/** The page has surely been painted so many milliseconds after it was loaded. */
 const PAINTED = 1000;
 
-// The files take the browser a while to open, so that is done before the first of them is wanted.
+// The browser takes a while to open the slot files, so this is done before the first one is needed.
 addEventListener('load', () =>
   setTimeout(() => {
     handOver = openSlots(async (marks) => (await askHost(SHELL_CHANNELS.slots, marks)) === true);
   }, PAINTED),
 );
 
-// What a closing page gives to its socket is lost, while the debugging pipe still takes it.
+// Messages that a closing page sends through the socket are lost, but the debugging pipe still works.
 for (const event of ['beforeunload', 'pagehide']) {
   addEventListener(
     event,
@@ -58,7 +58,7 @@ for (const event of ['beforeunload', 'pagehide']) {
   );
 }
 
-/** Resolves with what the host answers, or rejects with its error. */
+/** Sends a request, and returns the host's answer or rejects with its error. */
 export async function askHost(channel: string, ...args: unknown[]): Promise<unknown> {
   const number = count;
   const message = packNext(channel, args, true);

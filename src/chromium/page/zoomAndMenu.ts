@@ -1,8 +1,11 @@
-/** What a browser does with every page, and a program with none of its windows: it zooms it, and shows a menu of its own. */
+/**
+ * Switches off what browsers do with every page, but a program's window doesn't do: zooming, and the browser's own
+ * menu.
+ */
 
 export function disableZoomAndMenu(): void {
   document.documentElement.style.touchAction = 'pan-x pan-y';
-  // With Ctrl the wheel zooms, and as such a wheel the pinch on a touchpad comes too.
+  // The wheel zooms with Ctrl. A pinch on a touchpad comes as the same event.
   const zooms = (event: WheelEvent) => event.ctrlKey && event.preventDefault();
   addEventListener('wheel', zooms, { capture: true, passive: false });
   addEventListener('contextmenu', (event) => event.preventDefault(), true);

@@ -13,7 +13,7 @@ const MISSING =
 
 const LONGEST_ANSWER = 16_000;
 
-/** Loading the package takes the host half a second, looking for it nothing. */
+/** Only looks for the package, since loading it takes half a second. */
 export function hasAnthropicSdk(): boolean {
   try {
     return !!createRequire(import.meta.url).resolve('@anthropic-ai/sdk');
@@ -22,7 +22,7 @@ export function hasAnthropicSdk(): boolean {
   }
 }
 
-/** Looked for at each use: one that is installed later needs no restart. */
+/** Loads the package at its first use, so one that is installed later needs no restart. */
 function anthropicSdk() {
   return import('@anthropic-ai/sdk').catch(() => null);
 }
@@ -36,9 +36,9 @@ export async function callAnthropic(
   if (!key) throw new Error('no key');
   const sdk = await anthropicSdk();
   if (!sdk) throw new Error(MISSING);
-  // The package sends these along, with the key of whichever program they are for.
+  // The package would send these headers too, and they may hold another program's key.
   delete process.env.ANTHROPIC_CUSTOM_HEADERS;
-  // What isn't told here, it takes from the environment.
+  // Options that are left out are read from the environment.
   const client = new sdk.Anthropic({
     apiKey: key,
     authToken: null,
@@ -50,7 +50,7 @@ export async function callAnthropic(
     const answer = await client.messages
       .create({ ...request, thinking: { type: 'adaptive' } }, { signal })
       .catch((error) => {
-        // Older models don't know it.
+        // Older models don't know this option.
         const isAboutThinking = error instanceof sdk.BadRequestError && /thinking/i.test(error.message);
         if (isAboutThinking) return client.messages.create(request, { signal });
         throw error;
@@ -75,7 +75,7 @@ function requestOf(model: string, messages: ChatMessage[]): Anthropic.MessageCre
   };
 }
 
-/** What one side says in a row is one turn. */
+/** Joins messages of one side that follow one another into one turn. */
 function turnsOf(messages: ChatMessage[]): Anthropic.MessageParam[] {
   const turns: { role: 'user' | 'assistant'; content: Anthropic.ContentBlockParam[] }[] = [];
   for (const message of messages) {
@@ -93,12 +93,12 @@ function blocksOf(message: ChatMessage): Anthropic.ContentBlockParam[] {
   const words = { type: 'text', text: content } as const;
   if (role === 'tool') return [{ type: 'tool_result', tool_use_id: tool_call_id, content: resultOf(message) }];
   if (role !== 'assistant') return [words];
-  // They are this package's own blocks.
+  // `raw` holds the blocks that the package itself returned.
   if (raw?.length) return [...raw] as Anthropic.ContentBlockParam[];
   const calls = tool_calls.map((call) => {
     return { type: 'tool_use', id: call.id, name: call.name, input: argumentsOf(call) } as const;
   });
-  // A text of nothing but spaces is refused.
+  // An empty text is refused.
   return content.trim() ? [words, ...calls] : calls;
 }
 
@@ -111,7 +111,7 @@ function resultOf({ content, images = [] }: ChatMessage): Anthropic.ToolResultBl
 }
 
 function messageOf({ content: blocks, stop_reason }: Anthropic.Message): ChatMessage {
-  // What is there of its arguments would be taken for all of them.
+  // A call that was cut off would run with only a part of its arguments.
   if (stop_reason === 'max_tokens' && blocks.at(-1)?.type === 'tool_use')
     throw new Error('the answer was too long and broke off within a call');
   const words = blocks.flatMap((block) => (block.type === 'text' ? (block.text ?? '') : []));

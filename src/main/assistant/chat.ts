@@ -1,4 +1,7 @@
-/** Asks the user's models in their order, until one answers. The rest of a question goes to that one first. */
+/**
+ * Asks the user's models in their order, until one answers. The window passes that one as `first` for the rest of a
+ * question.
+ */
 
 import type { AiEntry, ChatMessage, ChatResult, TriedEntry } from '#shared/ai.ts';
 import { entryName } from '#shared/assistant/providers.ts';
@@ -8,10 +11,10 @@ import { readEntries } from './entries.ts';
 import { readKeys, withoutKey } from './keys.ts';
 import { callOpenAiStyle } from './openAi.ts';
 
-/** What one model may take, in milliseconds. */
+/** How long one model may take, in milliseconds. */
 const LONGEST_ANSWER = 180_000;
 
-/** What stops each request that runs. */
+/** The running requests by their ids. */
 const running = new Map<string, AbortController>();
 
 export async function askModels(requestId: string, messages: ChatMessage[], first?: string): Promise<ChatResult> {
@@ -50,7 +53,7 @@ async function askInTurn(messages: ChatMessage[], first: string | undefined, sto
   return { ok: false, error: stop.aborted ? 'stopped' : 'none of the models answered', tried };
 }
 
-/** Gives the model its time, unless the person stops the request. */
+/** Runs `work` until it takes too long, or the user stops the request. */
 async function inTime<T>(stop: AbortSignal, work: (signal: AbortSignal) => Promise<T>): Promise<T> {
   const attempt = new AbortController();
   const end = () => attempt.abort();
@@ -77,7 +80,7 @@ async function ask(
   try {
     return await call(entry, key, messages, signal);
   } catch (error) {
-    // Models that know only words refuse a request with pictures whole.
+    // Models that only know text refuse a request with pictures.
     if (!isRefused(error) || !messages.some(hasPictures)) throw error;
     return call(entry, key, withoutPictures(messages), signal);
   }

@@ -1,4 +1,4 @@
-/** Makes the door known to Claude's own app, whose settings list the connectors that it starts. */
+/** Adds the door (door.ts) to the settings of Claude's own app, which lists the connectors that it starts. */
 
 import { readFile, realpath, stat } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -32,7 +32,7 @@ export async function linkClaudeApp(): Promise<LinkResult> {
   }
 }
 
-/** The settings are another program's: what they hold stays, and nothing is written where they can't be understood. */
+/** The settings belong to another program: everything in them stays, and a file that can't be read isn't changed. */
 async function addConnector(path: string): Promise<void> {
   const before = await readOld(path);
   // A byte-order mark counts as white space.
@@ -47,7 +47,7 @@ async function addConnector(path: string): Promise<void> {
   await writeWhole(before?.path ?? path, JSON.stringify(after, null, 2), before?.mode);
 }
 
-/** Null only when there is no such file. A link to it stays one: its `path` is that of the file itself. */
+/** Null only when there is no such file. `path` is that of the file itself, so that a symbolic link to it stays one. */
 async function readOld(path: string): Promise<{ path: string; content: Uint8Array; mode: number } | null> {
   try {
     const file = await realpath(path);

@@ -1,23 +1,26 @@
-/** The conversation as one provider takes it. Other models wrote in it, and each provider refuses other things. */
+/**
+ * Adapts a conversation to a provider. Other models may have written parts of it, and each provider refuses different
+ * things.
+ */
 
 import { createHash } from 'node:crypto';
 import type { ChatMessage, ToolCall } from '#shared/ai.ts';
 import { isRecord, parseJson } from '#shared/shape.ts';
 
-/** Which ids of calls a provider takes; the others take any. */
+/** The ids of calls that a provider accepts. Other providers accept any. */
 const CALL_IDS = new Map([
   ['anthropic', /^[\w-]+$/],
   ['mistral', /^[A-Za-z\d]{9}$/],
 ]);
 
 /**
- * Without answers that say nothing, and with an id for each call that the provider takes and that no earlier call has:
- * the same one in every request, and in the tool's answer too.
+ * Leaves out empty answers, and replaces call ids that the provider refuses or that an earlier call has. A call gets
+ * the same new id in every request, and so does its tool's answer.
  */
 export function messagesForProvider(messages: ChatMessage[], provider: string): ChatMessage[] {
   const takes = CALL_IDS.get(provider) ?? /./;
   const taken = new Set<string>();
-  /** By the ids that the calls came with; of several calls with one id, the latest is answered. */
+  /** The new ids by the old ones. If several calls had one id, an answer belongs to the latest. */
   const ids = new Map<string, string>();
   const fit = (call: ToolCall): ToolCall => {
     const isFine = takes.test(call.id) && !taken.has(call.id);
@@ -43,7 +46,7 @@ function shortHash(id: string): string {
   return createHash('sha256').update(id).digest('hex').slice(0, 9);
 }
 
-/** What a model gave a tool; nothing where it wrote no record. */
+/** The arguments of a call; none when the model didn't write a record. */
 export function argumentsOf(call: ToolCall): Record<string, unknown> {
   const given = parseJson(call.arguments);
   return isRecord(given) ? given : {};
@@ -53,7 +56,7 @@ export function hasPictures({ images }: ChatMessage): boolean {
   return !!images?.length;
 }
 
-/** For a model that knows only words. */
+/** The conversation for a model that only knows text. */
 export function withoutPictures(messages: ChatMessage[]): ChatMessage[] {
   return messages.map((message) => {
     if (!hasPictures(message)) return message;

@@ -1,7 +1,7 @@
 /**
  * The door: other AI applications on this computer edit the open project with the assistant's tools. A server on the
- * loopback takes their calls, and the editor's page runs them. Each opening draws a new key, which only the door's file
- * tells; whoever lacks it learns nothing else.
+ * loopback takes their calls, and the editor's page runs them. Callers need a key, which is new each time that the door
+ * is opened, and stands only in the door's file.
  */
 
 import { randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
@@ -18,7 +18,7 @@ import { dataPath } from '../folders.ts';
 import { isPrivateAddress } from '../links/fetchLink.ts';
 import { inOrder, isRunning, writeWhole } from '../wholeFile.ts';
 
-/** Where the open door is. The connector reads it at each call. */
+/** The open door's port and key. The connector reads the file at each call. */
 const doorFile = () => dataPath('ai-door.json');
 /** What the connector offers, also while the editor isn't running. */
 const toolsFile = () => dataPath('ai-door-tools.json');
@@ -31,7 +31,7 @@ const LIMIT = 60_000;
 const SLOW_LIMIT = 3_600_000;
 
 let open: { server: Server; port: number } | null = null;
-/** Reaches the page that runs the calls. */
+/** Sends calls to the page that runs them. */
 let page: Push | null = null;
 /** Calls that the page hasn't answered yet, by their ids. */
 const waiting = new Map<string, (reply: DoorReply) => void>();
@@ -40,7 +40,7 @@ function state(): DoorState {
   return { open: open !== null, port: open?.port ?? 0 };
 }
 
-/** The page that asks is ready for calls, and gets them from now on. */
+/** The page calls this when it is ready for calls, and gets them from now on. */
 export function doorState(tell: Push): DoorState {
   page = tell;
   return state();
@@ -63,7 +63,7 @@ export function closeDoor(): Promise<DoorState> {
   });
 }
 
-/** A page that has ended, or begins anew, knows nothing of the calls that it had. */
+/** Ends all calls when their page has closed or was loaded again, and so doesn't know them any more. */
 export function dropCalls(): void {
   page = null;
   endCalls('The editor’s window closed or was loaded anew during this call. See with get_project what has been done.');
@@ -77,7 +77,7 @@ function endCalls(error: string): void {
   for (const settle of waiting.values()) settle({ id: '', ok: false, error });
 }
 
-/** Whether another program that runs on the same data has its door open. */
+/** Whether the file belongs to another running instance on the same data folder. */
 async function isOthersFile(): Promise<boolean> {
   const file = parseJson(await readFile(doorFile(), 'utf8').catch(() => ''));
   return isRecord(file) && typeof file.pid === 'number' && file.pid !== process.pid && isRunning(file.pid);
@@ -125,13 +125,13 @@ async function answer(request: IncomingMessage, key: string, server: Server): Pr
   return { status: 200, body: await run(page, tool, given) };
 }
 
-/** Takes the same time wherever the two differ. */
+/** Always takes the same time, so that nobody can guess the key by measuring it. */
 function isSame(given: string, key: string): boolean {
   const [a, b] = [Buffer.from(given), Buffer.from(key)];
   return a.length === b.length && timingSafeEqual(a, b);
 }
 
-/** Null for more than a call can be. */
+/** The request's text; null when it is longer than any call. */
 async function textOf(request: IncomingMessage): Promise<string | null> {
   let text = '';
   request.setEncoding('utf8');
@@ -142,7 +142,10 @@ async function textOf(request: IncomingMessage): Promise<string | null> {
   return text;
 }
 
-/** Whoever calls may be following a text in the footage, which mustn't reach the router or services of this computer. */
+/**
+ * Whether a link leads into the private network. A model may follow text in the footage, which mustn't reach the
+ * router.
+ */
 async function leadsInside(url: unknown): Promise<boolean> {
   const link = parseLink(String(url ?? ''));
   return 'url' in link && isPrivateAddress(new URL(link.url));

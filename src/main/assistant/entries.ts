@@ -19,7 +19,7 @@ function readChain(): Promise<StoredFile<AiEntry[]>> {
   });
 }
 
-/** What can be used of a list of entries, without whatever else their records hold. */
+/** The valid entries of a list, with only the fields that we know. */
 function usableEntries(list: unknown[]): AiEntry[] {
   return list.filter(isRecord).flatMap(({ id, provider, model, baseUrl, enabled }) => {
     if (typeof id !== 'string' || typeof provider !== 'string') return [];
@@ -36,7 +36,7 @@ export async function readEntries(): Promise<AiEntry[]> {
   return (await readChain()).content ?? DEFAULT_ENTRIES;
 }
 
-/** `knewAll` is false when the file that was there couldn't be read: it may have had entries that nobody took out. */
+/** `knewAll` is false when the old file couldn't be read: it may hold entries that the user hasn't removed. */
 export async function writeEntries(list: AiEntry[]): Promise<{ entries: AiEntry[]; knewAll: boolean }> {
   const entries = usableEntries(list);
   const { isDamaged } = await readChain();

@@ -1,6 +1,6 @@
 /**
- * The keys of models and services. The system's keychain seals them; where it can't, they are in no file and last until
- * the program ends.
+ * The keys of models and services. They are saved encrypted by the system's keychain. Without a keychain they are only
+ * kept in memory, until the program ends.
  */
 
 import { safeStorage } from 'electron';
@@ -10,24 +10,24 @@ import { dataPath } from '../folders.ts';
 import { IS_TEST } from '../testMode.ts';
 import { readStored, writeStored } from './storedFile.ts';
 
-/** By an entry's id, or "service:" and a service's. */
+/** By an entry's id, or by "service:" and a service's id. */
 type Keys = Map<string, string>;
 
 type Vault = {
   keys: Keys;
   kind: AiSettings['vault'];
-  /** Its file holds keys that can't be read, for now or for good. */
+  /** The file holds keys that can't be read, at least for now. */
   isDamaged: boolean;
 };
 
 const OWNER_ONLY = 0o600;
 const file = () => dataPath('ai-keys.bin');
 
-/** Where nothing seals them. */
+/** The keys when there is no keychain. */
 let unsealedKeys: Promise<Keys> | null = null;
 
 async function canSeal(): Promise<boolean> {
-  // That one seals with a password that is the same on every computer.
+  // This backend encrypts with a password that is the same on every computer.
   const isOpen = process.platform === 'linux' && safeStorage.getSelectedStorageBackend() === 'basic_text';
   return !isOpen && safeStorage.isAsyncEncryptionAvailable();
 }
@@ -59,7 +59,7 @@ function keysOf(json: string): Keys | null {
   return new Map(Object.entries(keys).flatMap(([id, key]) => (typeof key === 'string' ? [[id, key]] : [])));
 }
 
-/** What a provider or a library says may repeat the key that it was given. */
+/** Hides the key in a message: a provider or a library may repeat it in an error. */
 export function withoutKey(words: string, key: string | undefined): string {
   return key ? words.replaceAll(key, '…') : words;
 }

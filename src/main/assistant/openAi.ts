@@ -12,7 +12,7 @@ import { withoutKey } from './keys.ts';
 
 const PICTURES = 'The picture(s) from the tool call(s) above, for you to look at.';
 
-/** How much is kept of what a provider says when it refuses, in characters. */
+/** How much of a provider's error message is kept, in characters. */
 const KEPT_REFUSAL = 240;
 
 class Refusal extends Error {
@@ -57,10 +57,10 @@ function messageOf(answer: unknown): ChatMessage {
   return { role: 'assistant', content: wordsOf(message.content), ...(calls.length > 0 && { tool_calls: calls }) };
 }
 
-/** What local models think aloud, also where the program that runs them has left out how that begins, or it has no end. */
+/** Thoughts that local models write into their answers. The opening or the closing mark may be missing. */
 const THOUGHTS = /(<think>|^).*?<\/think>|<think>.*$/gs;
 
-/** Some models write in parts, or between marks, thoughts that aren't meant for anyone. */
+/** The text of an answer, which may come in parts, without the model's thoughts. */
 function wordsOf(content: unknown): string {
   if (Array.isArray(content)) return content.map((part) => (isRecord(part) ? wordsOf(part.text) : '')).join('');
   return typeof content === 'string' ? content.replace(THOUGHTS, '') : '';
@@ -81,7 +81,7 @@ function openAiTools(tools: readonly ToolDef[]) {
   });
 }
 
-/** Without the choice of null, since some providers refuse a type of "string or null". */
+/** Removes null from types and enums: some providers refuse a type of "string or null". */
 function plainSchema(schema: unknown): unknown {
   if (Array.isArray(schema)) return schema.map(plainSchema);
   if (!isRecord(schema)) return schema;
@@ -94,7 +94,7 @@ function plainMember(name: string, value: unknown): unknown {
   return plainSchema(value);
 }
 
-/** Tools answer in words only: their pictures follow them in a message of the user's. */
+/** Tools can only answer with text, so their pictures follow in a message from the user. */
 function openAiMessages(messages: ChatMessage[]): object[] {
   return messages.flatMap((message, i) => {
     const isLastAnswer = message.role === 'tool' && messages[i + 1]?.role !== 'tool';
@@ -115,7 +115,7 @@ function openAiMessage({ role, content, tool_calls, tool_call_id }: ChatMessage)
   return { role, content: content || null, tool_calls: calls };
 }
 
-/** Those of the run of tools' answers that ends at `last`. */
+/** A message with the pictures of all tool answers in a row up to `last`; none without pictures. */
 function picturesUntil(messages: ChatMessage[], last: number): object[] {
   const first = messages.findLastIndex(({ role }, i) => i < last && role !== 'tool') + 1;
   const pictures = messages.slice(first, last + 1).flatMap(({ images }) => images ?? []);

@@ -1,4 +1,7 @@
-/** What the window sees and changes of the assistant's models and keys. No key ever goes back to it. */
+/**
+ * The assistant's models and keys, as the window sees and changes them. Keys are never sent to the window, only their
+ * ends.
+ */
 
 import type { AiEntry, AiSettings, KeyPresence } from '#shared/ai.ts';
 import { SERVICES } from '#shared/assistant/providers.ts';
@@ -7,7 +10,7 @@ import { hasAnthropicSdk } from './anthropic.ts';
 import { readEntries, writeEntries } from './entries.ts';
 import { readKeys, writeKeys } from './keys.ts';
 
-/** One change reads and writes before the next one does. */
+/** The key for `inOrder`: each change reads and writes the files before the next one begins. */
 const CHANGES = 'assistant’s settings';
 
 const SERVICE = 'service:';
@@ -27,7 +30,7 @@ export async function aiSettings(): Promise<AiSettings> {
   };
 }
 
-/** An entry that is taken out takes its key along. */
+/** Saves the chain of models, and deletes the keys of entries that are no longer in it. */
 export async function saveEntries(list: AiEntry[]): Promise<AiSettings> {
   await inOrder(CHANGES, async () => {
     const { entries, knewAll } = await writeEntries(list);
@@ -41,7 +44,7 @@ export async function saveEntries(list: AiEntry[]): Promise<AiSettings> {
   return aiSettings();
 }
 
-/** Null, or nothing but spaces, removes the key. */
+/** Saves a key. Null or an empty text removes it. */
 export async function setKey(id: string, key: string | null): Promise<AiSettings> {
   await inOrder(CHANGES, async () => {
     const vault = await readKeys();

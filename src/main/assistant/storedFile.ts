@@ -1,4 +1,7 @@
-/** Small files that are read, changed and written again. One that is there and can't be read is no empty one. */
+/**
+ * Small settings files that are read, changed and written again. A damaged file isn't treated as an empty one: it is
+ * kept.
+ */
 
 import { readFile, rename } from 'node:fs/promises';
 import { errorCode, fileExists, writeWhole } from '../wholeFile.ts';
@@ -6,11 +9,11 @@ import { errorCode, fileExists, writeWhole } from '../wholeFile.ts';
 export type StoredFile<T> = {
   /** Null when there is nothing that can be read. */
   content: T | null;
-  /** The file is there, and can't be read. */
+  /** The file exists, but can't be read. */
   isDamaged: boolean;
 };
 
-/** `read` throws, or returns null, for what isn't such a file's content. */
+/** Reads a file. `read` parses its content, and throws or returns null when that is damaged. */
 export async function readStored<T>(path: string, read: (bytes: Buffer) => Promise<T | null>): Promise<StoredFile<T>> {
   let bytes: Buffer;
   try {
@@ -22,7 +25,7 @@ export async function readStored<T>(path: string, read: (bytes: Buffer) => Promi
   return { content, isDamaged: content === null };
 }
 
-/** A damaged file is kept beside the one that takes its place. */
+/** Writes a file. A damaged one is renamed first, and kept beside the new one. */
 export async function writeStored(
   path: string,
   content: string | Uint8Array,
@@ -36,7 +39,7 @@ export async function writeStored(
   try {
     await writeWhole(path, content, mode);
   } catch (error) {
-    // Without a file the next change would take all that it held for removed.
+    // Without the file, the next change would count everything in it as removed.
     await rename(aside, path);
     throw error;
   }

@@ -1,4 +1,6 @@
-/** Media items of files that a shared link holds, there to be edited before the files have come down. */
+/**
+ * Makes media items from the files of a shared link. They can be edited while their files are still being downloaded.
+ */
 
 import { randomUUID } from 'node:crypto';
 import type { CloudAssetInfo, CloudFile } from '#shared/media.ts';
@@ -11,7 +13,7 @@ import { headTwice } from './head.ts';
 import { fetchThumb } from './listing.ts';
 import { withRelay } from './relay.ts';
 
-/** The media items in the order of the files, without those that can't be described; `from` is the listing's title. */
+/** Returns the media items in the order of the files, without files that can't be read. `from` is the link's title. */
 export async function addFromLink(files: CloudFile[], from: string, tell: DownloadListener): Promise<Asset[]> {
   const assets: Asset[] = [];
   for (const file of files) {
@@ -21,7 +23,7 @@ export async function addFromLink(files: CloudFile[], from: string, tell: Downlo
   return assets;
 }
 
-/** Where a file lies, or will lie: not where another one does that came from the same link before. */
+/** Returns the path for a file. If the link had another file of that name before, it gets a numbered name. */
 async function findPlace(file: CloudFile): Promise<string> {
   for (let n = 1; ; n++) {
     const path = cloudFilePath(n > 1 ? { ...file, name: `${n} ${file.name}` } : file);

@@ -1,4 +1,4 @@
-/** Where the files of shared links lie. One file of one link has one place, so it comes down only once. */
+/** The paths of files from shared links. A file of a link always has the same path, so it is downloaded only once. */
 
 import { readdir } from 'node:fs/promises';
 import { basename, dirname, extname, join } from 'node:path';
@@ -7,7 +7,7 @@ import { startInBytes, startOfText } from '#shared/text/letters.ts';
 import { dataPath } from '../folders.ts';
 
 const LONGEST_NAME = 120;
-/** File systems take 255 bytes, the ending of an unfinished file included. */
+/** File systems allow 255 bytes, and ".part" has to fit in too. */
 const MOST_BYTES = 240;
 
 const THUMB = 'cloud-thumb.jpg';
@@ -27,17 +27,17 @@ export function cloudThumbPath({ provider, id }: CloudFile): string {
 
 const UNFINISHED = '.part';
 
-/** The file as far as it has come. */
+/** The path of a file's unfinished download. */
 export function partPath(path: string): string {
   return path + UNFINISHED;
 }
 
-/** Whether a path is one where such a file can lie. */
+/** Whether a path can be that of a file from a shared link. */
 export function isCloudPath(path: string): boolean {
   return path === dataPath('cloud', basename(dirname(path)), basename(path));
 }
 
-/** Paths of the files that have begun to come, in earlier runs too. */
+/** The final paths of all files whose download has begun, also in earlier runs. */
 export async function unfinishedDownloads(): Promise<string[]> {
   const names = await readdir(dataPath('cloud'), { recursive: true }).catch(() => []);
   return names
@@ -45,7 +45,7 @@ export async function unfinishedDownloads(): Promise<string[]> {
     .map((name) => dataPath('cloud', name.slice(0, -UNFINISHED.length)));
 }
 
-/** Whether a path is where that file would have been put: a project that someone else made could name any. */
+/** Whether a path is the one for that file. A project that someone else made could name any path. */
 export function isCloudPathOf(path: string, { provider, fileId }: CloudAssetInfo): boolean {
   const name = basename(path);
   return PROVIDERS.includes(provider) && path === join(cloudFolder(provider, fileId), safeCloudName(name));

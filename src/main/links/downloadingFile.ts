@@ -1,6 +1,6 @@
 /**
- * Files that are still coming down, read as if they were here: what has come from the disk, and what lies further on
- * from the link.
+ * Reads files that are still being downloaded as if they were here: the part that has arrived from the disk, and the
+ * rest directly from the link.
  */
 
 import { open } from 'node:fs/promises';
@@ -12,20 +12,20 @@ import { fetchLink, partOfFile } from './fetchLink.ts';
 /** In bytes. */
 const PIECE = 1 << 18;
 const ASKED_AT_ONCE = 1 << 20;
-/** A reader who is less than this far ahead of the download, in bytes, waits for it. */
+/** A reader waits for the download when it is less than this far ahead of it, in bytes. */
 const NEAR = 3 << 17;
-/** In milliseconds, and how often a reader waits for a download that doesn't go on. */
+/** How long a reader waits each time, in milliseconds, and how often while the download makes no progress. */
 const WAIT = 120;
 const MOST_WAITS = 40;
 
 export type DownloadingFile = {
-  /** Of the whole file, in bytes. */
+  /** Size of the whole file, in bytes. */
   size: number;
   /** Its bytes from `start` to `end`, both included. */
   read(start: number, end: number, signal: AbortSignal): ReadableStream<Uint8Array>;
 };
 
-/** Null for a path to which nothing comes. */
+/** Returns null when no file is being downloaded to this path. */
 export async function openDownloadingFile(path: string): Promise<DownloadingFile | null> {
   const download = await downloadOf(path);
   return download
@@ -77,7 +77,9 @@ async function* piecesOf(
   }
 }
 
-/** Reads what has come, and tells how much that is in all. The file may get its own name at any moment. */
+/**
+ * Reads from the part that has arrived, whose size is `have`. The file may be renamed to its final name at any moment.
+ */
 async function readHere(path: string, at: number, length: number): Promise<{ piece: Uint8Array; have: number }> {
   const file = await open(path)
     .catch(() => open(partPath(path)))
@@ -94,7 +96,7 @@ async function readHere(path: string, at: number, length: number): Promise<{ pie
   }
 }
 
-/** Gives nothing without a connection, or when the link answers with anything but the part that was asked for. */
+/** Reads from the link. Yields nothing without a connection, or when the link answers with another part of the file. */
 async function* askLink(url: string, first: number, last: number, signal: AbortSignal): AsyncGenerator<Uint8Array> {
   const answer = await fetchLink(url, { range: `${first}-${last}`, signal }).catch(() => null);
   if (!answer) return;

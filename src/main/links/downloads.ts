@@ -1,4 +1,6 @@
-/** Files of shared links on their way here, two at a time. What has come stays, also after the program's end. */
+/**
+ * Downloads the files of shared links, two at a time. The part that has arrived is kept, and continued in the next run.
+ */
 
 import { mkdir, open, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
@@ -19,33 +21,33 @@ import {
 } from './fetchLink.ts';
 
 const AT_ONCE = 2;
-/** In a row that bring nothing. */
+/** How many attempts in a row may bring nothing. */
 const ATTEMPTS = 4;
-/** After the first failed attempt, in milliseconds; each further one makes it longer by as much. */
+/** Pause after the first failed attempt, in milliseconds. It grows by as much with each further one. */
 const REST = 800;
-/** A connection that gives nothing for so long is given up, in milliseconds. */
+/** A connection is closed when nothing has arrived for this long, in milliseconds. */
 const LONGEST_SILENCE = 30_000;
-/** Between two messages to the window about one file, in milliseconds. */
+/** Time between two progress reports about one file, in milliseconds. */
 const BETWEEN_NEWS = 200;
 
-/** Hears how far a file has come. */
+/** Called with a file's progress. */
 export type DownloadListener = (progress: CloudProgress) => void;
 
 export type Download = CloudProgress & {
   url: string;
-  /** A download that is over without being done has its `error`. */
+  /** A download that is over but not `done` has an `error`. */
   state: 'waiting' | 'running' | 'over';
   tell: DownloadListener;
   toldAt: number;
   stop: AbortController;
 };
 
-/** By the path where the file will lie. */
+/** By the final path of the file. */
 const downloads = new Map<string, Download>();
 const queue: Download[] = [];
 let running = 0;
 
-/** The window reads the files of a project as soon as it has asked for them to be carried on with. */
+/** The last call of `resumeCloud`: the window reads a project's files at once after it, so readers wait for it here. */
 let resumed: Promise<unknown> = Promise.resolve();
 
 export async function downloadOf(path: string): Promise<Download | undefined> {
@@ -66,7 +68,7 @@ function tell(download: Download): void {
   download.tell(progressOf(download));
 }
 
-/** Has a file come down; false when it is here already. */
+/** Starts to download a file, or goes on with it. Returns false when it is here already. */
 export async function startDownload(
   path: string,
   url: string,
@@ -74,7 +76,7 @@ export async function startDownload(
   tell: DownloadListener,
 ): Promise<boolean> {
   if (await fileExists(path)) return false;
-  // On a full disk this fails, as the download will: it says so, and is tried again.
+  // If this fails on a full disk, so does the download, which reports it and can be tried again.
   await mkdir(dirname(path), { recursive: true }).catch(() => {});
   const received = (await readableSize(partPath(path))) ?? 0;
   const known = downloads.get(path);
@@ -118,9 +120,10 @@ async function run(download: Download): Promise<void> {
       download.error = download.stop.signal.aborted ? 'stopped' : reasonOf(error);
     }
     tell(download);
-    // One that was stopped may be wanted again by now. Another attempt makes no room, and no new link.
+    // `startDownload` may have started a stopped one again. Another attempt can't help against a full disk or a dead
+    // link.
     if (download.done || download.stop.signal.aborted || HOPELESS.includes(download.error)) return;
-    // A long film may lose its connection any number of times, as long as it gets on.
+    // A large file may lose its connection any number of times, as long as it makes progress.
     failures = download.received > furthest ? 1 : failures + 1;
     furthest = Math.max(furthest, download.received);
   }
@@ -139,10 +142,10 @@ async function downloadFile(download: Download): Promise<void> {
   await flushAndRename(part, path);
 }
 
-/** What comes now. The rest of each of these files has its room already. */
+/** Downloads that are receiving data. Room for the rest of their files is reserved. */
 const receiving = new Set<Download>();
 
-/** Fails unless the rest of the file fits on the disk, beside those that come with it. */
+/** Fails unless the rest of the file fits on the disk, together with the other files that are being received. */
 async function expectRoom(download: Download): Promise<void> {
   const room = await roomLeft();
   const files = [...new Set([...receiving, download])];
@@ -150,7 +153,7 @@ async function expectRoom(download: Download): Promise<void> {
   receiving.add(download);
 }
 
-/** Adds to the unfinished file what it lacks. */
+/** Downloads what is missing of an unfinished file, and adds it. The speech model comes this way too. */
 export async function receiveRest(download: Download, part: string): Promise<void> {
   const { url, total, received, stop } = download;
   const silence = new AbortController();
@@ -161,7 +164,7 @@ export async function receiveRest(download: Download, part: string): Promise<voi
     await expectRoom(download);
     const answer = await fetchLink(url, { range, signal });
     const start = await startOf(answer, download, part);
-    // A link that knows no parts answers with the whole file, which begins anew.
+    // A server that can't send parts answers with the whole file, so the download starts again.
     const file = await open(part, start > 0 ? 'a' : 'w');
     try {
       download.received = start;
@@ -185,7 +188,7 @@ export async function receiveRest(download: Download, part: string): Promise<voi
   if (download.received !== total) throw new Error('the connection ended early');
 }
 
-/** Where in the file an answer's bytes belong. One that doesn't hold what is wanted is refused. */
+/** Returns where in the file the answer's bytes begin. Fails when the answer isn't the part that was asked for. */
 async function startOf(answer: Response, { received, total }: Download, part: string): Promise<number> {
   const start = partOfFile(answer)?.start ?? 0;
   const size = wholeSize(answer);
@@ -198,12 +201,12 @@ async function startOf(answer: Response, { received, total }: Download, part: st
     (answer.status === 206 && start !== received && 'Another part of the file came');
   if (!refusal) return start;
   await answer.body?.cancel();
-  // What has come is the beginning of that other file.
+  // The part that had arrived doesn't belong to the file that the link has now.
   if (answer.ok && isOther && start > 0) await rm(part);
   throw new Error(refusal);
 }
 
-/** Carries on with what is not here yet, and gives the paths of that. */
+/** Goes on with the downloads of a project that was opened. Returns the paths that aren't here yet. */
 export async function resumeCloud(
   items: { path: string; cloud: CloudAssetInfo }[],
   tell: DownloadListener,
@@ -216,19 +219,24 @@ export async function resumeCloud(
   return (await Promise.all(paths)).flat();
 }
 
-/** A project that someone else made names addresses too. Inside the own network, only what was begun here is called. */
+/**
+ * A project that someone else made could name any address. Private ones are only called if the download was begun here.
+ */
 async function mayResume(path: string, cloud: CloudAssetInfo): Promise<boolean> {
   const address = URL.parse(cloud.url);
   if (!address || !isWebAddress(address) || !isCloudPathOf(path, cloud) || !(cloud.total > 0)) return false;
   return (await fileExists(dirname(path))) || !(await isPrivateAddress(address));
 }
 
-/** Ends all downloads for now. What has come stays. */
+/** Stops all downloads, and keeps what has arrived. */
 export function stopDownloads(): void {
   for (const { stop } of downloads.values()) stop.abort();
 }
 
-/** Ends downloads that nobody waits for any more. What has come of them goes, now or at the next start. */
+/**
+ * Stops downloads that aren't needed any more, and deletes what has arrived. What can't be deleted goes at the next
+ * start.
+ */
 export async function dropDownloads(paths: string[]): Promise<void> {
   const dropped = paths.filter(isCloudPath);
   for (const path of dropped) {

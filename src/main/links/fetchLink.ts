@@ -1,6 +1,6 @@
 /**
- * Requests to shared links. The user gives the link, and strangers its answers: these may send the program on, but not
- * from outside to what only this computer or its network can reach.
+ * Requests to shared links. Strangers answer them, and may redirect the program to another address, but not from the
+ * internet into the private network of this computer.
  */
 
 import { lookup } from 'node:dns/promises';
@@ -26,7 +26,7 @@ for (const [net, prefix] of [
   ['fe80::', 10],
 ] as const)
   PRIVATE_ADDRESSES.addSubnet(net, prefix, 'ipv6');
-// The program's tests share their files from this computer.
+// Tests run their server on this computer.
 if (!IS_TEST) {
   PRIVATE_ADDRESSES.addSubnet('127.0.0.0', 8, 'ipv4');
   PRIVATE_ADDRESSES.addAddress('::1', 'ipv6');
@@ -36,22 +36,22 @@ export function isWebAddress({ protocol }: URL): boolean {
   return /^https?:$/.test(protocol);
 }
 
-/** Whether an address lies on this computer or in its own network. */
+/** Whether an address lies on this computer or in its private network. */
 export async function isPrivateAddress({ hostname }: URL): Promise<boolean> {
   const found = await lookup(hostname.replace(/^\[|\]$/g, ''), { all: true }).catch(() => []);
   return found.some(({ address, family }) => PRIVATE_ADDRESSES.check(address, family === 6 ? 'ipv6' : 'ipv4'));
 }
 
-/** For short answers, in milliseconds. */
+/** How long a small answer may take, in milliseconds. */
 const LONGEST_ANSWER = 30_000;
 
 type Wanted = {
-  /** The bytes that are asked for, as "0-99" or "100-"; all of them without it. */
+  /** The bytes that are wanted, as "0-99" or "100-"; all of them if it is left out. */
   range?: string;
   signal?: AbortSignal;
 };
 
-/** Asks an address and those that it leads to. The answer's `url` is the last of them. */
+/** Requests an address and follows its redirects. The answer's `url` is the last address. */
 export async function fetchLink(url: string, { range, signal }: Wanted = {}): Promise<Response> {
   const headers = { 'User-Agent': AGENT, 'Accept-Encoding': 'identity', ...(range && { Range: `bytes=${range}` }) };
   let address = new URL(url);
@@ -69,28 +69,30 @@ export async function fetchLink(url: string, { range, signal }: Wanted = {}): Pr
   throw new Error('The link leads from one address to the next without end');
 }
 
-/** Asks for something short. It comes soon, or the request fails. */
+/** As `fetchLink`, for a small answer: it fails when that takes too long. */
 export function fetchSmall(url: string, range?: string): Promise<Response> {
   return fetchLink(url, { range, signal: AbortSignal.timeout(LONGEST_ANSWER) });
 }
 
-/** The part of a file that an answer holds: null for one that gives no part, size 0 for a file of unknown size. */
+/**
+ * Where the answer's part begins in the file, and the whole file's size (0 when unknown); null when it isn't a part.
+ */
 export function partOfFile(answer: Response): { start: number; size: number } | null {
   const [, start, size] = /^bytes (\d+)-\d+\/(\d+|\*)$/.exec(answer.headers.get('Content-Range') ?? '') ?? [];
   return answer.status === 206 && start ? { start: Number(start), size: Number(size) || 0 } : null;
 }
 
-/** In bytes, 0 when the answer doesn't tell. */
+/** The whole file's size in bytes; 0 when the answer doesn't say. */
 export function wholeSize(answer: Response): number {
   return partOfFile(answer)?.size ?? (Number(answer.headers.get('Content-Length')) || 0);
 }
 
-/** Services answer so in place of a file that they don't give. */
+/** Services answer with a web page when they refuse a file. */
 export function isWebPage(answer: Response): boolean {
   return /^text\/html/i.test(answer.headers.get('Content-Type') ?? '');
 }
 
-/** Whether an address has no file for us any more, however often it is asked. */
+/** Whether the file can't be had from this link any more, so that another try is no use. */
 export function isLinkEnded(answer: Response): boolean {
   return [401, 403, 404, 410].includes(answer.status) || (isWebPage(answer) && /(sign|log)-?in/i.test(answer.url));
 }

@@ -1,23 +1,23 @@
-/** What lies at an address, without reading it. */
+/** Finds out what file lies at an address, without downloading it. */
 
 import { setTimeout as pause } from 'node:timers/promises';
 import { fetchSmall, isWebPage, wholeSize } from './fetchLink.ts';
 
 export type LinkHead = {
-  /** Where the address led in the end. */
+  /** The last address, after all redirects. */
   url: string;
-  /** In bytes, 0 when it isn't told. */
+  /** In bytes; 0 when the server doesn't say. */
   size: number;
-  /** The content type, "" when it isn't told. */
+  /** The content type; "" when the server doesn't say. */
   type: string;
-  /** The file's own name, "" when it isn't told. */
+  /** The file's own name; "" when the server doesn't say. */
   name: string;
 };
 
-/** In milliseconds. */
+/** Time until the second try, in milliseconds. */
 const SECOND_TRY = 700;
 
-/** Null for what is no file, or can't be reached. */
+/** Returns null when there is no file, or the server can't be reached. */
 export async function head(url: string): Promise<LinkHead | null> {
   try {
     const answer = await fetchSmall(url, '0-0');
@@ -44,7 +44,7 @@ function givenName(answer: Response): string {
   return name.includes('\ufffd') ? plain : name;
 }
 
-/** What doesn't stand for letters stays as it is. */
+/** Decodes "%20" and the like. Codes that aren't valid text stay as they are. */
 export function decodePercents(text: string): string {
   return text.replace(/(%[\da-f]{2})+/gi, (codes) => {
     try {

@@ -1,4 +1,4 @@
-/** What a shared link holds, found out without downloading it. */
+/** Lists the files of a shared link without downloading them. */
 
 import { createHash } from 'node:crypto';
 import { basename } from 'node:path';
@@ -56,7 +56,7 @@ function driveThumb(id: string): string {
   return `${DRIVE}/thumbnail?id=${encodeURIComponent(id)}&sz=w320`;
 }
 
-/** The page of a Drive folder: what it is called, and the entries that have a name. */
+/** Reads the title of a Drive folder's page, and its entries that have a name. */
 export function readDriveFolder(page: string): {
   title: string;
   entries: { id: string; name: string }[];
@@ -69,7 +69,7 @@ export function readDriveFolder(page: string): {
   return { title: title ? decodeEntities(title) : 'Google Drive', entries, hasIds: ids.length > 0 };
 }
 
-/** What a page has to write by name. */
+/** Characters that HTML writes by name. */
 const SIGNS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
 
 function decodeEntities(text: string): string {
@@ -113,7 +113,7 @@ async function addThumb(file: CloudFile): Promise<void> {
   if (thumb) file.thumb = thumb;
 }
 
-/** The provider's small picture of a file, kept beside it. Null when there is none, for whatever reason. */
+/** Downloads the provider's thumbnail of a file, and returns its path; null when there is none. */
 export async function fetchThumb(file: CloudFile): Promise<string | null> {
   if (!file.thumbUrl || file.kind === 'audio') return null;
   const path = cloudThumbPath(file);

@@ -1,4 +1,4 @@
-/** ffprobe goes wherever an address sends it. Through here it reads the file behind a link, and nothing else. */
+/** Lets ffprobe read the file behind a link, and nothing else. By itself it would follow redirects to any address. */
 
 import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
@@ -12,9 +12,9 @@ const RELAYED_HEADERS = ['content-type', 'content-length', 'content-range', 'acc
 /** `size` in bytes. */
 type Link = { url: string; size: number };
 
-/** `read` gets an address of this computer that answers as the link does, until it has ended. */
+/** Calls `read` with an address on this computer that answers with the link's file until `read` has ended. */
 export async function withRelay<T>(link: Link, read: (address: string) => Promise<T>): Promise<T> {
-  // Others on this computer don't know the path.
+  // A random path, so that other programs on this computer can't read the file.
   const path = `/${randomUUID()}`;
   const server = createServer((request, response) => {
     if (request.url !== path) response.writeHead(404).end();

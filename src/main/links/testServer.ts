@@ -1,4 +1,4 @@
-/** For tests: a server of this computer that shares files, each in its own way. */
+/** For tests: a server on this computer that shares files. Each file says how it is answered. */
 
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -8,20 +8,20 @@ export type SharedFile = {
   bytes: Uint8Array;
   type?: string;
   disposition?: string;
-  /** It answers every request with the whole file. */
+  /** Every request is answered with the whole file. */
   knowsNoRanges?: boolean;
   hidesSize?: boolean;
   /** How many bytes each download gets before its connection breaks, one number a download; then they come whole. */
   breaks?: number[];
-  /** Where it sends whoever asks. */
+  /** Requests are redirected there. */
   leadsTo?: string;
-  /** Downloads wait for it. */
+  /** Downloads wait for this promise. */
   held?: Promise<void>;
 };
 
 /** By path. */
 export const sharedFiles: Record<string, SharedFile> = {};
-/** What was asked for, as "path range". */
+/** All requests so far, as "path range". */
 export const requestLog: string[] = [];
 
 const server = createServer(async ({ url = '', headers }, answer) => {
@@ -43,7 +43,7 @@ const server = createServer(async ({ url = '', headers }, answer) => {
     ...(first && { 'Content-Range': `bytes ${start}-${end}/${hidesSize ? '*' : bytes.length}` }),
     ...(!hidesSize && { 'Content-Length': part.length }),
   });
-  // Whoever only looks into the file asks for a part of it.
+  // ffprobe and the like ask for a part of the file, with an end.
   const isDownload = !last && headers['user-agent']?.endsWith('Qirvane');
   if (isDownload) await file.held;
   const stop = isDownload ? file.breaks?.shift() : undefined;

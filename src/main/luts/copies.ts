@@ -1,4 +1,7 @@
-/** Copies of the LUT files that projects use, so that a grade outlives its file being moved, deleted or unplugged. */
+/**
+ * Keeps copies of the LUT files that projects use. Grades still work when the file is moved, deleted or on an unplugged
+ * drive.
+ */
 
 import { createHash } from 'node:crypto';
 import { copyFile, readFile, stat } from 'node:fs/promises';
@@ -12,7 +15,7 @@ import { isLut, isOwnLut } from './files.ts';
 /** Larger files are not copied, in bytes. */
 const MAX_BYTES = 48 * 2 ** 20;
 
-/** Where the copy of a file lies, if there is one. */
+/** The path for a file's copy. */
 export function copyPath(path: string): string {
   const name = createHash('sha1').update(path).digest('hex').slice(0, 16);
   return dataPath('lut-cache', name + extname(path).toLowerCase());
@@ -23,9 +26,9 @@ export async function cachedLut(path: string): Promise<string | null> {
   return isLut(path) && (await fileExists(copy)) ? copy : null;
 }
 
-/** Copies a LUT file, or renews its copy. A file that can't be copied goes without. */
+/** Copies a LUT file, or renews its copy. Errors are ignored. */
 export async function cacheLut(path: string): Promise<void> {
-  // An own file becomes its copy when it is deleted.
+  // Files in the own folder are moved to the copies when they are deleted.
   if (!isLut(path) || isOwnLut(path)) return;
   const copy = copyPath(path);
   await inOrder(copy, () => renew(path, copy)).catch(() => {});
@@ -36,9 +39,9 @@ async function renew(path: string, copy: string): Promise<void> {
   const file = await stat(path);
   if (!file.isFile() || file.size > MAX_BYTES) return;
   const old = await stat(copy).catch(() => null);
-  // A file that was copied or unpacked to there is as old as its content says: only `ctime` tells that it is another one.
+  // A file that was copied or unpacked there can have an old `mtime`, but its `ctime` is new.
   if (old && old.mtimeMs >= Math.max(file.mtimeMs, file.ctimeMs)) return;
-  // The copy also outlives a file that was spoilt.
+  // A damaged file doesn't replace a good copy.
   if (old && !parseLutFile(await readFile(path, 'utf8'), path)) return;
   await withTempFile(copy, async (unfinished) => {
     await copyFile(path, unfinished);

@@ -21,7 +21,7 @@ export async function addedFolders(): Promise<string[]> {
   return LIST(parseJson(json), new Map())?.folders.filter(isAbsolute) ?? [];
 }
 
-/** Also for the folder itself. */
+/** Whether `path` is `folder` itself or lies in it. */
 export function isWithin(path: string, folder: string): boolean {
   const way = relative(folder, path);
   return !isAbsolute(way) && !/^\.\.(?![^\\/])/.test(way);
@@ -44,7 +44,7 @@ export function addLutFolderPath(folder: string): Promise<void> {
   return change((folders) => [...folders, resolve(folder)]);
 }
 
-/** Takes off the added folder that this one is, or lies in. */
+/** Removes the added folder that is `folder` or contains it from the list. Its files stay. */
 export function forgetLutFolder(folder: string): Promise<void> {
   return change((folders) => folders.filter((added) => !isWithin(folder, added)));
 }

@@ -1,4 +1,6 @@
-/** The LUT library: the LUT files of added folders and of the whole computer, a group for each folder that holds some. */
+/**
+ * The LUT library: LUT files in folders that the user added and on the whole computer, in one group for each folder.
+ */
 
 import { readdir, readFile } from 'node:fs/promises';
 import { basename, delimiter, dirname, join, resolve } from 'node:path';
@@ -9,7 +11,7 @@ import { isLut, lutEntry } from './files.ts';
 import { addedFolders, isWithin } from './folders.ts';
 import { colorTools, findLuts, isPersonal } from './search.ts';
 
-/** How deep below its root a folder is looked through. */
+/** How many levels of sub-folders are searched. */
 const DEPTH = 4;
 const TOOL_DEPTH = 3;
 
@@ -55,7 +57,7 @@ export async function lutLibrary(): Promise<LutGroup[]> {
   return groups;
 }
 
-/** Those with the most files first. */
+/** The groups of the found files, the largest first. */
 async function groupsOf(
   found: Found,
   source: LutGroup['source'],
@@ -71,7 +73,7 @@ async function groupsOf(
   return groups.sort((a, b) => b.luts.length - a.luts.length);
 }
 
-/** Without the .look files that hold no table: they only name another file, often an enciphered one. */
+/** Leaves out .look files without a table: these only name another file, which is often encrypted. */
 async function withoutEmptyLooks(luts: LutEntry[]): Promise<LutEntry[]> {
   const usable = luts.map(async ({ path }) => {
     if (!/\.look$/i.test(path)) return true;
@@ -84,7 +86,7 @@ async function withoutEmptyLooks(luts: LutEntry[]): Promise<LutEntry[]> {
 /** Names that say nothing about the LUTs in a folder. */
 const GENERIC = /^(rec\.? ?709|luts?|cube|3dl|looks?|hlg\d?|log|standard)$/i;
 
-/** A folder is called by its name, and by its parent's too where that alone tells too little. */
+/** The titles of folders: the name, with the parent's before it if the name is generic or another folder has it too. */
 export function titlesOf(folders: string[]): Map<string, string> {
   const names = folders.map((folder) => basename(folder));
   const isShared = (name: string) => names.indexOf(name) !== names.lastIndexOf(name);

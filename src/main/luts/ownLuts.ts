@@ -1,4 +1,7 @@
-/** The program's own LUT folder, which the window shows as the user's LUTs. */
+/**
+ * The LUTs in the program's own folder, which the window shows as the user's LUTs: lists, imports, saves and deletes
+ * them.
+ */
 
 import { mkdir, readdir, rename } from 'node:fs/promises';
 import { basename, dirname, extname, join, resolve } from 'node:path';
@@ -49,13 +52,13 @@ async function addLut(name: string, extension: string, content: string | Uint8Ar
   const base = plainName(name, 'LUT');
   for (let n = 1; ; n++) {
     const path = join(ownLutFolder(), `${base}${n > 1 ? ` ${n}` : ''}${extension}`);
-    // Projects still show the deleted LUT of that name.
+    // A deleted LUT of that name may still be used by projects.
     if (await fileExists(copyPath(path))) continue;
     if (await writeNew(path, content)) return lutEntry(path);
   }
 }
 
-/** Takes a LUT out of the own folder. The projects that use it go on with the file among the copies. */
+/** Moves a LUT from the own folder to the copies (copies.ts), where projects that use it still find it. */
 export async function deleteLut(path: string): Promise<void> {
   if (!isOwnLut(path) || !isLut(path)) return;
   const file = join(ownLutFolder(), basename(resolve(path)));

@@ -1,4 +1,4 @@
-/** Finding LUTs on this computer: the user's own files, and what other colour tools bring along. Only on macOS. */
+/** Finds LUTs on this computer: the user's files, and those of other colour programs. Only on macOS. */
 
 import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
@@ -12,7 +12,7 @@ import { ownLutFolder } from './files.ts';
 const SEARCH_LIMIT = 12_000;
 const MAX_OUTPUT = 16 * 2 ** 20;
 
-/** Asks the system's index for LUT files; none when it takes too long. */
+/** Asks the system's search index for LUT files. Returns none when it takes too long. */
 export async function findLuts(program = '/usr/bin/mdfind', home = homedir()): Promise<string[]> {
   const query = LUT_EXTENSIONS.map((extension) => `kMDItemFSName == "*.${extension}"c`).join(' || ');
   const { code, stdout } = await run(program, ['-onlyin', home, query], { signal: AbortSignal.timeout(SEARCH_LIMIT) });
@@ -20,7 +20,7 @@ export async function findLuts(program = '/usr/bin/mdfind', home = homedir()): P
   return stdout.toString().split('\n').filter(Boolean);
 }
 
-/** Programs, their packages and data, the trash, hidden folders. */
+/** Paths in programs, packages, program data, the trash, and hidden folders. */
 const NOT_PERSONAL = /\.app\/|\/(node_modules|Unity)\/|\/\.[^/]+\/|\/Library\/(?!CloudStorage\/)/;
 
 export function isPersonal(path: string): boolean {
@@ -29,7 +29,7 @@ export function isPersonal(path: string): boolean {
 
 export type ColorTool = { source: LutGroup['source']; label: string; folders: string[] };
 
-/** The colour tools whose LUTs may be here, with the folders that hold them. */
+/** The colour programs that may be installed, with their LUT folders. */
 export async function colorTools(applications = '/Applications', home = homedir()): Promise<ColorTool[]> {
   const names = (await namesIn(applications)).sort();
   const newest = (start: string) => names.findLast((name) => name.startsWith(start));

@@ -1,4 +1,4 @@
-/** What the window needs of a media file and can't make cheaply itself: thumbnail, film strip, waveform and loudness. */
+/** Makes what the timeline shows and measures of a media file: thumbnail, film strip, waveform and loudness. */
 
 import { writeFile } from 'node:fs/promises';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -10,14 +10,14 @@ import { cachedFile } from './cache.ts';
 import { fileClockFilters, hasSucceeded, inFfmpegQueue, runFfmpeg, TICK } from './ffmpeg.ts';
 import { inputArgs } from './source.ts';
 
-/** With less room than this, in bytes, a small file may not have found its place. */
+/** With less free space than this, in bytes, a job may have failed because the disk is full. */
 const FULL_DISK = 8 << 20;
 const NEXT_LOOK = 2000;
 
-/** Makes what failed on a full disk again once there is room. For what the window shows when it comes, and waits for nowhere. */
+/** Repeats a job that failed on a full disk once there is room. Only for results that nothing has to wait for. */
 async function retryOnceThereIsRoom(make: () => Promise<string | null>): Promise<string | null> {
   for (;;) {
-    // Room may come just after an attempt has failed for want of it.
+    // There may be room again just after the attempt has failed.
     const wasFull = await isDiskFull();
     const made = await make();
     if (made || !(wasFull || (await isDiskFull()))) return made;
@@ -30,13 +30,13 @@ async function isDiskFull(): Promise<boolean> {
   return (await freeBytes()) < FULL_DISK;
 }
 
-/** Keeps a file of many pixels from taking a core, and the memory for it, in every job at once. */
+/** Limits the cores and the memory that each job takes for a large picture. */
 const DECODER_THREADS = ['-threads', '4'];
 
-/** One picture, whatever the file is called. */
+/** Writes one JPEG, whatever the file's name ends in. */
 const JPEG = ['-c:v', 'mjpeg', '-f', 'image2', '-update', '1'];
 
-/** The thumbnail for a media item that has none, so that it is seen soon; else its film strip, which takes long. */
+/** Makes the thumbnail of a media item that has none, which is quick; else its film strip, which takes long. */
 export async function makeThumbs(asset: Asset): Promise<ThumbsResult> {
   if (asset.kind === 'audio') return {};
   const thumb = asset.thumb ? null : await makeThumb(asset);
@@ -45,7 +45,7 @@ export async function makeThumbs(asset: Asset): Promise<ThumbsResult> {
   return strip ? { strip } : {};
 }
 
-/** What the window shows, in its own colours. */
+/** The file that the window plays: the thumbnail then has the same colours. */
 function shownFile({ path, proxyPath }: Asset): string[] {
   return inputArgs(proxyPath ?? path);
 }
@@ -55,14 +55,14 @@ const THUMB_WIDTH = 320;
 function makeThumb(asset: Asset): Promise<string | null> {
   const height = Math.max(2, 2 * Math.round((THUMB_WIDTH * asset.height) / asset.width / 2));
   const small = `scale=${THUMB_WIDTH}:${height}`;
-  // A JPEG can't be seen through: on grey, dark and bright logos are both seen.
+  // JPEGs have no transparency. On grey, both dark and bright logos are visible.
   const overGrey = `${small}[own];color=0x6b7078:s=${THUMB_WIDTH}x${height}[grey];[grey][own]overlay=format=rgb`;
   const picture = ['-frames:v', '1', '-vf', asset.kind === 'image' ? overGrey : small, '-q:v', '4', ...JPEG];
   // The first frame is often black, but there may be no other.
   const times = asset.kind === 'video' ? [Math.min(1, asset.duration / 10), 0] : [0];
   const make = async (unfinished: string) => {
     for (const time of times) {
-      // Sought at 0, a JPEG gives nothing.
+      // With "-ss 0", ffmpeg finds no frame in a JPEG.
       const from = time > 0 ? ['-ss', time.toFixed(3)] : [];
       const args = [...DECODER_THREADS, ...from, ...shownFile(asset), ...picture, unfinished];
       if (hasSucceeded(await inFfmpegQueue(() => runFfmpeg(args))) && (await fileExists(unfinished))) return true;
@@ -75,10 +75,10 @@ function makeThumb(asset: Asset): Promise<string | null> {
 const TILE_HEIGHT = 54;
 const TILES = 160;
 
-/** From this many seconds between two tiles on, key frames are close enough, and the rest of the file isn't read. */
+/** If tiles are at least this far apart, in seconds, only key frames are decoded. */
 const KEY_FRAMES_DO = 2;
 const KEY_FRAMES = ['-discard', 'nokey', '-skip_frame', 'nokey'];
-/** At a tile's size, nobody misses what this leaves out. */
+/** Skips frames and filters whose loss can't be seen at a tile's size. */
 const FAST_DECODING = ['-skip_frame', 'noref', '-skip_loop_filter', 'all'];
 
 async function makeStrip(asset: Asset): Promise<ThumbStrip | null> {
@@ -88,7 +88,7 @@ async function makeStrip(asset: Asset): Promise<ThumbStrip | null> {
   const tileW = Math.max(2, 2 * Math.round((TILE_HEIGHT * width) / height / 2));
   const interval = Math.max(0.5, duration / TILES);
   const count = Math.max(1, Math.ceil(duration / interval));
-  // The picture can end before the file does; its last frame then fills the tiles that are left.
+  // The picture can end before the sound. Its last frame then fills the remaining tiles.
   const lasting = 'tpad=stop=-1:stop_mode=clone';
   const tiles = `${lasting},fps=1/${interval.toFixed(6)},scale=${tileW}:${TILE_HEIGHT},${TICK},tile=${count}x1`;
   const decoding = [...DECODER_THREADS, ...(interval >= KEY_FRAMES_DO ? KEY_FRAMES : FAST_DECODING)];
@@ -114,7 +114,7 @@ export async function makePeaks(asset: Asset): Promise<PeaksResult | null> {
   return path ? { path, perSecond: PEAK_RATE / BUCKET } : null;
 }
 
-/** Leaves out what lies under voices, in hertz: with a mains hum, no pause would be quiet. */
+/** Removes what is lower than a voice: with a mains hum, no pause would be quiet. */
 const WITHOUT_HUM = 'asubcut=80:order=6';
 
 /** The loudness of every 10 ms in dB, -100 to 0. */
@@ -158,7 +158,7 @@ async function measure(
     };
     const { code } = await inFfmpegQueue(() => runFfmpeg([...inputArgs(asset.path), ...sound], { onStdout }));
     if (filled > 1) bytes.push(byteOf(bucket.subarray(0, filled >> 1)));
-    // A damaged file gives what came before the damage; a decoder that was killed gives nothing.
+    // Of a damaged file, the part before the damage is used. A decoder that was killed has no result.
     if (code === -1 || bytes.length === 0) return false;
     await writeFile(unfinished, Uint8Array.from(bytes));
     return true;

@@ -1,4 +1,4 @@
-/** The beats of media files' sounds. */
+/** Finds the beats of media files. The analysis itself is shared/sound/findBeats.ts. */
 
 import type { BeatsResult } from '#shared/media.ts';
 import type { Asset } from '#shared/project.ts';
@@ -9,7 +9,7 @@ import { decodeSound } from './decodeSound.ts';
 
 const BEATS = record<BeatsResult>({ bpm: number, times: list(number), strong: list(number) }, {});
 
-/** Null for a file without sound, or whose sound can't be read. */
+/** Returns null when the file has no sound, or it can't be read. */
 export async function makeBeats(asset: Asset): Promise<BeatsResult | null> {
   if (!asset.hasAudio) return null;
   return cachedRecord(asset, '-beats-v4.json', BEATS, async () => {

@@ -1,4 +1,4 @@
-/** What is made of media files: once for one state of a file, and kept until the cache is cleared. */
+/** Files that are made from media files. They are made once for each state of a media file, and kept in the cache. */
 
 import { createHash } from 'node:crypto';
 import { DISK_FULL, type FileState } from '#shared/media.ts';
@@ -10,14 +10,15 @@ import { fileState } from './source.ts';
 
 const making = new Map<string, Promise<string | null>>();
 
-/** Names one state of a file: what was made of it before it changed is not found again. */
+/** Changes when the file changes, so that older results aren't used any more. */
 function cacheKey({ path, size }: Asset, { modified }: FileState): string {
   return createHash('sha1').update(`${path}|${size}|${modified}`).digest('hex').slice(0, 20);
 }
 
 /**
- * The path of what the cache holds of a media file under this ending. If it isn't there, `make` writes it to the path
- * it is given and says whether that worked; null when it didn't or there is no such file. Equal requests share one job.
+ * Returns the path of the cached file with this ending for a media file. If there is none, `make` writes it to the path
+ * that it gets, and returns whether that worked. Null when it didn't, or the media file is missing. Equal requests
+ * share one job.
  */
 export async function cachedFile(
   asset: Asset,
@@ -32,7 +33,7 @@ export async function cachedFile(
   return job;
 }
 
-/** As `cached`, for what the user waits for: fails with `DISK_FULL` where there is no room for it. */
+/** As `cachedFile`, for a file that the user waits for: fails with `DISK_FULL` when there is no room. */
 export async function cachedCopy(...request: Parameters<typeof cachedFile>): Promise<string | null> {
   const path = await cachedFile(...request);
   if (path === null && (await roomLeft()) < 0) throw new Error(DISK_FULL);
@@ -48,7 +49,7 @@ async function makeOnce(path: string, make: (unfinished: string) => Promise<bool
       return path;
     });
   } catch (error) {
-    // The room that the job had taken is free again, so that nobody could tell later.
+    // This has to be passed on: the unfinished file is deleted by now, and the disk doesn't look full any more.
     if (error instanceof Error && error.message === DISK_FULL) throw error;
     return null;
   }

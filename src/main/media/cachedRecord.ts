@@ -1,11 +1,11 @@
-/** What is found out about media files and kept as JSON. */
+/** Keeps results about media files as JSON in the cache. */
 
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import type { Asset } from '#shared/project.ts';
 import { parseJson, type Shape } from '#shared/shape.ts';
 import { cachedFile } from './cache.ts';
 
-/** As `cached`, for a record: null when there is none. One that can't be read is made again. */
+/** As `cachedFile`, for a record: returns it, or null when there is none. One that can't be read is made again. */
 export async function cachedRecord<T>(
   asset: Asset,
   ending: string,

@@ -1,4 +1,4 @@
-/** Cleaned copies of media files' sounds. They begin at the file's second 0 and last as long as its own sound. */
+/** Makes cleaned copies of media files' sounds. They begin at the file's second 0, and are as long as its own sound. */
 
 import { mkdir, readFile, rename } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
@@ -31,7 +31,7 @@ function hasStepSucceeded(step: string, result: RunResult): boolean {
   return false;
 }
 
-/** The graph in this ffmpeg's words: what leaves a room as loud as it is has changed its name. */
+/** Adapts a filter graph to the installed ffmpeg: the option "irnorm" had another name before. */
 async function adaptToFfmpeg(graph: string): Promise<string> {
   if (!graph.includes('irnorm')) return graph;
   const { stdout, stderr } = await run(FFMPEG, ['-h', 'filter=afir']);
@@ -40,15 +40,15 @@ async function adaptToFfmpeg(graph: string): Promise<string> {
 
 const WAV = ['-c:a', 'pcm_s16le', '-f', 'wav'];
 
-/** Hears which share of its work a job has done, 0 to 1. */
+/** Called with a job's progress, 0 to 1. */
 type Hear = (done: number) => void;
 
-/** Hears of a step that takes a job from one share of its work to another. */
+/** For one step of a job: its progress of 0 to 1 becomes `from` to `to` of the whole job. */
 function hearStep(hear: Hear, from: number, to: number): Hear {
   return (done) => hear(from + (to - from) * clamp(done, 0, 1));
 }
 
-/** For a run of ffmpeg that ticks: hears how far it has come in so many seconds of sound. */
+/** Reads the progress from the output of an ffmpeg that ticks (`SOUND_TICK`). `duration` is in seconds. */
 function ticksTo(hear: Hear, duration: number): { onStdout: (chunk: Buffer) => void } {
   return {
     onStdout: (chunk) => {
@@ -58,7 +58,7 @@ function ticksTo(hear: Hear, duration: number): { onStdout: (chunk: Buffer) => v
   };
 }
 
-/** Tells the window of every whole percent. */
+/** Reports every whole percent to the window. */
 function byPercent({ path }: Asset, key: string, tell: (event: CleanProgress) => void): Hear {
   let told = -1;
   return (done) => {
@@ -69,11 +69,14 @@ function byPercent({ path }: Asset, key: string, tell: (event: CleanProgress) =>
   };
 }
 
-/** Where the steps of improving a voice begin: measuring how loud it is now, and writing it. */
+/**
+ * Improving a voice has three steps. The second, measuring its loudness, and the third, writing it, begin at these
+ * shares.
+ */
 const MEASURING = 0.7;
 const WRITING = 0.85;
 
-/** The path of the cleaned sound, null when none could be made; `tell` hears how it comes on. */
+/** Returns the path of the cleaned sound; null when none could be made. `tell` is called with the progress. */
 export async function makeClean(
   asset: Asset,
   settings: CleanSettings,
@@ -120,7 +123,7 @@ async function floorOf(asset: Asset): Promise<number> {
 /** In LUFS. */
 const VOICE_LOUDNESS = -16;
 
-/** The one gain in dB that brings a whole voice to its loudness, so that pauses aren't pulled up. */
+/** One gain in dB for the whole voice. A gain that changes would make the noise in pauses louder. */
 async function voiceGain(inputs: string[], graph: string, ticks: ReturnType<typeof ticksTo>): Promise<number> {
   const measuring = `${graph};[out]${SOUND_TICK},ebur128=framelog=verbose[measured]`;
   const args = [...inputs, '-filter_complex', measuring, '-map', '[measured]', '-f', 'null', '-'];
@@ -129,13 +132,13 @@ async function voiceGain(inputs: string[], graph: string, ticks: ReturnType<type
   return result.code === 0 ? clamp(loudnessGain(VOICE_LOUDNESS, result.stderr) ?? 0, -20, 30) : 0;
 }
 
-/** Who waits for a file's sound without its noise, by its path: they all wait for the same job. */
+/** By the path of a file: everybody who waits for its sound without noise. They share one job. */
 const waiting = new Map<string, Set<Hear>>();
 
-/** The model is heard of after the file was read, which takes so great a share of the time. */
+/** The share of the time that reading the file takes, before the model begins. */
 const READING = 0.05;
 
-/** The path of the file's sound without its noise, in one channel. */
+/** Returns the path of the file's sound without noise, in one channel. */
 export async function makeModelClean(asset: Asset, hear: Hear = () => {}): Promise<string | null> {
   const [program, ending, ...first] = denoiser();
   const hearing = waiting.get(asset.path) ?? new Set();
@@ -157,7 +160,7 @@ export async function makeModelClean(asset: Asset, hear: Hear = () => {}): Promi
 
       const made = join(scratch, 'out');
       const hearModel = hearStep(tell, READING, 1);
-      // Only our own program tells.
+      // deep-filter doesn't print its progress, but our own program does.
       const onStdout = (chunk: Buffer) => {
         const told = /^([01]\.\d+)$/m.exec(chunk.toString());
         if (told) hearModel(Number(told[1]));
@@ -174,7 +177,10 @@ export async function makeModelClean(asset: Asset, hear: Hear = () => {}): Promi
   });
 }
 
-/** What takes the noise out, and how the cache calls what it makes: deep-filter where it is installed, else our own. */
+/**
+ * The program that removes noise, and the ending of its files in the cache: deep-filter if installed, else our
+ * denoiser.ts.
+ */
 function denoiser(): [program: string, ending: string, ...args: string[]] {
   const installed = locate('deep-filter');
   if (isAbsolute(installed)) return [installed, '-dfn3.wav'];

@@ -1,10 +1,10 @@
-/** Reads the sound of media files as samples, piece by piece: a file may last for hours. */
+/** Decodes the sound of media files piece by piece, since a file may last for hours. */
 
 import type { Asset } from '#shared/project.ts';
 import { fileClockFilters, hasSucceeded, inFfmpegQueue, runFfmpeg } from './ffmpeg.ts';
 import { inputArgs } from './source.ts';
 
-/** Hands over the file's sound in one channel, at `rate` samples a second; returns whether it could be read. */
+/** Calls `hear` with the sound in one channel, at `rate` samples a second. Returns whether it could be read. */
 export async function decodeSound(
   { path, heard = 0, clock }: Asset,
   rate: number,
@@ -12,7 +12,7 @@ export async function decodeSound(
 ): Promise<boolean> {
   const sound = ['-map', `0:a:${heard}`, '-af', fileClockFilters(rate, clock?.read), '-ac', '1', '-f', 'f32le', '-'];
   let rest: Uint8Array = Buffer.alloc(0);
-  // Each piece is heard as it comes, and the host answers others in between.
+  // Each piece is handled when it arrives, so that the host can answer other requests in between.
   const onStdout = (chunk: Buffer) => {
     const bytes = Buffer.concat([rest, chunk]);
     const whole = bytes.length - (bytes.length % Float32Array.BYTES_PER_ELEMENT);

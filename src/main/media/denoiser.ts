@@ -1,7 +1,7 @@
 /**
- * Takes the noise out of recorded speech: a program of its own, which stands in for deep-filter where that isn't
- * installed and is called as it is: "-D -o FOLDER FILE.wav" writes a file of that name into the folder. It prints which
- * share of the sound it has heard, 0 to 1.
+ * Removes noise from recorded speech. This is a separate program, which cleanSound.ts runs where deep-filter isn't
+ * installed. It takes the same arguments: "-D -o FOLDER FILE.wav" writes a file of that name into the folder. It prints
+ * its progress, 0 to 1.
  */
 
 import { type FileHandle, mkdir, open } from 'node:fs/promises';
@@ -9,12 +9,12 @@ import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { svf } from '#shared/sound/filters.ts';
 
-/** Frames by which the model is late. */
+/** The model's output is late by so many frames. */
 const DELAY = 2;
 const SAMPLE = 2;
-/** What comes before the samples is shorter, in bytes. */
+/** The header of the file is shorter than this, in bytes. */
 const LONGEST_HEADER = 4096;
-/** The model's frames that are read and written in one go. */
+/** How many of the model's frames are read and written at once. */
 const FRAMES = 200;
 
 /** Reads 16-bit samples at 48 kHz in one channel. */
@@ -36,7 +36,7 @@ async function denoise(input: FileHandle, output: FileHandle): Promise<void> {
   const start = head.indexOf('data') + 8;
   await output.write(head, 0, start);
 
-  // The package is made for pages, and looks for one.
+  // The package is made for browsers, and needs a `window`.
   Object.assign(globalThis, { window: {} });
   const { Rnnoise } = await import('@shiguredo/rnnoise-wasm');
   const model = await Rnnoise.load();
@@ -67,7 +67,7 @@ async function denoise(input: FileHandle, output: FileHandle): Promise<void> {
   await bringBack(lostVoiceFrames(run), model.frameSize, input, output, start);
 }
 
-/** What the model did, frame by frame. What it made of a frame comes `DELAY` frames later. */
+/** What the model did, frame by frame. The output for a frame comes `DELAY` frames later. */
 type Run = {
   /** The sound's energy before and after. */
   heard: number[];
@@ -76,10 +76,10 @@ type Run = {
   voice: number[];
 };
 
-/** In hertz. What is lower is hum and rumble, and tells nothing of a voice. */
+/** In hertz. Lower sound is hum and rumble, and doesn't count as voice. */
 const LOWEST_VOICE = 150;
 
-/** Gives the energy of one frame after the other. */
+/** Measures the energy of one frame after the other. */
 function meter(): (frame: Float32Array) => number {
   const filter = svf();
   return (frame) => {
@@ -112,7 +112,10 @@ const MOST_TAKEN = energy(6);
 /** How sure of a voice the model is, on the whole, in a word that it takes: now and then it hears one there. */
 const A_VOICE = 0.05;
 
-/** The frames of words that the model took for noise, as it does with overdriven ones and in front of other voices. */
+/**
+ * The frames of words that the model removed as noise. This happens to overdriven words, and to those over other
+ * voices.
+ */
 export function lostVoiceFrames({ heard, left, voice }: Run): boolean[] {
   const levels = Float64Array.from(heard.filter((level) => level > SILENT)).sort();
   const levelAt = (share: number) => levels[Math.floor(levels.length * share)] ?? 0;
@@ -123,7 +126,7 @@ export function lostVoiceFrames({ heard, left, voice }: Run): boolean[] {
   return after.map((rest, i) => before[i]! > least && sure[i]! > A_VOICE && before[i]! > rest * MOST_TAKEN);
 }
 
-/** Puts the untouched sound in place of what was made of these frames. It comes and goes within those beside them. */
+/** Puts the original sound back in these frames, with a crossfade in the frames beside them. */
 async function bringBack(
   frames: boolean[],
   size: number,

@@ -1,6 +1,6 @@
 /**
- * Exports: one ffmpeg each, which takes the window's frames, mixes the sounds and writes the video. It works in an
- * unfinished folder beside the target, so that what is there stays as it is until the new file is whole.
+ * Runs exports. For each, one ffmpeg takes the window's frames, mixes the sounds and writes the video. It writes into a
+ * temporary folder beside the target, so that an older file there stays until the new one is complete.
  */
 
 import { randomUUID } from 'node:crypto';
@@ -27,17 +27,17 @@ type Encoder = {
 type Session = {
   stop: AbortController;
   encoder: Promise<Encoder>;
-  /** Never rejects; once it is there, the encoder has ended and nothing unfinished is left. */
+  /** Never rejects. When it resolves, the encoder has ended, and no unfinished file is left. */
   result: Promise<ExportResult>;
 };
 
 const NOT_FOUND = failureOf('export session not found');
 
 const sessions = new Map<string, Session>();
-/** How they end, also of those that nobody waits for any more. */
+/** The results of all running exports, also of those that were cancelled. */
 const results = new Set<Promise<ExportResult>>();
 
-/** Resolves with the export's id once its encoder waits for frames, or with the end of one that never got there. */
+/** Returns the export's id once its encoder waits for frames, or the result when it failed before that. */
 export async function exportStart(job: ExportJob): Promise<string | ExportResult> {
   const id = randomUUID();
   const stop = new AbortController();
@@ -55,7 +55,7 @@ export async function exportStart(job: ExportJob): Promise<string | ExportResult
   return ended;
 }
 
-/** Resolves once the frame has gone in: with null, or with the end of an export that takes no more. */
+/** Waits until the encoder has taken the frame. Returns null, or the result when the export has ended. */
 export async function exportFrame(id: string, pixels: Uint8Array): Promise<ExportResult | null> {
   const session = sessions.get(id);
   if (!session) return NOT_FOUND;
@@ -75,7 +75,7 @@ export async function exportFinish(id: string): Promise<ExportResult> {
   return result;
 }
 
-/** A drive that hangs can keep an export from ending. Nobody waits for it any longer, in milliseconds. */
+/** How long to wait for a cancelled export, in milliseconds. A drive that hangs can keep it from ending. */
 const LONGEST_END = 5_000;
 
 export async function exportCancel(id: string): Promise<void> {
@@ -86,32 +86,32 @@ export async function exportCancel(id: string): Promise<void> {
   sessions.delete(id);
 }
 
-/** Cancels every export, and waits until nothing unfinished is left. */
+/** Cancels every export, and waits until no unfinished file is left. */
 export async function stopExports(): Promise<void> {
   await Promise.all([...sessions.keys()].map(exportCancel));
   await Promise.all(results);
 }
 
-/** When each film was last written that this run has exported, by its path. */
+/** The films that were exported in this run: their times of change, by path. */
 const exportTimes = new Map<string, number>();
 
-/** Whether something lies there that is neither empty nor a film of this run. */
+/** Whether there is a file that isn't empty, and wasn't exported in this run. */
 async function isOthers(path: string): Promise<boolean> {
   const there = await stat(path).catch(() => null);
   const isEmpty = there?.isFile() && there.size === 0;
   return there !== null && !isEmpty && there.mtimeMs !== exportTimes.get(path);
 }
 
-/** Whoever writes to a drive that hangs waits for as long as it does, and can't be stopped. */
+/** Fails when the target's drive hangs: writing to it would block, and couldn't be cancelled. */
 async function expectDrive({ outPath }: ExportJob): Promise<void> {
   await askDrive('exists', dirname(outPath)).catch(() => {
     throw failed('not-writable');
   });
 }
 
-/** An export may replace an older one, but neither a folder nor anything that the project is made of. */
+/** Fails when the export would replace a folder or a media file of the project. It may replace an older export. */
 async function refuseTarget({ codec, outPath, sources, audio, keepOthers }: ExportJob): Promise<void> {
-  // Any other problem, such as a name that is too long, is better met now than when all is encoded.
+  // Other problems, such as a name that is too long, are reported now, and not only after encoding.
   const target = await stat(outPath).catch((error) => {
     if (errorCode(error) === 'ENOENT') return null;
     throw error;
@@ -125,7 +125,7 @@ async function refuseTarget({ codec, outPath, sources, audio, keepOthers }: Expo
   if (own && files.includes(own)) throw failed('target-in-project');
 }
 
-/** Whatever is no file that can be read to its end, such as a pipe, would keep the encoder waiting for ever. */
+/** Fails when a sound file is missing or can't be read to its end. With a pipe, the encoder would wait for ever. */
 async function refuseSounds({ audio }: ExportJob): Promise<void> {
   const sounds = [...new Set(audio.map(({ path }) => path))];
   const sizes = await Promise.all(sounds.map((path) => readableSize(path).catch(() => null)));
@@ -136,7 +136,7 @@ async function refuseSounds({ audio }: ExportJob): Promise<void> {
   if (unread.length > 0) throw failed('file-unreadable', names(unread));
 }
 
-/** Makes the whole export; `begin` is given the encoder as soon as it takes frames. */
+/** Runs the whole export. `begin` is called with the encoder once it takes frames. */
 async function encode(job: ExportJob, signal: AbortSignal, begin: (encoder: Encoder) => void): Promise<ExportResult> {
   try {
     await expectDrive(job);
@@ -162,7 +162,7 @@ async function encode(job: ExportJob, signal: AbortSignal, begin: (encoder: Enco
   }
 }
 
-/** What the system's refusals mean to whoever wants to save a film. */
+/** The export's problem for each error code of the system. */
 const REFUSALS: Record<string, ExportProblem> = {
   ENOSPC: 'no-space',
   EDQUOT: 'no-space',
@@ -205,7 +205,9 @@ async function missingOf(paths: string[]): Promise<string[]> {
   return paths.filter((_, i) => !areThere[i]);
 }
 
-/** The job with no more sounds than one run can mix. Where there are more, groups of them are mixed first. */
+/**
+ * Returns the job with no more sounds than one ffmpeg can mix. If it has more, groups of them are mixed to files first.
+ */
 async function withFewSounds(job: ExportJob, folder: string, signal: AbortSignal): Promise<ExportJob> {
   const { groups, others } = groupSounds(job);
   if (groups.length === 0) return job;
@@ -240,20 +242,22 @@ async function startEncoder(job: ExportJob, output: string, graphFile: string, s
 
   const mix = mixSounds(job, gain);
   await writeFile(graphFile, exportGraph(job, mix));
-  // What draws the frames goes first: the encoder has work for every processor, and would have to wait for them.
+  // With low priority: the encoder would take every core, and then wait for the window to draw frames.
   const options = { signal, background: true };
   const { stdin, ended } = spawnProgram(FFMPEG, exportArgs(job, mix, graphFile, output, ffmpeg), options);
   return { frames: stdin, ended };
 }
 
-/** The gain in dB that brings the measured mix to the target, null when nothing can be heard or measured. */
+/**
+ * The gain in dB that brings the measured mix to the target loudness; null when it is silent or couldn't be measured.
+ */
 export function loudnessGain(target: number, log: string): number | null {
-  // The last one: ffmpeg also prints a result for its first look at the filters.
+  // The last result counts: ffmpeg also prints one when it sets up the filters.
   const measured = Number(/.*Integrated loudness:\s+I:\s+(\S+) LUFS/s.exec(log)?.[1]);
   return measured > -70 ? target - measured : null;
 }
 
-/** Gives the finished export its name: the first free one to a folder of pictures, and to a film that keeps others. */
+/** Renames the finished export. Folders, and films that keep others (`keepOthers`), get the first free name. */
 async function giveFinalName({ codec, outPath, keepOthers }: ExportJob, output: string): Promise<string> {
   const isFolder = codec === 'png';
   const [ending = ''] = /\.[a-z0-9]+$/i.exec(outPath) ?? [];

@@ -1,13 +1,13 @@
-/** How ffmpeg is run: in which line its jobs wait, what it can do here, and the filters that several of them begin with. */
+/** Runs ffmpeg: the queues for its jobs, what the installed version can do, and filters that several jobs share. */
 
 import { availableParallelism } from 'node:os';
 import type { ExportCodec } from '#shared/media.ts';
 import { createJobQueue } from '../jobQueue.ts';
 import { FFMPEG, IDLE_LIMIT, type RunOptions, type RunResult, run } from './programs.ts';
 
-/** For jobs that keep a core busy. */
+/** For jobs that use one core. */
 export const inFfmpegQueue = createJobQueue(availableParallelism());
-/** Preview copies take minutes and keep all cores busy by themselves; the short jobs don't wait for them. */
+/** For preview copies, which take minutes and use all cores. Short jobs don't wait for them. */
 export const inProxyQueue = createJobQueue(2);
 
 export function runFfmpeg(args: string[], options?: RunOptions) {
@@ -15,12 +15,14 @@ export function runFfmpeg(args: string[], options?: RunOptions) {
   return run(FFMPEG, ['-y', '-v', 'error', ...args], { ...inBackground, ...options });
 }
 
-/** Whether ffmpeg did its work: some versions end with 0 although the disk was full when they came to the file's index. */
+/**
+ * Whether ffmpeg did its work. Some versions exit with 0 even if the disk was full when they wrote the file's index.
+ */
 export function hasSucceeded({ code, stderr }: RunResult): boolean {
   return code === 0 && !/^Error (writing trailer|closing file)/m.test(stderr);
 }
 
-/** Has ffmpeg write a line for every frame that comes by, so that a job that goes on can be told from one that hangs. */
+/** A filter that prints a line for every frame, so that `idleLimit` only ends a job that hangs. */
 export const TICK = 'metadata=add:key=tick:value=0,metadata=print:file=-:direct=1';
 export const SOUND_TICK = TICK.replaceAll('metadata', 'ametadata');
 
@@ -32,7 +34,7 @@ export type FfmpegFeatures = {
 
 let features: Promise<FfmpegFeatures> | null = null;
 
-/** What this ffmpeg can do. It is asked until it has answered. */
+/** Finds out what the installed ffmpeg can do. The answer is kept. */
 export function ffmpegFeatures(): Promise<FfmpegFeatures> {
   features ??= run(FFMPEG, ['-encoders']).then(({ code, stdout, stderr }) => {
     if (code !== 0) features = null;
@@ -44,28 +46,28 @@ export function ffmpegFeatures(): Promise<FfmpegFeatures> {
   return features;
 }
 
-/** Ogg Vorbis tells its packets' times up to 14 ms wrong, though they follow one another without a gap. */
+/** The packet times of Ogg Vorbis are up to 14 ms wrong, though there is no gap between packets. */
 const STEADY = "asetpts='if(lt(abs(PTS-STARTPTS-N/SR/TB)*TB,0.015),STARTPTS+N/SR/TB,PTS)'";
 
-/** A sound that runs off its time stamps by 5 ms, as those of web calls do, is brought back within two seconds, unheard. */
+/** If a sound drifts from its time stamps by 5 ms, as in recorded web calls, its speed is corrected inaudibly. */
 const NO_DRIFT = 'aresample=async=200:min_comp=0.005:comp_duration=2';
 
 /**
- * Lays a sound on its file's clock: one that begins later than the picture gets the silence before it. `zero` is the
- * second that it begins with.
+ * Filters that put a sound on its file's clock: if it begins later than the picture, silence comes before it. `zero` is
+ * the time stamp of the file's second 0.
  */
 export function fileClockFilters(rate: number, zero = 0): string {
   return `${STEADY},${NO_DRIFT},aresample=${rate}:async=1:min_comp=0.00001:first_pts=${Math.round(zero * rate)}`;
 }
 
-/** One channel is spread to both speakers at full strength, as the preview does; ffmpeg would lower it by 3 dB. */
+/** Plays one channel on both speakers at full volume, as the preview does. ffmpeg would lower it by 3 dB. */
 export const MONO_IN_FULL = "volume='if(eq(nb_channels,1),sqrt(2),1)'";
 export const STEREO = 'aformat=sample_fmts=fltp:channel_layouts=stereo';
 
-/** Some encoders take the tags from their options, others from the frames. */
+/** Marks frames as BT.709. Some encoders read this from the frames, others from their options. */
 export const IS_BT709 = 'setparams=range=tv:color_primaries=bt709:color_trc=bt709:colorspace=bt709';
 
-/** The encoders that will do, best first; the last one is named when none is there. */
+/** The possible encoders, best first. The last one is used when none is found, and names the problem. */
 const ENCODERS = {
   h264: [
     ['h264_videotoolbox', '-profile:v', 'high'],
@@ -77,7 +79,7 @@ const ENCODERS = {
   ],
 };
 
-/** False only when ffmpeg has told what it can do, and that isn't among it. */
+/** False only when ffmpeg's list of encoders is known and has none for this codec. */
 export function canEncode(codec: ExportCodec, encoders: ReadonlySet<string>): boolean {
   if (codec === 'png' || codec === 'prores4444' || encoders.size === 0) return true;
   return ENCODERS[codec].some(([name]) => encoders.has(name!));

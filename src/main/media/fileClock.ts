@@ -6,7 +6,7 @@
 import type { FileClock } from '#shared/media.ts';
 import { FFPROBE, IDLE_LIMIT, run } from './programs.ts';
 
-/** What ffprobe tells of a file, or of a picture or sound in it. */
+/** ffprobe's record of a file, or of a picture or sound in it. */
 type Told = Readonly<Record<string, unknown>>;
 
 type Header = {
@@ -45,18 +45,18 @@ export function isInterlaced(picture: Told = {}): boolean {
 }
 
 function playedZero({ format_name, duration }: Told, zero: number): number | null {
-  // Who never wrote how long the file is has left out its index too.
+  // A file without a duration has no index either.
   if (duration === undefined) return null;
-  // Players count an mp3 from its first sound, ffmpeg from the silence that the encoder put before it.
+  // Players count an mp3 from its first sound, ffmpeg from the encoder's silence before it.
   return format_name === 'mp3' ? 0 : zero;
 }
 
-/** NaN where the header is silent. */
+/** NaN when the header doesn't say. */
 function seconds(told: unknown): number {
   return Number(told ?? Number.NaN);
 }
 
-/** What comes so much earlier is nothing but an encoder's delay. Seconds. */
+/** A difference of up to so many seconds is only an encoder's delay. */
 const DELAY = 0.05;
 
 function toldEnd({ format, picture, sound, isGuess }: Header): number {
@@ -65,7 +65,7 @@ function toldEnd({ format, picture, sound, isGuess }: Header): number {
   const begins = (part: Told) => (format.format_name === 'ogg' ? 0 : seconds(part.start_time) || 0);
   const ends = [picture, sound].map((part) => (part ? begins(part) + seconds(part.duration) : 0));
   const end = Math.max(...ends);
-  // Of a file that begins late, some tell how long it lasts, and some when it ends.
+  // If a file begins late, some programs write its length here, and some its end.
   return end > 0 || seconds(format.start_time) > DELAY ? end : seconds(format.duration);
 }
 
@@ -79,7 +79,7 @@ function zeroOf({ picture, sound }: Header, fps: number): number | null {
   return seen - heard > DELAY && fps ? seen - Math.floor((seen - heard) * fps + 0.01) / fps : seen;
 }
 
-/** How much is read of the end of a file that has an index, in seconds. */
+/** Of a file with an index, only so many seconds at the end are read. */
 const LAST_PART = 10;
 
 /** Finds where the last packet ends, and how many pictures a second has. */
@@ -102,7 +102,7 @@ async function readPackets({ format, picture, sound, isGuess }: Header, source: 
   const part = duration > LAST_PART ? ['-read_intervals', `${duration - LAST_PART}%`] : [];
   const packets = ['-show_entries', 'packet=stream_index,pts_time,duration_time', '-of', 'csv=p=0', ...part];
   await run(FFPROBE, ['-v', 'error', ...packets, ...source], { onStdout, idleLimit: IDLE_LIMIT });
-  // They come in the order in which they are decoded.
+  // Packets are listed in the order of decoding, not of their times.
   const [first = 0, ...others] = pictures.sort((a, b) => a - b);
   return { end, fps: others.length > 0 ? others.length / (others.at(-1)! - first) : 0 };
 }

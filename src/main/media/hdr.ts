@@ -1,11 +1,11 @@
-/** Brings pictures of high dynamic range to what every screen shows. */
+/** Converts HDR pictures to SDR, which every screen can show. */
 
 import { type LutData, makeLut } from '#shared/color/lut.ts';
 import { serializeCube } from '#shared/color/lutFiles.ts';
 import { dataPath } from '../folders.ts';
 import { fileExists, writeWhole } from '../wholeFile.ts';
 
-/** By the names that ffprobe gives the two ways of storing them. */
+/** Transfer functions, by ffprobe's names: PQ and HLG. They return light. */
 const TO_LIGHT: Record<string, (r: number, g: number, b: number) => Light> = {
   smpte2084: (r, g, b) => [fromPq(r), fromPq(g), fromPq(b)],
   'arib-std-b67': fromHlg,
@@ -14,7 +14,7 @@ const TO_LIGHT: Record<string, (r: number, g: number, b: number) => Light> = {
 /** Candela per square metre, red, green and blue as in BT.2020. */
 type Light = [number, number, number];
 
-/** A sheet of white paper in such pictures; lamps and the sky are brighter. */
+/** How bright white paper is in HDR pictures. Lamps and the sky are brighter. */
 const WHITE = 203;
 
 function fromPq(signal: number): number {
@@ -22,7 +22,7 @@ function fromPq(signal: number): number {
   return 10_000 * (Math.max(0, root - 107 / 128) / (2413 / 128 - (2392 / 128) * root)) ** (8192 / 1305);
 }
 
-/** As a screen of 1000 candela shows it. */
+/** Light as on a screen of 1000 candela. */
 function fromHlg(r: number, g: number, b: number): Light {
   const scene = [r, g, b].map((signal) =>
     signal <= 0.5 ? signal ** 2 / 3 : (Math.exp((signal - 0.55991073) / 0.17883277) + 0.28466892) / 12,
@@ -31,7 +31,7 @@ function fromHlg(r: number, g: number, b: number): Light {
   return scene.map((light) => 1000 * light * brightness ** 0.2) as Light;
 }
 
-/** Up to here light stays as it is; what is brighter is drawn together. White is 1. */
+/** Light up to here stays as it is, and brighter light is compressed. White is 1. */
 const KNEE = 0.75;
 
 function compressHighlights(light: number): number {
@@ -62,8 +62,8 @@ function tableFor(transfer: string): LutData {
 }
 
 /**
- * What has to come between scaling such pictures and giving them their last form: they are RGB meanwhile. Nothing for
- * others.
+ * Filters that convert HDR to SDR, for use between "scale" and the output's colour options. They end in RGB. Empty when
+ * the picture isn't HDR.
  */
 export async function hdrFilters(transfer = ''): Promise<string> {
   if (!(transfer in TO_LIGHT)) return '';
@@ -72,7 +72,7 @@ export async function hdrFilters(transfer = ''): Promise<string> {
   return `,format=gbrp16le,lut3d=file=${escapeForFilter(path)}:interp=tetrahedral,scale=flags=bicubic`;
 }
 
-/** A text as a filter's option, which is read twice. */
+/** Escapes a text for a filter's option. ffmpeg unescapes it twice. */
 function escapeForFilter(text: string): string {
   return text.replace(/[\\':]/g, '\\$&').replace(/[\\'[\],;]/g, '\\$&');
 }

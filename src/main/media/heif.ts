@@ -1,26 +1,26 @@
 /**
- * Photos of phones (.heic, .avif): containers whose picture often lies there in tiles. The window opens only some of
- * them and older versions of ffmpeg none, but ffmpeg decodes what is in them.
+ * Reads photos of phones (.heic, .avif). Their picture is often stored in tiles. The window opens only some of these
+ * files, and older versions of ffmpeg none, but ffmpeg can decode the tiles that are taken out here.
  */
 
 import { readAll } from '../drives.ts';
 
 export type HeifPicture = {
-  /** The tiles, row by row, as a stream that ffmpeg knows by this name. */
+  /** ffmpeg's name for the format of `stream`, which holds the tiles row by row. */
   format: 'hevc' | 'obu';
   stream: Buffer;
   columns: number;
   rows: number;
-  /** Pixels of the whole, before it is turned. */
+  /** Size of the whole picture in pixels, before it is turned. */
   width: number;
   height: number;
   /** Quarter turns, anticlockwise. */
   turns: number;
-  /** What its colours mean, where an ICC profile says it. */
+  /** Its ICC profile, if it has one. */
   profile: Buffer | null;
 };
 
-/** The picture in a file; null when it is no such file, or damaged. */
+/** Returns null when the file is damaged, or of another kind. */
 export async function readHeif(path: string): Promise<HeifPicture | null> {
   try {
     return pictureIn(await readAll(path));
@@ -50,7 +50,7 @@ function bodyOf(boxes: Box[], type: string): Buffer {
   return box.body;
 }
 
-/** Takes numbers of so many bytes, or none, one after the other. */
+/** Returns a function that reads one number after the other, of as many bytes as it is asked for (0 for none). */
 function reader(bytes: Buffer, at = 0): (size: number) => number {
   return (size) => {
     at += size;
@@ -157,7 +157,7 @@ function streamOf(tiles: Item[]): Pick<HeifPicture, 'format' | 'stream'> {
   return { format: isAv1 ? 'obu' : 'hevc', stream };
 }
 
-/** A picture of its own begins with this unit. */
+/** Each AV1 picture begins with this unit. */
 const AV1_START = Buffer.of(0x12, 0);
 
 function av1Frame({ data, properties }: Item): Buffer[] {
@@ -166,7 +166,7 @@ function av1Frame({ data, properties }: Item): Buffer[] {
 
 const HEVC_START = Buffer.of(0, 0, 0, 1);
 
-/** In the file each unit has its length before it, in a stream a mark. */
+/** In the file, each unit begins with its length. In a stream it begins with `HEVC_START`. */
 function hevcFrame({ data, properties }: Item): Buffer[] {
   const settings = bodyOf(properties, 'hvcC');
   const units: Buffer[] = [];

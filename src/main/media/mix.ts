@@ -1,4 +1,4 @@
-/** The mix of a film's sounds, as ffmpeg is told it. */
+/** Makes the filter graph with which ffmpeg mixes the sounds of an export. export.ts runs it. */
 
 import type { AudioEntry, ExportJob } from '#shared/media.ts';
 import { RATE } from '#shared/sound/wav.ts';
@@ -15,7 +15,7 @@ export type Mix = {
 /** At -1.5 dBFS. */
 const LIMITER = 'alimiter=limit=0.8414:level=false:latency=1:attack=5:release=50';
 
-/** The job's sounds as one, as long as the export, which begins at `audioStart`; `gain` in dB. */
+/** Mixes the job's sounds into one as long as the export. `gain` is in dB; null leaves the volume as it is. */
 export function mixSounds(job: ExportJob, gain: number | null): Mix {
   const lanes = lanesOf(runsOf(heardParts(job)));
   const readings = lanes.flatMap(readingsOf);
@@ -32,13 +32,13 @@ export function mixSounds(job: ExportJob, gain: number | null): Mix {
 
 /** The part of a sound that falls into the export. */
 type Part = {
-  /** What the filters call it. */
+  /** Its name in the filter graph. */
   label: string;
   entry: AudioEntry;
   /** Seconds of the file, as ffmpeg counts them. */
   from: number;
   to: number;
-  /** What is read of it ends here. */
+  /** The file is read up to here, in seconds. */
   readTo: number;
   /** Its samples in the mix; `end` is the one after the last. */
   first: number;
@@ -49,14 +49,14 @@ type Part = {
   skipped: number;
 };
 
-/** Parts that go on from one another at another speed than their file's, or one part. */
+/** Parts that follow one another in one file at the same changed speed; otherwise a single part. */
 type Run = Part[];
 
 function labels(parts: Part[], ending = ''): string {
   return parts.map((part) => `[${part.label}${ending}]`).join('');
 }
 
-/** What changes the speed keeps the last of what it gets to itself: this many seconds of the film, at most. */
+/** The filter for speed changes holds back the end of its input: so many seconds of the film at most. */
 const KEPT_BACK = 0.25;
 
 function heardParts(job: ExportJob): Part[] {
@@ -83,7 +83,10 @@ function heardParts(job: ExportJob): Part[] {
     .filter((part) => part.end > part.first);
 }
 
-/** What changes the speed runs through all of a run: begun anew in the middle of a sound, it would click. */
+/**
+ * Groups the parts into runs. One filter changes the speed of a whole run: if it began again at each cut, there would
+ * be clicks.
+ */
 function runsOf(parts: Part[]): Run[] {
   const runs: Run[] = [];
   for (const part of parts.toSorted((a, b) => a.first - b.first)) {
@@ -94,7 +97,7 @@ function runsOf(parts: Part[]): Run[] {
   return runs;
 }
 
-/** Seconds of a file: times on the timeline are rounded. */
+/** Times closer than this are the same, in seconds of the file: times on the timeline are rounded. */
 const SAME_MOMENT = 0.001;
 
 function goesOn(before: Part, part: Part): boolean {
@@ -107,7 +110,9 @@ function isSameSound({ entry: a }: Part, { entry: b }: Part): boolean {
   return a.path === b.path && a.heard === b.heard;
 }
 
-/** Sounds that follow one another share a lane, so that a mix of a thousand cuts adds up two or three sounds. */
+/**
+ * Puts sounds that don't overlap into one lane. Even with a thousand cuts, only two or three lanes have to be mixed.
+ */
 function lanesOf(runs: Run[]): Run[][] {
   const lanes: Run[][] = [];
   for (const run of runs) {
@@ -123,14 +128,14 @@ function lastOf(runs: Run[]): Part {
   return runs.at(-1)!.at(-1)!;
 }
 
-/** Decoders need some sound before the first that is heard: this many seconds of it. */
+/** Decoding starts so many seconds before the first sound that is needed. */
 const LEAD = 0.5;
 
-/** To open a file takes as long as to decode some seconds of it, and memory for its whole index. */
+/** Opening a file takes time and memory. For a gap of up to so many seconds, it is quicker to read on. */
 const SKIPPED_SECONDS = 10;
 const RUNS_PER_READING = 8;
 
-/** Groups what is read from one file in one go: cuts that follow one another there as they do in the lane. */
+/** Groups the runs that can be read from a file in one go: they have the same order there as in the lane. */
 function readingsOf(lane: Run[]): Run[][] {
   const readings: Run[][] = [];
   for (const run of lane) {
@@ -150,13 +155,13 @@ function seekPoint(runs: Run[]): number {
   return Math.max(0, runs[0]![0]!.from - LEAD);
 }
 
-/** More take memory, for nothing. */
+/** More threads only take memory. */
 const ONE_THREAD = ['-threads', '1'];
 
 function readingInput(runs: Run[]): string[] {
   const seek = seekPoint(runs);
   const length = Math.max(...runs.flat().map((part) => part.readTo)) - seek;
-  // Sought at 0, a decoder would miss the packet that it begins with.
+  // With "-ss 0", the decoder would miss the first packet.
   const from = seek > 0 ? ['-ss', seek.toFixed(6)] : [];
   return [...ONE_THREAD, ...from, '-t', length.toFixed(6), ...inputArgs(runs[0]![0]!.entry.path)];
 }
@@ -172,7 +177,7 @@ function readingFilters(runs: Run[], input: number): string[] {
 
 const SOURCE_FILTERS = `${MONO_IN_FULL},${fileClockFilters(RATE)},${STEREO}`;
 
-/** A run's parts as they are heard; its file is read from the second `seek` on. */
+/** The filters for a run's parts. Its file is read from second `seek` on. */
 function runFilters(run: Run, seek: number): string[] {
   const { label, from, first, entry } = run[0]!;
   const span = `atrim=start=${(from - seek).toFixed(6)}:end=${(run.at(-1)!.readTo - seek).toFixed(6)}`;
@@ -185,24 +190,24 @@ function runFilters(run: Run, seek: number): string[] {
   ];
 }
 
-/** One part, as loud as it is heard and as long. */
+/** The filters for a part's volume, fades and length. */
 function partFilters({ entry, first, end, gap, skipped }: Part): string {
   const { volume, volumeLine, duration, fadeIn, fadeOut } = entry;
   // Volume and fades count from the sound's own start.
   const filters = [`asetpts=PTS-STARTPTS+${skipped.toFixed(6)}/TB`];
-  // A line is followed block by block; small ones, so that its steps can't be heard.
+  // The volume changes once in each block of samples. Small blocks make the steps inaudible.
   if (volumeLine?.length) filters.push('asetnsamples=n=128:p=0', `volume='${volumeExpression(volumeLine)}':eval=frame`);
   else filters.push(`volume=${volume.toFixed(4)}`);
   if (fadeIn > 0) filters.push(`afade=t=in:st=0:d=${fadeIn.toFixed(4)}`);
   if (fadeOut > 0) filters.push(`afade=t=out:st=${Math.max(0, duration - fadeOut).toFixed(4)}:d=${fadeOut.toFixed(4)}`);
   filters.push('asetpts=PTS-STARTPTS', `apad=whole_len=${end - first}`, `atrim=end_sample=${end - first}`);
-  // Where nothing was left to hear, the silence has no times yet, and what joins the parts would give up.
+  // If the part was only silence it has no times yet, and "concat" would fail.
   filters.push('asetpts=N/SR/TB');
   if (gap > 0) filters.push(`adelay=${gap}S:all=1`);
   return filters.join(',');
 }
 
-/** Keeps the pitch; one filter changes the speed between 0.5 and 100 times. */
+/** Changes the speed and keeps the pitch. One filter can do 0.5 to 100 times. */
 function tempoFilters(speed: number): string[] {
   const filters: string[] = [];
   let left = speed;
@@ -213,8 +218,8 @@ function tempoFilters(speed: number): string[] {
 }
 
 /**
- * A gain over the time `t` that follows straight lines between the points and holds the first and last value. The
- * points are found by halving, so that thousands of them nest only a dozen deep.
+ * An expression for the gain at time `t`: straight lines between the points, and constant before and after them. It is
+ * a binary search, so that even thousands of points are only nested a dozen deep.
  */
 function volumeExpression(points: [number, number][]): string {
   const n = (value: number) => value.toFixed(5);
@@ -232,7 +237,7 @@ function volumeExpression(points: [number, number][]): string {
   return `if(lt(t,${n(first[0])}),${n(first[1])},if(gte(t,${n(last[0])}),${n(last[1])},${line}))`;
 }
 
-/** Sounds alone: the inputs of a mix, and its graph in a file. Input 0 is nothing. */
+/** The arguments for a mix without a picture. Its graph is in a file, and input 0 is an empty sound. */
 function soundArgs(mix: Mix, graphFile: string, { graphOption }: FfmpegFeatures): string[] {
   return ['-hide_banner', '-nostats', '-f', 'lavfi', '-i', 'anullsrc=d=0.01', ...mix.inputs, graphOption, graphFile];
 }
@@ -246,23 +251,23 @@ export function loudnessGraph(mix: Mix): string {
   return `${mix.graph};[aout]ebur128=framelog=verbose[measured]`;
 }
 
-/** Writes a mix to a file that keeps every sample as it is, and takes nearly no room for silence. */
+/** Writes a mix to a lossless file, in which silence takes almost no room. */
 export function mixdownArgs(mix: Mix, graphFile: string, output: string, ffmpeg: FfmpegFeatures): string[] {
   return [...soundArgs(mix, graphFile, ffmpeg), '-map', '[aout]', '-c:a', 'wavpack', '-f', 'wv', output];
 }
 
-/** What one run of ffmpeg mixes well: each reading takes memory, and the filters of all together ever more time. */
+/** How many readings one ffmpeg mixes well. More take too much memory and time. */
 const READINGS_AT_ONCE = 25;
-/** A longer sound stays out of groups, which would become as long; in seconds. */
+/** Only sounds shorter than this are grouped, in seconds: a group is as long as its longest sound. */
 const SHORT = 60;
 
-/** Groups the short sounds of a job that has too many; each group is to be mixed first, by a job of its own. */
+/** Splits the short sounds of a job with too many into groups. Each group is a job that has to be mixed first. */
 export function groupSounds(job: ExportJob): { groups: ExportJob[]; others: AudioEntry[] } {
   const runs = runsOf(heardParts(job));
   const isShort = (run: Run) => (run.at(-1)!.end - run[0]!.first) / RATE < SHORT;
   const short = runs.filter(isShort);
   const count = Math.ceil(lanesOf(short).flatMap(readingsOf).length / READINGS_AT_ONCE);
-  // As many as two groups go at once, too.
+  // One run can still mix as many sounds as two groups have.
   if (count <= 2) return { groups: [], others: job.audio };
 
   const size = Math.ceil(short.length / count);

@@ -1,11 +1,11 @@
-/** Ends the programs that the host has started when the host itself is killed, and can't do it any more. */
+/** Ends the programs that the host has started if the host itself is killed. */
 
 import { type ChildProcess, spawn } from 'node:child_process';
 import type { Writable } from 'node:stream';
 
 /**
- * A shell that is told the ids of all that run, in a line, whenever they change. When nobody is left to tell it, it asks
- * them to end, and kills those that haven't after some seconds.
+ * A shell script that reads lines with the ids of all running programs. Its input ends when the host does. It then asks
+ * the programs to end, and kills those that still run after some seconds.
  */
 const WATCH = `
 running= left=
@@ -19,7 +19,7 @@ let watcher: Writable | null = null;
 
 export function endWithHost(child: ChildProcess): void {
   const { pid } = child;
-  // Windows does it by itself.
+  // Windows ends them by itself.
   if (!pid || process.platform === 'win32') return;
   watcher ??= startWatcher();
   const tell = () => watcher?.write(`${[...running].join(' ')}\n`);
@@ -31,14 +31,14 @@ export function endWithHost(child: ChildProcess): void {
   });
 }
 
-/** In a group of its own, so that what ends the host's doesn't end it too. */
+/** The shell gets a process group of its own, so that it isn't killed together with the host. */
 function startWatcher(): Writable {
   const shell = spawn('/bin/sh', ['-c', WATCH], { detached: true, stdio: ['pipe', 'ignore', 'ignore'] });
   shell.on('error', () => {});
   shell.unref();
   const { stdin } = shell;
   stdin.on('error', () => {});
-  // The host may end although this is open.
+  // It doesn't keep the host from ending.
   if ('unref' in stdin && typeof stdin.unref === 'function') stdin.unref();
   return stdin;
 }

@@ -1,4 +1,4 @@
-/** Pictures that the window can't show, as PNG files that keep what their colours mean and what is seen through them. */
+/** Converts pictures that the window can't show to PNG files, with their colour profile and transparency. */
 
 import { readFile, writeFile } from 'node:fs/promises';
 import { crc32, deflateSync } from 'node:zlib';
@@ -10,7 +10,7 @@ import { type HeifPicture, readHeif } from './heif.ts';
 import { FFMPEG, IDLE_LIMIT, spawnProgram } from './programs.ts';
 import { inputArgs } from './source.ts';
 
-/** The path of the copy; null for what can't be read. Fails with `DISK_FULL` where there is no room for it. */
+/** Returns the path of the copy; null when the picture can't be read. Fails with `DISK_FULL` when there is no room. */
 export function copyPhoto(asset: Asset): Promise<string | null> {
   return cachedCopy(asset, '.png', async (unfinished) => {
     const photo = await readHeif(asset.path);
@@ -35,7 +35,7 @@ function wholeOf({ columns, rows, width, height, turns }: HeifPicture): string {
   return `tile=${columns}x${rows},crop=${width}:${height}:0:0:exact=1${TURNS[turns] ?? ''}`;
 }
 
-/** A PNG's mark and its first part, which tells its size. */
+/** Length of a PNG's signature and its first chunk, which holds the size. */
 const PNG_HEAD = 33;
 
 function withProfile(png: Buffer, profile: Buffer): Buffer {

@@ -1,4 +1,4 @@
-/** What a media file is: ffprobe's answer turned into a media item's record. */
+/** Finds out what a media file is, and makes its media item from ffprobe's answer. */
 
 import { basename, extname } from 'node:path';
 import { PICTURE_EXTENSIONS, SOUND_EXTENSIONS } from '#shared/extensions.ts';
@@ -14,14 +14,14 @@ const HEIFS = ['heic', 'avif'];
 
 const DEFAULT_FPS = 30;
 
-/** A file that is still coming down from a shared link is read at an address of this computer. */
+/** For a file that is still being downloaded from a shared link: an address on this computer (links/relay.ts). */
 type Remote = { url: string; size: number };
 
 type Fields = Record<string, unknown>;
 
-/** The media item of a file, null when there is nothing in it that the program can use. */
+/** Returns a file's media item; null when the program can't use the file. */
 export async function probe(path: string, id: string, remote?: Remote): Promise<Asset | null> {
-  // Of a day's footage, nothing may be left out because its drive hangs for a moment.
+  // This waits for a drive that hangs, so that an import doesn't leave out files.
   const state = remote ? { size: remote.size } : await waitForDrive('state', [path]);
   if (!state) return null;
 
@@ -37,7 +37,7 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   ];
   const source = remote ? relayedInputArgs(remote.url) : inputArgs(path);
   const args = ['-v', 'warning', '-print_format', 'json', ...questions, ...source];
-  // No proxy knows that address.
+  // A proxy couldn't reach an address on this computer.
   const { code, stdout, stderr } = await run(FFPROBE, args, { idleLimit: IDLE_LIMIT, env: { no_proxy: '*' } });
   const answer = code === 0 ? parse(stdout.toString()) : null;
   if (!answer) return null;
@@ -46,7 +46,7 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   const video = streams.find((stream) => stream.codec_type === 'video' && !fields(stream.disposition).attached_pic);
   const sounds = streams.filter((stream) => stream.codec_type === 'audio');
   const format = fields(answer.format);
-  // A text file, which ffmpeg would show as a film of its letters.
+  // ffmpeg would read a text file as a video of its letters.
   if (format.format_name === 'tty') return null;
   const heard = heardSound(format.format_name, sounds);
   const audio = sounds[heard];
@@ -66,16 +66,16 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   if (kind === 'image') return asset;
 
   const picture = kind === 'video' ? video : undefined;
-  // For films it reckons right.
+  // For videos the estimate is right.
   const isGuess = !picture && stderr.includes('Estimating duration');
   const header = { format, picture, sound: audio, fps: rate(picture?.avg_frame_rate), isGuess };
   const { duration, clock, ...times } = await fileTimes(header, remote ? null : source);
   const fps = picture ? times.fps || toldRate(picture) || DEFAULT_FPS : 0;
-  // Without a clock it is examined once it is here.
+  // An item without a clock is probed again once its file is here.
   return { ...asset, duration, fps, ...(!remote && { clock }), ...(heard > 0 && { heard }) };
 }
 
-/** Some versions of ffmpeg can't open these, and others take a part of the picture for the whole. */
+/** Some versions of ffmpeg can't open such photos, and others take one tile for the whole picture. */
 function photoItem(file: Pick<Asset, 'id' | 'path' | 'name' | 'size'>, photo: HeifPicture): Asset {
   const { turns, format } = photo;
   const [width, height] = turns % 2 === 0 ? [photo.width, photo.height] : [photo.height, photo.width];
@@ -91,11 +91,11 @@ function kindOf(extension: string, hasVideo: boolean, hasAudio: boolean): AssetK
 }
 
 /**
- * Width and height as shown: phones store the picture as the sensor lies, with a note of how to turn it, and some cameras
- * store pixels that aren't square.
+ * Width and height as they are shown. Phones store the picture unturned, with its rotation in the metadata, and some
+ * cameras store pixels that aren't square.
  */
 function seenSize(video: Fields, frames: Fields[]): [number, number] {
-  // A picture's own note comes with its frame.
+  // The rotation of a photo comes with its frame.
   const notes = [video, ...frames].flatMap((item) => list(item.side_data_list)).map((note) => note.rotation);
   const rotation = notes.findLast((turn) => typeof turn === 'number') ?? fields(video.tags).rotate;
   const shape = rate(video.sample_aspect_ratio) || 1;
@@ -104,7 +104,7 @@ function seenSize(video: Fields, frames: Fields[]): [number, number] {
   return Math.abs(number(rotation)) % 180 === 90 ? [size[1], size[0]] : size;
 }
 
-/** Pictures a second; 0 where there are so few that ffprobe only has the ticks of the file's clock to go by. */
+/** Frames a second; 0 when ffprobe only returns the time base, as it does for files with very few frames. */
 function toldRate(picture: Fields): number {
   const told = rate(picture.r_frame_rate);
   return told * rate(picture.time_base) > 0.99 ? 0 : told;

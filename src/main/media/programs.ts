@@ -1,4 +1,4 @@
-/** Outside programs: where they are found, and the one way in which they are started and ended. */
+/** Finds, starts and ends outside programs. Nothing else in the host starts them. */
 
 import { type ChildProcess, type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
 import { accessSync, constants, statSync } from 'node:fs';
@@ -32,9 +32,9 @@ function isProgram(path: string): boolean {
 export type RunResult = {
   /** The exit code; -1 when the program didn't start or was killed. */
   code: number;
-  /** Empty when `onStdout` took it. */
+  /** Empty when there is an `onStdout`. */
   stdout: Buffer;
-  /** The end of what it wrote there, or why it didn't start. */
+  /** The last part of standard error, or why the program didn't start. */
   stderr: string;
 };
 
@@ -43,29 +43,29 @@ export type RunOptions = {
   onStderr?: (text: string) => void;
   /** Kills the program at once. */
   signal?: AbortSignal;
-  /** Kills a program that has written nothing for so long, in milliseconds: it makes no progress, and others wait. */
+  /** Kills a program that has printed nothing for so long, in milliseconds. */
   idleLimit?: number;
-  /** Leaves the processor to whatever else wants it. */
+  /** Runs with low priority. */
   background?: boolean;
-  /** For a program that has programs of its own: it is asked to end, and killed only after so many milliseconds. */
+  /** For a program that starts others itself: it is asked to end, and killed only after so many milliseconds. */
   grace?: number;
-  /** Besides those that the host has itself. */
+  /** Added to the host's own environment. */
   env?: Record<string, string>;
 };
 
-/** Every step of a short job takes less, on a busy machine too; in milliseconds. */
+/** The usual `idleLimit`: even on a busy machine, a working program prints something sooner. */
 export const IDLE_LIMIT = 60_000;
 
 const KEPT_STDERR = 8000;
 
-/** With how each is ended. */
+/** The running programs, each with the signal that ends it. */
 const running = new Map<ChildProcess, NodeJS.Signals>();
-// Before what they were writing is removed.
+// First in the list, so that the programs end before their unfinished files are deleted.
 process.prependListener('exit', () => {
   for (const [child, signal] of running) child.kill(signal);
 });
 
-/** Runs a program to its end. It never fails: what went wrong is in the result. */
+/** Runs a program to its end. Never rejects: an error is in the result. */
 export function run(program: string, args: string[], options: RunOptions = {}): Promise<RunResult> {
   const { stdin, ended } = spawnProgram(program, args, options);
   stdin?.end();
@@ -73,8 +73,8 @@ export function run(program: string, args: string[], options: RunOptions = {}): 
 }
 
 /**
- * Starts a program that is fed through its input, null when it didn't start. An error of the input is no error of the
- * host: the program's end, which never rejects, tells why.
+ * Starts a program that is fed through its input. `stdin` and `stdout` are null when it didn't start. `ended` never
+ * rejects: its result holds every error, also that of a broken input.
  */
 export function spawnProgram(
   program: string,

@@ -1,6 +1,6 @@
 /**
- * Copies that the window shows and plays in place of files that it can't. They keep the file's clock, as ffmpeg counts
- * it, what can be seen through its pictures, and what their colours mean.
+ * Makes proxies: copies that the window plays in place of files that it can't play itself. They keep the file's time
+ * stamps, transparency and colours.
  */
 
 import type { CopyWay } from '#shared/media.ts';
@@ -25,15 +25,15 @@ import { copyPhoto } from './photos.ts';
 import { FFPROBE, IDLE_LIMIT, run } from './programs.ts';
 import { inputArgs } from './source.ts';
 
-/** Only this one tells how its pictures have to be turned. */
+/** Only this container keeps the video's rotation. */
 const MOVIE = { extension: '.mp4', format: 'mp4', sound: ['-c:a', 'aac', '-b:a', '192k'] };
-/** Only this one tells what is seen through them. Players get the beginning of AAC wrong here. */
+/** Only this container keeps transparency. It has FLAC, since players get the beginning of AAC wrong in it. */
 const MATROSKA = { extension: '.mkv', format: 'matroska', sound: ['-c:a', 'flac', '-sample_fmt', 's16'] };
 
-/** Pictures that the players know by themselves. */
+/** Codecs that the window plays. Only the container has to be changed then. */
 const PLAYED: Partial<Record<string, typeof MOVIE>> = { h264: MOVIE, av1: MOVIE, vp8: MATROSKA, vp9: MATROSKA };
 
-/** The path of a copy; null when none could be made in this way. Fails with `DISK_FULL` where there is no room for it. */
+/** Returns the path of a copy; null when none can be made in this way. Fails with `DISK_FULL` when there is no room. */
 export async function makeProxy(asset: Asset, way: CopyWay): Promise<string | null> {
   if (asset.kind === 'image') return way === 'encoded' ? copyPhoto(asset) : null;
   const container = way === 'encoded' ? MATROSKA : PLAYED[asset.codec];
@@ -44,10 +44,10 @@ export async function makeProxy(asset: Asset, way: CopyWay): Promise<string | nu
     const sound = ['-map', `0:a:${asset.heard ?? 0}?`, '-af', `${fileClockFilters(RATE)},${SOUND_TICK}`];
     const args = [
       ...[...inputArgs(asset.path), ...picture, ...sound, ...container.sound],
-      // Else everything would begin later, for the sake of the silence that the sound's encoder begins with.
+      // Otherwise ffmpeg would delay everything by the silence that the audio encoder begins with.
       ...['-avoid_negative_ts', 'disabled', '-f', container.format, unfinished],
     ];
-    // Only one with the same pictures is as large as the file.
+    // Only a copy with the same pictures is about as large as the file.
     const bytes = way === 'kept' ? asset.size : 0;
     return hasSucceeded(await inProxyQueue(() => withinRoom(bytes, (signal) => runFfmpeg(args, { signal }))));
   });
@@ -68,7 +68,7 @@ async function askPicture(path: string): Promise<Picture> {
   return Object.fromEntries(answers.map((answer) => answer.split('=')));
 }
 
-/** Null when the pictures can't be kept as they are. */
+/** Returns null when the pictures would have to be encoded, but `way` is "kept". */
 async function pictureArgs(asset: Asset, way: CopyWay): Promise<string[] | null> {
   const picture = await askPicture(asset.path);
   if (way === 'kept') return isInterlaced(picture) ? null : ['-map', '0:V:0', '-c:v', 'copy', '-progress', 'pipe:1'];
@@ -83,20 +83,20 @@ async function pictureArgs(asset: Asset, way: CopyWay): Promise<string[] | null>
     TICK,
   ];
   const encoder = isSeeThrough ? SEE_THROUGH : [...videoEncoder('h264', encoders), '-b:v', '12M'];
-  // In this measure every picture keeps its own time.
+  // In this time base, every frame keeps its exact time.
   return ['-map', '0:V:0', '-vf', filters.join(), ...encoder, '-g', '15', '-enc_time_base', '1:90000'];
 }
 
 const FAST_VP9 = '-deadline realtime -cpu-used 6 -row-mt 1 -b:v 0 -crf 15'.split(' ');
 const SEE_THROUGH = ['-c:v', 'libvpx-vp9', '-auto-alt-ref', '0', ...FAST_VP9];
 
-/** No copy is wider, in pixels. */
+/** The greatest width of a copy, in pixels. */
 const WIDEST = 1920;
 
-/** From this height on, colours without a name are those of BT.709. */
+/** If a video doesn't name its colours, they are BT.709 from this height on, and BT.601 below it. */
 const HD = 720;
 
-/** Square pixels with the colours of BT.709. */
+/** The filters for square pixels with BT.709 colours. */
 async function toScreen({ width, height }: Asset, { color_space, color_transfer }: Picture): Promise<string> {
   const w = Math.min(WIDEST, evenDim(width));
   const h = evenDim((height * w) / width);

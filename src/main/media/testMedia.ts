@@ -1,4 +1,4 @@
-/** Small media files for the tests of the host's media jobs, in folders of their own that go when the test ends. */
+/** Small media files for tests, in a temporary folder that is deleted when the test ends. */
 
 import { execFileSync, spawn, spawnSync } from 'node:child_process';
 import { closeSync, existsSync, mkdirSync, mkdtempSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
@@ -12,15 +12,15 @@ export const mediaFolder = mkdtempSync(join(tmpdir(), 'qirvane-media-'));
 setFolders({ data: join(mediaFolder, 'data'), resources: join(mediaFolder, 'resources') });
 afterAll(() => rmSync(mediaFolder, { recursive: true, force: true }));
 
-// Outside programs take their time on a busy machine.
+// Outside programs can be slow on a busy machine.
 vi.setConfig({ testTimeout: 60_000 });
 
-/** Runs ffmpeg and gives what it printed. */
+/** Runs ffmpeg, and returns what it printed. */
 export function ffmpeg(...args: string[]): Buffer {
   return execFileSync('ffmpeg', ['-y', '-v', 'error', ...args], { maxBuffer: 2 ** 28 });
 }
 
-/** Makes a file with ffmpeg and gives its path. */
+/** Makes a file with ffmpeg, and returns its path. */
 export function makeMedia(name: string, ...args: string[]): string {
   const path = join(mediaFolder, name);
   mkdirSync(dirname(path), { recursive: true });
@@ -28,14 +28,14 @@ export function makeMedia(name: string, ...args: string[]): string {
   return path;
 }
 
-/** An input of ffmpeg that makes its own picture or sound. */
+/** The arguments for a generated picture or sound as ffmpeg's input. */
 export function lavfiInput(description: string): string[] {
   return ['-f', 'lavfi', '-i', description];
 }
 
 /**
- * Makes an mp4 whose picture track says that it has to be turned, as phones do. The first matrix in the file is the
- * film's own, the second the track's.
+ * Makes an mp4 with a rotation in its metadata, as phones do. The first matrix in the file is that of the whole film,
+ * the second that of the picture track.
  */
 export function turnedVideo(name: string, ...args: string[]): string {
   const path = makeMedia(name, ...args);
@@ -47,7 +47,7 @@ export function turnedVideo(name: string, ...args: string[]): string {
   return path;
 }
 
-/** Makes a folder a small disk in memory; false for who may not. */
+/** Mounts a small disk in memory at a folder. Returns false when that isn't allowed. */
 export function mountDisk(folder: string, bytes = 100 * 2 ** 20): boolean {
   return spawnSync('mount', ['-t', 'tmpfs', '-o', `size=${bytes}`, 'tmpfs', folder]).status === 0;
 }
@@ -56,16 +56,16 @@ export function unmount(folder: string): void {
   execFileSync('umount', ['--lazy', folder]);
 }
 
-/** Seconds after which a drive answers that a test has left hanging: it would hold whoever clears up for ever. */
+/** A folder that a test has left hanging answers again after so many seconds, so that it can be deleted. */
 const LONGEST_HANG = 100;
 
 /**
- * Has a folder hang as a network drive does that has lost its network, until the function is called that this gives:
- * what was there is back then. Null for who may not.
+ * Makes a folder hang like a network drive that has lost its network. Returns a function that brings the folder back,
+ * or null when that isn't allowed.
  */
 export function hangFolder(path: string): (() => void) | null {
   if (process.getuid?.() !== 0 || !existsSync('/dev/fuse')) return null;
-  // The system waits for answers from whoever reads this, and nobody does.
+  // The system waits for answers from whoever reads this device, and nobody reads it.
   const server = openSync('/dev/fuse', 'r+');
   const options = 'fd=3,rootmode=40000,user_id=0,group_id=0';
   const { status } = spawnSync('mount', ['-i', '-t', 'fuse', '-o', options, 'hung', path], {

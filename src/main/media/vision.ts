@@ -1,6 +1,6 @@
 /**
- * Mattes, motion tracks and skin tones. The vision helper makes them, a program of its own; what it has made stays in
- * the cache.
+ * Makes mattes, motion tracks and skin tones with the vision helper (src/vision), which is a separate program. Its
+ * files are kept in the cache.
  */
 
 import { createHash, randomUUID } from 'node:crypto';
@@ -23,12 +23,12 @@ type Span = { start?: number; end?: number };
 type Said = Record<string, unknown>;
 type Progress = { progress: number; fps?: number };
 
-/** The helper ends ffmpeg and removes what it has begun within this time, in milliseconds. */
+/** How long the helper has to end ffmpeg and delete its unfinished files, in milliseconds. */
 const GRACE = 3000;
-/** To reach a moment in some films, all before it has to be read. */
+/** In some films, everything before a moment has to be read to reach it. */
 const SILENCE = 10 * IDLE_LIMIT;
 
-/** Runs the helper and gives its last word; fails with what it calls the failure. */
+/** Runs the helper, and returns its last message. Fails with the error that it names. */
 async function runHelper(
   args: string[],
   signal?: AbortSignal,
@@ -37,7 +37,7 @@ async function runHelper(
   const helper = shipped('bin', 'zaverel-vision');
   if (!(await fileExists(helper))) throw new Error('no-helper');
   const { stdin, stdout, ended } = spawnProgram(process.execPath, [helper, ...args], {
-    // The desktop shell then runs it as Node does.
+    // With this, Electron runs it as Node does.
     env: { ELECTRON_RUN_AS_NODE: '1' },
     background: true,
     grace: GRACE,
@@ -59,7 +59,7 @@ async function runHelper(
   return end;
 }
 
-/** Hears what a program says in lines of JSON. */
+/** Calls `each` for every line of JSON that a program prints. */
 function lines(output: Readable | null, each: (said: Said) => void): void {
   if (!output) return;
   createInterface({ input: output }).on('line', (line) => {
@@ -68,35 +68,38 @@ function lines(output: Readable | null, each: (said: Said) => void): void {
   });
 }
 
-/** What of a value has this shape, null for nothing. */
+/** Returns the parts of a value that fit the shape; null when none do. */
 function readShape<T>(shape: Shape<T>, value: unknown): T | null {
   return shape(value, new Map()) ?? null;
 }
 
 /** How the helper makes one kind of file. */
 type Kind<Request, File> = {
-  /** The file's name in the cache tells all that it was made from. */
+  /** The file's name in the cache. It depends on everything that the file is made from. */
   nameOf: (request: Request, state: string) => string;
   args: (request: Request) => string[];
-  /** What the cache has under that path. */
+  /** Reads the file's record, if the cache has it. */
   find: (path: string) => Promise<File | null>;
-  /** Its record, from the helper's last word. */
+  /** Makes the file's record from the helper's last message. */
   record: (path: string, said: Said) => Promise<File | null>;
-  /** Where it waits for its turn. */
+  /** The queue in which it waits. */
   lineOf: (request: Request) => ReturnType<typeof createJobQueue>;
 };
 
 type Told<File> = { jobId: string } & (Progress | { error: string } | { file: File });
 type Send<File> = (event: Told<File>) => void;
 
-/** A file that is being made. Equal requests share it, and it is given up with the last of them. */
+/** A file that is being made. Equal requests share it, and it is stopped when all of them are cancelled. */
 type Making<File> = { file: Promise<File>; askers: Set<(progress: Progress) => void>; stop: AbortController };
 
-/** What ends a job, by its id. */
+/** Functions that cancel each job, by its id. */
 const jobs = new Map<string, () => void>();
 const making = new Set<Promise<unknown>>();
 
-/** Takes requests for one kind of file: the id of each is answered at once, and what comes of it is sent. */
+/**
+ * Returns the function that starts jobs for one kind of file. It returns a job's id at once, and sends progress and
+ * result.
+ */
 function createMaker<Request extends { input: string }, File>(kind: Kind<Request, File>) {
   const files = new Map<string, Making<File>>();
 
@@ -160,7 +163,7 @@ async function makeFile<Request, File>(
   if (found) return found;
   return lineOf(request)(() => {
     signal.throwIfAborted();
-    // In a folder of its own a helper that was killed leaves nothing behind.
+    // In a folder of its own, the unfinished files of a killed helper are deleted too.
     return withTempFile(path, async (folder) => {
       await mkdir(folder);
       const output = join(folder, basename(path));
@@ -173,7 +176,7 @@ async function makeFile<Request, File>(
   });
 }
 
-/** What was made of a file before it changed is not found again. */
+/** Changes when the file changes, so that older results aren't used any more. */
 async function stateOf(path: string): Promise<string> {
   const file = await fileState(path).catch(() => null);
   return file ? `${file.size}|${file.modified}` : '';
@@ -204,7 +207,7 @@ const inShortQueue = createJobQueue(2);
 
 export const startMatte = createMaker<MatteRequest, MatteFile>({
   nameOf: ({ input, image, mode, point, tolerance = FLAT_TOLERANCE, inner = true, ...range }, state) => {
-    // Numbered like the matte itself: a better way to find people takes the next number.
+    // The number grows when people are found in a better way, so that old mattes aren't used.
     const kind = mode === 'person' ? 'personv2' : mode;
     const place = point ? [point.x.toFixed(3), point.y.toFixed(3), point.t.toFixed(2)].join() : '';
     const flat = mode === 'flat' ? `${tolerance.toFixed(2)},${inner ? 1 : 0}` : '';
@@ -233,7 +236,7 @@ export const startTrack = createMaker<TrackRequest, TrackFile>({
     'track',
     ...options({ input, mode: spec.mode, at: spec.t, ...placeOf(spec), start, end }),
   ],
-  // It tells its own span.
+  // The file itself holds its span.
   find: async (path) => {
     const data = await readJson(path);
     return isRecord(data) ? readShape(TRACK_FILE_SHAPE, { path, start: data.start, end: data.end }) : null;
@@ -255,12 +258,12 @@ function placeOf(spec: TrackSpec): Record<string, number[]> {
   }
 }
 
-/** Ends a matte's or track's job; one that has ended is left as it is. */
+/** Cancels a job of `startMatte` or `startTrack`, if it still runs. */
 export function cancelMatte(jobId: string): void {
   jobs.get(jobId)?.();
 }
 
-/** Settles once no helper runs and nothing unfinished is left. */
+/** Cancels all jobs, and waits until no helper runs and no unfinished file is left. */
 export async function cancelAllMattes(): Promise<void> {
   for (const stop of jobs.values()) stop();
   await Promise.allSettled(making);

@@ -1,4 +1,4 @@
-/** How loud the tones of media files are, for the sound waves that dance to them. */
+/** Measures the frequency bands of media files, for animated sound waves. */
 
 import { writeFile } from 'node:fs/promises';
 import type { Asset } from '#shared/project.ts';
@@ -6,7 +6,7 @@ import { measureBands, WAVE_RATE } from '#shared/sound/bands.ts';
 import { cachedFile } from './cache.ts';
 import { decodeSound } from './decodeSound.ts';
 
-/** The path of the file's bands, as `measureBands` gives them; null for a file whose sound can't be read. */
+/** Returns the path of a file with the result of `measureBands`; null when the sound can't be read. */
 export async function makeWave(asset: Asset): Promise<string | null> {
   if (!asset.hasAudio) return null;
   return cachedFile(asset, '-wave.bin', async (unfinished) => {

@@ -1,4 +1,4 @@
-/** The speech model: a large file that whisper-cli hears with. It comes down once, when the user asks for it. */
+/** The speech model: a large file that whisper-cli needs. It is downloaded when the user asks for it. */
 
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
@@ -19,15 +19,15 @@ const NAME = 'ggml-large-v3-turbo-q5_0.bin';
 
 const testSettings = IS_TEST ? process.env : {};
 const BYTES = Number(testSettings.ZAVEREL_MODEL_BYTES) || 574_041_195;
-/** In hexadecimal digits. Without one, the file's size and beginning have to do. */
+/** Checksum in hexadecimal digits. Without one, only the file's size and beginning are checked. */
 const SHA256 = testSettings.ZAVEREL_MODEL_SHA ?? '';
 /** Tried in this order. */
 const SOURCES = [testSettings.ZAVEREL_MODEL_URL ?? `https://huggingface.co/ggerganov/whisper.cpp/resolve/main/${NAME}`];
 
-/** What every model begins with. */
+/** Every model file begins with this. */
 const BEGINNING = 'lmgg';
 const PASSES = 3;
-/** After the first pass, in milliseconds; each further one makes it longer by as much. */
+/** Pause after the first failed pass, in milliseconds. It grows by as much with each further one. */
 const REST = 1000;
 
 let running: Download | null = null;
@@ -36,7 +36,7 @@ let error: SpeechModelState['error'];
 const modelPath = () => dataPath('models', NAME);
 const asideOf = (path: string) => `${path}.damaged`;
 
-/** Models that the engine can't read, and that can't be put aside either. */
+/** Models that the engine can't read, and that couldn't be renamed either. */
 const unreadable = new Set<string>();
 
 export function speechEngine(): string | null {
@@ -44,14 +44,14 @@ export function speechEngine(): string | null {
   return isAbsolute(program) ? program : null;
 }
 
-/** The path of the model that is heard with: the one that came down, else one that ships with the program. */
+/** Returns the path of the model: the downloaded one, or one that ships with the program; null when there is none. */
 export async function speechModel(): Promise<string | null> {
   const own = testSettings.ZAVEREL_NO_MODEL === '1' ? [] : [shipped('whisper', NAME)];
   for (const path of [modelPath(), ...own]) if (!unreadable.has(path) && (await fileExists(path))) return path;
   return null;
 }
 
-/** The engine can't read this model: from now on there is none, until another has come. */
+/** Renames a model that the engine can't read, so that it isn't used any more and a new one can be downloaded. */
 export async function setModelAside(path: string): Promise<void> {
   error = 'damaged';
   await rename(path, asideOf(path)).catch(() => {});
@@ -69,7 +69,7 @@ export async function speechModelState(): Promise<SpeechModelState> {
   };
 }
 
-/** Begins to bring the model, unless that is under way. What came before is kept, and `hear` is told of every change. */
+/** Starts to download the model, or goes on with it, unless it is running. `hear` is called with every change. */
 export function getSpeechModel(hear: (state: SpeechModelState) => void): void {
   if (running) return;
   const stop = new AbortController();
@@ -90,12 +90,12 @@ export function getSpeechModel(hear: (state: SpeechModelState) => void): void {
     });
 }
 
-/** What came stays. */
+/** Stops the download, and keeps what has arrived. */
 export function stopSpeechModel(): void {
   running?.stop.abort();
 }
 
-/** Returns why there is no model, nothing when there is one. */
+/** Returns the problem when there is no model afterwards. */
 async function downloadModel(download: Download): Promise<SpeechModelState['error']> {
   const { path, stop } = download;
   if (await fileExists(path)) return undefined;
@@ -115,7 +115,7 @@ async function downloadModel(download: Download): Promise<SpeechModelState['erro
   return undefined;
 }
 
-/** Whether the whole file is here. */
+/** Tries each source in turn. Returns whether the whole file has arrived. */
 async function receiveFromAny(download: Download, part: string): Promise<boolean> {
   for (const url of SOURCES) {
     download.url = url;
@@ -135,7 +135,7 @@ async function receiveFromAny(download: Download, part: string): Promise<boolean
 
 let logged = '';
 
-/** The same trouble is told once, however often it comes. */
+/** Logs a problem, but the same one only once in a row. */
 function log(trouble: string): void {
   if (trouble !== logged) console.error(trouble);
   logged = trouble;

@@ -1,4 +1,4 @@
-/** The words in what whisper-cli writes: its full JSON, with a segment for each word. */
+/** Reads the words from whisper-cli's output: its full JSON, with a segment for each word. */
 
 import type { HeardWord, SpeechLang, SpeechWords } from '#shared/media.ts';
 import { isRecord } from '#shared/shape.ts';
@@ -35,7 +35,7 @@ function pieceOf({ text, p, t_dtw }: Record<string, unknown>): Piece {
   return { text: textOf(text), p: numberOf(p, 1), t: hundredths < 0 ? null : hundredths / 100 };
 }
 
-/** The others are marks that the model makes for itself. */
+/** Tokens such as "[_BEG_]" are the model's own marks, and not spoken. */
 function isHeard({ text }: Piece): boolean {
   return !text.startsWith('[_');
 }

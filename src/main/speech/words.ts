@@ -1,4 +1,4 @@
-/** The words that are spoken in media files, each with its time. whisper-cli hears them, on this computer. */
+/** Finds the spoken words of media files with their times. whisper-cli recognises them, on this computer. */
 
 import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -18,22 +18,22 @@ import { readWords } from './readWords.ts';
 const WORD = record<HeardWord>({ text, t: number, end: number, p: number }, {});
 const SPEECH = record<SpeechWords>({ language: text, words: list(WORD) }, {});
 
-/** What the model takes. */
+/** The sample rate that the model needs. */
 const RATE = 16_000;
-/** Has the model tell when each word is spoken, to about a tenth of a second. */
+/** With this preset, the times of words are right to about a tenth of a second. */
 const TIMING = 'large.v3.turbo';
 
-/** What the engine says of a model that it can't read. Its exit code then has other meanings too. */
+/** The engine's message for a model that it can't read. Its exit code doesn't say it clearly. */
 const NO_MODEL = /failed to initialize whisper context/;
 
-/** What the model takes for the text so far: it then writes down the sounds between the words too. */
+/** The model reads this as the text so far. With filler sounds in it, it also writes down those that it hears. */
 const PROMPTS: Record<SpeechLang, string[]> = {
   ar: ['--prompt', 'اممم، ااه، يعني، بص يا جماعة،'],
   en: ['--prompt', 'Umm, uh, so, like, you know,'],
   auto: [],
 };
 
-/** The engine uses every core, and over half a gigabyte. */
+/** One at a time: the engine uses every core, and more than half a gigabyte. */
 const inEngineQueue = createJobQueue(1);
 
 type Hear = (progress: number) => void;

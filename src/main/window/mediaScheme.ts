@@ -1,4 +1,4 @@
-/** Answers the window's requests for files on disk, whole or in byte ranges, so that players can seek in large ones. */
+/** Answers the window's requests for media files, whole or in byte ranges, so that players can seek in large files. */
 
 import { extname } from 'node:path';
 import { openParts, type PartedFile } from '../drives.ts';
@@ -37,7 +37,7 @@ export async function answerMedia(request: Request): Promise<Response> {
   const path = pathOf(request.url);
   if (path === null) return new Response('not an address', { status: 400 });
   const coming = await openDownloadingFile(path);
-  // Players wait, and films that are being made: what they show lies on a drive that may answer again.
+  // This waits for a drive that hangs. Players and exports need the file, and the drive may answer again.
   const file = coming ?? (await openParts(path, request.signal));
   if (!file) return new Response('not found', { status: 404 });
   const { size } = file;
@@ -48,7 +48,7 @@ export async function answerMedia(request: Request): Promise<Response> {
     'Access-Control-Allow-Origin': '*',
     'Cache-Control': 'no-cache',
   });
-  // A player has to know that it can ask for parts of what isn't here yet.
+  // A range in the answer tells the player that it can ask for parts of a file that is still being downloaded.
   const range = askedRange(request.headers.get('Range'), size) ?? (coming && { start: 0, end: size - 1 });
   if (range && range.start > range.end) {
     headers.set('Content-Range', `bytes */${size}`);
@@ -69,7 +69,10 @@ function pathOf(address: string): string | null {
   }
 }
 
-/** The first range that a header asks for, both ends included; it starts past its end when the file hasn't got it. */
+/**
+ * The first range that a header asks for, both ends included. Its start lies after its end when the file is too short
+ * for it.
+ */
 function askedRange(header: string | null, size: number): { start: number; end: number } | null {
   const range = /bytes=(\d*)-(\d*)/.exec(header ?? '');
   if (!range || size === 0) return null;
@@ -78,7 +81,10 @@ function askedRange(header: string | null, size: number): { start: number; end: 
   return { start: Number(first), end: last ? Math.min(Number(last), size - 1) : size - 1 };
 }
 
-/** A file's bytes from `start` to `end`, read as they are taken. No file stays open when a reader leaves unheard. */
+/**
+ * A file's bytes from `start` to `end`, read when they are asked for. The file isn't kept open, since a reader may
+ * never come back.
+ */
 function bytesOf(file: PartedFile, start: number, end: number): ReadableStream<Uint8Array> {
   let at = start;
   return new ReadableStream({

@@ -7,7 +7,7 @@ import { editorWindow, push } from './window.ts';
 
 const SEPARATOR: MenuItemConstructorOptions = { type: 'separator' };
 
-/** Without the usual key, which lies beside that of the export. */
+/** It has no key: the usual one lies beside that of the export, and would be pressed by mistake. */
 const reload: MenuItemConstructorOptions = { label: 'Reload', click: () => editorWindow()?.webContents.reload() };
 
 function item(label: string, command: MenuCommand): MenuItemConstructorOptions {

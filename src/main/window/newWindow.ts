@@ -1,4 +1,7 @@
-/** The editor's window before it has a page. Nothing takes as long to start, so it begins before the host's services. */
+/**
+ * Opens the editor's window, still without its page, which window.ts loads. Nothing takes longer, so it is the first
+ * step of the start.
+ */
 
 import { join } from 'node:path';
 import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
@@ -25,7 +28,7 @@ export function createEditorWindow(): BrowserWindow {
 
 function frame(): BrowserWindowConstructorOptions {
   if (PARKED) return { frame: false, enableLargerThanScreen: true };
-  // Elsewhere a hidden title bar would take the window's buttons and menu with it.
+  // On other systems, hiding the title bar would also hide the window's buttons and menu.
   if (process.platform !== 'darwin') return {};
   return { titleBarStyle: 'hiddenInset', trafficLightPosition: { x: 14, y: 14 } };
 }

@@ -1,4 +1,7 @@
-/** The editor's page: its files come from a scheme of its own, and it speaks with nobody but the host. */
+/**
+ * Serves the files of the editor's page under an address scheme of its own. The page may connect to nobody but the
+ * host.
+ */
 
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
@@ -8,7 +11,7 @@ export const PAGE = `${PAGE_SCHEME}://editor/`;
 
 const FOLDER = join(import.meta.dirname, '../window');
 
-/** Text from elsewhere is shown in the page. Whatever may be hidden in it neither runs nor calls anyone. */
+/** The page shows text from other people. Scripts hidden in such text don't run, and can't connect to anyone. */
 const POLICY = [
   "default-src 'none'",
   "script-src 'self'",
@@ -36,7 +39,7 @@ const TYPES: Record<string, string> = {
   '.wasm': 'application/wasm',
 };
 
-/** What the build names by a hash of its content never changes. */
+/** Files that the build names by a hash of their content. They never change. */
 const HASHED = /^\/assets\/.+-[\w-]{8}\.\w+$/;
 
 export async function answerPage({ url }: Request): Promise<Response> {
@@ -45,7 +48,7 @@ export async function answerPage({ url }: Request): Promise<Response> {
     const path = join('/', decodeURIComponent(new URL(url).pathname));
     const file = join(FOLDER, path === '/' ? 'index.html' : path);
     const headers = new Headers({ 'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream' });
-    // From its cache the window also takes a script's compiled code.
+    // The cache also keeps the compiled code of scripts.
     if (HASHED.test(path)) headers.set('Cache-Control', 'max-age=31536000, immutable');
     else headers.set('Content-Security-Policy', POLICY);
     return new Response(await readFile(file), { headers });

@@ -1,9 +1,9 @@
-/** What the editor's page may use of the computer; everything else is refused, and so is everyone else. */
+/** What the editor's page may use of the computer. Everything else is refused, and other pages may use nothing. */
 
 import { session, type WebContents } from 'electron';
 import { editorWindow } from './window.ts';
 
-/** Besides the microphone: the installed fonts, putting text on the clipboard, and drags that go on past the screen. */
+/** Besides the microphone: installed fonts, copying text, and drags that go on at the screen's edge. */
 const ALLOWED = new Set(['local-fonts', 'clipboard-sanitized-write', 'pointerLock']);
 
 type Details = { isMainFrame: boolean; mediaType?: string; mediaTypes?: string[] };

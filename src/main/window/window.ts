@@ -1,4 +1,4 @@
-/** The one editor window, and what may reach it and leave it. */
+/** The editor's only window: loads its page, restarts it after a crash, sends it messages, and closes it. */
 
 import {
   app,
@@ -20,12 +20,12 @@ import { createEditorWindow } from './newWindow.ts';
 import { PAGE } from './page.ts';
 
 /**
- * A page that fails again within this time, in milliseconds, is started without its project. At the third time in a row
- * it isn't the project's fault, and the user is asked whether to go on.
+ * A page that crashes again within this time, in milliseconds, is loaded without its project. If it crashes a third
+ * time in a row, the project isn't the cause, and the user is asked whether to try again.
  */
 const FAILS_AGAIN = 60_000;
 
-/** How long a page may take to unload, in milliseconds. One that is busy still has its last changes to save. */
+/** How long a page may take to unload, in milliseconds. It may be busy, and still have to save its last changes. */
 const UNLOAD_LIMIT = 10_000;
 
 let editor: BrowserWindow | null = null;
@@ -35,7 +35,7 @@ export function editorWindow(): BrowserWindow | null {
   return editor;
 }
 
-/** Shows the editor's page in a window, and keeps both running. */
+/** Loads the editor's page into the window, and sets up everything that happens to both later. */
 export function createWindow(window = createEditorWindow()): void {
   editor = window;
   editorPages.add(window.webContents);
@@ -49,7 +49,7 @@ export function createWindow(window = createEditorWindow()): void {
   });
   blockNavigation(window.webContents);
   guardExport(window.webContents);
-  // A page that begins anew knows nothing of the jobs it had started.
+  // A page that was loaded again doesn't know the jobs that it had started.
   window.webContents.on('did-navigate', () => {
     dropCalls();
     return Promise.all([stopExports(), cancelAllMattes()]);
@@ -61,12 +61,14 @@ export function createWindow(window = createEditorWindow()): void {
     .catch((error) => console.error('The editor’s page did not load:', error));
 }
 
-/** Whether the page has refused to go, and nobody was asked about it yet. */
+/** Whether the page has refused to close, and the user hasn't been asked about it yet. */
 let hasRefused = false;
 
-/** While it makes a film, a page refuses to go. Then the window isn't just closed: the program's end asks about it. */
+/**
+ * While it exports, the page refuses to close. Closing the window then quits the program, which asks the user first.
+ */
 function guardExport(page: WebContents): void {
-  // Of a page that nobody has touched, a browser takes no refusal. Its film was ordered from elsewhere.
+  // Browsers ignore the refusal of a page that nobody has clicked yet. This counts as a click.
   page.on('did-finish-load', () => page.executeJavaScript('0', true));
   page.on('will-prevent-unload', () => {
     hasRefused = true;
@@ -74,7 +76,7 @@ function guardExport(page: WebContents): void {
   });
 }
 
-/** A page that crashed leaves its window empty, and is started again; its project is on disk. */
+/** Loads a page that crashed again. Its project is on disk. */
 function reloadAfterCrash(page: WebContents): void {
   let failures = 0;
   let last = Number.NEGATIVE_INFINITY;
@@ -94,7 +96,7 @@ function reloadAfterCrash(page: WebContents): void {
   });
 }
 
-/** Where the question can't be shown, the program ends: nobody could stop a page that fails for ever. */
+/** If the question can't be shown, the program ends: nobody could stop a page that crashes again and again. */
 async function asksToTryAgain(reason: string): Promise<boolean> {
   const question = dialog.showMessageBox({
     type: 'error',
@@ -118,14 +120,14 @@ export function showWindow(): void {
   editor?.focus();
 }
 
-/** Puts a test's window where nobody sees it, though it runs as if it were on screen. */
+/** Moves a test's window off the screen, where it still runs as if it were visible. */
 function moveOffscreen(window: BrowserWindow): void {
   const { x, y } = screen.getPrimaryDisplay().bounds;
   window.setPosition(x - 4000, y + 60);
   if (process.env.ZAVEREL_TEST_LOG === '1') console.log('test window at', window.getPosition());
 }
 
-/** The page stays at its own address; web links open in the system's browser, all others nowhere. */
+/** The page never leaves its own address. Web links open in the system's browser, and other links don't open. */
 function blockNavigation(page: WebContents): void {
   page.setWindowOpenHandler(({ url }) => {
     openOutside(url);
@@ -145,7 +147,7 @@ function openOutside(address: string): void {
 
 /** Whether a message comes from the editor's own page and not from a frame inside it. */
 export function isFromEditor({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean {
-  // The frame of a page that has just gone is null; its last save still counts.
+  // The frame of a page that has just closed is null, but its last save must still be accepted.
   return editorPages.has(sender) && !senderFrame?.parent;
 }
 
@@ -155,14 +157,14 @@ export function pushTo(page: WebContents): Push {
   };
 }
 
-/** Tells the editor window of the moment; nobody hears it when there is none. */
+/** Sends an event to the editor window, if there is one. */
 export const push: Push = (member, payload) => {
   if (editor) pushTo(editor.webContents)(member, payload);
 };
 
 /**
- * Closes the window, unless its user wants to keep the film that it makes: then this gives false. Once it is closed, its
- * page has unloaded, and what that sent last is here.
+ * Closes the window. Returns false when the user wants to go on with an export. Once it is closed, its page has
+ * unloaded, and its last messages have arrived.
  */
 export async function closeWindow(): Promise<boolean> {
   const window = editor;
@@ -187,7 +189,7 @@ function tryToClose(window: BrowserWindow, when: 'unless it refuses' | 'in any c
   });
 }
 
-/** Where the question can't be shown, whoever ends the program has their way. */
+/** If the question can't be shown, the program ends as asked. */
 async function asksToLoseExport(window: BrowserWindow): Promise<boolean> {
   const question = dialog.showMessageBox(window, {
     type: 'warning',

@@ -1,4 +1,4 @@
-/** Follows whatever is inside a box. */
+/** Tracks whatever is inside a box, by points on it. */
 
 import type { Size } from '#shared/geometry.ts';
 import {
@@ -14,27 +14,27 @@ import { type Pyramid, pyramidOf } from './pyramid.ts';
 import { findBestMatch, type MarkedBox, type Sight } from './search.ts';
 import type { Tracker } from './tracker.ts';
 
-/** Points on each side of the box's grid, which leaves out its rim. */
+/** Points on each side of the grid, and the share of the box that it covers. */
 const GRID = 8;
 const INNER = 0.9;
 
-/** How far a point may come back from where it started when it is followed there and back, in pixels. */
+/** A point is followed to the next frame and back. It may end so far from its start, in pixels. */
 const RETURN = 0.7;
-/** How far a point may lie from where the others go. Faces and hands bend. */
+/** How far a point may be from the common movement, in pixels. Faces and hands bend. */
 const BEND = 1.5;
-/** Of all points, those that have to agree. */
+/** The share of all points that have to agree. */
 const LEAST_SHARE = 0.25;
-/** A reference that shows the subject larger or smaller by more is no longer compared. */
+/** A frame isn't compared with the reference any more when the subject has grown or shrunk by this factor. */
 const MOST_GROWTH = 1.15;
 
-/** What was lost is searched for in the whole picture after so many frames. */
+/** A lost subject is searched for in the whole picture every so many frames. */
 const LOOK_AGAIN = 6;
 
 export function createBoxTracker({ width, height }: Size, marked: MarkedBox): Tracker {
-  /** What others are compared with: kept as long as it will do, so that small errors don't add up. */
+  /** The frame that others are compared with. It is kept as long as possible, so that small errors don't add up. */
   let reference: Sight | null = null;
   let last: Sight | null = null;
-  /** From the reference on. */
+  /** The movement since the reference. */
   let motion = STILL;
   let unseen = 0;
 
@@ -73,7 +73,7 @@ function movedBox({ x, y, w, h }: MarkedBox, motion: PictureMotion): MarkedBox {
   return { x: toX, y: toY, w: w * growth, h: h * growth };
 }
 
-/** How what is in the box has moved since, near a guess; null where it can't be told. */
+/** Returns how the subject has moved since `sight`, near a guess; null when too few points agree. */
 export function motionSince({ picture, box }: Sight, next: Pyramid, guess: PictureMotion): PictureMotion | null {
   const matches: Match[] = [];
   for (let row = 0; row < GRID; row++) {

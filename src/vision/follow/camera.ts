@@ -1,4 +1,4 @@
-/** The camera's own movement: how the picture moves at its middle, added up. People in it have no say. */
+/** Tracks the camera's movement: adds up how the middle of the picture moves. People in it are ignored. */
 
 import type { Size } from '#shared/geometry.ts';
 import { coarseSize } from '../matte/coarse.ts';
@@ -16,17 +16,19 @@ import {
 import { type Pyramid, pyramidOf, toLuma } from './pyramid.ts';
 import type { Tracker } from './tracker.ts';
 
-/** From which sureness on a pixel counts as a person's. */
+/** A pixel counts as a person's from this share on. */
 const PERSON = 0.1;
-/** How near to a person no point may lie, in pixels of the small picture: what is around a point is looked at too. */
+/**
+ * How far points must be from a person, in pixels of the small picture, since the area around a point is compared too.
+ */
 const MARGIN = 4;
 
-/** How far a point may lie from where the camera's movement takes it, in shares of the picture's width. */
+/** How far a point may be from the common movement, in shares of the picture's width. */
 const TOLERANCE = 1 / 1600;
-/** With fewer points that agree, the picture tells nothing: it is even, blurred, or another scene. */
+/** With fewer points that agree, no movement is found: the picture is even or blurred, or shows another scene. */
 const LEAST_SHARE = 0.25;
 const LEAST_COUNT = 8;
-/** While so many agree, frames are compared with the same one, so that small errors don't add up. */
+/** While this share of the points agrees, the reference is kept, so that small errors don't add up. */
 const KEPT_SHARE = 0.5;
 
 export async function createCameraTracker(size: Size): Promise<Tracker> {
@@ -34,10 +36,10 @@ export async function createCameraTracker(size: Size): Promise<Tracker> {
   const findPeople = await createPeopleFinder(size);
   const small = coarseSize(size);
   const widen = createBoxBlur(small, MARGIN);
-  /** What others are compared with. */
+  /** The frame that others are compared with. */
   let reference: { picture: Pyramid; points: PixelPoint[] } | null = null;
   let last: { picture: Pyramid; pixels: Uint8Array } | null = null;
-  /** From the reference to the last frame. */
+  /** The movement from the reference to the last frame. */
   let motion = STILL;
   let [x, y] = [0.5, 0.5];
 
@@ -76,7 +78,7 @@ export async function createCameraTracker(size: Size): Promise<Tracker> {
   };
 }
 
-/** What is in the picture's middle after a motion, by its place before it. */
+/** The point that a movement brings to the picture's middle. */
 function middleAfter({ a, b, dx, dy }: PictureMotion): PixelPoint {
   const square = a * a + b * b;
   return [-(a * dx + b * dy) / square, (b * dx - a * dy) / square];

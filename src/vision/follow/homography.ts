@@ -1,4 +1,7 @@
-/** Flat surfaces seen from anywhere: nine numbers, by rows, that take places on the surface to places in the picture. */
+/**
+ * The perspective of flat surfaces, as a 3 × 3 matrix by rows: it takes a place on the surface to its place in the
+ * picture.
+ */
 
 import type { PixelPoint } from './points.ts';
 
@@ -6,7 +9,7 @@ type Row = [number, number, number];
 
 export type Homography = [...Row, ...Row, ...Row];
 
-/** Solves equations of as many unknowns, by elimination. */
+/** Solves linear equations by elimination. */
 export function solveEquations(equations: number[][], results: number[]): number[] {
   const rows = equations.map((row, i) => [...row, results[i]!]);
   const count = rows.length;
@@ -33,7 +36,7 @@ const CORNERS: PixelPoint[] = [
   [-1, 1],
 ];
 
-/** The view in which the square's corners are seen at these four places. */
+/** Returns the matrix that takes the square's corners to these four places. */
 export function viewOf(corners: PixelPoint[]): Homography {
   const equations = CORNERS.flatMap(([x, y], i) => {
     const [u, v] = corners[i]!;
@@ -53,7 +56,7 @@ export function cornersOf([a, b, c, d, e, f, g, h, i]: Homography): PixelPoint[]
   });
 }
 
-/** Does `inner` first. */
+/** Multiplies two views: `inner` is applied first. */
 export function combineViews(outer: Homography, inner: Homography): Homography {
   const [a, b, c, d, e, f, g, h, i] = outer;
   const [j, k, l, m, n, o, p, q, r] = inner;

@@ -1,9 +1,9 @@
-/** Finds points of one frame again in another, and tells from many of them how the picture has moved. */
+/** Finds points of one frame in another, and the common movement of many points. */
 
 import { createBoxBlur, createPlane } from '../matte/planes.ts';
 import { onLevel, type Pyramid, readSquare } from './pyramid.ts';
 
-/** Pixels on each side of a point that are compared. */
+/** Pixels on each side of a point that are compared with it. */
 const REACH = 7;
 const SIDE = 2 * REACH + 1;
 const COUNT = SIDE * SIDE;
@@ -22,7 +22,7 @@ const LAST_STEP = 0.01;
 
 export type PixelPoint = readonly [x: number, y: number];
 
-/** Where a point of one frame is in another, near a guess; null where the picture is too even to tell. */
+/** Finds a point of one frame in another, near a guess; null when the picture is too even there. */
 export function followPoint(
   from: Pyramid,
   to: Pyramid,
@@ -79,8 +79,8 @@ export type Match = { from: PixelPoint; to: PixelPoint };
 const SQUARE = 40;
 
 /**
- * Points all over a picture, each where most is to be seen in its part of it: at the corners of things rather than on their
- * edges, along which a point could be anywhere.
+ * Finds points all over a picture that are easy to follow, one in each square: corners of things, and not their edges,
+ * along which a point could be anywhere.
  */
 export function clearestPoints({ pixels, width, height }: Pyramid[number]): PixelPoint[] {
   const size = { width, height };
@@ -116,7 +116,7 @@ export function clearestPoints({ pixels, width, height }: Pyramid[number]): Pixe
   );
 }
 
-/** Where points of one frame are in another, near where a motion takes them. They count from the picture's middle. */
+/** Finds points of one frame in another, near where `guess` takes them. The results count from the picture's middle. */
 export function matchesBetween(from: Pyramid, to: Pyramid, points: PixelPoint[], guess = STILL): Match[] {
   const { width, height } = from[0]!;
   const fromMiddle = ([x, y]: PixelPoint): PixelPoint => [x - width / 2, y - height / 2];
@@ -137,7 +137,7 @@ export function applyMotion({ a, b, dx, dy }: PictureMotion, [x, y]: PixelPoint)
   return [a * x - b * y + dx, b * x + a * y + dy];
 }
 
-/** The motion that brings all points closest to where they went. */
+/** The movement that fits all points best (least squares). */
 function motionOf(matches: Match[]): PictureMotion {
   const mean = (end: 'from' | 'to', axis: 0 | 1) =>
     matches.reduce((sum, match) => sum + match[end][axis], 0) / matches.length;
@@ -153,17 +153,20 @@ function motionOf(matches: Match[]): PictureMotion {
   return { a, b, dx: toX - a * fromX + b * fromY, dy: toY - b * fromX - a * fromY };
 }
 
-/** How far a point came to lie from where a motion takes it. */
+/** The distance between a point's new place and where the movement would take it. */
 function missOf({ a, b, dx, dy }: PictureMotion, { from: [x, y], to: [u, v] }: Match): number {
   return Math.hypot(a * x - b * y + dx - u, b * x + a * y + dy - v);
 }
 
-/** Each point is paired with those so many places further on, for a first idea of the motion. */
+/**
+ * Each point is paired with those this share of the list further on. Each pair is tried as a first guess of the
+ * movement.
+ */
 const PARTNERS = [0.29, 0.5, 0.71];
 
 /**
- * The motion that most of the points agree on to within so many pixels, and how many do. What moves by
- * itself is outvoted.
+ * Returns the movement that most points agree on, within `tolerance` in pixels, and how many do. Points on things that
+ * move by themselves are ignored.
  */
 export function commonMotion(matches: Match[], tolerance: number): { motion: PictureMotion; count: number } | null {
   let best: PictureMotion | null = null;

@@ -1,4 +1,4 @@
-/** Grey pictures at several sizes, so that far movements are found on small ones and exact places on the large one. */
+/** Pictures without colour at several sizes: small ones to find large movements, the large one for exact places. */
 
 import type { Size } from '#shared/geometry.ts';
 
@@ -26,7 +26,7 @@ function halfSize({ pixels, width, height }: Pyramid[number]): Pyramid[number] {
   return half;
 }
 
-/** The brightness of a picture of red, green and blue. */
+/** The luma of an RGB picture. */
 export function toLuma(pixels: Uint8Array): Uint8Array {
   const grey = new Uint8Array(pixels.length / 3);
   for (let i = 0, at = 0; i < grey.length; i++, at += 3) {
@@ -41,7 +41,7 @@ export function onLevel(place: number, level: number): number {
 }
 
 /**
- * Reads a square of pixels around a place that lies between them, by straight lines. Beyond the picture its edge goes on.
+ * Reads a square of pixels around a place between pixels (bilinear). Outside of the picture, its edge is repeated.
  */
 export function readSquare({ pixels, width, height }: Pyramid[number], x: number, y: number, out: Float32Array): void {
   const side = Math.sqrt(out.length);

@@ -1,4 +1,4 @@
-/** Searches a whole picture for what was once in a box. */
+/** Searches a whole picture for a lost subject, by comparing it with every place (template matching). */
 
 import type { PixelPoint } from './points.ts';
 import { onLevel, type Pyramid } from './pyramid.ts';
@@ -11,7 +11,7 @@ export type Sight = { picture: Pyramid; box: MarkedBox };
 /** A box is searched on the smallest picture on which its shorter side still has so many pixels. */
 const LEAST_SIDE = 8;
 
-/** The middle of the place that looks most like it; it may well be another thing. */
+/** Returns the middle of the place that looks most like the subject. It may be something else. */
 export function findBestMatch({ picture, box }: Sight, next: Pyramid): PixelPoint {
   const fits = (level: number) => Math.min(box.w, box.h) / 2 ** level >= LEAST_SIDE;
   const level = next.findLastIndex((_, level) => level === 0 || fits(level));
@@ -53,7 +53,7 @@ function patchAround({ pixels, width, height }: Pyramid[number], x: number, y: n
   });
 }
 
-/** Without its mean brightness and contrast. */
+/** Removes the mean brightness and the contrast, so that patches can be compared in other light. */
 function normalisedPatch(patch: number[]): number[] {
   const mean = patch.reduce((sum, value) => sum + value, 0) / patch.length;
   const size = Math.hypot(...patch.map((value) => value - mean)) || 1;

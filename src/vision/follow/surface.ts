@@ -1,6 +1,6 @@
 /**
- * Follows a flat surface by its four corners. Each frame is laid onto the one in which they were marked, so that errors
- * don't add up.
+ * Tracks a flat surface by its four corners. Each frame is compared with the one in which they were marked, so that
+ * errors don't add up.
  */
 
 import type { Size } from '#shared/geometry.ts';
@@ -11,7 +11,7 @@ import { onLevel, type Pyramid, pyramidOf } from './pyramid.ts';
 import type { Sight } from './search.ts';
 import type { Tracker } from './tracker.ts';
 
-/** Samples along each side of the surface, which go a little beyond its rim. */
+/** Samples along each side of the surface. They reach a little beyond its edge. */
 const SIDE = 48;
 const MARGIN = 1.06;
 const STEP = (2 * MARGIN) / (SIDE - 1);
@@ -20,13 +20,13 @@ const COUNT = SIDE * SIDE;
 /** Steps taken on each level of the pyramid, the large picture's first. */
 const STEPS = [6, 8, 8, 8];
 const LAST_STEP = 1e-4;
-/** Differences in brightness from here on are taken for something before the surface. */
+/** From this difference in brightness on, something covers the surface. */
 const COVERED = 12;
-/** How well the surface looks like itself when it is found for sure, and when it is at least seen. */
+/** How similar the surface must be to the marked one to be surely found, and to be visible at all. */
 const SURE = 0.8;
 const SEEN = 0.6;
 
-/** What is outside of the picture. */
+/** The brightness of samples outside of the picture. */
 const NOTHING = -1;
 
 function sample({ pixels, width, height }: Pyramid[number], x: number, y: number): number {
@@ -39,7 +39,7 @@ function sample({ pixels, width, height }: Pyramid[number], x: number, y: number
   return above * (1 - v) + below * v;
 }
 
-/** Reads the surface as it lies in a picture, flat. */
+/** Reads the surface from a picture, without its perspective. */
 function readSurface(picture: Pyramid, level: number, view: Homography, out: Float32Array): void {
   const [a, b, c, d, e, f, g, h, i] = view;
   for (let at = 0, row = 0; row < SIDE; row++) {
@@ -85,7 +85,7 @@ function templateOf(picture: Pyramid, level: number, view: Homography): Template
 
 const seenSurface = new Float32Array(COUNT);
 
-/** How brightness in a frame becomes that of the template, and how alike the two are, from -1 to 1. */
+/** The gain and offset between a frame's brightness and the template's, and how similar the two are, from -1 to 1. */
 function lightBetween(template: Float32Array): { gain: number; lift: number; likeness: number } | null {
   let [count, sum, sumT, square, squareT, product] = [0, 0, 0, 0, 0, 0];
   for (let i = 0; i < COUNT; i++) {
@@ -106,7 +106,7 @@ function lightBetween(template: Float32Array): { gain: number; lift: number; lik
   return { gain, lift: (sumT - gain * sum) / count, likeness: together / Math.sqrt(varied * variedT + 1e-6) };
 }
 
-/** Moves the view until the surface in the picture lies on the template; null when it runs away from it. */
+/** Adjusts the view step by step until the surface in the picture matches the template; null when it doesn't. */
 function align({ surface, slopes }: Template, picture: Pyramid, level: number, start: Homography): Homography | null {
   let view = start;
   for (let step = 0; step < STEPS[level]!; step++) {
@@ -146,7 +146,7 @@ export function createSurfaceTracker(size: Size, marked: number[]): Tracker {
   let templates: Template[] | null = null;
   let last: Sight | null = null;
 
-  /** The view at which the surface looks like itself, from a first idea of it. */
+  /** Finds the view at which the surface matches, from a first guess. */
   const find = (picture: Pyramid, templates: Template[], start: Homography) => {
     const found = templates.reduceRight(
       (next, template, level) => align(template, picture, level, next) ?? next,
@@ -166,7 +166,7 @@ export function createSurfaceTracker(size: Size, marked: number[]): Tracker {
     let found = find(picture, templates, view);
     const motion = found.likeness < SURE && motionSince(last, picture, STILL);
     if (motion) {
-      // It went further than the view finds by itself.
+      // It may have moved further than `align` can find, so start from the movement of its points.
       const other = find(picture, templates, combineViews(asView(motion), view));
       if (other.likeness > found.likeness) found = other;
     }

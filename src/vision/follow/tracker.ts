@@ -1,5 +1,6 @@
 /**
- * Looks at one frame after another, from the one on in which its subject was marked, and gives a track's row for each,
- * without its time. Where it doesn't see the subject, the row repeats the last place and says 0.
+ * Gets one frame after another, starting with the one in which the subject was marked, and returns a track's row for
+ * each, without its time: four numbers for place and size, 1 when the subject is seen, and then what the kind of track
+ * adds. When it isn't seen, the row repeats the last place with 0.
  */
 export type Tracker = (pixels: Uint8Array) => number[];

@@ -1,4 +1,4 @@
-/** Cuts out what stands before a plain background: a product, or a logo. */
+/** Cuts out a subject in front of a plain background, such as a product or a logo. */
 
 import type { RawPicture } from '../frames.ts';
 
@@ -10,12 +10,12 @@ export type FlatCut = {
 
 /** The largest tolerance, as a distance between colours; black and white are 255 apart. */
 const WIDEST = 102;
-/** So much of the picture's rim has to be background. */
+/** This share of the picture's edge has to be background. */
 const PLAIN_RIM = 0.6;
 /** A subject fills at least this share of the picture. */
 const LEAST_SUBJECT = 0.0005;
 
-/** `inner` also cuts out where the background shows through the subject. Fails when there is no plain background. */
+/** Returns the matte. `inner` also cuts out holes in the subject. Fails when there is no plain background. */
 export function cutFlat(picture: RawPicture, tolerance: number, inner: boolean): FlatCut {
   const { width, height, pixels } = picture;
   const rim = rimOf(picture);
@@ -44,7 +44,7 @@ function rimOf({ width, height }: RawPicture): number[] {
   return [...across, ...down].flat();
 }
 
-/** The colour in the middle of these: what the subject covers of the rim doesn't count. */
+/** The median colour of these places, so that a subject that touches the edge doesn't change it. */
 function middleColor(pixels: Uint8Array, places: number[]): Color {
   const middle = (channel: number) => {
     const values = places.map((at) => pixels[3 * at + channel]!).sort((a, b) => a - b);
@@ -62,21 +62,21 @@ function distancesFrom([red, green, blue]: Color, pixels: Uint8Array): Uint8Arra
   return distances;
 }
 
-/** Marks what looks like the background and yet is the subject's. */
+/** Marks a part of the subject that looks like the background. */
 const KEPT = 2;
 
-/** Pixels within which an edge has passed from one colour to the other. */
+/** A sharp edge changes from one colour to the other within so many pixels. */
 const EDGE = 3;
-/** The share of a hole's outline that is such an edge. */
+/** This share of a hole's outline has to be sharp. */
 const SHARP = 0.85;
 
 type FilledRegion = {
   places: Int32Array;
-  /** The share of their outline beyond which all is quite different from the background at once. */
+  /** The share of the outline that is a sharp edge. */
   sharpness: number;
 };
 
-/** Takes from the subject a place that looks like the background, and all such places that hang together with it. */
+/** Returns a function that removes a place from the subject, and all connected places that look like the background. */
 function createFloodFill(
   isSubject: Uint8Array,
   distances: Uint8Array,
@@ -114,8 +114,8 @@ function createFloodFill(
 }
 
 /**
- * A hole ends where the subject begins, all at once. A bright dress before a white wall looks like the background as
- * well, but only fades into what doesn't.
+ * Cuts out holes, which have a sharp edge. A bright dress in front of a white wall looks like the background too, but
+ * has soft edges, and stays.
  */
 function cutHoles(
   isSubject: Uint8Array,
@@ -131,10 +131,10 @@ function cutHoles(
   }
 }
 
-/** Pixels around one in which its colour is mixed with the background's. */
+/** Up to so many pixels from the background, the subject's colour is mixed with it. */
 const MIXED = 2;
 
-/** On its edge the subject's colour is mixed with the background's: how much of it is left tells how much is covered. */
+/** Makes soft edges: the more an edge pixel differs from the background, the more of it is subject. */
 function withSoftEdges(isSubject: Uint8Array, distances: Uint8Array, width: number, height: number) {
   const matte = new Uint8Array(isSubject.length);
   const isInside = (x: number, y: number, at: number) =>

@@ -1,6 +1,6 @@
 /**
- * Takes the flicker out of the small mattes of a film: where the picture only moved as a whole since the last frame, most
- * of the last matte goes on. What moves by itself is left alone, so nothing trails behind a hand.
+ * Removes flicker from the small mattes of a film. Where the picture only moved as a whole since the last frame, most
+ * of the last matte is kept. Things that move by themselves get their new matte, so that no trail follows a hand.
  */
 
 import type { Size } from '#shared/geometry.ts';
@@ -8,21 +8,21 @@ import { clearestPoints, commonMotion, matchesBetween, type PictureMotion, STILL
 import { type Pyramid, pyramidOf } from '../follow/pyramid.ts';
 import { type ColorPlanes, createBoxBlur, createPlane, createShrinker, type Plane } from './planes.ts';
 
-/** How much of a matte goes on where nothing has changed. */
+/** How much of the last matte is kept where nothing has changed. */
 const KEPT = 0.9;
 /** A difference of colours, from 0 to 1, that may still be noise. */
 const NOISE = 0.04;
-/** How far around a pixel differences count with its own, in pixels of the small picture. */
+/** Differences are averaged this far around a pixel, in pixels of the small picture. */
 const REACH = 2;
-/** How far a point may lie from where the picture as a whole went, in pixels of the small picture. */
+/** How far a point may be from the common movement, in pixels of the small picture. */
 const TOLERANCE = 0.5;
-/** Where less of the subject goes on, the film has been cut. */
+/** If less of the subject stays the same, there was a cut. */
 const SAME_SCENE = 0.5;
 
-/** A frame as it was seen last. */
+/** The last frame. */
 type Sight = { picture: Pyramid; colors: ColorPlanes; matte: Plane };
 
-/** Takes the mattes of a film's frames one after another, each with its frame. */
+/** Returns a function that takes the mattes of a film one after another, each with its frame. */
 export function createFlickerRemover(size: Size, small: Size): (pixels: Uint8Array, matte: Plane) => Plane {
   const shrink = createShrinker(size, small);
   const smooth = createBoxBlur(small, REACH);
@@ -45,7 +45,7 @@ export function createFlickerRemover(size: Size, small: Size): (pixels: Uint8Arr
         calmed = matte.map((share, i) => share + KEPT * goesOn[i]! * (earlier[i]! - share));
       }
     }
-    // Whoever gets it may hand it on to another thread.
+    // A copy, since the caller may transfer its matte to another thread.
     last = { picture, colors, matte: calmed.slice() };
     return calmed;
   };
@@ -65,7 +65,9 @@ function isSameScene(matte: Plane, earlier: Plane, goesOn: Plane): boolean {
   return same > SAME_SCENE * all;
 }
 
-/** Reads what the last matte was where each pixel came from, and how much its colour has changed since, squared. */
+/**
+ * For each pixel, reads the last matte at the place where it came from, and how much its colour has changed, squared.
+ */
 function lookBack(
   last: Sight,
   motion: PictureMotion,

@@ -1,4 +1,4 @@
-/** Writes mattes: one grey picture, or a film of them in which each frame keeps its time. */
+/** Writes mattes to files: a single grey picture, or a film in which each frame keeps its time. */
 
 import { ffmpegFeatures, hasSucceeded, videoEncoder } from '#main/media/ffmpeg.ts';
 import { FFMPEG, type RunResult, spawnProgram } from '#main/media/programs.ts';
@@ -6,14 +6,16 @@ import type { Size } from '#shared/geometry.ts';
 import type { RawPicture } from '../frames.ts';
 
 type MatteFilm = {
-  /** Waits until the frame has gone in; `time` counts from the film's start, in seconds. */
+  /** Waits until the encoder has taken the frame. `time` counts from the film's start, in seconds. */
   write(time: number, matte: Uint8Array): Promise<void>;
   end(): Promise<void>;
 };
 
 const QUIET = ['-y', '-v', 'error'];
 
-/** Matroska's numbers for the few records that a film of raw pictures needs. */
+/**
+ * Raw frames go to ffmpeg as Matroska, which keeps their times. These are its numbers for the records that are needed.
+ */
 const ID = {
   header: 0x1a45dfa3,
   docType: 0x4282,
@@ -35,7 +37,7 @@ const ID = {
   block: 0xa3,
 };
 
-/** A number in as many bytes as asked, the highest first. */
+/** A number as `count` bytes, the highest first. */
 function bytes(value: number, count: number): Buffer {
   const all = Buffer.alloc(8);
   all.writeBigUInt64BE(BigInt(value));
@@ -52,7 +54,7 @@ function record(id: number, ...content: (Uint8Array | number | string)[]): Buffe
   return Buffer.concat([bytes(id, Math.ceil(id.toString(16).length / 2)), Buffer.of(1), bytes(length, 7), ...parts]);
 }
 
-/** Of a record that goes on to the end of the stream. */
+/** The length of a record that goes on to the end of the stream. */
 const ENDLESS = Buffer.from('01ffffffffffffff', 'hex');
 
 function opening({ width, height }: Size): Buffer {
@@ -62,23 +64,23 @@ function opening({ width, height }: Size): Buffer {
     record(ID.header, record(ID.docType, 'matroska')),
     bytes(ID.segment, 4),
     ENDLESS,
-    // Nanoseconds in a unit of time.
+    // Times are in units of 1000 nanoseconds.
     record(ID.info, record(ID.timestampScale, 1000)),
     record(ID.tracks, record(ID.track, record(ID.trackNumber, 1), record(ID.trackId, 1), ...kind, video)),
   ]);
 }
 
-/** The frame's place in its track and cluster, and that it stands for itself. */
+/** Track 1, time 0 in its cluster, and a key frame. */
 const BLOCK_HEAD = Buffer.of(0x81, 0, 0, 0x80);
 
 function frame(time: number, pixels: Uint8Array): Buffer {
   return record(ID.cluster, record(ID.timestamp, Math.round(time * 1e6)), record(ID.block, BLOCK_HEAD, pixels));
 }
 
-/** Some encoders go by the one, and some by the other. */
+/** Some encoders use the first option, and some the second. */
 const QUALITY = ['-crf', '18', '-b:v', '6M'];
 
-/** Lets each frame keep its time. */
+/** With these options each frame keeps its time. */
 const OWN_TIMES = '-vsync passthrough -enc_time_base 1:90000 -video_track_timescale 90000'.split(' ');
 
 export async function startMatteFilm(path: string, size: Size): Promise<MatteFilm> {

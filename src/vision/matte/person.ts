@@ -1,4 +1,4 @@
-/** The matte of the people in a picture. */
+/** Finds the people in a picture, as a small matte. */
 
 import type { Size } from '#shared/geometry.ts';
 import { loadModel } from '../tflite.ts';
@@ -9,9 +9,9 @@ import { dropPatches } from './regions.ts';
 type Finder = (pixels: Uint8Array) => Plane;
 
 /**
- * Tells how surely each pixel of a small picture shows a person. Of the two models, one takes any shape squeezed into a
- * square. The other was made for wide pictures and sees people from far away, but loses the shoulders of who is near:
- * there, the mean of both is better than either.
+ * Returns a function that finds how surely each pixel of a small picture shows a person. One of the two models takes
+ * any picture, squeezed into a square. The other is made for wide pictures: it finds people far away, but misses the
+ * shoulders of people nearby. For wide pictures the mean of both is better than either.
  */
 export async function createPeopleFinder(size: Size): Promise<Finder> {
   const small = coarseSize(size);
@@ -28,15 +28,15 @@ export async function createPeopleFinder(size: Size): Promise<Finder> {
   };
 }
 
-/** Wider pictures are looked at in this shape: of who sits close to a webcam, the models lose a shoulder else. */
+/** Wider pictures are squeezed into this shape. Otherwise the models miss a shoulder of people close to a webcam. */
 const WIDEST = 4 / 3;
 
-/** How many of a model's rows show the picture. The others go on with its last one, as if there was more of the people. */
+/** How many of a model's rows hold the picture. The rows below repeat its last one, as if the people went on. */
 function rowsOf({ width, height }: Size, all: number): number {
   return Math.min(all, Math.round((all * height * WIDEST) / width));
 }
 
-/** Looks with one of the models, which takes pictures of the size `taken`. */
+/** Returns a finder with one of the models, which takes pictures of the size `taken`. */
 async function createFinder(model: string, size: Size, taken: Size): Promise<Finder> {
   const run = await loadModel(model);
   const { width } = taken;

@@ -1,9 +1,11 @@
-/** Parts of small mattes that hang together. */
+/** Connected regions of small mattes. */
 
 import type { Size } from '#shared/geometry.ts';
 import { INSIDE } from './coarse.ts';
 
-/** The pixels above a value that hang together with one of them; `isTaken` keeps those of earlier calls out. */
+/**
+ * Returns the connected pixels above `least` around `start`. `isTaken` marks them, so that later calls leave them out.
+ */
 function regionFrom(
   values: Float32Array,
   { width, height }: Size,
@@ -29,7 +31,7 @@ function regionFrom(
   return region;
 }
 
-/** Of all that hangs together, what has most in common with an earlier region; empty when nothing has. */
+/** Returns the connected region that overlaps most with an earlier one; empty when none does. */
 export function regionLike(values: Float32Array, size: Size, earlier: number[]): number[] {
   const isTaken = new Uint8Array(values.length);
   const wasThere = new Uint8Array(values.length);
@@ -46,12 +48,14 @@ export function regionLike(values: Float32Array, size: Size, earlier: number[]):
   return best;
 }
 
-/** What is this unsure still shows as a veil. */
+/** Pixels above this value are still visible, as a veil. */
 const VEIL = 0.05;
-/** A patch that has less than this share of the largest one's pixels is no second person. */
+/** A region with a smaller share of the largest one's pixels isn't a second person. */
 const PATCH = 1 / 6;
 
-/** Takes out patches that belong to nobody, such as a lamp. Arms and people who reach into the picture from below stay. */
+/**
+ * Removes small regions that aren't people, such as a lamp. Regions that touch the lower edge stay: they may be arms.
+ */
 export function dropPatches(people: Float32Array, size: Size): void {
   const isTaken = new Uint8Array(people.length);
   const regions: number[][] = [];
