@@ -150,8 +150,11 @@ export function volumeLine(clip: Clip): [number, number][] {
     const length = Math.min(next.t, end) - from;
     return Array.from({ length: LINE_PIECES }, (_, piece) => from + (length * piece) / LINE_PIECES);
   });
-  const heard = [start, ...times.filter((s) => s > start && s < end), end];
-  return heard.map((s) => [clamp(timelineTime(clip, s) - clip.start, 0, clip.duration), Math.max(0, valueAt(keys, s))]);
+  const seconds = [start, ...times.filter((s) => s > start && s < end), end];
+  return seconds.map((s) => [
+    clamp(timelineTime(clip, s) - clip.start, 0, clip.duration),
+    Math.max(0, valueAt(keys, s)),
+  ]);
 }
 
 /** The index of the first keyframe within half a frame of `s`, or −1. */

@@ -107,14 +107,17 @@ function scaleOf({ speed, ramp }: Clip): number {
   return speed / meanSpeed(ramp!);
 }
 
-/** The footage second that belongs to timeline time `t`, also outside the clip, where a ramp holds its speed. */
+/**
+ * The footage second that belongs to timeline time `t`. It goes on outside the clip, at the speed that a ramp has at that
+ * end; `footageTime` stops there.
+ */
 export function secondAt(clip: Clip, t: number): number {
   const { start, duration, offset, speed, ramp } = clip;
   if (!ramp?.length || !duration) return offset + (t - start) * speed;
   return offset + duration * scaleOf(clip) * (playedUntil(ramp, (t - start) / duration) - playedUntil(ramp, 0));
 }
 
-/** The timeline time that belongs to footage second `s`, also outside the clip. */
+/** The timeline time that belongs to footage second `s`, also outside the clip: the way back from `secondAt`. */
 export function timeOfSecond(clip: Clip, s: number): number {
   const { start, duration, offset, speed, ramp } = clip;
   if (!ramp?.length || !duration) return start + (s - offset) / speed;
@@ -125,12 +128,15 @@ function clampToRamped(clip: Clip, t: number): number {
   return clip.ramp?.length ? clamp(t, clip.start, clip.start + clip.duration) : t;
 }
 
-/** The footage second that a clip shows at timeline time `t`. A ramped clip holds its ends outside its length. */
+/**
+ * The footage second that a clip shows at timeline time `t`. Outside a ramped clip it is that of its first or last
+ * picture.
+ */
 export function footageTime(clip: Clip, t: number): number {
   return secondAt(clip, clampToRamped(clip, t));
 }
 
-/** The timeline time at which a clip shows footage second `s`. */
+/** The timeline time at which a clip shows footage second `s`: the way back from `footageTime`. */
 export function timelineTime(clip: Clip, s: number): number {
   return clampToRamped(clip, timeOfSecond(clip, s));
 }

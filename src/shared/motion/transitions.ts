@@ -122,7 +122,10 @@ export type TransitionIn = {
   id: TransitionId;
   /** Whole length in seconds, half before the cut and half after it. */
   duration: number;
-  /** Whether it was chosen for the cut between two clips, and not as an entrance. It rests while no clip comes before. */
+  /**
+   * Whether it was chosen for the cut between two clips, and not as an entrance. It isn't shown while no clip comes
+   * before.
+   */
   between?: boolean;
   /** The sound clip placed for it. */
   soundClip?: string;

@@ -70,7 +70,7 @@ function withFittedClips<T extends SequenceFields>(sequence: T, id: string, edit
   for (const { id: nestId } of nests) {
     change((draft) => moveLines(draft, draft.clips[nestId]!, edited));
     const nest = fitted.clips[nestId]!;
-    // One that shows only a beginning stays as it is while there is as much.
+    // A nest that shows only the beginning of a sequence stays as it is while that is long enough.
     const showsEnd = nest.offset + nest.duration > Math.min(before, length) - frame - TOUCH;
     if (!showsEnd || length <= nest.offset || Math.abs(length - before) <= TOUCH) continue;
     const frames = Math.max(1, Math.ceil((length - nest.offset) * sequence.fps - TOUCH));

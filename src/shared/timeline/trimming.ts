@@ -22,8 +22,8 @@ function isBounded(project: Project, clip: Clip): boolean {
 }
 
 /**
- * The times that a clip's edge can take: from a frame before the other edge to the end of the footage, and, unless the
- * neighbours make way, to them.
+ * The times to which a clip's edge can be dragged: from a frame beside the other edge to the end of the footage and, but
+ * for a ripple trim, to the next clip.
  */
 export function edgeRoom(project: Project, clip: Clip, edge: Edge, ripple: boolean): Span {
   const { start } = clip;

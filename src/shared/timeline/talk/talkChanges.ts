@@ -49,7 +49,7 @@ export type SequenceEdit = {
   edited: readonly Clip[];
 };
 
-/** What an edit has changed; null when that is neither heard nor said at another time. */
+/** Finds the clips that an edit has changed; null when all is heard and said at the same time as before. */
 export function compareSequences(before: SequenceFields, now: SequenceFields): SequenceEdit | null {
   const old = changedClips(before.clips, now.clips);
   const edited = changedClips(now.clips, before.clips);
