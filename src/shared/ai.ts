@@ -1,4 +1,4 @@
-/** Records of the assistant and of the door that outside AI applications call. */
+/** Records of the assistant, and of the door: the local server through which other AI applications edit a project. */
 
 export type ToolCall = { id: string; name: string; arguments: string };
 
@@ -29,7 +29,7 @@ export type AiSettings = {
   anthropicReady: boolean;
 };
 
-/** How another application starts the connector that leads it to the door. */
+/** How another application starts the connector, the program that passes its calls to the door. */
 export type ConnectorEntry = { command: string; args: string[]; env: Record<string, string> };
 /** `path` is that of the other application's settings. */
 export type LinkResult = { ok: true; path: string } | { ok: false; path: string; error: string };

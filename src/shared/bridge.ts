@@ -85,12 +85,12 @@ const requests = {
   makeClean: row<(asset: Asset, clean: CleanSettings) => string | null>(),
 
   saveProject: row<(project: WrittenProject) => void>(),
-  /** As it lies in its file, with the media marked whose files are gone; null when it can't be read. */
+  /** As its file holds it, with media whose files are gone marked as missing; null when it can't be read. */
   loadProject: row<(id: string) => unknown>(),
   listProjects: row<() => ProjectSummary[]>(),
   deleteProject: row<(id: string) => void>(),
   lastProjectId: row<() => string | null>(),
-  /** Whether the window went down with a project, or was last seen opening it. */
+  /** Whether the window may have crashed because of a project, which then isn't opened at the start. */
   isDoubted: row<(id: string) => boolean>(),
   /** Whether the host holds changes of a project that it couldn't write. */
   isUnsaved: row<(id: string) => boolean>(),
@@ -98,7 +98,7 @@ const requests = {
   pickExportPath: row<(name: string) => string | null>(),
   /** The id of the export, or why there is none. */
   exportStart: row<(job: ExportJob) => string | ExportResult>(),
-  /** Null as long as the export takes more, else how it ended. */
+  /** Null while the export takes more frames, then its result. */
   exportFrame: row<(id: string, pixels: Uint8Array) => ExportResult | null>(),
   exportFinish: row<(id: string) => ExportResult>(),
   exportCancel: row<(id: string) => void>(),
@@ -126,7 +126,7 @@ const requests = {
   recordingPart: row<(path: string, at: number, bytes: Uint8Array) => void>(),
   recordingFinish: row<(path: string) => void>(),
   recordingDrop: row<(path: string) => void>(),
-  /** What a killed window or program has left of a project's voice-overs: `recordingFinish` gives them their names. */
+  /** Voice-overs that a killed window or program left unfinished: `recordingFinish` gives them their names. */
   recordingsLeft: row<(projectId: string) => UnfinishedTake[]>(),
   micAccess: row<() => boolean>(),
   pickSounds: row<() => string[]>(),
@@ -147,7 +147,7 @@ const requests = {
 
   doorOpen: row<() => DoorState>(),
   doorClose: row<() => DoorState>(),
-  /** The page that asks hears the door's calls from then on. */
+  /** From then on, the page that asks receives the door's calls. */
   doorState: row<() => DoorState>(),
   doorLink: row<() => LinkResult>(),
   doorEntry: row<() => ConnectorEntry & { configPath: string }>(),
@@ -161,16 +161,16 @@ const requests = {
   cloudList: row<(link: string) => LinkListing>(),
   cloudAdd: row<(files: CloudFile[], title: string) => Asset[]>(),
   cloudResume: row<(items: { path: string; cloud: CloudAssetInfo }[]) => string[]>(),
-  /** Ends the downloads to these paths; what has come of them goes. */
+  /** Ends the downloads to these paths and deletes what has arrived. */
   cloudDrop: row<(paths: string[]) => void>(),
   cloudState: row<() => CloudProgress[]>(),
 };
 export type Requests = Rows<typeof requests>;
 export const REQUESTS = namesOf(requests);
 
-/** Told to the host; nothing comes back. */
+/** Told to the host, which returns nothing. */
 const notices = {
-  /** The window goes on well with the project open. */
+  /** The window still runs well some time after it opened the project: see `isDoubted`. */
   projectStands: row<(id: string) => void>(),
   showInFolder: row<(path: string) => void>(),
   /** Pastes into the field that has the focus: the page itself can’t read the clipboard. */
@@ -183,7 +183,7 @@ export const NOTICES = namesOf(notices);
 
 export type MenuCommand = keyof typeof MENU_KEYS;
 
-/** Pushed by the host, by the member that hears them. */
+/** Events of the host, by the member of the bridge that listens for them. */
 const pushes = {
   onSpeech: row<SpeechProgress>(),
   onClean: row<CleanProgress>(),
@@ -206,7 +206,7 @@ export type Answers = {
   ) => ReturnType<Requests[K]> | Promise<ReturnType<Requests[K]>>;
 };
 
-/** Sends an event to the window, which hears it through the member of that name. */
+/** Sends an event to the window, which receives it through the member of that name. */
 export type Push = <K extends keyof Pushes>(member: K, payload: Pushes[K]) => void;
 
 export type Bridge = {

@@ -34,7 +34,7 @@ export type ExportProblem =
   | 'too-large'
   /** WebGL isn't there, or has stopped. */
   | 'no-gpu'
-  /** What nobody has thought of: the details say more. */
+  /** Any other failure: the details say more. */
   | 'failed';
 
 type Circumstances = {
@@ -55,7 +55,7 @@ class ExportError extends Error {
   }
 }
 
-/** To be thrown by whatever can't go on. */
+/** The error to throw where an export can't go on. */
 export function failed(error: ExportProblem, circumstances?: Circumstances): Error {
   return new ExportError({ ok: false, error, ...circumstances });
 }

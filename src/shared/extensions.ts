@@ -1,4 +1,4 @@
-/** The endings of the files that can be imported, without their dot. */
+/** The file name extensions that can be imported, without their dot. */
 
 export const VIDEO_EXTENSIONS = 'mp4 mov m4v mkv webm avi mxf mts m2ts ts mpg vob dv 3gp wmv flv'.split(' ');
 export const SOUND_EXTENSIONS = ['mp3', 'wav', 'm4a', 'aac', 'flac', 'ogg', 'opus', 'aif', 'aiff', 'wma'];

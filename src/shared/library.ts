@@ -68,7 +68,7 @@ function roundToMicroseconds(t: number): number {
   return Math.round(t * 1e6) / 1e6;
 }
 
-/** Null when none of the clips can be kept. What ties them to clips outside the group is let go. */
+/** Null when none of the clips can be kept. References to clips outside the group are left out. */
 export function makeItem(project: Project, ids: readonly string[], name: string, id: string): LibraryItem | null {
   const picked = ids.flatMap((one) => project.clips[one] ?? []).filter(canStore);
   if (picked.length === 0) return null;
@@ -97,7 +97,7 @@ export function makeItem(project: Project, ids: readonly string[], name: string,
 /** The item's clips with other ids for themselves and their media, wherever they name them. */
 export function withIds({ clips }: Pick<LibraryItem, 'clips'>, ids: ReadonlyMap<string, string>): Clip[] {
   const copies: Clip[] = JSON.parse(JSON.stringify(clips), (_, value) => ids.get(value) ?? value);
-  // Of a damaged file some clips are lost, whose originals may be in the open project.
+  // A damaged file may lack some clips: references to them could lead to their originals in the open project.
   const own = new Set(copies.map((copy) => copy.id));
   return withNewSeeds(copies.map((copy) => withoutMissingRefs(copy, (id) => own.has(id))));
 }

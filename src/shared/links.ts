@@ -1,4 +1,4 @@
-/** Shared links: where a pasted one leads, what kind of file a name stands for, and how sizes are written. */
+/** Shared links: where a pasted one leads, which kind of file a name stands for, and how file sizes are written. */
 
 import type { CloudProvider, LinkProblem } from './media.ts';
 import type { AssetKind } from './project.ts';
@@ -10,7 +10,7 @@ const DRIVE_DOWNLOADS = 'drive.usercontent.google.com';
 const DRIVE = ['drive.google.com', 'docs.google.com', DRIVE_DOWNLOADS];
 const DROPBOX = 'dropbox.com';
 const DROPBOX_DOWNLOADS = 'dl.dropboxusercontent.com';
-/** What they share lies behind pages that only a browser can use. */
+/** Their files can only be reached through pages for a browser. */
 const UNSUPPORTED = ['onedrive.live.com', '1drv.ms', 'sharepoint.com', 'wetransfer.com', 'we.tl'];
 
 function liesUnder(host: string, site: string): boolean {

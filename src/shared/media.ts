@@ -2,22 +2,22 @@
 
 import type { ExportFailure } from './exportFailure.ts';
 
-/** How the second 0 of a media file is called by those who read the file. Its time stamps may begin anywhere. */
+/** The time stamp of a media file's second 0, as each of its readers counts. Time stamps may begin anywhere. */
 export type FileClock = {
-  /** By the window's players, in the file or copy that they play. Null where they need a copy. */
+  /** In the window's players, for the file or copy that they play. Null where they need a copy. */
   played: number | null;
-  /** By ffmpeg, which counts from the first packet of all. */
+  /** In ffmpeg, which counts from the first packet of all. */
   read: number;
 };
 
-/** What a file's content is known by. */
+/** Tells whether a file's content is still the same. */
 export type FileState = {
   size: number;
   /** Milliseconds since the epoch. */
   modified: number;
 };
 
-/** How a copy is made for the window: with the file's own pictures in another container, or with new ones. */
+/** How a copy is made for the window: the frames are kept and get another container, or they are encoded anew. */
 export type CopyWay = 'kept' | 'encoded';
 
 export type ThumbStrip = {
@@ -105,13 +105,13 @@ export type CloudFile = {
   thumb?: string;
 };
 
-/** Says of a download, and of the copy that a file needs, why there is none. */
+/** An error of downloads, and of the copies that some files need. */
 export const DISK_FULL = 'the disk is full';
 
-/** Says of a download that no attempt will bring the file: the link has expired, or asks who is there. */
+/** An error of downloads that trying again doesn't help: the link has expired, or asks for a login. */
 export const LINK_ENDED = 'the link does not give this file any more';
 
-/** Says of a drive that it hangs, as network drives do. */
+/** The error for a drive that hangs, as network drives do. */
 export const NO_ANSWER = 'the drive gives no answer';
 
 export type CloudProgress = { path: string; received: number; total: number; done: boolean; error?: string };
@@ -159,9 +159,9 @@ export type FrameFormat = 'rgba' | 'nv12' | 'yuv420p';
 
 export type AudioEntry = {
   path: string;
-  /** Which of the file's sounds, the first being 0. */
+  /** Which of the file's audio tracks, the first being 0. */
   heard?: number;
-  /** What ffmpeg calls the file's second 0. */
+  /** The time stamp of the file's second 0 in ffmpeg. */
   zero?: number;
   /** Timeline seconds. */
   start: number;
@@ -186,14 +186,14 @@ export type ExportJob = {
   codec: ExportCodec;
   /** kbit/s. */
   bitrate: number;
-  /** What the frames come in, "rgba" unless something else is said. */
+  /** "rgba" when it isn't given. */
   frames?: FrameFormat;
   audio: AudioEntry[];
   /** Target in LUFS. */
   loudness: number | null;
   /** Files of the project, none of which the export may overwrite. */
   sources: string[];
-  /** What this run of the program has not exported stays: where it is, the film takes the next free name. */
+  /** Only films of this run of the program are replaced: in place of any other file, the next free name is taken. */
   keepOthers?: boolean;
 };
 
@@ -202,9 +202,9 @@ export type ExportResult = { ok: true; outPath: string } | ExportFailure | { ok:
 
 export type ProjectSummary = { id: string; name: string; updatedAt: number; duration: number };
 
-/** A voice-over whose window or program was killed. */
+/** A voice-over whose window or program was killed during the recording. */
 export type UnfinishedTake = {
-  /** Where it will lie. */
+  /** Where the finished file will be. */
   path: string;
   size: number;
   duration: number;

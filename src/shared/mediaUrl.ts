@@ -7,8 +7,8 @@ export function mediaUrl(path: string): string {
 }
 
 /**
- * The address of what the window plays for a media item: its preview copy when it has one. It is another one once the
- * file has changed, so that nobody who keeps content by its address goes on with the old one.
+ * The address of what the window plays for a media item: its preview copy when it has one. It changes when the file
+ * does, so that a cache by address never returns the old content.
  */
 export function assetUrl({ path, proxyPath, modified }: Pick<Asset, 'path' | 'proxyPath' | 'modified'>): string {
   const time = modified === undefined ? '' : `?${modified}`;

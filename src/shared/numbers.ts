@@ -12,7 +12,7 @@ export function snapToFrame(t: number, fps: number): number {
   return Math.max(0, Math.round(t * fps) / fps);
 }
 
-/** Whether every number in a value is one, and finite. What it shares with `known` isn't looked into. */
+/** Whether all numbers in a value are finite. Parts that it shares with `known` aren't looked into. */
 export function allFinite(value: unknown, known?: unknown): boolean {
   if (Object.is(value, known)) return true;
   if (typeof value === 'number') return Number.isFinite(value);

@@ -12,12 +12,12 @@ import { richProject } from './testing.ts';
 import { flatten } from './timeline/nest.ts';
 import { trackClips } from './timeline/tracks.ts';
 
-/** As its file gives it back. */
+/** The project as it comes out of its file. */
 function stored(project: Project) {
   return JSON.parse(JSON.stringify(project));
 }
 
-/** Everything that drawing, sound and export ask of a project. */
+/** Does with a project what drawing, sound and export do. */
 function useIt(project: Project): void {
   const flat = flatten(project);
   buildAudioList(flat);

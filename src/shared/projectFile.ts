@@ -1,6 +1,6 @@
 /**
- * Reading a project: whatever its file holds, what comes out is a project that everything else can trust. What can't be
- * used is left out and counted, so that it can be said.
+ * Reads a project: whatever its file holds, the result is a project that all other code can trust. What can't be used
+ * is left out and counted, so that the user can be told. `records.ts` knows the fields of every record.
  */
 
 import { createProject, type Project, type SequenceFields } from './project.ts';
@@ -36,7 +36,7 @@ export function readProject(file: unknown, lang?: Lang): { project: Project; lef
   return { project, leftOut: [...lost].map(([what, count]) => ({ what, count })) };
 }
 
-/** A sequence's clips with ties to each other only, and a place on a track for each of them. */
+/** A sequence's tracks and clips, without references to clips that are gone, and with a track for each clip. */
 function repairLanes({ tracks, clips, fps }: SequenceFields, assets: Project['assets'], lost: Losses): Lanes {
   const lanes = {
     tracks: [...tracks],
@@ -59,7 +59,7 @@ function repairLanes({ tracks, clips, fps }: SequenceFields, assets: Project['as
   return separateOverlaps(lanes, 1 / fps);
 }
 
-/** Where clips of one track lie over each other by a frame or more, the later ones have a track of their own. */
+/** Moves clips that lie over an earlier clip of their track by a frame or more to a new track. */
 function separateOverlaps({ tracks, clips }: Lanes, frame: number): Lanes {
   const lanes = { tracks: [...tracks], clips };
   const rows = [...tracks];
@@ -78,7 +78,7 @@ function separateOverlaps({ tracks, clips }: Lanes, frame: number): Lanes {
   return lanes;
 }
 
-/** The media, none of it in a folder that is gone. */
+/** The media, taken out of folders that are gone. */
 function withoutLostFolders({ assets, mediaFolders = [] }: Project): Project['assets'] {
   const folders = new Set(mediaFolders.map((folder) => folder.id));
   return mapValues(assets, (asset) => {

@@ -1,6 +1,7 @@
 /**
  * What a project file holds: a table for each type of record, with a row for each of its fields. A field that is added
- * to a type doesn't compile until it has its row. The tables of each subject stand in its own room.
+ * to a type doesn't compile until it has its row. The tables of a subject are in the `records.ts` of its own room;
+ * `shape.ts` has the functions that all of them are written with.
  */
 
 import { CHROMA_SHAPE, GRADE_SHAPE } from './color/records.ts';
@@ -261,7 +262,7 @@ const SEQUENCE_SHAPE = record<Sequence>(
   { id: '', name: '', ...EMPTY_SEQUENCE },
 );
 
-/** `fresh` gives what the file doesn't say. */
+/** `fresh` is a new project: what is missing in the file is taken from it. */
 export function projectShape(fresh: Project): Shape<Project> {
   return record<Project>(
     {

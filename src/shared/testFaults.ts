@@ -1,4 +1,4 @@
-/** For tests: what may never be in a project, whatever was done to it. */
+/** For tests: finds what must never be in a project, whatever was done to it. */
 
 import type { Clip, Project, SequenceFields } from './project.ts';
 import { clipEnd, TOUCH, trackAccepts, trackClips } from './timeline/tracks.ts';

@@ -11,7 +11,7 @@ const SCALES: readonly [RegExp, number][] = [
   [/^\s*(?:B|billion|مليار)(?!\p{L})/u, 1e9],
 ];
 
-/** Marks before each three digits part thousands: "10,000" isn't ten. A single point does so only beside another. */
+/** Separators of thousands, as in "10,000". Points are only taken for them where there are several: "1.250.000". */
 const THOUSANDS = /(?<![\d.,])[1-9]\d{0,2}(?:(?:[,،٬' \u00a0\u202f]\d{3})+|(?:\.\d{3}){2,})(?!\d)/;
 const NUMERAL = /\d*\.?\d+(?:e[+-]?\d+)?(?!\p{L}*\d)/giu;
 

@@ -1,4 +1,4 @@
-/** Small words that the store and the interface share. */
+/** Small types and lists that the store and the interface share. */
 
 export type Lang = 'ar' | 'en';
 /** In the order in which the keyboard goes through them. */

@@ -1,4 +1,4 @@
-/** Who answers the assistant: the providers of models, how an entry of the user's chain is called, and why one is silent. */
+/** The providers of the assistant's models, and how the user's own models and their failures are named. */
 
 import type { AiEntry } from '../ai.ts';
 import type { Lang } from '../ui.ts';
@@ -104,7 +104,7 @@ export const SERVICES = [
   { id: 'elevenlabs', name: 'ElevenLabs', keyPage: 'https://elevenlabs.io/app/settings/api-keys' },
 ] as const;
 
-/** One that isn't known is spoken to as any other address is. */
+/** An unknown one is used like the last, "custom". */
 export function provider(id: string): AiProvider {
   return PROVIDERS.find((row) => row.id === id) ?? PROVIDERS.at(-1)!;
 }
@@ -114,7 +114,7 @@ export function entryName({ provider: id, model }: Pick<AiEntry, 'provider' | 'm
   return `${(lang === 'ar' && nameAr) || name} · ${model}`;
 }
 
-/** By what the error of an entry looks like; the first that fits holds. Errors of a provider begin with its status. */
+/** The first row that fits an entry's error is used. Errors of a provider begin with the HTTP status. */
 const REASONS: readonly { looks: RegExp; ar: string; en: string }[] = [
   { looks: /^no key$/, ar: 'مفيش مفتاح', en: 'no key' },
   { looks: /package is not installed/, ar: 'محتاج تنزيل مكتبته الأول', en: 'its package is not installed yet' },

@@ -18,17 +18,17 @@ export type ObjectSchema = {
   required?: readonly string[];
 };
 
-/** What a model is told of a tool. */
+/** What a model is told about a tool. */
 export type ToolDef = { name: string; description: string; inputSchema: ObjectSchema };
 
 export type ToolRow = {
-  /** What it did, in a few words for the person. */
+  /** What the tool did, in a few Arabic words for the user. */
   ar: string;
   /** English. The model sees nothing else of what the tool does. */
   description: string;
   properties?: ObjectSchema['properties'];
   required?: ObjectSchema['required'];
-  /** What is required only says where: alone, it changes nothing. */
+  /** The required arguments only say where: without another one, the tool would change nothing. */
   needsMore?: true;
   /** It waits for speech, analysis, files or links, so it may take an hour. */
   isSlow?: true;
@@ -59,12 +59,12 @@ export function choice(values: readonly string[], description?: string): Schema 
   return { type: 'string', enum: values, ...(description !== undefined && { description }) };
 }
 
-/** Whether a text is to be a colour, as its description then begins. */
+/** Whether a text has to be a colour: its description then begins so. */
 export function isColour({ description }: Schema): boolean {
   return !!description?.startsWith('#rrggbb');
 }
 
-/** What several tools take. */
+/** Arguments that several tools take. */
 export const CLIP_ARG = str('clip id');
 export const TARGET_ARG = str('a clip id, or "video"');
 export const COLOR_ARG = str('#rrggbb');

@@ -39,14 +39,14 @@ export function cardVideoKey(clipId: string, card: number): string {
   return `car:${clipId}:${card}`;
 }
 
-/** The clip whose card an id names, or which has that id itself. */
+/** The id of the clip that a card's texture key belongs to; any other id is returned as it is. */
 export function clipIdOfCard(id: string): string {
   return id.match(VIDEO_KEY)?.[1] ?? id;
 }
 
 /**
- * The clip that plays a file at timeline time `t`. For a card it is one of its own: it began when the card's video last
- * started over, and ends with the clip that has the card.
+ * The clip that plays a file at timeline time `t`. For a card's video, a clip is made up: it begins where the video
+ * last started over, and ends with the clip that has the card.
  */
 export function playingClip({ clip, asset, card }: FileUse, t: number): Clip {
   if (card === undefined) return clip;
@@ -66,7 +66,7 @@ export function playingClip({ clip, asset, card }: FileUse, t: number): Clip {
   };
 }
 
-/** What a layout reckons with: it waits for no picture, and doesn't jump when one comes. */
+/** The pictures' sizes as the media items tell them: so a layout needn't wait for pictures, nor jump when one comes. */
 export function cardSizes(clip: Clip, assets: Record<string, Asset>): Size[] {
   return cardAssets(clip, assets).map((asset) => ({ width: asset?.width || 1, height: asset?.height || 1 }));
 }

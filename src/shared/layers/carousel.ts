@@ -109,12 +109,12 @@ export type CarouselCard = CardBox & {
   halo?: { corners: CardCorners; width: number; height: number; spread: number };
 };
 
-/** Seconds on the carousel's own clock, which runs on through a cut and knows no clip speed. */
+/** Seconds on the carousel's own clock. It goes on over a cut, and the clip's speed doesn't change it. */
 export function carouselTime(clip: Clip, t: number): number {
   return Math.max(0, t - clip.start + clip.offset);
 }
 
-/** How many cards the carousel has turned on at `local` seconds of its clock. */
+/** By how many cards the carousel has turned at `local` seconds of its clock. */
 export function carouselPhase(carousel: Carousel, local: number): number {
   const turned = Math.max(0, local) * Math.max(0, carousel.speed);
   const phase = carousel.motion === 'step' ? phaseWithRests(turned, clamp(carousel.hold, 0, 0.9)) : turned;
@@ -259,7 +259,7 @@ function cardAt(view: View, placement: Placement, box: CardBox, index: number, m
 
   const { width, height, crop } = box;
   const corners = (grow: number) => cornersOf(view.distance, centre, right, down, width / 2 + grow, height / 2 + grow);
-  // Spreading the box instead would cost more than everything else here.
+  // `...box` instead of the three fields would take longer than everything else here.
   const card: CarouselCard = {
     index,
     corners: corners(0),

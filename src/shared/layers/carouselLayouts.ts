@@ -293,13 +293,13 @@ function endFade(distance: number, reach: number, soft = 0.6): number {
   return clamp((reach - Math.abs(distance)) / soft, 0, 1);
 }
 
-/** The way to place 0 on a round of `count` places, by the shorter side: from -count/2 up to count/2. */
+/** How far a place is from place 0 on a ring of `count` places, the shorter way round: from -count/2 up to count/2. */
 function slotOf(place: number, count: number): number {
   const ahead = modulo(place, count);
   return ahead >= count / 2 ? ahead - count : ahead;
 }
 
-/** `value` brought into 0 to `length`, never `length` itself. */
+/** The remainder from 0 up to `length`, also for a negative value, for which `%` returns a negative one. */
 export function modulo(value: number, length: number): number {
   return ((value % length) + length) % length;
 }

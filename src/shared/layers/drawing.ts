@@ -9,7 +9,7 @@ export type BrushKind = (typeof BRUSHES)[number];
 /** x and y as shares of the layer, seconds since the stroke began, pressure. */
 export type StrokePoint = [x: number, y: number, t: number, pressure: number];
 
-/** What the next stroke takes. */
+/** How a stroke is drawn. */
 export type Brush = {
   brush: BrushKind;
   color: string;
@@ -20,7 +20,7 @@ export type Brush = {
 
 export type Stroke = Brush & { points: StrokePoint[] };
 
-/** The frame that strokes were drawn in, and how they came from there: each share times `kx` or `ky`, plus `dx` or `dy`. */
+/** The frame that strokes were drawn in, and how their points changed since: times `kx` or `ky`, plus `dx` or `dy`. */
 type DrawnIn = Size & { kx: number; ky: number; dx: number; dy: number };
 
 export type Drawing = {
@@ -85,7 +85,7 @@ function lastEnd(drawing: Drawing): number {
   return strokeTimes(drawing).at(-1)?.end ?? 0;
 }
 
-/** The part of the frame that the strokes take along one side, in shares of it. */
+/** Which part of the frame's width (`side` 0) or height (`side` 1) the strokes take, in shares of it. */
 function reach(strokes: Stroke[], side: 0 | 1): { middle: number; length: number } {
   let [from, to] = [1, 0];
   for (const { points } of strokes) {
@@ -104,8 +104,8 @@ function moveStrokes(strokes: Stroke[], place: (x: number, y: number) => [number
 }
 
 /**
- * A drawing as it stands in a frame of another size: in its own proportions, as large beside the shorter side as it was,
- * and smaller only where it has no room. It is always worked out from the frame that it was drawn in.
+ * A drawing for a frame of another size. It keeps its proportions, and its size beside the frame's shorter side; it
+ * only gets smaller where it has no room. It is always worked out from the frame that it was drawn in.
  */
 export function reframeDrawing({ drawnIn, ...drawing }: Drawing, from: Size, to: Size): Drawing {
   const home = drawnIn ?? from;

@@ -117,7 +117,7 @@ export function keyedMask(clip: Clip, mask: Mask, t: number): Mask {
   return now;
 }
 
-/** The masks that take part. */
+/** The masks that are switched on and have an outline. */
 export function activeMasks(masks: readonly Mask[] = []): Mask[] {
   return masks.filter((mask) => mask.enabled && (mask.kind !== 'path' || (mask.points?.length ?? 0) > 2));
 }

@@ -1,4 +1,4 @@
-/** What is done with the person of a picture: words that go round them, flashes in their shape, layers behind them. */
+/** Effects with the person in a picture: words that go round them, flashes in their shape, layers behind them. */
 
 import { activeVisual, listClips } from '../motion/clipTime.ts';
 import { timeOfSecond } from '../motion/ramp.ts';
@@ -33,8 +33,8 @@ export const DEFAULT_FLASH: Flash = { color: '#ffffff', times: [], frames: 3, st
 type Lanes = Pick<Project, 'clips' | 'tracks'>;
 
 /**
- * The clip behind whose person a layer is at `t`: the one that it names, or what that goes on with; where neither is there,
- * the video or picture under the layer.
+ * The clip whose person is in front of a layer at `t`: the clip that the layer names, or the part of it that shows
+ * then. Without one, it is the video or picture under the layer.
  */
 export function clipInFront(project: Lanes, layer: Clip, t: number): Clip | undefined {
   if (!layer.behind) return undefined;
@@ -50,7 +50,7 @@ export function clipInFront(project: Lanes, layer: Clip, t: number): Clip | unde
 
 const fronts = new WeakMap<Project['clips'], { tracks: Project['tracks']; found: Set<string> }>();
 
-/** The clips that others are seen behind. They are kept with the clips, since each of these is asked about. */
+/** The ids of the clips whose person is in front of a layer. They are remembered, since every clip is asked about. */
 function clipsInFront(project: Lanes): Set<string> {
   const { clips, tracks } = project;
   const known = fronts.get(clips);

@@ -53,7 +53,7 @@ function equalBorders(side: number): Borders {
   return { left: side, right: side, top: side, bottom: side };
 }
 
-/** Along the longer sides of a film run its holes. */
+/** A film strip has its holes along the longer sides. */
 const FILM_WIDE: Borders = { left: 0.04, right: 0.04, top: 0.14, bottom: 0.14 };
 const FILM_HIGH: Borders = { left: 0.14, right: 0.14, top: 0.04, bottom: 0.04 };
 

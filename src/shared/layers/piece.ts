@@ -1,4 +1,7 @@
-/** Generated pieces: interface mock-ups, counters, charts and other motion graphics. */
+/**
+ * Generated pieces: interface mock-ups, counters, charts and other motion graphics. This is a piece's record; what each
+ * kind does is in `shared/pieces`.
+ */
 
 export const PIECE_KINDS = [
   'notify',

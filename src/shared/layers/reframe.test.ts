@@ -46,7 +46,7 @@ test('a card that sticks out is moved in, and lies where it did once the frame i
   const square = moveIntoFrame(reframeClip(price, UPRIGHT, SQUARE), size, SQUARE);
   expect(square.transform).toMatchObject({ x: 60, y: 357.6, scale: 1 });
   expect(reframeClip(square, SQUARE, UPRIGHT)).toEqual(price);
-  // What a hand has moved since stays where that put it.
+  // A card that the user has moved since stays there.
   const moved = { ...square, transform: { ...square.transform, y: -300 } };
   expect(reframeClip(moved, SQUARE, UPRIGHT).transform.y).toBeCloseTo(-533.3, 1);
   expect(isCardInFrame(price, size, UPRIGHT)).toBe(true);

@@ -1,6 +1,6 @@
 /**
- * Clips in a frame of another size: what is placed and measured in pixels keeps its place as a share of the frame, and its
- * size as a share of the frame's shorter side. Going back gives the clips as they were.
+ * Changes clips for a frame of another size: what is placed and measured in pixels keeps its place as a share of the
+ * frame, and its size as a share of the frame's shorter side. Changing back returns the clips as they were.
  */
 
 import type { Size } from '../geometry.ts';
@@ -13,7 +13,7 @@ import { isFootage, layerKind, traitsOf } from './kind.ts';
 
 type Place = Pick<Transform, 'x' | 'y' | 'scale'>;
 
-/** A card that had to be moved into the frame: where it would lie, which holds while it still lies where that put it. */
+/** Where a card was before it was moved into the frame, and where it was moved to. Valid while it still lies there. */
 export type MovedIn = { from: Place; to: Place };
 
 /** How a clip's lengths change, each by a factor. */
@@ -23,7 +23,7 @@ function shorter({ width, height }: Size): number {
   return Math.min(width, height);
 }
 
-/** Pictures that fill the frame fit themselves into another one; smaller ones are laid over the film, as logos are. */
+/** Pictures that fill the frame are fitted into the new one as well; smaller ones lie over the film, as logos do. */
 function fillsFrame(clip: Clip): boolean {
   const kind = layerKind(clip);
   return (isFootage(clip) || kind === 'nest' || kind === 'adjust') && clip.transform.scale >= 1;
@@ -38,7 +38,7 @@ function factorsFor(clip: Clip, from: Size, to: Size, own: Partial<Size> = {}): 
   return { x: to.width / from.width, y: to.height / from.height, scale, letters };
 }
 
-/** Without what multiplying and dividing leave behind. */
+/** Takes away the rounding errors of multiplying and dividing. */
 function roundFloat(value: number): number {
   return Math.round(value * 1e9) / 1e9;
 }
@@ -65,7 +65,7 @@ function isAt(place: Place, { x, y, scale }: Place): boolean {
   return place.x === x && place.y === y && place.scale === scale;
 }
 
-/** A clip as it stands in a frame of another size. `own` is the size of the picture that it shows. */
+/** A clip, changed for a frame of the size `to`. `own` is the size of the picture that it shows. */
 export function reframeClip({ movedIn, ...clip }: Clip, from: Size, to: Size, own?: Partial<Size>): Clip {
   if (clip.kind === 'audio') return clip;
   const factors = factorsFor(clip, from, to, own);
@@ -98,10 +98,10 @@ export function reframeClip({ movedIn, ...clip }: Clip, from: Size, to: Size, ow
   };
 }
 
-/** How much of the frame's sides a card may take that had to be made smaller. */
+/** The share of the frame's sides that is left to a card when it has to be made smaller. */
 const MAX_CARD_SHARE = 0.94;
 
-/** Where a card lies that is moved into the frame, and made smaller where it has to be. `size` is its layer's at scale 1. */
+/** Where a card lies after it is moved into the frame, and made smaller if needed. `size` is its layer's at scale 1. */
 function placeInside({ x, y, scale }: Place, size: Size, frame: Size): Place {
   const isTooLarge = size.width * scale > frame.width || size.height * scale > frame.height;
   const room = Math.min((MAX_CARD_SHARE * frame.width) / size.width, (MAX_CARD_SHARE * frame.height) / size.height);
@@ -123,7 +123,7 @@ function isCard(clip: Clip): boolean {
   return kind === 'text' && (ui ? ui.kind !== 'bg' : !!traitsOf(clip).lettered);
 }
 
-/** Tells of a card whether all of it lies in the frame. */
+/** Whether a clip is a card, and all of it lies in the frame. */
 export function isCardInFrame(clip: Clip, size: Size, frame: Size): boolean {
   return isCard(clip) && isAt(clip.transform, placeInside(clip.transform, size, frame));
 }

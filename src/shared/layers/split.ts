@@ -199,7 +199,7 @@ export function cellAt(layout: SplitLayout, lines: readonly number[], u: number,
   return cellRects(layout, lines).findIndex(([x, y, w, h]) => u >= x && u <= x + w && v >= y && v <= y + h);
 }
 
-/** After so many seconds a video on a card starts over: just before its end. */
+/** After how many seconds a video on a card starts over: just before its end. */
 export function loopLength(length: number): number {
   return Math.max(0.05, length - 0.05);
 }
@@ -209,7 +209,7 @@ export function cellTime(cell: SplitCell, local: number, length: number): number
   return (Math.max(0, cell.from) + Math.max(0, local)) % loopLength(length);
 }
 
-/** The split screen of a clip that begins so many seconds later: each moment keeps its pictures. */
+/** The split screen for a part of its clip that begins `seconds` later: at each moment it shows the same as before. */
 export function shiftCellStarts(split: SplitScreen, seconds: number): SplitScreen {
   return { ...split, cells: split.cells.map((cell) => ({ ...cell, from: Math.max(0, cell.from + seconds) })) };
 }

@@ -134,7 +134,7 @@ function outlineRows(cover: Uint8Array, w: number, h: number): Int16Array {
   return rows;
 }
 
-/** Partly covered pixels are, and where there are none, the letters' outermost. */
+/** Whether the outline runs through a pixel: through partly covered ones, and at a hard edge through the outermost. */
 function isOutline(cover: Uint8Array, w: number, i: number): boolean {
   const own = cover[i]!;
   if (own < 255) return own > 0;

@@ -46,7 +46,7 @@ export function curveOf({ shape, bend, flip }: TextPath, length: number, height:
   return arc(side * clamp(bend, -1, 1), length);
 }
 
-/** Its middle is the highest place of an arc that is bent upwards, and the lowest of another. */
+/** The middle of the arc is its highest point when it is bent upwards, else its lowest. */
 function arc(bend: number, length: number): TextCurve {
   if (Math.abs(bend) < 0.02) return { length, closed: false, at: (s) => ({ x: s - length / 2, y: 0, a: 0 }) };
   const radius = length / (bend * PI);
@@ -120,7 +120,7 @@ export function pathShift(
 ): number {
   const { motion } = path;
   const way = rtl ? -1 : 1;
-  // On an open curve, all of them are beyond its end then.
+  // On an open curve, this takes all words beyond its end.
   const travel = closed ? length : 1.05 * words;
   if (motion === 'loop') {
     const gone = local * paceOf(path) * Math.max(120, 0.35 * words);

@@ -37,7 +37,7 @@ const remove = (at: number) =>
     for (const clip of Object.values(clips)) if (clip.start <= at && at < clipEnd(clip)) delete clips[clip.id];
   });
 
-/** For each part, from when to when its whole is there. */
+/** For each part, the start and the end of its whole. */
 function wholes(of = project): (readonly [from: number, to: number])[] {
   const parts = Object.values(of.clips).sort((a, b) => a.start - b.start);
   return parts.map((part) => {
@@ -128,7 +128,7 @@ test.each<[string, Partial<Clip>, () => void, (readonly [number, number])[]]>([
   expect(wholes()).toEqual(expected);
 });
 
-test('a copy of a part is one of its own, wherever it lies', () => {
+test('a copy of a part belongs to another whole, wherever it lies', () => {
   add({});
   take([12, 14]);
   const [first, second] = Object.values(project.clips) as [Clip, Clip];
@@ -154,7 +154,7 @@ test('a copy that is put before the parts leaves them as they are', () => {
   ]);
 });
 
-test('parts in another order go on as one', () => {
+test('parts in another order are still one whole', () => {
   add({});
   splitAt(13);
   const later = Object.values(project.clips)[1]!;
@@ -167,7 +167,7 @@ test('parts in another order go on as one', () => {
   ]);
 });
 
-test('it comes and goes as it did, and where a part is given an entrance of its own it begins anew', () => {
+test('a cut clip keeps its entrance and exit, and a part with an entrance of its own begins another whole', () => {
   const [into, out, own] = ['fade', 'pop', 'zoomIn'].map((id) => ({ id, duration: 1 }));
   add({ anim: { in: into, out } });
   take([10.2, 12], [18, 19.9]);
@@ -186,7 +186,7 @@ test('it comes and goes as it did, and where a part is given an entrance of its 
   ]);
 });
 
-test('what was chosen for a part has it begin again', () => {
+test('a part with an entrance of its own starts the animation again', () => {
   add({ frame: defaultFrame('tape') });
   splitAt(12);
   const later = Object.values(project.clips)[1]!;
@@ -200,7 +200,7 @@ test('what was chosen for a part has it begin again', () => {
   ]);
 });
 
-test('in a nest it is whole too, when only its end can be seen', () => {
+test('a nested clip is whole too when only its end can be seen', () => {
   add({});
   take([12, 14]);
   const { tracks, clips } = project;

@@ -69,7 +69,7 @@ export type PieceSpec = {
   my: number;
   /** "rise" is the entrance and exit that most share, "own" pieces move in and out by themselves, "full" ones do neither. */
   enter: 'rise' | 'own' | 'full';
-  /** "long" pieces need some time to tell what they have to; "film" ones go on to the film's end. */
+  /** New "long" pieces last longer, so that they can be read; "film" ones last to the film's end. */
   lasts?: 'long' | 'film';
 };
 
@@ -186,7 +186,7 @@ const LOOK_RANGES: Partial<Record<CounterStyle, NumberRange>> = {
   countdown: countRange(5999),
   timer: countRange(5999),
 };
-/** They have no place for decimals. */
+/** Looks without room for decimals. */
 const WHOLE_LOOKS = ['roll', 'flip', 'slot', 'countdown'];
 
 /** What a piece's number can be; undefined for one without. */

@@ -11,14 +11,14 @@ export function inDigits(text: string, digits: Digits): string {
   return digits === 'ar' ? arabicDigits(text) : text;
 }
 
-/** Making one takes longer than a frame's numbers have. */
+/** They are kept: making one for every frame would take too long. */
 const formats = new Map<number, Intl.NumberFormat>();
 
 function groupDigits(value: number, decimals: number): string {
   let format = formats.get(decimals);
   if (!format) {
     const options = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
-    // A little less than nothing isn't "-0".
+    // A value that is rounded to 0 is never written as "-0".
     format = new Intl.NumberFormat('en-US', { ...options, signDisplay: 'negative' });
     formats.set(decimals, format);
   }
@@ -46,7 +46,7 @@ export function shortNumber(count: number): string {
   return `${whole < 10 * unit ? Math.round((10 * whole) / unit) / 10 : Math.round(whole / unit)}${letter}`;
 }
 
-/** Minutes and seconds; an hour has 60 minutes. */
+/** Minutes and seconds; an hour is "60:00". */
 export function clockText(seconds: number, hundredths = false, digits?: Digits): string {
   const all = Math.max(0, Math.round(seconds * 100));
   const two = (value: number) => String(Math.floor(value)).padStart(2, '0');
@@ -62,10 +62,10 @@ const DIGIT = '[0-9٠-٩]';
 const DIGITS = `(?:${DIGIT}{1,3}(?:[,٬،.'\u00a0\u202f]${DIGIT}{3})+(?!${DIGIT})|${DIGIT}{1,3}[,،]${DIGIT}{1,2}(?!${DIGIT})|${DIGIT}+)(?:[.٫]${DIGIT}+)?`;
 const CURRENCY = '(?:\\p{Sc}|(?:EGP|SAR|AED|KWD|USD|EUR|GBP|ج\\.م|ر\\.س|جنيه|ريال|درهم|دينار|دولار|يورو)(?!\\p{L}))';
 const SCALE = '(?:k|K|M|B|[أا]لف|[آا]لاف|مليون|ملايين|مليار)(?!\\p{L})';
-/** A number with its sign, and what tells how much of what it is: "-$1.2M", "٤٥٪", "٣ مليون جنيه". */
+/** A number with its sign, scale, per cent and currency: "-$1.2M", "٤٥٪", "٣ مليون جنيه". */
 const NUMBER = `[+−-]?(?:${CURRENCY} ?)?[+−-]?${DIGITS}(?: ?[%٪])?(?: ?${SCALE})?(?: ?${CURRENCY})?`;
 
-/** A row with its label first, by what stands between the two: the surest comes first. */
+/** A label and then its number. They differ in what stands between the two; the clearest separators are tried first. */
 const LABELLED_NUMBERS = [
   `\\s*[:：=\\t]\\s*(?<value>${NUMBER}|[+−-]?[0-9٠-٩.,٫٬]+)`,
   // A dash that touches the number alone is its sign.

@@ -75,7 +75,7 @@ const SOUNDS: Record<PieceKind, Sounds | null> = {
   wave: null,
 };
 
-/** What the table has for a kind; a later version may know more of them. */
+/** Null also for a kind that only a later version knows. */
 function soundsOf(kind: PieceKind): Sounds | null {
   return Object.hasOwn(SOUNDS, kind) ? SOUNDS[kind] : null;
 }

@@ -14,7 +14,7 @@ export const UI_OUT = 0.35;
 /** Paced seconds. */
 const TAP = 0.4;
 const TYPING_DOTS = 0.7;
-/** Times and starts of clips are rounded apart. */
+/** Closer times count as equal: a clip's start and the frames' times are rounded apart. */
 const SAME_TIME = 1e-6;
 
 /** Shares are 0 to 1. */

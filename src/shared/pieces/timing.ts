@@ -1,6 +1,6 @@
 /**
- * When a piece does what. `local` and `duration` are the clip's seconds; inside, everything runs at the piece's own pace,
- * in "paced" seconds.
+ * When a piece does what. `local` and `duration` are in seconds of the clip; "paced" seconds are those, multiplied by
+ * the piece's speed.
  */
 
 import type { UiPiece } from '../layers/piece.ts';

@@ -1,4 +1,4 @@
-/** What a new piece says, and the colours it has, by its kind, its look and the language of the window. */
+/** New pieces: their words and colours, by their kind, their look and the language of the window. */
 
 import type { PieceKind, UiPiece } from '../layers/piece.ts';
 import type { Lang } from '../ui.ts';

@@ -18,7 +18,7 @@ import {
   type ToolRows,
 } from '../schema.ts';
 
-/** What a sale badge is taken for. */
+/** For models that would show a price in the sale badge. */
 export const PRICE_HINT =
   'A price in money is kind counter in style money: the amount in number, its currency in prefix or suffix, what it is for in title.';
 
