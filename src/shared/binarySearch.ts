@@ -1,4 +1,4 @@
-/** How many entries a list begins with for which `holds`; it must hold for none after them. */
+/** How many entries at the beginning of a list pass `holds`, found by binary search: none after them may pass it. */
 export function countWhile<T>(list: readonly T[], holds: (entry: T) => boolean): number {
   let low = 0;
   let high = list.length;

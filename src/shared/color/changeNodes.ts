@@ -1,6 +1,6 @@
 /**
- * Changes to the chain of a grade: nodes added, copied, moved, joined, and taking selections from one another. Unless
- * said, they change a plain grade in place; null or false says that there was nothing to do, which leaves it as it was.
+ * Changes the colour nodes of a grade: adds, copies, moves, joins and resets them; `nodes.ts` reads them. Unless said
+ * otherwise, a function changes the grade in place, and returns null or false when there was nothing to change.
  */
 
 import { nanoid } from 'nanoid';
@@ -10,7 +10,7 @@ import { BASE_NODE, keySources, tidyGroups } from './nodes.ts';
 export type NewNode = {
   name?: string;
   lut?: LutRef;
-  /** Joins the node it is added to, in a group of this kind where that has none yet. */
+  /** Puts it into the group of the node that it is added to. If that has none, a new group of this kind is made. */
   beside?: 'parallel' | 'layer';
 };
 
@@ -20,7 +20,7 @@ function indexOfNode({ layers = [] }: Grade, id: string | null): number {
   return layers.findIndex((layer) => layer.id === id);
 }
 
-/** The place after a node; where it is in a group, after that whole group. */
+/** The index after a node, or after the whole group that the node is in. */
 function placeAfter({ layers = [] }: Grade, id: string | null): number {
   if (id === null || id === BASE_NODE) return 0;
   const at = layers.findIndex((layer) => layer.id === id);
@@ -31,7 +31,7 @@ function placeAfter({ layers = [] }: Grade, id: string | null): number {
   return next;
 }
 
-/** Puts a node into the chain; gives its id. */
+/** Puts a node into the chain and returns its id. */
 function insertNode(grade: Grade, at: number, layer: ColorLayer): string {
   grade.layers ??= [];
   grade.layers.splice(at, 0, layer);
@@ -47,7 +47,7 @@ function groupOf(grade: Grade, layer: ColorLayer, kind: 'parallel' | 'layer'): s
   return layer.group;
 }
 
-/** Gives the new node's id. */
+/** Returns the new node's id; null when the node that it should stand beside is missing. */
 export function addNode(grade: Grade, afterId: string | null, { name = '', lut, beside }: NewNode): string | null {
   const layer = newColorLayer(newId(), name);
   if (lut) layer.grade.lut = { ...lut, intensity: 1, first: false };
@@ -62,7 +62,7 @@ export function addNode(grade: Grade, afterId: string | null, { name = '', lut, 
   return insertNode(grade, isAbove ? at : at + 1, layer);
 }
 
-/** Gives the copy's id. Node 1 is copied to node 2, without the chain. */
+/** Returns the copy's id. Node 1 is copied to node 2, without the nodes after it. */
 export function duplicateNode(grade: Grade, id: string): string | null {
   if (id === BASE_NODE) {
     const { layers, groups, baseOff, baseAmount = 1, baseName = '', ...own } = structuredClone(grade);
@@ -85,7 +85,7 @@ export function removeNode(grade: Grade, id: string): boolean {
   return true;
 }
 
-/** Changes places with the node before (-1) or after (1); a group that the node isn't in is passed as a whole. */
+/** Moves a node one place back (-1) or on (1). A group that the node isn't in is passed as a whole. */
 export function stepNode(grade: Grade, id: string, by: -1 | 1): boolean {
   const { layers = [] } = grade;
   const at = indexOfNode(grade, id);
@@ -103,7 +103,7 @@ export function stepNode(grade: Grade, id: string, by: -1 | 1): boolean {
   return true;
 }
 
-/** Takes a node out of its group, to a place among the others; 0 is right after node 1. */
+/** Takes a node out of its group and moves it to an index of the chain; 0 is right after node 1. */
 export function placeNode(grade: Grade, id: string, to: number): boolean {
   const at = indexOfNode(grade, id);
   if (at < 0) return false;
@@ -138,7 +138,7 @@ export function ungroupNodes(grade: Grade, groupId: string): boolean {
   return members.length > 0;
 }
 
-/** Lets a node take the selection of another; null lets it go. Unless said, it stays inverted when it was. */
+/** Makes a node use the selection of another one; null ends that. Without `invert`, it stays inverted if it was. */
 export function takeSelection(grade: Grade, id: string, sourceId: string | null, invert?: boolean): boolean {
   const mask = grade.layers?.[indexOfNode(grade, id)]?.mask;
   if (!mask) return false;
@@ -151,7 +151,7 @@ export function takeSelection(grade: Grade, id: string, sourceId: string | null,
   return true;
 }
 
-/** Adds a node for all that another one doesn't select; gives its id. */
+/** Adds a node for everything that another one doesn't select, and returns its id. */
 export function addOutside(grade: Grade, id: string, name: string): string | null {
   const at = indexOfNode(grade, id);
   const source = grade.layers?.[at];
@@ -162,7 +162,7 @@ export function addOutside(grade: Grade, id: string, name: string): string | nul
   return insertNode(grade, at + 1, layer);
 }
 
-/** Takes a node's own correction away. Its selection, name and place stay, and so does the chain. */
+/** Removes a node's own correction. Its selection, name and place stay, and so do the other nodes. */
 export function resetNode(grade: Grade, id: string): boolean {
   if (id === BASE_NODE) {
     for (const field of ['soften', 'baseOff', 'baseAmount'] as const) delete grade[field];
@@ -175,8 +175,8 @@ export function resetNode(grade: Grade, id: string): boolean {
 }
 
 /**
- * The node for a LUT that isn't meant for a certain one: node 1, null here, or the one that matches the clip to others.
- * What lies before a match is changed by it, for each clip in another way.
+ * The id of the node that gets a LUT when none was named: null for node 1, or the node that matches the clip to
+ * another. A match corrects each clip in its own way, so a LUT before it would look different on each of them.
  */
 export function lutNode(grade: Grade | undefined): string | null {
   if (!grade || grade.lut) return null;
@@ -184,8 +184,8 @@ export function lutNode(grade: Grade | undefined): string | null {
 }
 
 /**
- * A new grade, with a LUT in place of the one that a node has, at the same strength, and switched on; in `lutNode`
- * unless another is named.
+ * A copy of the grade in which this LUT replaces a node's own, at the same strength and switched on. Unless a node is
+ * named, it is `lutNode`.
  */
 export function withLut(stored: Grade | undefined, lut: LutRef, nodeId?: string | null): Grade {
   const grade = stored ?? defaultGrade();

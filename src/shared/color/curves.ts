@@ -7,7 +7,7 @@ export const CURVE_SAMPLES = 1024;
 
 /**
  * `n` evenly spaced values of the curve through the points (monotone cubic, after Fritsch and Carlson):
- * it never swings past its points.
+ * it never overshoots its points.
  */
 export function sampleCurve(points: CurvePoint[], n: number): Float32Array {
   const values = new Float32Array(n);

@@ -1,7 +1,7 @@
 /**
  * A colour grade: node 1 with its sliders, curves, wheels and LUT, and the further nodes after it.
- * What asks whether a grade changes anything takes a `Partial<Grade>`: one from an older project file
- * lacks the fields that came later.
+ * Functions that only read a grade take a `Partial<Grade>`: one from an older project file lacks the fields
+ * that came later.
  */
 
 import type { FollowLink } from '../tracking/follow.ts';
@@ -70,6 +70,7 @@ export type Grade = Record<BasicKey, number> & {
   curves: Record<CurveKey, CurvePoint[]>;
   wheels: Record<WheelKey, Wheel>;
   soften?: number;
+  /** Node 1's own switch, strength and name. */
   baseOff?: boolean;
   baseAmount?: number;
   baseName?: string;

@@ -79,7 +79,7 @@ export function skinKey(tone: SkinTone): ColorKey {
     satMax: clamp01(tone.satHigh + 0.22),
     lumMin: Math.max(0.04, tone.lumLow - 0.1),
     lumMax: clamp01(tone.lumHigh + 0.2),
-    // On a neck, skin goes over into shade: a harder edge shows there as a torn line.
+    // On a neck, skin fades into shadow: a harder edge would show there as a torn line.
     soft: 0.6,
   };
 }

@@ -44,13 +44,13 @@ export function parseCube(text: string): LutData | null {
   const { min, span } = domainOf(settings, 'LUT_1D_INPUT_RANGE');
   const onCurves = (input: number, channel: number) =>
     valueOnCurve(curves, (input - min[channel]!) / span[channel]!, channel);
-  // What is said of the whole file's inputs is said of those that come to the curves.
+  // In a file with both, the DOMAIN lines describe the inputs of the curves, not those of the table after them.
   const shaped = tableFrom(curves.length, domainOf(settings, 'LUT_3D_INPUT_RANGE', UNIT_DOMAIN));
   if (shaped) return remapLut(shaped, Math.max(CURVED_SIZE, shaped.size), onCurves);
   return table() ?? lutFromCurves(onCurves);
 }
 
-/** As it is given for the one kind of table, else for the whole file. */
+/** The inputs that the line `range` gives; without it `otherwise`, or what the DOMAIN lines give for the whole file. */
 function domainOf(settings: Map<string, number[]>, range: string, otherwise?: Domain): Domain {
   const [low = Number.NaN, high = Number.NaN] = settings.get(range) ?? [];
   if (low < high) return { min: [low, low, low], span: [high - low, high - low, high - low] };
@@ -77,7 +77,7 @@ function lutFromCurves(curve: (input: number, channel: number) => number): LutDa
   });
 }
 
-/** One channel's value in a list of RGB triples that cover the inputs from 0 to 1; others take the edge's. */
+/** One channel's value in a list of RGB triples for the inputs from 0 to 1. Inputs outside take the edge's value. */
 function valueOnCurve(curves: Float32Array, input: number, channel: number): number {
   const last = curves.length / 3 - 1;
   const place = clamp01(input) * last;
@@ -88,8 +88,8 @@ function valueOnCurve(curves: Float32Array, input: number, channel: number): num
 }
 
 /**
- * The first three numbers of every line that begins with three, and the first such line, whole; `other` gets the
- * lines between. Numbers are read where they stand: cutting out the lines of a large table takes far longer.
+ * Reads the first three numbers of every line that begins with three; `first` is the first of these lines as text, and
+ * `other` gets all other lines. Cutting each line of a large table out of the text would take far longer.
  */
 function readRows(text: string, other: (line: string) => void): { values: Float32Array; first: string } {
   const values = new Float32Array(text.length / 2 + 1);

@@ -1,7 +1,7 @@
 /**
  * Measures how light and colour are spread in a small picture, and finds the curves and the saturation of one colour
- * node that bring it to another picture's look, or into balance by itself. It reckons as the shader draws: saturation
- * first, then each channel's own curve, then the master curve.
+ * node that bring it to another picture's look, or into balance by itself. It calculates in the shader's order:
+ * saturation first, then each channel's own curve, then the master curve.
  */
 
 import { clamp, clamp01 } from '../numbers.ts';
@@ -9,7 +9,7 @@ import { sampleCurve } from './curves.ts';
 import { type CurveKey, type CurvePoint, identityCurve } from './grade.ts';
 import { luma } from './rgb.ts';
 
-/** For each of the 256 levels, the share of the pixels that lie there or below. */
+/** For each of the 256 levels, the share of the pixels at or below it. */
 type CumulativeHistogram = Float64Array;
 
 export type LookStats = {
@@ -18,7 +18,7 @@ export type LookStats = {
   r: CumulativeHistogram;
   g: CumulativeHistogram;
   b: CumulativeHistogram;
-  /** Of the brightness. */
+  /** Of the luma. */
   y: CumulativeHistogram;
   /** How colourful it is: the mean distance of a pixel's channels, 0 to 1. */
   chroma: number;
@@ -43,7 +43,7 @@ function neutralMatch(): MatchResult {
 
 type Pixels = Uint8Array | Uint8ClampedArray;
 
-/** Pixels whose colours were multiplied by their alpha, with the colours that they had. */
+/** Returns premultiplied pixels with the colours that they had before they were multiplied by their alpha. */
 export function unpremultiply(pixels: Pixels): Pixels {
   const own = Uint8ClampedArray.from(pixels);
   for (let at = 0; at < pixels.length; at += 4) {
@@ -58,8 +58,8 @@ export function unpremultiply(pixels: Pixels): Pixels {
 const DARKEST = 4;
 
 /**
- * A picture of this width without the black bars above and below it, and beside it. A picture that is black all over stays
- * as it is.
+ * A picture of this width without the black bars above and below it, and beside it. A picture that is black all over
+ * stays as it is.
  */
 export function withoutBars(pixels: Pixels, width: number): Pixels {
   const height = pixels.length / 4 / width;
@@ -83,7 +83,7 @@ export function withoutBars(pixels: Pixels, width: number): Pixels {
   return cropped;
 }
 
-/** `pixels` are RGBA. What can't be seen isn't counted, nor are black bars. */
+/** `pixels` are RGBA. Transparent ones and black bars aren't counted. */
 export function measureLook(pixels: Pixels): LookStats {
   let seen = 0;
   let black = 0;
@@ -92,7 +92,7 @@ export function measureLook(pixels: Pixels): LookStats {
     seen++;
     if (isBlack(pixels, at)) black++;
   }
-  // Where most is black, that is the picture.
+  // Where most of the picture is black, those are no bars.
   const bars = black > 0.03 * seen && black < 0.6 * seen;
   const every = Math.max(1, Math.floor(seen / SAMPLE_SIZE));
   const n = bars ? seen - black : seen;
@@ -142,11 +142,11 @@ function accumulate(counts: CumulativeHistogram, n: number): void {
 }
 
 /** The level, 0 to 1, below which this share of the pixels lies. */
-export function level(spread: CumulativeHistogram, share: number): number {
+export function level(histogram: CumulativeHistogram, share: number): number {
   let i = 0;
-  while (i < LEVELS - 1 && spread[i]! < share) i++;
-  const below = i > 0 ? spread[i - 1]! : 0;
-  const span = spread[i]! - below;
+  while (i < LEVELS - 1 && histogram[i]! < share) i++;
+  const below = i > 0 ? histogram[i - 1]! : 0;
+  const span = histogram[i]! - below;
   // The pixels of one level lie evenly between it and the one before.
   const within = span > 1e-9 ? clamp01((share - below) / span) : 1;
   return clamp01((i - 1 + within) / 255);
@@ -160,14 +160,14 @@ const APART = 0.04;
 /** A steeper curve shows the noise and the steps of the footage. */
 const STEEPEST = 3.5;
 
-/** A curve that brings pixels that are spread as in `from` to how they are spread in `to`. */
+/** The curve that gives a picture with the histogram `from` the histogram `to`, as nearly as a smooth curve can. */
 export function levelCurve(from: CumulativeHistogram, to: CumulativeHistogram): CurvePoint[] {
   const all = SHARES.map((share): CurvePoint => [level(from, share), level(to, share)]);
   const spaced: CurvePoint[] = [];
   for (const point of all) if (!spaced.length || point[0] - spaced.at(-1)![0] >= APART) spaced.push(point);
-  const isEven =
+  const hasLittleContrast =
     spaced.length === 1 || spaced.some((point, i) => i > 0 && slopeBetween(spaced[i - 1]!, point) > STEEPEST);
-  const points = isEven ? fromMiddle(all) : spaced;
+  const points = hasLittleContrast ? fromMiddle(all) : spaced;
 
   const first = points[0]!;
   const last = points.at(-1)!;
@@ -179,8 +179,8 @@ export function levelCurve(from: CumulativeHistogram, to: CumulativeHistogram): 
 }
 
 /**
- * Of an even picture, whose levels lie close together, the middle comes to the right place, and the others as near to
- * theirs as the climb allows.
+ * For a picture with little contrast, whose levels lie close together: the middle level comes to its exact place, and
+ * the others as near to theirs as `STEEPEST` allows.
  */
 function fromMiddle(all: CurvePoint[]): CurvePoint[] {
   const points = [all[MIDDLE]!];
@@ -204,7 +204,7 @@ function endSlope(a: CurvePoint, b: CurvePoint): number {
   return clamp(slopeBetween(a, b), 0.3, 2.5);
 }
 
-/** Within the square, and as short as it is saved. */
+/** The points within 0 to 1, rounded for the project file. */
 function roundedCurve(points: CurvePoint[]): CurvePoint[] {
   return points.map(([x, y]) => [thousandths(clamp01(x)), thousandths(clamp01(y))]);
 }
@@ -246,7 +246,7 @@ export function asRgba(sample: Uint8Array): Uint8Array {
 
 type ChannelCurves = Pick<MatchResult, 'r' | 'g' | 'b'>;
 
-/** Curves that lean the colours as these do, and leave the brightness as it is. */
+/** Curves with the colour cast of these, without their change of brightness. */
 export function leanOnly(r: CurvePoint[], g: CurvePoint[], b: CurvePoint[]): ChannelCurves {
   const sampled = [r, g, b].map((points) => sampleCurve(points, LEVELS));
   const lean = (channel: number) =>
@@ -267,7 +267,7 @@ export function matchLook(source: LookStats, reference: LookStats, what: MatchWh
   if (source.n === 0 || reference.n === 0) return neutralMatch();
   if (what === 'light') return { ...neutralMatch(), master: levelCurve(source.y, reference.y) };
 
-  // The curves change how colourful the picture is, and the saturation what the curves have to do.
+  // Curves and saturation depend on each other: both are found in a few rounds.
   let saturation = 0;
   for (let round = 1; ; round++) {
     const now = saturation === 0 ? source : measureLook(asRgba(saturated(source.sample, saturation)));

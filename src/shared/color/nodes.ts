@@ -92,7 +92,7 @@ export function groupRuns<T extends { group?: string }>(
   return runs;
 }
 
-/** The layers that a node takes its selection from, through one another, the nearest first. */
+/** The layers that a node takes its selection from, directly or through others, the nearest first. */
 export function sourceChain(layers: ColorLayer[], layer: ColorLayer): ColorLayer[] {
   const chain: ColorLayer[] = [];
   let source = sourceOf(layers, layer);
@@ -134,7 +134,7 @@ export function layersBefore(layers: ColorLayer[], index: number): ColorLayer[] 
   return layers.slice(0, index).filter((layer) => !node || !sharesGroup(layer, node));
 }
 
-/** The members of a node's group that it takes its selection from, switched off: only their selections are made. */
+/** The members of a node's group that it takes its selection from, switched off so that they only make selections. */
 export function keyHolders(layers: ColorLayer[], index: number): ColorLayer[] {
   const node = layers[index];
   if (!node) return [];
@@ -149,7 +149,7 @@ export function keyHolders(layers: ColorLayer[], index: number): ColorLayer[] {
 /**
  * Repairs a grade in place after its nodes moved, came or went. A group is one run of at least two neighbours;
  * a selection comes from an earlier node or from the same group, and never leads back to its taker.
- * A node that so loses all that it selects by is switched off.
+ * A node that loses its whole selection by this is switched off.
  */
 export function tidyGroups(grade: Grade): void {
   const layers = grade.layers ?? [];
@@ -161,16 +161,16 @@ export function tidyGroups(grade: Grade): void {
   for (const id in grade.groups) if (!kept.has(id)) delete grade.groups[id];
   if (kept.size === 0) delete grade.groups;
 
-  const narrowed: ColorLayer[] = [];
+  const affected: ColorLayer[] = [];
   layers.forEach((layer, at) => {
     if (!layer.mask.from) return;
     const source = sourceOf(layers, layer);
     const reachable = source && (layers.indexOf(source) < at || sharesGroup(source, layer));
     if (reachable && !keyLoop(layers, layer.id)) return;
     delete layer.mask.from;
-    narrowed.push(layer);
+    affected.push(layer);
   });
-  switchOffWithoutSelection(layers, narrowed);
+  switchOffWithoutSelection(layers, affected);
 }
 
 /**
@@ -193,7 +193,7 @@ export function gradeCopy(grade: Grade, newId: () => string, flat = false): Grad
   return copy;
 }
 
-/** A shape that follows something is kept by its way from there. Without that, it is where it was when it was tied. */
+/** A shape that follows something is stored relative to it. Freed, it lies where it was when the following began. */
 function stopFollowing(shape: ColorShape): void {
   const { follow } = shape;
   delete shape.follow;
@@ -202,27 +202,27 @@ function stopFollowing(shape: ColorShape): void {
 }
 
 function dropMattes(layers: ColorLayer[], every: boolean): void {
-  const narrowed = layers.filter(({ mask: { matte } }) => matte && (every || matte.kind === 'object'));
-  for (const layer of narrowed) {
+  const affected = layers.filter(({ mask: { matte } }) => matte && (every || matte.kind === 'object'));
+  for (const layer of affected) {
     layer.mask.matte = null;
     delete layer.beauty;
   }
-  switchOffWithoutSelection(layers, narrowed);
+  switchOffWithoutSelection(layers, affected);
 }
 
 /**
- * Of nodes that lost something they selected by, one left with no selection would work on the whole picture, and so
- * would those that take its selection.
+ * Switches off the nodes that lost a part of their selection and have none left: they would change the whole picture.
+ * The same goes for nodes that took their selection from them.
  */
-function switchOffWithoutSelection(layers: ColorLayer[], narrowed: ColorLayer[]): void {
+function switchOffWithoutSelection(layers: ColorLayer[], affected: ColorLayer[]): void {
   // Grows while it is walked: each node that is switched off takes the selection from others.
-  for (const layer of narrowed) {
+  for (const layer of affected) {
     if (hasSelection(layer.mask)) continue;
     layer.enabled = false;
     for (const taker of layers) {
       if (taker.mask.from?.node !== layer.id) continue;
       delete taker.mask.from;
-      narrowed.push(taker);
+      affected.push(taker);
     }
   }
 }

@@ -30,11 +30,11 @@ export type ColorPass = {
   view: boolean;
   /** `ALONE`, `PARALLEL`, or `STACKED` plus the place of the blend in `BLEND_MODES`. The shader reads the number. */
   mix: number;
-  /** The picture that reaches this pass is held as the input of its group. */
+  /** The picture that reaches this pass is kept: all passes of its group start from it. */
   first: boolean;
-  /** The pass changes nothing: it makes the selection of this node, and keeps it. */
+  /** The pass changes no colours: it makes the selection of this node, which other passes use. */
   keyOut?: string;
-  /** The selection is narrowed by the one that was kept for this node. */
+  /** The selection is limited to the one that was made for this node. */
   keyIn?: { id: string; invert: boolean };
 };
 

@@ -33,7 +33,7 @@ export function luma(r: number, g: number, b: number): number {
   return 0.2126 * r + 0.7152 * g + 0.0722 * b;
 }
 
-/** The colour part of a pixel without its brightness (BT.709). The shaders measure with the same weights. */
+/** The chroma of a pixel (BT.709). The shaders measure with the same weights. */
 export function cbcr(r: number, g: number, b: number): [cb: number, cr: number] {
   return [-0.1146 * r - 0.3854 * g + 0.5 * b, 0.5 * r - 0.4542 * g - 0.0458 * b];
 }

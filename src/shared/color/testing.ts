@@ -17,6 +17,7 @@ export function chain(text: string, groups: string[] = []): Grade {
   };
 }
 
+/** The layers of a grade, written as `chain` reads them. */
 export function chainText({ layers = [] }: Grade): string {
   return layers
     .map(({ id, group, mask: { from } }) => id + (group ? `:${group}` : '') + (from ? `<${from.node}` : ''))

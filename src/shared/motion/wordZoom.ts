@@ -18,7 +18,7 @@ export type WordZoom = {
   spans: [from: number, to: number][];
   /** The sound clips placed for them. */
   sfx: string[];
-  /** What these were placed for. They stay as they are until that is another. */
+  /** What the sounds were placed for. They are only placed again once this has changed. */
   plan?: string;
 };
 
@@ -56,7 +56,7 @@ export function zoomSpans(times: readonly number[], style: WordZoomStyle, clip: 
 /** Seconds that the sound of a zoom lasts at most. */
 const LONGEST_SOUND = 0.9;
 
-/** What the zooms sound like that a clip plays. */
+/** The sounds of a clip's zooms. */
 export function zoomSounds({ style, words }: WordZoom, clip: Clip): PlannedSound[] {
   const times = words.map(({ t }) => keyToTimeline(clip, t));
   const { sfx } = WORD_ZOOM[style];

@@ -26,7 +26,7 @@ export function buildAudioList(project: Project, cleaned = NONE): AudioEntry[] {
   );
 }
 
-/** The sound of the split screen's cell that was chosen to be heard: its video starts over as long as the clip lasts. */
+/** The sound of the split-screen cell that was chosen to be heard. Its video loops until the clip ends. */
 function splitAudio(project: Project, clip: Clip): (AudioEntry | null)[] {
   const heard = heardCell(project, clip);
   if (!heard) return [];
@@ -48,12 +48,12 @@ const SHORTEST = 0.02;
 
 type Source = Pick<AudioEntry, 'path' | 'heard' | 'zero'>;
 
-/** Pocket recorders write this: ffmpeg plays other words than it was sent to. */
+/** The codecs of some pocket recorders. When ffmpeg seeks in such a file, it arrives at another place. */
 const UNSEEKABLE = /^adpcm_/;
 
 function sourceOf({ kind, codec, path, proxyPath, heard, clock }: Asset): Source {
   const isUnseekable = kind === 'audio' && UNSEEKABLE.test(codec);
-  // The copy that the viewer plays has this one sound, as it was.
+  // The copy that the viewer plays has only the chosen sound, and begins at 0.
   return proxyPath && isUnseekable ? { path: proxyPath } : { path, heard, zero: clock?.read };
 }
 
@@ -82,7 +82,7 @@ function nestedAudio(project: Project, clip: Clip, cleaned: CleanedSounds): Audi
   return soundPart(project, clip, { ...source, offset: footageTime(clip, from), speed: clip.speed }, from, to);
 }
 
-/** When a clip is on, and the nests around it too. */
+/** From when until when both a clip and the nests around it are on. */
 export function spanInNests(project: Project, clip: Clip): [from: number, to: number] {
   const [opens, closes] = groupWindow(project, clip);
   return [Math.max(clip.start, opens), Math.min(clipEnd(clip), closes)];
@@ -108,17 +108,20 @@ function soundPart(
 
 /** How often the gain is looked at, in seconds. */
 const STEP = 0.05;
-/** How far the line may leave it. */
+/** How far the line may be from the gain. */
 const UNHEARD = 0.001;
 
-/** The gain between two times as the fewest straight lines: [seconds from the first, gain]. `bends` are the ends of fades. */
+/**
+ * The gain between two times as the fewest straight lines: [seconds from the first, gain]. `bends` are the ends of
+ * fades.
+ */
 function gainLine(gainAt: (t: number) => number, from: number, to: number, bends: number[]): [number, number][] {
   const steps = Math.ceil((to - from) / STEP);
   const evenly = Array.from({ length: steps }, (_, i) => ((to - from) * (i + 1)) / steps);
   const within = bends.map((t) => t - from).filter((x) => x > 0 && x < to - from);
   let last: [number, number] = [0, gainAt(from)];
   let before = last;
-  /** How steep a line from the last point can be and still pass by every gain since. */
+  /** How steep a line from the last point can be and still be near enough to every gain since. */
   let low = Number.NEGATIVE_INFINITY;
   let high = Number.POSITIVE_INFINITY;
   const line = [last];

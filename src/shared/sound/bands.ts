@@ -1,4 +1,4 @@
-/** How loud a sound is from its lowest to its highest tones, moment by moment: what sound waves dance to. */
+/** How loud each frequency band of a sound is, 30 times a second. Animated sound waves follow it. */
 
 import { fft } from './fft.ts';
 
@@ -18,14 +18,14 @@ const EDGES = Array.from({ length: WAVE_BANDS + 1 }, (_, band) =>
   Math.max(1, Math.round((50 * 240 ** (band / WAVE_BANDS) * SIZE) / WAVE_RATE)),
 );
 
-/** In dB, as they are measured here. What is quieter lies below the last bit of a sound file. */
+/** In dB, as they are measured here. Anything quieter is less than a sound file's last bit. */
 const SILENCE = -40;
 /** What is this much below the loudest moment isn't shown, in dB. */
 const RANGE = 60;
 
 /**
- * Measures a sound that comes piece by piece. In the end there are `WAVE_BANDS` bytes for each thirtieth of a second: 255
- * is the loudest of the whole sound, 0 what is 60 dB below that, and all of a silent one.
+ * Measures a sound that comes piece by piece. `finish` returns `WAVE_BANDS` bytes for each thirtieth of a second: 255
+ * is the loudest of the whole sound, 0 is 60 dB below that. A silent sound has only zeros.
  */
 export function measureBands(): { hear: (samples: Float32Array) => void; finish: () => Uint8Array } {
   const levels: number[] = [];

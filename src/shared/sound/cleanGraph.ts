@@ -30,7 +30,7 @@ export function cleanKey(settings: CleanSettings): string {
 export const UNKNOWN_FLOOR = -70;
 const DIGITAL_SILENCE = -95;
 const FEWEST_LEVELS = 10;
-/** Such a share of a recording is quieter: the pauses between words count, the words don't. */
+/** The noise floor is the level that this share of a recording doesn't exceed: it lies in the pauses between words. */
 const QUIETEST = 0.05;
 
 /** Where the background noise sits, from the loudness of every moment, all in dB. */
@@ -46,7 +46,7 @@ const STRENGTH: Partial<Record<number, { reduction: number; margin: number }>> =
   3: { reduction: 40, margin: 9 },
 };
 
-/** Samples by which the noise reducer is late. */
+/** The noise reducer's delay, in samples. */
 const DENOISE_DELAY = 1200;
 
 const HUM = [
@@ -73,7 +73,7 @@ export function cleanFilters({ mode, denoise, hum, deess, level }: CleanSettings
   ];
 }
 
-/** Shapes a voice that is free of noise: no rumble, less of the boxy middle, clear, its loud and quiet parts closer. */
+/** Shapes a voice that is free of noise: removes rumble, thins the boxy middle, adds clarity, and compresses it. */
 export function enhanceFilters(strength: number): string[] {
   const k = clamp(strength, 0, 1);
   return [
@@ -195,7 +195,8 @@ const LIMITER = 'alimiter=limit=0.95:attack=2:release=60:level=false:latency=1';
 
 /**
  * The whole clean-up: from the label "sound", and for a better voice also "model", which is that sound without its
- * noise, to the label "out". `gain` is in dB; without one the sound is as loud as it comes, to be measured.
+ * noise, to the label "out". `gain` is in dB; with null, the loudness stays as it comes out, so that it can be
+ * measured.
  */
 export function cleanGraph(settings: CleanSettings, floor: number, gain: number | null = 0): string {
   const { enhance = 0, eq, effect } = settings;
@@ -219,7 +220,7 @@ export function cleanGraph(settings: CleanSettings, floor: number, gain: number 
       : ['[plain]anull[voice]']),
     `[voice]${filters.join() || 'anull'}[fxin]`,
     hasEffect(effect) ? fxGraph(effect) : '[fxin]anull[fxout]',
-    // Some filters are late and others end early: times one for as long as the untouched sound lasts.
+    // Some filters add to the length and others end early: multiplied by ones, the result is as long as the original.
     '[fxout]apad[padded]',
     "[length]aeval='1|1':c=same[one]",
     `[one][padded]amultiply,${end.join()}[out]`,

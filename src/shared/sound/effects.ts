@@ -27,7 +27,7 @@ import { RATE, type Stereo } from './wav.ts';
 import { makeWhoosh } from './whoosh.ts';
 
 export type MadeSound = SoundSpec & {
-  /** Its length in seconds, so that it can be told without making the sound. */
+  /** Seconds. It stands here so that lists can show it without making the sound. */
   length: number;
   make: () => Stereo;
 };

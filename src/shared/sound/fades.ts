@@ -1,10 +1,10 @@
-/** Fades as part of the volume line, where they go on over a cut. */
+/** Turns a fade into keyframes of the volume, which go on over a cut. */
 
 import { type Keyframe, keyTime, keyToTimeline, volumeAt } from '../motion/keyframes.ts';
 import type { Clip } from '../project.ts';
 import { clipEnd } from '../timeline/tracks.ts';
 
-/** The clip with one of its fades as points of its volume line: it sounds the same. */
+/** The clip with one of its fades written as volume keyframes. It sounds the same. */
 export function fadeAsKeyframes(clip: Clip, side: 'fadeIn' | 'fadeOut'): Clip {
   const length = clip[side];
   const silent = side === 'fadeIn' ? clip.start : clipEnd(clip);

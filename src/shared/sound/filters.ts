@@ -9,7 +9,7 @@ const MAX_CENTRE = RATE / 6;
 
 /**
  * A state-variable filter. Each call takes the next sample with a centre in hertz, which may move, and a resonance,
- * and gives the same record with its new values.
+ * and returns the same record with its new values.
  */
 export function svf(): (input: number, centre: number, q: number) => FilterOutput {
   const output: FilterOutput = { low: 0, band: 0, high: 0 };

@@ -16,17 +16,17 @@ const HIGHEST = 8000;
 const BINS = Math.floor((HIGHEST / BEAT_RATE) * WIN);
 /** Drums: what rises below this bin counts twice. */
 const BASS = 12;
-/** What is lower than this, in hertz, tells where a bar begins: the drums that answer are often louder, but higher. */
+/** A bar is found by what is lower than this, in hertz: the drums on its other beats are often louder, but higher. */
 const LOW = 150;
 const LOW_BINS = Math.ceil((LOW / BEAT_RATE) * WIN);
 
 const HANN = Float32Array.from({ length: WIN }, (_, i) => 0.5 - 0.5 * Math.cos((2 * Math.PI * i) / WIN));
 
-/** How much became louder from each spectrum to the next: in all that is heard, and in its lowest notes. */
+/** How much louder the sound became from each spectrum to the next: over all frequencies, and over the lowest. */
 export type SpectralFlux = { all: number[]; low: number[] };
 
-/** Hears a sound piece by piece and adds to its rises. */
-export function measureFlux(rises: SpectralFlux): (samples: Float32Array) => void {
+/** Returns a function that takes the sound piece by piece and adds to its `flux`. */
+export function measureFlux(flux: SpectralFlux): (samples: Float32Array) => void {
   const heard = new Float32Array(WIN);
   const re = new Float32Array(WIN);
   const im = new Float32Array(WIN);
@@ -46,8 +46,8 @@ export function measureFlux(rises: SpectralFlux): (samples: Float32Array) => voi
       if (bin < LOW_BINS) low += rise;
       before[bin] = loudness;
     }
-    rises.all.push(all);
-    rises.low.push(low);
+    flux.all.push(all);
+    flux.low.push(low);
   }
 
   return (samples) => {
@@ -64,7 +64,7 @@ export function measureFlux(rises: SpectralFlux): (samples: Float32Array) => voi
   };
 }
 
-/** Frames on either side whose mean doesn't count as new. */
+/** Frames on either side: only what is above their mean counts as new. */
 const AROUND = Math.round(0.25 * FRAME_RATE);
 
 /** How strongly something new begins in each frame, 0 to 1. */
@@ -148,10 +148,10 @@ const FEWEST_BEATS = 8;
 const NOTHING = 0.02;
 /** Every so many beats, one is strong. */
 const BAR = 4;
-/** Low notes rise so many times higher on the beats than at any time; where there are none, noise is as high. */
+/** Low notes rise so many times higher on a beat than on average. What rises less is noise. */
 const LOW_NOTES = 6;
 
-/** How much begins on each beat of a bar. */
+/** How strong the onsets are on each beat of a bar, on average. */
 function barOf(curve: Float32Array, beats: number[]): number[] {
   return Array.from({ length: BAR }, (_, place) => {
     const bars = beats.filter((_, i) => i % BAR === place);
@@ -161,7 +161,7 @@ function barOf(curve: Float32Array, beats: number[]): number[] {
 
 const NO_BEATS: BeatsResult = { bpm: 0, times: [], strong: [] };
 
-/** The beats of a sound, from its rises. */
+/** The beats of a sound, from its spectral flux. */
 export function findBeats({ all, low }: SpectralFlux): BeatsResult {
   if (all.length <= LONGEST_LAG) return NO_BEATS;
   const curve = onsetStrength(all);

@@ -7,7 +7,7 @@ import { belongingsIn } from '../timeline/clipRefs.ts';
 
 type Sequence = Pick<Project, 'tracks' | 'clips' | 'fps'>;
 
-/** Tells of sounds whether they are silent for the sake of the clip that they were placed for. */
+/** Returns a test for whether a sound is silent because the clip that it was placed for isn't seen. */
 export function silencedIn(sequence: Sequence): (clip: Clip) => boolean {
   const belongings = belongingsIn(sequence.clips);
   const hidden = new Set(sequence.tracks.flatMap((track) => (track.hidden ? track.id : [])));

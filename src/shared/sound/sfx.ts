@@ -1,4 +1,4 @@
-/** Sound effects: their kinds, what each of the library's has, and the user's own. */
+/** The records of sound effects: those of the library, and the user's own. */
 
 export const SFX_KINDS = [
   'whoosh',

@@ -11,7 +11,7 @@ export function buf(seconds: number): Float32Array {
   return new Float32Array(Math.max(1, Math.round(seconds * RATE)));
 }
 
-/** A sound made sample by sample: `sample` is given the share of the length that has passed, and the index. */
+/** Makes a sound sample by sample. `sample` gets the share of the length that has passed, and the index. */
 export function synthesize(seconds: number, sample: (x: number, i: number) => number): Float32Array {
   const made = buf(seconds);
   for (let i = 0; i < made.length; i++) made[i] = sample(i / made.length, i);
@@ -25,7 +25,7 @@ export function mixIn(target: Float32Array, source: Float32Array, at: number, ga
   for (let i = Math.max(0, -start); i < end; i++) target[start + i]! += source[i]! * gain;
 }
 
-/** The loudness at `t` seconds of what is struck: a quick rise, then a slow fall. */
+/** How loud a struck sound is after `t` seconds: a quick rise, then a slow fall. */
 function strikeEnvelope(t: number, attack: number, decay: number): number {
   return Math.min(1, t / attack) * Math.exp(-t / decay);
 }
@@ -62,7 +62,7 @@ export function tone(
   });
 }
 
-/** One of the tones in which a struck thing rings; the first number is a share of its lowest frequency. */
+/** One of the tones of a struck bell. `ratio` is its frequency, as a multiple of the lowest one. */
 export type Overtone = [ratio: number, amplitude: number, decay: number];
 
 const HIGHEST_PARTIAL = 11_000;

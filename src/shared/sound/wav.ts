@@ -8,11 +8,11 @@ export const RATE = 48_000;
 /** Two channels of equal length; full scale is -1 to 1. */
 export type Stereo = [left: Float32Array, right: Float32Array];
 
-/** Where the samples begin in a WAV file. */
+/** Bytes. */
 export const WAV_HEADER_SIZE = 44;
 const SAMPLE = 2;
 
-/** What a 16-bit WAV file begins with. Its samples follow, those of a frame side by side. */
+/** The header of a 16-bit WAV file. The samples follow it, interleaved. */
 export function wavHeader(frames: number, channels: number, rate: number): Uint8Array<ArrayBuffer> {
   const frame = SAMPLE * channels;
   const size = frames * frame;
@@ -36,7 +36,7 @@ export function wavHeader(frames: number, channels: number, rate: number): Uint8
   return new Uint8Array(view.buffer);
 }
 
-/** The seconds of sound in a file of that size which begins so; 0 when that is no such beginning. */
+/** The seconds of sound in a WAV file with this header and this size in bytes; 0 when the header holds no rate. */
 export function wavDuration(head: Uint8Array, size: number): number {
   const { buffer, byteOffset } = head;
   const perSecond = new DataView(buffer, byteOffset).getUint32(28, true);

@@ -27,7 +27,7 @@ export const DEFAULT_AUTOZOOM: AutoZoomSettings = {
   pause: 0.45,
 };
 
-/** What is heard for no longer than this, in seconds, is no speech. */
+/** Sound that is no longer than this, in seconds, is no speech. */
 const SHORTEST_TALK = 0.08;
 
 /** The timeline stretches of a clip in which someone talks. */

@@ -1,6 +1,6 @@
 /**
- * The clean cut of a talk: from how loud it is and the words that were heard in it, which stretches to take out. All
- * times are seconds of the media file.
+ * The clean cut of a talk: finds the pauses, fillers, repeated takes and noises to take out, by the loudness and the
+ * heard words. All times are seconds of the media file.
  */
 
 import { countWhile } from '../binarySearch.ts';
@@ -15,7 +15,7 @@ import { autoThreshold } from './silenceLevel.ts';
 import { DEFAULT_FILLERS, fillerType, plain, plainWithDoubles } from './words.ts';
 
 export type CleanOptions = {
-  /** dB from which on there is sound; null has it worked out. */
+  /** dB from which on there is sound; null to measure it in the recording. */
   threshold: number | null;
   /** Seconds of the shortest plain pause that is cut. */
   minSilence: number;
@@ -30,7 +30,7 @@ export type CleanOptions = {
   /** Breaths, clicks and coughs. */
   noises: boolean;
   fillerWords: string[];
-  /** What the talk is heard in, here and by all speech tools. */
+  /** The spoken language, for all speech tools. */
   lang: SpeechLang;
 };
 
@@ -74,7 +74,7 @@ export type Decisions = {
 
 export const UNDECIDED: Decisions = { byHand: [], kept: [], wanted: [] };
 
-/** What is heard of a talk, whatever is then cut out of it. */
+/** The sound and the words of a talk, before anything is cut out. */
 export type HeardTalk = {
   /** The stretches of the file that the film plays, in order and apart. */
   parts: readonly Span[];
@@ -88,7 +88,10 @@ export type HeardTalk = {
   others: readonly Span[];
 };
 
-/** The file is listened to as a whole: what was cut out before has a say in where the words beside it end. */
+/**
+ * Finds the sound and the words in the stretches of a file that the film plays. The whole file is measured, as what was
+ * cut out before shows where the words beside it end.
+ */
 export function hearTalk(
   levels: LoudnessLevels,
   stretches: readonly Span[],
@@ -107,7 +110,7 @@ export function overlaps(a: Span, b: Span): boolean {
   return Math.min(a.end, b.end) - Math.max(a.start, b.start) > TOUCH;
 }
 
-/** A stretch to take out, with the silence around it. */
+/** Something to take out, which takes the silence around it along. */
 type Mark = Span & Pick<ProposedCut, 'words' | 'isDoubtful'> & { kind: CutKind };
 
 /** Seconds. */
@@ -119,7 +122,7 @@ const WHAT = new Set(['ايه', 'ماذا', 'what'].map(plain));
 /** Words. */
 const LONGEST_QUESTION = 12;
 
-/** Whether the last of the words before one asks with it: "يعني ايه بوكيه؟ يعني الخلفية" says what it means. */
+/** Whether the question before a word has the same word, which then answers it: "يعني ايه بوكيه؟ يعني الخلفية". */
 function isAsked(word: string, before: readonly string[]): boolean {
   if (!/[?؟]$/.test(before.at(-1) ?? '')) return false;
   const question = before.slice(-LONGEST_QUESTION);
@@ -184,7 +187,7 @@ function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHa
 const SHORTEST_SOUND = 0.06;
 const SHORTEST_CUT = 0.05;
 
-/** What stays of a stretch of sound without spans that are in order and apart. */
+/** What is left of a stretch of sound without these spans, which are in order and apart. */
 function leftOf({ start, end }: Span, spans: readonly Span[]): Span[] {
   const left: Span[] = [];
   let from = start;
@@ -221,7 +224,7 @@ export function analyse(
 ): ProposedCut[] {
   const isWanted = (mark: Mark) => wanted.some((span) => overlaps(span, mark));
   const isOffered = (mark: Mark) => mark.isDoubtful && !isWanted(mark);
-  /** Somebody else would lose words. */
+  /** Whether others talk meanwhile: they would lose words. */
   const isTalkedOver = (mark: Mark) => {
     const next = talk.others[spanAfter(talk.others, mark.start + TOUCH)];
     return !!next && overlaps(next, mark) && mark.kind !== 'manual' && !isWanted(mark);

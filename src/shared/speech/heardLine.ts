@@ -1,6 +1,6 @@
 /**
- * What was heard in a line made from speech. A word that was heard wrong is corrected once, for the whole project: all lines
- * that say it follow, and so it can be put right in any of them.
+ * What was heard in a line made from speech. A word that was heard wrong can be corrected in any line that says it: the
+ * correction is kept once for the project (`wordFixes.ts`), and all lines follow it.
  */
 
 import type { SpeechLang } from '../media.ts';
@@ -14,11 +14,11 @@ export type HeardLine = {
   /** The media item, and the language in which it was listened to: under these its corrections are kept. */
   file: string;
   lang: SpeechLang;
-  /** The language that is spoken there, also where that was to be found out. */
+  /** The language that is spoken there; with "auto", the one that was recognised. */
   language: string;
   /** Full stops and commas are left out. */
   bare: boolean;
-  /** One for each word of the line; none once a hand has written others. */
+  /** One for each word of the line; empty once somebody has typed other words. */
   words: readonly CorrectedWord[];
 };
 
@@ -46,8 +46,8 @@ function textsOf({ words, bare }: HeardLine): string[] {
 }
 
 /**
- * What was heard in a line in which a text is typed. With as many words as before, each in its place, those that are
- * written another way are corrections.
+ * The heard words of a line after a text was typed into it. With as many words as before, in the same places, those
+ * that are written another way become corrections. With others, the heard words are given up.
  */
 export function heardAfterTyping({ text, heard }: Clip, typed: string): HeardLine | undefined {
   if (!text || !heard?.words.length) return heard;
@@ -69,7 +69,7 @@ function replaceWords(content: string, before: readonly string[], now: readonly 
   });
 }
 
-/** A line as it reads once words of its file were corrected. */
+/** A line with the corrections of its file's words, by their index in the file. */
 export function withCorrections(line: Clip, corrections: ReadonlyMap<number, CorrectedWord>): Clip {
   const { heard, text, caption } = line;
   if (!heard || !text) return line;

@@ -2,10 +2,10 @@
 
 import { countWhile } from '../binarySearch.ts';
 import type { Span } from '../timeline/tracks.ts';
-import type { LoudnessLevels } from './silence.ts';
+import { type LoudnessLevels, loudestLevel } from './silence.ts';
 import { plain } from './words.ts';
 
-/** The loudness that so great a share of a recording doesn't exceed is that of its own speaker. */
+/** A recording's own speaker is as loud as the level that this share of it doesn't exceed. */
 const OWN = 0.95;
 
 const ownLevels = new WeakMap<LoudnessLevels, number>();
@@ -19,15 +19,12 @@ function ownLevel(levels: LoudnessLevels): number {
   return found;
 }
 
-/** How loud a word is, in dB over what its recording's own speaker mostly is. */
+/** How much louder a word is than its recording's own speaker usually is, in dB. */
 export function closeness(levels: LoudnessLevels, { start, end }: Span): number {
-  const { data, perSecond } = levels;
-  let most = -100;
-  for (let i = Math.floor(start * perSecond); i < end * perSecond; i++) most = Math.max(most, data[i] ?? -100);
-  return most - ownLevel(levels);
+  return loudestLevel(levels, start, end) - ownLevel(levels);
 }
 
-/** Seconds by which two recordings of a word begin apart, at most, and of a long one, in which they overlap. */
+/** Seconds by which the beginnings of a word in two recordings differ at most; by more where the two overlap. */
 const APART = 0.25;
 const LONG_APART = 0.8;
 /** dB. */
@@ -37,7 +34,7 @@ type Heard = {
   word: { text: string; heard?: string; closeness?: number };
   start: number;
   end: number;
-  /** That of its recording: of two that heard a word as well, the first one counts. */
+  /** The place of its recording among all: of two that heard a word equally well, the first one counts. */
   rank: number;
 };
 

@@ -1,4 +1,4 @@
-/** Where spoken words really sit in their file: the model hears their times roughly, the loudness tells their edges. */
+/** Finds where spoken words begin and end in their file: the speech model knows it roughly, the loudness exactly. */
 
 import { countWhile } from '../binarySearch.ts';
 import type { HeardWord } from '../media.ts';
@@ -44,9 +44,9 @@ const NOWHERE: PlacedWord = { run: -1, start: 0, end: 0 };
 
 /** Seconds that a word may lie outside its sound. */
 const REACH = 0.3;
-/** The model rather hears a word late than early. */
+/** The model is more often late than early: sound that ended before a word was heard counts as nearer by this factor. */
 const LATE = 0.7;
-/** A word with a soft beginning is heard so long before its sound, at most, in seconds. */
+/** Seconds by which a word with a soft beginning can be heard before its sound. */
 const AHEAD = 0.5;
 
 /** The index of the stretch of sound, not before `first`, in which a word of that time is; −1 for none. */
@@ -130,7 +130,7 @@ export const LONGEST_NOISE = 1.2;
 /** Seconds in which a letter is said, at least. */
 const LETTER = 0.06;
 
-/** From when until when a word is heard, at least. The model tells when its last piece begins. */
+/** The least time that a word takes. The model's `end` is when its last piece begins. */
 function heardSpan({ text, t, end }: HeardWord): Span {
   return { start: t, end: Math.max(end, t + plain(text).length * LETTER) };
 }
@@ -143,13 +143,13 @@ const OWN_AFTER = 0.25;
 /** Seconds in which a digit is said, at most: "33" is three words. */
 const DIGIT = 0.7;
 
-/** Until when a word can sound that the model hears begin: `after` its last piece, and longer where it is a number. */
+/** Until when a word can last: `after` seconds from the beginning of its last piece, and longer where it is a number. */
 export function latestEnd({ text, t, end }: HeardWord, after: number): number {
   const digits = text.match(/\p{N}/gu)?.length ?? 0;
   return Math.max(Math.max(t, end) + after, t + digits * DIGIT);
 }
 
-/** A stretch of sound, and when what is heard beside it belongs to its words; null where it has none. */
+/** A stretch of sound. Other sound that lies within `own` belongs to its words; null where it has no words. */
 type Sound = Span & { own: Span | null };
 
 function isPartOf({ start, end, own }: Sound, word: Sound): boolean {

@@ -11,7 +11,7 @@ const DOUBLES = new Set(
   ].map(plainWithDoubles),
 );
 
-/** The same of several words, and what is prayed more than once. */
+/** Phrases that are said twice for emphasis, and prayers, which are repeated. */
 const SET_PHRASES = new Set(
   [
     'الحمد لله, ان شاء الله, ما شاء الله, باذن الله, السلام عليكم, ربنا يخليك, الف مبروك, شكرا ليك, شكرا ليكم',
@@ -28,8 +28,8 @@ function isSetPhrase(words: readonly string[]): boolean {
 }
 
 /**
- * Words that people stumble over. Another one that is said twice is mostly meant: "خطوة خطوة". So can those be that end a
- * sentence and begin the next: "I like it, it works".
+ * Words that people stumble over. Other words that are said twice are mostly meant: "خطوة خطوة". Left out are words
+ * that can end a sentence and begin the next: "I like it, it works".
  */
 const STUMBLED = new Set(
   [
@@ -57,7 +57,7 @@ const STUMBLED = new Set(
   ].map(plainWithDoubles),
 );
 
-/** Between these, something is said again to make more of it: "day after day after day". */
+/** What is said again with one of these between is meant: "day after day after day". */
 const JOINING = new Set(['and', 'or', 'by', 'to', 'after', 'و', 'ورا', 'بعد']);
 
 const NUMBERS = new Set(
@@ -131,7 +131,7 @@ const BROKEN_OFF = /(\.\.|…)$/;
 const WORDS_ON = 24;
 const SECONDS_ON = 30;
 
-/** How many words are said again at `again` as they were from `from` on, before which the first take ends. */
+/** How many words from `again` on repeat those from `from` on. The first take ends before `again`. */
 function sameWords(said: readonly SaidWord[], from: number, again: number): number {
   let same = 0;
   while (from + same < again && said[again + same]?.word === said[from + same]!.word) same++;
@@ -157,8 +157,8 @@ function endsWholeSentence({ text }: SaidWord): boolean {
 }
 
 /**
- * Whether a take is made of short phrases, or sentences, that are said to their ends each time: "Breathe in, breathe out,
- * breathe in, breathe out, and relax." What was broken off goes on at last.
+ * Whether a take is made of short phrases, or sentences, that are said to their ends each time: "Breathe in, breathe
+ * out, breathe in, breathe out, and relax." The last try of a take that was broken off goes on instead.
  */
 function areSteps(said: readonly SaidWord[], from: number, again: number): boolean {
   const length = again - from;
@@ -173,7 +173,7 @@ function areSteps(said: readonly SaidWord[], from: number, again: number): boole
   return ending.at(-1) === length && ending.every((end, i) => end - (ending[i - 1] ?? 0) <= SHORT);
 }
 
-/** Whether something that was meant would go with a take, whose first `same` words were said again. */
+/** Whether a take, whose first `same` words were said again, holds something that was meant: cutting it would lose that. */
 function isMeant(said: readonly SaidWord[], from: number, again: number, same: number): boolean {
   const take = said.slice(from, again);
   const last = take.at(-1)!;
@@ -217,7 +217,7 @@ export function findRepeats(said: readonly SaidWord[]): Repeat[] {
   return repeats;
 }
 
-/** How a take was started again of which the most is said again, rather one that can't be meant. */
+/** The best restart of a take that begins at `from`: one that can't be meant comes first, then the longest repetition. */
 function repeatAt(said: readonly SaidWord[], from: number): Repeat | null {
   const { word, t } = said[from]!;
   let best: Repeat | null = null;

@@ -21,6 +21,14 @@ export function readingRange(
   return [Math.max(0, Math.floor(from * perSecond)), Math.min(data.length, Math.ceil(to * perSecond))];
 }
 
+/** The loudest reading between two seconds of the file, in dB. */
+export function loudestLevel({ data, perSecond }: LoudnessLevels, from: number, to: number): number {
+  let most = -100;
+  for (let i = Math.max(0, Math.floor(from * perSecond)); i < to * perSecond; i++)
+    most = Math.max(most, data[i] ?? -100);
+  return most;
+}
+
 export type SilenceSettings = {
   /** dB. What is quieter is a pause. */
   threshold: number;

@@ -3,20 +3,20 @@
 import { clamp } from '../numbers.ts';
 import { DEFAULT_SILENCE, type LoudnessLevels, readingRange } from './silence.ts';
 
-/** Where speech and silence can't be told apart, at most and at least. */
+/** The highest and the lowest result where speech and silence can't be told apart. */
 const UNCLEAR = -40;
 const UNHEARD = -60;
 const LEAST_CONTRAST = 10;
-/** No room is as quiet. */
+/** A recorded room is never as quiet. */
 const NOTHING = -95;
-/** So much over the room's own noise begins speech, at least. */
+/** dB. Speech begins at least this much over the room's own noise. */
 const OVER_NOISE = 6;
 const UNDER_VOICE = 18;
 /** A voice has nothing so far below it. */
 const FAR_UNDER_VOICE = 35;
 const LOWEST = -70;
 
-/** Worked out for a stretch of the file, in whole dB: over its quietest moments, and well under the voice. */
+/** Measures the level for a stretch of the file, in whole dB: over its quietest moments, and well under the voice. */
 export function autoThreshold(levels: LoudnessLevels, from: number, to: number): number {
   let [first, last] = readingRange(levels, from, to);
   // What comes before and after the recording says nothing of the room in which that was made.
@@ -35,7 +35,7 @@ export function autoThreshold(levels: LoudnessLevels, from: number, to: number):
   };
   const noise = levelAt(0.03);
   const isTalk = levelAt(0.9) - noise >= LEAST_CONTRAST;
-  // Where someone speaks now and then, only the loudest moments tell of it.
+  // Where someone speaks only now and then, the voice is in the loudest moments.
   const voice = levelAt(isTalk ? 0.9 : 0.99);
   // All of it is kept: a quiet voice may be in there.
   if (!isTalk && voice - noise < 2 * LEAST_CONTRAST) return clamp(noise, UNHEARD, UNCLEAR);
@@ -44,7 +44,7 @@ export function autoThreshold(levels: LoudnessLevels, from: number, to: number):
   return clamp(Math.round(Math.max(between, noise + OVER_NOISE)), lowest, -25);
 }
 
-/** The level to begin with where `wanted` is the usual one: soft words, and all of a quiet voice, would lie under it. */
+/** The usual level `wanted`, or a lower one where soft words or a quiet voice would lie under it. */
 export function firstThreshold(levels: LoudnessLevels, from: number, to: number, wanted: number): number {
   return Math.min(wanted, autoThreshold(levels, from, to));
 }
@@ -69,7 +69,7 @@ function soundsLikeTalk({ data, perSecond }: LoudnessLevels, threshold: number):
 
 const talkLevels = new WeakMap<LoudnessLevels, number>();
 
-/** The level to find a file's talk with: the usual one gives way to a quiet voice; one that the user chose doesn't. */
+/** The level that finds a file's talk. The usual one is lowered for a quiet voice, one that the user chose isn't. */
 export function talkThreshold(levels: LoudnessLevels, wanted: number): number {
   if (wanted !== DEFAULT_SILENCE.threshold) return wanted;
   let found = talkLevels.get(levels);

@@ -23,7 +23,7 @@ const HEAD = /^(?:[ \t]*\d+[ \t]*\n)?(.*\d[^\S\n]*-->[^\S\n]*\d.*)$/gm;
 const HEADLESS = /\n[ \t]*\n[ \t]*\d+[ \t]*(?:\n|$)/;
 /** What players read as looks and places: "<i>", "</font>", "{\an8}". */
 const MARKUP = /<\/?[a-z][^>]*>|\{\\[^}]*\}/gi;
-/** How signs are written that could be read as markup, or can't be seen. */
+/** HTML entities that subtitle files use. */
 const SIGNS = new Map([
   ['&amp;', '&'],
   ['&lt;', '<'],

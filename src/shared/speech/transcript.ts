@@ -10,18 +10,18 @@ import { plain } from './words.ts';
 export const MIN_PAUSE = 0.25;
 
 export type TranscriptItem = Span & {
-  /** "unheard" is sound in which nobody has listened for words. */
+  /** "unheard" is sound in which no words were looked for yet. */
   kind: 'word' | 'pause' | 'unheard';
   /** Empty for a pause, the file's name for unheard sound. */
   text: string;
   /** The media item that is heard, and a word's place among the words there. */
   file?: string;
   index?: number;
-  /** What it says in truth, where it was corrected. */
+  /** What is really said, where it was corrected. */
   fixed?: string;
 };
 
-/** Under this, a project keeps the corrected words of a file in a language. */
+/** The key under which a project keeps the corrections of a file in a language. */
 export function speechKey(assetId: string, lang: SpeechLang): string {
   return `${assetId}|${lang}`;
 }
@@ -51,10 +51,10 @@ export function transcriptItems(
 /** Seconds. Shorter sound is an effect. */
 const SHORTEST_TALK = 2;
 
-/** Sound on the timeline that wasn't listened to. */
+/** Sound on the timeline in which no words were looked for yet. */
 export type UnheardSound = Span & { name: string; file: string };
 
-/** Names such sounds, in time order, where they would look like pauses. What goes on under the talk is music. */
+/** Puts these sounds, which are in time order, into the pauses that they fill. One that is mostly under talk is music. */
 export function withUnheard(
   items: readonly TranscriptItem[],
   sounds: readonly UnheardSound[],

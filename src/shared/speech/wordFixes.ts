@@ -1,6 +1,6 @@
 /**
- * Corrections of heard words. Each knows the word that it was written for, and those beside it: so it outlives a file that
- * was saved anew, or in whose place another one lies for a while. Where its word isn't heard it waits.
+ * Corrections of heard words. Each keeps the word that it was written for, and those beside it: so it finds its word
+ * again after the file was saved anew. A correction whose word isn't heard stays, without effect.
  */
 
 import { countWhile } from '../binarySearch.ts';
@@ -17,7 +17,7 @@ export type WordFix = {
   heard?: string;
   before?: string;
   after?: string;
-  /** What it says in truth. */
+  /** What is really said. */
   text: string;
 };
 
@@ -72,7 +72,7 @@ function fixesByPlace(words: Words, fixes: readonly WordFix[]): Map<number, Word
   return found;
 }
 
-/** The words of a file as they are to be read. One that was corrected also tells how it was heard. */
+/** The words of a file with their corrections. Those that were corrected also have how they were heard. */
 export function correctedWords(words: readonly WordSpan[], fixes: readonly WordFix[] = []): readonly WordSpan[] {
   if (!fixes.length) return words;
   const found = fixesByPlace(words, fixes);
@@ -82,7 +82,7 @@ export function correctedWords(words: readonly WordSpan[], fixes: readonly WordF
   });
 }
 
-/** The corrections once a word, as it was heard, is written another way; without a text, as it was heard. */
+/** The corrections, with `fixed` for the heard word of that index; an empty text removes its correction. */
 export function withFix(words: Words, fixes: readonly WordFix[], index: number, fixed: string): readonly WordFix[] {
   const place = placeOf(words, index);
   if (place === null) return fixes;
@@ -93,7 +93,7 @@ export function withFix(words: Words, fixes: readonly WordFix[], index: number, 
   return [...others, { index, heard, before, after, text: fixed }];
 }
 
-/** Whether the same words can be heard in both: a language that is found out may be any. */
+/** Whether two settings can stand for the same language: "auto" may be any. */
 export function canBeSameLanguage(a: SpeechLang, b: SpeechLang): boolean {
   return a === b || a === 'auto' || b === 'auto';
 }
@@ -102,7 +102,7 @@ type Fixes = Readonly<Record<string, readonly WordFix[]>>;
 
 const LANGS: readonly SpeechLang[] = ['ar', 'en', 'auto'];
 
-/** Under which other keys corrections of the same words can be. */
+/** The other keys under which corrections of the same words may be kept. */
 function otherSpeechKeys(file: string, lang: SpeechLang): string[] {
   return LANGS.filter((other) => other !== lang && canBeSameLanguage(other, lang)).map((other) =>
     speechKey(file, other),
@@ -117,7 +117,7 @@ export function fileFixes(fixes: Fixes = {}, file: string, lang: SpeechLang): re
   return [...others, ...(fixes[speechKey(file, lang)] ?? [])];
 }
 
-/** All corrections, once `now` are those that `fixesOf` gives. New ones are kept under that language. */
+/** All corrections of a project, with `now` in place of those that `fileFixes` returns. New ones go under that language. */
 export function withFileFixes(
   fixes: Fixes = {},
   file: string,

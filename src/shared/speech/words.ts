@@ -14,7 +14,7 @@ function foldLetters(text: string): string {
     .replace(NEITHER_LETTER_NOR_DIGIT, '');
 }
 
-/** An hour of talk has thousands of words, most of them many times. */
+/** Keeps the results: an hour of talk has thousands of words, most of them many times. */
 function memoize(compare: (text: string) => string): (text: string) => string {
   const compared = new Map<string, string>();
   return (text) => {
@@ -74,10 +74,10 @@ const HESITATIONS = new Set([
 /** Listed words of so few letters, as compared, are hesitations. */
 const LISTED_SOUND = 2;
 
-/** An emergency room is no "er". */
+/** Capitals: "ER" is no hesitation. */
 const ACRONYM = /^\P{L}*\p{Lu}{2,}\P{L}*$/u;
 
-/** The cup of nations is no hesitation, which is written without a hamza or held for longer. */
+/** "Nations", which looks like a hesitation. Those are written without a hamza or held for longer. */
 const NATIONS = 'أمم';
 
 function isDoubled(text: string): boolean {

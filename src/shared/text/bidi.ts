@@ -1,4 +1,4 @@
-/** Where words stand in a line that mixes scripts: English names keep their own order inside an Arabic sentence. */
+/** Bidirectional text: where words stand in a line that mixes Arabic with English names or numbers. */
 
 import bidiFactory from 'bidi-js';
 
@@ -44,15 +44,15 @@ const LONG_NUMBER = /\+?\(?[\d٠-٩]+\)?(?:[ \u00a0-]\(?[\d٠-٩]+\)?)+/g;
 const FROM_THE_LEFT = '\u202d';
 const AS_BEFORE = '\u202c';
 
-/** A line for the platform to draw as a whole: it would turn the groups of a phone number round in an Arabic sentence. */
+/** A line to draw as a whole. Without this, the platform reverses the groups of a phone number in an Arabic sentence. */
 export function withNumbersInOrder(line: string): string {
   return line.replace(LONG_NUMBER, (number) => `${FROM_THE_LEFT}${number}${AS_BEFORE}`);
 }
 
-/** From the private letters, which no text has. */
+/** A private character, which no text has. */
 const TIE = '\ue000';
 
-/** The words of a line, a phone number being one where `fits` says that it has room. */
+/** The words between which a line may be wrapped. A phone number is one word, unless `fits` says that it is too long. */
 export function wordsToWrap(line: string, fits: (word: string) => boolean): string[] {
   const tied = line.replace(LONG_NUMBER, (number) => number.replaceAll(' ', TIE));
   return tied.split(/[ \t]/).flatMap((word) => {

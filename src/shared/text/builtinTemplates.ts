@@ -19,7 +19,7 @@ function inOut(into: AnimId, out: AnimId, duration = 0.6): ClipAnim {
   return { in: { id: into, duration }, out: { id: out, duration: Math.min(0.5, duration) } };
 }
 
-/** `y` is 0 when it isn't told. */
+/** Without `y`, it is 0. */
 type Row = Omit<TextTemplate, 'id' | 'group' | 'y'> & { y?: number };
 
 const ROWS: Record<TemplateGroup, Record<string, Row>> = {

@@ -1,9 +1,9 @@
-/** The pages of a caption: which of its words are shown together, and which of them stand out. */
+/** The pages of a caption: which of its words are shown together, and which of them are big. */
 
 import type { CaptionWord } from './caption.ts';
 import { endsSentence, spokenLength } from './letters.ts';
 
-/** Its first word, and the one after its last. */
+/** From its first word up to, not including, `to`. */
 type Range = { from: number; to: number };
 
 export type CaptionPage = Range & {

@@ -1,6 +1,6 @@
 /**
- * What a text does beside saying something: marked words, a decoration, speech styles, and the sounds of its movement.
- * Marks and the decoration come in once the words have arrived.
+ * What a text can have beside its words: marked words, a decoration, and the sounds of its movement. Marks and the
+ * decoration come in once the words have arrived.
  */
 
 import { type AnimId, type AnimSlot, animPreset, type ClipAnim } from '../motion/anims.ts';
@@ -33,7 +33,7 @@ export function hasLive(style: TextStyle): boolean {
   return !!(deco || karaoke || echo || wave || stack || accent) || markedWords(style).length > 0;
 }
 
-/** Words that carry a sentence without saying anything: never worth a mark. In the letters that `bare` leaves. */
+/** Words that carry a sentence without saying anything: never worth a mark. As `normalizedWord` returns them. */
 const STOP_WORDS = new Set(
   [
     'في من علي الي عن مع عند بعد قبل بين زي لحد عشان علشان',
@@ -47,7 +47,7 @@ const STOP_WORDS = new Set(
   ].flatMap(splitWords),
 );
 
-/** A word without its marks and punctuation, in the spelling that people mix up least. */
+/** A word in small letters without vowel marks and punctuation. Arabic letters that people mix up become one. */
 export function normalizedWord(word: string): string {
   const letters = word.toLowerCase().replace(/[^\p{L}\p{N}]|ـ/gu, '');
   return letters.replace(/[أإآ]/g, 'ا').replace(/ى/g, 'ي');

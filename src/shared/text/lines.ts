@@ -28,16 +28,16 @@ export function lineName(content: string): string {
   return startOfText(row, NAME_LENGTH);
 }
 
-/** The words that begin while the caption is there: one that was cut has them all in both halves. */
+/** The words that begin while the caption is shown. After a cut, both halves still hold all words. */
 export function shownWords({ caption, offset, duration }: Clip): CaptionWord[] {
   const last = offset + duration - TOUCH;
   return (caption?.words ?? []).filter(({ start }) => start >= offset - TOUCH && start < last);
 }
 
-/** Seconds that a word keeps at least, where a cut goes through it. */
+/** Seconds that are left of a word, at least, where a cut goes through it. */
 const SHORTEST_WORD = 0.01;
 
-/** The word within the time that its caption is there. */
+/** The word with its time limited to that of its caption. */
 export function clampToCaption(caption: Pick<Clip, 'offset' | 'duration'>, word: CaptionWord): CaptionWord {
   const [from, to] = captionSpan(caption);
   const start = clamp(word.start, from, to - SHORTEST_WORD);
@@ -47,7 +47,7 @@ export function clampToCaption(caption: Pick<Clip, 'offset' | 'duration'>, word:
 /** Seconds between two captions that aren't seen as a pause. */
 const NO_PAUSE = 0.1;
 
-/** Whether a caption can be read right up to this one, whose first page so takes the place of another. */
+/** Whether another caption is read right up to this one, so that one page replaces the other without a pause. */
 export function followsCaption(project: Parameters<typeof trackClips>[0], { trackId, start }: Clip): boolean {
   const before = trackClips(project, trackId).findLast((other) => other.start < start - TOUCH);
   if (!before || !shows(before, 'caption') || start - clipEnd(before) > NO_PAUSE) return false;
@@ -70,7 +70,7 @@ export function splitIndexAt(clip: Clip, t: number): number {
   return away.length < 2 ? 0 : away.indexOf(Math.min(...away.slice(1)), 1);
 }
 
-/** A line with only its words from one place up to another. It has its time to itself. */
+/** A line with only its words from one index up to another. Its time is no longer tied to the other parts of a cut. */
 export function partOfLine({ stay: _, ...line }: Line, from: number, to: number): Line {
   const { text, caption, heard } = line;
   const words = shownWords(line).slice(from, to);
@@ -83,7 +83,7 @@ export function partOfLine({ stay: _, ...line }: Line, from: number, to: number)
   };
 }
 
-/** What was heard in a part of a line. Which of its words a text writes as several isn't known. */
+/** What was heard in a part of a line; no words where the text has more or fewer of them than were heard. */
 function partOfHeard(line: Line, heard: HeardLine, from: number, to: number): HeardLine {
   const { caption, text } = line;
   const shown = new Set(shownWords(line));

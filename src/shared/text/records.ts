@@ -1,4 +1,4 @@
-/** The records of words that a project file holds. */
+/** The records of texts and captions that a project file holds. */
 
 import { ANIM_SHAPE } from '../motion/records.ts';
 import {

@@ -39,13 +39,13 @@ export type TextTemplate = {
   sample?: string;
 };
 
-/** What captions and subtitles look like that are written as plain texts. */
+/** The look of captions and subtitles that are written as plain texts. */
 export const PLAIN_TEXT: TextTemplate = {
   ...BUILTIN_TEMPLATES.find(({ id }) => id === 'basic-caption')!,
   name: { ar: 'نص عادي', en: 'Plain text' },
 };
 
-/** The ready ones on offer. The built-in ones aren't: they are there for what still names them. */
+/** The ready templates on offer. The built-in ones aren't: they stay for older projects that name them. */
 export const TEXT_TEMPLATES: readonly TextTemplate[] = [];
 
 export function textTemplate(id: string, mine: readonly TextTemplate[] = []): TextTemplate | undefined {
@@ -76,7 +76,7 @@ const PLAIN = {
   lineHeight: 1.2,
 } satisfies Partial<TextStyle>;
 
-/** Words in the template's look. What the look says nothing of is as in `base`. */
+/** Words in the template's look. What the look doesn't set is as in `base`. */
 export function templateStyle(
   { look, size, stroke }: TextTemplate,
   frameHeight: number,

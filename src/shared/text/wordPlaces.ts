@@ -1,13 +1,19 @@
-/** What is chosen for a word or a row is kept by its place, and follows it when the text changes. */
+/**
+ * Marks, stretch points and the accent are stored by the index of their word or row. Here they move along when the text
+ * changes.
+ */
 
 import { normalizedWord } from './extras.ts';
 import { splitWords } from './letters.ts';
 import type { TextStyle } from './style.ts';
 
-/** The place that each word or row has now; null where it is gone. */
+/** The new index of each word or row; null where it is gone. */
 type Places = (number | null)[];
 
-/** What two texts begin and end with stays what it is. In between, words that one of them lacks take each other's place. */
+/**
+ * Compares two texts. Words that both begin or end with keep their places; in between, a new word takes the place of
+ * one that is gone.
+ */
 export function placesNow(before: readonly string[], after: readonly string[]): Places {
   const [old, now] = [before.map(normalizedWord), after.map(normalizedWord)];
   let start = 0;
@@ -54,7 +60,7 @@ function moveWordStyles({ marks, stretch, accent }: TextStyle, placesOf: (split:
   return chosen;
 }
 
-/** What a text has chosen, for when it says something else. */
+/** The marks, stretch points and accent of a text, moved to the same words and rows of its new `content`. */
 export function wordStylesAfter(style: TextStyle, content: string): WordStyles {
   return moveWordStyles(style, (split) => placesNow(split(style.content), split(content)));
 }
@@ -65,7 +71,7 @@ export function partOfText(style: TextStyle, from: number, to: number): TextStyl
   const start = words[from]?.index ?? style.content.length;
   const content = style.content.slice(start, words[to]?.index).trimEnd();
   const chosen = moveWordStyles(style, (split) => {
-    // The word that begins there is in the last one.
+    // The added letter stands for the first word that stays: the piece that it is in isn't gone.
     const gone = split(`${style.content.slice(0, start)}x`).length - 1;
     const { length } = split(content);
     return split(style.content).map((_, i) => (i >= gone && i - gone < length ? i - gone : null));
@@ -73,7 +79,7 @@ export function partOfText(style: TextStyle, from: number, to: number): TextStyl
   return { ...style, content, ...chosen };
 }
 
-/** Two texts as one in the look of the first, with what is chosen in both. */
+/** Two texts as one in the look of the first, with the marks and stretch points of both. */
 export function joinedText(first: TextStyle, second: TextStyle, between: ' ' | '\n'): TextStyle {
   const before = first.content + between;
   const { marks, stretch } = moveWordStyles(second, (split) => {

@@ -1,4 +1,4 @@
-/** When each word of a caption is spoken, where nobody has said so exactly. */
+/** Estimates when each word of a caption is spoken, and times words by key presses. */
 
 import { clamp } from '../numbers.ts';
 import type { CaptionWord } from './caption.ts';
@@ -27,7 +27,10 @@ export function spreadWords(texts: readonly string[], from: number, to: number):
   });
 }
 
-/** What an edited text has for each of its words, some of which were several; null where it has more or less. */
+/**
+ * An edited text, divided into as many words as before; a word of `before` may itself contain spaces. Null where the
+ * number of words has changed.
+ */
 export function editedWords(text: string, before: readonly string[]): string[] | null {
   const texts = splitWords(text);
   const counts = before.map((word) => splitWords(word).length);
@@ -39,7 +42,7 @@ export function editedWords(text: string, before: readonly string[]): string[] |
   return from === texts.length ? words : null;
 }
 
-/** The words of an edited text. Those that only took another spelling keep their times, and big words stay big. */
+/** The words of an edited text. With as many words as before, each keeps its time. Big words stay big. */
 export function retime(words: readonly CaptionWord[], text: string, clipStart: number, clipEnd: number): CaptionWord[] {
   const before = words.map((word) => word.text);
   const same = editedWords(text, before);
