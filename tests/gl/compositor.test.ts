@@ -595,7 +595,7 @@ describe('the GPU', () => {
       return (['uploadPixels', 'lendPixels'] as const).map((put) => {
         const comp = beginFrame();
         comp[put]('card', 320, 180, stripes);
-        comp.addSmallerCopies('card');
+        comp.addMipmaps('card');
         draw(comp, { key: 'card', width: 320, height: 180, x: 3, y: 1, scale: 0.1, rotation: 0, opacity: 1 });
         return [...readSmall(comp, 320, 180)];
       });

@@ -1,8 +1,8 @@
-/** What a picture looked like when it was last drawn: it is drawn again only when it has to look different. */
+/** Remembers what a picture was drawn from, so that it is drawn again only when that has changed. */
 export class LastLook {
   private last = '';
 
-  /** Whether that is another look than the last time it was asked. `look` is everything that the picture depends on. */
+  /** Returns whether `look` differs from the last call. It has to be everything that the picture depends on. */
   changes(...look: unknown[]): boolean {
     const now = JSON.stringify(look);
     if (now === this.last) return false;
@@ -10,7 +10,7 @@ export class LastLook {
     return true;
   }
 
-  /** Lets the picture be drawn next time, whatever it looks like. */
+  /** Makes the next `changes` return true. */
   forget(): void {
     this.last = '';
   }

@@ -1,4 +1,4 @@
-/** A picture without its background as a PNG file, at its own size. Only the cut-out's own settings are applied. */
+/** Makes a PNG file of a picture without its background, at its full size. Of the clip, only the cut-out is applied. */
 
 import { assetUrl, mediaUrl } from '#shared/mediaUrl.ts';
 import { clamp } from '#shared/numbers.ts';
@@ -6,7 +6,7 @@ import type { Asset, Clip } from '#shared/project.ts';
 import { type Cutout, matteId, matteLevels } from '#shared/tracking/mattes.ts';
 import { readPicture } from './clipLayer/PictureFiles.ts';
 
-/** Rows that are worked on at a time, so that the window goes on answering. */
+/** The number of rows that are converted at a time, so that the window isn't blocked. */
 const BAND = 128;
 
 export async function cutoutPng({ cutout }: Pick<Clip, 'cutout'>, asset: Asset): Promise<Uint8Array> {
@@ -47,7 +47,7 @@ function newCanvas(width: number, height: number): OffscreenCanvasRenderingConte
   return new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
 }
 
-/** Gives pixels (RGBA) the alpha of their matte, and takes a plain background's colour out of those on the edge. */
+/** Sets the alpha of RGBA pixels from their matte, and removes the colour of a plain background from the edges. */
 export function cutPixels(
   pixels: Uint8ClampedArray,
   matte: Uint8ClampedArray,

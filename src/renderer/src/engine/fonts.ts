@@ -1,4 +1,4 @@
-/** The fonts on offer, and which of them the computer has. */
+/** The fonts that the editor offers, and which of them are installed. */
 
 import { SYSTEM_FACE } from './systemFace.ts';
 
@@ -43,7 +43,7 @@ export const SYSTEM_FONTS = [
   'Zapfino',
 ];
 
-/** They show Arabic in the system's own Arabic font, which measuring can't tell from a fallback. */
+/** These show Arabic in the system's own Arabic font. Measuring can't distinguish that from a fallback. */
 const DEFAULT_ARABIC = new Set(['system-ui', 'Geeza Pro']);
 
 const CAPTION_FONTS = ['Cairo', 'Tajawal', 'Alexandria', 'IBM Plex Sans Arabic'];
@@ -54,18 +54,18 @@ const HERO_FONTS = {
   display: ['Anton', 'Bebas Neue', 'Impact'],
   same: [],
 };
-/** For a handwritten line, the best first. */
+/** Fonts for a handwritten line, the best first. */
 export const SCRIPT_FONTS = [...HERO_FONTS.script, 'Zapfino'];
 export type HeroFontKind = keyof typeof HERO_FONTS;
 
-/** A font's list of families: the named ones in their order, then what every system has for Latin and Arabic. */
+/** Returns a CSS list of font families: the named ones, and then those that every system has for Latin and Arabic. */
 export function familyList(...names: string[]): string {
   const named = names.filter((name) => name && name !== 'system-ui').map(quoteFamily);
   return [...new Set(named), SYSTEM_FACE, '"Geeza Pro"', '"Noto Sans Arabic"', 'sans-serif'].join(', ');
 }
 
 const MIXED_SAMPLE = 'abcmwiAWQ ابجدهوز 0123';
-/** Without spaces, which a font without Arabic letters has too. */
+/** It has no spaces, since fonts without Arabic letters have those too. */
 const ARABIC_SAMPLE = 'ابجدهوزحطيكلمنسعفصقرشت';
 
 const knownInstalled = new Map<string, boolean>();
@@ -79,12 +79,12 @@ export function installed(family: string): boolean {
 /** Whether the family has Arabic letters of its own. */
 export function hasArabic(family: string): boolean {
   if (DEFAULT_ARABIC.has(family)) return true;
-  // The second one tells when the family itself is what the system falls back to.
+  // The second one is for a family that is itself the system's fallback.
   const fallbacks = ['"Helvetica Neue", Helvetica', '"Noto Naskh Arabic"'];
   return cachedAnswer(knownArabic, family, () => showsIn(family, ARABIC_SAMPLE, fallbacks));
 }
 
-/** The caption's own font, '', when no font of the kind is installed. */
+/** Returns an installed font of this kind; '' if there is none, which is the caption's own font. */
 export function heroFontFor(kind: HeroFontKind): string {
   return HERO_FONTS[kind].find(installed) ?? '';
 }
@@ -96,8 +96,8 @@ export function defaultCaptionFont(): string {
 let localFamilies: Promise<string[]> | undefined;
 
 /**
- * Every family on the computer; none when the system or the user keeps them to themselves. It may be allowed only after
- * a press, so that a refusal doesn't count for the next time.
+ * Returns all font families on the computer, or none if the browser or the user doesn't allow it. The browser can
+ * refuse until the user has clicked, so the next call tries again.
  */
 export async function loadLocalFamilies(): Promise<string[]> {
   localFamilies ??= listLocalFamilies();

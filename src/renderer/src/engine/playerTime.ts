@@ -1,27 +1,30 @@
-/** Which moment of a media file is asked for: the viewer and the film both ask here, and so show the same picture. */
+/**
+ * Converts between the time of a media item and that of its players. The viewer and exports use it, so they show the
+ * same frames.
+ */
 
 import type { Asset } from '#shared/project.ts';
 
-/** What the window's players call second `second` of a media item, in the file or copy that they play. */
+/** Converts a second of a media item to the time of the players, in the file or copy that they play. */
 export function playerTime({ clock }: Pick<Asset, 'clock'>, second: number): number {
   return second + (clock?.played ?? 0);
 }
 
-/** The second of the media item that its players call `second`. */
+/** Converts the time of the players to a second of the media item. */
 export function footageSecond({ clock }: Pick<Asset, 'clock'>, second: number): number {
   return second - (clock?.played ?? 0);
 }
 
 /**
- * Into the picture that begins at this second: where it begins is written in whole milliseconds in some files, and
- * rounding must never land on the one before.
+ * Seconds that are added to a time, so that it lies within its frame. Some files round the start of a frame to
+ * milliseconds, and the time could otherwise fall into the frame before.
  */
 export const INTO_PICTURE = 0.002;
 
-/** Before the end of the file, in the last picture: from the end itself a player would begin again. */
+/** Seconds before the end of a file that are still in its last frame. At the end itself, a player would start again. */
 const BEFORE_END = 0.002;
 
-/** Where a player that lasts so long has to stand to show the picture of a second. */
+/** Returns the time to which a player has to seek to show the frame of a second. `duration` is that of its file. */
 export function seekTime(second: number, duration: number): number {
   const last = duration > 0 ? duration - BEFORE_END : Number.POSITIVE_INFINITY;
   return Math.max(0, Math.min(second + INTO_PICTURE, last));

@@ -1,6 +1,7 @@
 /**
- * The picture and sound of the viewer. While the editor plays, every tick of the screen draws a frame; otherwise only
- * a change of what is shown does.
+ * The preview engine: the picture and sound of the viewer. It owns the playback clock and the draw loop, which draws on
+ * every tick of the screen while the editor plays, and otherwise only when something visible has changed. One frame is
+ * drawn in `preview/viewerFrame.ts`.
  */
 
 import type { Rgb } from '#shared/color/rgb.ts';
@@ -27,7 +28,7 @@ import { drawViewer, type FrameParts, finishViewerFrame, followSound, isBehind }
 import { canvasSize, isMeasured, stateForView, VIEWER_FIELDS, type View } from './preview/viewerState.ts';
 import type { StretchSpot } from './text/stretching.ts';
 
-/** Each calls back whenever something has come that a frame may have waited for, and returns what ends that. */
+/** Each calls back whenever a file has loaded that a frame may have waited for, and returns how to unsubscribe. */
 const ARRIVALS: readonly ((arrived: () => void) => () => void)[] = [
   onLutsChanged,
   onTracksChanged,
@@ -35,20 +36,20 @@ const ARRIVALS: readonly ((arrived: () => void) => () => void)[] = [
   onWavesReady,
 ];
 
-/** The frames that the scopes get; the time between two of them while playing is in milliseconds. */
+/** The size of the frames that the scopes get, and the time between two of them while playing, in milliseconds. */
 const SCOPE = { width: 256, height: 144, every: 90 };
 
-/** Tools read small pictures from the frame while another pane leaves no room for the viewer. In layout pixels. */
+/** The viewer is drawn at least this large, in layout pixels: tools also read pictures from it when it has no room. */
 const LEAST_ROOM = 320;
 
-/** The longest that the last picture stays where the next one hasn't come, in milliseconds. */
+/** How long the last picture stays when the next one isn't complete, in milliseconds. */
 const PATIENCE = 3000;
 
 export class PreviewEngine {
   /** Pixels are RGBA, the bottom row first. */
   scopeSink: ((pixels: Uint8Array, width: number, height: number) => void) | null = null;
   private comp: Compositor | null = null;
-  /** Takes the place of the compositor's canvas where there is no GPU. */
+  /** Replaces the compositor's canvas when there is no GPU. */
   private screen: SoftwareScreen | null = null;
   private readonly parts: FrameParts = {
     media: new MediaElements(viewerSound, () => this.arrived()),
@@ -60,11 +61,11 @@ export class PreviewEngine {
   /** Null while nothing plays. */
   private clock: Clock | null = null;
   private dirty = true;
-  /** The id of the project that the canvas has a picture of. */
-  private onCanvas = '';
-  /** Since when frames lack pictures, in milliseconds of the window. */
-  private lackingSince: number | null = null;
-  private readonly waiting = new Set<() => void>();
+  /** The id of the project that the canvas shows. */
+  private shownProjectId = '';
+  /** Since when frames aren't complete, in milliseconds of the window. */
+  private incompleteSince: number | null = null;
+  private readonly arrivalListeners = new Set<() => void>();
   private room: Size = { width: 0, height: 0 };
   private exporting = false;
   private scopesFed = 0;
@@ -72,11 +73,13 @@ export class PreviewEngine {
   private idle = 0;
   private subscriptions: (() => void)[] = [];
 
-  /** Draws in this canvas's place until `detach`, which uses the canvas up: the next one has to be a new element. */
+  /**
+   * Draws on this canvas, or puts another in its place, until `detach`. A canvas can't be attached again after that.
+   */
   attach(canvas: HTMLCanvasElement): void {
     const begin = () => {
       this.comp = new Compositor(canvas);
-      this.onCanvas = '';
+      this.shownProjectId = '';
       this.comp.lutProvider = getLut;
       if (this.comp.gpu.isSoftware) {
         const screen = new SoftwareScreen(this.comp);
@@ -89,7 +92,7 @@ export class PreviewEngine {
     const attached = new AbortController();
     const { signal } = attached;
     const lost = (event: Event) => {
-      // The browser gives a lost context back only to who asks for it like this.
+      // Without this, the browser doesn't restore a lost context.
       event.preventDefault();
       this.comp = null;
     };
@@ -136,17 +139,17 @@ export class PreviewEngine {
     this.dirty = true;
   }
 
-  /** Calls back whenever a picture has come that a frame may have waited for; returns what ends that. */
+  /** Calls back whenever a picture has loaded that a frame may have waited for. Returns how to unsubscribe. */
   onArrival(arrived: () => void): () => void {
-    this.waiting.add(arrived);
+    this.arrivalListeners.add(arrived);
     return () => {
-      this.waiting.delete(arrived);
+      this.arrivalListeners.delete(arrived);
     };
   }
 
   private arrived(): void {
     this.invalidate();
-    for (const arrived of this.waiting) arrived();
+    for (const arrived of this.arrivalListeners) arrived();
   }
 
   /** Set while an export runs: nothing is drawn, and nothing plays. */
@@ -168,39 +171,39 @@ export class PreviewEngine {
       followSound(this.parts, get());
       return;
     }
-    // What is still missing in this frame may ask for the next one.
+    // It is set again when a picture that is missing now has loaded.
     this.dirty = false;
     const isThere = this.draw(comp, 'viewer');
     const { id } = get().project;
-    if (!isThere && id === this.onCanvas && this.waits(now)) return;
+    if (!isThere && id === this.shownProjectId && this.keepsLastPicture(now)) return;
     if (this.screen) this.screen.show();
     else comp.end();
-    this.onCanvas = id;
-    if (isThere) this.lackingSince = null;
+    this.shownProjectId = id;
+    if (isThere) this.incompleteSince = null;
   }
 
-  /** Whether the last picture stays for that of a moment which wasn't seen before. */
-  private waits(now: number): boolean {
-    if (this.lackingSince === null) setTimeout(() => this.invalidate(), PATIENCE);
-    this.lackingSince ??= now;
-    return now - this.lackingSince < PATIENCE;
+  /** Whether the last picture stays on screen, because the new frame isn't complete yet. */
+  private keepsLastPicture(now: number): boolean {
+    if (this.incompleteSince === null) setTimeout(() => this.invalidate(), PATIENCE);
+    this.incompleteSince ??= now;
+    return now - this.incompleteSince < PATIENCE;
   }
 
   private playOn(now: number): void {
     const { project, playhead, playRate, recPhase } = get();
     const clock = advanceClock(this.clock, now, playhead, playRate);
     if (clock.setAt === now) viewerSound.resume();
-    // Who records a voice speaks to what is heard.
-    if (this.screen) viewerSound.waitFor(recPhase === 'live' ? 0 : this.screen.lag, clock.setAt === now);
+    // While a voice is recorded, the sound isn't delayed: people speak to what they hear.
+    if (this.screen) viewerSound.setDelay(recPhase === 'live' ? 0 : this.screen.lag, clock.setAt === now);
     this.clock = clock;
     const end = projectDuration(project);
-    // A voice is recorded past the last clip too.
+    // A voice recording goes on after the last clip.
     const ended = clock.playhead >= end && recPhase !== 'live';
     if (ended) this.halt();
     setPlayhead(ended ? end : clock.playhead);
   }
 
-  /** Stops playback, and every element at once. */
+  /** Stops playback, and all media elements. */
   private halt(): void {
     if (!this.clock && !get().playing) return;
     this.clock = null;
@@ -208,23 +211,23 @@ export class PreviewEngine {
     set({ playing: false });
   }
 
-  /** Returns whether all pictures of the frame are there. */
+  /** Returns whether the frame is complete: all its pictures were loaded. */
   private draw(comp: Compositor, view: View): boolean {
     const state = stateForView(get(), view);
     comp.seeThrough = isMeasured(view);
     const { width, height } = canvasSize(state.project, this.room, devicePixelRatio);
     comp.setSize(width, height, state.project.width, state.project.height);
     const frame = drawViewer(comp, this.parts, state, view);
-    // Frames that only a tool looks at leave everything as it is.
-    if (view !== 'viewer' && view !== 'input') return !frame.lacks;
-    if (!frame.lacks) this.feedScopes(comp, state.playing);
+    // A frame that only a tool reads changes nothing else.
+    if (view !== 'viewer' && view !== 'input') return !frame.isIncomplete;
+    if (!frame.isIncomplete) this.feedScopes(comp, state.playing);
     finishViewerFrame(comp, this.parts, frame);
     cancelIdleCallback(this.idle);
-    if (frame.later.length === 0) return !frame.lacks;
+    if (frame.later.length === 0) return !frame.isIncomplete;
     this.idle = requestIdleCallback(() => {
       if (comp === this.comp) for (const work of frame.later) work();
     });
-    return !frame.lacks;
+    return !frame.isIncomplete;
   }
 
   private feedScopes(comp: Compositor, playing: boolean): void {
@@ -235,8 +238,8 @@ export class PreviewEngine {
   }
 
   /**
-   * Reads from a frame drawn for it, which the viewer doesn't show. Null while there is no viewer, or it plays, or lacks
-   * a picture.
+   * Draws a frame that the viewer doesn't show, and reads from it. Returns null while there is no viewer, while it
+   * plays, and when the frame isn't complete.
    */
   private read<Result>(view: View, from: (comp: Compositor) => Result): Result | null {
     const { comp } = this;
@@ -249,7 +252,7 @@ export class PreviewEngine {
     }
   }
 
-  /** The frame without colour work, w × h pixels: RGBA, the bottom row first, as in all of these. */
+  /** The frame without colour work, in w × h pixels. This and the methods below return RGBA, the bottom row first. */
   snapshot(w: number, h: number): Uint8Array | null {
     return this.read('ungraded', (comp) => readSmall(comp, w, h));
   }
@@ -259,12 +262,12 @@ export class PreviewEngine {
     return this.read('viewer', (comp) => readSmall(comp, w, h));
   }
 
-  /** Whether the last frame still waits for its pictures: until they come, the viewer shows what was there before. */
+  /** Whether pictures of the last frame are still loading. Until then, the viewer can show an earlier frame. */
   get isBehind(): boolean {
     return isBehind(this.parts);
   }
 
-  /** What the clip's grade makes of the frame up to each of these nodes, by node id. */
+  /** The frame after each of these nodes of the clip's grade, by node id. */
   nodeShots(clipId: string, nodeIds: string[], w: number, h: number): Map<string, Uint8Array> | null {
     const shots = new Map<string, Uint8Array>();
     for (const layerId of nodeIds) {
@@ -276,8 +279,8 @@ export class PreviewEngine {
   }
 
   /**
-   * What reaches a node, or leaves it: of a clip's node its own picture alone. Colours are multiplied by their alpha, which
-   * is 0 where nothing of it is.
+   * The picture before a node ("input") or after it ("upto"). For a node of a clip, it shows this clip alone. Colours
+   * are multiplied by their alpha, which is 0 outside of the clip.
    */
   nodePicture(clipId: string, layerId: string, mode: 'input' | 'upto', w: number, h: number): Uint8Array | null {
     return this.read({ clipId, layerId, mode, isMeasured: true }, (comp) => readSmall(comp, w, h));
@@ -288,7 +291,7 @@ export class PreviewEngine {
     return this.read('input', (comp) => readPoint(comp, u, v));
   }
 
-  /** The footage's own colour there. */
+  /** The colour at that point without colour work. */
   pickSource(u: number, v: number): Rgb | null {
     return this.read('ungraded', (comp) => readPoint(comp, u, v));
   }
@@ -298,7 +301,7 @@ export class PreviewEngine {
     return layerSize(this.parts.layers, project, clip);
   }
 
-  /** Where the words of a stretched text can be drawn out, in pixels of its layer. */
+  /** The places where the words of a text can be stretched, in pixels of its layer. Returns null for other clips. */
   stretchSpots(project: Project, clip: Clip): (Size & { spots: StretchSpot[] }) | null {
     if (!clip.text?.stretch || clip.ring || clip.textPath || layerKind(clip) !== 'text') return null;
     const { spots, width, height } = textLayout(project, clip);

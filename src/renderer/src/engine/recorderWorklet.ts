@@ -1,6 +1,6 @@
 /**
- * The recorder on the audio thread. It watches how loud the microphone is, and sends on what is recorded in chunks, whose
- * memory goes along with the message.
+ * The part of the recorder that runs on the audio thread. It measures the peak of the microphone, and sends what it
+ * records to `recorder.ts` in chunks.
  */
 
 declare class AudioWorkletProcessor {

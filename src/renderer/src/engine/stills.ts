@@ -1,4 +1,7 @@
-/** Single pictures for tools to measure, keep or send: what the viewer shows, and small copies of files. */
+/**
+ * Makes single pictures for tools to measure, save or send: from what the viewer shows, and small copies of picture
+ * files.
+ */
 
 import type { Project } from '#shared/project.ts';
 import { preview } from './preview.ts';
@@ -9,7 +12,7 @@ export function newPixelCanvas(width: number, height: number): PixelCanvas {
   return new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
 }
 
-/** `width` pixels wide; null while there is no picture, or it moves. */
+/** Returns what the viewer shows, `width` pixels wide. Returns null during playback, and while there is no picture. */
 export function viewerShot(
   { width: w, height: h }: Pick<Project, 'width' | 'height'>,
   width = 480,
@@ -26,7 +29,7 @@ export function viewerShot(
   return shot;
 }
 
-/** Of a picture file's address: under the same one, the window goes on with what it has. */
+/** Loads a picture file. The browser keeps it by its address, so the same address returns the same picture. */
 export function loadPicture(url: string): Promise<HTMLImageElement> {
   const picture = new Image();
   picture.crossOrigin = 'anonymous';
@@ -37,7 +40,7 @@ export function loadPicture(url: string): Promise<HTMLImageElement> {
   });
 }
 
-/** A picture with no side longer than this; null when it can't be read. Large ones aren't kept whole. */
+/** Returns a copy of a picture file with no side longer than `side`. Returns null when the file can't be read. */
 export async function smallPicture(url: string, side: number): Promise<PixelCanvas | null> {
   const picture = await loadPicture(url).catch(() => null);
   if (!picture?.naturalWidth) return null;

@@ -1,6 +1,6 @@
 /**
- * The families of the system's own typeface. Linux has none, and gives whatever is set up: there it is that of the
- * interface, and emoji come before fonts that have them in black and white.
+ * The font families of the system's typeface. Linux has none of its own, so the font of our interface is used there.
+ * Emoji come next, before fonts that have them only in black and white.
  */
 export const SYSTEM_FACE = /Linux/.test(globalThis.navigator?.userAgent)
   ? '"Qirvane UI", "Noto Color Emoji", system-ui'

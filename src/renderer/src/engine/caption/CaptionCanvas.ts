@@ -1,4 +1,4 @@
-/** Captions on a canvas, for stills. Films are put together on the GPU. */
+/** Paints captions on a canvas, for pictures in galleries. In frames, `CaptionPicture` draws them on the GPU. */
 
 import type { Clip } from '#shared/project.ts';
 import { paintTogether } from '../text/paintTogether.ts';
@@ -8,7 +8,7 @@ import { paintParts, setLineAlignment } from './page.ts';
 export class CaptionCanvas extends CaptionParts {
   readonly canvas = document.createElement('canvas');
 
-  /** Draws the caption as it is at caption time `t`, and returns whether that changed the picture. */
+  /** Draws the caption at caption time `t`. Returns whether the picture has changed. */
   render(clip: Clip, t: number, frameWidth: number, detail = 1): boolean {
     const shown = this.change(clip, { t, frameWidth, detail });
     if (!shown) return false;

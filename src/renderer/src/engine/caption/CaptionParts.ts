@@ -1,4 +1,7 @@
-/** The caption of one clip: laid out once, and taken apart again only when something has moved. */
+/**
+ * Lays out the caption of one clip, and divides its current page into parts. `CaptionPicture` draws them on the GPU,
+ * `CaptionCanvas` on a canvas.
+ */
 
 import { easeOut } from '#shared/motion/easing.ts';
 import type { Clip } from '#shared/project.ts';
@@ -13,14 +16,14 @@ import type { CaptionPart } from './paint.ts';
 
 const LONGEST_SIDE = 8192;
 const MOST_PIXELS = 2 ** 24;
-/** Seconds after which everything that comes in is there. */
+/** After this many seconds, all animations have ended. */
 const SETTLED = 60;
-/** Seconds after which all that a word is made of has begun to show. */
+/** After this many seconds, all parts of a new word are visible. */
 const BEGUN = 0.1;
 
 const NO_CAPTION = defaultCaption('', []);
 
-/** How a caption is looked at. */
+/** The moment and the size at which a caption is drawn. */
 export type CaptionView = {
   /** Caption time. */
   t: number;
@@ -29,26 +32,26 @@ export type CaptionView = {
   detail: number;
   /** Another caption was shown until this one began. */
   follows?: boolean;
-  /** All words of the page are there, also those that are still to be said. */
+  /** All words of the page are shown, also those that aren't spoken yet. */
   whole?: boolean;
 };
 
-/** What a layout is made from. */
+/** Everything that a layout depends on. */
 type LayoutInput = { style: TextStyle; caption: Caption; from: number; to: number; frameWidth: number };
 
 /** A page of a caption at one moment. */
 export type ShownPage = {
-  /** The same as long as its parts keep their names. */
+  /** As long as this is the same list, parts with the same name look the same. */
   words: readonly PageWord[];
   parts: CaptionPart[];
-  /** The parts as they will be when nothing moves any more. */
+  /** Returns the parts as they will be when all animations have ended. */
   settled: () => CaptionPart[];
-  /** How much there is of the page as a whole, and how large it is about its middle. */
+  /** The opacity and the scale of the whole page, while it appears. */
   opacity: number;
   scale: number;
 };
 
-/** Its size in pixels, of which there are `detail` for each of the project's. Without a page it is a single one. */
+/** The size is in pixels, with `detail` of them for each project pixel. Without a page it is 1 × 1. */
 export type ShownCaption = { width: number; height: number; detail: number; page: ShownPage | null };
 
 export class CaptionParts {
@@ -58,7 +61,7 @@ export class CaptionParts {
   private known: { given: LayoutInput; layout: CaptionLayout } | null = null;
   private readonly look = new LastLook();
 
-  /** Lays the words out, which also tells the size. */
+  /** Lays out the words, and updates `width` and `height`. */
   measure(clip: Clip, frameWidth: number): CaptionLayout {
     const { text: style = DEFAULT_TEXT, caption = NO_CAPTION } = clip;
     const [from, to] = captionSpan(clip);
@@ -74,12 +77,12 @@ export class CaptionParts {
     return layout;
   }
 
-  /** Lets the next picture be drawn, whether it has changed or not. */
+  /** Makes the next `change` return the caption, even if it hasn't changed. */
   forget(): void {
     this.look.forget();
   }
 
-  /** What there is to see; null when that is the same as last time. */
+  /** Returns what is visible; null when that hasn't changed since the last call. */
   change(clip: Clip, { t, frameWidth, detail, follows = false, whole = false }: CaptionView): ShownCaption | null {
     const layout = this.measure(clip, frameWidth);
     const { text: style = DEFAULT_TEXT, caption = NO_CAPTION } = clip;
@@ -100,7 +103,7 @@ export class CaptionParts {
     };
   }
 
-  /** The page as it is when the next word after caption time `t` has begun. */
+  /** Returns the page at the moment when the next word after caption time `t` has begun. */
   coming({ text: style = DEFAULT_TEXT, caption = NO_CAPTION }: Clip, t: number): ShownPage | null {
     const { layout } = this.known ?? {};
     const nearest = layout?.pages.filter(({ end }) => end > t).slice(0, 2);
@@ -123,7 +126,7 @@ function shownPage(page: PageNow, style: TextStyle, caption: Caption, t: number)
   };
 }
 
-/** A keyed size is a new record at every frame, and a clip that lies still the same one. */
+/** Compares the contents too, since a style with keyframes is a new record for every frame. */
 function isSame(a: LayoutInput, b: LayoutInput): boolean {
   if (a.from !== b.from || a.to !== b.to || a.frameWidth !== b.frameWidth) return false;
   return isEqual(a.style, b.style) && isEqual(a.caption, b.caption);

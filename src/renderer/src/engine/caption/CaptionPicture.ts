@@ -1,6 +1,6 @@
 /**
- * Captions in films: each part of a page is painted and uploaded once, and the GPU puts the page together again whenever
- * one has moved.
+ * Draws captions on the GPU, for the viewer and exports. Each part of a page is painted and uploaded once. When one
+ * moves, only the page is composited again.
  */
 
 import type { Clip } from '#shared/project.ts';
@@ -13,10 +13,13 @@ import { CaptionParts, type CaptionView, type ShownCaption, type ShownPage } fro
 import { setLineAlignment } from './page.ts';
 import type { CaptionPart } from './paint.ts';
 
-/** A part on the GPU. `place` leads from its picture's corners (−1 to 1, y upwards) to the unit in which it was painted. */
+/**
+ * An uploaded part. `place` converts from its picture's corners (−1 to 1, y upwards) to the units in which it was
+ * painted.
+ */
 type PartTexture = { key: string; place: Affine };
 
-/** The words are those of its page. */
+/** `words` are those of the part's page. */
 type CachedPartTexture = PartTexture & { words: ShownPage['words'] };
 
 export class CaptionPicture extends CaptionParts {
@@ -27,7 +30,7 @@ export class CaptionPicture extends CaptionParts {
   private words: ShownPage['words'] | null = null;
   private detail = 0;
 
-  /** Uploads the caption as it is seen, under `key`. */
+  /** Draws the caption into the texture `key`, if it has changed. */
   draw(comp: Compositor, key: string, clip: Clip, seen: CaptionView): void {
     if (!comp.hasTexture(key)) this.forget();
     const shown = this.change(clip, seen);
@@ -40,14 +43,14 @@ export class CaptionPicture extends CaptionParts {
     comp.adopt(key, page && page.scale < 1 ? arrivingPage(comp, pile, page) : pile);
   }
 
-  /** Paints one of the parts that the next word brings: a frame in which it is missing takes longer. */
+  /** Paints one part of the next word in advance, so that no frame has to paint many parts at once. */
   paintAhead(comp: Compositor, key: string, clip: Clip, t: number): void {
     const page = this.coming(clip, t);
     const part = page?.parts.find(({ name }) => name !== null && !this.ready(comp, name, page));
     if (page && part) this.paintedPart(comp, key, part, page);
   }
 
-  /** Releases what is painted for other pages, except for the next one. */
+  /** Releases the parts of other pages, except for those of the next page. */
   private turnTo(page: ShownPage | null, detail: number): void {
     for (const [name, { key, words }] of this.painted) {
       const isDone = page ? words !== page.words : words === this.words;
@@ -89,7 +92,7 @@ export class CaptionPicture extends CaptionParts {
     if (name === null) return paintAndUpload(comp, `${key}:now`, part, part.matrix, this.detail);
     const known = this.ready(comp, name, page);
     if (known) return known;
-    // Letters are sharpest where they are shown as they were painted, and that is seen longest.
+    // Letters are sharpest at the scale at which they are painted, so it is that of their final place.
     const rest = page.settled().find((other) => other.name === name)?.matrix ?? part.matrix;
     const ownKey = this.painted.get(name)?.key ?? `${key}:${this.paintings++}`;
     const painted = paintAndUpload(comp, ownKey, part, rest, this.detail);
@@ -102,13 +105,13 @@ export class CaptionPicture extends CaptionParts {
 function arrivingPage(comp: Compositor, whole: Target, { opacity, scale }: ShownPage): Target {
   const coming = newTransparentTarget(comp, whole.w, whole.h);
   compositePicture(comp, coming, { picture: whole, matrix: [scale, 0, 0, scale, 0, 0], opacity });
-  comp.targets.give(whole);
+  comp.targets.giveBack(whole);
   return coming;
 }
 
 let sharedSurface: Surface | undefined;
 
-/** Paints a part where `matrix` puts it, and uploads it. */
+/** Paints a part at the place of `matrix`, and uploads it. */
 function paintAndUpload(
   comp: Compositor,
   key: string,

@@ -1,10 +1,12 @@
-/** Moves, turns and scales in the plane, as [a, b, c, d, e, f] of a canvas. The window's own matrices cost far more. */
+/**
+ * Affine transforms as lists [a, b, c, d, e, f], as in a canvas. They are much faster than the browser's `DOMMatrix`.
+ */
 
 export type Affine = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
 
 export const IDENTITY: Affine = [1, 0, 0, 1, 0, 0];
 
-/** What `second` leads to, led on by `first`. */
+/** Returns the transform that applies `second` first, and then the first argument. */
 export function multiply([a, b, c, d, e, f]: Affine, second: Affine): Affine {
   const [ka, kb, kc, kd, ke, kf] = second;
   return [a * ka + c * kb, b * ka + d * kb, a * kc + c * kd, b * kc + d * kd, a * ke + c * kf + e, b * ke + d * kf + f];

@@ -1,4 +1,4 @@
-/** How each look of captions paints its words. */
+/** The table of caption looks: how each paints its words. `paint.ts` has the functions that they are made of. */
 
 import { ease, easeOut } from '#shared/motion/easing.ts';
 import { jitter } from '#shared/random.ts';
@@ -25,11 +25,11 @@ import {
 type Look = {
   /** Paints a word `age` seconds after it began. */
   word: (scene: CaptionScene, word: PageWord, age: number) => void;
-  /** Paints what lies behind the words where one is being said. */
+  /** Paints something behind the spoken word. */
   behind?: (scene: CaptionScene, spoken: PageWord, age: number) => void;
 };
 
-/** Looks that are built around a hero paint that; the words beside it are left to `paintAround`. */
+/** Looks with a hero word paint only that one here. `paintAround` paints the other words. */
 export const CAPTION_LOOK_PAINTERS: Record<CaptionLook, Look> = {
   pop: {
     word: (scene, word, age) => {
@@ -243,7 +243,7 @@ export const CAPTION_LOOK_PAINTERS: Record<CaptionLook, Look> = {
   },
 };
 
-/** The words around a hero come up a little. */
+/** Paints the words around a hero word, which rise a little as they appear. */
 export function paintAround(scene: CaptionScene, word: PageWord, age: number): void {
   const motion = { opacity: progress(age, 0.18), down: 0.4 * (1 - easeOut(progress(age, 0.3))) };
   paintMoved(scene, word, motion, () => paintPlain(scene, word));
@@ -253,12 +253,12 @@ function paintPlain(scene: CaptionScene, word: PageWord): void {
   paintWord(scene, word, { color: scene.style.color });
 }
 
-/** How much of its growth a word can have before it meets its neighbours. */
+/** Returns how much of its growth a word can have without touching its neighbours. */
 function roomFor({ w, size }: PageWord): number {
   return Math.min(1, (1.6 * size) / w);
 }
 
-/** Capitals stand in its middle, and it has room for what hangs below them. */
+/** Returns the box around a word. Capitals are in its middle, and it has room for descenders. */
 function boxOf({ context }: CaptionScene, { x, y, w, size, font, text }: PageWord, scale = 1): Area {
   context.font = font;
   const capital = inkOf(context, 'H', x, y);
@@ -279,7 +279,7 @@ function boxBetween(a: Area, b: Area, p: number): Area {
   return { x: mix(a.x, b.x), y: mix(a.y, b.y), w: mix(a.w, b.w), h: mix(a.h, b.h) };
 }
 
-/** Paints the letters of a word that are typed, and returns where they end. */
+/** Paints the letters of a word that are typed so far. Returns where they end. */
 function paintTyped(scene: CaptionScene, word: PageWord, p: number, color: string): number {
   const { context } = scene;
   let left = Math.ceil(splitLetters(word.text).length * p);
@@ -298,7 +298,7 @@ function paintTyped(scene: CaptionScene, word: PageWord, p: number, color: strin
   return last.x + context.measureText(last.text).width;
 }
 
-/** Paints what is written of a word whose letters are joined, and returns where that ends. */
+/** The same for joined letters, which are uncovered continuously. */
 function paintWritten(scene: CaptionScene, word: PageWord, p: number, color: string): number {
   const { x, y, w, size, lineH } = word;
   const edge = x + w * (1 - p);
@@ -310,7 +310,7 @@ function paintWritten(scene: CaptionScene, word: PageWord, p: number, color: str
 
 type Landing = { seconds: number; scale: number; from: number };
 
-/** A word comes down on its place from nearer by. */
+/** The word starts larger and higher, and lands on its place. */
 function paintLanding(
   scene: CaptionScene,
   word: PageWord,
@@ -327,7 +327,7 @@ function paintLanding(
   paintMoved(scene, word, motion, paint);
 }
 
-/** A word comes up from behind a line under it. */
+/** The word rises from behind an invisible line under it. */
 function paintRising(scene: CaptionScene, word: PageWord, p: number, paint: () => void): void {
   const { x, y, w, size, lineH } = word;
   const down = (1.05 * lineH * (1 - easeOut(p))) / size;
@@ -338,7 +338,7 @@ function paintRising(scene: CaptionScene, word: PageWord, p: number, paint: () =
 
 type Ahead = { color: string; ahead: number; p: number; opacity: number };
 
-/** A coloured copy runs before or behind a word. */
+/** Paints a coloured copy that runs ahead of the word or behind it. */
 function paintAhead(scene: CaptionScene, word: PageWord, { color, ahead, p, opacity }: Ahead, letters?: Letters): void {
   const right = word.rtl ? -ahead : ahead;
   paintMoved(scene, word, { opacity, right }, () =>
@@ -346,7 +346,7 @@ function paintAhead(scene: CaptionScene, word: PageWord, { color, ahead, p, opac
   );
 }
 
-/** Until when a tube has which opacity as it is switched on. */
+/** The flicker of a neon tube: its opacity up to each second. */
 const FLICKER = [
   [0.05, 1],
   [0.11, 0.12],
@@ -356,7 +356,7 @@ const FLICKER = [
   [0.36, 0.45],
 ] as const;
 
-/** A word whose stretch has grown by a share of its way, in the middle of its full width. */
+/** Returns the letters of a stretched word at the progress `p` of its stretch, centred in its final width. */
 function stretchedLetters({ context }: CaptionScene, word: PageWord, p: number): Letters | undefined {
   const { text, growth, x, w, y, font } = word;
   if (growth === 0) return undefined;

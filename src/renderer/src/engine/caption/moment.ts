@@ -1,4 +1,7 @@
-/** What a caption shows at a moment, as a text that stays the same while nothing moves. */
+/**
+ * Finds the page that a caption shows at a moment, and describes its state in a text, which is the same as long as
+ * nothing moves.
+ */
 
 import { clamp } from '#shared/numbers.ts';
 import type { Caption } from '#shared/text/caption.ts';
@@ -14,23 +17,23 @@ type Moment = {
 
 export type PageNow = {
   words: PageWord[];
-  /** The one that is being said, or was said last. */
+  /** The word that is spoken, or was spoken last. */
   spoken: PageWord | null;
-  /** How far a page has grown that comes as a whole. */
+  /** For a page that appears as a whole: the progress of its growth. */
   arrived: number;
-  /** How much there is of it: one that takes another's place is there at once, or captions would blink. */
+  /** A page that follows another one directly is opaque at once, so that captions don't blink. */
   opacity: number;
 };
 
-/** Seconds in which a page comes that is shown as a whole, and a word beside a hero. */
+/** How long a page that is shown as a whole takes to appear, and a word beside a hero word, in seconds. */
 export const PAGE_IN = 0.12;
 const SMALL_IN = 0.3;
-/** Steps of a second that are told apart. */
+/** The state changes in steps of this part of a second. */
 const STEPS = 960;
-/** How often the cursor changes, in a second. */
+/** How often the cursor appears or disappears in a second. */
 const BLINKS = 2.4;
 
-/** `follows` tells that another caption was shown until this one began. */
+/** `follows` is true when another caption was visible until this one began. */
 export function captionMoment({ pages }: CaptionLayout, { template }: Caption, t: number, follows: boolean): Moment {
   const page = pages[pageAt(pages, t)];
   if (!page) return { state: '', page: null };
@@ -49,13 +52,13 @@ export function captionMoment({ pages }: CaptionLayout, { template }: Caption, t
   return { state, page: { words, spoken, arrived, opacity } };
 }
 
-/** Seconds that a word takes to come in. */
+/** Returns how long a word takes to appear, in seconds. */
 function wordDuration(look: CaptionTemplate, word: PageWord): number {
   if (look.id === 'type') return typingTime(word);
   return isBesideHero(look, word) ? SMALL_IN : look.anim;
 }
 
-/** Whether a word only stands around the hero. */
+/** Whether a word is one of those around the hero word. */
 export function isBesideHero(look: CaptionTemplate, { hero }: PageWord): boolean {
   return !!look.hero && look.id !== 'stack' && !hero;
 }
@@ -64,7 +67,7 @@ export function typingTime({ start, end }: PageWord): number {
   return clamp(0.8 * (end - start), 0.12, 0.4);
 }
 
-/** Whether the cursor is there at caption time `t`: 0 for yes, 1 for no. */
+/** Returns 0 when the cursor is visible at caption time `t`, and 1 when it isn't. */
 export function blinkAt(t: number): number {
   return Math.abs(Math.floor(t * BLINKS) % 2);
 }

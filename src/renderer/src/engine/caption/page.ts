@@ -1,4 +1,4 @@
-/** What a page of a caption is made of at a moment, and how that is painted on a canvas. */
+/** Divides a page of a caption into the parts that it has at a moment, and paints parts on a canvas. */
 
 import type { Caption } from '#shared/text/caption.ts';
 import { captionTemplate } from '#shared/text/captionTemplates.ts';
@@ -13,7 +13,9 @@ import type { CaptionPart, CaptionScene } from './paint.ts';
 
 let ruler: Surface | undefined;
 
-/** The page's parts at caption time `t`, one over the other, once it is there as a whole. */
+/**
+ * Returns the parts of a page at caption time `t`, from back to front. The opacity of the whole page isn't included.
+ */
 export function pageParts(
   page: PageNow,
   style: TextStyle,
@@ -34,13 +36,13 @@ export function pageParts(
     if (isBesideHero(look, word)) paintAround(scene, word, age);
     else CAPTION_LOOK_PAINTERS[look.id].word(scene, word, age);
   };
-  // The spoken word can grow over the others.
+  // The spoken word is in front, since it can overlap the others.
   for (const word of words) if (word !== spoken) lay(word);
   if (spoken) lay(spoken);
   return parts;
 }
 
-/** Letters are placed by their left edge and the middle of their line. */
+/** Places text by its left edge and the middle of its line. */
 export function setLineAlignment(context: CanvasRenderingContext2D): void {
   context.textAlign = 'left';
   context.textBaseline = 'middle';

@@ -1,6 +1,6 @@
 /**
- * What the looks of captions are made of. A page is a pile of parts: pictures that are painted once, and then only moved,
- * faded and uncovered.
+ * The functions that caption looks are made of. They don't paint directly, but add parts to a page: a part is painted
+ * once, and then only moved, faded and uncovered.
  */
 
 import { clamp } from '#shared/numbers.ts';
@@ -22,36 +22,39 @@ import type { PageNow } from './moment.ts';
 
 type Point = readonly [x: number, y: number];
 
-/** How much of a part shows along a way: all of it before the way and nothing after, or only a band on it. */
+/**
+ * A linear fade: a part is opaque before `from`, and transparent after `to`. With `band`, only a band between them is
+ * visible.
+ */
 type Shown = { from: Point; to: Point; band?: number };
 
 /** Lengths are in project pixels. */
 export type CaptionPart = {
-  /** Parts of one page that share it look the same. Null for one that looks different the next time. */
+  /** Parts of one page with the same name look the same. Null for a part that changes all the time. */
   name: string | null;
-  /** What it covers before it is moved. */
+  /** The area that it covers, before `matrix` moves it. */
   area: () => Area;
   paint: (context: CanvasRenderingContext2D) => void;
   matrix: Affine;
   opacity: number;
-  /** Nothing of it shows outside this box of the page. */
+  /** It is clipped to this area of the page. */
   inside: Area | null;
   shown: Shown | null;
 };
 
-/** A page of a caption as it is at a moment, and what to paint it with. */
+/** A page of a caption at a moment, its settings, and the parts that were added so far. */
 export type CaptionScene = PageNow & {
-  /** Measures letters. Nothing is painted on it. */
+  /** Only measures letters. */
   context: CanvasRenderingContext2D;
-  /** Where what is laid next has moved to, and how much of it there is. */
+  /** The movement and opacity of the next parts. */
   matrix: Affine;
   opacity: number;
-  /** What the page is made of so far, one over the other. */
+  /** The parts so far, from back to front. */
   parts: CaptionPart[];
   style: TextStyle;
   accent: string;
   accent2: string;
-  /** The look is made to have no shadow. */
+  /** The look is designed without a shadow. */
   quiet: boolean;
   /** Caption time. */
   t: number;
@@ -67,7 +70,7 @@ function layPart(
   parts.push({ name, area, paint, matrix, opacity, inside: null, shown: null });
 }
 
-/** The share of a movement that is done after `age` seconds. */
+/** Returns the progress of a movement after `age` seconds, 0 to 1. */
 export function progress(age: number, seconds: number): number {
   return clamp(age / seconds, 0, 1);
 }
@@ -99,21 +102,21 @@ function lettersOf({ context }: CaptionScene, { runs, y, font }: PageWord): Lett
 /** Sizes are shares of the word's own. */
 export type WordColors = {
   color: string;
-  /** What the colour turns into towards the foot of the letters. */
+  /** The colour at the bottom of the letters, for a gradient. */
   foot?: string;
-  /** What it turns into towards the right. */
+  /** The colour at the right of the word, for a gradient. */
   right?: string;
   glow?: { color: string; size: number };
-  /** Without the shadow, or the shadow and the outline, of the caption; or with nothing but a dark edge. */
+  /** "flat" is without the caption's shadow, "bare" also without its outline, and "edged" has only a dark edge. */
   plain?: 'flat' | 'bare' | 'edged';
-  /** Nothing but an outline of this width. */
+  /** Only an outline of this width. */
   hollow?: number;
 };
 
-/** Letters that take the place of a word's own, and whether they stay as they are. */
+/** Letters that replace a word's own. `still` is false while they change. */
 export type Letters = Lettering & { still: boolean };
 
-/** `blur` is a share of the word's size too. */
+/** `blur` is a share of the word's size. */
 export function paintWord(scene: CaptionScene, word: PageWord, colors: WordColors, letters?: Letters, blur = 0): void {
   const { area, paint } = wordPicture(scene, word, colors, letters ?? lettersOf(scene, word));
   const isStill = blur === 0 && (letters?.still ?? true);
@@ -121,7 +124,7 @@ export function paintWord(scene: CaptionScene, word: PageWord, colors: WordColor
   layPart(scene, isStill ? nameOf(word, colors) : null, area, blur > 0 ? paintSoft : paint);
 }
 
-/** Boxes have a dark edge too, as letters of this share of the font size do: a white one would be lost on a white wall. */
+/** Boxes have the same dark edge as letters of this share of the font size, to be visible on a bright picture. */
 const BOX_EDGE = 0.5;
 
 export function paintCaptionBox(scene: CaptionScene, box: Area, radius: number, color: string): void {
@@ -179,10 +182,10 @@ function wordPicture(
   };
 }
 
-/** Lengths are shares of the word's size, and turns in degrees clockwise. */
+/** Lengths are shares of the word's size, and `turn` is in degrees, clockwise. */
 type Motion = { opacity?: number; scale?: number; right?: number; down?: number; turn?: number };
 
-/** Lays what belongs to a word where that is on its way. */
+/** Moves and fades the parts that `paint` adds, relative to the word. */
 export function paintMoved(
   scene: CaptionScene,
   { x, y, w, size }: PageWord,
@@ -204,7 +207,7 @@ export function paintMoved(
   scene.opacity = before;
 }
 
-/** Shows only what lies inside a box. */
+/** Clips the parts that `paint` adds to a box. */
 export function paintInside({ parts }: CaptionScene, inside: Area, paint: () => void): void {
   const from = parts.length;
   paint();
@@ -217,7 +220,7 @@ function paintShown({ parts }: CaptionScene, shown: Shown, paint: () => void): v
   for (const part of parts.slice(from)) part.shown = shown;
 }
 
-/** Shows the first share of what belongs to a word, from where that is read up to a soft edge. */
+/** Shows the parts that `paint` adds only up to a soft edge, which moves over the word in its reading direction. */
 export function paintUncovered(scene: CaptionScene, word: PageWord, p: number, paint: () => void): void {
   const { x, y, w, size, rtl } = word;
   if (p >= 1) paint();
@@ -229,7 +232,7 @@ export function paintUncovered(scene: CaptionScene, word: PageWord, p: number, p
   paintShown(scene, { from: [start + to * (done - soft), y], to: [start + to * done, y] }, paint);
 }
 
-/** A band of light crosses the letters. */
+/** Adds a band of light that moves over the letters. */
 export function paintLight(scene: CaptionScene, word: PageWord, p: number): void {
   if (p === 0 || p === 1) return;
   const { x, y, w, size, font } = word;
@@ -251,7 +254,7 @@ export function paintLight(scene: CaptionScene, word: PageWord, p: number): void
   );
 }
 
-/** Lays a word as a solid piece, whose side shows below it and to its right. */
+/** Adds a word with thickness: its side is visible below it and to its right. */
 export function paintSolid(scene: CaptionScene, word: PageWord, colors: WordColors, side: string, depth: number): void {
   const letters = lettersOf(scene, word);
   const face = wordPicture(scene, word, colors, letters);

@@ -1,4 +1,4 @@
-/** Stills of the caption looks, for galleries. */
+/** Draws small pictures of the caption looks, for galleries. */
 
 import { newClip } from '#shared/project.ts';
 import type { Caption } from '#shared/text/caption.ts';
@@ -13,7 +13,7 @@ const SAMPLES: Record<Lang, string[]> = { ar: ['كل', 'كلمة', 'بوقتها
 /** Pixels. */
 const WIDTH = 680;
 const FONT_SIZE = 64;
-/** Seconds that each word takes, and how far into one the look shows best. */
+/** The duration of each word in seconds, and the moments within one at which the looks are seen best. */
 const WORD = 0.5;
 const LIT = 0.32;
 const ARRIVED = 0.48;
@@ -24,7 +24,7 @@ type SavedLook = Omit<Caption, 'words'> &
 
 const known = new Map<string, string>();
 
-/** The look's picture as a data address. Each key is drawn once in a language and on the same words. */
+/** Returns the picture of a look as a data URL. It is cached by key, language and words. */
 export function captionThumb(key: string, lang: Lang, template: string, saved?: SavedLook, sample?: string[]): string {
   const cacheKey = `${key}:${lang}:${sample?.join(' ') ?? ''}`;
   const picture = known.get(cacheKey) ?? drawThumb(template, sample ?? SAMPLES[lang], saved);

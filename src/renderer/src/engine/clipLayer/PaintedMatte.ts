@@ -1,19 +1,20 @@
-/** A picture's matte with the strokes of a hand correction on it: white brings a part back, black takes it away. */
+/** Paints the strokes of a hand correction on a picture's matte: white adds a part to the cut-out, black removes it. */
 
 import { clamp } from '#shared/numbers.ts';
 import type { CutFix } from '#shared/tracking/mattes.ts';
 
 type Surface = OffscreenCanvasRenderingContext2D;
 
-/** The longest side that is painted on, in pixels. */
+/** The longest side of the painted matte, in pixels. */
 const MAX_SIDE = 2048;
 
 export class PaintedMatte {
   private readonly matte: ImageBitmap;
   private readonly result: Surface;
-  /** The matte with the strokes that are done with: only the last one is painted anew as it grows. */
-  private readonly settled: Surface;
-  private done: readonly CutFix[] | null = null;
+  /** The matte with all strokes but the last, which can still grow. */
+  private readonly withoutLastStroke: Surface;
+  /** The strokes on `withoutLastStroke`. */
+  private paintedStrokes: readonly CutFix[] | null = null;
 
   constructor(matte: ImageBitmap) {
     const shrink = Math.min(1, MAX_SIDE / Math.max(matte.width, matte.height));
@@ -23,20 +24,20 @@ export class PaintedMatte {
     ];
     this.matte = matte;
     this.result = new OffscreenCanvas(w, h).getContext('2d')!;
-    this.settled = new OffscreenCanvas(w, h).getContext('2d')!;
+    this.withoutLastStroke = new OffscreenCanvas(w, h).getContext('2d')!;
   }
 
   paint(strokes: readonly CutFix[]): OffscreenCanvas {
-    const { result, settled } = this;
+    const { result, withoutLastStroke } = this;
     const { width, height } = result.canvas;
     const before = strokes.slice(0, -1);
-    if (!this.done?.every((stroke, i) => stroke === before[i])) {
-      settled.drawImage(this.matte, 0, 0, width, height);
-      this.done = [];
+    if (!this.paintedStrokes?.every((stroke, i) => stroke === before[i])) {
+      withoutLastStroke.drawImage(this.matte, 0, 0, width, height);
+      this.paintedStrokes = [];
     }
-    for (const stroke of before.slice(this.done.length)) paintStroke(settled, stroke);
-    this.done = before;
-    result.drawImage(settled.canvas, 0, 0);
+    for (const stroke of before.slice(this.paintedStrokes.length)) paintStroke(withoutLastStroke, stroke);
+    this.paintedStrokes = before;
+    result.drawImage(withoutLastStroke.canvas, 0, 0);
     for (const stroke of strokes.slice(-1)) paintStroke(result, stroke);
     return result.canvas;
   }

@@ -1,6 +1,6 @@
 /**
- * The picture files that clips show. Each is decoded beside the window's own work, and kept only until the GPU has it:
- * all the pictures of a project may take more memory than there is.
+ * Loads the picture files that clips show, and uploads them. The browser decodes them in the background. A decoded
+ * picture is kept only until it is uploaded, since all pictures of a project can need more memory than there is.
  */
 
 import type { Size } from '#shared/geometry.ts';
@@ -10,19 +10,19 @@ import type { Compositor } from '../gl/Compositor.ts';
 
 type PictureFile = {
   url: string;
-  /** Null until it has loaded once, and for what can't be read. */
+  /** Null until it has loaded once, and for files that can't be read. */
   size: Size | null;
-  /** What the GPU hasn't got yet. */
+  /** The decoded picture, until it is uploaded. */
   bitmap: ImageBitmap | null;
-  coming: Promise<void> | null;
+  loading: Promise<void> | null;
 };
 
-/** Every clip of a file shows the same texture. */
+/** The texture key of a picture, which all clips of the file share. */
 export function pictureKey({ id }: Pick<Asset, 'id'>): string {
   return `img:${id}`;
 }
 
-/** The same for cards, on which pictures are made smaller. */
+/** The texture key of the smaller copy that cards show. */
 export function cardImageKey({ id }: Pick<Asset, 'id'>): string {
   return `car:${id}`;
 }
@@ -30,13 +30,13 @@ export function cardImageKey({ id }: Pick<Asset, 'id'>): string {
 /** The longest side of a picture on a card, in pixels. */
 const CARD_SIDE = 1280;
 
-/** Pixels of the pictures that stay for a playhead that comes back to them. */
+/** Pictures that were shown lately stay on the GPU up to this many pixels, in case the playhead comes back. */
 const KEPT = 48e6;
 
 export class PictureFiles {
   private readonly files = new Map<string, PictureFile>();
-  /** Those that were asked for since the last `tidy`. */
-  private readonly wanted = new Set<PictureFile>();
+  /** The files that were used since the last `tidy`. */
+  private readonly requested = new Set<PictureFile>();
   private readonly onLoad: () => void;
   private readonly onCards: boolean;
 
@@ -49,7 +49,10 @@ export class PictureFiles {
     return this.onCards ? cardImageKey(asset) : pictureKey(asset);
   }
 
-  /** Uploads the picture under its key, and returns its own size; null while it isn't loaded. */
+  /**
+   * Uploads the picture under its key, and returns its size. Returns null while it is loading, and loads it if
+   * necessary.
+   */
   show(comp: Compositor, asset: Asset): Size | null {
     const file = this.load(comp, asset);
     const { bitmap, size } = file;
@@ -58,33 +61,33 @@ export class PictureFiles {
       bitmap.close();
       file.bitmap = null;
     }
-    return file.coming ? null : size;
+    return file.loading ? null : size;
   }
 
-  /** Loads the picture unless it is here, or on the GPU. */
+  /** Loads the picture, unless it is loaded or on the GPU already. */
   load(comp: Compositor, asset: Asset): PictureFile {
     const url = assetUrl(asset);
     const known = this.files.get(asset.id);
-    const file = known?.url === url ? known : { url, size: null, bitmap: null, coming: null };
+    const file = known?.url === url ? known : { url, size: null, bitmap: null, loading: null };
     const isNew = file !== known;
     const isGone = file.size && !file.bitmap && !comp.hasTexture(this.keyOf(asset));
-    if (isNew || (isGone && !file.coming)) file.coming = this.decode(asset.id, file);
-    // The one asked for last is at the end.
+    if (isNew || (isGone && !file.loading)) file.loading = this.decode(asset.id, file);
+    // The file that was used last is at the end of the map.
     this.files.delete(asset.id);
     this.files.set(asset.id, file);
-    this.wanted.add(file);
+    this.requested.add(file);
     return file;
   }
 
-  /** Whether a picture is still on its way. */
+  /** Whether a picture is still loading. */
   get isBehind(): boolean {
-    return [...this.files.values()].some(({ coming }) => coming);
+    return [...this.files.values()].some(({ loading }) => loading);
   }
 
   private async decode(id: string, file: PictureFile): Promise<void> {
     const read = this.onCards ? readCardPicture : readPicture;
     const bitmap = await read(file.url).catch(() => null);
-    file.coming = null;
+    file.loading = null;
     file.size = bitmap && { width: bitmap.width, height: bitmap.height };
     if (this.files.get(id) === file) file.bitmap = bitmap;
     else bitmap?.close();
@@ -92,21 +95,21 @@ export class PictureFiles {
   }
 
   /**
-   * Releases the files that no frame has asked for since the last time, but for a few that were shown last. Returns the
-   * texture keys of all that stay.
+   * Call it after each frame: releases the files that weren't used, except for the latest ones. Returns the texture
+   * keys that stay.
    */
   tidy(): string[] {
     const stay: string[] = [];
     let room = KEPT;
     for (const [id, file] of [...this.files].reverse()) {
       if (file.size) room -= file.size.width * file.size.height;
-      if (this.wanted.has(file) || (file.size && room >= 0)) stay.push(this.keyOf({ id }));
+      if (this.requested.has(file) || (file.size && room >= 0)) stay.push(this.keyOf({ id }));
       else {
         this.files.delete(id);
         file.bitmap?.close();
       }
     }
-    this.wanted.clear();
+    this.requested.clear();
     return stay;
   }
 }

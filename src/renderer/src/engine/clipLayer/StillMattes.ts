@@ -1,4 +1,4 @@
-/** The mattes of clips that show picture files. A matte is decoded when it is needed, and let go once the GPU has it. */
+/** Loads the mattes of clips that show picture files, and uploads them. `preview/MatteFilms.ts` has those of videos. */
 
 import { mediaUrl } from '#shared/mediaUrl.ts';
 import type { Clip } from '#shared/project.ts';
@@ -10,24 +10,24 @@ import { PaintedMatte } from './PaintedMatte.ts';
 import { readPicture } from './PictureFiles.ts';
 
 type Still = {
-  coming: Promise<void> | null;
+  loading: Promise<void> | null;
   failed: boolean;
-  /** What the GPU hasn't got yet. */
+  /** The decoded matte, until it is uploaded. */
   bitmap: ImageBitmap | null;
-  /** Kept as long as there are strokes. */
+  /** The matte with hand corrections. Null without any. */
   painted: PaintedMatte | null;
   /** The strokes that are on the texture. */
-  shown: readonly CutFix[] | null;
+  shownStrokes: readonly CutFix[] | null;
   /** Milliseconds of the window. */
   lastUsed: number;
 };
 
-/** How long a matte is kept that nothing uses, in milliseconds. */
+/** How long an unused matte is kept, in milliseconds. */
 const KEPT = 6000;
 
 export class StillMattes {
   private readonly byKey = new Map<string, Still>();
-  /** The clips that were asked for since the last `tidy`, and before it. */
+  /** The clips that were shown in this frame, and in the one before. */
   private seen = new Set<string>();
   private seenBefore = new Set<string>();
   private readonly onLoad: () => void;
@@ -37,68 +37,71 @@ export class StillMattes {
   }
 
   /**
-   * Uploads the clip's mattes. A clip that comes on waits for them, and so is never seen with its background; one that
-   * is seen already goes on without: its result lacks what isn't there.
+   * Uploads the clip's mattes. Returns null for a clip that has just begun and still waits for them, so that its
+   * background never shows for a moment. A clip that was visible before goes on without the mattes that are still
+   * loading.
    */
   show(comp: Compositor, { id }: Pick<Clip, 'id'>, mattes: readonly ClipMatte[]): Mattes | null {
     const ready = mattes.filter((matte) => this.upload(comp, matte));
-    const isWaiting = mattes.some(({ key }) => this.byKey.get(key)?.coming);
+    const isWaiting = mattes.some(({ key }) => this.byKey.get(key)?.loading);
     if (isWaiting && ready.length < mattes.length && !this.seenBefore.has(id)) return null;
     this.seen.add(id);
     return matteTextures(ready);
   }
 
-  /** Loads those that aren't here; the promises settle when they are. */
+  /** Loads the mattes that aren't loaded yet. Returns a promise for each. */
   load(comp: Compositor, mattes: readonly ClipMatte[]): Promise<void>[] {
     return mattes.flatMap((matte) => {
       this.upload(comp, matte);
-      return this.byKey.get(matte.key)?.coming ?? [];
+      return this.byKey.get(matte.key)?.loading ?? [];
     });
   }
 
-  /** Returns whether the matte is on the GPU, if perhaps without the newest strokes. */
+  /** Uploads a matte if it is loaded. Returns whether the GPU has it, though perhaps without the latest strokes. */
   private upload(comp: Compositor, { key, file, strokes }: ClipMatte): boolean {
     const still = this.byKey.get(key) ?? newStill();
     this.byKey.set(key, still);
     still.lastUsed = performance.now();
     const isThere = comp.hasTexture(key);
-    if (isThere && still.shown === strokes) return true;
+    if (isThere && still.shownStrokes === strokes) return true;
     if (still.bitmap && strokes.length > 0) {
       still.painted = new PaintedMatte(still.bitmap);
       still.bitmap = null;
     }
     const picture = strokes.length > 0 ? still.painted?.paint(strokes) : still.bitmap;
     if (!picture) {
-      if (!still.coming && !still.failed) still.coming = this.decode(still, mediaUrl(file.path));
+      if (!still.loading && !still.failed) still.loading = this.decode(still, mediaUrl(file.path));
       return isThere;
     }
     comp.upload(key, picture, picture.width, picture.height);
-    still.shown = strokes;
+    still.shownStrokes = strokes;
     if (strokes.length === 0) release(still);
     return true;
   }
 
-  /** Whether a matte is still on its way. */
+  /** Whether a matte is still loading. */
   get isBehind(): boolean {
-    return [...this.byKey.values()].some(({ coming }) => coming);
+    return [...this.byKey.values()].some(({ loading }) => loading);
   }
 
   private async decode(still: Still, url: string): Promise<void> {
     const bitmap = await readPicture(url).catch(() => null);
-    still.coming = null;
+    still.loading = null;
     still.failed = !bitmap;
     release(still);
     still.bitmap = bitmap;
     this.onLoad();
   }
 
-  /** After a frame: releases what nothing has used for a while. Returns the texture keys of all that stay. */
+  /**
+   * Call it after each frame: releases the mattes that weren't used for a while. Returns the texture keys that stay.
+   */
   tidy(): string[] {
     this.seenBefore = this.seen;
     this.seen = new Set();
     const now = performance.now();
     for (const [key, still] of this.byKey) {
-      if (still.coming || now - still.lastUsed <= KEPT) continue;
+      if (still.loading || now - still.lastUsed <= KEPT) continue;
       this.byKey.delete(key);
       release(still);
     }
@@ -107,7 +110,7 @@ export class StillMattes {
 }
 
 function newStill(): Still {
-  return { coming: null, failed: false, bitmap: null, painted: null, shown: null, lastUsed: 0 };
+  return { loading: null, failed: false, bitmap: null, painted: null, shownStrokes: null, lastUsed: 0 };
 }
 
 function release(still: Still): void {

@@ -1,4 +1,4 @@
-/** Captions: each page of words comes as it is spoken. */
+/** Draws captions, whose words appear page by page as they are spoken. `caption/` paints them. */
 
 import type { Clip, Project } from '#shared/project.ts';
 import { captionTime } from '#shared/text/caption.ts';
@@ -23,7 +23,7 @@ export const CAPTION_PAINTER: LayerPainter = {
     picture.draw(comp, key, clip, { t: said, frameWidth: view.width, detail, follows, whole });
     later?.(() => picture.paintAhead(comp, key, clip, said));
     for (const own of picture.keys) keep.add(own);
-    // Tells that the clip was seen.
+    // `tidyCache` then knows that the clip was seen.
     keep.add(clip.id);
     return { key, width, height };
   },

@@ -1,4 +1,4 @@
-/** The pictures and videos on the cards of carousels and in the cells of split screens. */
+/** Uploads the pictures and videos on the cards of carousels and in the cells of split screens. */
 
 import { cardAssets, cardVideoKey, playingClip } from '#shared/layers/cards.ts';
 import type { CardCorner } from '#shared/layers/carousel.ts';
@@ -9,7 +9,7 @@ import type { FrameSources } from './kind.ts';
 import { cardImageKey } from './PictureFiles.ts';
 
 export type CardLayer = ClipLayer & {
-  /** The texture key of each card's picture; null for an empty cell, and while there is none. */
+  /** The texture key of each card's picture. Null for an empty cell, and while the picture is loading. */
   items: (string | null)[];
 };
 
@@ -23,13 +23,13 @@ export function cardLayer({ comp, footage, keep, t }: FrameSources, view: Projec
       : footage.video(playingClip({ clip, asset, card }, t), asset, t, []);
     if (!shown) return null;
     keep.add(key);
-    comp.addSmallerCopies(key);
+    comp.addMipmaps(key);
     return key;
   });
   return { key: clip.id, width: view.width, height: view.height, items };
 }
 
-/** From a flat place on a layer, in pixels from its centre, to where the clip shows it in the frame. */
+/** Returns a function that converts a point of a layer, in pixels from its centre, to a point of the frame. */
 export function layerToFrame(place: Transform): (corner: CardCorner) => CardCorner {
   const turn = (place.rotation * Math.PI) / 180;
   const [sin, cos] = [Math.sin(turn) * place.scale, Math.cos(turn) * place.scale];

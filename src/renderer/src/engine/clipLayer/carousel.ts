@@ -1,4 +1,4 @@
-/** Carousels: their cards from the farthest to the nearest, each with its glow behind it. */
+/** Draws carousels: their cards from the farthest to the nearest, each with its glow behind it. */
 
 import { hexRgb01 } from '#shared/color/rgb.ts';
 import { cardSizes } from '#shared/layers/cards.ts';
@@ -18,7 +18,7 @@ import { type CardDraw, card } from '../gl/passes/card.ts';
 import { type CardLayer, cardLayer, layerToFrame } from './cards.ts';
 import type { LayerPainter } from './kind.ts';
 
-/** Which of a picture's smaller copies a card glows in. */
+/** The mipmap level of a card's picture that is drawn as its glow. */
 const GLOW_BLUR = 6;
 
 export const CAROUSEL_PAINTER: LayerPainter<CardLayer> = {

@@ -1,4 +1,4 @@
-/** How finely a layer has to be drawn to be sharp at the size at which it is shown. */
+/** How many pixels a canvas needs for its layer to be sharp at the size at which it is shown. */
 
 import type { Size } from '#shared/geometry.ts';
 import { placed } from '#shared/motion/clipTime.ts';
@@ -7,13 +7,13 @@ import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
 import type { Compositor } from '../gl/Compositor.ts';
 
-/** A layer may be enlarged by this much before it is drawn anew. */
+/** A layer can be enlarged by this factor before it is drawn again with more pixels. */
 const SLACK = 1.15;
 const LONGEST_SIDE = 8192;
 
 /**
- * Pixels to draw for each pixel that the layer has at scale 1. It changes in steps of two, so that what grows slowly
- * isn't drawn again at every frame.
+ * Returns how many canvas pixels to draw for each pixel of the layer at scale 1. It is always a power of two, so that a
+ * layer that grows slowly isn't drawn again for every frame.
  */
 export function detailOf(comp: Compositor, view: Project, clip: Clip, t: number, { width, height }: Size): number {
   const place = placed(view, clip, t);

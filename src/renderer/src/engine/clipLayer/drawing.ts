@@ -1,4 +1,4 @@
-/** Drawings made by hand, which cover the whole frame. */
+/** Draws hand drawings, which cover the whole frame. `drawing/` paints them. */
 
 import { wholeOf } from '#shared/layers/whole.ts';
 import { DrawCanvas } from '../drawing/DrawCanvas.ts';

@@ -1,4 +1,4 @@
-/** Glass panels, with the words and the logo that lie on them. */
+/** Draws glass panels, with the words and the logo on them. `gl/passes/glass.ts` draws the glass itself. */
 
 import { hexRgb01, luma } from '#shared/color/rgb.ts';
 import type { CardCorners } from '#shared/layers/carousel.ts';
@@ -33,9 +33,9 @@ import type { FrameSources, LayerPainter } from './kind.ts';
 import { cardImageKey } from './PictureFiles.ts';
 import { wordsLayer } from './text.ts';
 
-/** Its own picture are the words; the key is empty without any. */
+/** The layer's own picture are the words. Its key is empty when there are none. */
 type GlassLayer = ClipLayer & { logo: Logo | null };
-/** Only the middle of an icon's picture counts. */
+/** `crop` cuts off the empty margin of an icon. */
 type Logo = ClipLayer & Pick<CardDraw, 'crop'>;
 
 export const GLASS_PAINTER: LayerPainter<GlassLayer> = {
@@ -43,7 +43,7 @@ export const GLASS_PAINTER: LayerPainter<GlassLayer> = {
   layer: (sources, view, clip) => {
     const { look, words, lineWidth } = panelOf(view, clip);
     const layer = words ? wordsLayer(sources, view, clip, lineWidth) : { key: '', width: 0, height: 0 };
-    if (glassTilted(look)) sources.comp.addSmallerCopies(layer.key);
+    if (glassTilted(look)) sources.comp.addMipmaps(layer.key);
     return { ...layer, logo: logoPicture(sources, view, clip, look) };
   },
   draw: (frame, clip, layer) => {
@@ -57,7 +57,7 @@ export const GLASS_PAINTER: LayerPainter<GlassLayer> = {
     const panel: GlassDraw = { x, y, ...size, rotation, opacity, look, words: lightness };
     glass(comp, panel);
 
-    /** Lays a flat piece on the panel, with its middle at (x, y) of what it is at scale 1. */
+    /** Draws a picture on the panel. (x, y) is its centre, in pixels of the panel at scale 1. */
     const lay = ({ key, width, height }: ClipLayer, [x, y]: [x: number, y: number], more?: Partial<CardDraw>) => {
       const corner = (right: number, down: number) =>
         pointOnPanel(comp, panel, (flipH ? -wide : wide) * (x + right * width), scale * (y + down * height));
@@ -74,7 +74,10 @@ export const GLASS_PAINTER: LayerPainter<GlassLayer> = {
   },
 };
 
-/** What a panel is made of. The words' size is that of the plain text: a panel that fits them stays as they move. */
+/**
+ * Returns the parts of a panel. The size of the words is that of the resting text, so that animated words don't resize
+ * it.
+ */
 function panelOf(view: Project, clip: Clip) {
   const { glass: own = DEFAULT_GLASS, text = DEFAULT_TEXT } = clip;
   const look = withoutUnknownIcon(drawableGlass(own, view.assets));
@@ -85,7 +88,7 @@ function panelOf(view: Project, clip: Clip) {
   return { look, lineWidth, words, box: glassBox(look, view.width, view.height, words) };
 }
 
-/** A logo that names no icon of the set leaves no gap. */
+/** Removes a logo whose icon doesn't exist, so that it leaves no gap. */
 function withoutUnknownIcon(look: Glass): Glass {
   const { logo } = look;
   return logo && !logo.asset && !iconExists(logo.icon ?? '') ? { ...look, logo: null } : look;
@@ -108,10 +111,10 @@ function logoIcon(sources: FrameSources, view: Project, clip: Clip, { icon, colo
   const own = { id: `${clip.id}:logo` };
   const picture = canvasOf(cache, own, IconCanvas);
   const look = { ...DEFAULT_ICON, name: icon ?? '', color, useAccent: false, stroke: 2, motion: 'none' } as const;
-  // As a logo it can be twice as large as by itself.
+  // A logo can be twice as large as an icon clip.
   const detail = 2 * detailOf(comp, view, clip, t, iconSize(2 * side));
   const layer = canvasLayer(sources, own, picture, picture.render(look, 0, side, detail));
-  comp.addSmallerCopies(layer.key);
+  comp.addMipmaps(layer.key);
   return { ...layer, crop: [ICON_FILL, ICON_FILL] };
 }
 
@@ -120,7 +123,7 @@ function fitLogo({ key, width, height }: ClipLayer, side: number): ClipLayer {
   return { key, width: width * fit, height: height * fit };
 }
 
-/** How far from the panel's middle the words stand that are aligned to one of its sides. */
+/** Returns how far from the centre of the panel left- or right-aligned words stand. */
 function textOffset({ text }: Clip, panelWidth: number, words: TextSize | null): number {
   if (!words) return 0;
   const room = Math.max(0, (panelWidth - words.width) / 2 - 0.15 * words.fontSize);

@@ -1,4 +1,4 @@
-/** Animated icons. */
+/** Draws animated icons. `icons/` paints them. */
 
 import { wholeOf } from '#shared/layers/whole.ts';
 import { drawPicture } from '../frame/picture.ts';

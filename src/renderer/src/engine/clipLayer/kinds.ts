@@ -1,6 +1,6 @@
 /**
- * The kinds of clips that can be seen. The preview, the export and the handles on the canvas all ask here, so that what
- * they show is the same.
+ * The table of painters: what draws each kind of clip. The preview, the export and the handles on the viewer all use
+ * it, so that they agree.
  */
 
 import type { Size } from '#shared/geometry.ts';
@@ -25,7 +25,7 @@ import { TEXT_PAINTER } from './text.ts';
 import { TEXT3D_PAINTER } from './text3d.ts';
 import { TEXT_PATH_PAINTER } from './textPath.ts';
 
-/** Null for what is heard only, or can't be drawn yet. */
+/** Null for sound, and for kinds that only a later version knows. */
 const PAINTERS: Record<LayerKind, LayerPainter | null> = {
   nest: NEST_PAINTER,
   adjust: ADJUSTMENT_PAINTER,
@@ -49,7 +49,7 @@ export function painterOf(clip: Clip): LayerPainter | null {
   return hasTextPath(clip) ? TEXT_PATH_PAINTER : PAINTERS[layerKind(clip)];
 }
 
-/** A part of a cut clip goes on with what was drawn for the part before it. */
+/** After a cut, the new part of a clip takes over the canvas of the part before it. */
 function takeOverCache({ cache, keep }: FrameSources, view: Project, clip: Clip): void {
   const before = cache.has(clip.id) ? undefined : previousPartId(view, clip);
   const kept = before && !keep.has(before) && cache.get(before);
@@ -58,26 +58,26 @@ function takeOverCache({ cache, keep }: FrameSources, view: Project, clip: Clip)
   cache.set(clip.id, kept);
 }
 
-/** The picture of a clip as it is seen at the frame's time; null while there is none. */
+/** Uploads the picture of a clip at the frame's time. Returns null while there is none. */
 export function clipLayer(sources: FrameSources, view: Project, clip: Clip): ClipLayer | null {
   takeOverCache(sources, view, clip);
   return painterOf(clip)?.layer?.(sources, view, clip) ?? null;
 }
 
-/** The size of a clip's layer at scale 1, in pixels of its sequence. */
+/** Returns the size of a clip's layer at scale 1, in pixels of its sequence. */
 export function layerSize(cache: LayerCache, view: Project, clip: Clip): Size {
   return painterOf(clip)?.size(cache, view, clip) ?? { width: view.width, height: view.height };
 }
 
-/** How long a canvas is kept that isn't seen, in milliseconds. */
+/** How long an unused canvas is kept, in milliseconds. */
 const KEPT = 5000;
 
 /** When each canvas was last seen, in milliseconds of the window. */
 const lastSeen = new WeakMap<object, number>();
 
 /**
- * Releases canvases that aren't seen any more, and what was kept for clips that are gone: what a clip keeps besides is
- * found under its id, a colon and a name. `seen` are the keys of the frame's textures.
+ * Call it after each frame: releases the canvases that weren't seen for a while, and those of deleted clips. A key is
+ * the clip's id, or the id, a colon and a name. `seen` are the texture keys of the frame.
  */
 export function tidyCache(cache: LayerCache, { clips }: Project, seen: ReadonlySet<string>): void {
   const now = performance.now();

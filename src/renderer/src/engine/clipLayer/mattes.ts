@@ -1,4 +1,4 @@
-/** The matte files that a clip is drawn with. */
+/** Finds the matte files that a clip needs. `StillMattes` and `preview/MatteFilms.ts` load them. */
 
 import type { MatteFile } from '#shared/media.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
@@ -11,13 +11,13 @@ export type ClipMatte = {
   /** Texture key. */
   key: string;
   file: MatteFile;
-  /** What was corrected by hand: the same list until that changes. */
+  /** The strokes of the hand correction: the same list until it changes. */
   strokes: readonly CutFix[];
 };
 
 const NO_STROKES: readonly CutFix[] = [];
 
-/** Those that are made already. */
+/** Returns the mattes that the clip needs and that are made already. */
 export function clipMattes(project: Project, clip: Clip, asset: Asset): ClipMatte[] {
   const cut = clip.cutout && matteId(clip.cutout);
   return neededMattes(clip, project).flatMap((use) => {

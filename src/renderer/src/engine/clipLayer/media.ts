@@ -1,4 +1,4 @@
-/** Pictures and videos. */
+/** Draws pictures and videos. */
 
 import type { Size } from '#shared/geometry.ts';
 import { fitSize } from '#shared/motion/clipTime.ts';
@@ -14,8 +14,8 @@ function assetOf({ assets }: Project, { assetId = '' }: Clip): Asset | null {
 }
 
 /**
- * As the media item tells it: the layer doesn't change its size when the file comes, and has the shape that is meant
- * where pixels aren't square.
+ * The size comes from the media item and not from the loaded file: so it doesn't change when that has loaded, and it is
+ * right for videos whose pixels aren't square.
  */
 function mediaSize(_: unknown, view: Project, { assetId = '' }: Clip): Size {
   const asset = view.assets[assetId];

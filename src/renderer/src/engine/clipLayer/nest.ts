@@ -1,4 +1,4 @@
-/** Nested sequences: their clips make up one picture, which is then a layer like any other. */
+/** Draws nested sequences: their clips are drawn into one picture, which is then drawn like any other layer. */
 
 import { fitSize, placed } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
@@ -22,10 +22,10 @@ function drawMembers(frame: Frame, nest: Clip): ClipLayer | null {
   if (!inside) return null;
   const key = `nest:${nest.id}`;
   const size = fitSize(project, inside.width, inside.height);
-  // Enlarged, it is drawn with twice the pixels; in steps, so that a zoom doesn't need other targets at every frame.
+  // An enlarged one gets twice the pixels. With finer steps, a zoom would need new targets for every frame.
   const enlarged = (placed(project, nest, frame.t).scale * size.width) / inside.width > 1.15;
   comp.beginGroup(inside.width, inside.height, enlarged ? 2 : 1);
-  frame.drawClips({ ...frame, project: inside, drawn: new Map() }, nest.id);
+  frame.drawClips({ ...frame, project: inside, drawnLayers: new Map() }, nest.id);
   if (inside.grade && !options.bypassColor) adjust(comp, inside.grade);
   comp.endGroup(key);
   return { key, ...size };

@@ -1,4 +1,4 @@
-/** Generated pieces. */
+/** Draws motion-graphics pieces. `pieces/` paints them. */
 
 import type { Size } from '#shared/geometry.ts';
 import { wholeOf } from '#shared/layers/whole.ts';

@@ -1,4 +1,4 @@
-/** Texts whose words run round a person. */
+/** Draws texts whose words run in a ring around a person. `ring/RingCanvas.ts` paints them. */
 
 import { layerKind } from '#shared/layers/kind.ts';
 import { DEFAULT_RING } from '#shared/layers/person.ts';
@@ -18,7 +18,7 @@ export function hasRing(clip: Clip): boolean {
   return !!clip.ring && layerKind(clip) === 'text';
 }
 
-/** Its own picture is the half behind the person. */
+/** The layer's own picture is the half behind the person; `front` is the texture key of the other half. */
 type RingLayer = ClipLayer & { front: string };
 
 export const RING_PAINTER: LayerPainter<RingLayer> = {

@@ -1,4 +1,4 @@
-/** Split screens: each cell is a card that lies flat in the frame. */
+/** Draws split screens. Each cell is drawn as a flat card. */
 
 import { hexRgb01 } from '#shared/color/rgb.ts';
 import { cardSizes } from '#shared/layers/cards.ts';
@@ -12,7 +12,7 @@ import { type CardDraw, card } from '../gl/passes/card.ts';
 import { type CardLayer, cardLayer, layerToFrame } from './cards.ts';
 import type { LayerPainter } from './kind.ts';
 
-/** What an empty cell is filled with. */
+/** The colour of an empty cell. */
 const EMPTY = hexRgb01('#1c1f24');
 
 function cornersOf({ x, y, w, h }: CellBox): CardCorners {
@@ -55,7 +55,7 @@ export const SPLIT_PAINTER: LayerPainter<CardLayer> = {
     const radiusOf = ({ w, h }: CellBox) => (Math.min(w, h) / 2) * clamp(split.corner, 0, 1);
     const boxes = cellBoxes(split, project.width, project.height);
 
-    // All of them before the first cell: none falls on a neighbour.
+    // All shadows are drawn before the first cell, so that none falls on a neighbour.
     for (const box of split.shadow > 0 ? boxes : []) {
       const { x, y, w, h } = box;
       const under = { x, y: y + 0.3 * shadowSize, w: w + 2 * shadowSize, h: h + 2 * shadowSize };

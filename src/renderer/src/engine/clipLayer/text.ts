@@ -1,4 +1,4 @@
-/** Text: drawn once, and again only when it has to look different. */
+/** Draws texts and titles. `text/` paints plain text, `title/` what is animated or decorated. */
 
 import type { Size } from '#shared/geometry.ts';
 import { wholeOf } from '#shared/layers/whole.ts';
@@ -14,17 +14,17 @@ import { type ClipCanvas, canvasLayer, canvasOf } from './canvas.ts';
 import { detailOf } from './detail.ts';
 import type { FrameSources, LayerPainter } from './kind.ts';
 
-/** Lines of a text on the frame break at this width. */
+/** Returns the width at which the lines of a text break, in a frame of this size. */
 export function maxLineWidth({ width }: Size): number {
   return 0.92 * width;
 }
 
-/** The words as they stand, which is where a title has them too. */
+/** Returns the layout of a clip's text at rest, which is the same for a title. */
 export function textLayout(view: Project, { text = DEFAULT_TEXT }: Clip): TextLayout {
   return layOutText(text, maxLineWidth(view));
 }
 
-/** Draws a clip's text, and returns whether the picture has changed. */
+/** `render` draws a clip's text, and returns whether the picture has changed. */
 type TextPicture = ClipCanvas & {
   render(clip: Clip, t: number, maxWidth: number, detail: number): boolean;
 };
@@ -44,10 +44,10 @@ class PlainText implements TextPicture {
   }
 }
 
-/** Uploads a clip's words with their look and movement. Lines break at `maxWidth` pixels. */
+/** Uploads a clip's text with its look and animation. Lines break at `maxWidth` pixels. */
 export function wordsLayer(sources: FrameSources, view: Project, clip: Clip, maxWidth: number): ClipLayer {
   const { comp, cache, t } = sources;
-  // It is a title only while it has to be: plain, it rests.
+  // Plain text isn't drawn again for every frame, so it is drawn as a title only while that is necessary.
   const whole = wholeOf(view, clip);
   const picture = canvasOf<TextPicture>(cache, clip, hasPartsAnim(whole, t) ? TitleCanvas : PlainText);
   const detail = detailOf(comp, view, clip, t, layOutText(clip.text ?? DEFAULT_TEXT, maxWidth));

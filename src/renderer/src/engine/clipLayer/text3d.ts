@@ -1,4 +1,4 @@
-/** 3D titles. Their letters are measured anew only when the words or their font change, and not when they move. */
+/** Draws 3D titles. The distance field of their letters is made again only when the words or their font change. */
 
 import { wholeOf } from '#shared/layers/whole.ts';
 import { placed } from '#shared/motion/clipTime.ts';
@@ -13,11 +13,11 @@ import { maxLineWidth } from './text.ts';
 
 type SolidLayer = ClipLayer & { fieldScale: number };
 
-/** What a clip keeps of its letters. */
+/** Keeps the distance field of a clip's letters. */
 class Letters {
   field: TextField | null = null;
 
-  /** The field of the words as they are now: the same one until they change. */
+  /** Returns the distance field of the words: the same one until they change. */
   measure(style: TextStyle, maxWidth: number): TextField {
     const isNew = this.field?.signature !== fieldSignature(style, maxWidth);
     if (isNew || !this.field) this.field = textField(style, maxWidth);

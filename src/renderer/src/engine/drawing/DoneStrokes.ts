@@ -1,6 +1,6 @@
 /**
- * The strokes of a drawing that are done, as one picture. Earlier states of it are kept here and there, so that a drawing
- * that runs backwards isn't painted from its first stroke on each time.
+ * Keeps the finished strokes of a drawing as one picture. It also keeps a few earlier states of it, so that a drawing
+ * that is played backwards isn't painted from its first stroke every time.
  */
 
 import type { Size } from '#shared/geometry.ts';
@@ -8,7 +8,7 @@ import type { Stroke } from '#shared/layers/drawing.ts';
 import { clearSurface, newSurface, type Surface } from './surface.ts';
 
 const MOST_STATES = 6;
-/** Fewer points are painted again sooner than a state is kept. */
+/** No state is kept for fewer points than this, since painting them again is faster. */
 const WORTH_KEEPING = 2000;
 
 export class DoneStrokes {
@@ -20,18 +20,18 @@ export class DoneStrokes {
     return this.surface.canvas;
   }
 
-  /** Begins anew in this size. */
+  /** Removes all strokes, and sets the size. */
   clear(size: Size): void {
     clearSurface(this.surface, size);
     this.strokes = [];
     this.states = [];
   }
 
-  /** Shows these strokes and no others; `coming` are all that there may be in the end. */
-  show(strokes: Stroke[], coming: Stroke[], paint: (on: Surface, stroke: Stroke) => void): void {
+  /** Shows exactly these strokes. `all` are the strokes that the whole drawing has. */
+  show(strokes: Stroke[], all: Stroke[], paint: (on: Surface, stroke: Stroke) => void): void {
     const kept = this.strokes.findIndex((stroke, i) => stroke !== strokes[i]);
     if (kept >= 0) this.goBack(kept);
-    const goal = pointsOf(kept >= 0 ? strokes : coming);
+    const goal = pointsOf(kept >= 0 ? strokes : all);
     for (const stroke of strokes.slice(this.strokes.length)) {
       paint(this.surface, stroke);
       this.strokes.push(stroke);
@@ -39,7 +39,7 @@ export class DoneStrokes {
     }
   }
 
-  /** To the last kept state with no more than `count` strokes. */
+  /** Goes back to the last kept state with no more than `count` strokes. */
   private goBack(count: number): void {
     this.states = this.states.filter((state) => state.count <= count);
     const state = this.states.at(-1);
@@ -48,7 +48,7 @@ export class DoneStrokes {
     if (state) this.surface.drawImage(state.surface.canvas, 0, 0);
   }
 
-  /** Spreads what states are left over the way to `goal`, in points. */
+  /** Keeps the current state if it is time for one. States are spread evenly up to `goal` points. */
   private keepState(goal: number): void {
     const { strokes, states, canvas } = this;
     const count = states.at(-1)?.count ?? 0;

@@ -1,6 +1,5 @@
 /**
- * The picture of a drawing at one moment. Strokes that are done are painted once and kept together; only what still
- * moves is painted for each frame.
+ * Paints a hand drawing at one moment. Finished strokes are painted once (`DoneStrokes`), moving ones for each frame.
  */
 
 import type { Size } from '#shared/geometry.ts';
@@ -12,11 +11,11 @@ import { DoneStrokes } from './DoneStrokes.ts';
 import { Spray } from './Spray.ts';
 import { clearSurface, newSurface, type Surface, scratchSurface } from './surface.ts';
 
-/** Drawings on larger frames are enlarged. */
+/** The longest side of the canvas, in pixels. In larger frames it is enlarged. */
 const MAX_SIDE = 2048;
 const WIGGLES_PER_SECOND = 8;
 
-/** A stroke as far as it is drawn. */
+/** A stroke, and the points that are drawn so far. */
 type DrawnStroke = { stroke: Stroke; points: StrokePoint[]; seed: number; wiggleFrame: number };
 
 export class DrawCanvas {
@@ -31,8 +30,8 @@ export class DrawCanvas {
   }
 
   /**
-   * Draws it as it is `local` seconds into a clip of `duration` seconds, or all of it while it is being drawn on;
-   * returns whether that changed the picture.
+   * Draws it as it is `local` seconds after the start of a clip of `duration` seconds; with `full`, all of it, while
+   * one draws on it. Returns whether the picture has changed.
    */
   render(drawing: Drawing, local: number, duration: number, frame: Size, full = false): boolean {
     const { ctx, done } = this;
@@ -50,7 +49,7 @@ export class DrawCanvas {
 
     if (size.width !== this.canvas.width || size.height !== this.canvas.height) done.clear(size);
     clearSurface(ctx, size);
-    // While one draws, the last stroke still grows.
+    // While one draws, the last stroke isn't finished.
     const growing = full ? strokes.at(-1) : undefined;
     const isDone = (stroke: Stroke, i: number) =>
       clock >= times[i]!.end && stroke.brush !== 'wiggle' && stroke !== growing;
@@ -66,13 +65,13 @@ export class DrawCanvas {
       if (clock <= start || isDone(stroke, i)) return [];
       return [{ stroke, points: revealed(stroke.points, clock - start), seed: i + 1, wiggleFrame }];
     });
-    // Trembling strokes lie over all others.
+    // Trembling strokes are in front of all others.
     if (growing && growing.brush !== 'wiggle') moving.unshift(moving.pop()!);
     this.paintTogether(moving, alpha);
     return true;
   }
 
-  /** What fades is put together first, so that nothing shows through. */
+  /** While a drawing fades, its strokes are painted on one layer first, so that they don't show through each other. */
   private paintTogether(parts: DrawnStroke[], alpha: number): void {
     if (parts.length === 0 || alpha <= 0) return;
     const { ctx, canvas } = this;
@@ -84,7 +83,7 @@ export class DrawCanvas {
     ctx.globalAlpha = 1;
   }
 
-  /** Painted by itself first, a stroke gets no darker where it crosses itself. */
+  /** Paints a stroke on a layer of its own first, so that it doesn't get darker where it crosses itself. */
   private paint(on: Surface, { stroke, points, seed, wiggleFrame }: DrawnStroke): void {
     const { width, height } = this.canvas;
     const w = Math.max(0.5, stroke.size * Math.min(width, height));
@@ -119,7 +118,7 @@ function canvasSize({ width, height }: Size): Size {
   return { width: Math.max(2, Math.round(width * k)), height: Math.max(2, Math.round(height * k)) };
 }
 
-/** In whole pixels, as far as it lies on the canvas; null where nothing does. */
+/** Returns the box around these points in whole pixels, clipped to the canvas. Returns null if it is outside. */
 function boxAround(pixels: Pixel[], room: number, { width, height }: Size): PixelBox | null {
   let [left, top, right, bottom] = [width, height, 0, 0];
   for (const { x, y } of pixels) {
@@ -133,7 +132,7 @@ function boxAround(pixels: Pixel[], room: number, { width, height }: Size): Pixe
   return w > 0 && h > 0 ? [x, y, w, h] : null;
 }
 
-/** The points drawn up to `clock` seconds after the stroke began, the last one on its way to the next. */
+/** Returns the points that are drawn `clock` seconds after the stroke began. The last one is between two of its own. */
 function revealed(points: StrokePoint[], clock: number): StrokePoint[] {
   const at = points.findIndex(([, , t]) => t > clock);
   if (at < 0) return points;

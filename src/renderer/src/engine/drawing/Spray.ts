@@ -1,14 +1,11 @@
-/**
- * The dots of one sprayed stroke, as far as it has come. What has been sprayed stays, so that a stroke costs no more the
- * longer it gets.
- */
+/** Paints a sprayed stroke. It keeps the dots that are painted, so that each frame only adds new ones. */
 
 import type { StrokePoint } from '#shared/layers/drawing.ts';
 import { newRandom, nextRandom, type Random } from '#shared/random.ts';
 import type { Pixel, StrokePaint } from './brushes.ts';
 import { emptyGrainImage, putGrain } from './grains.ts';
 
-/** Dots for each quarter of the brush's width. */
+/** The number of dots for each quarter of the brush's width. */
 const DENSITY = 40;
 
 type PutDot = (x: number, y: number, side: number) => void;
@@ -17,7 +14,7 @@ export class Spray {
   private image?: ImageData;
   private look = '';
   private random: Random = newRandom(0);
-  /** How many of the stroke's points it has come past, and the last of them. */
+  /** How many of the stroke's points are painted, and the last of them. */
   private count = 0;
   private last: StrokePoint | undefined;
 
@@ -29,7 +26,7 @@ export class Spray {
       this.count = 0;
     }
     this.look = look;
-    // While the stroke appears, its last point is on the way to one of its own.
+    // While the stroke is drawn, its last point lies between two of its own, and its dots aren't kept.
     const isWhole = points.at(-1) === stroke.points[points.length - 1];
     const past = isWhole ? points.length : points.length - 1;
     const { image } = this;
@@ -42,7 +39,7 @@ export class Spray {
   }
 }
 
-/** The dots on the way to a point. */
+/** Puts the dots on the way from the point before to point `i`. */
 function eachDot(pixels: Pixel[], i: number, w: number, random: Random, put: PutDot): void {
   const to = pixels[i]!;
   const from = pixels[i - 1] ?? to;

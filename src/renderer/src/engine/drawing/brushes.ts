@@ -1,6 +1,6 @@
 /**
- * How each brush paints a stroke. Whatever looks thrown comes from the stroke's own random numbers, from its first point
- * on, so the same stroke is always the same picture.
+ * The table of brushes: how each paints a stroke. Random details depend only on the stroke, so it always looks the
+ * same.
  */
 
 import type { Size } from '#shared/geometry.ts';
@@ -15,10 +15,10 @@ export type Pixel = { x: number; y: number };
 export type PixelBox = [x: number, y: number, w: number, h: number];
 
 export type StrokePaint = {
-  /** Empty, and as large as the box. */
+  /** An empty context, as large as the box. */
   ctx: CanvasRenderingContext2D;
   stroke: Stroke;
-  /** As far as the stroke is drawn: its last one may lie between two of the stroke's own. */
+  /** The points that are drawn so far. The last one can lie between two of the stroke's own. */
   points: StrokePoint[];
   /** The same points on the canvas. */
   pixels: Pixel[];
@@ -28,12 +28,12 @@ export type StrokePaint = {
   /** The size of the whole drawing. */
   frame: Size;
   seed: number;
-  /** Trembling strokes look different in each one. */
+  /** Trembling strokes look different for each number. */
   wiggleFrame: number;
   spray: Spray;
 };
 
-/** Begins a path through the points. One point alone is a dot. */
+/** Begins a smooth path through the points. A single point makes a dot. */
 function smooth(ctx: CanvasRenderingContext2D, [first, ...rest]: Pixel[]): void {
   ctx.beginPath();
   if (!first) return;
@@ -57,7 +57,7 @@ function jitterPoint({ x, y }: Pixel, reach: number, random: Random, across = 1)
   return { x: x + (nextRandom(random) - 0.5) * reach * across, y: y + (nextRandom(random) - 0.5) * reach };
 }
 
-/** A mouse and a finger don't press: all their points have this. */
+/** The pressure of all points that were drawn with a mouse or a finger. */
 const NO_PRESSURE = 0.5;
 
 function pen({ ctx, points, pixels, w }: StrokePaint): void {
@@ -155,7 +155,7 @@ function bristles({ ctx, pixels, w, seed }: StrokePaint): void {
   });
   for (let bristle = 0; bristle < BRISTLES; bristle++) {
     const offset = ((bristle + 0.5) / BRISTLES - 0.5) * 1.7 * w;
-    // Each runs dry somewhere near the end.
+    // Each bristle runs out of paint somewhere before the end.
     const length = 0.55 + nextRandom(random) * 0.45;
     ctx.globalAlpha = 0.6 + nextRandom(random) * 0.4;
     const moved = pixels
@@ -177,7 +177,7 @@ const PAINTERS: Record<BrushKind, (paint: StrokePaint) => void> = {
   wiggle,
 };
 
-/** Nothing comes of a brush that only a later version has. */
+/** Paints a stroke with its brush. A brush that only a later version knows paints nothing. */
 export function paintStroke(paint: StrokePaint): void {
   const { ctx, stroke } = paint;
   if (!Object.hasOwn(PAINTERS, stroke.brush)) return;

@@ -1,12 +1,12 @@
 /**
- * Squares of about a pixel by the hundred thousand: the dots of spray, and the gaps in chalk. A canvas takes too long for
- * each, so they are put into the pixels of a picture that has one colour.
+ * Paints hundreds of thousands of tiny squares: the dots of spray, and the gaps in chalk. A canvas would be too slow,
+ * so they are written directly to the pixels of an image with one colour.
  */
 
 import { hex } from '#shared/color/rgb.ts';
 import type { Size } from '#shared/geometry.ts';
 
-/** An empty picture of that size and colour; one that has been used can be used again. */
+/** Returns a transparent image in this colour. Reuses `used` if it has the right size. */
 export function emptyGrainImage({ width, height }: Size, color: string, used?: ImageData): ImageData {
   const image = used?.width === width && used.height === height ? used : new ImageData(width, height);
   const packed = hex(color);

@@ -1,4 +1,4 @@
-/** Canvases on which pictures are put together before they are shown. */
+/** Canvases to paint on, and shared ones for intermediate steps. */
 
 import type { Size } from '#shared/geometry.ts';
 
@@ -8,7 +8,7 @@ export function newSurface(): Surface {
   return document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
 }
 
-/** Gives it this size, with nothing on it. */
+/** Clears a surface, and sets its size. */
 export function clearSurface(surface: Surface, { width, height }: Size): void {
   const { canvas } = surface;
   if (canvas.width === width && canvas.height === height) {
@@ -21,7 +21,7 @@ export function clearSurface(surface: Surface, { width, height }: Size): void {
 
 const shared = new Map<string, Surface>();
 
-/** An empty one that all share: what is on it is used at once. */
+/** Returns an empty surface that is shared by everybody: use it at once, as the next call clears it. */
 export function scratchSurface(use: 'stroke' | 'gaps' | 'fading' | 'glow', size: Size): Surface {
   const surface = shared.get(use) ?? newSurface();
   shared.set(use, surface);

@@ -1,4 +1,7 @@
-/** The video of one clip in a film, with the mattes of the very frame that it shows. */
+/**
+ * The video of one clip in an export: its current frame, and that frame's mattes, each a `FrameTexture`. `FilmFiles`
+ * keeps one for each video clip.
+ */
 
 import { assetUrl, mediaUrl } from '#shared/mediaUrl.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
@@ -12,26 +15,26 @@ import { footageSecond, playerTime } from '../playerTime.ts';
 import type { ExportLog } from './ExportLog.ts';
 import { FrameTexture } from './FrameTexture.ts';
 
-/** `covers` tells whether the matte has a frame for the picture that is shown. */
+/** `covers` is true while the matte has a frame for the current picture. */
 type MatteVideo = ClipMatte & { texture: FrameTexture; covers: boolean };
 
-/** By how many seconds the times of clips that follow each other may be apart. */
+/** Times this close together, in seconds, count as the same. */
 const ROUNDING = 1e-6;
 
 export class ClipVideo {
-  /** As it was asked for last: a card's video begins again and again. */
+  /** As it was in the last request: the clip of a card's video is another one each time the video starts again. */
   clip: Clip;
   private readonly asset: Asset;
   private readonly picture: FrameTexture;
   private readonly mattes: MatteVideo[];
-  /** Whose decoders it takes over when it comes on. */
-  before: ClipVideo | null;
+  /** The video of the clip before, whose decoders this one takes over when its own clip begins. */
+  previous: ClipVideo | null;
   private isFollowed = false;
-  /** The timeline second that was asked for last, and when its frame will have come. */
-  private asked = Number.NaN;
-  private coming = Promise.resolve();
-  /** The timeline second whose frame is here. */
-  private t = Number.NaN;
+  /** The timeline second of the last request, and the promise that its frame is loaded. */
+  private requestedTime = Number.NaN;
+  private loading = Promise.resolve();
+  /** The timeline second whose frame is loaded. */
+  private loadedTime = Number.NaN;
 
   constructor(
     clip: Clip,
@@ -43,9 +46,9 @@ export class ClipVideo {
   ) {
     this.clip = clip;
     this.asset = asset;
-    this.before = before;
+    this.previous = before;
     if (before) before.isFollowed = true;
-    // As the viewer, which so shows the same.
+    // The viewer reads the same address, so both show the same picture.
     this.picture = new FrameTexture(assetUrl(asset), clip.id, copies, log);
     this.mattes = mattes.map((matte) => {
       const texture = new FrameTexture(mediaUrl(matte.file.path), matte.key, copies, log);
@@ -54,10 +57,10 @@ export class ClipVideo {
   }
 
   /**
-   * Whether a clip can take over the decoders: it comes right after this one, needs no others, and its footage begins at
-   * most `gap` seconds after this one's end.
+   * Whether a clip can take over the decoders. It has to follow this one directly and to need the same files, and its
+   * footage has to begin at most `gap` seconds after the end of this one's.
    */
-  leadsTo(clip: Clip, asset: Asset, mattes: ClipMatte[], gap: number): boolean {
+  canHandOverTo(clip: Clip, asset: Asset, mattes: ClipMatte[], gap: number): boolean {
     const end = clipEnd(this.clip);
     if (this.isFollowed || asset.id !== this.asset.id || Math.abs(clip.start - end) > ROUNDING) return false;
     if (!mattes.every(({ file }) => this.matteOf(file.path))) return false;
@@ -66,23 +69,23 @@ export class ClipVideo {
   }
 
   /** Loads the frame at timeline second `t`. Returns a promise of it, or null once it is there. */
-  ask(clip: Clip, t: number): Promise<void> | null {
-    if (this.asked !== t) {
-      this.asked = t;
+  load(clip: Clip, t: number): Promise<void> | null {
+    if (this.requestedTime !== t) {
+      this.requestedTime = t;
       this.clip = clip;
-      if (this.before) this.goOnFrom(this.before, t);
-      this.coming = this.coming.then(() => this.bring(clip, t));
+      if (this.previous) this.takeOverDecoders(this.previous, t);
+      this.loading = this.loading.then(() => this.loadFrame(clip, t));
     }
-    return this.t === t ? null : this.coming;
+    return this.loadedTime === t ? null : this.loading;
   }
 
-  private goOnFrom(before: ClipVideo, t: number): void {
-    this.before = null;
-    // One that still shows needs its decoders itself.
-    if (before.asked >= t) return;
-    this.coming = before.coming.then(() => {
-      this.picture.goOnFrom(before.picture);
-      for (const { file, texture } of this.mattes) texture.goOnFrom(before.matteOf(file.path)!.texture);
+  private takeOverDecoders(before: ClipVideo, t: number): void {
+    this.previous = null;
+    // It is still on screen, and needs its decoders itself.
+    if (before.requestedTime >= t) return;
+    this.loading = before.loading.then(() => {
+      this.picture.takeOverDecoder(before.picture);
+      for (const { file, texture } of this.mattes) texture.takeOverDecoder(before.matteOf(file.path)!.texture);
     });
   }
 
@@ -90,14 +93,14 @@ export class ClipVideo {
     return this.mattes.find(({ file }) => file.path === path);
   }
 
-  private async bring(clip: Clip, t: number): Promise<void> {
+  private async loadFrame(clip: Clip, t: number): Promise<void> {
     const { asset } = this;
-    const frame = await this.picture.bring(playerTime(asset, footageTime(clip, t)));
-    if (frame) await Promise.all(this.mattes.map((matte) => bringMatte(matte, footageSecond(asset, frame.start))));
-    this.t = t;
+    const frame = await this.picture.load(playerTime(asset, footageTime(clip, t)));
+    if (frame) await Promise.all(this.mattes.map((matte) => loadMatteFrame(matte, footageSecond(asset, frame.start))));
+    this.loadedTime = t;
   }
 
-  /** Uploads the frame under the clip's id; null when there is none. */
+  /** Uploads the loaded frame under the clip's id, and its mattes. Returns null when there is no frame. */
   show(comp: Compositor): UploadedPicture | null {
     const picture = this.picture.show(comp);
     if (!picture) return null;
@@ -106,16 +109,16 @@ export class ClipVideo {
     return { width, height, mattes: matteTextures(mattes) };
   }
 
-  /** Releases the files, as soon as nothing is being read. */
+  /** Releases the files as soon as the last request has ended. */
   close(): void {
-    this.coming.then(() => {
+    this.loading.then(() => {
       this.picture.close();
       for (const { texture } of this.mattes) texture.close();
     });
   }
 }
 
-async function bringMatte(matte: MatteVideo, footage: number): Promise<void> {
+async function loadMatteFrame(matte: MatteVideo, footage: number): Promise<void> {
   const second = matteSecond(matte.file, footage);
-  matte.covers = second !== null && !!(await matte.texture.bring(second));
+  matte.covers = second !== null && !!(await matte.texture.load(second));
 }

@@ -1,17 +1,20 @@
-/** A video file that is decoded forwards, every packet once. */
+/**
+ * A video file that is decoded from a second onwards, each packet once. `DecoderSource` picks the frames of an export
+ * from it, `loaded/MatteStream.ts` those of the viewer's mattes.
+ */
 
 import { ALL_FORMATS, EncodedPacketSink, Input, type InputVideoTrack, UrlSource, VideoSampleSink } from 'mediabunny';
 import { playerColorSpace } from './playerColorSpace.ts';
 
-/** It has to be closed by who gets it. `start` is a second as players count. */
+/** The receiver has to close `image`. `start` is a second as players count. */
 export type DecodedFrame = { image: VideoFrame; width: number; height: number; start: number };
 
 export class DecodedVideo {
   private readonly input: Input;
   private readonly sink: VideoSampleSink;
-  /** By how much the pictures have to be turned, clockwise. */
+  /** Degrees by which the pictures have to be turned, clockwise. */
   private readonly rotation: number;
-  /** Where players begin to count, in the file's seconds. */
+  /** The second of the file that players call 0. */
   private readonly zero: number;
 
   private constructor(input: Input, sink: VideoSampleSink, rotation: number, zero: number) {
@@ -21,7 +24,10 @@ export class DecodedVideo {
     this.zero = zero;
   }
 
-  /** Null for what can't be decoded here, and for pictures that have to be mirrored: a media element does both. */
+  /**
+   * Returns null for a video that can't be decoded here, and for one that has to be mirrored. A media element can still
+   * play both.
+   */
   static async open(url: string): Promise<DecodedVideo | null> {
     const source = new UrlSource(url, { getRetryDelay: () => null });
     const input = new Input({ source, formats: ALL_FORMATS });
@@ -35,13 +41,13 @@ export class DecodedVideo {
         return new DecodedVideo(input, new VideoSampleSink(track), rotation, await playersZero(track));
       }
     } catch {
-      // Whatever is wrong with the file, a media element may still play it.
+      // A media element may still play the file.
     }
     input.dispose();
     return null;
   }
 
-  /** The frame that is shown at second `from`, and all that come after it. */
+  /** Returns the frame that is shown at second `from`, and then all frames after it. */
   async *frames(from: number): AsyncGenerator<DecodedFrame, void, void> {
     for await (const sample of this.sink.samples(from + this.zero)) {
       const decoded = sample.toVideoFrame();
@@ -57,13 +63,13 @@ export class DecodedVideo {
   }
 }
 
-/** A video that was cut without being encoded again can begin inside a picture. Players leave that one out. */
+/** A video that was cut without encoding it again can begin in the middle of a frame. Players skip that frame. */
 async function playersZero(track: InputVideoTrack): Promise<number> {
   const first = await new EncodedPacketSink(track).getPacket(0, { metadataOnly: true });
   return first && first.timestamp < 0 ? first.timestamp + first.duration : 0;
 }
 
-/** A decoder by itself takes colours without a name for others than a player does. */
+/** When a file doesn't name its colour space, a decoder assumes another one than a player does. */
 async function readColorsAsPlayed(track: InputVideoTrack, url: string): Promise<void> {
   const config = await track.getDecoderConfig();
   const { primaries, transfer, matrix } = config?.colorSpace ?? {};
@@ -72,12 +78,12 @@ async function readColorsAsPlayed(track: InputVideoTrack, url: string): Promise<
   track.getDecoderConfig = async () => ({ ...config, colorSpace });
 }
 
-/** Large enough for a thread on each processor. */
+/** A stated size for which Chromium uses a thread on each processor. */
 const LARGE = { codedWidth: 3840, codedHeight: 2160 };
 
 /**
- * Without hardware for it, Chromium decodes H.264 on as many threads as its stated size asks for: below 1080p on two,
- * which others then wait for. The pictures keep the size that they have in the stream.
+ * Without a hardware decoder, Chromium chooses the number of threads for H.264 by the stated size: only two below
+ * 1080p. So a larger size is stated. The decoded pictures still have the size of the stream.
  */
 async function decodeOnAllProcessors(track: InputVideoTrack): Promise<void> {
   const config = await track.getDecoderConfig();

@@ -1,4 +1,7 @@
-/** Reads a video's frames by decoding its file forwards, so that every packet is decoded once. */
+/**
+ * The fast `FrameSource`: decodes a video file forwards with `DecodedVideo`, each packet once. `ElementSource` reads
+ * what it can't.
+ */
 
 import { Logging } from 'mediabunny';
 import { INTO_PICTURE } from '../playerTime.ts';
@@ -16,10 +19,10 @@ export class DecoderSource implements FrameSource {
     this.video = video;
   }
 
-  /** Null for what can't be decoded here, and for files that show several parts of their pictures. */
+  /** Returns null for a video that can't be decoded here, and for one whose edit list has several parts. */
   static async open(url: string): Promise<DecoderSource | null> {
     let hasParts = false;
-    // Only the first would be shown, and then what was cut out after it.
+    // The library reads only the first part, and then also what the edit list cuts out after it.
     const stopListening = Logging.on('warn', ([warning]) => {
       hasParts ||= String(warning).startsWith('Unsupported edit list');
     });
@@ -32,16 +35,16 @@ export class DecoderSource implements FrameSource {
 
   async frameAt(second: number): Promise<SourceFrame | null> {
     const t = Math.max(0, second) + INTO_PICTURE;
-    if (!this.frames || (this.current && t < this.current.start)) await this.startAt(t);
-    // Damage on the way ends a decoder, but may lie before the key frame that leads to `t`.
-    await this.goTo(t).catch(async () => {
-      await this.startAt(t);
-      await this.goTo(t);
+    if (!this.frames || (this.current && t < this.current.start)) await this.decodeFrom(t);
+    // A damaged packet ends the decoder. It may lie before the key frame that `t` needs, so a new start can help.
+    await this.decodeTo(t).catch(async () => {
+      await this.decodeFrom(t);
+      await this.decodeTo(t);
     });
     return this.current ?? this.next;
   }
 
-  private async goTo(t: number): Promise<void> {
+  private async decodeTo(t: number): Promise<void> {
     while (this.next && this.next.start <= t) {
       this.current?.image.close();
       this.current = this.next;
@@ -50,7 +53,7 @@ export class DecoderSource implements FrameSource {
     }
   }
 
-  private async startAt(t: number): Promise<void> {
+  private async decodeFrom(t: number): Promise<void> {
     await this.frames?.return();
     this.dropFrames();
     this.frames = this.video.frames(t);

@@ -1,10 +1,12 @@
-/** Reads a video's frames by seeking a hidden media element. */
+/**
+ * The slow `FrameSource`: seeks a hidden media element to each frame. It reads everything that the browser can play.
+ */
 
 import { waitForPicture } from '#window/state/media/playableAsset.ts';
 import { seekTime } from '../playerTime.ts';
 import type { FrameSource, SourceFrame } from './frameSource.ts';
 
-/** How long an element may take, in milliseconds. */
+/** The longest that each step of an element may take, in milliseconds. */
 const LOADING = 15_000;
 const SEEKING = 10_000;
 const PRESENTING = 120;
@@ -12,8 +14,8 @@ const PRESENTING = 120;
 export class ElementSource implements FrameSource {
   readonly kind = 'element';
   private readonly el = document.createElement('video');
-  /** The second that it was sent to last. */
-  private asked = Number.NaN;
+  /** The second of the last seek. */
+  private soughtSecond = Number.NaN;
   private shown: SourceFrame | null = null;
 
   static async open(url: string): Promise<ElementSource> {
@@ -30,11 +32,11 @@ export class ElementSource implements FrameSource {
 
   async frameAt(second: number): Promise<SourceFrame | null> {
     const { el } = this;
-    // A file that didn't load is never sought.
+    // Nothing has loaded, so there is nothing to seek in.
     if (el.readyState === HTMLMediaElement.HAVE_NOTHING) return null;
-    if (second !== this.asked) {
+    if (second !== this.soughtSecond) {
       await this.seek(seekTime(second, el.duration));
-      this.asked = second;
+      this.soughtSecond = second;
       this.shown = null;
     }
     if (el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return null;
@@ -68,7 +70,7 @@ function wait(milliseconds: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }
 
-/** Ends with the first of the events, or else when the time is over. */
+/** Resolves with the first of the events, or when the time is over. */
 function once(el: HTMLMediaElement, events: string[], milliseconds: number): Promise<void> {
   return new Promise((resolve) => {
     const waiting = new AbortController();

@@ -1,4 +1,6 @@
-/** Where the time of an export went, and what its videos were read with: a line in the console of tests. */
+/**
+ * Measures how long each step of an export takes, and notes how its videos were read. Tests read both in the console.
+ */
 export class ExportLog {
   readonly sources = new Set<string>();
   private readonly spent = { seek: 0, upload: 0, read: 0, send: 0 };
@@ -8,7 +10,7 @@ export class ExportLog {
     this.last = performance.now();
   }
 
-  /** What passed since the last call was spent on this step. */
+  /** Adds the time since the last call to this step. */
   lap(step: keyof ExportLog['spent']): void {
     const now = performance.now();
     this.spent[step] += now - this.last;

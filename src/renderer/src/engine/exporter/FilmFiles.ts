@@ -1,4 +1,7 @@
-/** The media files that a film shows: each picture loaded once, and each video clip with a source of its own. */
+/**
+ * The media files of an export, as `FilmRenderer` draws them: each picture is loaded once, and each video clip has a
+ * `ClipVideo` of its own. In the viewer, `preview/MediaElements.ts` has this role.
+ */
 
 import type { Size } from '#shared/geometry.ts';
 import type { Asset, Clip } from '#shared/project.ts';
@@ -12,8 +15,9 @@ import { ClipVideo } from './ClipVideo.ts';
 import type { ExportLog } from './ExportLog.ts';
 
 /**
- * A clip goes on with the decoder of the one before it when at most so many seconds of footage were cut out between
- * them. The film waits while these are decoded; with a GPU there is time to open another decoder ahead instead.
+ * When a clip continues the footage of the one before it, it can take over its decoder, which then decodes what was cut
+ * out between them. This is the longest such gap, in seconds. The export waits meanwhile; with a GPU it is faster to
+ * open another decoder ahead of time.
  */
 const GAP = { withoutGpu: 1, withGpu: 0.1 };
 
@@ -32,18 +36,21 @@ export class FilmFiles {
     this.copies = canCopyFrames(comp);
   }
 
-  /** Loads what isn't there yet, and adds what is still loading to `awaited`. `isAhead` is for clips that come on soon. */
+  /**
+   * The footage as layers ask for it. What isn't here yet is loaded, and its promise is added to `awaited`. `isAhead`
+   * is for clips that haven't begun.
+   */
   footage(awaited: Promise<void>[], isAhead = false): Footage {
     return {
       image: (asset) => this.image(this.pictures, asset, awaited),
       cardImage: (asset) => this.image(this.cards, asset, awaited),
       video: (clip, asset, t, mattes) => {
         const video = this.videos.get(clip.id) ?? this.newVideo(clip, asset, mattes);
-        // It has to wait for the decoders of the clip before it.
-        if (isAhead && video.before) return null;
-        const coming = video.ask(clip, t);
-        if (!coming) return video.show(this.comp);
-        awaited.push(coming);
+        // It takes over the decoders of the clip before it, which still needs them.
+        if (isAhead && video.previous) return null;
+        const loading = video.load(clip, t);
+        if (!loading) return video.show(this.comp);
+        awaited.push(loading);
         return null;
       },
       stills: (clip, mattes) => {
@@ -54,20 +61,20 @@ export class FilmFiles {
   }
 
   private image(files: PictureFiles, asset: Asset, awaited: Promise<void>[]): Size | null {
-    const { coming } = files.load(this.comp, asset);
-    if (coming) awaited.push(coming);
+    const { loading } = files.load(this.comp, asset);
+    if (loading) awaited.push(loading);
     return files.show(this.comp, asset);
   }
 
   private newVideo(clip: Clip, asset: Asset, mattes: ClipMatte[]): ClipVideo {
     const gap = this.comp.gpu.isSoftware ? GAP.withoutGpu : GAP.withGpu;
-    const before = [...this.videos.values()].find((video) => video.leadsTo(clip, asset, mattes, gap)) ?? null;
+    const before = [...this.videos.values()].find((video) => video.canHandOverTo(clip, asset, mattes, gap)) ?? null;
     const video = new ClipVideo(clip, asset, mattes, before, this.copies, this.log);
     this.videos.set(clip.id, video);
     return video;
   }
 
-  /** Releases the videos of the clips that are done with. */
+  /** Releases the videos of the clips for which `done` returns true. */
   release(done: (clip: Clip) => boolean): void {
     this.stills.tidy();
     for (const [id, video] of this.videos) {

@@ -1,4 +1,8 @@
-/** Draws the frames of a film, each whole: what it shows is there before it is drawn. */
+/**
+ * Renders the frames of an export, one after another, for `jobs/export.ts`, which sends them to the encoder. A frame is
+ * drawn only when everything that it shows has loaded: `FilmFiles` loads it. `FrameReadback` reads the drawn frames
+ * back.
+ */
 
 import { failed } from '#shared/exportFailure.ts';
 import type { Size } from '#shared/geometry.ts';
@@ -22,7 +26,7 @@ import { ExportLog } from './ExportLog.ts';
 import { FilmFiles } from './FilmFiles.ts';
 import { BYTES_PER_PIXEL, FrameReadback } from './FrameReadback.ts';
 
-/** The files of a clip are opened this long before it comes on, in seconds of the film. */
+/** How many seconds before a clip begins its files are opened. */
 const AHEAD = 2;
 
 type FilmOptions = Size & {
@@ -31,13 +35,13 @@ type FilmOptions = Size & {
   fps: number;
   /** How many frames there are. */
   total: number;
-  /** Without anything behind it, a frame is transparent instead of black. */
+  /** The background of frames is transparent instead of black. */
   seeThrough: boolean;
 };
 
 export class FilmRenderer {
   readonly log = new ExportLog();
-  /** What its frames come in. */
+  /** The pixel format of the frames. */
   readonly format: FrameFormat;
   private readonly project: Project;
   private readonly options: FilmOptions;
@@ -45,14 +49,14 @@ export class FilmRenderer {
   private readonly files = new FilmFiles(this.comp, this.log);
   private readonly cache: LayerCache = new Map();
   private readonly reader: FrameReadback;
-  /** What the frames are read into by turns. */
+  /** Frames are read into these in turn. */
   private readonly buffers: Uint8Array[];
-  /** The last frame whose clips were asked for. */
-  private opened = 0;
+  /** The last frame for which `openAhead` has opened the clips. */
+  private openedUpTo = 0;
   /** What the next frame has to wait for. */
-  private coming: Promise<void>[] = [];
+  private loading: Promise<void>[] = [];
 
-  /** `project` is flattened. */
+  /** `project` has to be flattened. */
   constructor(project: Project, options: FilmOptions) {
     const { comp } = this;
     if (Math.max(options.width, options.height) > comp.gpu.maxSize) {
@@ -72,8 +76,8 @@ export class FilmRenderer {
   }
 
   /**
-   * Every frame in its order. The GPU draws the next one meanwhile. The bytes stay as they are until the fourth frame
-   * from there is asked for.
+   * Returns every frame in order. While the caller uses one, the GPU draws the next. The bytes of a frame stay valid
+   * until the fourth frame after it is requested.
    */
   async *frames(): AsyncGenerator<Uint8Array, void, void> {
     const { total } = this.options;
@@ -91,7 +95,7 @@ export class FilmRenderer {
     return this.options.from + frame / this.options.fps;
   }
 
-  /** Without a GPU, whatever comes next fails, and says something else. */
+  /** When the GPU is lost, any step can fail, with any error. That is reported as "no-gpu". */
   private async tryToDraw(frame: number): Promise<void> {
     try {
       await this.draw(frame);
@@ -104,12 +108,12 @@ export class FilmRenderer {
     const { comp, project } = this;
     const t = this.timeOf(frame);
     const keep = new Set<string>();
-    const clips = this.seen(t);
+    const clips = this.visibleClips(t);
     if (frame === 0) this.prepare(frame);
-    while (this.coming.length > 0) {
-      await Promise.all(this.coming);
+    while (this.loading.length > 0) {
+      await Promise.all(this.loading);
       this.log.lap('seek');
-      this.coming = this.ask(clips, t, keep);
+      this.loading = this.uploadPictures(clips, t, keep);
       this.log.lap('upload');
     }
     const sources = { comp, t, footage: this.files.footage([]), cache: this.cache, keep };
@@ -132,15 +136,15 @@ export class FilmRenderer {
     if (frame + 1 < this.options.total) this.prepare(frame + 1);
   }
 
-  /** Asks for what a frame shows, which comes while the one before it is drawn and sent. */
+  /** Starts to load what a frame shows, while the frame before it is drawn and sent. */
   private prepare(frame: number): void {
     const t = this.timeOf(frame);
-    this.coming = this.ask(this.seen(t), t, new Set());
+    this.loading = this.uploadPictures(this.visibleClips(t), t, new Set());
     this.openAhead(frame);
     this.log.lap('upload');
   }
 
-  /** A clip may have no picture, but never because its file can't be read. */
+  /** For a clip without a picture: throws if it has a file, which then can't be read. */
   private async expectNoFile({ assetId = '' }: Clip): Promise<void> {
     const asset = this.project.assets[assetId];
     if (!asset || asset.missing) return;
@@ -148,28 +152,28 @@ export class FilmRenderer {
     throw failed(isThere ? 'file-unreadable' : 'file-gone', { names: [asset.name] });
   }
 
-  private seen(t: number): Clip[] {
+  private visibleClips(t: number): Clip[] {
     return activeVisual(this.project, t).filter((clip) => groupActive(this.project, clip, t));
   }
 
-  /** Uploads the pictures of the clips, and returns what has still to be loaded for them. */
-  private ask(clips: Clip[], t: number, keep: Set<string>, isAhead = false): Promise<void>[] {
+  /** Uploads the pictures of the clips. Returns a promise for each picture that is still loading. */
+  private uploadPictures(clips: Clip[], t: number, keep: Set<string>, isAhead = false): Promise<void>[] {
     const awaited: Promise<void>[] = [];
     const sources = { comp: this.comp, t, footage: this.files.footage(awaited, isAhead), cache: this.cache, keep };
     for (const clip of clips) clipLayer(sources, ownView(this.project, clip), seenAt(clip, t));
     return awaited;
   }
 
-  /** Asks for the clips that begin soon, and doesn't wait for them. */
+  /** Opens the files of the clips that begin soon, without waiting for them. */
   private openAhead(frame: number): void {
     const { fps, total } = this.options;
     const last = Math.min(total - 1, frame + Math.round(AHEAD * fps));
-    while (this.opened < last) {
-      const before = this.seen(this.timeOf(this.opened));
-      this.opened++;
-      const t = this.timeOf(this.opened);
-      const beginning = this.seen(t).filter((clip) => !before.includes(clip));
-      this.ask(beginning, t, new Set(), true);
+    while (this.openedUpTo < last) {
+      const before = this.visibleClips(this.timeOf(this.openedUpTo));
+      this.openedUpTo++;
+      const t = this.timeOf(this.openedUpTo);
+      const beginning = this.visibleClips(t).filter((clip) => !before.includes(clip));
+      this.uploadPictures(beginning, t, new Set(), true);
     }
   }
 
@@ -186,7 +190,7 @@ export class FilmRenderer {
   }
 }
 
-/** What takes the least time to make and to send. */
+/** Chooses the format that takes the least time to convert and to send. */
 function formatOf({ gpu }: Compositor, options: FilmOptions): FrameFormat {
   if (options.seeThrough) return 'rgba';
   if (gpu.isSoftware) return 'yuv420p';

@@ -1,4 +1,4 @@
-/** A video file in a film: its frame at the second that was asked for last, and that frame on the GPU. */
+/** One video file in an export: reads its frames through a `FrameSource`, and uploads the current one to the GPU. */
 
 import type { Size } from '#shared/geometry.ts';
 import type { Compositor } from '../gl/Compositor.ts';
@@ -12,7 +12,7 @@ export class FrameTexture {
   private readonly url: string;
   private readonly key: string;
   /** Whether frames are copied before they are uploaded. */
-  private readonly copies: Promise<boolean>;
+  private readonly copiesFrames: Promise<boolean>;
   private readonly log: ExportLog;
   private source: FrameSource | null = null;
   private frame: SourceFrame | null = null;
@@ -22,14 +22,17 @@ export class FrameTexture {
   constructor(url: string, key: string, copies: Promise<boolean>, log: ExportLog) {
     this.url = url;
     this.key = key;
-    this.copies = copies;
+    this.copiesFrames = copies;
     this.log = log;
   }
 
-  /** Never fails: a video that can't be read has no frame. `second` is as players count. */
-  async bring(second: number): Promise<SourceFrame | null> {
+  /**
+   * Reads the frame at a second, as players count. Returns null when it can't be read, and never rejects. What the
+   * decoder can't read is read with a media element from then on.
+   */
+  async load(second: number): Promise<SourceFrame | null> {
     const frame = await this.read(second);
-    if (frame && frame !== this.frame && (await this.copies)) {
+    if (frame && frame !== this.frame && (await this.copiesFrames)) {
       this.copy = await copyFrame(frame.image, this.copy).catch(() => null);
     }
     this.frame = frame;
@@ -49,14 +52,14 @@ export class FrameTexture {
     return this.source.frameAt(second);
   }
 
-  /** Takes over the open decoder of one that is done with, for the same file. */
-  goOnFrom(before: FrameTexture): void {
+  /** Takes over the open decoder of a texture that has finished with the same file. */
+  takeOverDecoder(before: FrameTexture): void {
     if (before.source?.kind !== 'decoder') return;
     this.source = before.source;
     before.source = null;
   }
 
-  /** Uploads the frame, and returns its size; null when there is none. */
+  /** Uploads the frame, and returns its size. Returns null when there is no frame. */
   show(comp: Compositor): Size | null {
     const { frame, copy, key } = this;
     if (!frame || (frame === this.uploaded && comp.hasTexture(key))) return frame;
@@ -66,7 +69,7 @@ export class FrameTexture {
     return frame;
   }
 
-  /** Only while nothing is being read. */
+  /** Releases the file. Call it only while no frame is being read. */
   close(): void {
     this.source?.close();
     this.source = null;

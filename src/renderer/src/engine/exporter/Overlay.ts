@@ -1,4 +1,7 @@
-/** What lies over the footage of a film: drawn once for as long as it stays the same, and then laid over each frame. */
+/**
+ * The layers over the footage, such as a title, when there is no GPU. They are drawn once and blended into every frame
+ * on the processor, until one of them changes. `FrameReadback` and `preview/SoftwareScreen.ts` use it.
+ */
 
 import { clamp } from '#shared/numbers.ts';
 import type { Compositor } from '../gl/Compositor.ts';
@@ -8,11 +11,11 @@ import { drawPlain } from '../gl/passes/plain.ts';
 import { BLACK, sharedAlpha, toYuv } from './yuv.ts';
 
 export class Overlay {
-  /** Its sides are even, as those of frames. */
+  /** The part of the frame that the layers can change. Its sides are even, as chroma has half the size. */
   readonly box: TargetBox;
   isDrawn = false;
   private readonly layers: PlainLayer[];
-  /** How it looks over black. */
+  /** The layers over black. */
   private yuv = new Uint8Array();
   private alpha = new Uint8Array();
   private sharedAlpha = new Uint8Array();
@@ -31,15 +34,15 @@ export class Overlay {
     this.layers = layers;
   }
 
-  isOf(layers: PlainLayer[]): boolean {
+  hasLayers(layers: PlainLayer[]): boolean {
     return areSameLayers(layers, this.layers);
   }
 
-  /** Draws its `box` of the frame. The target is the caller's to give back. */
+  /** Draws the layers into a new target, within `box`. The caller gives the target back. */
   draw(comp: Compositor): Target {
     const { gpu, targets, size } = comp;
     this.isDrawn = true;
-    for (const { picture } of this.layers) comp.uploaded(picture);
+    for (const { picture } of this.layers) comp.ensureUploaded(picture);
     const target = targets.take(size.w, size.h, true);
     gpu.into(target, false, this.box);
     gpu.gl.clearColor(0, 0, 0, 0);
@@ -51,8 +54,8 @@ export class Overlay {
     return target;
   }
 
-  /** Takes what was drawn: RGBA, the bottom row first, multiplied by its alpha. */
-  take(pixels: Uint8Array): void {
+  /** Keeps the drawn pixels: RGBA, the bottom row first, multiplied by their alpha. */
+  setPixels(pixels: Uint8Array): void {
     const { w, h } = this.box;
     this.yuv = new Uint8Array(w * h * 1.5);
     toYuv(pixels, this.box, this.yuv);
@@ -63,29 +66,29 @@ export class Overlay {
     }
   }
 
-  /** Lays it over a frame of w × h pixels. */
-  layOver({ buffer }: Uint8Array, { w, h }: Compositor['size']): void {
+  /** Blends the layers into a "yuv420p" frame of w × h pixels. */
+  blendInto({ buffer }: Uint8Array, { w, h }: Compositor['size']): void {
     const frame = new Uint8ClampedArray(buffer);
     const { box, yuv, alpha, sharedAlpha } = this;
     const half = { x: box.x / 2, y: box.y / 2, w: box.w / 2, h: box.h / 2 };
     const size = box.w * box.h;
-    blendRows(yuv, alpha, frame.subarray(0, w * h), w, box, BLACK.brightness);
-    blendRows(yuv.subarray(size), sharedAlpha, frame.subarray(w * h, w * h * 1.25), w / 2, half, BLACK.color);
-    blendRows(yuv.subarray(size * 1.25), sharedAlpha, frame.subarray(w * h * 1.25), w / 2, half, BLACK.color);
+    blendRows(yuv, alpha, frame.subarray(0, w * h), w, box, BLACK.luma);
+    blendRows(yuv.subarray(size), sharedAlpha, frame.subarray(w * h, w * h * 1.25), w / 2, half, BLACK.chroma);
+    blendRows(yuv.subarray(size * 1.25), sharedAlpha, frame.subarray(w * h * 1.25), w / 2, half, BLACK.chroma);
   }
 }
 
-/** So far colours go beyond what has them, in pixels. */
+/** How far chroma reaches beyond the pixels that it comes from, in pixels. */
 const BLEED = 4;
 
-/** From the first to the last place, in even numbers inside of `length`. */
+/** Returns the range from the first to the last place, with `BLEED` around it, as even numbers from 0 to `length`. */
 function evenRange(places: number[], length: number): [from: number, to: number] {
   const from = clamp(Math.min(...places) - BLEED, 0, length);
   const to = clamp(Math.max(...places) + BLEED, from, length);
   return [from - (from % 2), to + (to % 2)];
 }
 
-/** Lays rows of bytes over `under`, whose rows are `width` long: `x` from its left, `y` from its bottom. */
+/** Blends rows of bytes into `under`, `x` from its left and `y` from its bottom. Its own rows are `width` long. */
 function blendRows(
   over: Uint8Array,
   alpha: Uint8Array,

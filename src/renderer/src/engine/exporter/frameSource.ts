@@ -1,6 +1,9 @@
-/** What brings the pictures of one video file at exact times. Made for times that grow from one to the next. */
+/**
+ * The interface that reads the frames of one video file at exact times. It is fastest when each time is later than the
+ * one before. `DecoderSource` and `ElementSource` implement it, `openFrameSource` chooses between them.
+ */
 
-/** It stays the source's own: it can be used until the source is asked for the next one. */
+/** The source owns it: it is valid until the next frame is requested. */
 export type SourceFrame = {
   image: VideoFrame | HTMLVideoElement;
   width: number;
@@ -11,7 +14,10 @@ export type SourceFrame = {
 
 export type FrameSource = {
   kind: 'decoder' | 'element';
-  /** The picture at a second, as players count: the same record while it is the same picture. One request at a time. */
+  /**
+   * Returns the frame at a second, as players count, and the same record as long as that is the same frame. Wait for
+   * each call before the next one.
+   */
   frameAt(second: number): Promise<SourceFrame | null>;
   close(): void;
 };

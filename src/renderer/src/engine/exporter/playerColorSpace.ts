@@ -1,14 +1,14 @@
 /**
- * What the colours of a video mean. Many files leave it open, and a player then has a guess of its own, by their codec
- * and size: the film asks the player that the viewer shows.
+ * The colour space that the browser's player uses for a video. Many files don't name theirs, and players then guess it
+ * from the codec and the size. `DecodedVideo` uses the same guess, so that an export has the colours of the viewer.
  */
 
 import { ElementSource } from './ElementSource.ts';
 
-/** By the video's address: every cut of it asks again. */
+/** By the video's address. */
 const colorSpaces = new Map<string, Promise<VideoColorSpaceInit>>();
 
-/** Fails for what can't be played, and on a busy computer for what can't be yet: the next time it is asked again. */
+/** Rejects when the video doesn't play, which can also happen on a busy computer. The next call then tries again. */
 export function playerColorSpace(url: string): Promise<VideoColorSpaceInit> {
   const colors = colorSpaces.get(url) ?? askPlayer(url);
   colorSpaces.set(url, colors);
@@ -24,7 +24,7 @@ async function askPlayer(url: string): Promise<VideoColorSpaceInit> {
     const frame = new VideoFrame(shown.image);
     const { primaries, transfer, matrix, fullRange } = frame.colorSpace;
     frame.close();
-    // Where it says nothing it shows BT.601.
+    // The player shows BT.601 where it names nothing.
     const standard = 'smpte170m';
     return {
       primaries: primaries ?? standard,

@@ -1,4 +1,4 @@
-/** What the steps of a frame work with. */
+/** The types that the steps of drawing a frame share. */
 
 import type { Clip, Project } from '#shared/project.ts';
 import type { Compositor } from '../gl/Compositor.ts';
@@ -6,7 +6,7 @@ import type { LayerDraw } from '../gl/passes/layer.ts';
 import type { Mattes } from '../gl/selection.ts';
 import type { ColorTools } from './shownGrade.ts';
 
-/** The picture of a clip at one moment. */
+/** The uploaded picture of a clip at one moment. */
 export type ClipLayer = {
   /** Texture key. */
   key: string;
@@ -18,24 +18,24 @@ export type ClipLayer = {
 };
 
 /**
- * Returns the picture of a clip, which comes with its keyframed settings as they are now; null while there is none.
- * `view` is the project with the size, rate and grade of the sequence that the clip lies in.
+ * Uploads the picture of a clip, and returns null while it is loading. `clip` has its keyframed settings as they are at
+ * this moment. `view` is the project with the size, rate and grade of the sequence that the clip lies in.
  */
 export type ResolveLayer = (clip: Clip, view: Project) => ClipLayer | null;
 
-/** What the tools in use want to see; without any, a frame looks as it is exported. */
+/** Changes of the picture for the tools of the editor. Without any, a frame looks as in the export. */
 export type FrameOptions = ColorTools & {
-  /** The clip whose chroma key shows what it leaves, in white. */
+  /** The clip of which the matte of its chroma key is shown. */
   chromaView?: string | null;
-  /** The clip whose chroma key is left off. */
+  /** The clip that is drawn without its chroma key. */
   chromaOff?: string | null;
-  /** The clip that faintly shows what its cut-out takes away. */
+  /** The clip whose removed background is faintly visible. */
   cutGhost?: string | null;
-  /** The clip that lets its surface show through while that is marked. */
+  /** The clip that is drawn half transparent, while the surface that it is pinned to is marked. */
   faint?: string | null;
 };
 
-/** A frame being drawn, as one of its sequences sees it. */
+/** The frame that is being drawn, for one of its sequences. */
 export type Frame = {
   comp: Compositor;
   /** The flattened project with the size, rate and grade of this sequence. */
@@ -46,12 +46,12 @@ export type Frame = {
   /** The texture keys that the frame uses. */
   keep: Set<string>;
   options: FrameOptions;
-  /** The clips of all sequences that can be seen, back-most first. */
+  /** The visible clips of all sequences, from back to front. */
   visible: Clip[];
-  /** The clips that begin with a transition, whether they are seen or not. */
+  /** All clips that begin with a transition, also invisible ones. */
   cuts: Clip[];
-  /** How the clips of this sequence were drawn so far, by clip id. */
-  drawn: Map<string, LayerDraw>;
-  /** Draws the clips of the open sequence, or of a nest: for the steps, which it calls and so can't import. */
+  /** The layers of this sequence that were drawn so far, by clip id. */
+  drawnLayers: Map<string, LayerDraw>;
+  /** Draws the clips of the open sequence, or of a nest. It is here because importing it would make a circle. */
   drawClips: (frame: Frame, nest?: string) => void;
 };

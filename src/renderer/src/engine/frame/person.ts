@@ -1,4 +1,4 @@
-/** The people of a picture, drawn once more: over a layer that goes behind them, and as a flash in their shape. */
+/** Draws the person of a clip a second time: in front of a layer that is behind them, and as a flash in their shape. */
 
 import { hexRgb01 } from '#shared/color/rgb.ts';
 import { clipInFront, flashOn } from '#shared/layers/person.ts';
@@ -7,16 +7,16 @@ import { PERSON_MATTE, PERSON_USE } from '#shared/tracking/mattes.ts';
 import { draw, type LayerDraw } from '../gl/passes/layer.ts';
 import type { Frame } from './frame.ts';
 
-/** The layer without its background: as it is when that is gone already. Null while the matte isn't loaded. */
+/** Returns the layer without its background. Returns null while the matte isn't loaded. */
 function subjectOf(layer: LayerDraw): LayerDraw | null {
   if (layer.cut || layer.chroma) return layer;
   return layer.mattes?.[PERSON_MATTE] ? { ...layer, cut: PERSON_USE } : null;
 }
 
-/** Draws the person that the clip goes behind over it. Only one that was drawn before can be in front. */
-export function drawPersonOver({ comp, project, t, drawn }: Frame, clip: Clip): void {
+/** For a clip that is behind a person: draws that person over it. The clip with the person has to be drawn before. */
+export function drawPersonOver({ comp, project, t, drawnLayers }: Frame, clip: Clip): void {
   const front = clipInFront(project, clip, t);
-  const under = front && drawn.get(front.id);
+  const under = front && drawnLayers.get(front.id);
   const subject = under && subjectOf(under);
   if (subject) draw(comp, { ...subject, chromaView: false });
 }

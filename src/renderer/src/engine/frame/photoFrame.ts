@@ -1,11 +1,11 @@
-/** The photo frame of a picture: its paper behind, and its border with what holds it in front. */
+/** Draws the photo frame of a picture: the paper behind it, and the border in front. `photoFrame/` paints them. */
 
 import type { Clip } from '#shared/project.ts';
 import { draw, type LayerDraw } from '../gl/passes/layer.ts';
 import { frameTextures } from '../photoFrame/frameTextures.ts';
 import type { ClipLayer, Frame } from './frame.ts';
 
-/** It isn't mirrored with its picture: there may be words on it. */
+/** The frame isn't mirrored with its picture, since it can have words on it. */
 function drawSide(side: 'back' | 'front', { comp, keep }: Frame, clip: Clip, own: LayerDraw, layer: ClipLayer): void {
   const paper = frameTextures(comp, clip, layer.width, layer.height, keep);
   if (!paper) return;

@@ -1,4 +1,7 @@
-/** Clips that show a picture: how it is drawn, and what is drawn with it. */
+/**
+ * Draws a clip that shows a picture, in several steps: its photo frame, the picture itself, a person in front, and so
+ * on.
+ */
 
 import { chromaParams } from '#shared/color/chroma.ts';
 import { traitsOf } from '#shared/layers/kind.ts';
@@ -18,12 +21,12 @@ import { drawFrameBack, drawFrameFront } from './photoFrame.ts';
 import { withRetouchedFace } from './retouchedFace.ts';
 import { gradeNow } from './shownGrade.ts';
 
-/** The opacity of what shows only faintly, for the tools. */
+/** The opacity of what is only faintly visible, for the tools. */
 const GHOST = 0.3;
 
 type PictureStep = (frame: Frame, clip: Clip, own: LayerDraw, layer: ClipLayer) => void;
 
-/** What is drawn for a picture, one over the other. */
+/** The steps, from back to front. */
 const STEPS: readonly PictureStep[] = [drawFrameBack, drawGhost, drawOwn, drawFrameFront, drawPersonOver, drawFlash];
 
 /** Returns false while the clip has no picture. */
@@ -33,11 +36,11 @@ export function drawPicture(frame: Frame, clip: Clip, picture: ClipLayer | null)
   const own = layerDraw(frame, clip, layer);
   if (drawPinned(frame, clip, layer, own)) return true;
   for (const step of STEPS) step(frame, clip, own, layer);
-  frame.drawn.set(clip.id, own);
+  frame.drawnLayers.set(clip.id, own);
   return true;
 }
 
-/** A card that shows nothing but its picture. */
+/** The settings of a card that shows only its picture. */
 export const ONLY_PICTURE = {
   radius: 0,
   frame: 0,
@@ -46,7 +49,10 @@ export const ONLY_PICTURE = {
   shade: 1,
 } satisfies Partial<CardDraw>;
 
-/** Draws a pinned clip on its surface, with nothing of what belongs to its flat place. False while that isn't known. */
+/**
+ * Draws a pinned clip on its surface, without its photo frame and the other steps. Returns false for a clip that isn't
+ * pinned, and while the surface isn't known.
+ */
 function drawPinned(frame: Frame, clip: Clip, { key, width, height }: ClipLayer, { opacity }: LayerDraw): boolean {
   const corners = pinQuad(frame.project, clip, frame.t);
   if (!corners) return false;
@@ -84,7 +90,7 @@ function drawOwn({ comp }: Frame, _: Clip, own: LayerDraw): void {
   draw(comp, own);
 }
 
-/** While a cut-out is painted by hand, what it takes away shows faintly. */
+/** While a cut-out is corrected by hand, the removed background is faintly visible. */
 function drawGhost({ comp, options }: Frame, { id }: Clip, own: LayerDraw): void {
   if (options.cutGhost !== id || !own.cut) return;
   draw(comp, { ...own, cut: null, cutSpill: null, opacity: GHOST * own.opacity });

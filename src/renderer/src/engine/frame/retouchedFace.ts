@@ -1,4 +1,4 @@
-/** The retouched face of a video clip: a changed copy of its picture, which the clip is then drawn from. */
+/** Retouches the face in a video clip: finds it with its motion track, and draws the clip from a changed copy. */
 
 import { faceRegions, retouchOn } from '#shared/layers/retouch.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
@@ -8,10 +8,10 @@ import { retouch } from '../gl/passes/retouch.ts';
 import { footageTrack } from '../tracking/placementSteps.ts';
 import type { ClipLayer, Frame } from './frame.ts';
 
-/** The place in a track's row that is 0 where the face was not seen; its parts then stay where they were last. */
+/** This value of a track's row is 0 where the face wasn't found. */
 const SEEN = 5;
 
-/** The same layer while there is nothing to change, or no face. */
+/** Returns the layer with the retouched picture, or the same layer if there is no retouch or no face. */
 export function withRetouchedFace({ comp, project, t }: Frame, clip: Clip, layer: ClipLayer): ClipLayer {
   const look = clip.kind === 'video' && retouchOn(clip.retouch) ? clip.retouch : null;
   const found = look && footageTrack(project, clip, look.track);

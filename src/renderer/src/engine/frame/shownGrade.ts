@@ -1,4 +1,7 @@
-/** Which grade a frame shows: the stored one, one node of it, or one with a LUT on trial. */
+/**
+ * Chooses the grade that a frame is drawn with: the stored one, a part of it for the colour tools, or one with a LUT on
+ * trial.
+ */
 
 import { withLut } from '#shared/color/changeNodes.ts';
 import { type ColorLayer, type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
@@ -10,7 +13,7 @@ import type { Mattes } from '../gl/selection.ts';
 import { withTrackedShapes } from '../masks/trackedMasks.ts';
 import type { Frame } from './frame.ts';
 
-/** "input": what reaches the node; "mask": its selection; "solo": it alone; "upto": what leaves it. */
+/** What is shown of a node: its input, its selection ("mask"), this node alone ("solo"), or its output ("upto"). */
 export type NodeView = 'input' | 'mask' | 'solo' | 'upto';
 
 /** `clipId` and `clipIds` can be `WHOLE_VIDEO`. */
@@ -18,7 +21,7 @@ export type ColorTools = {
   /** No colour work at all. */
   bypassColor?: boolean;
   inspect?: { clipId: string; layerId: string; mode: NodeView } | null;
-  /** Without clips the LUT lies over the whole frame. */
+  /** Shows a LUT on trial in these clips. Without any, it is applied to the whole frame. */
   tryLut?: { lut: LutRef; clipIds: string[]; nodeId?: string | null } | null;
 };
 
@@ -26,16 +29,16 @@ export function clipGrade({ bypassColor, inspect, tryLut }: ColorTools, { id, co
   if (bypassColor) return undefined;
   if (inspect?.clipId === id) return inspected(color, inspect.layerId, inspect.mode);
   if (!tryLut?.clipIds.includes(id)) return color;
-  // The node belongs to one clip: on several the LUT goes into each one's first node.
+  // With several clips, the node can't be in all of them: the LUT then goes into the first node of each.
   return withLut(color, tryLut.lut, tryLut.clipIds.length === 1 ? tryLut.nodeId : null);
 }
 
-/** The clip's grade as the frame shows it: with its shapes in place, and without what waits for a matte. */
+/** Returns the clip's grade at the frame's time: with tracked shapes, and without nodes that wait for a matte. */
 export function gradeNow({ project, t, options }: Frame, clip: Clip, mattes?: Mattes): Grade | undefined {
   return withReadyMattes(withTrackedShapes(project, clip, clipGrade(options, clip), t), mattes);
 }
 
-/** Without the nodes that select by a matte which isn't there yet: they would work on the whole picture. */
+/** Removes the nodes whose matte isn't loaded yet. Without it, they would change the whole picture. */
 export function withReadyMattes(grade: Grade | undefined, ready: Mattes = {}): Grade | undefined {
   const layers = grade?.layers ?? [];
   const isWaiting = ({ mask: { matte } }: ColorLayer) => !!matte && !(matteId(matte) in ready);
@@ -43,7 +46,7 @@ export function withReadyMattes(grade: Grade | undefined, ready: Mattes = {}): G
   return { ...grade, layers: layers.filter((layer) => ![layer, ...sourceChain(layers, layer)].some(isWaiting)) };
 }
 
-/** The grades that lie over everything, in their order. */
+/** Returns the grades that are applied to the whole frame, in their order. */
 export function videoGrades({ bypassColor, inspect, tryLut }: ColorTools, own: Grade | undefined): Grade[] {
   if (bypassColor) return [];
   let grade = own;
@@ -54,7 +57,7 @@ export function videoGrades({ bypassColor, inspect, tryLut }: ColorTools, own: G
   return grades;
 }
 
-/** The grade cut down for a look at one of its nodes. */
+/** Returns the part of a grade that shows one of its nodes. */
 export function inspected(grade: Grade | undefined, nodeId: string, mode: NodeView): Grade | undefined {
   if (mode === 'upto' || mode === 'solo') return gradeAtNode(grade, nodeId, mode);
   const layers = grade?.layers ?? [];

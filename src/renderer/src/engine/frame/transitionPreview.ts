@@ -1,4 +1,4 @@
-/** A transition in small, for pickers: the moment of a film in which two pictures meet. */
+/** Draws small previews of transitions, for pickers. */
 
 import { type TransitionId, transitionFx } from '#shared/motion/transitions.ts';
 import { Compositor } from '../gl/Compositor.ts';
@@ -10,8 +10,8 @@ const PICTURE = 'picture';
 let comp: Compositor | null = null;
 
 /**
- * Draws a picture as a transition moves it at `u`, from −1 where it begins to 1 where it ends; only the glitch looks at
- * the time `t`. What it gives is drawn on again next time. Null without graphics.
+ * Draws a picture with the effect of a transition at `u`, from −1 at its beginning to 1 at its end. Only the glitch
+ * depends on the time `t`. The next call draws on the same canvas. Returns null without WebGL.
  */
 export function drawTransitionPreview(
   picture: HTMLCanvasElement,

@@ -1,6 +1,7 @@
 /**
- * Composes frames on the GPU: `begin`, then the passes from the back layer to the front one, then `end` to show them.
- * Each pass is a function in a file of its own, which takes the compositor and draws on its scene.
+ * Composes frames on the GPU: `begin`, then the passes from the back layer to the front one, then `end` to show the
+ * frame. Each pass is a function in `passes/`, which takes the compositor and draws on its scene. `Gpu` has the WebGL
+ * context.
  */
 
 import type { LutData } from '#shared/color/lut.ts';
@@ -17,13 +18,13 @@ type Canvas = HTMLCanvasElement | OffscreenCanvas;
 
 export type PictureSource = Exclude<TexImageSource, ImageData>;
 
-/** What is drawn on: the scene in pixels, and the frame in the project's own pixels, in which layers are placed. */
+/** The scene that is drawn on, and its size in pixels of the project, in which layers are placed. */
 type Stage = { target: Target; projectW: number; projectH: number };
 
-/** So many layers can lie over each other in 8 bits a channel before it shows that each was rounded. */
+/** With 8 bits a channel, rounding becomes visible when more layers than this lie over each other. */
 const COARSE_LAYERS = 3;
 
-/** What a canvas is uploaded in. */
+/** The size of the strips in which a canvas is uploaded. */
 const STRIP_PIXELS = 2 ** 16;
 
 const UPSIDE_DOWN = new Float32Array([1, 0, 0, 0, -1, 0, 0, 0, 1]);
@@ -43,20 +44,20 @@ export class Compositor {
   seed = 0;
   /** The picture that `hold` keeps. */
   held: Target | null = null;
-  /** What the frame consists of, while nothing of it is drawn yet. */
-  ground: DeferredFrame | null = null;
-  /** Footage of any size can be the ground: for who scales it without WebGL. */
-  isScaled = false;
-  /** What is drawn on. */
+  /** The frame as a list of layers, as long as nothing of it is drawn. Only without a GPU. */
+  deferred: DeferredFrame | null = null;
+  /** Footage of any size can be in a deferred frame. `SoftwareScreen` sets it, as it scales footage without WebGL. */
+  canScaleFootage = false;
+  /** The scene. */
   private target: Target;
   /** How many layers the frame has by now. */
   private layers = 0;
   private readonly pictures = new Map<string, Picture | Target>();
-  /** Those that have smaller copies. */
-  private readonly shrunk = new WeakSet<Picture>();
-  /** Pictures that were made of others for this frame. */
+  /** The pictures that have mipmaps. */
+  private readonly mipmapped = new WeakSet<Picture>();
+  /** Pictures that passes have made for this frame only. */
   private readonly lent = new Map<string, Target>();
-  /** What to go back to when the nested sequences that are being drawn end. */
+  /** The scenes that wait while a nested sequence is drawn. */
   private readonly outer: Stage[] = [];
   private nested: { key: string; picture: Target } | null = null;
 
@@ -72,34 +73,34 @@ export class Compositor {
   }
 
   /**
-   * Draws what still waits to be drawn, and returns the scene. It changes what is drawn into: call it before you choose
-   * that yourself.
+   * Draws the deferred frame, if there is one, and returns the scene. It changes the GPU's target: call it before
+   * `into`.
    */
   drawScene(): Target {
-    this.drawGround();
+    this.drawDeferred();
     return this.target;
   }
 
-  private drawGround(): void {
-    const { ground, target, gpu } = this;
-    this.ground = null;
-    if (!ground) return;
-    const { footage } = ground;
+  private drawDeferred(): void {
+    const { deferred, target, gpu } = this;
+    this.deferred = null;
+    if (!deferred) return;
+    const { footage } = deferred;
     if (!footage) this.clearScene(1);
-    else if (footage.w === target.w && footage.h === target.h) gpu.copy(this.uploaded(footage), target);
+    else if (footage.w === target.w && footage.h === target.h) gpu.copy(this.ensureUploaded(footage), target);
     else {
       gpu.into(target);
-      drawPlain(gpu, this.uploaded(footage));
+      drawPlain(gpu, this.ensureUploaded(footage));
     }
-    for (const layer of ground.layers) this.lay(layer);
+    for (const layer of deferred.layers) this.drawPlainLayer(layer);
   }
 
-  /** The scene's, in pixels. Asking for it draws nothing. */
+  /** The size of the scene in pixels. Reading it draws nothing. */
   get size(): Readonly<Pick<Target, 'w' | 'h'>> {
     return this.target;
   }
 
-  /** True once the GPU has given the context up: nothing is drawn any more, and only a new compositor can go on. */
+  /** True when the GPU's context is lost. Nothing can be drawn any more, and a new compositor is needed. */
   get lost(): boolean {
     return this.gpu.lost;
   }
@@ -108,68 +109,71 @@ export class Compositor {
     this.projectW = projectW;
     this.projectH = projectH;
     if (this.target.w === pixelW && this.target.h === pixelH) return;
-    this.ground = null;
-    this.targets.give(this.target);
+    this.deferred = null;
+    this.targets.giveBack(this.target);
     this.targets.dropIdle();
     this.target = this.targets.take(pixelW, pixelH);
   }
 
   /**
-   * `coarse` is for frames that no grade lies over. Without a GPU they have 8 bits a channel while that does: footage is
-   * then copied instead of drawn, and so is the frame when it is read.
+   * Begins a frame. `coarse` is for frames without a grade over all layers: without a GPU, 8 bits a channel are then
+   * enough for a few layers. That is faster, since footage can be copied instead of drawn.
    */
   begin(coarse = false): void {
     // A frame that broke off can have left nested sequences open.
     while (this.outer.length > 0) this.endGroup('');
-    this.forgetNested();
-    for (const picture of this.lent.values()) this.targets.give(picture);
+    this.releaseNested();
+    for (const picture of this.lent.values()) this.targets.giveBack(picture);
     this.lent.clear();
     const { w, h } = this.target;
-    this.targets.give(this.target);
-    // Divided by its alpha, a rounded colour would be another one.
+    this.targets.giveBack(this.target);
+    // A transparent frame is divided by its alpha later, which would make rounding errors visible.
     this.target = this.targets.take(w, h, coarse && this.gpu.isSoftware && !this.seeThrough);
     this.layers = 0;
-    this.ground = this.isCoarse() ? { footage: null, layers: [] } : null;
-    if (!this.ground) this.clearScene(this.seeThrough ? 0 : 1);
+    this.deferred = this.isEightBit() ? { footage: null, layers: [] } : null;
+    if (!this.deferred) this.clearScene(this.seeThrough ? 0 : 1);
     this.seed = (this.seed + 17.13) % 1000;
   }
 
-  /** What is drawn next lays `picture` over the scene, `inside` a part of it. */
-  layOver(picture: Picture | null, inside: TargetBox | null = null): void {
-    this.drawGround();
+  /** Prepares the GPU to draw `picture` over the scene, or only `inside` a part of it. The caller draws it. */
+  beginLayer(picture: Picture | null, inside: TargetBox | null = null): void {
+    this.drawDeferred();
     this.layers++;
-    // What isn't coarse itself can be brighter than white, until something dark lies over it.
+    // A picture with more bits can be brighter than white. 8 bits would lose that before a darker layer comes over it.
     const isFine = picture !== null && 'format' in picture && picture.format === this.gpu.fineFormat;
-    if (isFine || this.layers > COARSE_LAYERS) this.refine();
+    if (isFine || this.layers > COARSE_LAYERS) this.convertToFineFormat();
     this.gpu.into(this.drawScene(), true, inside);
   }
 
-  /** Lays a picture over the scene as it is. */
-  lay(layer: PlainLayer): void {
+  /** Draws a picture without effects over the scene, or adds it to the deferred frame. */
+  drawPlainLayer(layer: PlainLayer): void {
     const { picture, place, opacity, box } = layer;
-    // A target may be drawn into again before that.
-    const canWait = this.ground && this.ground.layers.length < COARSE_LAYERS && !('fbo' in picture);
-    if (canWait) this.ground?.layers.push(layer);
+    // A target can change before a deferred frame is drawn.
+    const canWait = this.deferred && this.deferred.layers.length < COARSE_LAYERS && !('fbo' in picture);
+    if (canWait) this.deferred?.layers.push(layer);
     else {
-      this.layOver(this.uploaded(picture), box);
+      this.beginLayer(this.ensureUploaded(picture), box);
       drawPlain(this.gpu, picture, place, opacity);
     }
   }
 
-  private isCoarse(): boolean {
+  private isEightBit(): boolean {
     return this.target.format === WebGL2RenderingContext.RGBA8 && this.gpu.isSoftware;
   }
 
-  /** Lays the picture over the whole scene. Returns false for one that may not hide all of it, or has to be drawn. */
-  cover(key: string): boolean {
+  /**
+   * Replaces the whole scene with a picture, without drawing it yet. Returns false when that isn't possible: then the
+   * picture has to be drawn.
+   */
+  coverScene(key: string): boolean {
     const footage = this.pictures.get(key);
-    const fits = this.isScaled || (footage?.w === this.target.w && footage.h === this.target.h);
-    if (!footage?.solid || !fits || !this.isCoarse()) return false;
-    this.ground = { footage, layers: [] };
+    const fits = this.canScaleFootage || (footage?.w === this.target.w && footage.h === this.target.h);
+    if (!footage?.isOpaque || !fits || !this.isEightBit()) return false;
+    this.deferred = { footage, layers: [] };
     return true;
   }
 
-  private refine(): void {
+  private convertToFineFormat(): void {
     const { gpu, targets } = this;
     const scene = this.drawScene();
     if (scene.format === gpu.fineFormat) return;
@@ -179,7 +183,7 @@ export class Compositor {
     this.replaceScene(fine);
   }
 
-  /** Shows the scene on the canvas, which has what it showed last until then. */
+  /** Shows the scene on the canvas. */
   end(): void {
     const { canvas } = this;
     const scene = this.drawScene();
@@ -189,12 +193,15 @@ export class Compositor {
     drawPlain(this.gpu, scene);
   }
 
-  /** What is drawn until `endGroup` makes up a picture of its own, of w × h project pixels, to be shown enlarged. */
+  /**
+   * Until `endGroup`, everything is drawn into a picture of its own, of w × h project pixels: a nested sequence.
+   * `enlarged` is how much larger it will be shown.
+   */
   beginGroup(w: number, h: number, enlarged = 1): void {
     const { projectW, projectH, gpu } = this;
     const target = this.drawScene();
     const detail = Math.min((enlarged * target.w) / projectW, gpu.maxSize / Math.max(w, h));
-    this.forgetNested();
+    this.releaseNested();
     this.outer.push({ target, projectW, projectH });
     this.target = this.targets.take(Math.max(1, Math.round(w * detail)), Math.max(1, Math.round(h * detail)));
     this.projectW = w;
@@ -202,19 +209,19 @@ export class Compositor {
     this.clearScene(0);
   }
 
-  /** The nested picture can be drawn as the layer `key` until the next one begins. */
+  /** Ends the nested picture. It can be drawn as the layer `key` until the next `beginGroup`. */
   endGroup(key: string): void {
     const outer = this.outer.pop();
     if (!outer) return;
-    this.forgetNested();
+    this.releaseNested();
     this.nested = { key, picture: this.drawScene() };
     this.target = outer.target;
     this.projectW = outer.projectW;
     this.projectH = outer.projectH;
   }
 
-  private forgetNested(): void {
-    if (this.nested) this.targets.give(this.nested.picture);
+  private releaseNested(): void {
+    if (this.nested) this.targets.giveBack(this.nested.picture);
     this.nested = null;
   }
 
@@ -225,27 +232,27 @@ export class Compositor {
     gl.clear(gl.COLOR_BUFFER_BIT);
   }
 
-  /** A pass over the whole frame hands over the target that it has drawn into. */
+  /** For a pass that has drawn a new version of the whole frame into a target: that becomes the scene. */
   replaceScene(next: Target): void {
-    this.targets.give(this.target);
+    this.targets.giveBack(this.target);
     this.target = next;
   }
 
-  /** Until the next frame begins, `picture` can be drawn as the layer `key`; it is given back then. */
+  /** Lets `picture` be drawn as the layer `key` in this frame. With the next frame it goes back to the pool. */
   lend(key: string, picture: Target): void {
     const before = this.lent.get(key);
-    if (before) this.targets.give(before);
+    if (before) this.targets.giveBack(before);
     this.lent.set(key, picture);
   }
 
-  /** The picture that was uploaded or lent under `key`, or the nested sequence of that name. */
+  /** Returns the picture under `key`: one that was uploaded or lent, or the nested sequence of that name. */
   picture(key: string): Picture | null {
-    const picture = this.pictureToLay(key);
-    return picture && this.uploaded(picture);
+    const picture = this.findPicture(key);
+    return picture && this.ensureUploaded(picture);
   }
 
-  /** The same for `lay`, which uploads its pixels only if they are drawn. */
-  pictureToLay(key: string): Picture | null {
+  /** The same, but pixels that aren't in the texture yet stay in memory: `drawPlainLayer` may not need them there. */
+  findPicture(key: string): Picture | null {
     const nested = this.nested?.key === key ? this.nested.picture : null;
     return this.pictures.get(key) ?? this.lent.get(key) ?? nested;
   }
@@ -255,17 +262,17 @@ export class Compositor {
   }
 
   /**
-   * Puts a picture of w × h pixels under `key`. One that can't be read leaves what was there before.
-   * `mip` keeps it clean when it is drawn small or at a slant.
+   * Uploads a picture of w × h pixels under `key`. When it can't be read, the last one stays. `mip` adds mipmaps, for
+   * pictures that are drawn small or at an angle.
    */
   upload(key: string, source: PictureSource, w: number, h: number, mip = false): void {
     const { gl, maxSize } = this.gpu;
-    const picture = this.named(key);
+    const picture = this.pictureFor(key);
     if (w <= 0 || h <= 0) return;
     const shrink = Math.min(1, maxSize / Math.max(w, h));
     const width = Math.max(1, Math.floor(w * shrink));
     const height = Math.max(1, Math.floor(h * shrink));
-    // The GPU refuses what is too large.
+    // The GPU has a maximum size.
     const redraw = shrink < 1;
     try {
       const pixels = redraw ? scaledCopy(source, width, height) : source;
@@ -276,17 +283,17 @@ export class Compositor {
     }
     picture.w = width;
     picture.h = height;
-    if (this.gpu.isSoftware && source instanceof ImageBitmap) picture.part = visiblePart(source);
-    // The smaller copies of a picture of another size would leave nothing to see of this one.
-    if (this.shrunk.delete(picture)) gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
-    // Of all sources, only bitmaps aren't turned over on their way.
-    if (source instanceof ImageBitmap && !redraw) this.turnOver(picture);
-    if (mip) this.addSmallerCopies(key);
+    if (this.gpu.isSoftware && source instanceof ImageBitmap) picture.visiblePart = visiblePart(source);
+    // With the old mipmaps, a picture of another size would be invisible.
+    if (this.mipmapped.delete(picture)) gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
+    // WebGL flips every source during the upload, except bitmaps.
+    if (source instanceof ImageBitmap && !redraw) this.flipVertically(picture);
+    if (mip) this.addMipmaps(key);
   }
 
   /**
-   * In strips: without a GPU, more at a time takes the browser up to a hundred times as long, since it needs new memory
-   * for each.
+   * Uploads a canvas in strips. Without a GPU, a large upload takes the browser up to a hundred times as long, as it
+   * needs new memory each time.
    */
   private uploadCanvas(canvas: Canvas, w: number, h: number): void {
     const { gl } = this.gpu;
@@ -299,16 +306,16 @@ export class Compositor {
     gl.pixelStorei(gl.UNPACK_SKIP_ROWS, 0);
   }
 
-  /** Keeps a picture clean where it is drawn small or at a slant, until it is uploaded again. */
-  addSmallerCopies(key: string): void {
+  /** Adds mipmaps to a picture that is drawn small or at an angle. The next upload removes them. */
+  addMipmaps(key: string): void {
     const picture = this.pictures.get(key);
-    if (!picture || this.shrunk.has(picture)) return;
-    this.gpu.bind(0, this.uploaded(picture).tex);
-    this.gpu.makeSmallerCopies();
-    this.shrunk.add(picture);
+    if (!picture || this.mipmapped.has(picture)) return;
+    this.gpu.bind(0, this.ensureUploaded(picture).tex);
+    this.gpu.generateMipmaps();
+    this.mipmapped.add(picture);
   }
 
-  private turnOver(picture: Picture): void {
+  private flipVertically(picture: Picture): void {
     const { gpu, targets } = this;
     const { gl } = gpu;
     const turned = targets.take(picture.w, picture.h, true);
@@ -316,20 +323,20 @@ export class Compositor {
     drawPlain(gpu, picture, UPSIDE_DOWN);
     gpu.bind(0, picture.tex);
     gl.copyTexSubImage2D(gl.TEXTURE_2D, 0, 0, 0, 0, 0, picture.w, picture.h);
-    targets.give(turned);
+    targets.giveBack(turned);
   }
 
-  /** Puts a grid of numbers under `key`, its first row at the top. */
+  /** Uploads a grid of numbers under `key`, the top row first. */
   uploadField(key: string, w: number, h: number, data: Float32Array): void {
     const { gl } = this.gpu;
-    const picture = this.named(key);
+    const picture = this.pictureFor(key);
     gl.texImage2D(gl.TEXTURE_2D, 0, gl.R16F, w, h, 0, gl.RED, gl.FLOAT, data);
-    if (this.shrunk.delete(picture)) gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
+    if (this.mipmapped.delete(picture)) gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
     picture.w = w;
     picture.h = h;
   }
 
-  /** Puts w × h pixels under `key`: RGBA, the bottom row first, none of them transparent. */
+  /** Uploads w × h pixels under `key`: RGBA, the bottom row first, all of them opaque. */
   uploadPixels(key: string, w: number, h: number, pixels: Uint8Array<ArrayBuffer>): void {
     this.lendPixels(key, w, h, pixels);
     const picture = this.picture(key);
@@ -337,35 +344,35 @@ export class Compositor {
   }
 
   /**
-   * The same for pixels that stay as they are until others take their place, or the picture is released: they are
-   * uploaded only if something is drawn with them.
+   * The same without a copy: the pixels are uploaded only when they are drawn. They must not change until other pixels
+   * replace them, or the picture is released.
    */
   lendPixels(key: string, w: number, h: number, pixels: Uint8Array<ArrayBuffer>, yuv: Uint8Array | null = null): void {
-    Object.assign(this.named(key), { w, h, solid: true, pixels, isStale: true, yuv });
+    Object.assign(this.pictureFor(key), { w, h, isOpaque: true, pixels, isStale: true, yuv });
   }
 
-  /** The picture, with its pixels in its texture. */
-  uploaded(picture: Picture): Picture {
+  /** Uploads the pixels of a picture if its texture doesn't have them yet. Returns the picture. */
+  ensureUploaded(picture: Picture): Picture {
     const { gl } = this.gpu;
     const { pixels, isStale, w, h } = picture;
     if (!pixels || !isStale) return picture;
     this.gpu.bind(0, picture.tex);
-    this.gpu.uploadNumbers(() => gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, w, h, 0, gl.RGBA, gl.UNSIGNED_BYTE, pixels));
-    if (this.shrunk.delete(picture)) gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
+    this.gpu.uploadRaw(() => gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, w, h, 0, gl.RGBA, gl.UNSIGNED_BYTE, pixels));
+    if (this.mipmapped.delete(picture)) gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
     picture.isStale = false;
     return picture;
   }
 
-  /** The entry of `key`, bound for an upload. A new one is a single transparent pixel. */
-  private named(key: string): Picture {
+  /** Returns the picture under `key`, bound for an upload. A new one has a single transparent pixel. */
+  private pictureFor(key: string): Picture {
     const { gl } = this.gpu;
     const known = this.pictures.get(key);
     if (known) {
       this.drawBeforeChange(known);
       known.version = (known.version ?? 0) + 1;
       this.gpu.bind(0, known.tex);
-      known.solid = false;
-      known.part = null;
+      known.isOpaque = false;
+      known.visiblePart = null;
       known.pixels = null;
       known.yuv = null;
       return known;
@@ -376,18 +383,19 @@ export class Compositor {
     return picture;
   }
 
+  /** Draws the deferred frame if this picture, which is about to change, is part of it. */
   private drawBeforeChange(picture: Picture): void {
-    const { footage, layers = [] } = this.ground ?? {};
-    if (footage === picture || layers.some((layer) => layer.picture === picture)) this.drawGround();
+    const { footage, layers = [] } = this.deferred ?? {};
+    if (footage === picture || layers.some((layer) => layer.picture === picture)) this.drawDeferred();
   }
 
-  /** A picture that was drawn can be shown as the layer `key` from now on, like one that was uploaded. */
+  /** Keeps a target under `key`, like an uploaded picture. */
   adopt(key: string, picture: Target): void {
     this.release(key);
     this.pictures.set(key, picture);
   }
 
-  /** The picture takes the place of the one that was named so. */
+  /** Moves a picture to another key, and releases the one that was there. */
   rename(from: string, to: string): void {
     const picture = this.pictures.get(from);
     if (!picture) return;
@@ -400,7 +408,7 @@ export class Compositor {
     const picture = this.pictures.get(key);
     if (!picture) return;
     this.drawBeforeChange(picture);
-    if ('fbo' in picture) this.targets.give(picture);
+    if ('fbo' in picture) this.targets.giveBack(picture);
     else this.gpu.gl.deleteTexture(picture.tex);
     this.pictures.delete(key);
   }
@@ -409,7 +417,7 @@ export class Compositor {
     for (const key of this.pictures.keys()) if (!keep.has(key)) this.release(key);
   }
 
-  /** Gives the context up, and with it every texture, target and program. */
+  /** Releases the context, with all textures, targets and programs. */
   dispose(): void {
     if (!this.gpu.gl.isContextLost()) this.gpu.gl.getExtension('WEBGL_lose_context')?.loseContext();
     this.pictures.clear();

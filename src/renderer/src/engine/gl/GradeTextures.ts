@@ -1,4 +1,4 @@
-/** The tables that grades are drawn with, as textures: LUTs and tone curves. */
+/** The tables of grades as textures: LUTs and tone curves. `passes/nodes.ts` draws with them. */
 
 import { CURVE_SAMPLES, curveTexture } from '#shared/color/curves.ts';
 import type { Grade } from '#shared/color/grade.ts';
@@ -20,7 +20,7 @@ export class GradeTextures {
     this.strips = new LruCache(MOST_OF_EACH, (tex) => gpu.gl.deleteTexture(tex));
   }
 
-  /** A LUT is uploaded once, and again when its file was read anew. */
+  /** Returns the texture of a LUT. It is uploaded once, and again when its file was read again. */
   lut(id: string, data: LutData): WebGLTexture {
     const known = this.luts.get(id);
     if (known?.data === data) return known.tex;
@@ -28,7 +28,7 @@ export class GradeTextures {
     const { gl } = this.gpu;
     const { size } = data;
     const tex = this.gpu.newTexture(TEXTURE_UNIT.lut, gl.LINEAR, gl.TEXTURE_3D);
-    this.gpu.uploadNumbers(() =>
+    this.gpu.uploadRaw(() =>
       gl.texImage3D(gl.TEXTURE_3D, 0, gl.RGB16F, size, size, size, 0, gl.RGB, gl.FLOAT, data.data),
     );
     this.luts.set(id, { tex, data });
@@ -42,7 +42,7 @@ export class GradeTextures {
 
     const { gl } = this.gpu;
     const tex = this.gpu.newTexture(TEXTURE_UNIT.curves);
-    this.gpu.uploadNumbers(() =>
+    this.gpu.uploadRaw(() =>
       gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA16F, CURVE_SAMPLES, 1, 0, gl.RGBA, gl.FLOAT, curveTexture(grade)),
     );
     this.strips.set(key, tex);

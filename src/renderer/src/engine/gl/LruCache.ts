@@ -1,8 +1,8 @@
-/** A store of limited size: what was used longest ago makes room for what is new. */
+/** A cache of limited size. When it is full, it releases the value that wasn't used for the longest time. */
 export class LruCache<Value> {
   private readonly limit: number;
   private readonly release: (value: Value) => void;
-  /** In the order of their last use. */
+  /** Ordered by their last use, the latest at the end. */
   private readonly values = new Map<string, Value>();
 
   constructor(limit: number, release: (value: Value) => void) {
@@ -18,7 +18,7 @@ export class LruCache<Value> {
     return value;
   }
 
-  /** Releases what was there under the same key. */
+  /** Adds a value, and releases the one that had the same key. */
   set(key: string, value: Value): void {
     this.drop(key);
     this.values.set(key, value);

@@ -1,13 +1,15 @@
-/** Render targets that are borrowed for a pass or a frame: whoever asks next for a size gets the same ones again. */
+/**
+ * A pool of render targets. Passes take one, and give it back when they have finished, so that others can use it again.
+ */
 
 import type { Gpu, Target } from './Gpu.ts';
 
-/** What may lie unused. Two targets stay whatever their size: a chain of passes goes back and forth between them. */
+/** The memory for unused targets. Two of any size always stay, since a chain of passes alternates between two. */
 const IDLE_BYTES = 512 * 2 ** 20;
 
 export class TargetPool {
   private readonly gpu: Gpu;
-  /** The one returned last is at the end. */
+  /** The one that was given back last is at the end. */
   private readonly idle: Target[] = [];
   private idleBytes = 0;
 
@@ -15,7 +17,7 @@ export class TargetPool {
     this.gpu = gpu;
   }
 
-  /** Its contents are whatever was drawn there last. `coarse` is for what needs no more than 8 bits a channel. */
+  /** Returns a target with old contents: clear it, or draw over all of it. `coarse` gives it only 8 bits a channel. */
   take(w: number, h: number, coarse = false): Target {
     const format = coarse ? this.gpu.gl.RGBA8 : this.gpu.fineFormat;
     for (let i = this.idle.length - 1; i >= 0; i--) {
@@ -28,13 +30,13 @@ export class TargetPool {
     return this.gpu.newTarget(w, h, format);
   }
 
-  give(target: Target): void {
+  giveBack(target: Target): void {
     this.idle.push(target);
     this.idleBytes += bytes(target);
     while (this.idleBytes > IDLE_BYTES && this.idle.length > 2) this.drop(this.idle.shift()!);
   }
 
-  /** For a new frame size: nothing of the old one is asked for again. */
+  /** Deletes all unused targets. For a new frame size, as they have the old one. */
   dropIdle(): void {
     for (const target of this.idle.splice(0)) this.drop(target);
   }

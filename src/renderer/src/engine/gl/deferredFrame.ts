@@ -1,28 +1,29 @@
 /**
- * Without a GPU most frames need no WebGL: their footage is in memory, and what lies over it stays the same for
- * a while. So such a frame is a list at first. It is drawn as soon as somebody wants the scene itself.
+ * A frame that isn't drawn yet, but kept as a list of layers. Without a GPU, drawing with WebGL is slow and most frames
+ * don't need it: their footage is in memory, and the layers over it rarely change. `FrameReadback` and `SoftwareScreen`
+ * use the list; `Compositor.drawScene` draws it for everybody else.
  */
 
 import type { Picture, TargetBox } from './Gpu.ts';
 
-/** A picture without any effects, as it lies over the frame. */
+/** A picture that is drawn without effects. */
 export type PlainLayer = {
   picture: Picture;
   version: number;
-  /** From the quad's corners to the frame. */
+  /** The matrix from the quad's corners to the frame. */
   place: Float32Array;
   opacity: number;
-  /** What it can change. */
+  /** The part of the frame that it can change. */
   box: TargetBox;
 };
 
 export type DeferredFrame = {
-  /** It hides all of the frame, which is black without any. */
+  /** It covers the whole frame. Null for a black background. */
   footage: Picture | null;
   layers: PlainLayer[];
 };
 
-/** Whether both look the same. */
+/** Whether both lists look the same when drawn. */
 export function areSameLayers(layers: PlainLayer[], others: PlainLayer[]): boolean {
   return layers.length === others.length && layers.every((layer, i) => isSameLayer(layer, others[i]!));
 }

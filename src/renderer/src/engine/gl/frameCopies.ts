@@ -1,16 +1,16 @@
 /**
- * Without a GPU the browser takes a tenth of a second to upload a picture of a video, and 2 ms to copy its pixels. So
- * there pictures are copied, and their pixels uploaded.
+ * Copies the pixels of video frames. Without a GPU, the browser needs a tenth of a second to upload a frame, but only 2
+ * ms to copy its pixels, which are then uploaded instead.
  */
 
 import type { Compositor } from './Compositor.ts';
 
 declare global {
-  /** What TypeScript doesn't know yet. */
+  /** TypeScript doesn't have these properties yet. */
   interface VideoFrame {
-    /** Degrees, clockwise, by which the pixels have to be turned to be shown. */
+    /** Degrees by which the pixels have to be turned, clockwise. */
     readonly rotation?: number;
-    /** Whether they have to be mirrored then. */
+    /** Whether they have to be mirrored after that. */
     readonly flip?: boolean;
   }
   interface VideoFrameInit {
@@ -25,18 +25,18 @@ export async function canCopyFrames(comp: Compositor): Promise<boolean> {
 
 const BT709 = { primaries: 'bt709', transfer: 'bt709', matrix: 'bt709', fullRange: false } as const;
 
-/** Four pixels of a strong blue in BT.709, and what it is in RGB. */
+/** Four pixels of a strong blue in BT.709, and the same colour in RGB. */
 const BLUE = { yuv: [60, 60, 60, 60, 200, 120], rgb: [37, 40, 203] };
 
 /**
- * How much stronger blue has to be for Chromium to show it right: BT.709 multiplies it by 2.1124, and on some processors
+ * The factors that can correct the blue chroma for Chromium. BT.709 multiplies it by 2.1124, but on some processors
  * Chromium can't multiply by more than 2.
  */
 const STRENGTHS = [1, 2.1124 / 2];
 
 let knownStrength: Promise<number | null> | null = null;
 
-/** Null if Chromium shows blue wrong in another way. */
+/** Returns the factor that Chromium needs here; null if none gives the right blue. */
 function blueStrength(): Promise<number | null> {
   knownStrength ??= findBlueStrength().catch(() => null);
   return knownStrength;
@@ -58,7 +58,7 @@ async function findBlueStrength(): Promise<number | null> {
   }
 }
 
-/** What decoded pictures come in: so many pixels across and down share their colours. */
+/** The formats of decoded frames: how many pixels across and down share their chroma, and the bits of each value. */
 const FORMATS: Record<string, { across: number; down: number; bits: number }> = {
   I420: { across: 2, down: 2, bits: 8 },
   I422: { across: 2, down: 1, bits: 8 },
@@ -68,23 +68,26 @@ const FORMATS: Record<string, { across: number; down: number; bits: number }> = 
   I444P10: { across: 1, down: 1, bits: 10 },
 };
 
-/** How many values there are of brightness, of blue or red, and of these in a row; `bytes` has room for another blue. */
-type Planes = { brightness: number; colors: number; row: number; bits: number; bytes: number };
+/**
+ * The number of luma values, of values in each chroma plane, and of those in a row. `bytes` is the memory for a frame
+ * and a second blue plane.
+ */
+type Planes = { luma: number; chroma: number; row: number; bits: number; bytes: number };
 
 function planesOf({ format, visibleRect }: VideoFrame): Planes | null {
   const kind = FORMATS[format ?? ''];
   if (!kind || !visibleRect) return null;
   const { width, height } = visibleRect;
   const row = Math.ceil(width / kind.across);
-  const colors = row * Math.ceil(height / kind.down);
-  const brightness = width * height;
-  return { brightness, colors, row, bits: kind.bits, bytes: (brightness + 3 * colors) * Math.ceil(kind.bits / 8) };
+  const chroma = row * Math.ceil(height / kind.down);
+  const luma = width * height;
+  return { luma, chroma, row, bits: kind.bits, bytes: (luma + 3 * chroma) * Math.ceil(kind.bits / 8) };
 }
 
-/** Copies a picture in BT.709 into `memory` as it was decoded, and makes RGBA of it. */
+/** Copies a frame in BT.709 into `memory` as it was decoded, and converts it to RGBA in `pixels`. */
 async function convertToRgba(
   frame: VideoFrame,
-  { brightness, colors, row, bits }: Planes,
+  { luma, chroma, row, bits }: Planes,
   memory: Uint8Array,
   strength: number,
   pixels: Uint8Array,
@@ -93,10 +96,10 @@ async function convertToRgba(
   const values = bits > 8 ? new Uint16Array(memory.buffer) : memory;
   const grey = 2 ** (bits - 1);
   const factor = Math.round(strength * 4096);
-  const red = brightness + colors;
-  const blue = red + colors;
-  for (let i = 0; i < colors; i++) {
-    const stronger = grey + ((factor * (values[brightness + i]! - grey) + 2048) >> 12);
+  const red = luma + chroma;
+  const blue = red + chroma;
+  for (let i = 0; i < chroma; i++) {
+    const stronger = grey + ((factor * (values[luma + i]! - grey) + 2048) >> 12);
     values[blue + i] = Math.min(2 * grey - 1, Math.max(0, stronger));
   }
   const bytes = values.BYTES_PER_ELEMENT;
@@ -121,20 +124,22 @@ async function convertToRgba(
 }
 
 export type FrameCopy = {
-  /** Tells the pictures of a video apart. */
+  /** Identifies the frame within its video. */
   timestamp: number;
   width: number;
   height: number;
   /** RGBA, the bottom row first. */
   pixels: Uint8Array<ArrayBuffer>;
-  /** The same as an encoder takes it: YUV 4:2:0 in BT.709, the top row first. Null if it came as something else. */
+  /**
+   * The same frame as an encoder needs it: YUV 4:2:0 in BT.709, the top row first. Null if it was decoded differently.
+   */
   yuv: Uint8Array | null;
-  /** What both were made from: RGBA and the decoded picture, the top row first. */
+  /** The memory that both were made in, to be used again: RGBA and the decoded frame, the top row first. */
   colors: Uint8Array;
   decoded: Uint8Array;
 };
 
-/** Puts a video's picture under `key`: from its copy, when there is one. */
+/** Uploads a video frame under `key`, from its copy if there is one. */
 export function uploadFrame(
   comp: Compositor,
   key: string,
@@ -145,7 +150,10 @@ export function uploadFrame(
   else comp.upload(key, image, width, height);
 }
 
-/** Copies what a video shows now into the memory of its `last` copy. Null for what only the browser can show right. */
+/**
+ * Copies the current frame of a video, and reuses the memory of its `last` copy. Returns null when only the browser can
+ * convert the frame correctly.
+ */
 export async function copyFrame(
   source: VideoFrame | HTMLVideoElement,
   last: FrameCopy | null,
@@ -180,7 +188,9 @@ export async function copyFrame(
   }
 }
 
-/** Where the rows of the shown picture lie among decoded pixels, the bottom row first; steps are in pixels. */
+/**
+ * The order in which decoded pixels have to be read for a turned picture, the bottom row first. Steps are in pixels.
+ */
 type PixelOrder = { width: number; height: number; start: number; toPixel: number; toRow: number };
 
 function pixelOrder(w: number, h: number, rotation: number | undefined): PixelOrder | null {

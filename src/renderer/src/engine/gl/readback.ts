@@ -1,13 +1,13 @@
 /**
- * Pixels of the composed frame: RGBA, the bottom row first. Every read waits for the GPU, and throws when the GPU has
- * stopped drawing.
+ * Reads pixels of the composed frame, for the colour tools and scopes: RGBA, the bottom row first. Each read waits for
+ * the GPU, and throws when its context is lost. Exports read with `exporter/FrameReadback.ts`, which doesn't wait.
  */
 
 import type { Rgb } from '#shared/color/rgb.ts';
 import type { Compositor } from './Compositor.ts';
 import { drawPlain } from './passes/plain.ts';
 
-/** The scene scaled to w × h. */
+/** Returns the scene, scaled to w × h pixels. */
 export function readSmall(comp: Compositor, w: number, h: number): Uint8Array<ArrayBuffer> {
   const scene = comp.drawScene();
   const pixels = new Uint8Array(w * h * 4);
@@ -15,11 +15,11 @@ export function readSmall(comp: Compositor, w: number, h: number): Uint8Array<Ar
   comp.gpu.into(copy);
   drawPlain(comp.gpu, scene);
   comp.gpu.read(0, 0, w, h, pixels);
-  comp.targets.give(copy);
+  comp.targets.giveBack(copy);
   return pixels;
 }
 
-/** The mean colour of 5 × 5 pixels around a point, which is given in shares of the frame, y downwards. */
+/** Returns the mean colour of 5 × 5 pixels around a point, which is given in shares of the frame, y downwards. */
 export function readPoint(comp: Compositor, u: number, v: number): Rgb {
   const { gpu } = comp;
   const scene = comp.drawScene();

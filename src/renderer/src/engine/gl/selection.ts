@@ -1,4 +1,7 @@
-/** What decides which part of a picture something applies to: colour keys, shapes, subject mattes and clip masks. */
+/**
+ * Sets the uniforms for selections: which part of a picture a colour node or a cut-out applies to. They come from
+ * colour keys, shapes, subject mattes and clip masks.
+ */
 
 import type { ColorKey, ColorMask, ColorShape } from '#shared/color/grade.ts';
 import { type Cutout, matteId, matteLevels } from '#shared/tracking/mattes.ts';
@@ -9,7 +12,7 @@ import { SELECTION_BIT, SHAPE_NUMBER } from './shaders/node.ts';
 
 type At = Uniforms<LayerUniform>;
 
-/** The subject mattes that are loaded for a picture: texture keys by matte name. */
+/** The texture keys of the subject mattes that are loaded for a picture, by matte name. */
 export type Mattes = Record<string, string>;
 
 /** A node without a selection applies to the whole picture. */
@@ -52,13 +55,13 @@ function setShape(gl: WebGL2RenderingContext, at: At, shape: ColorShape, { w, h 
   gl.uniform3f(at('uShapeEdge'), Math.cos(turn), Math.sin(turn), shape.feather * reach);
 }
 
-/** A matte selects for a colour node, or cuts a layer out of its background. */
+/** A matte is used for the selection of a colour node, or to cut out a layer. */
 const MATTE_PLACES = {
   node: { unit: TEXTURE_UNIT.matte, levels: 'uMatteLevels', texel: 'uMatteTexel' },
   cut: { unit: TEXTURE_UNIT.cut, levels: 'uCutLevels', texel: 'uCutTexel' },
 } as const;
 
-/** Returns the matte's picture, or null when it isn't loaded. */
+/** Binds a matte, and returns its picture. Returns null when it isn't loaded. */
 export function bindMatte(
   comp: Compositor,
   at: At,
@@ -79,7 +82,7 @@ export function bindMatte(
   return matte;
 }
 
-/** The picture of a clip's own masks; one that isn't there hides nothing. */
+/** Binds the picture of a clip's own masks. Without one, the whole layer shows. */
 export function bindClipMask(comp: Compositor, at: At, key: string | null | undefined): void {
   const mask = key ? comp.picture(key) : null;
   comp.gpu.gl.uniform1i(at('uUseClipMask'), Number(!!mask));

@@ -1,4 +1,4 @@
-/** An icon's own canvas, which is drawn again only when the icon has to look different. */
+/** Paints an animated icon on a canvas of its own, and paints it again only when it has changed. */
 
 import type { Size } from '#shared/geometry.ts';
 import { type Icon, iconShineAt } from '#shared/layers/icon.ts';
@@ -9,13 +9,13 @@ import type { PartMotion, PartState } from './motions.ts';
 import { accentParts, iconStates, pivotOf, recipeOf } from './pose.ts';
 import { iconParts } from './shapes.ts';
 
-/** The share of the canvas's side that the icon fills; the rest is room to move in. */
+/** The share of the canvas that the icon fills. The rest is room for its movement. */
 export const ICON_FILL = 0.6;
 const GRID = 24;
-/** Less of a line isn't worth drawing. */
+/** Lines that are shorter or fainter than this aren't drawn. */
 const UNSEEN = 0.002;
 
-/** The side of an icon's layer in a frame whose shorter side is `side`. */
+/** Returns the side of an icon's layer in a frame whose shorter side is `side`. */
 function layerSide(side: number): number {
   return Math.max(64, Math.round(0.42 * side));
 }
@@ -26,11 +26,11 @@ export function iconSize(side: number): Size {
 }
 
 export class IconCanvas {
-  /** Of the layer: the canvas may be finer. */
+  /** The size of the layer. The canvas can have more pixels. */
   width = 0;
   height = 0;
   private readonly ctx = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
-  /** For the glow. */
+  /** A copy of the icon, for its glow. */
   private copy: CanvasRenderingContext2D | null = null;
   private readonly look = new LastLook();
 
@@ -39,8 +39,8 @@ export class IconCanvas {
   }
 
   /**
-   * Draws the icon as it is `local` seconds after its clip's start; returns whether that changed the picture. `detail`
-   * is the number of pixels for each one of the layer.
+   * Draws the icon `local` seconds after its clip's start. Returns whether the picture has changed. `detail` is the
+   * number of canvas pixels for each pixel of the layer.
    */
   render(icon: Icon, local: number, side: number, detail = 1): boolean {
     const pose = iconStates(icon, local);
@@ -84,7 +84,7 @@ export class IconCanvas {
     const { ctx } = this;
     this.copy ??= document.createElement('canvas').getContext('2d')!;
     const { canvas } = this.copy;
-    // This clears it, too.
+    // Setting the size also clears the canvas.
     canvas.width = canvas.height = size;
     this.copy.drawImage(ctx.canvas, 0, 0);
     ctx.save();
@@ -127,7 +127,7 @@ function strokePart(
   ctx.restore();
 }
 
-/** A streak of light across what is drawn, and nothing else. */
+/** Draws a streak of light over the icon's lines only. */
 function shineOver(ctx: CanvasRenderingContext2D, size: number, at: number, strength: number): void {
   const [from, to] = [size * (at - 0.16), size * (at + 0.16)];
   const light = ctx.createLinearGradient(from, from, to, to);

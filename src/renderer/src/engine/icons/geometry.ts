@@ -1,19 +1,19 @@
-/** What is known of a line once the browser has measured it. */
+/** Measures the lines of icons with the browser, and caches the result. */
 
 import type { IconBox } from './pose.ts';
 
 export type PathGeometry = {
   path: Path2D;
-  /** Of all its strokes together. */
+  /** The length of all its strokes together. */
   len: number;
-  /** Without its width. */
+  /** The box around it, without the line width. */
   box: IconBox;
 };
 
 const known = new Map<string, PathGeometry>();
 let ruler: SVGPathElement | undefined;
 
-/** Measures an SVG path string, the first time it is asked for. */
+/** Returns the geometry of an SVG path string. */
 export function geo(d: string): PathGeometry {
   const before = known.get(d);
   if (before) return before;
@@ -25,7 +25,7 @@ export function geo(d: string): PathGeometry {
   return measured;
 }
 
-/** Only what is in the page can be measured. */
+/** The browser can measure only elements that are in the page. */
 function newRuler(): SVGPathElement {
   const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
   svg.setAttribute('aria-hidden', 'true');

@@ -1,4 +1,4 @@
-/** How one part of an icon, or all of it, moves through a loop. */
+/** The motions of icons: how a part, or the whole icon, moves through a loop. */
 
 import type { IconMotion } from '#shared/layers/icon.ts';
 import { easeInOut, easeOut } from '#shared/motion/easing.ts';
@@ -12,33 +12,36 @@ export type PartState = {
   sx: number;
   sy: number;
   alpha: number;
-  /** The share of the line that is drawn. */
+  /** The share of the line that is drawn, 0 to 1. */
   draw: number;
 };
 
 export const REST: Readonly<PartState> = { dx: 0, dy: 0, rot: 0, sx: 1, sy: 1, alpha: 1, draw: 1 };
 
-/** A place on the grid, or one on the box of what moves; "icon" and its edges are those of the whole icon. */
+/**
+ * The point about which something turns: on the grid, or on the box of what moves. "icon…" is on the box of the whole
+ * icon.
+ */
 export type IconPivot = [x: number, y: number] | 'center' | 'top' | 'bottom' | 'icon' | 'iconTop' | 'iconBottom';
 
 export type PartMotion = {
   prim: Primitive;
   pivot?: IconPivot;
-  /** Lets parts with the same motion run one after another. */
+  /** Delays the motion, so that parts with the same one move one after another. */
   i?: number;
-  /** A line that draws itself begins at its end. */
+  /** A line that draws itself starts at its end. */
   fromEnd?: true;
 };
 
 const { sin, cos, abs, max, PI } = Math;
 
 const wrap = (x: number) => x - Math.floor(x);
-/** A bell of that width, 1 high at `c`. */
+/** A bell curve of this width, with a height of 1 at `c`. */
 const bump = (u: number, c: number, width: number) => Math.exp(-((u - c) ** 2) / (2 * width ** 2));
 
 const scaleBy = (scale: number) => ({ sx: scale, sy: scale });
 
-/** What each changes at the place `u` of its loop, 0 to 1. */
+/** What each motion changes at the time `u` of its loop, 0 to 1. */
 const PRIMITIVES = {
   swing: (u) => ({ rot: 22 * sin(4 * PI * u) * (1 - u) ** 1.6 }),
   swingSoft: (u) => ({ rot: 10 * sin(2 * PI * u) }),
@@ -140,7 +143,7 @@ const GENERAL = new Map<IconMotion, PartMotion>([
   ['wiggle', { prim: 'wiggle', pivot: 'iconBottom' }],
 ]);
 
-/** How a motion that fits every icon moves the whole of it; null for those that draw its parts, or do nothing. */
+/** Returns a motion that moves the whole icon. Returns null for motions that draw its parts, or do nothing. */
 export function generalMotion(motion: IconMotion): PartMotion | null {
   return GENERAL.get(motion) ?? null;
 }

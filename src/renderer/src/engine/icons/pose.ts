@@ -1,4 +1,4 @@
-/** Where everything of an icon is in its motion at a moment. */
+/** Works out the pose of an icon at a moment: the state of the whole icon and of each part. */
 
 import { ICON_CYCLE, type Icon } from '#shared/layers/icon.ts';
 import { easeOut } from '#shared/motion/easing.ts';
@@ -13,11 +13,11 @@ export type IconPose = {
   whole: PartState;
   wholePivot: [x: number, y: number];
   parts: PartState[];
-  /** Of the recipe's extra lines. */
+  /** The states of the recipe's extra lines. */
   extras: PartState[];
 };
 
-/** What an icon fills of its grid. */
+/** The part of the grid that an icon fills. */
 const ICON_BOX: IconBox = { x: 2, y: 2, w: 20, h: 20 };
 
 export function pivotOf(pivot: IconPivot | undefined, { x, y, w, h }: IconBox): [x: number, y: number] {
@@ -38,19 +38,19 @@ export function pivotOf(pivot: IconPivot | undefined, { x, y, w, h }: IconBox): 
   }
 }
 
-/** The motion made for the icon, while it moves by it. */
+/** Returns the motion that was made for this icon, if it is set to "auto". */
 export function recipeOf({ name, motion }: Icon): IconRecipe | undefined {
   return motion === 'auto' ? ICON_RECIPES.get(name) : undefined;
 }
 
-/** The parts that take the accent colour, however the icon moves. */
+/** Returns the parts with the accent colour, which don't depend on the motion. */
 export function accentParts({ name, useAccent }: Icon): ReadonlySet<number> {
   if (!useAccent) return new Set();
   const { length } = iconParts(name);
   return new Set(ICON_RECIPES.get(name)?.accent ?? (length > 1 ? [length - 1] : []));
 }
 
-/** `local` is in seconds since the clip's start. */
+/** `local` is the seconds since the clip's start. */
 export function iconStates(icon: Icon, local: number): IconPose {
   const t = Math.max(0, local) * Math.max(0.05, icon.speed);
   const u = (t / ICON_CYCLE) % 1;
@@ -70,7 +70,9 @@ export function iconStates(icon: Icon, local: number): IconPose {
   };
 }
 
-/** A part that draws itself. Its place in the icon, 0 to 1, decides when it begins. */
+/**
+ * Returns the state of a part that draws itself. `place` is its place in the icon, 0 to 1, and decides when it starts.
+ */
 function selfDrawingState(place: number, t: number, again: boolean): PartState {
   const span = again ? 0.66 * ICON_CYCLE : 0.9;
   const since = again ? t % ICON_CYCLE : t;

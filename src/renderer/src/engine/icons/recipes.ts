@@ -1,25 +1,25 @@
 /**
- * Motions made for one icon each: every part moves by what it is. Parts are counted in the drawing order of the icon set,
- * whose version is fixed for that reason.
+ * The table of motions that are made for one icon each, such as a bell that swings. Parts are numbered in the drawing
+ * order of the icon set, so its version is fixed.
  */
 
 import type { IconPivot, PartMotion, Primitive } from './motions.ts';
 
-/** A line that the icon itself lacks. */
+/** A line that is added to the icon. */
 export type ExtraPath = { d: string; move: PartMotion };
 
 export type IconRecipe = {
   /** The parts in the accent colour. */
   accent: readonly number[];
-  /** Moves about the icon's middle, if it names no pivot. */
+  /** The motion of the whole icon, by default about its centre. */
   whole?: PartMotion;
-  /** Each moves about its own middle, if it names no pivot. */
+  /** The motion of each part, by default about its own centre. */
   parts?: Readonly<Record<number, PartMotion>>;
-  /** Drawn over the icon; they move with it. */
+  /** More lines, which are drawn over the icon and move with it. */
   extras?: readonly ExtraPath[];
 };
 
-/** The lines come one after another. */
+/** Returns extra lines with the same motion, one after another. */
 function extrasOf(list: readonly string[], prim: Primitive, pivot: IconPivot = 'center'): ExtraPath[] {
   return list.map((d, i) => ({ d, move: { prim, pivot, i } }));
 }
@@ -32,7 +32,7 @@ const SOUND_BARS = ['M2.5 9v4', 'M21.5 9v4'];
 const SOUND_ARCS = ['M24.5 7.5a3 3 0 0 1 0 5', 'M26.5 5a6 6 0 0 1 0 10'];
 const DROPS = ['M8 22v1.5', 'M12 22v1.5', 'M16 22v1.5'];
 
-/** Small crosses, the first one the largest. They stand where the icon leaves room. */
+/** Returns small twinkling crosses at these places. The first one is the largest. */
 function sparks(...places: [x: number, y: number][]): ExtraPath[] {
   const crosses = places.map(([x, y], i) => {
     const arm = 1.8 - 0.3 * i;
@@ -41,7 +41,7 @@ function sparks(...places: [x: number, y: number][]): ExtraPath[] {
   return extrasOf(crosses, 'twinkle');
 }
 
-/** Half circles that spread above a place. */
+/** Returns half circles that spread above a point. */
 function ripples(x: number, y: number, r: number): ExtraPath[] {
   return extrasOf(Array(3).fill(`M${x - r} ${y}a${r} ${r} 0 0 1 ${2 * r} 0`), 'ripple', [x, y]);
 }

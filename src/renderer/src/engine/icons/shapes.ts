@@ -4,7 +4,7 @@ import SHAPES, { FORMER_NAMES } from 'virtual:icon-shapes';
 
 export const ICON_NAMES: readonly string[] = Object.keys(SHAPES);
 
-/** What an icon is called: by its name, and by those that it had before, which people look for as well. */
+/** Returns the names by which an icon is found: its own, and its former ones. */
 export function iconSearchNames(name: string): readonly string[] {
   return [name, ...(FORMER_NAMES[name] ?? [])];
 }
@@ -13,7 +13,7 @@ export function iconExists(name: string): boolean {
   return Object.hasOwn(SHAPES, name);
 }
 
-/** The icon's SVG path strings in drawing order; none for a name that the set lacks. */
+/** Returns the icon's SVG path strings in drawing order. Returns an empty list if there is no such icon. */
 export function iconParts(name: string): readonly string[] {
   return (iconExists(name) && SHAPES[name]) || [];
 }

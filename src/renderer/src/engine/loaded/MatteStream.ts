@@ -1,6 +1,6 @@
 /**
- * The frames of one matte's film by their time. In the viewer a clip's picture comes from an element that plays; its
- * matte has to be that of the very same frame, so it is looked up, and decoded a little ahead.
+ * Decodes a matte video for the viewer, and returns its frames by their time. The clip's picture comes from a media
+ * element that plays, and its matte has to be that of the very same frame. So frames are decoded a little ahead.
  */
 
 import type { DecodedFrame, DecodedVideo } from '../exporter/DecodedVideo.ts';
@@ -9,35 +9,35 @@ import { INTO_PICTURE } from '../playerTime.ts';
 
 export type MatteFrame = DecodedFrame & {
   copy: FrameCopy | null;
-  /** Whether it can be uploaded; null until it is made ready. */
+  /** Whether it can be uploaded. Null until its copy has been started. */
   isReady: boolean | null;
 };
 
-/** How many frames are decoded ahead of the one that was asked for. */
+/** How many frames are decoded ahead of the requested one. */
 const AHEAD = 8;
 
-/** Seconds that are jumped over rather than decoded. */
+/** When the requested second is further ahead than this, the decoder starts again there. */
 const JUMP = 1.5;
 
-/** A run can begin this much after the second that it was sent to. */
+/** A decoder's first frame can begin this much after the requested second. */
 const LATE = 0.01;
 
 export class MatteStream {
   readonly url: string;
   /** Milliseconds of the window. */
   lastUsed = 0;
-  /** It couldn't be read, and never will be. */
+  /** The file can't be read. */
   broken = false;
   /** Whether frames are copied before they are uploaded. */
   private readonly copies: Promise<boolean>;
   private readonly onFrame: () => void;
   private video: DecodedVideo | null = null;
   private run: ReturnType<DecodedVideo['frames']> | null = null;
-  /** In rising time. */
+  /** The decoded frames, ordered by time. */
   private readonly frames: MatteFrame[] = [];
-  /** The copies of frames that are gone, whose memory the next ones take. */
+  /** Copies of released frames. The next copies reuse their memory. */
   private readonly spares: FrameCopy[] = [];
-  /** The first second that the run can still answer. */
+  /** The earliest second whose frame can still be returned. */
   private from = 0;
   private ended = false;
   private target = 0;
@@ -45,14 +45,14 @@ export class MatteStream {
   private busy = false;
   private closed = false;
 
-  /** `onFrame` is called when a frame has come that `at` didn't have. */
+  /** `onFrame` is called when the frame is ready for which `at` returned null. */
   constructor(url: string, copies: Promise<boolean>, onFrame: () => void) {
     this.url = url;
     this.copies = copies;
     this.onFrame = onFrame;
   }
 
-  /** The frame that is shown at a second of the film; null while it isn't decoded. It stays the stream's own. */
+  /** Returns the frame at a second of the video, or null while it isn't decoded. Don't close it: the stream owns it. */
   at(second: number): MatteFrame | null {
     this.target = second + INTO_PICTURE;
     this.lastUsed = performance.now();
@@ -69,16 +69,16 @@ export class MatteStream {
       this.from = frames[0]!.start;
     }
     const [frame] = frames;
-    // Only the next frame tells how long one is shown.
+    // The end of a frame is known only when the next one is decoded.
     if (!frame || (frames.length === 1 && !this.ended)) return null;
     this.makeReady(frame);
     return frame.isReady ? frame : null;
   }
 
-  /** Whether a second can be had by going on. */
+  /** Whether the running decoder can reach a second without starting again. */
   reaches(second: number): boolean {
     if (!this.run || second < this.from - LATE) return false;
-    // A frame that is shown for long begins well before the second that the run was sent to.
+    // A frame with a long duration can begin well before the second at which the decoder started.
     const last = Math.max(this.from, this.frames.at(-1)?.start ?? second);
     return this.ended || second <= last + JUMP;
   }
@@ -101,7 +101,7 @@ export class MatteStream {
     if (this.closed) this.release();
   }
 
-  /** Whether anything has to be decoded. */
+  /** Whether more frames have to be decoded. */
   private isWanted(): boolean {
     if (!this.reaches(this.target)) return true;
     return !this.ended && this.frames.filter(({ start }) => start > this.target).length < AHEAD;
@@ -123,11 +123,11 @@ export class MatteStream {
     }
     const before = this.frames.at(-1);
     this.frames.push({ ...frame, copy: null, isReady: null });
-    // One that is over by now is never shown.
+    // A frame that ends before the requested second is never shown, and needs no copy.
     if (before && frame.start > this.target) this.makeReady(before);
   }
 
-  /** Several frames are copied at a time: the window has little time for each while it draws. */
+  /** Makes the copy of a frame. It isn't awaited, so that several frames are copied at the same time. */
   private async makeReady(frame: MatteFrame): Promise<void> {
     if (frame.isReady !== null) return;
     frame.isReady = false;
@@ -158,7 +158,7 @@ export class MatteStream {
 }
 
 async function open(url: string): Promise<DecodedVideo> {
-  // The decoders are half of the window's code, so they are loaded with the first matte.
+  // The decoders are half of the window's code, so they are loaded only with the first matte.
   const { DecodedVideo } = await import('../exporter/DecodedVideo.ts');
   const video = await DecodedVideo.open(url);
   if (!video) throw new Error(`cannot read ${url}`);

@@ -1,4 +1,7 @@
-/** Cleaned copies of the clips' sounds. The host makes each once, and the window then plays it in place of the file. */
+/**
+ * The cleaned copies of the clips' sounds. The host makes each copy once, and the viewer then plays it instead of the
+ * file.
+ */
 
 import { assetUrl } from '#shared/mediaUrl.ts';
 import type { Asset } from '#shared/project.ts';
@@ -7,17 +10,20 @@ import { cleanKey } from '#shared/sound/cleanGraph.ts';
 import { api } from '#window/state/api.ts';
 import { createLoader } from './createLoader.ts';
 
-/** How long a clip's settings stay the same before the host begins, in milliseconds: sliders are being moved. */
+/**
+ * The host starts only when a clip's settings haven't changed for this long, in milliseconds, since sliders are
+ * dragged.
+ */
 const SETTLE_MS = 350;
 
-/** A file and how its sound is cleaned. */
+/** A file, and the settings with which its sound is cleaned. */
 type Wanted = { asset: Asset; clean: CleanSettings };
 
 function keyOf({ asset, clean }: Wanted): string {
   return `${assetUrl(asset)}|${cleanKey(clean)}`;
 }
 
-/** The paths of the copies. */
+/** Loads the path of a copy: the host returns it when the copy is made. */
 const copies = createLoader(async ({ asset, clean }: Wanted) => {
   listenForProgress();
   try {
@@ -28,7 +34,7 @@ const copies = createLoader(async ({ asset, clean }: Wanted) => {
 }, keyOf);
 export const { onChange: onCleanReady } = copies;
 
-/** How far the host is with the copies that it is making, 0 to 1. */
+/** The progress of the copies that the host is making, 0 to 1. */
 const progress = new Map<string, number>();
 const progressListeners = new Set<() => void>();
 
@@ -47,12 +53,12 @@ function listenForProgress(): void {
   });
 }
 
-/** How far the host is with a copy, 0 to 1; null when it isn't making it. */
+/** Returns the progress of a copy, 0 to 1; null when the host isn't making it. */
 export function cleanProgress({ path }: Asset, clean: CleanSettings): number | null {
   return progress.get(progressKey(path, cleanKey(clean))) ?? null;
 }
 
-/** Calls back as copies come on. Returns what ends that. */
+/** Calls back whenever the progress of a copy changes. Returns how to unsubscribe. */
 export function onCleanProgress(listener: () => void): () => void {
   progressListeners.add(listener);
   return () => {
@@ -60,10 +66,13 @@ export function onCleanProgress(listener: () => void): () => void {
   };
 }
 
-/** What each clip is about to ask for, by the clip's id. */
+/** The clips whose settings have just changed, by id. When its timer ends, the copy is requested. */
 const settlingClips = new Map<string, { key: string; timer: ReturnType<typeof setTimeout> }>();
 
-/** The copy that a clip plays from: null when it can't be had, undefined as long as that isn't known. */
+/**
+ * Returns the path of a clip's copy: null when it can't be made, undefined while that isn't known. Requests it if
+ * necessary.
+ */
 function copyFor(asset: Asset, clean: CleanSettings | undefined, clipId: string): string | null | undefined {
   const wanted = clean && cleanActive(clean) ? { asset, clean } : null;
   const key = wanted ? keyOf(wanted) : '';
@@ -83,7 +92,7 @@ function copyFor(asset: Asset, clean: CleanSettings | undefined, clipId: string)
   return copy;
 }
 
-/** The file to play for a clip; null when that is its own, for now or for good. */
+/** Returns the path of the cleaned copy that a clip should play; null while it should play its own file. */
 export function cleanPath(asset: Asset, clean: CleanSettings | undefined, clipId: string): string | null {
   return copyFor(asset, clean, clipId) ?? null;
 }
@@ -94,7 +103,7 @@ export function cleanState(asset: Asset, clean: CleanSettings, clipId: string): 
   return copy === null ? 'failed' : 'ready';
 }
 
-/** Has the copy made now, and gives its path. The host is asked anew: a copy may be gone, or come off this time. */
+/** Makes the copy now, and returns its path. The host checks again: the copy may be deleted, or may work this time. */
 export function ensureClean(asset: Asset, clean: CleanSettings): Promise<string | null> {
   copies.values.delete(keyOf({ asset, clean }));
   return copies.load({ asset, clean });

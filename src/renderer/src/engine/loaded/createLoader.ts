@@ -1,14 +1,14 @@
 /**
- * What frames and sound wait for. Each thing is read once for all who ask; a frame takes what is there, and is drawn
- * again when the rest has come.
+ * Creates a loader for data that frames and sound need, such as LUTs and tracks. Each source is read once for
+ * everybody. A frame uses what is loaded, and is drawn again when more has loaded.
  */
 
-/** `keyOf` gives the same text for sources that are read as one. */
+/** `keyOf` returns the same text for sources that have the same data. */
 export function createLoader<Source, Value>(
   read: (source: Source) => Promise<Value | null>,
   keyOf: (source: Source) => string = String,
 ) {
-  /** Null for what can't be had. */
+  /** The loaded data by key. Null for what couldn't be read. */
   const values = new Map<string, Value | null>();
   const loads = new Map<string, Promise<Value | null>>();
   const listeners = new Set<() => void>();
@@ -17,7 +17,7 @@ export function createLoader<Source, Value>(
     for (const listener of listeners) listener();
   }
 
-  /** For actions and films: resolves with null for what can't be had, which the next call tries again. */
+  /** For actions and exports: waits for the data. Resolves with null if it can't be read; the next call tries again. */
   async function load(source: Source): Promise<Value | null> {
     const key = keyOf(source);
     const known = values.get(key);
@@ -33,14 +33,17 @@ export function createLoader<Source, Value>(
     return value;
   }
 
-  /** For drawing: null while it isn't there. It is asked for once. */
+  /**
+   * For drawing: returns the data, or null while it is loading. The first call loads it; if that fails, it isn't tried
+   * again.
+   */
   function get(source: Source): Value | null {
     const known = values.get(keyOf(source));
     if (known === undefined) load(source);
     return known ?? null;
   }
 
-  /** Calls back whenever something has come or can't be had. Returns what ends that. */
+  /** Calls back whenever data has loaded or failed to load. Returns how to unsubscribe. */
   function onChange(listener: () => void): () => void {
     listeners.add(listener);
     return () => {

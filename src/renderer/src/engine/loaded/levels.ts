@@ -1,4 +1,4 @@
-/** How loud media files are, which the host measures. */
+/** Loads the loudness levels of media files, which the host measures. */
 
 import { assetUrl, mediaUrl } from '#shared/mediaUrl.ts';
 import { type Asset, isHere } from '#shared/project.ts';
@@ -13,5 +13,5 @@ async function measureLevels(asset: Asset): Promise<LoudnessLevels | null> {
   return answer.ok ? { data: new Int8Array(await answer.arrayBuffer()), perSecond: made.perSecond } : null;
 }
 
-/** Resolves with null for a file without sound, or whose sound can't be had now. */
+/** Resolves with null for a file without sound, or if its sound can't be read now. */
 export const { load: loadLevels } = createLoader(measureLevels, assetUrl);

@@ -1,4 +1,4 @@
-/** The worker that makes LUT tables, since a large one takes longer than the window may. */
+/** The worker that makes LUT tables, as a large one would block the window. `makeLutInWorker.ts` talks to it. */
 
 import type { Grade } from '#shared/color/grade.ts';
 import type { LutData } from '#shared/color/lut.ts';
@@ -6,7 +6,7 @@ import { parseLutFile } from '#shared/color/lutFiles.ts';
 import { Compositor } from '../gl/Compositor.ts';
 import { bakeLut } from '../gl/passes/bake.ts';
 
-/** A file's bytes and name, or a grade with the table of its LUT. */
+/** What to make a table from: the bytes and the name of a LUT file, or a grade with the table of its own LUT. */
 export type LutOrder =
   { file: ArrayBuffer; name: string } | { grade: Grade; lut: LutData | null; size: number | undefined };
 
@@ -19,7 +19,7 @@ export function makeLutTable(order: LutOrder): LutData | null {
   return bakeLut(baker, order.grade, order.size);
 }
 
-/** Orders are answered in turn; null for a file that is no LUT, and where there is nothing to bake with. */
+/** Answers the messages in order. The answer is null if a file is no LUT, or if WebGL isn't available. */
 globalThis.onmessage = ({ data }: MessageEvent<LutOrder>) => {
   let table: LutData | null = null;
   try {

@@ -1,4 +1,7 @@
-/** The LUTs that grades name, by id: a ready look's table is baked when it is first needed, a file's is read. */
+/**
+ * The tables of the LUTs in grades, by id. That of a built-in look is baked when it is first needed, that of a file is
+ * read.
+ */
 
 import type { Grade, LutRef } from '#shared/color/grade.ts';
 import { LOOKS, lookGrade } from '#shared/color/looks.ts';
@@ -11,7 +14,7 @@ import { makeLutInWorker } from './makeLutInWorker.ts';
 const BUILTIN = 'builtin:';
 const FILE = 'file:';
 
-/** How many tables stay in memory, besides those that are pinned. */
+/** The number of tables that stay in memory. Pinned ones always stay. */
 const CAPACITY = 72;
 
 let pinnedIds: ReadonlySet<string> = new Set();
@@ -20,7 +23,7 @@ export function fileLutId(path: string): string {
   return FILE + path;
 }
 
-/** The file of a LUT that comes from one. */
+/** Returns the path of a LUT's file; null for a built-in look. */
 export function lutPath(id: string): string | null {
   return id.startsWith(FILE) ? id.slice(FILE.length) : null;
 }
@@ -36,11 +39,11 @@ async function loadLutTable(id: string): Promise<LutData | null> {
   return table;
 }
 
-/** The one used last is at the end. */
+/** The tables are ordered by their last use, the latest at the end. */
 const luts = createLoader(loadLutTable);
 export const { load: loadLut, onChange: onLutsChanged } = luts;
 
-/** For drawing: null while the table isn't there. */
+/** For drawing: returns null while the table is loading. */
 export function getLut(id: string): LutData | null {
   const table = luts.get(id);
   if (table) {
@@ -50,7 +53,7 @@ export function getLut(id: string): LutData | null {
   return table;
 }
 
-/** For one more table. */
+/** Releases the tables that weren't used for the longest time, so that there is room for one more. */
 function makeRoom(): void {
   const there = [...luts.values.keys()].filter((id) => luts.values.get(id));
   const tooMany = Math.max(0, there.length + 1 - CAPACITY);
@@ -62,7 +65,7 @@ async function bakeLook(id: string): Promise<LutData | null> {
   return look ? makeLutInWorker({ grade: lookGrade(look), lut: null, size: undefined }) : null;
 }
 
-/** A file that is gone is read from the copy that the host made while it was there. */
+/** If the file is missing, reads the copy that the host made of it earlier. */
 async function readFileOrCopy(path: string): Promise<LutData | null> {
   const table = await readFile(path);
   if (table) return table;
@@ -70,10 +73,10 @@ async function readFileOrCopy(path: string): Promise<LutData | null> {
   return copy === null ? null : readFile(copy);
 }
 
-/** The paths of files that are there, but hold no LUT. */
+/** The paths of files that exist, but aren't LUTs. */
 const notLuts = new Set<string>();
 
-/** When each file had been written last, as it was read. */
+/** The modification time that each file had when it was read, by path. */
 const savedAt = new Map<string, number>();
 
 async function readFile(path: string): Promise<LutData | null> {
@@ -90,24 +93,24 @@ async function readFile(path: string): Promise<LutData | null> {
   }
 }
 
-/** One table that does what the grade's own correction does, its LUT included. */
+/** Bakes a grade's own correction into one table, with its LUT. */
 export async function bakeGrade(grade: Grade, size?: number): Promise<LutData> {
   const table = await makeLutInWorker({ grade, lut: grade.lut ? await loadLut(grade.lut.id) : null, size });
   if (!table) throw new Error('There are no graphics to make the LUT with');
   return table;
 }
 
-/** Keeps these LUTs in memory, however many others are used. */
+/** Keeps these LUTs in memory. They replace the ones that were pinned before. */
 export function pinLuts(ids: Iterable<string>): void {
   pinnedIds = new Set(ids);
 }
 
-/** Whether the LUT could not be had when it was last asked for. */
+/** Whether the last try to load the LUT failed. */
 export function lutFailed(id: string): boolean {
   return luts.values.get(id) === null;
 }
 
-/** Whether it failed because its file, which is there, is no LUT. */
+/** Whether that failed because its file exists, but isn't a LUT. */
 export function isNoLut(id: string): boolean {
   return notLuts.has(lutPath(id) ?? '');
 }
@@ -117,7 +120,7 @@ export function forgetLut(id: string): void {
   luts.changed();
 }
 
-/** Reads files that were saved anew since, or are back. Until then their former tables stay. */
+/** Reads the files again that were changed or have come back. Until they are read, their old tables stay. */
 export async function readChangedLuts(): Promise<void> {
   for (const id of [...luts.values.keys()]) {
     const path = lutPath(id);

@@ -1,13 +1,13 @@
-/** Has LUT tables made in a worker, which is started with the first one. */
+/** Makes LUT tables in a worker (`lutWorker.ts`), which is started with the first table. */
 
 import type { LutData } from '#shared/color/lut.ts';
 import type { LutOrder } from './lutWorker.ts';
 
 let worker: Worker | null = null;
-/** Those who wait for a table, in the order in which they come. */
+/** The calls that wait for a table. The worker answers them in order. */
 const waiting: ((table: LutData | null) => void)[] = [];
 
-/** Takes the bytes of a file away. */
+/** The bytes of a file are moved to the worker, and can't be used afterwards. */
 export function makeLutInWorker(order: LutOrder): Promise<LutData | null> {
   worker ??= startWorker();
   worker.postMessage(order, 'file' in order ? [order.file] : []);

@@ -1,4 +1,4 @@
-/** For tests: puts a track in memory as if its file had been read. */
+/** For tests: loads a motion track from these samples instead of from a file. */
 
 import { vi } from 'vitest';
 import type { TrackData } from '#shared/tracking/motionTrack.ts';

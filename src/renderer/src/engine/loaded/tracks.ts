@@ -1,6 +1,6 @@
 /**
- * The motion tracks that frames read, by their files' paths. They are small, and a track made anew has a new path, so
- * they are kept as long as the window is open.
+ * Loads motion tracks, by the paths of their files. They are small, and a new track always has a new path, so they are
+ * never released.
  */
 
 import { mediaUrl } from '#shared/mediaUrl.ts';
@@ -13,14 +13,14 @@ async function readTrack(path: string): Promise<TrackData | null> {
   return answer.ok ? validTrack(await answer.json()) : null;
 }
 
-/** A row has at least its time, the subject's box, and whether it was seen. */
+/** The least length of a row: its time, the subject's box, and whether the subject was found. */
 const ROW = 6;
 
 function isRow(row: unknown): row is number[] {
   return Array.isArray(row) && row.length >= ROW && row.every(Number.isFinite);
 }
 
-/** What can be used of a track file: whole rows in rising time. Null when none can. */
+/** Returns the valid rows of a track file: complete, and in rising time. Returns null when there are none. */
 function validTrack(data: unknown): TrackData | null {
   if (!isRecord(data) || !Array.isArray(data.samples)) return null;
   const samples: number[][] = [];

@@ -1,6 +1,6 @@
 /**
- * What sound waves dance to: how loud each tone is in the clips that they follow. The host measures each file once; until
- * then its clips are silent.
+ * The frequency bands that sound wave pieces show: how loud each band is in the clips that they follow. The host
+ * measures each file once. Until then its clips count as silent.
  */
 
 import { assetUrl, mediaUrl } from '#shared/mediaUrl.ts';
@@ -17,7 +17,7 @@ import { createLoader } from './createLoader.ts';
 
 let waveProject: Project | null = null;
 
-/** Sets the flattened project in which the waves of the next frames hear their sound. */
+/** Sets the flattened project whose sound the waves of the next frames show. */
 export function setWaveProject(project: Project): void {
   waveProject = project;
 }
@@ -29,11 +29,11 @@ async function loadBands(asset: Asset): Promise<Uint8Array | null> {
   return answer.ok ? new Uint8Array(await answer.arrayBuffer()) : null;
 }
 
-/** `WAVE_BANDS` bytes for each thirtieth of a second of a file. What can't be had is tried again for a film only. */
+/** `WAVE_BANDS` bytes for each thirtieth of a second of a file. If that fails, only an export tries again. */
 const waves = createLoader(loadBands, assetUrl);
 export const { load: loadWave, onChange: onWavesReady } = waves;
 
-/** Settles when all that the waves of a flattened project follow is there, or can't be had. */
+/** Loads the bands that the waves of a flattened project need. For an export, which can't draw again later. */
 export async function prepareWaves(project: Project): Promise<void> {
   const sources = listClips(project.clips).flatMap(({ ui }) => (ui?.kind === 'wave' ? [ui.source] : []));
   const clips = sources.flatMap((source) => {
@@ -46,8 +46,8 @@ export async function prepareWaves(project: Project): Promise<void> {
 }
 
 /**
- * The clips heard at `t` that a wave follows: where the one it was given doesn't play, another piece of it does; of a nest
- * all that it plays.
+ * Returns the audible clips at `t` that a wave follows: all of them without a `source`, those inside of a nested
+ * sequence, or the part of a cut clip that plays then.
  */
 function followedClips(project: Project, heard: Clip[], source: string | undefined, t: number): Clip[] {
   const playing = heard.filter((clip) => [clip, ...owners(project, clip)].every((one) => isActive(one, t)));
@@ -65,7 +65,7 @@ function bandsAt(project: Project, heard: Clip[], source: string | undefined, t:
     const asset = project.assets[clip.assetId ?? ''];
     const bytes = isHere(asset) && waves.get(asset);
     if (!bytes) continue;
-    // A frame's time may lie a hair before its moment.
+    // A frame's time can be rounded down a little.
     const first = WAVE_BANDS * Math.floor(footageTime(clip, t) * WAVE_FPS + 1e-6);
     const gain = (Math.min(1, clip.volume) * fadeGain(clip, t) * groupGain(project, clip, t)) / 255;
     for (let band = 0; band < WAVE_BANDS; band++) {
@@ -75,7 +75,7 @@ function bandsAt(project: Project, heard: Clip[], source: string | undefined, t:
   return bands;
 }
 
-/** What galleries show: two beats a second. */
+/** A made-up sound for galleries, with two beats a second. */
 function madeUpBands(t: number): number[] {
   const beat = Math.max(0, Math.sin(4 * Math.PI * t)) ** 3;
   return Array.from({ length: WAVE_BANDS }, (_, band) => {
@@ -85,8 +85,8 @@ function madeUpBands(t: number): number[] {
 }
 
 /**
- * How high each band stands at timeline second `t`, 0 to 1, in a wave that follows the clip `source`, or all that is heard.
- * A peak falls within two measurements.
+ * Returns the height of each band at timeline second `t`, 0 to 1, for a wave that follows the clip `source`, or
+ * everything that is audible. A peak takes two measurements to fall.
  */
 export function waveBands(source: string | undefined, t: number, demo = false): number[] {
   const project = waveProject;

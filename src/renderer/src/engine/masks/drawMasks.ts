@@ -5,7 +5,7 @@ import { clamp } from '#shared/numbers.ts';
 
 type Surface = OffscreenCanvasRenderingContext2D;
 
-/** The softest edge and the most growth, as shares of the layer's shorter side. */
+/** The largest feather and expansion, as shares of the layer's shorter side. */
 const SOFTEST = 0.25;
 const MOST_GROWN = 0.15;
 
@@ -15,10 +15,10 @@ const JOIN: Record<MaskOp, GlobalCompositeOperation> = {
   intersect: 'destination-in',
 };
 
-/** Draws over the w × h pixels of `out`. */
+/** Draws the masks on the w × h pixels of `out`. */
 export function drawMasks(out: Surface, masks: readonly Mask[], w: number, h: number): void {
   out.globalCompositeOperation = 'copy';
-  // What the first mask takes away, or keeps alone, is a part of the whole picture.
+  // If the first mask subtracts or intersects, it starts with the whole picture.
   out.fillStyle = masks[0]?.op === 'add' ? 'transparent' : 'white';
   out.fillRect(0, 0, w, h);
   for (const mask of masks) {
@@ -29,7 +29,10 @@ export function drawMasks(out: Surface, masks: readonly Mask[], w: number, h: nu
   out.globalCompositeOperation = 'source-over';
 }
 
-/** One mask by itself, on a canvas that reaches `pad` pixels over the layer's edges, so that they don't cut its softness. */
+/**
+ * Draws a single mask on a canvas that is `pad` pixels larger on each side, so that the layer's edges don't cut the
+ * feather.
+ */
 function drawMask(mask: Mask, w: number, h: number): { canvas: OffscreenCanvas; pad: number } {
   const short = Math.min(w, h);
   const soft = Math.max(0, mask.feather) * SOFTEST * short;
@@ -75,7 +78,7 @@ function polygon(path: Path, points: [x: number, y: number][]): void {
   path.closePath();
 }
 
-/** How far a star's inner corners are from its middle, as a share of the way to its points. */
+/** The inner radius of a star, as a share of its outer radius. */
 const STAR_WAIST = 0.42;
 
 const OUTLINES: Record<MaskKind, Outline> = {
@@ -107,14 +110,14 @@ const OUTLINES: Record<MaskKind, Outline> = {
     ),
 };
 
-/** Adds a mask of w × h pixels to the path, around its origin. Kinds without an end reach `far`. */
+/** Adds the outline of a mask of w × h pixels to the path, around its origin. Endless kinds reach `far` pixels. */
 export function outline(path: Path, mask: Mask, w: number, h: number, far: number): void {
   OUTLINES[mask.kind]?.(path, mask, w, h, far);
 }
 
 const scratch: Surface[] = [];
 
-/** One of the canvases that all masks are drawn on, empty and ready to draw white. */
+/** Returns one of the canvases that all masks share: cleared, and set to draw in white. */
 export function scratchCanvas(i: number, w: number, h: number): Surface {
   scratch[i] ??= new OffscreenCanvas(1, 1).getContext('2d')!;
   const surface = scratch[i];

@@ -1,4 +1,6 @@
-/** The picture of a clip's masks on the GPU: drawn only when they, or their layer, have changed. */
+/**
+ * Uploads the picture of a clip's masks. It is drawn again only when the masks or the size of the layer have changed.
+ */
 
 import { activeMasks } from '#shared/layers/mask.ts';
 import type { Clip } from '#shared/project.ts';
@@ -9,10 +11,10 @@ import { maskAt } from './trackedMasks.ts';
 /** The longest side of the picture, in pixels: masks have no fine detail. */
 const MAX_SIDE = 1024;
 
-/** `drawMasks` draws on the canvases before this one. */
+/** The scratch canvas for the picture. `drawMasks` needs the ones before it. */
 const PICTURE = 3;
 
-/** Returns the texture's key, for a layer of width × height at scale 1; null for a clip without masks. */
+/** Returns the texture key, for a layer of width × height at scale 1. Returns null for a clip without masks. */
 export function maskTexture(
   { comp, project, t, keep }: Pick<Frame, 'comp' | 'project' | 't' | 'keep'>,
   clip: Clip,
@@ -23,7 +25,7 @@ export function maskTexture(
   if (masks.length === 0) return null;
   const shrink = Math.min(1, MAX_SIDE / Math.max(width, height));
   const [w, h] = [width, height].map((side) => Math.max(2, Math.round(side * shrink))) as [number, number];
-  // Named by what it shows, it is there for every clip and moment with the same masks.
+  // The key describes the masks, so clips and frames with the same masks share the texture.
   const shapes = masks.map(({ id, enabled, keys, follow, ...shape }) => shape);
   const key = `mask:${JSON.stringify([w, h, shapes])}`;
   keep.add(key);

@@ -1,4 +1,6 @@
-/** Where masks, and the shapes by which colour nodes select, are at a moment: by their keyframes, and by what they follow. */
+/**
+ * Places masks, and the shapes of colour nodes, at a moment: by their keyframes, and by the subject that they follow.
+ */
 
 import type { ColorShape, Grade } from '#shared/color/grade.ts';
 import { keyedMask, type Mask } from '#shared/layers/mask.ts';
@@ -10,7 +12,10 @@ import { getTrack } from '../loaded/tracks.ts';
 
 type Followed = Pick<Mask, 'x' | 'y' | 'w' | 'h' | 'follow'>;
 
-/** Follows in the clip's own footage. Until the track is there, the shape stays where it is stored. */
+/**
+ * Moves and scales a shape with the subject in the clip's own footage. While the track is loading, it stays where it
+ * is.
+ */
 function followSubject<Shape extends Followed>(project: Project, clip: Clip, shape: Shape, t: number): Shape {
   const { follow } = shape;
   if (!follow || follow.pending) return shape;
@@ -28,17 +33,17 @@ function followSubject<Shape extends Followed>(project: Project, clip: Clip, sha
   };
 }
 
-/** A clip's mask as it applies at timeline second `t`. */
+/** Returns a clip's mask as it is at timeline second `t`. */
 export function maskAt(project: Project, clip: Clip, mask: Mask, t: number): Mask {
   return followSubject(project, clip, keyedMask(clip, mask, t), t);
 }
 
-/** The shape of one of the clip's colour nodes, as it applies then. */
+/** Returns the shape of one of the clip's colour nodes as it is at timeline second `t`. */
 export function shapeAt(project: Project, clip: Clip, shape: ColorShape, t: number): ColorShape {
   return followSubject(project, clip, shape, t);
 }
 
-/** The grade with its shapes where their subjects are: the same record when none follows. */
+/** Returns the grade with its shapes at their subjects. If none follows a subject, that is the same record. */
 export function withTrackedShapes<G extends Grade | undefined>(project: Project, clip: Clip, grade: G, t: number): G {
   if (!grade?.layers?.some(({ mask }) => mask.shape.follow)) return grade;
   const layers = grade.layers.map((layer) => {

@@ -1,4 +1,4 @@
-/** The words under an instant photo. */
+/** Writes the words under an instant photo. */
 
 import { clamp } from '#shared/numbers.ts';
 import { withNumbersInOrder } from '#shared/text/bidi.ts';
@@ -14,7 +14,7 @@ const INK = '#2b2a28';
 /** Shares of the lower border and of the card's width. */
 const SIZE = 0.34;
 const WIDEST = 0.88;
-/** What is longer stands on two lines, which are this small at most. */
+/** Longer words shrink down to this, and then stand on two lines. */
 const LEAST_SHRINK = 0.72;
 const LINE = 1.15;
 

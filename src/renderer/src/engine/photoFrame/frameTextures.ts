@@ -1,4 +1,7 @@
-/** Photo frames on the GPU. They are painted again only when they have to look different. */
+/**
+ * Uploads photo frames. They are painted again only when their look or size has changed. `frame/photoFrame.ts` draws
+ * them.
+ */
 
 import type { Clip } from '#shared/project.ts';
 import type { Compositor } from '../gl/Compositor.ts';
@@ -7,13 +10,15 @@ import { type FrameCanvases, frameCanvases, paintFrame } from './paintFrame.ts';
 type FrameTextures = { back: string; front: string; width: number; height: number };
 type Painted = FrameTextures & { signature: string };
 
-/** Each compositor has its own, by clip id. */
+/** The uploaded frames of each compositor, by clip id. */
 const painted = new WeakMap<Compositor, Map<string, Painted>>();
 
-/** All frames are painted on the same two: kept for each, they would fill the memory. */
+/** All frames are painted on the same two canvases, to save memory. */
 let canvases: FrameCanvases | null = null;
 
-/** The frame around a clip's picture of w × h pixels, under two texture keys, with the size of its layer. */
+/**
+ * Returns the texture keys and the size of the frame around a clip's picture of w × h pixels. Paints it if necessary.
+ */
 export function frameTextures(
   comp: Compositor,
   { id, frame }: Clip,

@@ -1,4 +1,4 @@
-/** What holds a photo: tape, a pin or a paper clip. */
+/** Paints what holds a photo: tape, a pin or a paper clip. */
 
 import type { Context, Print } from './print.ts';
 
@@ -20,7 +20,7 @@ export function paintTapes(context: Context, { m, outer }: Print): void {
   }
 }
 
-/** Its ends are cut by the teeth of a dispenser. */
+/** Returns the outline of a strip of tape, with zigzag ends. */
 function tapeStrip(width: number, height: number): Path2D {
   const path = new Path2D();
   const tooth = 0.12 * height;

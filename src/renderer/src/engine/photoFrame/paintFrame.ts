@@ -1,6 +1,6 @@
 /**
- * Paints a photo frame as two pictures with a clip's own between them: the card with its shadow behind it, and in front
- * the border with what holds the photo.
+ * Paints a photo frame as two pictures: the card with its shadow, which lies behind the clip's own picture, and the
+ * border, which lies in front of it.
  */
 
 import type { Size } from '#shared/geometry.ts';
@@ -16,9 +16,9 @@ export function frameCanvases(): FrameCanvases {
   return { back: document.createElement('canvas'), front: document.createElement('canvas') };
 }
 
-/** Radii and strengths: the radii are shares of the picture's shorter side. */
+/** Radii are shares of the picture's shorter side. */
 type Look = {
-  /** The card's corners, and those of its hole. */
+  /** The corner radius of the card, and that of the hole for the picture. */
   outside?: number;
   inside?: number;
   shadow?: number;
@@ -39,7 +39,7 @@ const LOOKS: Record<FrameStyle, Look> = {
   sticker: { outside: 0.08, inside: 0.04 },
 };
 
-/** No side of the canvases is longer, in pixels. */
+/** The longest side of the canvases, in pixels. */
 const LARGEST = 2200;
 
 function resizeAndClear(canvas: HTMLCanvasElement, width: number, height: number): Context {
@@ -48,7 +48,7 @@ function resizeAndClear(canvas: HTMLCanvasElement, width: number, height: number
   return canvas.getContext('2d')!;
 }
 
-/** Paints the frame around a picture of w × h pixels, and gives the size at which its layer is shown. */
+/** Paints the frame around a picture of w × h pixels. Returns the size of its layer. */
 export function paintFrame({ back, front }: FrameCanvases, frame: PhotoFrame, w: number, h: number): Size {
   const layer = frameLayerSize(frame, w, h);
   const k = Math.min(1, LARGEST / Math.max(layer.width, layer.height));

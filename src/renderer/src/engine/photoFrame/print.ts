@@ -1,4 +1,4 @@
-/** What the details of a photo frame are painted by. */
+/** The measures of a photo frame, which all its painters use. */
 
 import type { Borders, PhotoFrame } from '#shared/layers/photoFrame.ts';
 import { randomAt } from '#shared/random.ts';
@@ -9,7 +9,7 @@ export type PrintBox = { x: number; y: number; w: number; h: number };
 /** Places and sizes are in the canvas's pixels. */
 export type Print = {
   frame: PhotoFrame;
-  /** The picture's shorter side, by which everything is sized. */
+  /** The picture's shorter side. All sizes depend on it. */
   m: number;
   picture: PrintBox;
   /** The picture with its borders. */
@@ -23,7 +23,7 @@ export function withBorders({ x, y, w, h }: PrintBox, { left, right, top, bottom
 
 const POINTS = 48;
 
-/** The edge of torn paper, which reaches inwards by up to `depth`. */
+/** Returns the outline of torn paper, whose edge reaches inwards by up to `depth`. */
 export function tornEdge({ x, y, w, h }: PrintBox, depth: number): Path2D {
   const path = new Path2D();
   for (let i = 0; i < POINTS; i++) path.lineTo(x + (w * i) / POINTS, y + depth * randomAt(i, 1));

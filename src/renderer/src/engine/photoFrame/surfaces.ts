@@ -1,4 +1,4 @@
-/** What frames are made of: the grain of paper, the holes of a film, the body of a phone. */
+/** Paints the surfaces of photo frames: the grain of paper, the holes of film, the body of a phone. */
 
 import { randomAt } from '#shared/random.ts';
 import type { Context, Print } from './print.ts';
@@ -12,7 +12,7 @@ export function paintGrain(context: Context, { picture, outer, borders }: Print)
   }
 }
 
-/** Along the film's longer sides: its wide borders go by the picture's shape, which the borders change. */
+/** The holes are along the longer sides of the picture: with its borders, the film can have another shape. */
 export function paintHoles(context: Context, { m, picture, outer, borders }: Print): void {
   const hole = 0.055 * m;
   const isWide = picture.w >= picture.h;
@@ -36,14 +36,14 @@ export function paintHoles(context: Context, { m, picture, outer, borders }: Pri
   context.fill();
 }
 
-/** Side, place and length, as shares of the phone's height. */
+/** The side, place and length of each button, as shares of the phone's height. */
 const BUTTONS = [
   { side: 1, from: 0.2, length: 0.1 },
   { side: -1, from: 0.17, length: 0.06 },
   { side: -1, from: 0.26, length: 0.08 },
 ];
 
-/** A wide picture is seen on a phone that lies on its side. */
+/** For a wide picture, the phone lies on its side. */
 export function paintPhone(context: Context, { frame, m, picture, outer }: Print): void {
   const long = Math.max(outer.w, outer.h);
   const short = Math.min(outer.w, outer.h);

@@ -1,4 +1,4 @@
-/** A piece's own canvas, which is drawn again only when the piece has to look different. */
+/** Paints a motion-graphics piece on a canvas of its own, and paints it again only when it has changed. */
 
 import type { Size } from '#shared/geometry.ts';
 import type { UiPiece } from '#shared/layers/piece.ts';
@@ -10,7 +10,9 @@ import { drawerOf, type PieceDrawer } from './drawers.ts';
 import { type MgKit, type PieceMoment, strokeIcon } from './drawing.ts';
 import { THEMES } from './themes.ts';
 
-/** The size of a piece's layer in a frame whose shorter side is `side`; only backgrounds ask for the frame itself. */
+/**
+ * Returns the size of a piece's layer in a frame whose shorter side is `side`. `view` is the frame, for backgrounds.
+ */
 export function uiSize({ kind }: Pick<UiPiece, 'kind'>, side: number, view?: Size): Size {
   const { w, h, mx, my, enter } = uiSpec(kind);
   const even = (length: number) => Math.max(32, 2 * Math.round(length / 2));
@@ -20,11 +22,11 @@ export function uiSize({ kind }: Pick<UiPiece, 'kind'>, side: number, view?: Siz
 
 type Unpainted = Omit<MgKit, 'ctx' | 'icon'>;
 
-/** Fainter than this, nothing is seen. */
+/** With less opacity than this, nothing is drawn. */
 const UNSEEN = 0.002;
 
 export class UiCanvas {
-  /** Of the layer: the canvas may be coarser or finer. */
+  /** The size of the layer. The canvas can have more or fewer pixels. */
   width = 2;
   height = 2;
   private readonly ctx = newSurface();
@@ -37,9 +39,9 @@ export class UiCanvas {
   }
 
   /**
-   * Draws the piece as it is `local` seconds after its clip's start; returns whether that changed the picture. `at` is
-   * the timeline's time, for what is heard then; NaN has a sound wave show a made-up sound. `detail` is the number of
-   * pixels for each one of the layer.
+   * Draws the piece `local` seconds after its clip's start. Returns whether the picture has changed. `at` is the
+   * timeline second whose sound a sound wave shows; with NaN it shows a made-up one. `detail` is the number of canvas
+   * pixels for each pixel of the layer.
    */
   render(piece: UiPiece, local: number, duration: number, side: number, view?: Size, at = local, detail = 1): boolean {
     const st = uiState(piece, local, duration);
@@ -75,7 +77,7 @@ export class UiCanvas {
     };
     ctx.save();
     ctx.globalAlpha = st.alpha;
-    // The whole layer is lifted, and grows from its middle.
+    // The whole layer moves up, and grows from its centre.
     ctx.translate(W / 2, H / 2 + st.dy * ch);
     ctx.scale(st.scale, st.scale);
     ctx.translate(-W / 2, -H / 2);
@@ -85,7 +87,7 @@ export class UiCanvas {
     return true;
   }
 
-  /** It is painted again only when the piece itself changes, or its size. */
+  /** Returns the still background of a piece. It is painted again only when the piece or its size has changed. */
   private groundOf(paint: PieceDrawer['draw'], kit: Unpainted): HTMLCanvasElement {
     const { piece, W, H, cw, ch } = kit;
     this.ground ??= newSurface();
@@ -98,7 +100,7 @@ export class UiCanvas {
 }
 
 function paintOn(ctx: Surface, paint: PieceDrawer['draw'], kit: Unpainted): void {
-  // Letters grow and shrink without steps.
+  // Otherwise letters change their size in steps.
   ctx.textRendering = 'geometricPrecision';
   paint({ ...kit, ctx, icon: (...drawn) => strokeIcon(ctx, ...drawn) });
 }

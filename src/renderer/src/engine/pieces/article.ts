@@ -1,4 +1,4 @@
-/** Clippings of a newspaper, a web page and a notebook, with a highlighter that runs over some of their lines. */
+/** Draws clippings of a newspaper, a web page or a notebook, with a highlighter that marks some of the lines. */
 
 import { clamp, clamp01 } from '#shared/numbers.ts';
 import { type ArticleStyle, uiItems, uiStyle } from '#shared/pieces/kinds.ts';
@@ -23,7 +23,7 @@ import { drawBoxShadow } from './shadows.ts';
 
 type Look = {
   paper: string;
-  /** How far it is turned, in radians. */
+  /** The rotation of the paper, in radians. */
   turn: number;
   family: string;
   source: string;
@@ -44,7 +44,7 @@ function styleOf({ piece }: MgKit): ArticleStyle {
   return Object.hasOwn(LOOKS, named) ? (named as ArticleStyle) : 'paper';
 }
 
-/** The sheet lies a little askew. */
+/** Rotates what `paint` draws as the sheet is rotated. */
 function onSheet({ ctx, x0, y0, cw, ch }: MgKit, style: ArticleStyle, paint: () => void): void {
   ctx.save();
   ctx.translate(x0 + cw / 2, y0 + ch / 2);
@@ -118,7 +118,7 @@ function drawWindowBar(k: MgKit): void {
   }
 }
 
-/** Heights on the sheet. */
+/** The heights at which the parts of the sheet start. */
 type Page = {
   source: number;
   title: readonly string[];
@@ -168,26 +168,26 @@ type BodyRow = {
   text: string;
   width: number;
   middle: number;
-  /** Which of the article's lines it is a part of, and how much of that stands in the rows before it. */
+  /** The index of the article's line that it belongs to, and the width of that line in the rows before. */
   line: number;
   before: number;
 };
 
 type Body = {
-  /** Of the letters. */
+  /** The font size. */
   size: number;
-  /** From one row to the next. */
+  /** The distance from one row to the next. */
   step: number;
   rows: BodyRow[];
-  /** How wide each of the article's lines is. */
+  /** The width of each of the article's lines. */
   widths: number[];
 };
 
-/** Shares of the card's width. Lines that would have to be smaller than the second one go on in the next row instead. */
+/** Font sizes as shares of the card's width. Lines that would need less than the second one are wrapped instead. */
 const BODY_SIZES = [0.046, 0.036, 0.031, 0.026];
 const ROW = 1.75;
 
-/** Leaves the context with the body's font. */
+/** Lays out the text of the article. Sets the context's font to that of the text. */
 function bodyOf({ ctx, piece, y0, cw, ch }: MgKit, style: ArticleStyle, top: number): Body {
   const { family } = LOOKS[style];
   const pad = PAD * cw;
@@ -204,7 +204,7 @@ function bodyOf({ ctx, piece, y0, cw, ch }: MgKit, style: ArticleStyle, top: num
   const texts = whole >= least ? lines.map((line) => [line]) : wrapAt(size);
 
   const count = texts.flat().length;
-  // The rows spread over the page as far as they may.
+  // The rows are spread over the page, within limits.
   const step = clamp(room / count, ROW * size, 2.2 * size);
   const shown = Math.max(1, Math.floor(room / step + 1e-6));
   const rows: BodyRow[] = [];
@@ -231,7 +231,7 @@ function drawBody(k: MgKit, style: ArticleStyle, top: number): void {
   for (const { text, middle } of rows) write(k, text, px(k, PAD * cw), middle, size, INK, options);
 }
 
-/** They darken the paper and leave the ink as it is. */
+/** Draws the strokes of the highlighter, which darken the paper but not the ink. */
 export function drawHighlights(k: MgKit): void {
   const { piece, local, cw } = k;
   const runs = highlightRuns(piece, local);
@@ -241,14 +241,14 @@ export function drawHighlights(k: MgKit): void {
   const { size, rows, widths } = bodyOf(k, style, pageOf(k, style).body);
   onSheet(k, style, () => {
     for (const { line, width, before, middle } of rows) {
-      // One stroke after the other, where a line goes on in the next row.
+      // If a line is wrapped, its rows are highlighted one after another.
       const run = clamp01(((runs.get(line) ?? 0) * widths[line]! - before) / width);
       if (run > 0) highlight(k, pad, middle, (width + 0.5 * size) * run, size);
     }
   });
 }
 
-/** Lines to write on, from the body's first one down, and the margin beside them. */
+/** Draws the ruled lines of a notebook, and the line of its margin. */
 function drawRules(k: MgKit, top: number, step: number): void {
   const { ctx, x0, y0, cw, ch } = k;
   const thick = Math.max(1, 0.0015 * cw);
@@ -258,7 +258,7 @@ function drawRules(k: MgKit, top: number, step: number): void {
   ctx.fillRect(sx(k, 0.6 * PAD * cw, thick), y0, thick, ch);
 }
 
-/** One stroke of the pen, `w` long by now. */
+/** Draws one stroke of the highlighter, which is `w` long so far. */
 function highlight(k: MgKit, pad: number, middle: number, w: number, size: number): void {
   const { ctx, piece } = k;
   const x = sx(k, pad - 0.25 * size, w);

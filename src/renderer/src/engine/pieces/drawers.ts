@@ -1,4 +1,4 @@
-/** What draws each kind of piece. One that only a later version knows shows nothing. */
+/** The table of pieces: what draws each kind. Kinds that only a later version knows draw nothing. */
 
 import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
 import { articleMoment, drawArticle, drawHighlights } from './article.ts';
@@ -27,18 +27,18 @@ import { drawWave, waveMoment } from './wave.ts';
 
 export type PieceDrawer = {
   draw(k: MgKit): void;
-  /** What stands still beneath it, whatever the time: it is painted once and kept. */
+  /** Draws a still background, which is painted once and kept. */
   ground?(k: MgKit): void;
   /**
-   * What the picture depends on besides the piece and its state: it is drawn again when that changes. Without it, that is
-   * 60 times a second.
+   * Returns what the picture depends on in addition to the piece and its state. It is drawn again when that changes.
+   * Without this function, it is drawn 60 times a second.
    */
   moment?(now: PieceMoment): unknown;
-  /** The share of its layer's size at which it is drawn, for what is soft anyway. */
+  /** Returns the share of the layer's size at which it is drawn. Soft pictures need fewer pixels. */
   detail?(piece: UiPiece): number;
 };
 
-/** For those whose state says all about them. */
+/** For pieces that depend only on their state. */
 const noMoment = () => null;
 
 const DRAWERS: Readonly<Record<PieceKind, PieceDrawer>> = {

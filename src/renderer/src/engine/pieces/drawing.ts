@@ -1,6 +1,6 @@
 /**
- * What every piece is drawn with: the kit that its canvas hands over, colours, boxes, lines of text and icons. Boxes are
- * placed from the side where reading starts, so that a piece mirrors with its words.
+ * The drawing functions that all pieces share, for colours, boxes, text and icons, and the kit that each piece gets.
+ * Places are measured from the side where reading starts, so that a piece is mirrored in Arabic.
  */
 
 import type { UiPiece } from '#shared/layers/piece.ts';
@@ -29,13 +29,13 @@ export type PieceMoment = {
 
 /** Lengths are in pixels of the canvas. */
 export type MgKit = PieceMoment & {
-  /** Faded, lifted and scaled already as the piece comes and goes. */
+  /** The context. The entrance and exit of the piece are applied to it already. */
   ctx: Surface;
   th: PieceTheme;
   rtl: boolean;
   W: number;
   H: number;
-  /** The card, which lies in the canvas's middle; for a background all of it. */
+  /** The card in the centre of the canvas. For a background, this is the whole canvas. */
   x0: number;
   y0: number;
   cw: number;
@@ -51,14 +51,16 @@ export const MONO = '"SF Mono", Menlo, "SF Arabic", monospace';
 
 const VIOLET = '#7b5cff';
 
-/** The channels of "#rrggbb", 0 to 255; of any other text, those of the violet that pieces start with. */
+/** Returns the channels of "#rrggbb", 0 to 255. For any other text, returns those of the default violet. */
 export function rgb(color: string): [r: number, g: number, b: number] {
   const [, digits = VIOLET.slice(1)] = /^#?([\da-f]{6})$/i.exec(color.trim()) ?? [];
   const packed = Number.parseInt(digits, 16);
   return [packed >> 16, (packed >> 8) & 255, packed & 255];
 }
 
-/** The result is "rgb(…)", which has to go through `rgbHex` before it is mixed again or made clear. */
+/**
+ * Mixes two colours. The result is "rgb(…)": convert it with `rgbTextToHex` before it goes to `mix` or `alpha` again.
+ */
 export function mix(a: string, b: string, share: number): string {
   const to = rgb(b);
   const k = clamp(share, 0, 1);
@@ -71,7 +73,7 @@ export function alpha(color: string, opacity: number): string {
   return `rgba(${rgb(color).join(', ')}, ${clamp(opacity, 0, 1).toFixed(3)})`;
 }
 
-/** The "#rrggbb" of what `mix` returns. */
+/** Converts the result of `mix` to "#rrggbb". */
 export function rgbTextToHex(color: string): string {
   if (color.startsWith('#')) return color;
   const channels = color.match(/\d+/g)?.slice(0, 3);
@@ -84,7 +86,7 @@ export function secondColor({ accent2 }: UiPiece): string {
 
 // Places
 
-/** The left side of a box `w` wide that begins `x` from where reading starts. */
+/** Returns the left side of a box of width `w` that starts at `x`, measured from where reading starts. */
 export function sx({ rtl, x0, cw }: MgKit, x: number, w = 0): number {
   return rtl ? x0 + cw - x - w : x0 + x;
 }
@@ -93,7 +95,7 @@ export function px(k: MgKit, x: number): number {
   return sx(k, x);
 }
 
-/** Runs across the box at `x`, from one colour where reading starts to another. */
+/** Returns a horizontal gradient over a box, in the reading direction. */
 export function acrossGradient({ ctx, rtl }: MgKit, x: number, w: number, from: string, to: string): CanvasGradient {
   const gradient = ctx.createLinearGradient(rtl ? x + w : x, 0, rtl ? x : x + w, 0);
   gradient.addColorStop(0, from);
@@ -103,7 +105,7 @@ export function acrossGradient({ ctx, rtl }: MgKit, x: number, w: number, from: 
 
 // Boxes
 
-/** A new path. */
+/** Begins a new path with a rounded rectangle. */
 export function rrect(ctx: Surface, x: number, y: number, w: number, h: number, r: number): void {
   const [width, height] = [Math.max(0, w), Math.max(0, h)];
   ctx.beginPath();
@@ -131,7 +133,7 @@ export function fillDisc(ctx: Surface, x: number, y: number, r: number, fill: st
   ctx.fill();
 }
 
-/** What `paint` draws has a shadow; a canvas's transform doesn't reach its blur. */
+/** Adds a shadow to what `paint` draws. Its blur isn't scaled by the canvas's transform. */
 export function withShadow(ctx: Surface, color: string, blur: number, drop: number, paint: () => void): void {
   ctx.save();
   ctx.shadowColor = color;
@@ -141,7 +143,7 @@ export function withShadow(ctx: Surface, color: string, blur: number, drop: numb
   ctx.restore();
 }
 
-/** What `paint` draws is that much fainter. */
+/** Multiplies the opacity of what `paint` draws. */
 export function withOpacity(ctx: Surface, opacity: number, paint: () => void): void {
   if (opacity <= 0) return;
   ctx.save();
@@ -162,7 +164,7 @@ export function shadowCard(
 ): void {
   const side = Math.min(w, h);
   const shade = piece.theme === 'glass' ? 'rgba(0, 0, 0, 0.16)' : 'rgba(0, 0, 0, 0.3)';
-  // What is half clear has half a shadow.
+  // A transparent card has a fainter shadow.
   const [, opacity = 1] = /, ([\d.]+)\)$/.exec(fill) ?? [];
   withOpacity(ctx, Number(opacity), () => drawBoxShadow(ctx, [x, y, w, h, r], shade, 0.12 * side + 6, 0.03 * side));
   fillBox(ctx, x, y, w, h, r, fill);
@@ -173,7 +175,7 @@ export function shadowCard(
   ctx.stroke();
 }
 
-/** A disc with the first letter of a name. */
+/** Draws a disc with the first letter of a name. */
 export function avatar(k: MgKit, cx: number, cy: number, r: number, name: string, color: string): void {
   const { ctx, piece } = k;
   const fill = ctx.createLinearGradient(cx - r, cy - r, cx + r, cy + r);
@@ -184,13 +186,13 @@ export function avatar(k: MgKit, cx: number, cy: number, r: number, name: string
 }
 
 export type IconOptions = {
-  /** Each of its lines is filled, too. */
+  /** Also fills the lines. */
   fill?: boolean;
-  /** Of its lines, where the icon is 24 wide. */
+  /** The line width, for an icon that is 24 wide. */
   width?: number;
 };
 
-/** An icon of the set in a square whose top left corner is given; nothing for a name that the set lacks. */
+/** Draws an icon in a square with its top left corner at (x, y). Draws nothing if there is no such icon. */
 export function strokeIcon(
   ctx: Surface,
   name: string,
@@ -220,29 +222,31 @@ export function fontOf(size: number, weight = 500, family = FONT): string {
   return `${weight} ${Math.max(5, size).toFixed(1)}px ${family}`;
 }
 
-/** Leaves the context with that font. */
+/** Returns the width of a text. Sets the context's font. */
 export function measure(ctx: Surface, text: string, size: number, weight = 500, family = FONT): number {
   ctx.font = fontOf(size, weight, family);
   return ctx.measureText(text).width;
 }
 
 export type WriteOptions = {
-  /** Whether its start is on the right; as in the piece when it isn't given. The letters run as they are read anyway. */
+  /**
+   * Whether the text starts on the right. The default is that of the piece. It doesn't change the order of the letters.
+   */
   rtl?: boolean;
   weight?: number;
   family?: string;
-  /** What is wider shrinks a little, and is cut then. */
+  /** The largest width. A wider text shrinks a little, and is then cut. */
   max?: number;
-  /** Shrinks as far as it has to instead, and is never cut: for numbers. */
+  /** A wider text only shrinks, and is never cut. For numbers. */
   whole?: boolean;
   align?: 'start' | 'end' | 'center';
-  /** The colour of an edge and a shadow, with which letters are read on the video itself. */
+  /** The colour of an edge and a shadow, for text without a card. */
   shadow?: string;
-  /** For numbers that run: no digit pushes the others, as narrow ones do in many fonts. */
+  /** All digits get the same width, so that a running number doesn't jump. */
   steady?: boolean;
 };
 
-/** Of the letters' size; half of it is seen. */
+/** The width of that edge, as a share of the font size. Half of it is visible. */
 const EDGE = 0.09;
 
 /** The most that words shrink before they are cut. */
@@ -269,7 +273,7 @@ export function write(
 
 type Run = { text: string; x: number };
 
-/** Draws letters in the context's font. Those on a see-through card have the edge of those on the video itself. */
+/** Draws letters in the context's font. On a transparent card they get an edge too. */
 export function paintLetters(
   { ctx, piece, th }: MgKit,
   pieces: readonly Run[],
@@ -280,7 +284,7 @@ export function paintLetters(
 ): void {
   const runs = ctx.direction === 'rtl' ? pieces.map((run) => ({ ...run, text: withNumbersInOrder(run.text) })) : pieces;
   if (shadow) {
-    // Under all of them: the shadow of a digit would fall on the one before.
+    // All edges are drawn first, as the shadow of a digit would fall on the one before.
     withShadow(ctx, shadow, 0.22 * size, 0.03 * size, () => {
       ctx.strokeStyle = shadow;
       ctx.lineWidth = EDGE * size;
@@ -295,8 +299,8 @@ export function paintLetters(
 const DIGIT = /(\p{Nd})/u;
 
 /**
- * A number's digits and what stands between them, to be drawn one by one around their middles: each digit takes the room
- * of the widest. A number with Arabic words stays in one piece.
+ * Divides a number into digits that all get the same width, and sets the context to draw each around its middle. A
+ * number with Arabic words stays in one piece.
  */
 export function steadyRuns(ctx: Surface, text: string, x: number): Run[] {
   if (ctx.direction === 'rtl') return [{ text, x }];
@@ -314,7 +318,7 @@ export function steadyRuns(ctx: Surface, text: string, x: number): Run[] {
   });
 }
 
-/** A line as `write` draws it within `max`: smaller, and cut. Leaves the context with its font. */
+/** Shrinks and cuts a line to fit into `max`, as `write` does. Sets the context's font. */
 export function fitLine(
   ctx: Surface,
   text: string,
@@ -331,9 +335,8 @@ export function fitLine(
 }
 
 /**
- * Readies the context for a line, and returns where it has to be drawn to have its middle at `y`: for digits and Latin
- * letters that is half the height of a capital, which is lower than the font's own middle. English words and numbers
- * run from left to right in an Arabic piece, too.
+ * Sets the context's direction and baseline for a line, and returns the height at which to draw it, so that its middle
+ * is at `y`. For digits and Latin letters, that is the middle of a capital, which is lower than the font's own middle.
  */
 export function baselineAt(ctx: Surface, text: string, y: number): number {
   const letters = text.replace(/[\p{Nd}٬٫]/gu, '');
@@ -343,10 +346,10 @@ export function baselineAt(ctx: Surface, text: string, y: number): number {
   return arabic ? y : y + ctx.measureText('0').actualBoundingBoxAscent / 2;
 }
 
-/** As much of a text as fits in the context's font, "…" included; its first letter stays in any case. */
+/** Cuts a text so that it fits with "…" in the context's font. Its first letter always stays. */
 export function cutToFit(ctx: Surface, text: string, max: number): string {
   const fits = (length: number) => ctx.measureText(`${startOfText(text, length)}…`).width <= max;
-  // Measuring begins with short pieces: a text may have thousands of letters.
+  // It starts with short pieces, since a text can have thousands of letters.
   let tooLong = 16;
   while (tooLong < text.length && fits(tooLong)) tooLong *= 2;
   tooLong = Math.min(tooLong, text.length);
@@ -366,7 +369,7 @@ export function firstLetter(text: string): string {
 const wrappedLines = new Map<string, string[]>();
 const MOST_WRAPPED = 500;
 
-/** A text's lines: a word that is wider than they may be stands by itself. They are remembered, and not to be changed. */
+/** Breaks a text into lines. A word that is too wide gets a line of its own. The result is cached: don't change it. */
 export function wrap(
   ctx: Surface,
   text: string,
@@ -392,7 +395,7 @@ export function wrap(
   return lines;
 }
 
-/** At most so many lines of a text; the last one says that there are more. */
+/** Returns at most so many lines of a text. If there are more, the last one ends with "…". */
 export function firstLines(lines: readonly string[], most: number): string[] {
   const first = lines.slice(0, most);
   return lines.length > most ? first.with(-1, `${first.at(-1)}…`) : first;

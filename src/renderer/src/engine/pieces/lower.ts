@@ -1,4 +1,4 @@
-/** Lower thirds: a person's name and role, which come in part by part and leave together. */
+/** Draws lower thirds: a person's name and role, which appear one after the other and disappear together. */
 
 import { easeInOut, easeOut } from '#shared/motion/easing.ts';
 import { type LowerStyle, uiStyle } from '#shared/pieces/kinds.ts';
@@ -27,7 +27,7 @@ import { THEMES } from './themes.ts';
 
 type Fill = string | CanvasGradient;
 
-/** What the looks share. Their lengths along a line are measured from where reading starts. */
+/** What all looks get to draw with. Horizontal places are measured from where reading starts. */
 type Strap = MgKit & {
   nameSize: number;
   roleSize: number;
@@ -35,10 +35,10 @@ type Strap = MgKit & {
   roleW: number;
   pad: number;
   top: number;
-  /** Boxes of the look's own, and their letters. */
+  /** The colours of a box, and of the letters on it. */
   box: string;
   boxInk: string;
-  /** How far something is in that comes during that share of the way in. */
+  /** Returns the progress of a part that appears between these shares of the entrance. */
   come(from: number, to: number): number;
 };
 
@@ -79,7 +79,7 @@ export function drawLower(k: MgKit): void {
   look(strap);
 }
 
-/** It rests between its way in and its way out, but for the dot of the news. */
+/** The picture changes during the entrance and the exit. In "news", its dot also blinks between them. */
 export function lowerMoment({ piece, local, duration }: PieceMoment): unknown[] {
   const { inP, outP } = lowerPhase(piece, local, duration);
   return [inP, outP, uiStyle(piece) === 'news' && dotShines(local)];
@@ -91,7 +91,7 @@ function box(s: Strap, { x = 0, y, w, h, r = 0 }: Box, fill: Fill): void {
   fillBox(s.ctx, sx(s, x, w), y, w, h, r, fill);
 }
 
-/** A box that grows from where reading starts; what `paint` draws is seen on it only. */
+/** Draws a box that grows from where reading starts. What `paint` draws is clipped to it. */
 function wipe(s: Strap, place: Box, shown: number, fill: Fill, paint?: () => void): void {
   const w = place.w * shown;
   if (w < 0.5) return;
@@ -99,7 +99,7 @@ function wipe(s: Strap, place: Box, shown: number, fill: Fill, paint?: () => voi
   if (paint) clipToPath(s, paint);
 }
 
-/** Draws within the path that has just been filled. */
+/** Clips what `paint` draws to the path that was filled last. */
 function clipToPath({ ctx }: Strap, paint: () => void): void {
   ctx.save();
   ctx.clip();
@@ -113,7 +113,7 @@ function line(s: Strap, { text, x, y, size, color, ...options }: Line): number {
   return write(s, text, px(s, x), y, size, color, options);
 }
 
-/** The line stands still while its letters are uncovered. */
+/** Uncovers a line in the reading direction. It doesn't move. */
 function reveal(s: Strap, shown: number, words: Line): void {
   const { ctx } = s;
   const { text, x, y, size, weight, max = Number.POSITIVE_INFINITY } = words;
@@ -127,7 +127,7 @@ function reveal(s: Strap, shown: number, words: Line): void {
   ctx.restore();
 }
 
-/** Draws what slides in from where reading starts, `away` of its place. */
+/** Moves what `paint` draws towards the side where reading starts, by `away`. */
 function slideIn(s: Strap, away: number, paint: () => void): void {
   const { ctx, rtl } = s;
   ctx.save();
@@ -136,7 +136,7 @@ function slideIn(s: Strap, away: number, paint: () => void): void {
   ctx.restore();
 }
 
-/** What slides in from beyond the layer has a soft edge there while it moves. */
+/** Fades the edge of the layer while something slides in over it. */
 function fadeStart(s: Strap, moving: number): void {
   const { ctx, rtl, x0, W, H } = s;
   if (moving <= 0) return;
@@ -169,7 +169,7 @@ function drawBar(s: Strap): void {
   );
 }
 
-/** The words slide out from behind an upright line. */
+/** The words slide out from behind a vertical line. */
 function drawLine(s: Strap): void {
   const { ctx, piece, th, y0, cw, ch, come } = s;
   const w = 0.045 * ch;
@@ -251,7 +251,7 @@ function drawUnderline(s: Strap): void {
   });
 }
 
-/** A pill that stretches out of the person's picture. */
+/** A pill grows out of the person's avatar. */
 function drawTag(s: Strap): void {
   const { ctx, piece, th, nameSize, roleSize, nameW, roleW, pad, y0, cw, ch, come } = s;
   const h = 0.62 * ch;
@@ -328,7 +328,7 @@ function drawRibbon(s: Strap): void {
   );
 }
 
-/** The dot of the news blinks by the clip's own seconds, at any pace. */
+/** The dot of "news" blinks once a second, whatever the pace of the piece. */
 function dotShines(local: number): boolean {
   return local % 1 < 0.5;
 }

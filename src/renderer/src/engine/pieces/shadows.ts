@@ -1,16 +1,16 @@
 /**
- * Shadows of boxes. Blurring a large one takes longer than a frame lasts, so each is made once, at a size at which its blur
- * is small, and kept.
+ * Draws the shadows of boxes. Blurring a large one takes longer than a frame, so each is made once, at a small size,
+ * and kept.
  */
 
 type Box = [x: number, y: number, w: number, h: number, r: number];
 
-/** In pixels of the image that is kept. */
+/** The blur in pixels of the kept image. */
 const BLUR = 8;
 const MOST_KEPT = 60;
 const kept = new Map<string, HTMLCanvasElement>();
 
-/** A canvas's transform reaches this shadow, unlike the browser's own. */
+/** Draws the shadow of a box. Unlike the browser's own shadows, it is scaled by the canvas's transform. */
 export function drawBoxShadow(
   ctx: CanvasRenderingContext2D,
   box: Box,
@@ -35,7 +35,7 @@ export function drawBoxShadow(
   ctx.drawImage(image, x - reach, y - reach + drop, image.width / k, image.height / k);
 }
 
-/** Without the box itself, which stands beside the canvas. */
+/** Paints only the shadow: the box itself is outside of the canvas. */
 function paintShadow(canvas: HTMLCanvasElement, box: Box, k: number, blur: number, color: string): void {
   const ctx = canvas.getContext('2d', { willReadFrequently: true })!;
   ctx.shadowColor = color;

@@ -3,16 +3,16 @@
 import type { UiPiece } from '#shared/layers/piece.ts';
 
 export type PieceTheme = {
-  /** What a card is filled with. */
+  /** The colour of a card. */
   card: string;
   ink: string;
-  /** Second words, and icons that rest. */
+  /** Secondary text, and inactive icons. */
   sub: string;
-  /** A card's edge. */
+  /** The edge of a card. */
   line: string;
-  /** Tracks, fields and what is pressed. */
+  /** Tracks, fields and pressed buttons. */
   soft: string;
-  /** Letters that stand on the video itself, and what sets them off from it, be it white or black. */
+  /** Letters without a card, and their edge, which keeps them readable on any video. */
   bare: string;
   shade: string;
 };
@@ -31,7 +31,8 @@ export const THEMES: Record<UiPiece['theme'], PieceTheme> = {
   },
   glass: {
     card: 'rgba(255, 255, 255, 0.2)',
-    // Words in it get an edge, as what is behind the card can be white. Those on an accent are "#ffffff", and need none.
+    // Letters in this colour get an edge, since the video behind the card can be white. Letters on an accent colour are
+    // "#ffffff" instead, and get none.
     ink: 'rgba(255, 255, 255, 1)',
     sub: 'rgba(255, 255, 255, 0.8)',
     line: 'rgba(255, 255, 255, 0.4)',

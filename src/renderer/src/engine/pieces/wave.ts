@@ -1,4 +1,4 @@
-/** Sound waves: pieces that dance to what the project plays. */
+/** Draws sound waves, which move with the sound of the project. `loaded/waves.ts` has the loudness of their bands. */
 
 import { clamp } from '#shared/numbers.ts';
 import { uiStyle, type WaveStyle } from '#shared/pieces/kinds.ts';
@@ -18,18 +18,18 @@ import {
   write,
 } from './drawing.ts';
 
-/** A gallery has no timeline, and shows a made-up sound. */
+/** Returns the bands at this moment. In a gallery there is no timeline, and the sound is made up. */
 function bandsNow({ piece, at, local }: PieceMoment): number[] {
   const isDemo = !Number.isFinite(at);
   return waveBands(piece.source, isDemo ? local : at, isDemo);
 }
 
-/** The wave is drawn again when it hears something else, moving or not. */
+/** The picture changes only with the sound. */
 export function waveMoment(now: PieceMoment): unknown {
   return bandsNow(now).map((band) => Math.round(1000 * band));
 }
 
-/** The places for bars and points, and what stands at each, the lowest tones where reading starts. */
+/** The area of the wave, and its bars. The lowest tones are where reading starts. */
 type Plot = {
   x: number;
   y: number;
@@ -44,7 +44,7 @@ type Bar = {
   color: string;
 };
 
-/** From the lowest tone to the highest. */
+/** Returns the bars, from the lowest tone to the highest. */
 function barsOf({ piece }: MgKit, bands: number[]): Bar[] {
   const count = clamp(Math.round(piece.number || 32), 8, 64);
   return Array.from({ length: count }, (_, i) => {
@@ -53,12 +53,12 @@ function barsOf({ piece }: MgKit, bands: number[]): Bar[] {
     const low = Math.floor(at);
     const high = Math.min(low + 1, bands.length - 1);
     const loudness = bands[low]! + (bands[high]! - bands[low]!) * (at - low);
-    // What is quiet keeps lower.
+    // Quiet tones are made even lower, for more contrast.
     return { value: clamp(loudness, 0, 1) ** 1.4, color: mix(piece.accent, secondColor(piece), share) };
   });
 }
 
-/** Calls back for every bar with its slot's left side and its width. */
+/** Calls `draw` for each bar, with its left side and its width. */
 function eachSlot({ x, w, bars }: Plot, draw: (bar: Bar, left: number, width: number) => void): void {
   const slot = w / bars.length;
   const width = 0.62 * slot;
@@ -97,7 +97,7 @@ function drawDots({ ctx }: MgKit, plot: Plot): void {
   });
 }
 
-/** A new path through the points, level at each of them. */
+/** Begins a path through the points, which is horizontal at each of them. */
 function curve({ ctx }: MgKit, { x, w, bars }: Plot, heightOf: (value: number, share: number) => number): void {
   ctx.beginPath();
   let before = { x, y: 0 };
@@ -149,7 +149,7 @@ function drawSpectrum(k: MgKit, plot: Plot): void {
   ctx.stroke();
 }
 
-/** The lowest tones stand at the sides of the top, and the right half is the left one's mirror image. */
+/** The lowest tones are at the top, and the right half mirrors the left one. */
 function drawCircle(k: MgKit, bars: Bar[], bands: number[]): void {
   const { ctx, piece, x0, y0, cw, ch } = k;
   const side = Math.min(cw, ch);

@@ -1,4 +1,7 @@
-/** The mattes of the viewer's videos. A clip's mattes on the GPU always belong to one frame of its picture. */
+/**
+ * The matte videos of the clips in the viewer. `MediaElements` asks for the mattes of the very frame that a clip shows,
+ * and they are uploaded together.
+ */
 
 import { mediaUrl } from '#shared/mediaUrl.ts';
 import type { Clip } from '#shared/project.ts';
@@ -9,10 +12,10 @@ import { uploadFrame } from '../gl/frameCopies.ts';
 import type { Mattes } from '../gl/selection.ts';
 import { MatteStream } from '../loaded/MatteStream.ts';
 
-/** `uploaded` is when the frame on the GPU begins. */
+/** `uploaded` is the second at which the frame on the GPU begins. */
 type MatteFilm = { stream: MatteStream; uploaded: number };
 
-/** How long a film is kept open that nothing uses, in milliseconds. */
+/** How long an unused matte video stays open, in milliseconds. */
 const KEPT = 6000;
 
 export class MatteFilms {
@@ -20,7 +23,7 @@ export class MatteFilms {
   private readonly films = new Map<string, MatteFilm>();
   /** Those that the frame being drawn needs. */
   private readonly inUse = new Set<MatteFilm>();
-  /** What is on the GPU for each clip. */
+  /** The uploaded mattes, by clip id. */
   private readonly shown = new Map<string, Mattes>();
   private readonly onFrame: () => void;
 
@@ -28,14 +31,14 @@ export class MatteFilms {
     this.onFrame = onFrame;
   }
 
-  /** The mattes of the clip's picture on the GPU. */
-  of({ id }: Clip): Mattes {
+  /** Returns the uploaded mattes of a clip. */
+  texturesOf({ id }: Clip): Mattes {
     return this.shown.get(id) ?? {};
   }
 
   /**
-   * Uploads the mattes of the picture at a footage second, all at once. Returns false while one of them isn't decoded:
-   * those from before then stay.
+   * Uploads all mattes of the picture at a footage second. Returns false if one of them isn't decoded yet: then the
+   * earlier ones stay.
    */
   show(comp: Compositor, { id }: Clip, mattes: ClipMatte[], footage: number, copies: Promise<boolean>): boolean {
     const frames = [];
@@ -55,7 +58,7 @@ export class MatteFilms {
     return true;
   }
 
-  /** Has the mattes decoded from a footage second on. */
+  /** Starts to decode the mattes at a footage second. */
   prepare(mattes: ClipMatte[], footage: number, copies: Promise<boolean>): void {
     for (const matte of mattes) {
       const second = matteSecond(matte.file, footage);
@@ -71,7 +74,9 @@ export class MatteFilms {
     return film;
   }
 
-  /** An open film that isn't needed any more: the part that is cut off a clip so shows at once. */
+  /**
+   * Reuses an open video that nothing needs any more. When a clip is cut, its new part then shows its matte at once.
+   */
   private takeOver(url: string, second: number): MatteFilm | null {
     for (const [key, film] of this.films) {
       if (film.stream.url !== url || this.inUse.has(film) || !film.stream.reaches(second)) continue;
@@ -81,8 +86,10 @@ export class MatteFilms {
     return null;
   }
 
-  /** After a frame: releases the films that are done with. The textures of the others are added to `keep`. */
-  keepUp(keep: Set<string>): void {
+  /**
+   * Call it after each frame: closes the videos that are no longer used, and adds the textures of the others to `keep`.
+   */
+  finishFrame(keep: Set<string>): void {
     const now = performance.now();
     for (const [key, film] of this.films) {
       if (this.inUse.has(film) || now - film.stream.lastUsed <= KEPT) keep.add(key);

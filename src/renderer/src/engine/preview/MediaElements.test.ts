@@ -55,8 +55,8 @@ function project(clips: Partial<Clip>[]): Project {
 
 function showFrame(media: MediaElements, shown: Project, t: number, rate: number, original = false): Set<string> {
   const keep = new Set<string>();
-  for (const clip of activeVisual(shown, t)) media.at(clip, shown.assets.a!, t, rate);
-  media.keepUp(shown, t, rate, keep, original);
+  for (const clip of activeVisual(shown, t)) media.elementAt(clip, shown.assets.a!, t, rate);
+  media.finishFrame(shown, t, rate, keep, original);
   return keep;
 }
 

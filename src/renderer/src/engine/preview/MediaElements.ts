@@ -1,6 +1,7 @@
 /**
- * The media elements that decode the clips' files: one for each clip, so that every clip stands at its own time. Only
- * clips that are on, or were or will be within seconds, have one.
+ * The media elements that decode and play the clips' files in the viewer. Each clip has its own, so that each can be at
+ * its own time. Only the clips at the playhead and within seconds of it have one. In exports, `exporter/FilmFiles.ts`
+ * has this role.
  */
 
 import { clipIdOfCard } from '#shared/layers/cards.ts';
@@ -26,41 +27,41 @@ type ClipMedia = SyncedPlayer & {
   asset: Asset;
   /** Null for a file without sound. */
   gain: GainNode | null;
-  /** It was sent to another picture, which hasn't come. */
-  awaited: boolean;
-  /** It has begun to play, and shows the picture that it stood at. */
+  /** It seeks or loads, and its new picture hasn't come yet. */
+  awaitsPicture: boolean;
+  /** It has just started to play, and still shows the picture at which it was paused. */
   isStarting: boolean;
-  /** It has another picture than when it was last uploaded. */
-  fresh: boolean;
-  /** That picture, where copying it is the faster way. */
+  /** Its picture has changed since the last upload. */
+  hasNewPicture: boolean;
+  /** A copy of that picture, when uploading a copy is faster. */
   copy: FrameCopy | null;
-  /** The footage second of the picture that is shown; null where no matte asks for it. */
-  shown: number | null;
-  /** That of the picture which waits for its mattes. */
-  next: number | null;
-  /** Whether a picture that came has yet to get its mattes. */
+  /** The footage second of the uploaded picture; null for clips without mattes. */
+  shownSecond: number | null;
+  /** The footage second of the picture that waits for its mattes. */
+  waitingSecond: number | null;
+  /** The mattes of a picture are still loading. */
   lacksMattes: boolean;
-  /** Where it was sent last while it had nothing to look for, in its file's seconds, and when. */
+  /** The last second of its file that it was sent to while it wasn't seeking, and when that was. */
   sought: { second: number; at: number };
   /** Milliseconds of the window. */
   lastUsed: number;
 };
 
-/** How close to a clip's time an element is taken over from another clip, in seconds. */
+/** Another clip's element is reused if it is this close to the needed time, in seconds. */
 const NEAR = 0.1;
 
-/** How long an element is kept that nothing uses, in milliseconds. */
+/** How long an unused element is kept, in milliseconds. */
 const KEPT = 6000;
 
-/** How long an element may look for what its link hasn't brought, while it is wanted elsewhere, in milliseconds. */
+/** How long an element may seek to a part that isn't downloaded, while another part is needed, in milliseconds. */
 const PATIENCE = 500;
 
-/** The texture of the picture that waits for its mattes. */
-function nextKey(clipId: string): string {
+/** The texture key of the picture that waits for its mattes. */
+function waitingKey(clipId: string): string {
   return `${clipId}:next`;
 }
 
-/** The ending of the key of an element that plays a clip's cleaned sound, in place of the one that has its file. */
+/** The key of an element that plays a clip's cleaned sound is the clip's id with this suffix. */
 const CLEANED_SUFFIX = ':clean';
 
 function clipIdOf(key: string): string {
@@ -71,11 +72,11 @@ export class MediaElements {
   private readonly byClip = new Map<string, ClipMedia>();
   /** The cleaned copies that were played, by path. */
   private readonly cleaned = new Map<string, Asset>();
-  /** Those that the frame being drawn needs. */
+  /** The elements that the current frame needs. */
   private readonly inUse = new Set<ClipMedia>();
-  /** When a frame was last seen to, in milliseconds of the window. */
-  private tended = 0;
-  /** Whether pictures are copied before they are uploaded; asked with the first that is shown. */
+  /** When the last frame was finished, in milliseconds of the window. */
+  private lastFrameAt = 0;
+  /** Whether pictures are copied before they are uploaded. Null until the first one is shown. */
   private copies: Promise<boolean> | null = null;
   private readonly bus: SoundBus;
   private readonly onPicture: () => void;
@@ -88,8 +89,8 @@ export class MediaElements {
   }
 
   /**
-   * Uploads what the clip shows at `t`, under the clip's id, and returns the picture's own size. Until the element gets
-   * there, the picture before stays, and so it does until the new one's mattes are there.
+   * Uploads the clip's picture at `t` under the clip's id, and returns its size. While the new picture or its mattes
+   * are loading, the last one stays.
    */
   show(
     comp: Compositor,
@@ -100,29 +101,31 @@ export class MediaElements {
     mattes: ClipMatte[],
   ): UploadedPicture | null {
     this.copies ??= canCopyFrames(comp);
-    const media = this.at(clip, asset, t, rate);
+    const media = this.elementAt(clip, asset, t, rate);
     const { el, copy } = media;
     if (!('videoWidth' in el)) return null;
     const { videoWidth: width, videoHeight: height } = el;
     const hasPicture = copy || el.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
-    // A player that isn't on the page can show its first picture for a quarter of a second, unless somebody takes it.
+    // A player outside the page can get stuck on its first picture for a quarter of a second, unless that is read.
     if (media.isStarting && el.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) new VideoFrame(el).close();
     media.lacksMattes &&= mattes.length > 0;
-    if (mattes.length > 0) this.showInStep(comp, clip, asset, media, hasPicture ? el : null, mattes);
-    else if (hasPicture && (media.fresh || !comp.hasTexture(clip.id))) {
+    if (mattes.length > 0) this.showWithMattes(comp, clip, asset, media, hasPicture ? el : null, mattes);
+    else if (hasPicture && (media.hasNewPicture || !comp.hasTexture(clip.id))) {
       if (copy) comp.lendPixels(clip.id, copy.width, copy.height, copy.pixels);
       else comp.upload(clip.id, el, width, height);
-      media.fresh = false;
-      media.shown = null;
-      media.next = null;
+      media.hasNewPicture = false;
+      media.shownSecond = null;
+      media.waitingSecond = null;
     }
     if (!comp.hasTexture(clip.id)) return null;
     const size = width > 0 ? { width, height } : { width: asset.width, height: asset.height };
-    return mattes.length > 0 ? { ...size, mattes: this.mattes.of(clip) } : size;
+    return mattes.length > 0 ? { ...size, mattes: this.mattes.texturesOf(clip) } : size;
   }
 
-  /** Shows a picture together with its mattes. While these are on their way it waits on the GPU, and newer ones are left out. */
-  private showInStep(
+  /**
+   * Shows a picture together with its mattes. While these load, it waits on the GPU, and newer pictures are skipped.
+   */
+  private showWithMattes(
     comp: Compositor,
     clip: Clip,
     asset: Asset,
@@ -130,48 +133,48 @@ export class MediaElements {
     el: HTMLVideoElement | null,
     mattes: ClipMatte[],
   ): void {
-    const next = nextKey(clip.id);
-    const areThere = (second: number) => {
+    const waiting = waitingKey(clip.id);
+    const showMattes = (second: number) => {
       media.lacksMattes = !this.mattes.show(comp, clip, mattes, second, this.copies!);
       return !media.lacksMattes;
     };
-    if (media.next !== null && comp.hasTexture(next)) {
-      if (!areThere(media.next)) return;
-      comp.rename(next, clip.id);
-      media.shown = media.next;
-      media.next = null;
-      // A newer one may have come meanwhile.
-      if (!media.fresh) return;
+    if (media.waitingSecond !== null && comp.hasTexture(waiting)) {
+      if (!showMattes(media.waitingSecond)) return;
+      comp.rename(waiting, clip.id);
+      media.shownSecond = media.waitingSecond;
+      media.waitingSecond = null;
+      // A newer picture may have come meanwhile.
+      if (!media.hasNewPicture) return;
     }
-    if (media.shown !== null && !media.fresh && comp.hasTexture(clip.id)) {
-      // They may have been made, or asked for, since the picture came.
-      areThere(media.shown);
+    if (media.shownSecond !== null && !media.hasNewPicture && comp.hasTexture(clip.id)) {
+      // The picture is the same, but mattes may have been added since.
+      showMattes(media.shownSecond);
       return;
     }
     if (!el) return;
     const { copy } = media;
-    // The frame itself, since the element can go on to another at any time.
+    // The element can go on to another frame at any time, so this one is held.
     const frame = copy ? null : new VideoFrame(el);
     const second = footageSecond(asset, (copy ?? frame!).timestamp / 1e6);
-    const isInStep = areThere(second);
+    const hasMattes = showMattes(second);
     const picture = { image: frame ?? el, width: el.videoWidth, height: el.videoHeight };
-    uploadFrame(comp, isInStep ? clip.id : next, picture, copy);
+    uploadFrame(comp, hasMattes ? clip.id : waiting, picture, copy);
     frame?.close();
-    media.fresh = false;
-    if (isInStep) media.shown = second;
-    else media.next = second;
+    media.hasNewPicture = false;
+    if (hasMattes) media.shownSecond = second;
+    else media.waitingSecond = second;
   }
 
-  /** The clip's element, sent to where it belongs at `t`. It plays there at `rate`, or stands still at rate 0. */
-  at(clip: Clip, asset: Asset, t: number, rate: number): ClipMedia {
+  /** Returns the clip's element, and syncs it to `t`: it plays at `rate`, or is paused if that is 0. */
+  elementAt(clip: Clip, asset: Asset, t: number, rate: number): ClipMedia {
     const url = assetUrl(asset);
     let media = this.byClip.get(clip.id);
     const second = playerTime(asset, footageTime(clip, t));
-    // What broke off may go on since something of the file has changed, as when it has come down whole.
+    // An element that failed can work again when its file has changed, for example when it is downloaded completely.
     const isBroken = media?.el.error && media.asset !== asset;
     const speed = rate > 0 ? speedNow(clip, t) * rate : 0;
     if (media?.url !== url || isBroken || (asset.cloud?.pending && this.isLost(media, second, speed))) {
-      this.drop(clip.id);
+      this.close(clip.id);
       media = this.takeOver(clip, url, second) ?? this.open(clip, asset, url);
       this.byClip.set(clip.id, media);
     }
@@ -180,22 +183,25 @@ export class MediaElements {
     media.isStarting ||= speed > 0 && media.el.paused;
     if (speed > 0) playAt(media, second, speed);
     else standAt(media, second);
-    media.awaited ||= media.el.seeking;
+    media.awaitsPicture ||= media.el.seeking;
     return media;
   }
 
-  /** Players wait for what they look for, and until then can't be sent back to what is here. */
+  /**
+   * Whether an element is stuck in a part of its file that isn't downloaded, while another part is needed. A player
+   * that waits for data can't seek anywhere else, so it has to be replaced.
+   */
   private isLost({ el, sought }: ClipMedia, second: number, speed: number): boolean {
     const waited = performance.now() - sought.at;
     const ahead = second - sought.second;
     const isElsewhere = ahead < -NEAR || ahead > NEAR + (speed * waited) / 1000;
     if (!isElsewhere || !(el.seeking || el.error)) return false;
-    // The next frame asks again.
+    // A later frame checks again.
     if (waited < PATIENCE) setTimeout(this.onPicture, PATIENCE - waited);
     return waited >= PATIENCE;
   }
 
-  /** An element that is there already and not needed: the part that is cut off a clip so shows at once. */
+  /** Reuses an element that no clip needs any more. When a clip is cut, its new part then shows its picture at once. */
   private takeOver(clip: Clip, url: string, second: number): ClipMedia | null {
     for (const [id, media] of this.byClip) {
       const fits = media.url === url && media.kind === clip.kind && !media.el.error && !this.inUse.has(media);
@@ -218,12 +224,12 @@ export class MediaElements {
       url,
       asset,
       gain: asset.hasAudio ? this.bus.route(el) : null,
-      awaited: true,
+      awaitsPicture: true,
       isStarting: false,
-      fresh: false,
+      hasNewPicture: false,
       copy: null,
-      shown: null,
-      next: null,
+      shownSecond: null,
+      waitingSecond: null,
       lacksMattes: false,
       sought: { second: 0, at: performance.now() },
       lastUsed: 0,
@@ -234,13 +240,13 @@ export class MediaElements {
     const pictureCame = async () => {
       const copies = 'videoWidth' in el && (await this.copies);
       const copy = copies ? await copyFrame(el, media.copy).catch(() => null) : null;
-      // It was dropped meanwhile.
+      // The element was closed meanwhile.
       if (!el.src) return;
-      media.awaited = el.seeking;
-      // Several events tell of one picture.
+      media.awaitsPicture = el.seeking;
+      // Several events can come for the same picture.
       if (copy && copy === media.copy) return;
       media.copy = copy;
-      media.fresh = true;
+      media.hasNewPicture = true;
       media.isStarting = false;
       this.onPicture();
     };
@@ -257,25 +263,26 @@ export class MediaElements {
     return media;
   }
 
-  private drop(clipId: string): void {
+  private close(clipId: string): void {
     const media = this.byClip.get(clipId);
     if (!media) return;
     this.byClip.delete(clipId);
     media.el.pause();
     media.gain?.disconnect();
-    // Without a source the element gives its decoder and buffers back.
+    // Without a source, the element releases its decoder and buffers.
     media.el.removeAttribute('src');
     media.el.load();
-    // The browser keeps an element whose sound was ever led elsewhere, and its listeners keep this.
+    // The browser never releases an element that was connected to an audio graph, and its listeners hold `media`.
     media.copy = null;
   }
 
-  /** Whether what the last frame needed is still on its way. */
+  /** Whether something that the last frame needs is still loading. */
   get isBehind(): boolean {
     return [...this.byClip.values()].some((media) => {
-      const { el, awaited, lacksMattes, lastUsed } = media;
-      const isNeeded = lastUsed === this.tended || this.inUse.has(media);
-      return isNeeded && !el.error && (awaited || lacksMattes || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA);
+      const { el, awaitsPicture, lacksMattes, lastUsed } = media;
+      const isNeeded = lastUsed === this.lastFrameAt || this.inUse.has(media);
+      const isLoading = awaitsPicture || lacksMattes || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA;
+      return isNeeded && !el.error && isLoading;
     });
   }
 
@@ -284,32 +291,32 @@ export class MediaElements {
   }
 
   clear(): void {
-    for (const id of this.byClip.keys()) this.drop(id);
+    for (const id of this.byClip.keys()) this.close(id);
     this.mattes.clear();
   }
 
-  /** The element of a clip's sound: its cleaned copy once that is made, its file while the original is to be heard. */
+  /** Returns the element that plays a clip's sound: of the cleaned copy if there is one, and `original` is false. */
   private soundAt(clip: Clip, asset: Asset, t: number, rate: number, original: boolean): ClipMedia {
     const path = original ? null : cleanPath(asset, clip.clean, clip.id);
-    if (!path) return this.at(clip, asset, t, rate);
+    if (!path) return this.elementAt(clip, asset, t, rate);
     let copy = this.cleaned.get(path);
     if (!copy) {
-      // It begins where the footage does, whatever the file's own time stamps say.
+      // A cleaned copy starts at 0, even if the time stamps of the original file don't.
       copy = { ...asset, path, proxyPath: undefined, clock: undefined };
       this.cleaned.set(path, copy);
     }
-    return this.at({ ...clip, id: clip.id + CLEANED_SUFFIX, kind: 'audio' }, copy, t, rate);
+    return this.elementAt({ ...clip, id: clip.id + CLEANED_SUFFIX, kind: 'audio' }, copy, t, rate);
   }
 
-  /** Has the elements of a clip that comes on soon stand at its start, and its mattes decoded from there on. */
+  /** For a clip that begins soon: opens its elements, seeks them to its start, and starts to decode its mattes. */
   prepare(clip: Clip, asset: Asset, start: number, mattes: ClipMatte[], original: boolean): void {
-    this.at(clip, asset, start, 0);
+    this.elementAt(clip, asset, start, 0);
     if (clip.clean) this.soundAt(clip, asset, start, 0, original);
     if (this.copies) this.mattes.prepare(mattes, footageTime(clip, start), this.copies);
   }
 
-  /** Brings the sound to its time while no frame is drawn. */
-  hear(project: Project, t: number, rate: number, original: boolean): void {
+  /** Keeps the sound in sync while no frame is drawn. */
+  updateSound(project: Project, t: number, rate: number, original: boolean): void {
     this.followSounds(project, t, rate, original);
     this.inUse.clear();
   }
@@ -324,22 +331,22 @@ export class MediaElements {
     }
   }
 
-  /** After a frame: brings the sound to its time, and releases the elements that are done with. */
-  keepUp(project: Project, t: number, rate: number, keep: Set<string>, original: boolean): void {
+  /** Call it after each frame: syncs the sound, and releases the elements that aren't used any more. */
+  finishFrame(project: Project, t: number, rate: number, keep: Set<string>, original: boolean): void {
     this.followSounds(project, t, rate, original);
     const now = performance.now();
-    this.tended = now;
+    this.lastFrameAt = now;
     for (const [id, media] of this.byClip) {
       if (this.inUse.has(media)) {
         media.lastUsed = now;
-        if (media.next !== null) keep.add(nextKey(id));
-      } else if (!(clipIdOf(id) in project.clips) || now - media.lastUsed > KEPT) this.drop(id);
+        if (media.waitingSecond !== null) keep.add(waitingKey(id));
+      } else if (!(clipIdOf(id) in project.clips) || now - media.lastUsed > KEPT) this.close(id);
       else {
         media.el.pause();
         keep.add(id);
       }
     }
     this.inUse.clear();
-    this.mattes.keepUp(keep);
+    this.mattes.finishFrame(keep);
   }
 }

@@ -1,6 +1,6 @@
 /**
- * The viewer's canvas without a GPU. Footage is in memory there, and goes straight onto it; WebGL draws only what lies
- * over that, and only when it has changed. A canvas of WebGL's own would keep the window waiting with every frame.
+ * The viewer's canvas when there is no GPU. Footage is in memory then and is drawn straight on a 2D canvas; WebGL draws
+ * only the layers over it, and only when they have changed. A WebGL canvas would block the window with every frame.
  */
 
 import { BYTES_PER_PIXEL, FrameReadback } from '../exporter/FrameReadback.ts';
@@ -13,41 +13,43 @@ import { WHOLE_TARGET } from '../gl/shaders/shader.ts';
 /** In pixels. */
 type Size = Compositor['size'];
 
-/** Where the browser takes WebGL's stand-in for a GPU, it would draw with that here too. */
+/**
+ * Keeps a canvas in memory. Otherwise the browser draws it with the software that replaces the GPU, which is slower.
+ */
 const ON_PROCESSOR = { willReadFrequently: true };
 
 export class SoftwareScreen {
   readonly canvas = document.createElement('canvas');
   private readonly context = this.canvas.getContext('2d', { alpha: false, ...ON_PROCESSOR })!;
-  /** Holds pixels while they are drawn: by themselves they can't be scaled. */
+  /** Pixels are put here first, since `putImageData` can't scale them. */
   private readonly sheet = new OffscreenCanvas(1, 1).getContext('2d', { alpha: false, ...ON_PROCESSOR })!;
   /** What lies over the footage. */
   private readonly over = new OffscreenCanvas(1, 1).getContext('2d', ON_PROCESSOR)!;
   private overlay: Overlay | null = null;
-  /** What the canvas shows; null where WebGL drew all of it. */
+  /** The layers that the canvas shows; null when WebGL drew the whole frame. */
   private shown: PlainLayer[] | null = null;
   private readonly comp: Compositor;
-  /** Brings the frames that WebGL draws whole. */
+  /** Reads the frames that WebGL draws whole. */
   private reader: FrameReadback | null = null;
   private pixels = new Uint8Array();
   private isReading = false;
-  /** How long pictures take to the screen, in seconds. */
+  /** How long a picture takes until it is on screen, in seconds. The sound is delayed by this much. */
   lag = 0;
 
   constructor(comp: Compositor) {
     this.comp = comp;
-    comp.isScaled = true;
+    comp.canScaleFootage = true;
   }
 
-  /** Whether the last frame is still being drawn: another one would only make it later. */
+  /** Whether the last frame is still being read. Another one would only delay it. */
   get isBusy(): boolean {
     return this.isReading;
   }
 
-  /** Shows the frame that was drawn last, as soon as it is there. */
+  /** Shows the frame that the compositor drew last. */
   show(): void {
-    const { ground, size } = this.comp;
-    const layers = ground && layersOf(ground);
+    const { deferred, size } = this.comp;
+    const layers = deferred && layersOf(deferred);
     if (!layers) {
       this.showScene(size);
       return;
@@ -60,13 +62,13 @@ export class SoftwareScreen {
     this.context.resetTransform();
     this.context.clearRect(0, 0, size.w, size.h);
     try {
-      this.layAll(layers);
+      this.drawLayers(layers);
     } catch (error) {
       if (!this.comp.lost) throw error;
     }
   }
 
-  /** A single slow frame doesn't count for much, like the first of a kind. */
+  /** Follows a longer time slowly, so that a single slow frame hardly counts. */
   private noteLag(seconds: number): void {
     this.lag += (seconds - this.lag) / (seconds < this.lag ? 3 : 15);
   }
@@ -84,25 +86,25 @@ export class SoftwareScreen {
       await this.reader.finish();
       resize(this.canvas, w, h);
       this.shown = null;
-      this.lay(this.pixels, { w, h }, WHOLE_TARGET, 1);
-      // A picture comes while the one before is drawn, and waits half of that time.
+      this.drawPixels(this.pixels, { w, h }, WHOLE_TARGET, 1);
+      // A frame waits for the one before it, for half of its drawing time on average.
       this.noteLag((1.5 * (performance.now() - from)) / 1000);
     } catch {
-      // WebGL has stopped: the frame is drawn again once it goes on.
+      // The WebGL context is lost. When it is restored, the frame is drawn again.
     }
     this.isReading = false;
   }
 
-  private layAll(layers: PlainLayer[]): void {
+  private drawLayers(layers: PlainLayer[]): void {
     const first = layers.findIndex(({ picture }) => !picture.pixels);
     const inMemory = first < 0 ? layers : layers.slice(0, first);
-    for (const { picture, place, opacity } of inMemory) this.lay(picture.pixels!, picture, place, opacity);
+    for (const { picture, place, opacity } of inMemory) this.drawPixels(picture.pixels!, picture, place, opacity);
     const rest = layers.slice(inMemory.length);
-    if (rest.length > 0) this.layOverlay(rest);
+    if (rest.length > 0) this.drawOverlay(rest);
   }
 
-  /** Lays pixels over the canvas, the bottom row first. */
-  private lay(pixels: Uint8Array<ArrayBuffer>, size: Size, place: Float32Array, opacity: number): void {
+  /** Draws pixels over the canvas, the bottom row first. */
+  private drawPixels(pixels: Uint8Array<ArrayBuffer>, size: Size, place: Float32Array, opacity: number): void {
     const { context, canvas, sheet } = this;
     putPixels(sheet, pixels, size);
     const [a = 0, b = 0, , c = 0, d = 0, , e = 0, f = 0] = place;
@@ -112,9 +114,9 @@ export class SoftwareScreen {
     context.drawImage(sheet.canvas, -1, -1, 2, 2);
   }
 
-  private layOverlay(layers: PlainLayer[]): void {
+  private drawOverlay(layers: PlainLayer[]): void {
     const { comp, context, canvas, over } = this;
-    if (!this.overlay?.isOf(layers)) {
+    if (!this.overlay?.hasLayers(layers)) {
       this.overlay = new Overlay(layers, comp.size);
       const { box } = this.overlay;
       if (box.w * box.h > 0) putPixels(over, readOverlay(comp, this.overlay), box);
@@ -127,14 +129,14 @@ export class SoftwareScreen {
   }
 }
 
-/** From the back to the front. */
+/** Returns the footage and the layers over it, from the back to the front. */
 function layersOf({ footage, layers }: DeferredFrame): PlainLayer[] {
   if (!footage) return layers;
   const box = { x: 0, y: 0, w: footage.w, h: footage.h };
   return [{ picture: footage, version: footage.version ?? 0, place: WHOLE_TARGET, opacity: 1, box }, ...layers];
 }
 
-/** RGBA, the bottom row first. */
+/** Draws the overlay, and returns its pixels: RGBA with straight alpha, the bottom row first. */
 function readOverlay(comp: Compositor, overlay: Overlay): Uint8Array<ArrayBuffer> {
   const { gpu, targets, size } = comp;
   const { x, y, w, h } = overlay.box;
@@ -145,19 +147,19 @@ function readOverlay(comp: Compositor, overlay: Overlay): Uint8Array<ArrayBuffer
   gpu.draw(drawn.tex);
   const pixels = new Uint8Array(w * h * 4);
   gpu.read(x, y, w, h, pixels);
-  targets.give(drawn);
-  targets.give(straight);
+  targets.giveBack(drawn);
+  targets.giveBack(straight);
   return pixels;
 }
 
-/** Makes these pixels all that is on the canvas. */
+/** Gives the canvas the size of these pixels, and puts them on it. */
 function putPixels(context: OffscreenCanvasRenderingContext2D, pixels: Uint8Array<ArrayBuffer>, { w, h }: Size): void {
   resize(context.canvas, w, h);
   const bytes = new Uint8ClampedArray(pixels.buffer, pixels.byteOffset, pixels.length);
   context.putImageData(new ImageData(bytes, w, h), 0, 0);
 }
 
-/** Returns false for a canvas that has this size already: another one would empty it. */
+/** Returns false when the canvas has this size already. Setting the size again would clear it. */
 function resize(canvas: HTMLCanvasElement | OffscreenCanvas, width: number, height: number): boolean {
   if (canvas.width === width && canvas.height === height) return false;
   Object.assign(canvas, { width, height });

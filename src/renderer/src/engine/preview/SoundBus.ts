@@ -1,18 +1,23 @@
-/** Where all sound of the preview comes together: one stereo bus, the speakers behind it, and the meters beside it. */
+/**
+ * The sound output of the preview: all media elements play into one stereo bus, which leads to the speakers and meters.
+ */
 
 const WINDOW = 2048;
 
-/** The longest that the sound waits, in seconds. */
-const MAX_WAIT = 0.3;
+/** The longest delay of the sound, in seconds. */
+const MAX_DELAY = 0.3;
 
-/** A change of the wait that nobody would notice, and how slowly others come so that no voice is bent, in seconds. */
-const SAME_WAIT = 0.01;
+/**
+ * Smaller changes of the delay aren't made; larger ones are made this slowly, so that voices keep their pitch. In
+ * seconds.
+ */
+const SAME_DELAY = 0.01;
 const EASE = 3;
 
 type Graph = {
   context: AudioContext;
   bus: GainNode;
-  wait: DelayNode;
+  delay: DelayNode;
   speakers: GainNode;
   meters: [AnalyserNode, AnalyserNode];
 };
@@ -25,10 +30,10 @@ function newGraph(): Graph {
     channelInterpretation: 'speakers',
   });
   const speakers = new GainNode(context);
-  const wait = new DelayNode(context, { maxDelayTime: MAX_WAIT });
-  bus.connect(wait).connect(speakers).connect(context.destination);
+  const delay = new DelayNode(context, { maxDelayTime: MAX_DELAY });
+  bus.connect(delay).connect(speakers).connect(context.destination);
 
-  // The meters hear what plays even while the speakers are off.
+  // The meters are connected before the speakers' gain, so they also work while those are muted.
   const sides = new ChannelSplitterNode(context, { numberOfOutputs: 2 });
   bus.connect(sides);
   const meter = (side: number) => {
@@ -36,52 +41,56 @@ function newGraph(): Graph {
     sides.connect(analyser, side);
     return analyser;
   };
-  return { context, bus, wait, speakers, meters: [meter(0), meter(1)] };
+  return { context, bus, delay, speakers, meters: [meter(0), meter(1)] };
 }
 
 export class SoundBus {
   private graph: Graph | null = null;
   private readonly samples = new Float32Array(WINDOW);
-  private waits = 0;
+  private delay = 0;
 
-  private made(): Graph {
+  private ensureGraph(): Graph {
     this.graph ??= newGraph();
     return this.graph;
   }
 
-  /** Sound stays held back until the user has done something in the window, so each start asks for it again. */
+  /**
+   * The browser blocks sound until the user has clicked or typed in the window, so every start of playback calls this.
+   */
   resume(): void {
-    this.made()
+    this.ensureGraph()
       .context.resume()
       .catch(() => {});
   }
 
-  /** Leads an element's sound into the bus. The gain is its own, and begins at 0. */
+  /** Connects an element's sound to the bus. Returns the element's own gain, which starts at 0. */
   route(el: HTMLMediaElement): GainNode {
-    const { context, bus } = this.made();
+    const { context, bus } = this.ensureGraph();
     const gain = new GainNode(context, { gain: 0 });
     context.createMediaElementSource(el).connect(gain).connect(bus);
     return gain;
   }
 
-  /** Has the sound wait for its pictures, for so many seconds; from one moment to the next if nothing is heard yet. */
-  waitFor(seconds: number, isStart: boolean): void {
-    const { context, wait } = this.made();
-    if (!isStart && Math.abs(seconds - this.waits) < SAME_WAIT) return;
-    this.waits = seconds;
-    const { delayTime } = wait;
+  /**
+   * Delays the sound by so many seconds, to match late pictures. At the start of playback the delay changes at once.
+   */
+  setDelay(seconds: number, isStart: boolean): void {
+    const { context, delay } = this.ensureGraph();
+    if (!isStart && Math.abs(seconds - this.delay) < SAME_DELAY) return;
+    this.delay = seconds;
+    const { delayTime } = delay;
     delayTime.cancelScheduledValues(0);
     if (isStart) delayTime.value = seconds;
     else delayTime.setTargetAtTime(seconds, context.currentTime, EASE);
   }
 
-  /** Whether the speakers are off, which leaves the levels as they are. */
+  /** Whether the speakers are muted. That doesn't change the levels. */
   get muted(): boolean {
     return this.graph?.speakers.gain.value === 0;
   }
 
   set muted(on: boolean) {
-    this.made().speakers.gain.value = on ? 0 : 1;
+    this.ensureGraph().speakers.gain.value = on ? 0 : 1;
   }
 
   /** The loudest sample of the last moment, left and right; 1 is full scale. */
@@ -99,5 +108,5 @@ export class SoundBus {
   }
 }
 
-/** The viewer’s. It is known before the rest of the engine has come. */
+/** The sound of the viewer. It is here and not in the engine, so that it can be used before that has loaded. */
 export const viewerSound = new SoundBus();

@@ -1,4 +1,4 @@
-/** Which clips sound at a moment, how loud, and which come on next. */
+/** Which clips are heard at a moment and how loud, and which files are needed next. `MediaElements` plays them. */
 
 import { type FileUse, filesOf, heardCell, playingClip } from '#shared/layers/cards.ts';
 import { clipsAt, fadeGain, hasSound, isActive, listClips } from '#shared/motion/clipTime.ts';
@@ -10,7 +10,7 @@ import { clipEnd } from '#shared/timeline/tracks.ts';
 
 const heardByProject = new WeakMap<Project, Set<Clip>>();
 
-/** What `heardClips` returns, kept with the project's value: it asks every clip. */
+/** The same as `heardClips`, which checks every clip. The result is kept as long as the project doesn't change. */
 function cachedHeardClips(project: Project): Set<Clip> {
   let clips = heardByProject.get(project);
   if (!clips) {
@@ -20,7 +20,7 @@ function cachedHeardClips(project: Project): Set<Clip> {
   return clips;
 }
 
-/** The clips with sound whose time it is, silenced ones too, and their gain. Sound on a hidden track is heard. */
+/** Returns the clips with sound at `t`, and their gain, which is 0 for muted ones. Sound on hidden tracks is heard. */
 export function soundsAt(project: Project, t: number): (FileUse & { gain: number })[] {
   const sounds = [];
   for (const clip of clipsAt(project.clips, t)) {
@@ -35,7 +35,7 @@ export function soundsAt(project: Project, t: number): (FileUse & { gain: number
   return sounds;
 }
 
-/** What plays or shows a file and comes on within `ahead` seconds after `t`. */
+/** Returns the files of the clips that begin within `ahead` seconds after `t`. */
 export function upcomingFiles(project: Project, t: number, ahead: number): (FileUse & { start: number })[] {
   const coming = [];
   for (const clip of listClips(project.clips)) {

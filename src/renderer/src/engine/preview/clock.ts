@@ -1,6 +1,6 @@
 /**
- * The playing time. It runs freely from where it was last set, which happens on a start, a seek and a change of rate:
- * pictures and sound are made to follow it, and it never waits for them.
+ * The playback clock. It is set when playback starts, when the user seeks, and when the rate changes. From there it
+ * runs by itself: pictures and sound follow it, and it never waits for them.
  */
 
 export type Clock = {
@@ -11,7 +11,10 @@ export type Clock = {
   playhead: number;
 };
 
-/** The clock at `now`. It is set anew unless the playhead stands where `last` left it and the rate is the same. */
+/**
+ * Returns the clock at `now`. It is set again if the playhead isn't where `last` left it, or if the rate is another
+ * one.
+ */
 export function advanceClock(last: Clock | null, now: number, playhead: number, rate: number): Clock {
   const runsOn = last?.playhead === playhead && last.rate === rate;
   const { setAt, from } = runsOn ? last : { setAt: now, from: playhead };

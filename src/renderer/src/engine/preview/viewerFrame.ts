@@ -1,4 +1,8 @@
-/** One frame of the viewer: drawn from what the store holds, then followed by the upkeep of what it was drawn from. */
+/**
+ * Draws one frame of the viewer from the state of the store (`viewerState.ts`). Afterwards it updates the sound,
+ * prepares the next clips, and releases what isn't used any more. `frame/drawFrame.ts` draws the picture itself, for
+ * exports too.
+ */
 
 import { wholeOf } from '#shared/layers/whole.ts';
 import type { Clip, Project } from '#shared/project.ts';
@@ -18,7 +22,7 @@ import type { MediaElements } from './MediaElements.ts';
 import { clipPastEntrance, timePastEntrance } from './pastEntrance.ts';
 import { frameOptions, timeShown, type View, type ViewerState } from './viewerState.ts';
 
-/** What frames are drawn from, kept from one to the next. */
+/** The loaded media and drawn layers, which are kept from frame to frame. */
 export type FrameParts = {
   media: MediaElements;
   pictures: PictureFiles;
@@ -33,13 +37,13 @@ type DrawnFrame = {
   t: number;
   /** 0 while nothing plays. */
   rate: number;
-  /** Whether the clips' own sound is heard, and not its cleaned copies. */
+  /** The clips' own sound is heard instead of its cleaned copies. */
   original: boolean;
   /** The keys of its textures. */
   keep: Set<string>;
-  /** Whether a clip is left out, as its picture isn't there yet. */
-  lacks: boolean;
-  /** What can be done for later frames, in the time that this one leaves. */
+  /** A picture is still loading, so its clip is missing. */
+  isIncomplete: boolean;
+  /** Work for later frames, to be done when the window is idle. */
   later: (() => void)[];
 };
 
@@ -55,13 +59,13 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: ViewerSta
     rate: state.playing ? state.playRate : 0,
     original: state.hearOriginal,
     keep: new Set(),
-    lacks: false,
+    isIncomplete: false,
     later: [],
   };
   const { project, t, rate, keep } = frame;
   setWaveProject(project);
   const noted = <Picture>(picture: Picture | null): Picture | null => {
-    frame.lacks ||= picture === null;
+    frame.isIncomplete ||= picture === null;
     return picture;
   };
   const footage: Footage = {
@@ -70,21 +74,21 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: ViewerSta
     video: (clip, asset, _, mattes) => noted(parts.media.show(comp, clip, asset, t, rate, mattes)),
     stills: (clip, mattes) => noted(parts.stills.show(comp, clip, mattes)),
   };
-  // Played, a drawing draws itself, also while it is being drawn on.
+  // While one draws, the whole drawing is shown. During playback it draws itself as usual.
   const shownWhole = state.playing ? null : state.drawMode;
   const later = (work: () => void) => frame.later.push(work);
   const sources = { comp, t, footage, cache: parts.layers, shownWhole, keep, later };
-  const coming = view === 'viewer' ? clipPastEntrance(state, project, t) : null;
-  const shown = coming ? { ...project, clips: { ...project.clips, [coming.id]: coming } } : project;
-  // What moves by itself is shown as it will be later.
-  const there =
-    coming?.kind === 'text'
-      ? { ...sources, t: timePastEntrance(wholeOf(project, coming)), shownWhole: coming.id }
+  const fresh = view === 'viewer' ? clipPastEntrance(state, project, t) : null;
+  const shown = fresh ? { ...project, clips: { ...project.clips, [fresh.id]: fresh } } : project;
+  // Titles and graphics take their animation from the time, so they get a later one.
+  const sourcesPastEntrance =
+    fresh?.kind === 'text'
+      ? { ...sources, t: timePastEntrance(wholeOf(project, fresh)), shownWhole: fresh.id }
       : sources;
-  // Words that are being typed stand still.
+  // A text doesn't move while it is being typed.
   const resolve: ResolveLayer = (clip, sequence) => {
     if (clip.id === state.textEdit) return clipLayer(sources, sequence, withoutMotion(clip));
-    return clipLayer(clip.id === coming?.id ? there : sources, sequence, clip);
+    return clipLayer(clip.id === fresh?.id ? sourcesPastEntrance : sources, sequence, clip);
   };
   const options = frameOptions(state, view);
 
@@ -95,25 +99,28 @@ export function drawViewer(comp: Compositor, parts: FrameParts, state: ViewerSta
   }
   drawFrame(comp, shown, t, resolve, keep, options);
   if (split !== null) splitWithHeld(comp, split);
-  // What can't be read never comes.
-  frame.lacks &&= isBehind(parts);
+  // If nothing is loading, the missing pictures can't be read, and it makes no sense to wait for them.
+  frame.isIncomplete &&= isBehind(parts);
   return frame;
 }
 
-/** Whether something that the last frame shows is still on its way. */
+/** Whether something that the last frame shows is still loading. */
 export function isBehind({ media, pictures, cards, stills }: FrameParts): boolean {
   return [media, pictures, cards, stills].some((part) => part.isBehind);
 }
 
-/** How long before its start a clip's file is made ready while playing, in seconds. */
+/** While playing, the file of a clip is prepared this many seconds before it begins. */
 const AHEAD = 2;
 
-/** Brings the sound to the playhead's time while no frame is drawn. */
+/** Keeps the sound in sync with the playhead while no frame is drawn. */
 export function followSound({ media }: FrameParts, state: ViewerState): void {
-  if (state.playing) media.hear(flatten(state.project), timeShown(state), state.playRate, state.hearOriginal);
+  if (state.playing) media.updateSound(flatten(state.project), timeShown(state), state.playRate, state.hearOriginal);
 }
 
-/** Brings the sound to the frame's time, makes ready what comes on next, and releases what is done with. */
+/**
+ * Call it after each frame: updates the sound, prepares the clips that begin next, and releases what isn't used any
+ * more.
+ */
 export function finishViewerFrame(
   comp: Compositor,
   parts: FrameParts,
@@ -128,7 +135,7 @@ export function finishViewerFrame(
       stills.load(comp, mattes);
     } else media.prepare(clip, asset, start, mattes, original);
   }
-  media.keepUp(project, t, rate, keep, original);
+  media.finishFrame(project, t, rate, keep, original);
   for (const key of [...pictures.tidy(), ...cards.tidy(), ...stills.tidy()]) keep.add(key);
   tidyCache(layers, project, keep);
   comp.releaseExcept(keep);

@@ -1,4 +1,7 @@
-/** What the viewer shows: which moment, in how many pixels, and what the editor's tools want to see of it. */
+/**
+ * What a frame of the viewer depends on in the store: which moment it shows, its size, and the options that the colour
+ * tools ask for. `viewerFrame.ts` draws it.
+ */
 
 import { WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { BASE_NODE } from '#shared/color/nodes.ts';
@@ -10,7 +13,9 @@ import type { EditorState } from '#window/state/core.ts';
 import type { FrameOptions } from '../frame/frame.ts';
 import type { ColorTools } from '../frame/shownGrade.ts';
 
-/** What the picture and the sound are made from: a change of anything else draws nothing. */
+/**
+ * The fields of the store that the picture and the sound depend on. A frame is drawn again when one of them changes.
+ */
 export const VIEWER_FIELDS = [
   'project',
   'playhead',
@@ -39,17 +44,17 @@ export type ViewerState = Pick<EditorState, (typeof VIEWER_FIELDS)[number]>;
 type Inspection = NonNullable<ColorTools['inspect']>;
 
 /**
- * What the viewer shows, the video without colour work, what reaches the node being edited, or a node looked at: in its
- * frame, or measured.
+ * Which picture is drawn: what the viewer shows, the frame without colour work, the input of the node that is edited,
+ * or a node of a clip's grade. With `isMeasured`, that clip is drawn alone.
  */
 export type View = 'viewer' | 'ungraded' | 'input' | (Inspection & { isMeasured?: true });
 
-/** Whether it is for measuring: where nothing of a node's picture is, the frame is then seen through. */
+/** Whether a clip is drawn alone to be measured. The frame is then transparent around it. */
 export function isMeasured(view: View): boolean {
   return typeof view === 'object' && !!view.isMeasured;
 }
 
-/** What a view is drawn from: of a picture whose node is measured, nothing lies around it, over it or behind it. */
+/** Returns the state that a view is drawn from: for a measured clip, all others are disabled. */
 export function stateForView<State extends ViewerState>(state: State, view: View): State {
   const { project } = state;
   const measured = typeof view === 'object' && view.isMeasured ? project.clips[view.clipId] : undefined;
@@ -58,14 +63,14 @@ export function stateForView<State extends ViewerState>(state: State, view: View
   return { ...state, project: { ...project, clips: withClips(project.clips, clips) } };
 }
 
-/** The moment drawn: at its very end a stopped video shows the last frame that its film has. */
+/** Returns the timeline second that is drawn. At the very end, a stopped video shows its last frame. */
 export function timeShown({ project, playhead, playing }: ViewerState): number {
   if (playing) return playhead;
   const end = projectDuration(project);
   return end > 0 && playhead >= end ? Math.max(0, Math.round(end * project.fps) - 1) / project.fps : playhead;
 }
 
-/** The canvas has the screen's pixels, but never more than the project. `room` is in layout pixels. */
+/** Returns the size of the canvas: one pixel for each of the screen, but never more than the project has. */
 export function canvasSize({ width, height }: Project, room: Size, pixelRatio: number): Size {
   const scale = Math.min(1, Math.min(room.width / width, room.height / height) * pixelRatio);
   return { width: Math.max(2, Math.round(width * scale)), height: Math.max(2, Math.round(height * scale)) };

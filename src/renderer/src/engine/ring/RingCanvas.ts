@@ -1,6 +1,6 @@
 /**
- * Words that run round a person, like a ring that is seen from the side. Its half behind the person and its half in
- * front are two pictures: the person is drawn between them.
+ * Paints words that run in a ring around a person. The half behind the person and the half in front are two pictures,
+ * and the person is drawn between them.
  */
 
 import type { Ring } from '#shared/layers/person.ts';
@@ -11,10 +11,10 @@ import { textSignature } from '../text/layout.ts';
 import { drawOneLine, type OneLine, oneLine } from '../text/oneLine.ts';
 
 const LONGEST_SIDE = 8192;
-/** The ring is put together from strips of this many canvas pixels. */
+/** The ring is painted in strips that are this many canvas pixels wide. */
 const STRIP = 4;
 const BACK_OPACITY = 0.8;
-/** The height of the words at the very back, as a share of that in front. */
+/** The height of the words at the back, as a share of that in front. */
 const BACK_SIZE = 0.84;
 
 type Shape = {
@@ -23,9 +23,9 @@ type Shape = {
   /** Half the ring's width and height. */
   rx: number;
   ry: number;
-  /** How much smaller the words are for all of them to have room. */
+  /** The scale of the words at which all of them fit on the ring. */
   fit: number;
-  /** From the middle of one copy of the words to that of the next, along the ring. */
+  /** The distance along the ring from one copy of the words to the next. */
   pitch: number;
 };
 
@@ -48,7 +48,7 @@ export class RingCanvas {
   private readonly wordsLook = new LastLook();
   private readonly look = new LastLook();
 
-  /** Draws the ring as it is `since` seconds after its clip's start; returns whether that changed it. */
+  /** Draws the ring `since` seconds after its clip's start. Returns whether the picture has changed. */
   render(text: TextStyle, ring: Ring, since: number, frameWidth: number, detail: number): boolean {
     const shape = ringShape(text, ring, frameWidth);
     const turn = ((ring.start / 360 + ring.speed * since) % 1) * 2 * Math.PI;
@@ -70,8 +70,8 @@ export class RingCanvas {
   }
 
   /**
-   * Paints the near half (`side` 1) or the far one (-1), below the ring's middle (`below` 1) or above it. The strips lie
-   * side by side on whole pixels, or soft shadows would show where they meet.
+   * Paints the front half (`side` 1) or the back one (-1), below the centre of the ring (`below` 1) or above it (-1).
+   * The strips lie on whole pixels: otherwise one would see in soft shadows where they meet.
    */
   private paint(
     context: CanvasRenderingContext2D,
@@ -97,7 +97,7 @@ export class RingCanvas {
       if (middle + length / 2 <= 0 || middle - length / 2 >= width) continue;
       const depth = side * Math.sin((from + to) / 2);
       const tall = fit * height * pixels * (BACK_SIZE + ((1 - BACK_SIZE) * (depth + 1)) / 2);
-      // The far words are seen from behind: each strip lies the other way round too.
+      // The words at the back are seen from behind, so each strip is mirrored.
       const [x, y] = side > 0 ? [left, yAt(from)] : [left + STRIP, yAt(to)];
       context.setTransform(side, (side * (yAt(to) - yAt(from))) / STRIP, 0, 1, x, y);
       const source = [(middle - length / 2) * texels, 0, length * texels, this.words.height] as const;

@@ -1,12 +1,12 @@
-/** The box behind a text. */
+/** Paints the box behind a text, in all its shapes. */
 
 import type { BoxShape, TextStyle } from '#shared/text/style.ts';
 
 export type BoxLine = {
-  /** The left edge of its words. */
+  /** The left edge of the words. */
   x: number;
   w: number;
-  /** Its middle. */
+  /** The middle of the line. */
   y: number;
   rtl: boolean;
 };
@@ -52,7 +52,7 @@ const SHAPES: Record<BoxShape, (context: CanvasRenderingContext2D, block: Block)
   },
 };
 
-/** Paints the style's box for a block of text; nothing when the style has none. */
+/** Paints the style's box behind a block of text. Does nothing if the style has no box. */
 export function paintBox(
   context: CanvasRenderingContext2D,
   { bgColor, box = 'round', fontSize }: TextStyle,
@@ -62,7 +62,7 @@ export function paintBox(
   h: number,
   lines: readonly BoxLine[],
 ): void {
-  // Margins can take all the room that a picture has at most.
+  // In a picture of the largest size, the margins can leave no room.
   if (!bgColor || w <= 0 || h <= 0) return;
   context.fillStyle = bgColor;
   context.strokeStyle = bgColor;

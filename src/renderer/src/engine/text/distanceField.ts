@@ -1,4 +1,4 @@
-/** The distance field of a text's plain letters, which solid letters are drawn from. */
+/** Makes the distance field of a text's letters, from which 3D titles are drawn. */
 
 import { distanceField, smoothField } from '#shared/layers/text3d.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
@@ -7,24 +7,24 @@ import { renderText } from './renderText.ts';
 
 export type TextField = {
   signature: string;
-  /** The grid's size, and its numbers from the top row on. */
+  /** The size of the grid, and its numbers, the top row first. */
   w: number;
   h: number;
   data: Float32Array;
-  /** What it covers, in project pixels, and how many of them one pixel of the grid is wide. */
+  /** The size that it covers in project pixels, and the number of project pixels for each pixel of the grid. */
   width: number;
   height: number;
   scale: number;
 };
 
-/** A font size of so many pixels of the grid keeps the letters' corners. */
+/** The font size in pixels of the grid. It is large enough to keep the corners of the letters. */
 const DETAIL = 160;
 const MAX_SIDE = 1400;
 const MAX_PIXELS = 900_000;
 
 const plainStyles = new WeakMap<TextStyle, TextStyle>();
 
-/** The style with nothing but what shapes its letters. The same record gives the same one. */
+/** Returns the style without its look: only what shapes the letters. The same record returns the same result. */
 export function plainLetters(style: TextStyle): TextStyle {
   const known = plainStyles.get(style);
   if (known) return known;
@@ -35,7 +35,7 @@ export function plainLetters(style: TextStyle): TextStyle {
   return made;
 }
 
-/** Changes with whatever changes the field. */
+/** Returns a text that differs when the distance field would. */
 export function fieldSignature(style: TextStyle, maxWidth: number): string {
   const { content, fontFamily, fontSize, bold, italic, align, lineHeight, spacing = 0, caps = false } = style;
   const width = Math.round(maxWidth);

@@ -1,4 +1,4 @@
-/** A text style's words on lines, and the font they are set in. */
+/** Sets the font of a text style on a canvas, and breaks text into lines. */
 
 import { wordsToWrap } from '#shared/text/bidi.ts';
 import { isRtl } from '#shared/text/letters.ts';
@@ -9,12 +9,12 @@ export function textFont({ italic, bold, fontSize, fontFamily }: TextStyle): str
   return `${italic ? 'italic ' : ''}${bold ? 700 : 400} ${fontSize}px ${familyList(fontFamily)}`;
 }
 
-/** None in right-to-left text: its letters must stay joined. */
+/** Returns the letter spacing in pixels. It is 0 in right-to-left text, whose letters must stay joined. */
 export function letterSpacingPx({ spacing, fontSize, content }: TextStyle): number {
   return spacing && !isRtl(content) ? spacing * fontSize : 0;
 }
 
-/** In pixels, as it was set last: after `save`, a context no longer tells its own. */
+/** The letter spacing that was set last, in pixels. After `save`, it can't be read from the context. */
 const spacings = new WeakMap<CanvasRenderingContext2D, number>();
 
 export function setSpacing(context: CanvasRenderingContext2D, px: number): void {
@@ -26,7 +26,7 @@ export function copySpacing(from: CanvasRenderingContext2D, to: CanvasRenderingC
   setSpacing(to, spacings.get(from) ?? 0);
 }
 
-/** Readies the context for text in this style, placed by its left edge and the middle of its line. */
+/** Sets the context's font to that of a style. Text is then placed by its left edge and the middle of its line. */
 export function setTextFont(context: CanvasRenderingContext2D, style: TextStyle): void {
   context.font = textFont(style);
   setSpacing(context, letterSpacingPx(style));
@@ -34,13 +34,10 @@ export function setTextFont(context: CanvasRenderingContext2D, style: TextStyle)
   context.textBaseline = 'middle';
 }
 
-/**
- * Breaks the text at its line breaks, and where a line in the context's font would be wider than `maxWidth`. Tabs are
- * spaces.
- */
+/** Breaks a text into lines that are no wider than `maxWidth` in the context's font. Tabs become spaces. */
 export function wrapText(context: CanvasRenderingContext2D, text: string, maxWidth: number): string[] {
   return text.split(/\r?\n/).flatMap((paragraph) => {
-    // Tried word by word, a line of thousands of letters takes seconds.
+    // Measuring a line of thousands of letters word by word takes seconds.
     if (context.measureText(paragraph).width <= maxWidth) return paragraph.replaceAll('\t', ' ');
     const lines: string[] = [];
     const fits = (word: string) => context.measureText(word).width <= maxWidth;

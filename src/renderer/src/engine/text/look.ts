@@ -1,4 +1,4 @@
-/** The look of a text: what is painted behind, around and in its letters. */
+/** Paints letters with the look of a text style: glow, shadows, outlines and fill. */
 
 import { isRtl } from '#shared/text/letters.ts';
 import type { TextStyle } from '#shared/text/style.ts';
@@ -18,7 +18,7 @@ export const HOLLOW = 'rgba(0,0,0,0)';
 /** The glow's two passes, as shares of its size. */
 const GLOW_PASSES = [1, 0.4];
 
-/** Whole pixels that the look needs on each side beyond the text's own margins. */
+/** Returns the pixels that the look needs on each side, in addition to the text's margins. */
 export function lookPad(style: TextStyle): { x: number; y: number } {
   const { fontSize, glow, outline2, drop, bgColor, box } = style;
   const glowing = (glow?.size ?? 0) * fontSize * 1.3;
@@ -47,7 +47,7 @@ export function paintPiece(
   });
 }
 
-/** Paints letters with their whole look. `shade` casts their shadow, where the style has one. */
+/** Paints letters with their whole look. If the style has a soft shadow, `shade` sets it. */
 export function paintLook(
   context: CanvasRenderingContext2D,
   style: TextStyle,
@@ -69,7 +69,7 @@ function paintLayers(
   const letters = lettering.paint;
   const hollow = style.color === HOLLOW && strokeWidth > 0;
   const outerWidth = strokeWidth + (outline2?.width ?? 0) * fontSize;
-  /** Reaches `width` beyond the letters. */
+  /** Strokes the letters, `width` pixels beyond their edges. */
   const stroke = (width: number) => {
     context.lineWidth = 2 * width;
     if (hollow && isRtl(style.content)) strokeAround(context, lettering, width);
@@ -129,12 +129,12 @@ function paintLayers(
   clearShadow(context);
 }
 
-/** What is painted next throws the soft shadow of letters of this size. */
+/** Sets the soft shadow for letters of this size. */
 export function castShadow(context: CanvasRenderingContext2D, fontSize: number): void {
   setShadow(context, fontSize, { color: 'rgba(0,0,0,0.55)', blur: 0.12, down: 0.04 });
 }
 
-/** The same as a thin dark edge, which keeps white letters apart from a white wall. */
+/** Sets a thin dark edge instead, so that white letters are readable on a white background. */
 export function castEdge(context: CanvasRenderingContext2D, fontSize: number): void {
   setShadow(context, fontSize, { color: '#000000', blur: 0.16, down: 0.02 });
 }

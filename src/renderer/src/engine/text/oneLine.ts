@@ -1,4 +1,4 @@
-/** Words that are bent once they are drawn: they stand on one line, however long it gets. */
+/** Draws a text on a single line, however long it gets. Texts on a path and in a ring are bent from it. */
 
 import type { TextStyle } from '#shared/text/style.ts';
 import { layOutText, MAX_SIDE } from './layout.ts';
@@ -13,13 +13,13 @@ export type OneLine = {
   width: number;
   height: number;
   style: TextStyle;
-  /** Frame pixels to one of the style: a long line is set smaller, or its picture would be cut off. */
+  /** Frame pixels for each pixel of the style. A long line has a smaller font, since its picture would be cut off. */
   scale: number;
 };
 
 const known = new WeakMap<TextStyle, OneLine>();
 
-/** Asking again for the same record costs nothing. */
+/** Returns the line of a text. The result is cached by the record of the style. */
 export function oneLine(text: TextStyle): OneLine {
   const before = known.get(text);
   if (before) return before;
@@ -35,7 +35,9 @@ export function oneLine(text: TextStyle): OneLine {
   return line;
 }
 
-/** Draws the line with `detail` canvas pixels for each of the frame's, or as many as a canvas has room for. */
+/**
+ * Draws the line with `detail` canvas pixels for each pixel of the frame, or fewer if the canvas would be too large.
+ */
 export function drawOneLine({ style, scale, width, height }: OneLine, detail: number, canvas: HTMLCanvasElement): void {
   const most = LONGEST_SIDE / Math.max(width, height);
   renderText(style, UNBROKEN, Math.min(detail, most) * scale, canvas);

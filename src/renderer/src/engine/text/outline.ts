@@ -1,12 +1,12 @@
-/** Letters of which only the outline shows. */
+/** Paints Arabic letters that have only an outline. */
 
 import { expandArea, type Lettering, paintTogether, pixelsPerUnit } from './paintTogether.ts';
 
 const DIRECTIONS = [0, 1, 2, 3, 4, 5, 6, 7].map((eighth) => (eighth * Math.PI) / 4);
 
 /**
- * Strokes joined letters, `width` to each side of their edges. Where they overlap they have edges inside each other, so
- * only what has the outside of the word within reach is kept.
+ * Strokes joined letters, `width` pixels to each side of their edges. Where letters overlap, there are also edges
+ * inside the word. So only those parts of the stroke are kept that are near the outside.
  */
 export function strokeAround(context: CanvasRenderingContext2D, lettering: Lettering, width: number): void {
   const area = expandArea(lettering.ink(), width + 1);

@@ -1,21 +1,21 @@
 /**
- * Painting several shapes as one. Arabic letters overlap where they join: painted straight on a canvas, each of them
- * would show its own edge, shadow and opacity there.
+ * Paints several shapes as one, on a layer of their own. Arabic letters overlap where they join: painted directly on a
+ * canvas, each would show its own edge, shadow and opacity there.
  */
 
 import { copySpacing } from './lines.ts';
 
 export type Area = { x: number; y: number; w: number; h: number };
 
-/** Letters that stand where they are to be painted. */
+/** Letters at their place, ready to be painted. */
 export type Lettering = {
   /** The middle of their line. */
   y: number;
-  /** The room that they take without a look. */
+  /** Returns the area of the letters without their look. */
   ink(): Area;
-  /** Fills or strokes them in the colours of the context that it is given. */
+  /** Fills or strokes the letters with the context's colours. */
   paint(context: CanvasRenderingContext2D, how: 'fillText' | 'strokeText'): void;
-  /** Fills them for good, over all that lies behind them: for letters that differ in colour. */
+  /** The final fill, over everything behind the letters. Only for letters in several colours. */
   fill?(context: CanvasRenderingContext2D): void;
 };
 
@@ -23,7 +23,7 @@ export function expandArea({ x, y, w, h }: Area, by: number): Area {
   return { x: x - by, y: y - by, w: w + 2 * by, h: h + 2 * by };
 }
 
-/** The area round all of these. */
+/** Returns the area that contains all of these. */
 export function areaAround(areas: readonly Area[]): Area {
   const x = Math.min(...areas.map((area) => area.x));
   const y = Math.min(...areas.map((area) => area.y));
@@ -32,7 +32,7 @@ export function areaAround(areas: readonly Area[]): Area {
   return { x, y, w: right - x, h: bottom - y };
 }
 
-/** The room that a text takes when the context draws it there. */
+/** Returns the area of a text that is drawn at (x, y). */
 export function inkOf(context: CanvasRenderingContext2D, text: string, x: number, y: number): Area {
   const size = context.measureText(text);
   return {
@@ -43,19 +43,22 @@ export function inkOf(context: CanvasRenderingContext2D, text: string, x: number
   };
 }
 
-/** Canvas pixels to a unit of the context: shadows and shifts are measured in these, whatever its scale. */
+/**
+ * Returns the canvas pixels for each unit of the context. Shadows and shifts need it, as they ignore the context's
+ * scale.
+ */
 export function pixelsPerUnit(context: CanvasRenderingContext2D): number {
   const { a, b } = context.getTransform();
   return Math.hypot(a, b);
 }
 
-/** Layers that wait for their next use, empty. */
+/** Empty layers, to be used again. */
 const spare: CanvasRenderingContext2D[] = [];
 
 /**
- * Lays what `paint` paints inside the area on the context, as one picture that has the context's opacity, shadow and
- * way of mixing; `shifts` lays it there several times, in pixels. The layer starts with the context's font and colours,
- * and may have fewer pixels than the context.
+ * Calls `paint` with an empty layer, and draws that on the context as one picture, with the context's opacity, shadow
+ * and blend mode. The layer has the context's font and colours. `shifts` draws it several times, at these distances in
+ * pixels. With a smaller `detail`, the layer has fewer pixels than the context.
  */
 export function paintTogether(
   context: CanvasRenderingContext2D,
@@ -85,12 +88,12 @@ export function paintTogether(
   spare.push(layer);
 }
 
-/** How finely a picture has to be painted that is blurred by this much. */
+/** Returns the `detail` that is enough for a picture with this blur. */
 export function detailOfBlur(context: CanvasRenderingContext2D, blur: number): number {
   return Math.min(1, 3 / (blur * pixelsPerUnit(context)));
 }
 
-/** Paints the same blurred: by half of what the blur of a shadow is. The area has room for it. */
+/** The same with a blur, which has half the width of a shadow's blur of this size. `area` has to have room for it. */
 export function paintBlurred(
   context: CanvasRenderingContext2D,
   area: Area,
@@ -116,7 +119,7 @@ function copyPen(from: CanvasRenderingContext2D, to: CanvasRenderingContext2D): 
   to.lineJoin = from.lineJoin;
 }
 
-/** The whole pixels of the canvas that the area covers under the matrix. */
+/** Returns the whole pixels of the canvas that the area covers under the matrix. */
 function pixelsUnder({ x, y, w, h }: Area, matrix: DOMMatrix, canvas: HTMLCanvasElement): Area {
   const corners = [x, x + w].flatMap((cx) => [y, y + h].map((cy) => matrix.transformPoint({ x: cx, y: cy })));
   const xs = corners.map((corner) => corner.x);

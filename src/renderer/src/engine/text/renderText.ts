@@ -1,4 +1,4 @@
-/** A text style as a picture, sized tightly round its words. */
+/** Draws a text on a canvas that is just large enough for it. */
 
 import type { TextStyle } from '#shared/text/style.ts';
 import { paintBox } from './box.ts';
@@ -8,15 +8,15 @@ import { lookPad, paintLook } from './look.ts';
 import { type StretchSpot, stretchedLettering } from './stretching.ts';
 
 export type RenderedText = {
-  /** `detail` pixels for each of the text's own. */
+  /** It has `detail` pixels for each pixel of the text. */
   canvas: HTMLCanvasElement;
   width: number;
   height: number;
-  /** Where its words can be stretched. */
+  /** The places where its words can be stretched. */
   spots: StretchSpot[];
 };
 
-/** Breaks lines at `maxWidth` pixels. What was on the canvas is lost. */
+/** Lines break at `maxWidth` pixels. The canvas is cleared first. */
 export function renderText(
   style: TextStyle,
   maxWidth: number,

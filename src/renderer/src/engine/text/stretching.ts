@@ -1,4 +1,6 @@
-/** Lines whose words are stretched: which words grow, and what is drawn where. */
+/**
+ * Stretches Arabic words by drawing out the stroke between two letters: plans which words grow, and cuts lines there.
+ */
 
 import { withNumbersInOrder } from '#shared/text/bidi.ts';
 import { stretchAt, stretchPoints, type TextStretch, wordStretch } from '#shared/text/stretch.ts';
@@ -8,31 +10,31 @@ export type StretchWord = {
   text: string;
   /** Its place among all words of the text. */
   index: number;
-  /** Where it stretches, in code points; -1 when it can't. */
+  /** The place where it stretches, in code points; -1 if it can't. */
   at: number;
   chosen: boolean;
-  /** Pixels that it has grown by. */
+  /** The pixels by which it is longer. */
   extra: number;
 };
 
 export type StretchLine = {
   words: StretchWord[];
-  /** The most that the line grows by while the stretch runs. */
+  /** The most by which the line grows during the animation. */
   growth: number;
 };
 
 /** A place where a word can be stretched, in the picture's pixels. */
 export type StretchSpot = { word: number; at: number; x: number; y: number; chosen: boolean };
 
-/** Growth that is too small to be seen; such a word stays in one piece. */
+/** A word that grows by less than this many pixels isn't cut. */
 const UNSEEN = 0.5;
 const TATWEEL = 'ـ';
-/** Keeps the shape that a letter has beside another one. */
+/** Keeps the joined form of a letter at a cut. */
 export const JOINER = '\u200d';
 /** Pixels by which the drawn stroke reaches into the letters on either side. */
 const OVERLAP = 0.6;
 
-/** The context has the text's font. */
+/** Plans the stretch of each word. The context has to have the text's font. */
 export function planStretch(
   context: CanvasRenderingContext2D,
   lines: readonly string[],
@@ -49,7 +51,7 @@ export function planStretch(
 
   const able = words.flat().filter((word) => word.at > 0);
   const growing = stretch.words === 'longest' ? widestWord(context, able) : able;
-  // Some handwritten fonts have no stroke to draw out; their words would fall apart.
+  // Some handwritten fonts have no such stroke, and their words would fall apart.
   const full = context.measureText(TATWEEL).width > 0 ? fontSize * stretch.amount : 0;
   growing.forEach((word, rank) => {
     word.chosen = true;
@@ -70,18 +72,18 @@ function widestWord(context: CanvasRenderingContext2D, words: StretchWord[]): St
 
 type Piece = {
   text: string;
-  /** Its left end, counted from the line's right edge to the left. */
+  /** The distance from the line's right edge to the left end of the piece. */
   to: number;
-  /** Length of the stroke that joins it to the next piece. */
+  /** The length of the stroke to the next piece. */
   stroke: number;
 };
 
 export type CutLine = { pieces: Piece[]; spots: Omit<StretchSpot, 'y'>[]; width: number };
 
 /**
- * Cuts a right-to-left line where its words stretch. A cut always has joined letters on both sides, so whatever else
- * stands in the line, the pieces follow each other from right to left, and the platform orders what is inside them.
- * The context has the text's font and the line's direction, without which a joiner at an end joins nothing.
+ * Cuts a right-to-left line where its words stretch. Each cut is between two joined letters, so the pieces always
+ * follow each other from right to left. The context has to have the text's font, and the line's direction: without
+ * that, the joiners at the ends have no effect.
  */
 export function cutLine(context: CanvasRenderingContext2D, line: string, words: readonly StretchWord[]): CutLine {
   const pieces: Piece[] = [];
@@ -112,7 +114,7 @@ export function cutLine(context: CanvasRenderingContext2D, line: string, words: 
   return { pieces: [...pieces, last], spots, width: last.to };
 }
 
-/** The cut line with its right edge at `right`. The context places text by its left edge and the middle of its line. */
+/** Returns the letters of a cut line whose right edge is at `right`. The context has to be set by `setTextFont`. */
 export function stretchedLettering(
   context: CanvasRenderingContext2D,
   { pieces }: CutLine,
@@ -124,7 +126,7 @@ export function stretchedLettering(
     for (const { text, to, stroke } of pieces) {
       target[how](text, right - to, y);
       if (stroke === 0) continue;
-      // A single tatweel drawn out would draw out its outline too; several are pressed together a little.
+      // Enlarging a single tatweel would also enlarge its outline, so several are drawn and compressed a little.
       const count = Math.ceil(stroke / tatweel);
       target.save();
       target.translate(right - to - stroke - OVERLAP, 0);
@@ -139,7 +141,7 @@ export function stretchedLettering(
     paint(target, how) {
       paintPieces(target, how);
       if (target.shadowBlur === 0 || pieces.length === 1) return;
-      // Each piece has cast its shadow on the one before it.
+      // Each piece has cast a shadow on the one before, so all are painted again without.
       target.save();
       target.shadowColor = 'transparent';
       paintPieces(target, how);

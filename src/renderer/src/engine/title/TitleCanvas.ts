@@ -1,6 +1,6 @@
 /**
- * Titles: texts whose words come in one by one, or that have more to them than letters. The words stand in the middle
- * of the picture, which so can take the place of the plain text's.
+ * Paints titles: texts with an animation of their words, marks or decorations. The words are in the centre of the
+ * picture, as in that of a plain text, so one can replace the other.
  */
 
 import type { Clip } from '#shared/project.ts';
@@ -20,10 +20,10 @@ import { hash, seedOfClip } from './pen.ts';
 import { capitalOf, letteringOf, titlePieces, type WordPiece } from './pieces.ts';
 
 const LONGEST_SIDE = 8192;
-/** The shadow of what is drawn by hand, which is thinner than letters, as a share of theirs. */
+/** The shadow of hand-drawn strokes, as a share of the letters' shadow. */
 const STROKE_SHADOW = 0.6;
 
-/** Whether a plain text clip is a title at timeline second `t`. */
+/** Whether a text clip has to be painted as a title at timeline second `t`. */
 export function hasPartsAnim(clip: Clip, t: number): boolean {
   if (clip.ring || clip.textPath) return false;
   return hasLive(clip.text ?? DEFAULT_TEXT) || partsAnimAt(clip, t) !== null;
@@ -39,8 +39,7 @@ export class TitleCanvas {
   private words: { layout: TextLayout; pieces: WordPiece[] } | null = null;
 
   /**
-   * Draws the title as it is at timeline second `t`, and returns whether that changed the picture. Lines break at
-   * `maxWidth` pixels.
+   * Draws the title at timeline second `t`. Returns whether the picture has changed. Lines break at `maxWidth` pixels.
    */
   render(clip: Clip, t: number, maxWidth: number, detail = 1): boolean {
     const { text: style = DEFAULT_TEXT } = clip;
@@ -63,7 +62,7 @@ export class TitleCanvas {
   }
 }
 
-/** Pixels that the title needs on each side beyond the plain text. */
+/** Returns the pixels that the title needs on each side, in addition to the plain text. */
 function roomOf(style: TextStyle, { lines }: TextLayout, { parts, marks, deco }: TitleMoment): number {
   const turned = Math.max(0, ...lines.map((line) => 0.5 * line.w * Math.abs(line.turn)));
   const waved = Math.abs(style.wave?.height ?? 0);
@@ -102,13 +101,13 @@ function paintBehind(context: CanvasRenderingContext2D, { style, layout, moment 
   context.restore();
 }
 
-/** Pixels by which the wave has a piece down. */
+/** Returns how many pixels the wave moves a piece down. */
 function waveAt({ style: { wave, fontSize }, moment }: Title, { x, w }: WordPiece): number {
   if (!wave) return 0;
   return wave.height * fontSize * Math.sin(2 * Math.PI * wave.speed * moment.wave - (x + w / 2) / (1.6 * fontSize));
 }
 
-/** The colour of a word that has another one than its line. */
+/** Returns the colour of a word if it differs from that of its line. */
 function colorOf({ style, moment }: Title, { word, line }: WordPiece): string | undefined {
   const { marks, karaoke } = style;
   const mark = marks?.kind === 'color' ? (moment.marks[markedWords(style).indexOf(word)] ?? 0) : 0;
@@ -128,7 +127,7 @@ function paintMarks(context: CanvasRenderingContext2D, title: Title): void {
   if (!mark) return;
 
   const marked = markedWords(style).map((word) => {
-    // Where the platform draws other words between the parts of one, its main part is marked.
+    // If other words are drawn between the parts of a word, the widest part is marked.
     const piece = pieces.filter((each) => each.word === word).reduce((a, b) => (b.w > a.w ? b : a));
     const letters = letteringOf(context, piece.line, [{ piece }]);
     return { piece, letters, ink: letters.ink() };

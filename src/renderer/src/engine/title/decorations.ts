@@ -1,4 +1,4 @@
-/** Decorations of a whole title, which come in once its words are there. */
+/** Paints the decorations of a whole title, which appear after its words. */
 
 import { easeOut, easeOutBack } from '#shared/motion/easing.ts';
 import { clamp } from '#shared/numbers.ts';
@@ -8,7 +8,7 @@ import type { Area } from '../text/paintTogether.ts';
 import { fillDot, fillStar, hash, penLine, penRing, seeded, strokeTo } from './pen.ts';
 
 export type DecoratedTitle = {
-  /** The room that the letters take: together, and line by line. */
+  /** The area of all letters, and that of each line. */
   ink: Area;
   lines: (Area & { rtl: boolean })[];
   fontSize: number;
@@ -17,19 +17,19 @@ export type DecoratedTitle = {
 };
 
 type Decoration = {
-  /** Seconds until it is at rest. */
+  /** Seconds until its animation ends. */
   lasts: number;
-  /** How far it reaches beyond the letters, in font sizes. */
+  /** How far it extends beyond the letters, in font sizes. */
   room: number;
-  /** Lies behind the words, which so can be read all the time. */
+  /** It is painted behind the words, so that they stay readable. */
   behind?: true;
-  /** Throws the same shadow as the words, or it would be lost on a bright picture. */
+  /** It has the same shadow as the words, so that it is visible on a bright picture. */
   shaded?: true;
-  /** Draws it `since` seconds after the words have come. The context has its colour. */
+  /** Paints it `since` seconds after the words have appeared. The context has its colour already. */
   paint(context: CanvasRenderingContext2D, title: DecoratedTitle, since: number): void;
 };
 
-/** The glow round a mote of dust: how many times as wide as it, and how strong. */
+/** The glow around a particle of dust: rings by their size compared to the particle, and their opacity. */
 const HALO = [
   [3.4, 0.1],
   [2.2, 0.25],
@@ -144,7 +144,7 @@ export const DECORATIONS: Record<DecoKind, Decoration> = {
       for (let i = 0; i < 14; i++) {
         const angle = (2 * Math.PI * (i + 0.4 * random())) / 14;
         const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
-        // An ellipse with fuller corners, which goes round those of the text.
+        // An ellipse with fuller corners, which has room for those of the text.
         const from = {
           x: x + w / 2 + Math.sign(cos) * Math.sqrt(Math.abs(cos)) * (w / 2 + away),
           y: y + h / 2 + Math.sign(sin) * Math.sqrt(Math.abs(sin)) * (h / 2 + away),

@@ -1,4 +1,4 @@
-/** Painting the words of a title where they are on their way. */
+/** Paints the words of a title in groups, each with its movement, opacity and blur. */
 
 import { clamp } from '#shared/numbers.ts';
 import type { TextStyle } from '#shared/text/style.ts';
@@ -7,20 +7,20 @@ import { lookReach, paintLook } from '../text/look.ts';
 import { type Area, expandArea, type Lettering, paintBlurred, paintTogether } from '../text/paintTogether.ts';
 import { letteringOf, type PlacedPiece } from './pieces.ts';
 
-/** What happens to pieces that are painted together. Lengths are in pixels. */
+/** The movement of pieces that are painted together. Lengths are in pixels. */
 export type GroupMotion = {
   opacity?: number;
   /** About the middle. */
   scale?: number;
   down?: number;
   blur?: number;
-  /** Nothing shows further than this below the middle of the line. */
+  /** The pieces are cut off this far below the middle of the line. */
   floor?: number;
   /** Opacity from left to right. */
   veil?: { x: number; opacity: number }[];
 };
 
-/** Pieces of one line that are painted with one look. */
+/** Pieces of one line that are painted together, with one look. */
 export type Group = GroupMotion & { line: TextLine; placed: PlacedPiece[] };
 
 export function paintGroup(context: CanvasRenderingContext2D, group: Group): void {
@@ -47,7 +47,7 @@ export function paintGroup(context: CanvasRenderingContext2D, group: Group): voi
   context.restore();
 }
 
-/** What is painted next is turned as the line is. */
+/** Rotates the context as the line is rotated. */
 export function turnWith(context: CanvasRenderingContext2D, { x, y, w, turn }: TextLine): void {
   if (turn === 0) return;
   context.translate(x + w / 2, y);
@@ -85,7 +85,7 @@ function paintWords(context: CanvasRenderingContext2D, style: TextStyle, letters
   paintLook(context, style, letters);
 }
 
-/** Pixels by which the furthest echo lies beside the words. */
+/** Returns how many pixels the farthest echo is away from the words. */
 export function echoReach({ echo, fontSize }: TextStyle): number {
   return echo ? echo.count * fontSize * Math.max(Math.abs(echo.x), Math.abs(echo.y)) : 0;
 }

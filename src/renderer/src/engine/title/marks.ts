@@ -1,4 +1,6 @@
-/** Marks on single words. They lie on the letters as these are, whatever the font. */
+/**
+ * Paints marks on single words, such as a highlighter. They are placed by the real size of the letters, in any font.
+ */
 
 import { hexRgb01, luma } from '#shared/color/rgb.ts';
 import type { MarkKind, TextStyle } from '#shared/text/style.ts';
@@ -8,21 +10,22 @@ import { penLine, penRing, strokeTo } from './pen.ts';
 
 export type MarkedWord = {
   style: TextStyle;
-  /** The mark's. */
+  /** The colour of the mark. */
   color: string;
   letters: Lettering;
-  /** The room that they take. */
+  /** The area of the letters. */
   ink: Area;
-  /** The room that the marked words of its line take from top to bottom, and at least a capital. */
+  /** The top and bottom of all marked words in the line, which are at least as high as a capital. */
   top: number;
   bottom: number;
   rtl: boolean;
   seed: number;
 };
 
-/** Draws the first share `q` of a mark; the context has its colour. Null for those that only colour the letters. */
+/** Paints the first part of a mark: `q` is its share. The context has its colour already. */
 type Mark = (context: CanvasRenderingContext2D, word: MarkedWord, q: number) => void;
 
+/** Null for a mark that only colours the letters. */
 export const MARK_PAINTERS: Record<MarkKind, Mark | null> = {
   marker(context, { style, color, letters, ink, top, bottom, rtl }, q) {
     const { fontSize } = style;
@@ -54,7 +57,9 @@ export const MARK_PAINTERS: Record<MarkKind, Mark | null> = {
   color: null,
 };
 
-/** Letters on a highlighter have no shadow, and are dark or white where their own colour can't be told from it. */
+/**
+ * Returns the style of letters on a highlighter: without a shadow, and black or white if their colour is too similar.
+ */
 function readableOn(marker: string, style: TextStyle): TextStyle {
   const flat = { ...style, shadow: false, glow: undefined, drop: undefined };
   const bright = luma(...hexRgb01(marker));

@@ -1,4 +1,4 @@
-/** What a title shows at a moment, in numbers that stand still while nothing moves. */
+/** Describes what a title shows at a moment. As long as nothing moves, the description stays the same. */
 
 import { animProgress } from '#shared/motion/anims.ts';
 import { easeOut } from '#shared/motion/easing.ts';
@@ -11,22 +11,22 @@ import { DECORATIONS } from './decorations.ts';
 import { PARTS_ANIMS, type PartsAnimId } from './parts.ts';
 
 export type TitleMoment = {
-  /** The animation that moves its words, and how far it is. */
+  /** The animation of its words, and its progress. */
   parts: { id: PartsAnimId; p: number } | null;
-  /** For each marked word, how much of its mark is drawn. Marks and the decoration go before the words do. */
+  /** For each marked word, how much of its mark is drawn. Marks and decorations disappear before the words do. */
   marks: number[];
-  /** For how many seconds there has been a decoration, until it is at rest. */
+  /** The seconds since the decoration has appeared. They stop when its animation has ended. */
   deco: { since: number; opacity: number } | null;
-  /** How many words have had their turn; the last of them may be changing its colour. */
+  /** How many words are coloured by the karaoke effect. A fraction means that a word is just changing its colour. */
   spoken: number;
-  /** Seconds on the clip's own clock, by which the words wave. */
+  /** The time of the wave effect: seconds of the clip's own clock. */
   wave: number;
 };
 
-/** Seconds in which a word changes its colour. */
+/** The seconds that a word needs to change its colour. */
 const TURN = 0.12;
 
-/** The animation that moves a clip's words at timeline second `t`. */
+/** Returns the animation of a clip's words at timeline second `t`, and whether the words are leaving. */
 export function partsAnimAt(
   { anim, start, duration }: Clip,
   t: number,
@@ -56,7 +56,7 @@ export function titleMoment(clip: Clip, style: TextStyle, t: number): TitleMomen
   };
 }
 
-/** Each word has its turn for the same share of `length` seconds. */
+/** The karaoke effect: each word gets the same share of `length` seconds. */
 function spokenWords({ content }: TextStyle, since: number, length: number): number {
   const words = splitWords(content).length;
   if (since <= 0 || words === 0) return 0;

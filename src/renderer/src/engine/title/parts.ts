@@ -1,6 +1,6 @@
 /**
- * Animations that bring a title in part by part. Each returns what is painted when the share `p` of its way is done; a
- * title leaves the same way backwards.
+ * The entrance animations that move a title's lines, words or letters one by one. Each returns what to paint at the
+ * progress `p`. At the end of a clip they run backwards.
  */
 
 import type { ANIM_PRESETS } from '#shared/motion/anims.ts';
@@ -36,7 +36,7 @@ export function linesOf(pieces: WordPiece[]): Group[] {
   }));
 }
 
-/** How far each of several parts is on its own way: they follow one another, and overlap. */
+/** Returns the progress of each of several parts. They start one after another, and overlap. */
 function waysOf(count: number, p: number): number[] {
   const stagger = count > 1 ? Math.min(0.12, 0.6 / (count - 1)) : 0;
   const span = Math.max(0.2, 1 - stagger * (count - 1));
@@ -73,7 +73,7 @@ function rise(q: number, line: TextLine): GroupMotion {
   return { opacity: q, down: 0.6 * lineHeight(line) * (1 - easeOut(q)) };
 }
 
-/** Passes its size a little, but never so far that it meets its neighbours. */
+/** Overshoots its size a little, but never so far that it touches the next word. */
 function pop(q: number, { line, placed }: Group): GroupMotion {
   const scale = Math.max(0, easeOutBack(q));
   const width = placed[0]!.piece.w;
@@ -83,7 +83,7 @@ function pop(q: number, { line, placed }: Group): GroupMotion {
   };
 }
 
-/** Comes up from behind an edge under the line, which opens for what hangs below the letters. */
+/** Rises from behind an edge under the line. At the end, the edge moves down, so that it doesn't cut off descenders. */
 function riseBehind(q: number, { line }: Group): GroupMotion {
   if (q === 1) return {};
   const height = lineHeight(line);
@@ -96,7 +96,7 @@ function focus(q: number, blur: number): GroupMotion {
   return { opacity: clamp(1.6 * q, 0, 1), blur: blur * (1 - easeOut(q)) };
 }
 
-/** A soft edge runs over the line, from the side from which it is read. */
+/** Uncovers the line with a soft edge, in the reading direction. */
 function sweep(q: number, { line }: Group): GroupMotion {
   const soft = line.style.fontSize;
   const far = line.w + 2 * soft;
@@ -114,7 +114,7 @@ function sweep(q: number, { line }: Group): GroupMotion {
   return { veil };
 }
 
-/** The fade runs over the line as one, so that no letter throws its shadow on the one before. */
+/** Letters rise one by one. They share one fade over the line, so that no letter casts a shadow on the one before. */
 function risingLetters(pieces: WordPiece[], p: number, context: CanvasRenderingContext2D): Group[] {
   const letters = pieces.flatMap((piece) => lettersOf(context, piece));
   const ways = waysOf(letters.length, p);
@@ -131,7 +131,7 @@ function risingLetters(pieces: WordPiece[], p: number, context: CanvasRenderingC
   });
 }
 
-/** Letter by letter, each in the shape that it has in the whole word. */
+/** Letters appear one by one, each in the form that it has in the whole word. */
 function typeLetters(pieces: WordPiece[], p: number, context: CanvasRenderingContext2D): Group[] {
   const counts = pieces.map(letterCount);
   let left = Math.floor(p * counts.reduce((sum, count) => sum + count, 0));

@@ -1,4 +1,4 @@
-/** Strokes that look as if they were drawn by hand: by the same seed, always the same ones. */
+/** Hand-drawn strokes, for the marks and decorations of titles. The same seed always makes the same stroke. */
 
 import type { Point } from '#shared/geometry.ts';
 import type { Clip } from '#shared/project.ts';
@@ -26,7 +26,7 @@ export function seedOfClip({ id }: Pick<Clip, 'id'>): number {
   return hash(id.slice(id.lastIndexOf('~') + 1));
 }
 
-/** A line along the top of y, bent like a quick stroke of the hand; it begins where its words are read from. */
+/** Returns a slightly curved line at the height `y`. It starts at the side where its words start. */
 export function penLine(x0: number, x1: number, y: number, fontSize: number, rtl: boolean, seed: number): Point[] {
   const random = seeded(seed);
   const tilt = (random() - 0.5) * 0.08 * fontSize;
@@ -39,7 +39,7 @@ export function penLine(x0: number, x1: number, y: number, fontSize: number, rtl
   });
 }
 
-/** A little more than once round an ellipse, so that the ends pass each other. */
+/** Returns an ellipse whose ends overlap a little. */
 export function penRing(x: number, y: number, rx: number, ry: number, rtl: boolean, seed: number): Point[] {
   const random = seeded(seed);
   const from = -0.62 * Math.PI + 0.3 * random();
@@ -52,7 +52,7 @@ export function penRing(x: number, y: number, rx: number, ry: number, rtl: boole
   });
 }
 
-/** Draws the first share of a line with a brush that presses on in the middle and lifts at the ends. */
+/** Draws the first part of a line: `share` is its length. The stroke is thinner at its ends. */
 export function strokeTo(context: CanvasRenderingContext2D, points: Point[], share: number, width: number): void {
   const drawn = firstShare(points, share);
   if (drawn.length < 2) return;
@@ -64,7 +64,7 @@ export function strokeTo(context: CanvasRenderingContext2D, points: Point[], sha
     const across = { x: (-(after.y - before.y) / length) * radius, y: ((after.x - before.x) / length) * radius };
     return { x, y, radius, across };
   });
-  // One shape, which so throws one shadow.
+  // It is filled as one shape, so that it has one shadow.
   context.beginPath();
   for (const { x, y, across } of edges) context.lineTo(x + across.x, y + across.y);
   roundEnd(context, edges.at(-1)!, 1);
@@ -73,13 +73,13 @@ export function strokeTo(context: CanvasRenderingContext2D, points: Point[], sha
   context.fill();
 }
 
-/** Goes round the end of a stroke, from the side on which `across` lies or from the other one (-1). */
+/** Adds the round end of a stroke to the path, from the side of `across` or from the opposite side (-1). */
 function roundEnd(context: CanvasRenderingContext2D, end: Point & { radius: number; across: Point }, side: 1 | -1) {
   const from = Math.atan2(side * end.across.y, side * end.across.x);
   context.arc(end.x, end.y, end.radius, from, from - Math.PI, true);
 }
 
-/** The beginning of a line, by its length. */
+/** Returns the first part of a line, measured by its length. */
 function firstShare(points: Point[], share: number): Point[] {
   const steps = points.slice(1).map(({ x, y }, i) => Math.hypot(x - points[i]!.x, y - points[i]!.y));
   let left = share * steps.reduce((sum, step) => sum + step, 0);

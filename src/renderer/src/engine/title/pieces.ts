@@ -1,6 +1,6 @@
 /**
- * A title's words as pieces that can move. Each stands where it stands in the whole line, and keeps its own shape:
- * letters that are joined are never pulled apart.
+ * Divides a title into words or letters that can move separately. Each keeps its place in the line and its form: joined
+ * letters are never separated.
  */
 
 import { visualRuns } from '#shared/text/bidi.ts';
@@ -10,12 +10,12 @@ import { setTextFont } from '../text/lines.ts';
 import { type Area, areaAround, inkOf, type Lettering } from '../text/paintTogether.ts';
 import { type CutLine, cutLine, JOINER, type StretchWord, stretchedLettering } from '../text/stretching.ts';
 
-/** Letters that are read in one direction. */
+/** Letters with one reading direction. */
 type Run = { cut: CutLine; right: number; rtl: boolean };
 
 export type WordPiece = {
   line: TextLine;
-  /** Its word's place in the whole text. */
+  /** The index of its word in the whole text. */
   word: number;
   /** In reading order. */
   runs: Run[];
@@ -24,8 +24,8 @@ export type WordPiece = {
 };
 
 /**
- * The words of a text in reading order. The platform can draw other words between the parts of one that is read in both
- * directions: each part is then a piece of its own.
+ * Returns the words of a text in reading order. If a word has letters of both directions, other words can be drawn
+ * between its parts. Then each part is a piece of its own.
  */
 export function titlePieces(context: CanvasRenderingContext2D, { lines }: TextLayout): WordPiece[] {
   const pieces: WordPiece[] = [];
@@ -56,7 +56,7 @@ function pieceOf(line: TextLine, word: number, runs: Run[]): WordPiece {
   return { line, word, runs, x, w: Math.max(...runs.map((run) => run.right)) - x };
 }
 
-/** The stretch of the word that a run is part of, as the run's own. */
+/** Returns the stretch of the word that a run belongs to, counted from the run's start. */
 function stretchOf({ text: line, stretch }: TextLine, start: number, text: string): StretchWord[] {
   let from = 0;
   for (const word of stretch) {
@@ -67,7 +67,7 @@ function stretchOf({ text: line, stretch }: TextLine, start: number, text: strin
   return [];
 }
 
-/** A word's letters. What is written from right to left is one: its letters are joined. */
+/** Returns the letters of a word. A right-to-left part counts as one letter, since its letters are joined. */
 export function lettersOf(context: CanvasRenderingContext2D, { line, word, runs }: WordPiece): WordPiece[] {
   setTextFont(context, line.style);
   context.direction = 'ltr';
@@ -84,7 +84,7 @@ export function lettersOf(context: CanvasRenderingContext2D, { line, word, runs 
   });
 }
 
-/** What is there of a word when this many of its letters have been typed. */
+/** Returns the first letters of a word, for the typewriter. */
 export function typedPart(context: CanvasRenderingContext2D, piece: WordPiece, letters: number): WordPiece {
   const runs: Run[] = [];
   let left = letters;
@@ -97,7 +97,7 @@ export function typedPart(context: CanvasRenderingContext2D, piece: WordPiece, l
       if (left >= all.length) pieces.push(part);
       else if (left > 0) {
         const text = all.slice(0, left).join('') + (rtl ? JOINER : '');
-        // What is read from the left keeps its left end, the other its right end.
+        // Left-to-right text keeps its left end, right-to-left text its right end.
         const to = rtl ? part.to - context.measureText(part.text).width + context.measureText(text).width : part.to;
         pieces.push({ text, to, stroke: 0 });
       }
@@ -112,10 +112,10 @@ export function letterCount({ runs }: WordPiece): number {
   return runs.flatMap((run) => run.cut.pieces).reduce((sum, piece) => sum + splitLetters(piece.text).length, 0);
 }
 
-/** A piece that is moved down by some pixels, or has a colour of its own. */
+/** A piece that is moved down by some pixels, or has another colour than its line. */
 export type PlacedPiece = { piece: WordPiece; down?: number; color?: string };
 
-/** Pieces of one line as letters that are painted with one look. The context is left with the line's font. */
+/** Returns pieces of one line as letters that are painted together. Sets the context's font to that of the line. */
 export function letteringOf(
   context: CanvasRenderingContext2D,
   line: TextLine,
@@ -148,7 +148,7 @@ export function letteringOf(
   };
 }
 
-/** The room of a capital letter, or of an alef, in a line. */
+/** Returns the area of a capital letter, or of an alef, at the start of a line. */
 export function capitalOf(context: CanvasRenderingContext2D, { style, x, y, rtl }: TextLine): Area {
   setTextFont(context, style);
   return inkOf(context, rtl ? 'ا' : 'H', x, y);

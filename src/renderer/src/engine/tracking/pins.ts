@@ -1,4 +1,7 @@
-/** Clips pinned onto a surface in a video: where its corners are, as tracked and put right by hand. */
+/**
+ * For clips that are pinned to a surface in a video: finds its corners from the motion track and the corrections by
+ * hand.
+ */
 
 import type { Point } from '#shared/geometry.ts';
 import type { CardCorners } from '#shared/layers/carousel.ts';
@@ -13,7 +16,10 @@ import { footageTrack } from './placementSteps.ts';
 
 const NOTHING = [0, 0, 0, 0, 0, 0, 0, 0];
 
-/** What is added to the tracked corners at footage second `t`: the first correction comes in over the second before it. */
+/**
+ * Returns the correction of the tracked corners at footage second `t`. The first one starts gradually, one second
+ * before it.
+ */
 export function fixAt(fixes: SurfacePin['fixes'], t: number): number[] {
   const sorted = [...fixes].sort((a, b) => a.t - b.t);
   const next = sorted.findIndex((fix) => fix.t > t);
@@ -24,7 +30,10 @@ export function fixAt(fixes: SurfacePin['fixes'], t: number): number[] {
   return to.d.map((value, i) => from.d[i]! + (value - from.d[i]!) * share);
 }
 
-/** Null while the surface isn't known: the clip is then drawn as if it weren't pinned. */
+/**
+ * Returns the corners of the surface in the frame. Returns null while they aren't known: the clip is then drawn
+ * unpinned.
+ */
 export function pinCorners(project: Project, { pin }: Clip, t: number): Corners | null {
   const marked = pin && project.clips[pin.footage];
   const footage = marked && pieceAt(project, marked, t);
@@ -51,7 +60,7 @@ function vectorBetween(from: Point, to: Point): Point {
 
 const TINY = 1e-9;
 
-/** Each corner's perspective divisor, from where the diagonals cross: the nearer to the viewer, the smaller. */
+/** Returns the perspective divisor of each corner, from where the diagonals cross. It is smaller for nearer corners. */
 export function quadWeights(corners: Corners): [number, number, number, number] {
   const [a, b, c, d] = corners;
   const area = cross(vectorBetween(c, a), vectorBetween(d, b));
@@ -66,7 +75,7 @@ export function quadWeights(corners: Corners): [number, number, number, number] 
   return [weight(0), weight(1), weight(2), weight(3)];
 }
 
-/** The same as a card takes them. */
+/** Returns the same corners with their perspective divisors, in the order of a card. */
 export function pinQuad(project: Project, clip: Clip, t: number): CardCorners | null {
   const corners = pinCorners(project, clip, t);
   if (!corners) return null;

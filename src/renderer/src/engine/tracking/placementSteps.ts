@@ -1,4 +1,7 @@
-/** What moves a clip after its keyframes: a lock on its own footage, a subject that it follows, and its shake. */
+/**
+ * The steps that move a clip after its keyframes: its lock or stabilisation, the subject that it follows, and its
+ * shake. They need motion tracks, so they are added to `PLACEMENT_STEPS` in `shared/motion/clipTime.ts` from here.
+ */
 
 import type { Point, Size } from '#shared/geometry.ts';
 import { partsOfWhole, wholeOf } from '#shared/layers/whole.ts';
@@ -24,10 +27,10 @@ import {
 import { parseTrack, sampleTrack, type TrackData } from '#shared/tracking/motionTrack.ts';
 import { getTrack } from '../loaded/tracks.ts';
 
-/** A motion track, and the size at scale 1 of the picture that it was made of. */
+/** A motion track, and the size at scale 1 of the picture that it belongs to. */
 type Footage = { track: TrackData; size: Size };
 
-/** Of a clip's own file; null until it is loaded. */
+/** Returns a motion track of a clip's own file; null until it is loaded. */
 export function footageTrack(project: Project, clip: Clip, name: string): Footage | null {
   const asset = project.assets[clip.assetId ?? ''];
   const file = asset?.tracks?.[name];
@@ -35,13 +38,13 @@ export function footageTrack(project: Project, clip: Clip, name: string): Footag
   return track ? { track, size: fitSize(project, asset.width, asset.height) } : null;
 }
 
-/** Where in the picture the subject was when it was picked. */
+/** Returns where in the picture the subject was when the user picked it. */
 function pickedPlace(track: TrackData, lock: Lock, half: number): Point {
   const spec = parseTrack(lock.track);
   return spec ? lockPoint(track, spec.t, half) : MIDDLE;
 }
 
-/** How a lock holds its subject: how far the picture is moved at a footage second, and its zoom over a stretch of them. */
+/** How a lock moves the picture at a footage second, and the zoom that hides its edges during a part of the footage. */
 type Hold = { key: string; way: (s: number) => Point; fill: (from: number, to: number) => number };
 
 function holdOf(track: TrackData, lock: Lock, size: Size, frame: Size): Hold {
@@ -65,10 +68,10 @@ function holdOf(track: TrackData, lock: Lock, size: Size, frame: Size): Hold {
   };
 }
 
-/** The zooms that hide the edges, by the clip or the parts of one that they are for. */
+/** The zooms that hide the edges, by clip, or by the list of parts of a cut clip. */
 const fills = new WeakMap<object, { track: TrackData; key: string; zoom: number }>();
 
-/** One zoom for all parts of a cut clip that are held as it is: the picture must not jump from one to the next. */
+/** Returns one zoom for all parts of a cut clip with the same lock, so that the picture doesn't jump between them. */
 function fillOf(project: Project, clip: Clip, { track, size }: Footage, { key, fill }: Hold): number {
   const parts = partsOfWhole(project, clip);
   const known = fills.get(parts.length > 1 ? parts : clip);
@@ -85,7 +88,7 @@ export const locked: PlacementStep = (project, clip, place, t) => {
   const found = lock && footageTrack(project, clip, lock.track);
   if (!found) return place;
   const { track, size } = found;
-  // Where a hand has moved the picture, it has to reach as much farther on the other side.
+  // If the user has moved the picture, it has to be larger on the other side.
   const { x, y } = clip.transform;
   const frame = { width: project.width + 2 * Math.abs(x), height: project.height + 2 * Math.abs(y) };
   const hold = holdOf(track, lock, size, frame);
@@ -98,8 +101,8 @@ export const locked: PlacementStep = (project, clip, place, t) => {
 export type SubjectSpot = Point & { height: number };
 
 /**
- * Where a subject tracked in a clip's footage is seen at timeline time `t`, with its height, in project pixels. Before the
- * clip and after it, the subject rests where it was. Null until the track is loaded.
+ * Returns where a tracked subject is in the frame at timeline second `t`, and its height, in project pixels. Before and
+ * after the clip, the subject stays at its first or last place. Returns null until the track is loaded.
  */
 function spotIn(project: Project, clip: Clip, name: string, t: number): SubjectSpot | null {
   const found = footageTrack(project, clip, name);
@@ -110,20 +113,20 @@ function spotIn(project: Project, clip: Clip, name: string, t: number): SubjectS
   return { ...pointInFrame(subject, found.size, place), height: subject.h * found.size.height * place.scale };
 }
 
-/** The same at a footage second, which another part of a clip may show that was cut since. */
+/** The same at a footage second. If the clip was cut, another part of it can show that second. */
 export function spotAt(project: Project, source: Clip, name: string, s: number): SubjectSpot | null {
   const shows = (part: Clip) => s >= keyTime(part, part.start) && s <= keyTime(part, clipEnd(part));
   const clip = shows(source) ? source : (partsOfWhole(project, source).find(shows) ?? source);
   return spotIn(project, clip, name, keyToTimeline(clip, s));
 }
 
-/** What a clip follows at `t`; null while its link isn't settled. */
+/** Returns the clip that a clip follows at `t`. Returns null while its link is still pending. */
 function followedBy(project: Project, { follow }: Clip, t: number): Clip | null {
   const source = follow && !follow.pending && project.clips[follow.clipId];
   return source ? pieceAt(project, source, t) : null;
 }
 
-/** Whether a clip follows another one, be it by what it follows itself. */
+/** Whether a clip follows another one, directly or through other clips. */
 function isTiedTo(project: Project, clip: Clip, other: Clip, t: number): boolean {
   const seen = new Set<Clip>();
   for (let next = followedBy(project, clip, t); next && !seen.has(next); next = followedBy(project, next, t)) {
@@ -133,11 +136,13 @@ function isTiedTo(project: Project, clip: Clip, other: Clip, t: number): boolean
   return false;
 }
 
-/** Where the subject that a clip follows is seen at `t`; null while the link isn't settled. */
+/**
+ * Returns where the subject that a clip follows is in the frame at `t`. Returns null while its link is still pending.
+ */
 export function followedSpot(project: Project, clip: Clip, t: number): SubjectSpot | null {
   const source = followedBy(project, clip, t);
   if (!source) return null;
-  // Of two clips that follow each other, each takes the other one as if that followed nothing.
+  // If two clips follow each other, each uses the place that the other would have without following.
   const free = isTiedTo(project, source, clip, t) ? { ...source, follow: null } : source;
   return spotIn(project, free, clip.follow!.track, t);
 }

@@ -1,4 +1,4 @@
-/** Turns a grade into a LUT, by sending a lattice of colours through the shader that grades pictures. */
+/** Bakes a grade into a LUT: draws a picture of all lattice colours with the shader that grades pictures. */
 
 import type { Grade } from '#shared/color/grade.ts';
 import type { LutData } from '#shared/color/lut.ts';
@@ -8,17 +8,15 @@ import type { Picture } from '../Gpu.ts';
 import { drawNodeIntoTarget } from './nodes.ts';
 
 /**
- * Only the grade's own correction, at its strength, without what depends on a pixel's place or neighbours.
- * Not between the passes of a frame.
+ * Bakes only the grade's own correction, at its strength, without effects that depend on a pixel's place or neighbours.
+ * Don't call it between the passes of a frame.
  */
 export function bakeLut(comp: Compositor, grade: Grade, size = 33): LutData {
   const { gpu } = comp;
   const { gl } = gpu;
   const w = size * size;
   const lattice: Picture = { tex: gpu.newTexture(0, gl.NEAREST), w, h: size };
-  gpu.uploadNumbers(() =>
-    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA32F, w, size, 0, gl.RGBA, gl.FLOAT, latticeColors(size)),
-  );
+  gpu.uploadRaw(() => gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA32F, w, size, 0, gl.RGBA, gl.FLOAT, latticeColors(size)));
   const exact = !!gl.getExtension('EXT_color_buffer_float');
   const target = gpu.newTarget(w, size, exact ? gl.RGBA32F : gl.RGBA8);
   const pixels = exact ? new Float32Array(w * size * 4) : new Uint8Array(w * size * 4);
@@ -32,7 +30,7 @@ export function bakeLut(comp: Compositor, grade: Grade, size = 33): LutData {
     mix: 0,
     first: false,
   };
-  const run = { amount: 1, mask: null, mattes: {}, kept: new Map() };
+  const run = { amount: 1, mask: null, mattes: {}, keptSelections: new Map() };
   try {
     gpu.into(target);
     drawNodeIntoTarget(comp, run, pass, lattice);

@@ -1,4 +1,4 @@
-/** Bends a picture along a curve, into a copy from which its layer is then drawn. */
+/** Bends a picture along a curve, for text on a path. The layer is then drawn from the bent copy. */
 
 import type { TextCurve } from '#shared/layers/textPath.ts';
 import type { Compositor } from '../Compositor.ts';
@@ -16,16 +16,13 @@ export type BendDraw = {
   curve: TextCurve;
   /** How far from the curve's start the picture begins. */
   shift: number;
-  /** Beyond the ends of an open curve there is nothing; this is how far from them the picture is faded in. */
+  /** On an open curve, the picture fades in and out over this length at the ends. */
   fade: number;
   /** The size of the copy, and where on it the curve's own (0, 0) is. */
   room: { width: number; height: number; x: number; y: number };
 };
 
-/**
- * Returns null when there is no picture under the key. The copy is as fine as the picture, and the caller's to give
- * back.
- */
+/** Returns the bent copy, which the caller gives back to the pool; null when there is no picture under the key. */
 export function bendPicture(
   comp: Compositor,
   { key, width, height, curve, shift, fade, room }: BendDraw,

@@ -1,4 +1,6 @@
-/** Cards: pictures and plain colours on four-cornered pieces that are seen in perspective. */
+/**
+ * Draws cards: pictures or plain colours on rectangles in perspective, for carousels, split screens and pinned clips.
+ */
 
 import type { Rgb } from '#shared/color/rgb.ts';
 import type { CardCorners } from '#shared/layers/carousel.ts';
@@ -7,7 +9,7 @@ import { CARD_SHADER } from '../shaders/card.ts';
 
 /** Places and lengths are in project pixels, from the frame's centre, y downwards. */
 export type CardDraw = {
-  /** Texture key of the picture; one uploaded with smaller copies stays clean at a slant. Empty for a plain colour. */
+  /** Texture key of the picture, which needs mipmaps if it is seen at an angle. Empty for a plain colour. */
   key: string;
   /** With divisors of 1 the card lies flat on the screen. */
   corners: CardCorners;
@@ -18,22 +20,22 @@ export type CardDraw = {
   /** Width of the line inside the outline. */
   frame: number;
   frameColor: Rgb;
-  /** The shares of the picture's width and height that show. */
+  /** The shares of the picture's width and height that are visible. */
   crop: [across: number, down: number];
-  /** How far the middle of that part lies from the picture's own, in shares of the picture, y upwards. */
+  /** How far the centre of that part is from the centre of the picture, in shares of the picture, y upwards. */
   shift?: [x: number, y: number];
   /** Brightness, 1 for the picture's own. */
   shade: number;
   opacity: number;
   /** A colour in place of the picture. */
   flat?: Rgb | null;
-  /** The shape is smaller by this much on every side, and fades out over as much on both sides of its outline. */
+  /** The width of a soft edge. The shape is smaller by this much on every side, and fades out around its outline. */
   soft?: number;
-  /** Which of the picture's smaller copies is read, for a glow: each has half the size of the one before. */
+  /** The mipmap level that is drawn, for a glow. */
   blur?: number;
-  /** Makes a reflection in a floor, of this strength at the picture's bottom edge. */
+  /** Draws a reflection on the floor. This is its strength at the picture's bottom edge. */
   mirror?: number;
-  /** Shows the picture's shape carved into what is below. */
+  /** Draws the picture's shape as if it were engraved in what is below. */
   carve?: boolean;
 };
 
@@ -42,7 +44,7 @@ const CARVE_STEP = 0.012;
 
 const corners = new Float32Array(12);
 
-/** Draws a card over the scene. Those farther away have to be drawn first. */
+/** Draws a card over the scene. Draw the farthest cards first. */
 export function card(comp: Compositor, own: CardDraw): void {
   const { gpu, projectW, projectH } = comp;
   const { gl } = gpu;
@@ -53,7 +55,7 @@ export function card(comp: Compositor, own: CardDraw): void {
   own.corners.forEach(([x, y, w], i) => {
     corners.set([(2 * x) / projectW, (-2 * y) / projectH, w], 3 * i);
   });
-  comp.layOver(picture);
+  comp.beginLayer(picture);
   const at = gpu.use(CARD_SHADER);
   gl.uniform3fv(at('uCorner'), corners);
   gl.uniform2f(at('uSize'), width, height);

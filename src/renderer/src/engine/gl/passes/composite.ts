@@ -1,4 +1,4 @@
-/** Puts a picture together from others that are laid over each other. */
+/** Composites several pictures into one target. Captions put their pages together with it. */
 
 import type { Compositor } from '../Compositor.ts';
 import type { Gpu, Picture, Target } from '../Gpu.ts';
@@ -9,42 +9,42 @@ type Box = { x: number; y: number; w: number; h: number };
 
 export type CompositedPicture = {
   picture: Picture;
-  /** From the picture's corners to those of the pile, both from −1 to 1 and y upwards: like a canvas's own matrix. */
+  /** From the picture's corners to those of the target, both from −1 to 1 and y upwards. Same order as in a canvas. */
   matrix: readonly [a: number, b: number, c: number, d: number, e: number, f: number];
   opacity: number;
   /**
-   * How much of it shows along a way that leads from 0 to 1: all of it before the way and nothing after, or only a band
-   * on it, which is this strong in the middle. The picture's corners tell where on the way they are.
+   * A linear fade, from 0 where the picture is still opaque to 1 where it is transparent. The values say where on the
+   * fade the picture's corners lie. With `band`, only a band in the middle of the fade is visible, with this opacity.
    */
   shown?: { bottomLeft: number; bottomRight: number; topLeft: number; band?: number } | null;
-  /** The part of the pile on which it shows, in pixels from the top left. */
+  /** The picture is clipped to this part of the target, in pixels from the top left. */
   inside?: Box | null;
 };
 
-/** An empty pile. It is the caller's to give back. */
+/** The caller gives the target back to the pool. */
 export function newTransparentTarget(comp: Compositor, w: number, h: number): Target {
-  const pile = comp.targets.take(w, h, true);
+  const target = comp.targets.take(w, h, true);
   const { gl } = comp.gpu;
-  comp.gpu.into(pile);
+  comp.gpu.into(target);
   gl.clearColor(0, 0, 0, 0);
   gl.clear(gl.COLOR_BUFFER_BIT);
-  return pile;
+  return target;
 }
 
 const place = new Float32Array(9);
 
-export function compositePicture({ gpu }: Compositor, pile: Target, laid: CompositedPicture): void {
-  const { picture, matrix, opacity, shown, inside } = laid;
+export function compositePicture({ gpu }: Compositor, target: Target, composited: CompositedPicture): void {
+  const { picture, matrix, opacity, shown, inside } = composited;
   const [a, b, c, d, e, f] = matrix;
   place.set([a, b, 0, c, d, 0, e, f, 1]);
-  gpu.into(pile, true, inside && boxIn(pile, inside));
+  gpu.into(target, true, inside && boxFromBottom(target, inside));
   if (shown) drawShown(gpu, picture, opacity, shown);
   else drawPlain(gpu, picture, place, opacity);
 }
 
-/** Counted from the bottom, in whole pixels. */
-function boxIn(pile: Target, { x, y, w, h }: Box): Box {
-  return { x: Math.round(x), y: Math.round(pile.h - y - h), w: Math.round(w), h: Math.round(h) };
+/** The same box from the bottom left, in whole pixels. */
+function boxFromBottom(target: Target, { x, y, w, h }: Box): Box {
+  return { x: Math.round(x), y: Math.round(target.h - y - h), w: Math.round(w), h: Math.round(h) };
 }
 
 function drawShown(gpu: Gpu, { tex }: Picture, opacity: number, shown: NonNullable<CompositedPicture['shown']>): void {

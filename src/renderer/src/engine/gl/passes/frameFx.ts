@@ -1,4 +1,4 @@
-/** A transition's effect on everything drawn so far. */
+/** Applies the effect of a transition to everything drawn so far. */
 
 import type { FrameFx } from '#shared/motion/transitions.ts';
 import type { Compositor } from '../Compositor.ts';

@@ -1,4 +1,4 @@
-/** Panels of glass: everything drawn so far shows through them. */
+/** Draws panels of glass. Everything drawn so far shows through them, blurred and refracted. */
 
 import { hexRgb } from '#shared/color/rgb.ts';
 import { type Glass, glassCamera, glassTilted, shapeNumber, tiltPoint } from '#shared/layers/glass.ts';
@@ -15,17 +15,17 @@ export type GlassDraw = {
   y: number;
   width: number;
   height: number;
-  /** Of a rounded box's corners. */
+  /** The corner radius of a rounded box. */
   radius: number;
   /** Degrees, clockwise. */
   rotation: number;
   opacity: number;
   look: Glass;
-  /** How light the words on it are, 0 to 1: behind light ones a bright view is held back. */
+  /** The luma of the words on the panel, 0 to 1. Behind light words, the view is darkened where it is bright. */
   words: number;
 };
 
-/** The share of its light that the brightest view loses behind white words. */
+/** How much the brightest view is darkened behind white words. */
 const CALM = 0.3;
 
 /** How far the shadow and the side reach beyond the panel, as a share of the frame's shorter side. */
@@ -45,10 +45,12 @@ export function glass(comp: Compositor, panel: GlassDraw): void {
     pointOnPanel(comp, panel, x, y),
   ];
   redrawRegion(comp, corners, AROUND * short, (before) => drawPanel(comp, panel, before, blurred ?? before));
-  if (blurred) comp.targets.give(blurred);
+  if (blurred) comp.targets.giveBack(blurred);
 }
 
-/** Where a point of the panel shows, which lies (x, y) project pixels from its centre while it faces the camera. */
+/**
+ * Projects a point of the panel to the frame. (x, y) is its place from the centre of the panel before that is tilted.
+ */
 export function pointOnPanel(
   { projectW, projectH }: Compositor,
   panel: GlassDraw,

@@ -1,4 +1,4 @@
-/** Colour nodes: each is one pass, which corrects a picture inside the node's selection. */
+/** Draws colour nodes. Each is one pass, which corrects a picture within the node's selection. */
 
 import { type Grade, HSL_BANDS, hasSelection, usesCurves, usesHsl, usesLut, usesWheels } from '#shared/color/grade.ts';
 import type { ColorPass } from '#shared/color/passes.ts';
@@ -18,46 +18,46 @@ import { type Shader, WHOLE_TARGET } from '../shaders/shader.ts';
 
 type At = Uniforms<LayerUniform>;
 
-/** How one grade is drawn. */
+/** The settings and state while one grade is drawn. */
 export type NodeRun = {
-  /** From untouched to graded. */
+  /** The strength of the grade, 0 to 1. */
   amount: number;
-  /** Texture key of the picture whose alpha says where it applies. */
+  /** Texture key of a picture whose alpha limits the grade. */
   mask: string | null;
   mattes: Mattes;
-  /** The selections that nodes have made for later ones to take, by node id. */
-  kept: Map<string, Target>;
+  /** The selections of nodes that later nodes use, by node id. */
+  keptSelections: Map<string, Target>;
 };
 
 /**
- * Draws the passes one after another, from `input` on and at its size. Returns the target with the result, which is the
- * caller's to give back; null when nothing was drawn.
+ * Draws the passes one after another, starting from `input`. Returns the result, which the caller gives back to the
+ * pool; null when there was nothing to draw.
  */
 export function drawNodes(comp: Compositor, run: NodeRun, passes: ColorPass[], input: Picture): Target | null {
   let result: Target | null = null;
-  /** What the present node, or every member of the present group, works on. Null is `input`, here and above. */
+  /** The input of the current node, or of every member of the current group. Null is `input`, also for `result`. */
   let base: Target | null = null;
   for (const pass of passes) {
     if (pass.keyOut !== undefined) {
-      run.kept.set(pass.keyOut, drawNode(comp, run, pass, result ?? input, null));
+      run.keptSelections.set(pass.keyOut, drawNode(comp, run, pass, result ?? input, null));
       continue;
     }
     const alone = pass.mix === 0;
     if (alone || pass.first) {
-      if (base) comp.targets.give(base);
+      if (base) comp.targets.giveBack(base);
       base = result;
     }
     const next = drawNode(comp, run, pass, base ?? input, alone ? null : (result ?? input));
-    if (result && result !== base) comp.targets.give(result);
+    if (result && result !== base) comp.targets.giveBack(result);
     result = next;
   }
-  if (base) comp.targets.give(base);
+  if (base) comp.targets.giveBack(base);
   return result;
 }
 
-/** Once the grade is drawn, nobody takes its selections any more. */
-export function releaseNodeSelections(comp: Compositor, { kept }: NodeRun): void {
-  for (const selection of kept.values()) comp.targets.give(selection);
+/** Call it when the grade is drawn: gives the targets of its selections back. */
+export function releaseNodeSelections(comp: Compositor, { keptSelections }: NodeRun): void {
+  for (const selection of keptSelections.values()) comp.targets.giveBack(selection);
 }
 
 function drawNode(comp: Compositor, run: NodeRun, pass: ColorPass, input: Picture, under: Picture | null): Target {
@@ -67,7 +67,7 @@ function drawNode(comp: Compositor, run: NodeRun, pass: ColorPass, input: Pictur
   return target;
 }
 
-/** Draws a node over the whole of what is drawn into. `under` is what the earlier members of its group have made. */
+/** Draws a node over the whole current target. `under` is the result of the earlier members of its group. */
 export function drawNodeIntoTarget(
   comp: Compositor,
   run: NodeRun,
@@ -85,7 +85,7 @@ export function drawNodeIntoTarget(
   gpu.draw(input.tex);
 }
 
-/** `shaped` is for the node of a layer that is cut out, flashes or comes in squares. */
+/** Returns the smallest shader that can draw a node. `shaped` is for a layer with a cut-out, a flash or a reveal. */
 export function nodeShader({ isSoftware }: Gpu, pass: ColorPass, shaped = false): Shader<LayerUniform> {
   const { mask, mix, keyOut, view, grade } = pass;
   const everywhere = mix === 0 && keyOut === undefined && !view && !(mask && hasSelection(mask));
@@ -93,7 +93,7 @@ export function nodeShader({ isSoftware }: Gpu, pass: ColorPass, shaped = false)
   return isSoftware ? leanerShader(shader, unusedBy(grade)) : shader;
 }
 
-/** A GPU passes over what is switched off, but a processor works it out and throws it away. */
+/** Lists the parts of the shader that a grade doesn't need. A GPU skips them; without one, they cost time. */
 function unusedBy(grade: Grade): LayerUniform[] {
   const unused: LayerUniform[] = [];
   if (!usesWheels(grade)) unused.push('uUseWheels');
@@ -108,7 +108,7 @@ function unusedBy(grade: Grade): LayerUniform[] {
 export function setNode(
   comp: Compositor,
   at: At,
-  { mattes, kept }: NodeRun,
+  { mattes, keptSelections }: NodeRun,
   pass: ColorPass,
   input: Picture,
   under: Picture | null,
@@ -126,7 +126,7 @@ export function setNode(
   gl.uniform1i(at('uMix'), pass.mix);
   if (under) gpu.bind(TEXTURE_UNIT.under, under.tex);
 
-  const taken = pass.keyIn && kept.get(pass.keyIn.id);
+  const taken = pass.keyIn && keptSelections.get(pass.keyIn.id);
   gl.uniform1i(at('uTaken'), taken ? (pass.keyIn?.invert ? -1 : 1) : 0);
   if (taken) gpu.bind(TEXTURE_UNIT.taken, taken.tex);
 }

@@ -1,4 +1,4 @@
-/** Draws a picture as it is: over the whole target, unless `matrix` places it. */
+/** Draws a picture without effects: over the whole target, or where `matrix` places it. */
 
 import type { Gpu, Picture } from '../Gpu.ts';
 import { PLAIN_SHADER } from '../shaders/plain.ts';

@@ -1,19 +1,19 @@
-/** Passes that read the frame and change a part of it; the rest costs nothing but a copy. */
+/** For passes that read the frame and change a part of it, such as glass: the rest of the frame is only copied. */
 
 import { clamp } from '#shared/numbers.ts';
 import type { Compositor } from '../Compositor.ts';
 import type { Picture } from '../Gpu.ts';
 import { drawPlain } from './plain.ts';
 
-/** Project pixels from the frame's centre, y downwards, and the perspective divisor that they were divided by. */
+/** A point in the frame, in project pixels from its centre, y downwards. `w` is the divisor of its perspective. */
 export type ProjectedPoint = [x: number, y: number, w: number];
 
-/** What comes as close to the camera as this can be anywhere. */
+/** With a smaller divisor, a point is so close to the camera that it can be anywhere in the frame. */
 const TOO_CLOSE = 0.1;
 
 /**
- * Draws the scene anew, of which nothing changes but what lies between the spots, with `room` project pixels around
- * them. `draw` gets the scene as it was.
+ * Replaces the scene by a copy in which `draw` changes the region of these points, with `room` project pixels around
+ * it. `draw` gets the old scene to read from.
  */
 export function redrawRegion(
   comp: Compositor,

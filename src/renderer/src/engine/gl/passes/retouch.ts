@@ -1,4 +1,4 @@
-/** Face retouch: makes a changed copy of a picture, from which its layer is then drawn. */
+/** Retouches a face in a copy of a picture. The layer is then drawn from the copy: see `frame/retouchedFace.ts`. */
 
 import { hexRgb01 } from '#shared/color/rgb.ts';
 import type { FaceRegions, Region, Retouch } from '#shared/layers/retouch.ts';
@@ -6,7 +6,7 @@ import type { Compositor } from '../Compositor.ts';
 import type { Target } from '../Gpu.ts';
 import { RETOUCH_SHADER } from '../shaders/retouch.ts';
 
-/** Returns null when there is no picture under `key`. The copy is the caller's to give back. */
+/** Returns the copy, which the caller gives back to the pool; null when there is no picture under `key`. */
 export function retouch(comp: Compositor, key: string, face: FaceRegions, look: Retouch): Target | null {
   const picture = comp.picture(key);
   if (!picture) return null;
@@ -15,7 +15,7 @@ export function retouch(comp: Compositor, key: string, face: FaceRegions, look: 
   const copy = comp.targets.take(picture.w, picture.h, true);
   gpu.into(copy);
   const at = gpu.use(RETOUCH_SHADER);
-  /** Textures count upwards. */
+  /** In textures, y goes upwards. */
   const region = ([x, y, w, h]: Region) => [x, 1 - y, w, h] as const;
   gl.uniform1f(at('uAspect'), picture.w / picture.h);
   gl.uniform4f(at('uFace'), ...region(face.face));

@@ -1,4 +1,4 @@
-/** Before and after, side by side: one frame is held while the other is drawn. */
+/** Shows a frame before and after colour work, side by side: keeps the one while the other is drawn. */
 
 import type { Compositor } from '../Compositor.ts';
 import { drawPlain } from './plain.ts';
@@ -8,7 +8,7 @@ export function hold(comp: Compositor): void {
   const { targets } = comp;
   const scene = comp.drawScene();
   if (comp.held && (comp.held.w !== scene.w || comp.held.h !== scene.h)) {
-    targets.give(comp.held);
+    targets.giveBack(comp.held);
     comp.held = null;
   }
   comp.held ??= targets.take(scene.w, scene.h);
@@ -16,7 +16,7 @@ export function hold(comp: Compositor): void {
   drawPlain(comp.gpu, scene);
 }
 
-/** Draws the held frame right of `at`, a share of the width. One of another size is left out. */
+/** Draws the kept frame to the right of `at`, a share of the width. If it has another size, nothing happens. */
 export function splitWithHeld(comp: Compositor, at: number): void {
   const { held } = comp;
   const scene = comp.drawScene();

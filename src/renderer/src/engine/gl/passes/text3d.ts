@@ -1,4 +1,4 @@
-/** 3D titles: solid letters over everything drawn so far, which their glass bends and their shadow falls on. */
+/** Draws 3D titles over everything drawn so far. Their shadow falls on it, and glass letters refract it. */
 
 import { hexRgb } from '#shared/color/rgb.ts';
 import { MATERIALS_3D, type Text3D, text3dPose, text3dSolid } from '#shared/layers/text3d.ts';
@@ -11,7 +11,7 @@ import { type ProjectedPoint, redrawRegion } from './redraw.ts';
 export type Text3DDraw = {
   /** Texture key of the distance field. */
   key: string;
-  /** The size that the field covers at scale 1, and how many project pixels each of its own stands for. */
+  /** The size that the field covers at scale 1, and the project pixels for each of its pixels. */
   width: number;
   height: number;
   fieldScale: number;
@@ -22,7 +22,7 @@ export type Text3DDraw = {
   /** Degrees, clockwise. */
   rotation: number;
   opacity: number;
-  /** Seconds into the clip, for what moves. */
+  /** Seconds since the clip's start, for its movement. */
   time: number;
   look: Text3D;
 };
@@ -67,7 +67,7 @@ export function text3d(comp: Compositor, { look, ...text }: Text3DDraw): void {
 
 type Vector = [x: number, y: number, z: number];
 
-/** The text's own axes as they stand in the frame: turned about the upright one, tipped, then rotated on the screen. */
+/** Returns the text's axes in the frame: turned about the vertical one, tilted, and then rotated on the screen. */
 function axesOf(turn: number, tilt: number, rotation: number): [x: Vector, y: Vector, z: Vector] {
   const turned = ([x, y, z]: Vector): Vector => {
     const across = x * Math.cos(turn) + z * Math.sin(turn);
@@ -82,7 +82,7 @@ function axesOf(turn: number, tilt: number, rotation: number): [x: Vector, y: Ve
   return [turned([1, 0, 0]), turned([0, 1, 0]), turned([0, 0, 1])];
 }
 
-/** Where the corners of the box that the letters fill show, from its middle. */
+/** Projects the corners of the box around the letters to the frame, relative to its centre. */
 function cornersOf(axes: Vector[], halfSize: Vector, camera: number): ProjectedPoint[] {
   const SIDES = [-1, 1];
   return SIDES.flatMap((right) =>

@@ -1,8 +1,8 @@
-/** A picture bent along a curve: it is drawn in narrow strips, which join without a seam. */
+/** The shader for pictures that are bent along a curve. They are drawn in narrow strips, which join without a seam. */
 
 import type { Shader } from './shader.ts';
 
-/** Points of the curve that the GPU is given, at even distances. */
+/** The number of points that describe the curve, at equal distances. */
 export const CURVE_POINTS = 129;
 const GAPS = CURVE_POINTS - 1;
 

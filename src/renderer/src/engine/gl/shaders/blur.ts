@@ -1,10 +1,10 @@
-/** A wide blur in small steps: halving a picture, and spreading one along a line. */
+/** The shaders for a wide Gaussian blur: one halves the size of a picture, the other blurs it along a line. */
 
 import { QUAD_VERTEX, type Shader } from './shader.ts';
 
 const UNIFORMS = {
   uTex: 'sampler2D',
-  /** In shares of the picture that is read: half a pixel to halve it, the way from sample to sample to spread it. */
+  /** In shares of the picture: half a pixel to halve it, the distance between two samples to blur it. */
   uStep: 'vec2',
 };
 
@@ -21,7 +21,7 @@ void main() {
 }
 `);
 
-/** The deviation of the bell that `SPREAD` weighs its samples with, in steps. */
+/** The standard deviation of the blur, in steps from sample to sample. */
 export const BLUR_STEPS = 3.2;
 
 export const BLUR_SHADER = blurPass(`

@@ -1,4 +1,4 @@
-/** Cards: a picture on a rounded piece that stands anywhere in space, or the shadow, halo and reflection of one. */
+/** The shader for cards: a picture with rounded corners in perspective, or its shadow, glow or reflection. */
 
 import type { Shader } from './shader.ts';
 
@@ -17,7 +17,7 @@ const UNIFORMS = {
   /** A colour in place of the picture, and 1 when there is one. */
   uFlat: 'vec4',
   uSoft: 'float',
-  /** The level of the picture's smaller copies that is read. */
+  /** The mipmap level that is read. */
   uBlur: 'float',
   /** Strength of a reflection at the picture's bottom edge, 0 for a card that is none. */
   uMirror: 'float',
@@ -25,7 +25,7 @@ const UNIFORMS = {
   uCarve: 'vec3',
 };
 
-/** The divisor in `w` makes the picture lie straight on a card that leans. */
+/** The perspective divisor in `w` keeps the picture undistorted on a tilted card. */
 const CARD_VERT = `#version 300 es
 layout(location = 0) in vec2 aPos;
 uniform vec3[4] uCorner;
@@ -39,7 +39,7 @@ void main() {
 `;
 
 const CARD_FRAG = `
-/** The picture's shape cut into the surface: one edge lies in shadow, the one across from it catches the light. */
+/** The picture's shape, engraved: one edge is in shadow, the opposite one is lit. */
 vec4 carved(float own, vec2 at) {
   float lit = texture(uTex, at + uCarve.yz).a;
   float dark = own * (1.0 - lit);

@@ -5,12 +5,12 @@ float luma(vec3 c) {
   return dot(c, vec3(0.2126, 0.7152, 0.0722));
 }
 
-/** The colour without its alpha. */
+/** The colour with straight alpha: not multiplied by it. */
 vec3 straight(vec4 pixel) {
   return pixel.a > 0.0 ? pixel.rgb / pixel.a : vec3(0.0);
 }
 
-/** The colour part of a pixel without its brightness, after BT.709. */
+/** The chroma of a pixel in BT.709. */
 vec2 cbcr(vec3 c) {
   return vec2(dot(c, vec3(-0.1146, -0.3854, 0.5)), dot(c, vec3(0.5, -0.4542, -0.0458)));
 }

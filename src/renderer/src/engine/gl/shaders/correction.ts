@@ -1,4 +1,7 @@
-/** One node's correction of a colour, and the smoothing and sharpening that come before it. */
+/**
+ * The part of the layer shader that corrects colours, as one node of a grade does, and smooths and sharpens before
+ * that.
+ */
 
 import { CURVE_SAMPLES } from '#shared/color/curves.ts';
 import { HSL_BANDS } from '#shared/color/grade.ts';
@@ -59,7 +62,7 @@ vec3 withLight(vec3 c) {
   return pow(light, vec3(1.0 / 2.2));
 }
 
-/** How much the tone ranges add to a pixel of this brightness. */
+/** How much the tone ranges add to a pixel of this luma. */
 float toneLift(float y) {
   float dark = (1.0 - y) * (1.0 - y);
   float bright = y * y;

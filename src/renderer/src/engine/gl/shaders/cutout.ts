@@ -1,4 +1,7 @@
-/** What removes a layer's background: a subject matte with clean edges, a colour key, and flashes in the shape that is left. */
+/**
+ * The part of the layer shader that removes a background: by a subject matte with clean edges, or by a chroma key. It
+ * also draws flashes in the shape of the subject.
+ */
 
 export const CUTOUT_UNIFORMS = {
   uUseCut: 'bool',
@@ -11,16 +14,16 @@ export const CUTOUT_UNIFORMS = {
   /** Edge pixels take their colour from this many matte pixels further inside. */
   uCutInward: 'float',
   uUseChroma: 'bool',
-  /** The layer as it came, before any colour work. */
+  /** The layer before any colour work. */
   uChromaSource: 'sampler2D',
   /** The screen's Cb and Cr, the distance at which the edge starts, and its width. */
   uChromaKey: 'vec4',
   /** Spill removal, and the screen's strongest channel: 1 to 3, 0 none. */
   uChromaSpill: 'vec2',
-  /** The step over which the key is steadied, and the size of one pixel. */
+  /** The key is averaged over this many pixels, against noise; and the size of one pixel. */
   uChromaSteady: 'float',
   uPictureTexel: 'vec2',
-  /** Shows what the key leaves, in white. */
+  /** Shows the matte of the key: white where the picture stays. */
   uChromaView: 'bool',
   uUseFlash: 'bool',
   /** Its colour, and the width of a line around the subject; 0 fills the subject. */
@@ -77,7 +80,7 @@ vec3 cleanEdge(vec3 c, float alpha, vec2 at) {
   return uCutInward > 0.0 ? fromInside(c, alpha, at) : c;
 }
 
-/** The key looks at colour only, not at brightness: the screen's shadows and folds go with it. */
+/** The key uses chroma only, not luma, so that it also removes the shadows and folds of the screen. */
 float chromaAlpha(vec2 at) {
   if (!uUseChroma) return 1.0;
   vec2 x = vec2(uPictureTexel.x * uChromaSteady, 0.0);

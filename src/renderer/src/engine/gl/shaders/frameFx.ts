@@ -1,4 +1,4 @@
-/** What a transition does to the whole frame: it moves, zooms, turns, blurs, splits, flashes and dips. */
+/** The shader for transitions, which moves, zooms, turns, blurs, splits, brightens and darkens the whole frame. */
 
 import { QUAD_VERTEX, type Shader } from './shader.ts';
 
@@ -15,7 +15,7 @@ const UNIFORMS = {
 };
 
 const FRAME_FX_PART = `
-/** A moved or shrunk picture is mirrored at its edges, and so still fills the frame. */
+/** A moved or smaller picture is mirrored at its edges, so that it still fills the frame. */
 vec2 mirrored(vec2 p) {
   return 1.0 - abs(1.0 - mod(p, 2.0));
 }

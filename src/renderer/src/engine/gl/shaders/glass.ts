@@ -1,4 +1,6 @@
-/** A panel of glass over the scene: what lies behind it shows blurred, tinted, and bent along its lit rim. */
+/**
+ * The shader for panels of glass. The scene behind a panel is blurred and tinted, and refracted along its bright rim.
+ */
 
 import { FREE_SHAPES } from '#shared/layers/glass.ts';
 import { COLOR_PART } from './colorMaths.ts';

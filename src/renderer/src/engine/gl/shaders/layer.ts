@@ -1,6 +1,6 @@
 /**
- * The programs that draw colour nodes, and layers with anything beyond their place. They share one source, in which
- * uniforms switch on what is needed; a program that leaves out whole subjects runs faster on many GPUs.
+ * The shaders for colour nodes and for layers with effects. They share one source, whose parts are in the neighbouring
+ * files, and uniforms switch on what is needed. Some variants leave out whole parts, which is faster on many GPUs.
  */
 
 import { COLOR_PART } from './colorMaths.ts';
@@ -25,11 +25,11 @@ export const TEXTURE_UNIT = {
 const UNIFORMS = {
   uMatrix: 'mat3',
   uTex: 'sampler2D',
-  /** The picture is a whole one that a node works on: opacity and clip mask are the node's strength. */
+  /** A node is drawn over the whole target: opacity and clip mask then limit its strength, and not the picture. */
   uWhole: 'bool',
   uOpacity: 'float',
   uUseClipMask: 'bool',
-  /** Its alpha is how much of the picture shows. */
+  /** Its alpha is the opacity of the picture. */
   uClipMask: 'sampler2D',
   uUseNode: 'bool',
   ...CORRECTION_UNIFORMS,
@@ -71,7 +71,7 @@ export type LayerUniform = keyof typeof UNIFORMS;
 const CUTOUTS: LayerUniform[] = ['uUseCut', 'uUseChroma', 'uUseFlash', 'uReveal'];
 const SELECTIONS: LayerUniform[] = ['uSelect', 'uTaken', 'uKeepSelection', 'uView', 'uMix'];
 
-/** A layer that is cut out and has a node of its own. */
+/** For a layer with a cut-out and a colour node: the complete shader. */
 export const CUTOUT_NODE_SHADER: Shader<LayerUniform> = {
   vertex: QUAD_VERTEX,
   fragment: [COLOR_PART, MATTE_PART, CORRECTION_PART, NODE_PART, CUTOUT_PART, REVEAL_PART, MAIN_PART].join('\n'),
@@ -91,12 +91,12 @@ export const CUTOUT_NODE_SHADER: Shader<LayerUniform> = {
 
 export const CUTOUT_SHADER: Shader<LayerUniform> = { ...CUTOUT_NODE_SHADER, without: ['uUseNode', ...SELECTIONS] };
 export const NODE_SHADER: Shader<LayerUniform> = { ...CUTOUT_NODE_SHADER, without: CUTOUTS };
-/** A node that works on the whole picture, as the first one does. */
+/** For a node without a selection. */
 export const CORRECTION_SHADER: Shader<LayerUniform> = { ...CUTOUT_NODE_SHADER, without: [...CUTOUTS, ...SELECTIONS] };
 
 const leanerShaders = new Map<string, Shader<LayerUniform>>();
 
-/** One of these programs without what `unused` would switch on. */
+/** Returns a variant of the shader without the parts that the `unused` uniforms switch on. */
 export function leanerShader(shader: Shader<LayerUniform>, unused: LayerUniform[]): Shader<LayerUniform> {
   const left = [...(shader.without ?? []), ...unused];
   const key = left.join();

@@ -1,12 +1,15 @@
-/** A colour node: which part of the picture it selects, and how its correction is laid on what is there. */
+/**
+ * The part of the layer shader for colour nodes: their selection, and how the corrected colour is mixed with the
+ * picture.
+ */
 
 import { BLEND_MODES } from '#shared/color/grade.ts';
 
-/** What `uSelect` is made of. */
+/** The bits of `uSelect`. */
 export const SELECTION_BIT = { key: 1, shape: 2, matte: 4 };
 export const SHAPE_NUMBER = { ellipse: 1, rect: 2, linear: 3 };
 
-/** `uMix` of a member that is laid over the ones before it: this, plus the place of its blend in `BLEND_MODES`. */
+/** `uMix` of a node in a layer group is this number plus the index of its blend mode in `BLEND_MODES`. */
 const STACKED = 2;
 
 export const NODE_UNIFORMS = {
@@ -14,31 +17,31 @@ export const NODE_UNIFORMS = {
   uAmount: 'float',
   /** Shows the selection in place of the correction. */
   uView: 'bool',
-  /** Which parts make up the selection: a sum of `SELECT`. */
+  /** The parts of the selection: a sum of `SELECTION_BIT`. */
   uSelect: 'int',
   uInvert: 'bool',
-  /** Hue, half its width, its softness, and the radius over which compression noise is averaged out. */
+  /** Hue, half its width, its softness, and the radius over which pixels are averaged against compression noise. */
   uKeyHue: 'vec4',
-  /** Lowest and highest saturation, lowest and highest brightness. */
+  /** Lowest and highest saturation, lowest and highest luma. */
   uKeyRange: 'vec4',
   /** Softness of both ranges. */
   uKeySoft: 'float',
   uShape: 'int',
   /** Centre and half size, in pixels from the picture's centre, y downwards. */
   uShapeBox: 'vec4',
-  /** Cosine and sine of its turn, and the feather in pixels. */
+  /** Cosine and sine of its rotation, and the feather in pixels. */
   uShapeEdge: 'vec3',
   uMatte: 'sampler2D',
   uMatteLevels: 'vec4',
   uMatteTexel: 'vec2',
-  /** The selection is drawn in place of the picture, for other nodes to take. */
+  /** Draws the selection instead of the picture, for other nodes to use. */
   uKeepSelection: 'bool',
-  /** The selection is narrowed by one that was kept: 1 as it is, -1 inside out, 0 none. */
+  /** The selection of another node limits this one: 1 as it is, -1 inverted, 0 without one. */
   uTaken: 'int',
   uTakenFrom: 'sampler2D',
-  /** 0 alone, 1 added to the other members' changes, from 2 on laid over them. */
+  /** 0 for a single node, 1 in a parallel group, 2 or more in a layer group. */
   uMix: 'int',
-  /** What the earlier members of the group have made. */
+  /** The result of the earlier nodes of the group. */
   uUnder: 'sampler2D',
 };
 
@@ -75,7 +78,7 @@ float shapeSelection(vec2 at) {
   return 1.0 - smoothstep(-feather, feather, outside);
 }
 
-/** How much of the correction a pixel receives. */
+/** How much of the correction a pixel gets, 0 to 1. */
 float selection(vec3 c, vec2 at) {
   float m = 1.0;
   if (uSelect != 0) {
@@ -106,7 +109,7 @@ vec3 blended(vec3 under, vec3 over) {
   return over;
 }
 
-/** The selection is judged on the pixel as it was; the correction works on the smoothed and sharpened one. */
+/** The selection uses the original pixel, the correction the smoothed and sharpened one. */
 vec3 throughNode(vec3 before, vec3 source, vec2 at, float strength) {
   float m = selection(before, at);
   if (uView) return mix(vec3(0.22 * luma(before) + 0.05), before, m);

@@ -1,4 +1,4 @@
-/** A picture that shows only in part: up to a soft edge, or in a band. */
+/** The shader for pictures with a linear fade: they are visible up to a soft edge, or only in a band. */
 
 import { QUAD_VERTEX, type Shader } from './shader.ts';
 
@@ -6,9 +6,9 @@ const UNIFORMS = {
   uMatrix: 'mat3',
   uTex: 'sampler2D',
   uOpacity: 'float',
-  /** How far along the way the picture's bottom left corner is, and how much farther its right and its top are. */
+  /** Where on the fade the picture's bottom left corner is, and how much further its right and its top are. */
   uWay: 'vec3',
-  /** Strength of the band in the middle of the way; 0 for an edge. */
+  /** Opacity of the band in the middle of the fade; 0 for an edge. */
   uBand: 'float',
 };
 

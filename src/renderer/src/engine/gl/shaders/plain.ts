@@ -1,4 +1,4 @@
-/** Pictures as they are. Most of what is drawn is one, so the program is small. */
+/** The shader for pictures without effects. It is drawn most often, so it is small. */
 
 import { COLOR_PART } from './colorMaths.ts';
 import { QUAD_VERTEX, type Shader } from './shader.ts';
@@ -16,7 +16,7 @@ void main() {
   units: { uTex: 0 },
 };
 
-/** Divides the colours by their alpha. */
+/** Converts premultiplied to straight alpha: divides the colours by it. */
 export const STRAIGHT_ALPHA_SHADER: Shader<'uTex'> = {
   vertex: QUAD_VERTEX,
   fragment: `${COLOR_PART}

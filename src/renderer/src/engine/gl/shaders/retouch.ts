@@ -1,4 +1,6 @@
-/** A face with other features: a picture read from elsewhere around them, and coloured inside them. */
+/**
+ * The shader for face retouch. It moves the pixels around the eyes, nose and jaw, and recolours eyes, teeth and lips.
+ */
 
 import { COLOR_PART } from './colorMaths.ts';
 import { QUAD_VERTEX, type Shader } from './shader.ts';
@@ -25,7 +27,7 @@ const UNIFORMS = {
 };
 
 const RETOUCH_PART = `
-/** A point in a space where both directions have the same unit: the picture's height. */
+/** Converts a point to a space in which x and y have the same unit: the picture's height. */
 vec2 even(vec2 p) {
   return vec2(p.x * uAspect, p.y);
 }
@@ -34,7 +36,7 @@ float radiusOf(vec4 region) {
   return max(region.z * uAspect, region.w);
 }
 
-/** 1 at the centre of a circle, falling softly to 0 at its edge. */
+/** 1 at the centre of a circle, and softly down to 0 at its edge. */
 float fall(vec2 p, vec2 centre, float radius) {
   float away = min(distance(p, centre) / max(radius, 1e-5), 1.0);
   float left = 1.0 - away * away;

@@ -1,4 +1,4 @@
-/** Layers that come and go in squares. */
+/** The part of the layer shader for reveals, in which a layer appears and disappears in squares. */
 
 import { REVEAL_DIRS, type RevealDir } from '#shared/motion/anims.ts';
 
@@ -12,7 +12,7 @@ export const REVEAL_UNIFORMS = {
 };
 
 export const REVEAL_PART = `
-/** A layer that sharpens is read in squares, which shrink as it arrives. */
+/** A layer that sharpens is read in large squares at first, which get smaller. */
 vec2 samplePoint() {
   float progress = uReveal.y;
   if (uReveal.x < 1.5 || progress >= 0.98) return vUv;
@@ -20,7 +20,7 @@ vec2 samplePoint() {
   return (floor(vUv * squares) + 0.5) / squares;
 }
 
-/** When a square shows: 0 first, 1 last. */
+/** When a square appears: 0 first, 1 last. */
 float turn(vec2 square) {
   float chance = random(square + 17.0 * uRevealLook.z + 3.0);
   vec2 middle = (square + 0.5) / uReveal.zw;

@@ -1,4 +1,4 @@
-/** What the shaders have in common: the quad that they draw, and how their uniforms are declared. */
+/** What all shaders share: the quad that they draw, and the declarations of their uniforms. `Gpu` compiles them. */
 
 export type Shader<Name extends string> = {
   vertex: string;
@@ -8,7 +8,7 @@ export type Shader<Name extends string> = {
   uniforms: Record<Name, string>;
   /** The texture unit of every sampler. */
   units: Partial<Record<Name, number>>;
-  /** Uniforms that stay zero here: what they would switch on isn't part of the program. */
+  /** Uniforms that are constants of zero in this variant, so that the compiler removes what they switch on. */
   without?: Name[];
 };
 

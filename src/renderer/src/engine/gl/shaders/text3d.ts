@@ -1,6 +1,6 @@
 /**
- * Solid letters: the distance field of a text, pushed out to a thickness and lit. Each pixel's ray is followed until it
- * meets them.
+ * The shader for 3D titles. The distance field of a text is extruded to solid letters, which are drawn by ray marching:
+ * the ray of each pixel is followed until it hits a letter.
  */
 
 import { MATERIALS_3D } from '#shared/layers/text3d.ts';

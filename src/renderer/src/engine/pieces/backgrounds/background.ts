@@ -1,4 +1,4 @@
-/** Backgrounds: patterns in two colours that fill the frame and repeat without a seam. */
+/** Draws backgrounds: moving patterns in two colours that fill the frame and loop seamlessly. */
 
 import type { UiPiece } from '#shared/layers/piece.ts';
 import { type BgStyle, uiStyle } from '#shared/pieces/kinds.ts';
@@ -9,10 +9,10 @@ import { type BackgroundScene, backgroundScene, fillAll, mixHex } from './scene.
 import { paintAurora, paintBokeh, paintFlow } from './soft.ts';
 
 type Look = {
-  /** What stands still. */
+  /** Paints the part that doesn't move. */
   ground?: (scene: BackgroundScene) => void;
   paint: (scene: BackgroundScene) => void;
-  /** The share of the frame's size at which it is painted: what is soft loses nothing. */
+  /** The share of the frame's size at which it is painted. Soft patterns need fewer pixels. */
   detail: number;
 };
 

@@ -1,4 +1,4 @@
-/** Backgrounds of shapes that repeat. */
+/** Paints the backgrounds that consist of repeated shapes. */
 
 import { alpha, fillDisc, mix } from '../drawing.ts';
 import { type BackgroundScene, downGradient, fillAll, layBlurred, mixHex, radialGradient } from './scene.ts';
@@ -8,7 +8,7 @@ const HORIZON = 0.46;
 const CROSS_LINES = 14;
 const FLOOR_LINES = 12;
 
-/** How a blurred edge fades: by shares of 1.75 times the sun's radius. */
+/** The glow around the sun: its opacity at these shares of 1.75 times the sun's radius. */
 const SUN_GLOW: [at: number, light: number][] = [
   [0.57, 0.5],
   [0.64, 0.31],
@@ -18,7 +18,7 @@ const SUN_GLOW: [at: number, light: number][] = [
   [1, 0],
 ];
 
-/** A sun that sets behind a floor of glowing lines, which runs towards the viewer. */
+/** Paints a sun behind a floor with glowing lines that run towards the viewer. */
 export function paintGridGround(scene: BackgroundScene): void {
   const { ctx, W, H, short, a, b, isLight } = scene;
   const horizon = HORIZON * H;
@@ -62,10 +62,10 @@ export function paintGridGround(scene: BackgroundScene): void {
   lines(scene);
 }
 
-/** The width of the glow that is stretched over the frame, in pixels. */
+/** The glow is painted this wide, in pixels, and then stretched over the frame. */
 const GLOW_SAMPLE = 4;
 
-/** The lines across the floor, which come nearer. */
+/** Paints the lines across that floor, which come nearer. */
 export function paintGrid(scene: BackgroundScene): void {
   const { ctx, W, H, phase } = scene;
   const horizon = HORIZON * H;
@@ -79,7 +79,7 @@ export function paintGrid(scene: BackgroundScene): void {
         ctx.lineTo(1.1 * W, y);
       }
     });
-  // It is the same all along the lines.
+  // The glow is the same along a whole line, so a narrow part of it is enough.
   ctx.save();
   ctx.scale(W / GLOW_SAMPLE, 1);
   floorGlow({ ...scene, W: GLOW_SAMPLE }, lines);
@@ -99,7 +99,7 @@ function floorGlow(scene: BackgroundScene, lines: (scene: BackgroundScene) => vo
   const { ctx, W, H, short } = scene;
   const spread = 0.01 * short;
   ctx.save();
-  // Above it there is nothing to glow.
+  // There are no lines above the horizon.
   ctx.beginPath();
   ctx.rect(0, HORIZON * H - 3 * spread, W, H);
   ctx.clip();
@@ -107,7 +107,7 @@ function floorGlow(scene: BackgroundScene, lines: (scene: BackgroundScene) => vo
   ctx.restore();
 }
 
-/** Dots that swell in rings from the middle. */
+/** Paints dots that grow in rings from the centre. */
 export function paintDots({ ctx, W, H, long, short, a, b, turn }: BackgroundScene): void {
   const apart = short / 16;
   for (let y = apart / 2; y < H + apart; y += apart) {
@@ -126,7 +126,7 @@ export function paintDots({ ctx, W, H, long, short, a, b, turn }: BackgroundScen
 const LAYERS = 5;
 const WAVE_STEPS = 48;
 
-/** A sea of flat waves. */
+/** Paints several layers of waves. */
 export function paintWaves(scene: BackgroundScene): void {
   const { ctx, W, H, a, b, turn } = scene;
   fillAll(
@@ -152,7 +152,7 @@ export function paintWaves(scene: BackgroundScene): void {
   }
 }
 
-/** Slanted stripes that slide. */
+/** Paints diagonal stripes that move sideways. */
 export function paintStripes(scene: BackgroundScene): void {
   const { ctx, W, H, long, short, a, b, isClear, phase } = scene;
   if (!isClear) fillAll(scene, a);
@@ -166,7 +166,7 @@ export function paintStripes(scene: BackgroundScene): void {
 
 const RAYS = 16;
 
-/** Rays that turn about the middle. */
+/** Paints rays that turn around the centre. */
 export function paintRays(scene: BackgroundScene): void {
   const { ctx, W, H, long, a, b, isClear, phase } = scene;
   fillAll(

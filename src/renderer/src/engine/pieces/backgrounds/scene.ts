@@ -1,4 +1,4 @@
-/** What every background is painted with, and the paint they share. */
+/** What every background gets to paint with, and the functions that they share. */
 
 import { scratchSurface } from '../../drawing/surface.ts';
 import { alpha, type MgKit, mix, rgbTextToHex, secondColor } from '../drawing.ts';
@@ -14,9 +14,11 @@ export type BackgroundScene = {
   a: string;
   b: string;
   isLight: boolean;
-  /** What lies below is seen: there is no ground. */
+  /** The clips below are visible, so there is no background colour. */
   isClear: boolean;
-  /** How far the round is, 0 to 1, and as an angle. Every motion takes whole turns or whole steps of its pattern. */
+  /**
+   * The place in the loop, from 0 to 1 and as an angle. Each motion ends where it starts, so that the loop is seamless.
+   */
   phase: number;
   turn: number;
 };
@@ -33,12 +35,12 @@ export function backgroundScene({ ctx, W, H, piece }: MgKit, phase: number): Bac
   };
 }
 
-/** As `mix`, to be mixed again or made clear. */
+/** The same as `mix`, but as "#rrggbb", which can be mixed again. */
 export function mixHex(from: string, to: string, share: number): string {
   return rgbTextToHex(mix(from, to, share));
 }
 
-/** Light adds up on a dark ground; on a light one it would only get white. */
+/** Adds light instead of covering it. Not on a light background, where everything would become white. */
 export function addLight({ ctx, isLight }: BackgroundScene): void {
   if (!isLight) ctx.globalCompositeOperation = 'lighter';
 }
@@ -50,12 +52,12 @@ export function addStops(gradient: CanvasGradient, stops: Stop[]): CanvasGradien
   return gradient;
 }
 
-/** From the height `top` down to `bottom`. */
+/** Returns a vertical gradient from the height `top` down to `bottom`. */
 export function downGradient({ ctx }: BackgroundScene, top: number, bottom: number, stops: Stop[]): CanvasGradient {
   return addStops(ctx.createLinearGradient(0, top, 0, bottom), stops);
 }
 
-/** From a point out to the radius. */
+/** Returns a radial gradient from a point outwards. */
 export function radialGradient(
   { ctx }: BackgroundScene,
   x: number,
@@ -71,12 +73,12 @@ export function fillAll({ ctx, W, H }: BackgroundScene, fill: string | CanvasGra
   ctx.fillRect(0, 0, W, H);
 }
 
-/** What is blurred over this many pixels can be enlarged without a trace. */
+/** A picture with a blur of this many pixels can be enlarged without a visible loss. */
 const FINE_BLUR = 2;
 
 /**
- * Lays over the scene what `paint` draws, blurred with a deviation of `spread` pixels. It is drawn as small as its blur
- * allows, which saves most of the time, and reaches beyond the frame, whose edges would be darker otherwise.
+ * Blurs what `paint` draws, with a standard deviation of `spread` pixels, and draws it over the scene. It is painted as
+ * small as the blur allows, which is much faster, and larger than the frame, as the edges would be too dark otherwise.
  */
 export function layBlurred(scene: BackgroundScene, spread: number, paint: (small: BackgroundScene) => void): void {
   const { ctx, W, H } = scene;

@@ -1,10 +1,10 @@
-/** Backgrounds of light without edges. */
+/** Paints the backgrounds that consist of soft light. */
 
 import { randomAt } from '#shared/random.ts';
 import { fillDisc } from '../drawing.ts';
 import { addLight, type BackgroundScene, downGradient, fillAll, layBlurred, mixHex, radialGradient } from './scene.ts';
 
-/** Whole turns in a round, across and down. */
+/** How often each glow moves across and down in one loop. */
 const DRIFTS = [
   { across: 2, down: 2 },
   { across: 1, down: 1 },
@@ -12,7 +12,7 @@ const DRIFTS = [
   { across: 1, down: 2 },
 ];
 
-/** Large glows that drift into each other. */
+/** Paints large glows that drift into each other. */
 export function paintFlow(scene: BackgroundScene): void {
   const { W, H, long, a, b, isLight, turn } = scene;
   addLight(scene);
@@ -34,7 +34,7 @@ export function paintFlow(scene: BackgroundScene): void {
 
 const RIBBON_STEPS = 36;
 
-/** Ribbons of light that wave across. */
+/** Paints waving ribbons of light. */
 export function paintAurora(scene: BackgroundScene): void {
   const { W, H, a, b, turn } = scene;
   const [swing, half] = [0.07 * H, 0.16 * H];
@@ -57,7 +57,9 @@ export function paintAurora(scene: BackgroundScene): void {
   });
 }
 
-/** A new path between two edges, given for shares of the width; it goes on beyond both sides of the frame. */
+/**
+ * Begins a path between two edges, whose heights `edges` returns for shares of the width. It extends beyond the frame.
+ */
 function ribbon(ctx: CanvasRenderingContext2D, W: number, edges: (x: number) => [top: number, bottom: number]): void {
   const steps = Array.from({ length: RIBBON_STEPS + 1 }, (_, step) => (1.5 * step) / RIBBON_STEPS - 0.25);
   ctx.beginPath();
@@ -68,7 +70,7 @@ function ribbon(ctx: CanvasRenderingContext2D, W: number, edges: (x: number) => 
 
 const DISCS = 28;
 
-/** Lights out of focus that rise and twinkle. */
+/** Paints lights out of focus, which rise and twinkle. */
 export function paintBokeh(scene: BackgroundScene): void {
   const { ctx, W, H, long, a, b, phase, turn } = scene;
   addLight(scene);

@@ -1,4 +1,4 @@
-/** Charts of bars, which grow one after another: upright, or from where reading starts. */
+/** Draws bar charts, with vertical or horizontal bars, which grow one after another. */
 
 import { clamp01 } from '#shared/numbers.ts';
 import { chartGrow } from '#shared/pieces/timing.ts';
@@ -35,7 +35,7 @@ export function drawBars(k: MgKit, whole: Plot): void {
   }
 }
 
-/** Of the plot's height, so that few rows don't become slabs. */
+/** The largest height of a row, as a share of the plot's height. */
 const HIGHEST_ROW = 0.25;
 
 export function drawSideBars(k: MgKit, plot: Plot): void {
@@ -44,7 +44,7 @@ export function drawSideBars(k: MgKit, plot: Plot): void {
   const pad = left - x0;
   const high = Math.min((bottom - top) / rows.length, HIGHEST_ROW * (bottom - top));
   const first = (top + bottom - high * rows.length) / 2;
-  // Many rows are low, and still have to be read.
+  // With many rows, the letters must still be large enough to read.
   const size = Math.max(0.3 * high, Math.min(0.5 * high, 0.026 * cw));
   const names = fitLabels(k, plot, size, 0.32 * width - 0.6 * size);
   const labels = names.width + 0.8 * size;

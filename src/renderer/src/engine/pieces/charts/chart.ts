@@ -1,4 +1,4 @@
-/** Charts, which grow out of lines such as "May: 67". */
+/** Draws charts from lines such as "May: 67". The other files here have the different looks. */
 
 import { type ChartStyle, uiStyle } from '#shared/pieces/kinds.ts';
 import { chartRows } from '#shared/pieces/numbers.ts';

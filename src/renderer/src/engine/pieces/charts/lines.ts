@@ -1,4 +1,4 @@
-/** Charts of a line that is drawn from where reading starts, and of the area below it. */
+/** Draws line charts and area charts. The line is drawn in the reading direction. */
 
 import type { Point } from '#shared/geometry.ts';
 import { smoothstep } from '#shared/motion/easing.ts';
@@ -15,7 +15,7 @@ export function drawArea(k: MgKit, plot: Plot): void {
   drawCurve(k, plot, 0.55);
 }
 
-/** The share of the way that a point begins to appear before the line is there. */
+/** A point starts to appear this share of the chart before the line reaches it. */
 const AHEAD = 0.04;
 
 function drawCurve(k: MgKit, whole: Plot, tint: number): void {
@@ -67,14 +67,14 @@ function drawCurve(k: MgKit, whole: Plot, tint: number): void {
   }
 }
 
-/** Of a point, as a share of the card's width. */
+/** The radius of a point, as a share of the card's width. */
 const DOT = 0.0175;
-/** Steps in which the line between two points is followed. */
+/** The line between two points is checked in so many steps. */
 const STEPS = 16;
 
 type Box = { w: number; h: number };
 
-/** The middles of the points' numbers: each stands as near to its point as it can without touching the line. */
+/** Returns the places of the points' numbers. Each is as near to its point as possible without touching the line. */
 function placeNumbers({ x0, cw }: MgKit, { top, bottom, size }: Plot, points: Point[], boxes: Box[]): Point[] {
   const line = points.flatMap((to, i) => {
     const from = points[i - 1];
@@ -102,7 +102,7 @@ function placeNumbers({ x0, cw }: MgKit, { top, bottom, size }: Plot, points: Po
   return placed;
 }
 
-/** The place at `t` of the way from a point to the next one, on the curve that `trace` draws. */
+/** Returns the point at `t` between two points of the chart, on the curve that `traceChartLine` draws. */
 function pointOnCurve(from: Point, to: Point, t: number): Point {
   return {
     x: from.x + (to.x - from.x) * (1.5 * t * (1 - t) + t ** 3),
@@ -110,7 +110,9 @@ function pointOnCurve(from: Point, to: Point, t: number): Point {
   };
 }
 
-/** Level at each point, so that no value seems passed. */
+/**
+ * Begins a path through the points. It is horizontal at each of them, so that it never goes above or below the values.
+ */
 function traceChartLine(ctx: CanvasRenderingContext2D, points: Point[]): void {
   ctx.beginPath();
   for (const [i, { x, y }] of points.entries()) {

@@ -1,4 +1,4 @@
-/** Charts of shares, which open like a fan: a pie, and a ring around the total. */
+/** Draws pie charts and donut charts, which open like a fan. */
 
 import { chartGrow, seg } from '#shared/pieces/timing.ts';
 import { digitsOf, fillBox, type MgKit, mix, px, rgbTextToHex, sx, withOpacity, write } from '../drawing.ts';
@@ -17,14 +17,14 @@ export function drawDonut(k: MgKit, plot: Plot): void {
   write(k, rtl ? 'الإجمالي' : 'Total', x, y + 0.2 * r, 0.11 * r, th.sub, { weight: 600, align: 'center' });
 }
 
-/** Smaller wedges have no room for their percentage. */
+/** Smaller shares have no room for their percentage. */
 const SMALLEST_WRITTEN = 0.06;
 
-/** Returns the circle. `hole` and `middle`, where percentages stand, are shares of its radius. */
+/** Returns the circle. `hole` is its inner radius, and `middle` the radius of the percentages, as shares of its own. */
 function drawWedges(k: MgKit, plot: Plot, hole: number, middle: number): { x: number; y: number; r: number } {
   const { ctx, piece, local, duration, th, rtl, x0, cw } = k;
   const { top, width } = plot;
-  // Neighbours differ, although all lie between two colours.
+  // Every second colour is lighter, so that neighbours are easy to tell apart.
   const rows = plot.rows.map((row, i) =>
     i % 2 === 0 ? row : { ...row, color: rgbTextToHex(mix(row.color, '#ffffff', 0.3)) },
   );
@@ -66,7 +66,7 @@ function drawWedges(k: MgKit, plot: Plot, hole: number, middle: number): { x: nu
   return circle;
 }
 
-/** Returns its top. */
+/** Draws the legend, and returns its top. */
 function drawLegend(k: MgKit, rows: PlotRow[], plot: Plot): number {
   const { left, width, size } = plot;
   const { ctx, th, x0, y0, ch } = k;

@@ -1,11 +1,11 @@
-/** A rosette that straightens as it counts, and bursts when the count lands. */
+/** Draws a counter on a rosette, which turns upright while it counts, and ends with a burst. */
 
 import { shortNumber } from '#shared/pieces/numbers.ts';
 import { countGrow } from '#shared/pieces/timing.ts';
 import { digitsOf, fillDisc, type MgKit, secondColor, withShadow, write } from '../drawing.ts';
 import type { Count } from './count.ts';
 
-/** Seconds. */
+/** The duration of the burst, in seconds. */
 export const BURST = 0.7;
 const SPARKS = 14;
 const POINTS = 36;

@@ -1,4 +1,4 @@
-/** The plain card: a number and its label. */
+/** Draws the simplest counter: a card with a number and its label. */
 
 import { type MgKit, write } from '../drawing.ts';
 import { drawCardBox } from '../mockups/parts.ts';

@@ -1,4 +1,4 @@
-/** Counters on a card: a bar, money and a statistic with their curves, and a stopwatch. */
+/** Draws counters on a card: a progress bar, money and a statistic with a curve, and a stopwatch. */
 
 import { clamp, clamp01 } from '#shared/numbers.ts';
 import {
@@ -61,10 +61,10 @@ export function drawStat(k: MgKit, count: Count): void {
   write(k, change, left + 0.18 * ch, y0 + 0.2 * ch, 0.1 * ch, GREEN, { ...words, rtl: false });
 }
 
-/** The points of the curve, evenly spread. */
+/** The heights of the curve, at equal distances. */
 const CURVE = [0.1, 0.25, 0.18, 0.42, 0.38, 0.62, 0.55, 0.85, 0.78, 1];
 
-/** `room` is the number's width; `beside` is what stands at the end of the title's line. */
+/** `room` is the width for the number, and `beside` the width of what is at the end of the title's line. */
 function drawSum(k: MgKit, count: Count, color: string, line: string, room: number, beside = 0): void {
   const { ctx, piece, th, x0, y0, cw, ch } = k;
   const pad = 0.14 * ch;

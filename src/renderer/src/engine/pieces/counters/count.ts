@@ -1,4 +1,4 @@
-/** What all looks of a counter share: where the count is, and its number and label. */
+/** What all counters share: the state of the count, and its number and label. */
 
 import { countDoneAt, counterText, counterValue } from '#shared/pieces/timing.ts';
 import { type MgKit, measure, type WriteOptions, write } from '../drawing.ts';
@@ -6,13 +6,13 @@ import { type MgKit, measure, type WriteOptions, write } from '../drawing.ts';
 export type Count = {
   value: number;
   words: string;
-  /** The longest that the words become: a number that counts keeps its size. */
+  /** The longest text of the whole count. It decides the font size, which so doesn't change. */
   widest: string;
   /** The middle of the card. */
   cx: number;
-  /** Seconds since the count has landed; negative before. */
+  /** Seconds since the count has ended; negative before. */
   landed: number;
-  /** The number swells a little as it lands. */
+  /** The scale of the number, which grows for a moment at the end. */
   pop: number;
 };
 
@@ -31,13 +31,13 @@ export function countOf({ piece, local, duration, x0, cw }: MgKit): Count {
   };
 }
 
-/** The share of its number that the counter has reached. */
+/** Returns the progress of the count, 0 to 1. */
 export function countGrowOf({ piece }: MgKit, { value }: Count): number {
   const share = value / (piece.number || 1);
   return Math.min(1, Math.max(0, share));
 }
 
-/** The size at which the number fits at every moment. */
+/** Returns the font size at which the number fits during the whole count. */
 export function numberSize(
   { ctx }: MgKit,
   { widest }: Count,
@@ -60,7 +60,7 @@ export function writeNumber(
   write(k, count.words, x, y, fitting, color, { ...options, max: undefined, steady: true });
 }
 
-/** The title under a number that stands on the video. */
+/** Writes the title under a number that has no card. */
 export function writeLabel(k: MgKit, { cx }: Count, y: number, size: number, color: string, shadow?: string): void {
   write(k, k.piece.title, cx, y, size, color, { weight: 700, max: 0.9 * k.cw, align: 'center', shadow });
 }

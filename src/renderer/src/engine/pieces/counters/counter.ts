@@ -1,4 +1,6 @@
-/** Counters: a number that counts up, runs down or is drawn by lot, in thirteen looks. */
+/**
+ * Draws counters: a number that counts up or down, or is drawn by a slot machine. The other files here have the looks.
+ */
 
 import { type CounterStyle, uiStyle } from '#shared/pieces/kinds.ts';
 import { countDoneAt, pace } from '#shared/pieces/timing.ts';
@@ -27,15 +29,15 @@ const LOOKS: Record<CounterStyle, (k: MgKit, count: Count) => void> = {
   neon: drawNeon,
 };
 
-/** A look that only a later version knows shows nothing. */
+/** Draws nothing for a look that only a later version knows. */
 export function drawCounter(k: MgKit): void {
   const style = uiStyle(k.piece) ?? '';
   if (Object.hasOwn(LOOKS, style)) LOOKS[style as CounterStyle](k, countOf(k));
 }
 
-/** Once the count has landed and its last spark is gone, it rests; what goes on counting has another value anyway. */
+/** The picture changes until the count and its effects have ended. */
 export function counterMoment({ piece, local, duration }: PieceMoment): number {
-  // The last reel of a slot machine stops a little after the others' count.
+  // The last reel of a slot machine stops a little later.
   const rest = countDoneAt(piece, duration) + 0.3 / pace(piece) + BURST;
   return Math.round(60 * Math.min(local, rest));
 }

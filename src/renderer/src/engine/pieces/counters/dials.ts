@@ -1,4 +1,4 @@
-/** Counters with a dial: a percentage, and the seconds that are left. */
+/** Draws counters with a dial: a percentage, and a countdown. */
 
 import { clamp01 } from '#shared/numbers.ts';
 import { fillDisc, type MgKit, MONO, px, secondColor, shadowCard, withShadow, write } from '../drawing.ts';
@@ -34,7 +34,7 @@ export function drawRing(k: MgKit, count: Count): void {
 
   const share = clamp01(value / 100);
   if (share > 0.001) {
-    // The colours meet under the round end of the line, not within it.
+    // The start and the end of the gradient meet under the round end of the line.
     const end = width / 2 / radius;
     const colors = ctx.createConicGradient(TOP + (rtl ? end : -end), cx, cy);
     colors.addColorStop(0, piece.accent);
@@ -45,7 +45,7 @@ export function drawRing(k: MgKit, count: Count): void {
   write(k, piece.title, cx, cy + 0.34 * r, 0.2 * r, th.sub, { weight: 600, align: 'center', max: 1.2 * r });
 }
 
-/** The last seconds blink. */
+/** The number of last seconds that blink. */
 const URGENT = 3;
 
 export function drawCountdown(k: MgKit, count: Count): void {
@@ -57,7 +57,7 @@ export function drawCountdown(k: MgKit, count: Count): void {
   const dial = 0.08 * cw + 0.12 * ch;
   const [x, y] = [px(k, dial + r), y0 + 0.5 * ch];
   strokeArc(ctx, [x, y, r], 0.22 * r, th.soft);
-  // A whole second has just begun to run down. Times are rounded apart.
+  // At a whole second, the dial is full. The small number is for rounding errors.
   const left = (value - 1e-6) % 1;
   if (left > 0) strokeArc(ctx, [x, y, r], 0.22 * r, piece.accent, left);
   k.icon('hourglass', x - 0.45 * r, y - 0.45 * r, 0.9 * r, th.ink);

@@ -1,4 +1,4 @@
-/** Numbers that stand on the video without a card. */
+/** Draws counters without a card, directly on the video. */
 
 import { type Surface, scratchSurface } from '../../drawing/surface.ts';
 import { baselineAt, fontOf, type MgKit, mix, steadyRuns } from '../drawing.ts';
@@ -18,15 +18,15 @@ export function drawBig(k: MgKit, count: Count): void {
   writeLabel(k, count, y0 + 0.82 * ch, 0.14 * ch, accent, shadow);
 }
 
-/** Seconds for which the tubes flicker before they burn. */
+/** How long the neon tubes flicker at the start, in seconds. */
 const FLICKER = 0.6;
 
-/** The light around the tubes, by shares of the letters' size. */
+/** The glow around the tubes, in shares of the font size. */
 const GLOWS = [
   { blur: 0.6, width: 0.08 },
   { blur: 0.25, width: 0.05 },
 ];
-/** It is soft, and drawn that much smaller. */
+/** The glow is drawn smaller by this factor, since it is soft. */
 const GLOW_SHRINK = 4;
 
 export function drawNeon(k: MgKit, count: Count): void {
@@ -45,7 +45,7 @@ export function drawNeon(k: MgKit, count: Count): void {
   const glow = scratchSurface('glow', { width: Math.ceil(W / GLOW_SHRINK), height: Math.ceil(H / GLOW_SHRINK) });
   glow.save();
   glow.textRendering = ctx.textRendering;
-  // The tubes themselves stand beside it.
+  // The letters are outside of the canvas, so that only their shadow is on it.
   glow.translate(-glow.canvas.width, 0);
   glow.scale(1 / GLOW_SHRINK, 1 / GLOW_SHRINK);
   glow.shadowColor = accent;

@@ -1,4 +1,4 @@
-/** Counters with a tile for each digit: rolling, on a flip board, and on the reels of a slot machine. */
+/** Draws counters with a tile for each digit: rolling digits, a flip board, and a slot machine. */
 
 import { clamp01 } from '#shared/numbers.ts';
 import { slotReels, slotSpin } from '#shared/pieces/timing.ts';
@@ -6,7 +6,7 @@ import { isRtl } from '#shared/text/letters.ts';
 import { digitsOf, fillBox, type MgKit, measure, mix, rrect, shadowCard, withOpacity, write } from '../drawing.ts';
 import { type Count, writeLabel } from './count.ts';
 
-/** All as shares of a tile's width. */
+/** The gap between tiles, and the font sizes of prefix and suffix, as shares of a tile's width. */
 const GAP = 0.09;
 const PREFIX = 0.9;
 const SUFFIX = 0.7;
@@ -15,7 +15,7 @@ const BOARD = '#16181f';
 
 type Tile = { x: number; y: number; w: number; h: number; r: number; color: string; digitSize: number };
 
-/** `paint` draws tile `i`, counted from the left, inside its rounded edge. */
+/** Draws the tiles with prefix and suffix. `paint` draws the contents of tile `i`, counted from the left. */
 function drawTiles(k: MgKit, count: Count, digits: number, board: boolean, paint: (tile: Tile, i: number) => void) {
   const { ctx, piece, th, y0, cw, ch } = k;
   const affix = (text = '', size: number) => {
@@ -23,7 +23,7 @@ function drawTiles(k: MgKit, count: Count, digits: number, board: boolean, paint
     return { text, size, width };
   };
   const [prefix, suffix] = [affix(piece.prefix, PREFIX), affix(piece.suffix, SUFFIX)];
-  // Arabic words are read from the right, around a number and its signs.
+  // An Arabic prefix is on the right of the number, and a suffix on its left.
   const sides = [suffix, prefix];
   const isBefore = (side: typeof prefix) => isRtl(side.text) === (side === suffix);
   const before = sides.filter(isBefore);
@@ -62,13 +62,13 @@ function drawTiles(k: MgKit, count: Count, digits: number, board: boolean, paint
   writeLabel(k, count, y0 + 0.82 * ch, 0.13 * ch, th.bare, th.shade);
 }
 
-/** `down` is how far below the tile's middle it stands, in tile heights. */
+/** `down` is how far the digit is below the middle of the tile, in tile heights. */
 function drawDigit(k: MgKit, { x, y, w, h, color, digitSize }: Tile, value: number | string, down = 0): void {
   const text = digitsOf(k, String(Number(value) % 10));
   write(k, text, x + w / 2, y + h * (0.5 + down), digitSize, color, { weight: 800, align: 'center' });
 }
 
-/** Darkens a tile's upper and lower edge, as if it were round. */
+/** Darkens a tile's upper and lower edge, so that it looks like a cylinder. */
 function shadeDrum({ ctx }: MgKit, { x, y, w, h }: Tile): void {
   const shade = ctx.createLinearGradient(0, y, 0, y + h);
   shade.addColorStop(0, 'rgba(0, 0, 0, 0.22)');
@@ -80,8 +80,8 @@ function shadeDrum({ ctx }: MgKit, { x, y, w, h }: Tile): void {
 }
 
 /**
- * The digit that stands `place` digits from the right, and the share of its way to the next one. It moves only while all
- * digits to its right carry, as in an odometer.
+ * Returns the digit at `place`, counted from the right, and its progress to the next digit. As in an odometer, it moves
+ * only while all digits to its right change from 9 to 0.
  */
 function odometer(value: number, place: number): { shown: number; step: number } {
   const unit = 10 ** place;

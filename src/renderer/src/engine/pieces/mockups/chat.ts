@@ -1,4 +1,4 @@
-/** A message, the dots of someone who types, and the reply. */
+/** Draws a message, the typing dots of the other person, and the reply. */
 
 import { easeOut } from '#shared/motion/easing.ts';
 import { fillDisc, type MgKit, measure, type PieceMoment, px, withOpacity } from '../drawing.ts';
@@ -7,7 +7,7 @@ import { cardWidth, drawCardBox, drawWords } from './parts.ts';
 const ROW = 0.27;
 const FIRST = 0.07;
 const SECOND = FIRST + 1.3 * ROW;
-/** Seconds that the dots take to grow in, and the reply. */
+/** How long the dots and the reply take to appear, in seconds. */
 const GROWING = 0.25;
 
 export function drawChat(k: MgKit): void {
@@ -17,7 +17,7 @@ export function drawChat(k: MgKit): void {
   if (!piece.text || st.chat === 0) return;
   const p = easeOut((local - (st.chat === 1 ? st.typingAt : st.replyAt)) / GROWING);
   if (st.chat === 1) growRow(k, SECOND, true, p, 0.6 + 0.4 * p, () => drawTypingDots(k));
-  // It takes the place of its dots, without a gap between the two.
+  // The reply replaces the dots at once, without a gap.
   else growRow(k, SECOND, true, 1, 0.8 + 0.2 * p, () => drawBubble(k, piece.text, SECOND, true));
 }
 
@@ -25,7 +25,7 @@ export function chatMoment({ st, local }: PieceMoment): number {
   return st.chat === 0 ? 0 : Math.round(60 * Math.min(local, st.replyAt + GROWING));
 }
 
-/** Draws a row that grows from the side of who writes it. */
+/** Scales what `paint` draws from the side of the person who writes. */
 function growRow(k: MgKit, y: number, mine: boolean, shown: number, scale: number, paint: () => void): void {
   const { ctx, y0, cw, ch } = k;
   const [edge, middle] = [px(k, mine ? cw : 0), y0 + (y + ROW / 2) * ch];

@@ -1,4 +1,4 @@
-/** A comment with its author. */
+/** Draws a comment with its author. */
 
 import { fillDisc, firstLetter, type MgKit, px, write } from '../drawing.ts';
 import { cardWidth, drawCardBox, drawIcon, drawWords } from './parts.ts';

@@ -1,4 +1,4 @@
-/** A button that is tapped, and says so. */
+/** Draws a follow button that is tapped, and then changes its text. */
 
 import { type MgKit, measure } from '../drawing.ts';
 import { cardWidth, drawCardBox, drawIcon, drawPointer, drawWords } from './parts.ts';

@@ -1,4 +1,4 @@
-/** A heart that fills, and a count that goes up by one. */
+/** Draws a like button: its heart fills, and the count goes up by one. */
 
 import { shortNumber } from '#shared/pieces/numbers.ts';
 import type { MgKit } from '../drawing.ts';

@@ -1,4 +1,4 @@
-/** A notification that drops in from above. */
+/** Draws a notification. */
 
 import type { MgKit } from '../drawing.ts';
 import { cardWidth, drawBox, drawCardBox, drawIcon, drawWords } from './parts.ts';

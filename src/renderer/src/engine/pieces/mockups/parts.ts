@@ -1,6 +1,6 @@
 /**
- * What the mock-ups of interfaces are put together from. Their lengths are shares of the card's height; `x` is measured
- * from the side where reading starts, `y` from the card's top.
+ * The parts of which all mock-ups of interfaces consist. Lengths are shares of the card's height. `x` is measured from
+ * the side where reading starts, and `y` from the top of the card.
  */
 
 import {
@@ -23,7 +23,7 @@ import {
 
 type Place = { x?: number; y?: number; w?: number; h?: number; r: number; fill?: string };
 
-/** The card's width. */
+/** Returns the width of the card, as a share of its height. */
 export function cardWidth({ cw, ch }: MgKit): number {
   return cw / ch;
 }
@@ -43,7 +43,7 @@ export function drawBox(
   fillBox(ctx, sx(k, x * ch, w * ch), y0 + y * ch, w * ch, h * ch, r * ch, fill);
 }
 
-/** A box with a shadow and an edge; the whole card unless told otherwise. */
+/** Draws a box with a shadow and an edge. By default it is the whole card. */
 export function drawCardBox(k: MgKit, place: Place): void {
   const { ctx, piece, th, y0, ch } = k;
   const { x = 0, y = 0, w = cardWidth(k), h = 1, r } = place;
@@ -72,11 +72,11 @@ type WordOptions = {
   max?: number;
   /** A number shrinks instead of being cut. */
   whole?: boolean;
-  /** `x` is where the words end, measured from the side where reading ends. */
+  /** `x` is the end of the words, measured from the side where reading ends. */
   toEnd?: boolean;
 };
 
-/** One line, its middle at the height `y`; it is cut where it is too wide. Returns how wide it has become. */
+/** Writes one line, with its middle at the height `y`. It is cut if it is too wide. Returns its width. */
 export function drawWords(
   k: MgKit,
   text: string,
@@ -97,10 +97,10 @@ export function drawWords(
   return ctx.measureText(line).width / ch;
 }
 
-/** Seconds before the tap at which the pointer appears. */
+/** How long before the tap the pointer appears, in seconds. */
 const COMING = 0.55;
 
-/** Comes to a place and taps it; `x` is measured from the left in every piece. */
+/** Draws a pointer that moves to a place and taps it. Here `x` is always measured from the left. */
 export function drawPointer({ ctx, st, local, x0, y0, ch }: MgKit, x: number, y: number): void {
   const { tap, tapAt } = st;
   const before = tapAt - local;
@@ -118,10 +118,10 @@ export function drawPointer({ ctx, st, local, x0, y0, ch }: MgKit, x: number, y:
   ctx.restore();
 }
 
-/** How long after the tap something may go on moving, in seconds. */
+/** How long something can move after the tap, in seconds. */
 const AFTER = 0.6;
 
-/** For pieces that move by the clock only around the tap. */
+/** For pieces whose picture changes only around the tap. */
 export function tapMoment({ st, local }: PieceMoment): number {
   return Math.round(60 * Math.min(AFTER, Math.max(-COMING, local - st.tapAt)));
 }

@@ -1,4 +1,4 @@
-/** A question with two answers, which grow to their shares. */
+/** Draws a poll: a question and two answers, whose bars grow. */
 
 import { clamp } from '#shared/numbers.ts';
 import { alpha, type MgKit } from '../drawing.ts';
@@ -7,7 +7,7 @@ import { cardWidth, drawBox, drawCardBox, drawWords } from './parts.ts';
 const PAD = 0.1;
 const HEIGHT = 0.22;
 
-/** Where an answer stands: its bar at full length. */
+/** Returns the bar of an answer at its full length. */
 function barOf(k: MgKit, answer: number) {
   return { x: PAD, y: 0.36 + 0.29 * answer, w: cardWidth(k) - 2 * PAD, h: HEIGHT, r: 0.3 * HEIGHT };
 }
@@ -22,7 +22,7 @@ export function drawPollCard(k: MgKit): void {
 export function drawPoll(k: MgKit): void {
   const { piece, st, th, ch } = k;
   const answers = (piece.text || 'A|B').split('|');
-  // Rounded apart, the two would make 101%.
+  // If both were rounded, they could add up to 101%.
   const first = Math.round(clamp(piece.number, 0, 100));
   for (const [i, share] of [first, 100 - first].entries()) {
     const bar = barOf(k, i);
@@ -30,7 +30,7 @@ export function drawPoll(k: MgKit): void {
     const w = (bar.w * grown) / 100;
     if (w * ch > 0.5) drawBox(k, { ...bar, w, fill: i === 0 ? piece.accent : alpha(piece.accent, 0.4) });
     const [inset, middle] = [PAD + 0.4 * HEIGHT, bar.y + HEIGHT / 2];
-    /** Letters are white once the accent has reached them. */
+    /** Returns the colour of letters at this share of the bar: white when the accent colour is behind them. */
     const over = (share: number) => (i === 0 && w > share * bar.w ? '#ffffff' : th.ink);
     const answer = (answers[i] ?? '').trim();
     drawWords(k, answer, inset, middle, 0.42 * HEIGHT, over(0.3), { weight: 600, max: 0.6 * bar.w });

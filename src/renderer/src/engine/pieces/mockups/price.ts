@@ -1,9 +1,9 @@
-/** A discount on a tilted badge, over which a shine passes. */
+/** Draws a discount on a tilted badge, with a moving shine. */
 
 import { fillBox, type MgKit, rrect, type WriteOptions, write } from '../drawing.ts';
 import { drawCardBox } from './parts.ts';
 
-/** Seconds that the shine takes. */
+/** The duration of the shine, in seconds. */
 const SHINE = 0.6;
 
 export function drawPrice(k: MgKit): void {

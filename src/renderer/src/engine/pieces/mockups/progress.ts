@@ -1,4 +1,4 @@
-/** A bar that fills. */
+/** Draws a progress bar. */
 
 import { clamp01 } from '#shared/numbers.ts';
 import type { MgKit } from '../drawing.ts';

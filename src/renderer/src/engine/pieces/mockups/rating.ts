@@ -1,4 +1,4 @@
-/** Stars that fill one after another. */
+/** Draws a rating: five stars that fill one after another. */
 
 import { clamp01 } from '#shared/numbers.ts';
 import { type MgKit, sx } from '../drawing.ts';

@@ -1,4 +1,4 @@
-/** Words that are typed into a search bar. */
+/** Draws a search bar in which words are typed. */
 
 import { startOfText } from '#shared/text/letters.ts';
 import { fillBox, type MgKit, type PieceMoment, sx } from '../drawing.ts';
@@ -26,7 +26,7 @@ export function drawSearch(k: MgKit): void {
   drawIcon(k, arrow, x + 0.22 * go, 0.18 + 0.22 * go, 0.56 * go, color, { width: 2.6 });
 }
 
-/** It blinks once everything is typed. */
+/** Whether the blinking caret is visible. It blinks only when everything is typed. */
 export function isCaretShown({ local }: PieceMoment): boolean {
   return Math.floor(2.2 * local) % 2 === 0;
 }

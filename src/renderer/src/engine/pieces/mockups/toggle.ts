@@ -1,4 +1,4 @@
-/** A switch that is tapped on. */
+/** Draws a switch that is tapped, and turns on. */
 
 import { fillDisc, type MgKit, px, withShadow } from '../drawing.ts';
 import { cardWidth, drawBox, drawCardBox, drawPointer, drawWords } from './parts.ts';

@@ -1,4 +1,4 @@
-/** A phone's chat, whose messages are typed, sent and answered one after another. */
+/** Draws the chat on a phone, whose messages are typed, sent and answered one after another. */
 
 import { easeOut, easeOutBack } from '#shared/motion/easing.ts';
 import { clamp01 } from '#shared/numbers.ts';
@@ -22,12 +22,12 @@ import {
 
 const HEADER = 0.11;
 const INPUT = 0.1;
-/** Seconds that a message takes to grow in, and the dots of someone who types. */
+/** How long a message and the typing dots take to appear, in seconds. */
 const ARRIVING = 0.25;
 const DOTS = 0.2;
 const ONLINE = '#2bd07a';
 
-/** The unit of the chat's lengths. */
+/** Returns the unit for all lengths of the chat. */
 const unit = ({ cw }: MgKit) => 0.045 * cw;
 
 const RADIUS = 0.06;
@@ -49,7 +49,7 @@ export function drawChatScreen(k: MgKit): void {
   ctx.restore();
 }
 
-/** It rests once the last message has arrived. */
+/** The picture changes until the last message has arrived. */
 export function chatScreenMoment({ piece, local, duration }: PieceMoment): number {
   const last = chatMessages(piece, duration).at(-1);
   return last ? Math.round(60 * Math.min(local, last.at + ARRIVING)) : 0;
@@ -76,7 +76,7 @@ function drawHeader(k: MgKit): void {
   write(k, extra, px(k, 5.1 * u), y0 + 0.7 * h, 0.66 * u, th.sub, { max: 0.4 * cw });
 }
 
-/** The field in which one's own messages are typed. */
+/** Draws the field in which one's own messages are typed. */
 function drawInput(k: MgKit, messages: ChatScreenMessage[]): void {
   const { ctx, piece, local, th, rtl, x0, y0, cw, ch } = k;
   const u = unit(k);
@@ -95,13 +95,13 @@ function drawInput(k: MgKit, messages: ChatScreenMessage[]): void {
     return;
   }
   const letters = splitLetters(typed.text);
-  // The message is whole a moment before it is sent.
+  // The message is complete a moment before it is sent.
   const done = clamp01((local - typed.typing) / Math.max(0.1, typed.at - typed.typing - 0.1));
   const text = letters.slice(0, Math.round(letters.length * done)).join('');
   const room = cw - 5.6 * u;
   const toLeft = text ? isRtl(text) : rtl;
   const width = measure(ctx, text, 0.78 * u);
-  // What is longer than the field is seen from its end.
+  // Of a message that is longer than the field, the end is visible.
   const hidden = toLeft === rtl ? Math.max(0, width - room) : 0;
   const start = px(k, 1.6 * u - hidden);
   ctx.save();
@@ -126,7 +126,7 @@ function drawSend({ ctx, piece, rtl, icon }: MgKit, x: number, y: number, r: num
   ctx.restore();
 }
 
-/** A row of the chat: the dots of someone who types, or a message. `room` is the height that it takes by now. */
+/** A row of the chat: the typing dots, or a message. `room` is its current height, which grows as it appears. */
 type Row = {
   mine: boolean;
   w: number;
@@ -156,7 +156,7 @@ function rowOf(k: MgKit, { text, mine, typing, at }: ChatScreenMessage, size: nu
   const p = easeOut((local - at) / ARRIVING);
   const grown = Math.min(1, 1.4 * p);
   if (mine) return { mine, w, h, room: (h + gap) * grown, scale: 0.5 + 0.5 * easeOutBack(p), shown: 2 * p, lines };
-  // An answer takes the place of its dots, without a gap between the two.
+  // An answer replaces the typing dots at once, without a gap.
   return { mine, w, h, room: dots.h + gap + (h - dots.h) * grown, scale: 0.8 + 0.2 * easeOutBack(p), shown: 1, lines };
 }
 

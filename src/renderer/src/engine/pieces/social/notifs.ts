@@ -1,4 +1,4 @@
-/** Notifications that arrive one after another, each pushing the older ones down. */
+/** Draws notifications that arrive one after another. Each one moves the older ones down. */
 
 import { easeOut } from '#shared/motion/easing.ts';
 import { clamp01 } from '#shared/numbers.ts';
@@ -16,9 +16,9 @@ import {
 } from '../drawing.ts';
 
 const ICONS = ['user-plus', 'heart', 'message-circle', 'share-2', 'bell', 'star'];
-/** Seconds that one takes to arrive. */
+/** How long a notification takes to appear, in seconds. */
 const ARRIVING = 0.4;
-/** So many stand in the card. The next one that is pushed on fades out before it would leave the layer. */
+/** The number of notifications that fit. One that is moved further down fades out. */
 const PLACES = 4;
 const FADING = 0.7;
 

@@ -1,4 +1,4 @@
-/** A comment that gets pinned, and glows as it is. */
+/** Draws a comment that gets pinned, and glows at that moment. */
 
 import { easeOut } from '#shared/motion/easing.ts';
 import { shortNumber } from '#shared/pieces/numbers.ts';
@@ -70,7 +70,7 @@ function likesOf({ piece, st, local, duration }: PieceMoment): string {
   return shortNumber(Math.round(piece.number * counted) + Number(st.tap >= 0));
 }
 
-/** Around the card only: it may be of glass. */
+/** Draws the glow only around the card, since the card can be transparent. */
 function drawGlow({ ctx, piece, x0, y0, cw, ch, W, H }: MgKit, r: number, glow: number): void {
   ctx.save();
   ctx.beginPath();

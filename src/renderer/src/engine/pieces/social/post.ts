@@ -1,4 +1,4 @@
-/** A post whose likes, comments and shares count up while its heart is tapped. */
+/** Draws a social media post, whose likes, comments and shares count up, and whose heart is tapped. */
 
 import { shortNumber } from '#shared/pieces/numbers.ts';
 import { countDoneAt, pace, postCounts } from '#shared/pieces/timing.ts';
@@ -49,7 +49,7 @@ export function drawPost(k: MgKit): void {
   drawCounts(k, u);
 }
 
-/** It rests once the counts have landed and the heart's sparks are gone. */
+/** The picture changes until the counts and the heart's effect have ended. */
 export function postMoment({ piece, local, duration }: PieceMoment): number {
   const { heartAt } = postCounts(piece, local, duration);
   return Math.round(60 * Math.min(local, Math.max(countDoneAt(piece, duration), heartAt + 0.5 / pace(piece))));
