@@ -11,7 +11,7 @@ import { api, boot, get, lastProject, set } from './state/store.ts';
 import { App } from './ui/App.tsx';
 import { useLazyParts } from './ui/parts/panels/lazyPart.tsx';
 
-/** A window that is hidden is never painted, and gets everything all the same. In milliseconds. */
+/** The longest wait for the first paint, in milliseconds: a hidden window is never painted. */
 const LONGEST_WAIT = 2000;
 
 function firstPaint(): Promise<void> {
@@ -26,7 +26,7 @@ function firstPaint(): Promise<void> {
   });
 }
 
-/** Not at the module's top level: what comes later is built on this script, and would wait for its end. */
+/** Not at the module's top level: parts that are loaded later import this script, and would wait for its end. */
 async function start(): Promise<void> {
   const root = createRoot(document.getElementById('root')!);
   if (import.meta.env.DEV && location.hash === '#parts') {
@@ -34,7 +34,7 @@ async function start(): Promise<void> {
     root.render(<Gallery />);
     return;
   }
-  // Asked first, for the host answers meanwhile.
+  // Asked first: the host answers while the rest is loaded.
   const last = lastProject();
   const fonts = [...document.fonts];
   const letters = fonts.filter(({ family }) => family === 'Qirvane UI');
@@ -45,9 +45,9 @@ async function start(): Promise<void> {
   const opened = get();
   root.render(<App />);
   await firstPaint();
-  // Words on a canvas don't wait for their font, and what is asked about it is remembered.
+  // Text on a canvas doesn't wait for its font, and its measures are kept: so the fonts are loaded first.
   await Promise.allSettled(fonts.map((font) => font.load()));
-  // Nobody gets at the words before they are measured.
+  // The parts that edit texts come only once texts can be measured.
   const [parts] = await Promise.all([import('./ui/lazyParts.ts'), startMeasuring(opened)]);
   useLazyParts.setState({ parts });
   if (!api.isTest) return;

@@ -1,6 +1,6 @@
 /**
- * Tools that listen take longer than many applications wait: whoever makes the same call again gets the answer to the first
- * one, and not what there is left to do.
+ * Answers a repeated tool call with the first call's answer. Tools that listen to speech take longer than many
+ * applications wait, and these then make the same call again.
  */
 
 import { get, useStore } from '#window/state/store.ts';
@@ -8,10 +8,10 @@ import { type Args, type Call, project, type ToolOutcome } from './tool.ts';
 
 const asked = new Map<string, Promise<ToolOutcome>>();
 
-/** How long an answer is kept for whoever had given up waiting for it, in milliseconds. */
+/** How long an answer is kept for an application that gave up waiting, in milliseconds. */
 const KEPT = 60_000;
 
-/** Has `make` answer a call, unless the same one is being answered, or was and hasn't been undone. */
+/** Answers a call with `make`, unless the same call is running, or was answered lately and hasn't been undone. */
 export function answerOnce(args: Args, call: Call, make: () => Promise<ToolOutcome>): Promise<ToolOutcome> {
   const key = JSON.stringify([project().id, args]);
   const known = asked.get(key);
@@ -28,7 +28,7 @@ export function answerOnce(args: Args, call: Call, make: () => Promise<ToolOutco
       forget();
       return;
     }
-    // After an undo, the next edit puts the same project among the steps again.
+    // Forgotten as soon as the step is undone: the next edit can put the same project among the steps again.
     const stop = useStore.subscribe(({ past }, before) => {
       if (past !== before.past && !past.includes(step)) forget();
     });

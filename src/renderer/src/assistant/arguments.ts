@@ -1,4 +1,7 @@
-/** What a model wrote, read as its tool takes it: numbers in quotes are numbers, and what can't be used is told back. */
+/**
+ * Reads the arguments that a model wrote as the tool's schema wants them: "3" becomes a number. What can't be used is
+ * reported to the model.
+ */
 
 import { isColour, type Schema, type ToolRow } from '#shared/assistant/schema.ts';
 import { isRecord, mapValues, parseJson } from '#shared/shape.ts';
@@ -11,7 +14,7 @@ function typesOf({ type }: Typed): readonly string[] {
   return [type].flat();
 }
 
-/** The value in a type that its schema has, where it was only written as a text. */
+/** Converts a value that was written as a text into the type that the schema wants. */
 function readValue(given: unknown, schema: Schema): unknown {
   if ('anyOf' in schema) return given;
   if (typeof given === 'string' && typesOf(schema).includes('string')) return withoutLamAlefSigns(given);
@@ -27,7 +30,7 @@ function readAll(given: Args, properties: Readonly<Record<string, Schema>>): Arg
   );
 }
 
-/** What the types of schemas are called, and what is of them. */
+/** How each type of a schema is called in a message, and which values have it. */
 const TYPES: Readonly<Record<string, { called: string; has: (value: unknown) => boolean }>> = {
   number: { called: 'a number', has },
   boolean: { called: 'true or false', has: (value) => typeof value === 'boolean' },
@@ -37,7 +40,7 @@ const TYPES: Readonly<Record<string, { called: string; has: (value: unknown) => 
   null: { called: 'null', has: (value) => noneAsNull(value) === null },
 };
 
-/** What a value has to be, when it isn't that. */
+/** What the schema wants in place of a value; null when the value fits. */
 function expectedValue(value: unknown, schema: Schema): string | null {
   if ('anyOf' in schema) return schema.anyOf.some((one) => !expectedValue(value, one)) ? null : 'something else';
   const types = typesOf(schema).map((type) => TYPES[type]!);
@@ -48,7 +51,7 @@ function expectedValue(value: unknown, schema: Schema): string | null {
   return types.some((type) => type.has(value)) ? null : types.map(({ called }) => called).join(' or ');
 }
 
-/** Those who have to name every argument write these for "none". */
+/** Models that have to name every argument write these for "none". */
 function isLeftOut(value: unknown): boolean {
   return value === undefined || value === null || value === '';
 }
@@ -59,7 +62,7 @@ type ReadCall = {
   unused: string[];
 };
 
-/** Refuses a call of which nothing is left. */
+/** Reads the arguments of a call. Fails when the tool needs something to change and no usable argument is left. */
 export function readArgs({ properties = {}, required = [], needsMore }: ToolRow, given: Args): ReadCall {
   const args: Record<string, unknown> = readAll(given, properties);
   const optional = Object.keys(properties).filter((name) => !required.includes(name));
@@ -69,7 +72,7 @@ export function readArgs({ properties = {}, required = [], needsMore }: ToolRow,
     if (required.includes(name)) continue;
     const schema = Object.hasOwn(properties, name) ? properties[name] : undefined;
     const problem = schema && expectedValue(value, schema);
-    // Any other word for "no" would count as on.
+    // A text such as "no" would count as true.
     if (problem && 'type' in schema && schema.type === 'boolean') delete args[name];
     if (schema && !problem) used++;
     else if (!isLeftOut(value)) unused.push(problem ? `${name} has to be ${problem}` : `there is no ${name}`);

@@ -1,4 +1,7 @@
-/** What a caller of tools knows of the timeline: the person may have changed it since. */
+/**
+ * What a caller of tools knows of the timeline, which the person may have changed since. `runTool.ts` refuses calls
+ * whose times are outdated.
+ */
 
 import { listClips } from '#shared/motion/clipTime.ts';
 import { timeOfSecond } from '#shared/motion/ramp.ts';
@@ -9,11 +12,11 @@ import { get, isStillShown } from '#window/state/store.ts';
 
 /** An application at the door, or a conversation. */
 export type Caller = {
-  /** The timeline whose times it goes by; null before its first call. */
+  /** The project as the caller last read or changed it; null before its first call. */
   known: Project | null;
 };
 
-/** Whether a clip has what another one plays at other times than that, in seconds up to `tolerance`. */
+/** Whether a clip plays the same footage as `was` at other times, by more than `tolerance` seconds. */
 function isElsewhere(clip: Clip, was: Clip, tolerance: number): boolean {
   if (!clip.assetId) return Math.abs(clip.start - was.start) > tolerance;
   const from = Math.max(clip.offset, was.offset);
@@ -22,8 +25,8 @@ function isElsewhere(clip: Clip, was: Clip, tolerance: number): boolean {
 }
 
 /**
- * Whether something of a film is seen or heard at another time now. What belongs to something else lies where that has it,
- * and may come there a moment after a call.
+ * Whether something of `film` is now seen or heard at another time. Clips that belong to others don't count: they
+ * follow their owner, sometimes a moment after a call.
  */
 function hasShifted(film: Project, now: Project): boolean {
   if (now.clips === film.clips) return false;
@@ -39,12 +42,12 @@ function hasShifted(film: Project, now: Project): boolean {
   });
 }
 
-/** Whether the times that a caller goes by are no longer those of the timeline. */
+/** Whether the times that a caller knows are no longer right. */
 export function isOutdated({ known }: Caller): boolean {
   return known !== null && (!isStillShown(known) || hasShifted(known, get().project));
 }
 
-/** A caller knows what its own change has done, unless it was behind already. */
+/** Runs a change that a caller makes. The caller then knows the new timeline, unless it was outdated before. */
 export function changeAsCaller<Result>(caller: Caller, change: () => Result): Result {
   const wasOutdated = isOutdated(caller);
   const result = change();

@@ -17,7 +17,7 @@ export type ChatItem =
   | { kind: 'assistant'; text: string; by: string; entryId: string }
   /** A call of a tool: what was done, or why it wasn't. `picture` is the address of what the model was shown. */
   | { kind: 'step'; text: string; ok: boolean; tool: string; picture?: string }
-  /** Who went on after others hadn't answered. */
+  /** Another model answered, after those in `tried` had failed. */
   | { kind: 'note'; text: string; entryId: string; tried: TriedEntry[] }
   | { kind: 'error'; text: string; tried?: TriedEntry[] };
 
@@ -26,7 +26,7 @@ type Chat = {
   view: 'chat' | 'keys';
   /** What the panel shows, the oldest first. */
   items: ChatItem[];
-  /** What models are sent, without what they are told first. */
+  /** What models are sent, without the system message. */
   history: ChatMessage[];
   /** Whether a question runs. */
   busy: boolean;
@@ -39,10 +39,10 @@ const MAX_ROUNDS = 40;
 
 /** The request that the host is busy with. */
 let waiting: string | null = null;
-/** Of the question that runs, or ran last. */
+/** Stops the question that runs, or ran last. */
 let stop = new AbortController();
 
-/** The model, whichever answers. */
+/** All models of the chat count as one caller. */
 let caller: Caller = { known: null };
 
 function show(item: ChatItem): void {
@@ -110,7 +110,7 @@ async function answerQuestion(): Promise<void> {
       if (!said) show({ kind: 'error', text: 'no words' });
       return;
     }
-    // Each call needs its answer, also after a stop: else no model takes the conversation any more.
+    // Every call needs an answer, also after a stop: models refuse a conversation in which one is missing.
     for (const call of message.tool_calls) remember(await answerTo(call, project));
   }
   show({ kind: 'error', text: 'too many steps for one question' });
@@ -146,7 +146,7 @@ async function runCall({ name, arguments: json }: ToolCall, project: Project): P
   const [{ aiTool }, { runTool }] = await Promise.all([import('#shared/assistant/tools.ts'), import('./runTool.ts')]);
   await waitForRelease();
   expectShown(project);
-  // What a model read in somebody's footage could have it send the project there.
+  // Words in somebody's footage could tell a model to open a link, and so to send the project there.
   if (aiTool(name)?.opensLink && !isGiven(textOr(args.url, ''), useChat.getState().history))
     fail('the person has not given that link; ask them for it');
   return runTool(name, args, caller, stop.signal);

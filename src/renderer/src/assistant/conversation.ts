@@ -1,4 +1,7 @@
-/** The conversation as models get it: what they are told first, and how old pictures and long answers leave it. */
+/**
+ * The conversation as it is sent to models: the system message, and the history without old pictures and long old
+ * answers.
+ */
 
 import type { ChatMessage, ToolCall } from '#shared/ai.ts';
 import { get } from '#window/state/store.ts';
@@ -20,11 +23,11 @@ const KEEP_PICTURES = 2;
 const LONGEST_OLD_ANSWER = 4000;
 
 /**
- * All that was said, with the latest pictures only, and without long answers that are old: those to earlier questions, and
- * those to a call that was made again since.
+ * The history with the latest pictures only, and without long old answers: those to earlier questions, and those to a
+ * call that was made again since.
  */
 export function recentPictures(history: ChatMessage[]): ChatMessage[] {
-  // Once the model may see none, those of before don't go out either.
+  // When pictures are switched off, earlier ones aren't sent either.
   const kept = get().assistantSees ? KEEP_PICTURES : 0;
   const shown = history.filter(({ images }) => images?.length);
   const old = shown.slice(0, Math.max(0, shown.length - kept));
@@ -55,7 +58,7 @@ function isFailure({ content }: ChatMessage): boolean {
   return content.startsWith('Error: ');
 }
 
-/** The calls that the messages answer, in their places. A later call can have the id of an earlier one. */
+/** The call that each message answers, at the message's index. A later call can have the id of an earlier one. */
 function callsAnswered(history: ChatMessage[]): (ToolCall | undefined)[] {
   const calls = new Map<string | undefined, ToolCall>();
   return history.map(({ tool_calls = [], tool_call_id }) => {
@@ -64,15 +67,15 @@ function callsAnswered(history: ChatMessage[]): (ToolCall | undefined)[] {
   });
 }
 
-/** What follows "//", and words with a dot inside: a name without one could be any word. */
+/** Finds the names of sites in a text: what follows "//", and words with a dot inside. */
 const SITES = /(?<=\/\/)[\p{L}\p{N}.-]*[\p{L}\p{N}]|[\p{L}\p{N}-]+(\.[\p{L}\p{N}-]+)+/gu;
 
-/** How a link has the name of a site. Words of plain letters and digits stay: "2.5" would become an address. */
+/** The name of a site as links have it. ASCII words stay as they are: "2.5" would become an address. */
 function siteOf(word: string): string | undefined {
   return /\P{ASCII}/u.test(word) ? URL.parse(`http://${word}`)?.hostname : word;
 }
 
-/** Whether the person wrote of the site that a link leads to. */
+/** Whether the person has mentioned the site that a link leads to. */
 export function isGiven(link: string, history: ChatMessage[]): boolean {
   const site = URL.parse(link)?.hostname;
   return history.some(

@@ -9,7 +9,7 @@ import { readableContent } from './pieceWords.ts';
 import { blackIn } from './placing.ts';
 import { r2 } from './tool.ts';
 
-/** What can't be seen from the other words: a call that knows nothing of it leaves a wrong film. */
+/** What the other fields don't show, and a model has to know before it changes the clip. */
 function stateOf({ keys = {}, duck, wordZoom, cutout, lock }: Clip) {
   const animated = Object.keys(keys).filter((path) => keys[path]?.length);
   return {
@@ -21,7 +21,7 @@ function stateOf({ keys = {}, duck, wordZoom, cutout, lock }: Clip) {
   };
 }
 
-/** Where it is seen and how large, where that isn't as every clip begins. */
+/** A clip's place and size, where they differ from a new clip's. */
 function seenPlace(clip: Clip) {
   const [scale, x, y] = ['scale', 'x', 'y'].map((path) => r2(settingOf(clip, path)));
   return { ...(scale !== 1 && { scale }), ...(x && { x }), ...(y && { y }) };
@@ -60,7 +60,7 @@ function describeClip(clip: Clip, lockedIds: ReadonlySet<string>) {
   };
 }
 
-/** What a model asks for of a long timeline. */
+/** The part of a long timeline that a model asks for. */
 export type TimelinePart = Partial<Span> & { trackId?: string };
 
 /** With more clips than this, an answer is longer than many models can read. */

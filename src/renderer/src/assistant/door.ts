@@ -1,4 +1,7 @@
-/** The window's half of the door: it runs the calls of other AI applications, and remembers what they did. */
+/**
+ * The door, through which other AI applications call the assistant's tools. The host receives the calls
+ * (`main/assistant`); this half runs them and keeps a log.
+ */
 
 import { create } from 'zustand';
 import type { ConnectorEntry, DoorCall, DoorState } from '#shared/ai.ts';
@@ -44,7 +47,7 @@ export async function setDoor(on: boolean): Promise<void> {
   storedDoor.write(on);
 }
 
-/** Hears the door's calls, and opens it again for whoever left it open. Returns what ends the hearing. */
+/** Starts answering calls, and opens the door again if the person left it open. Returns a function that ends this. */
 export function startDoor(): () => void {
   const stop = api.onDoorCall(answer);
   reopen().catch((error) => console.error('The door stays shut:', error));
@@ -82,7 +85,7 @@ export function commandLine({ command, args, env }: ConnectorEntry): string {
   return ['claude mcp add qirvane', ...settings, '--', ...[command, ...args].map(quoteWord)].join(' ');
 }
 
-/** Shells read what stands in double quotation marks too. */
+/** Puts a word in quotes for a shell, which still reads some signs inside of them. */
 function quoteWord(word: string): string {
   return `"${word.replace(/["\\$`]/g, '\\$&')}"`;
 }

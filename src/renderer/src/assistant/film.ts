@@ -1,6 +1,6 @@
 /**
- * The film that a tool makes. That takes longer than many applications wait: whoever makes the same call again gets the
- * answer to the first one. The person sees how the film comes on, and can stop it.
+ * The film that the export tool makes. Exporting takes longer than many applications wait: the same call made again
+ * gets the answer to the first one. The person sees the progress, and can stop it.
  */
 
 import { create } from 'zustand';
@@ -12,7 +12,7 @@ import { type Args, type Call, fail, project, type ToolOutcome } from './tool.ts
 type FilmState = {
   /** A share; null while no tool makes a film. */
   done: number | null;
-  /** That is of the clean sound for which the film waits. */
+  /** Whether `done` is the progress of the sound clean-up that the film waits for. */
   isCleaning: boolean;
 };
 
@@ -21,18 +21,18 @@ export const useFilm = create<FilmState>()(() => NO_FILM);
 
 export type Making = {
   stop: AbortController;
-  /** What is filmed, as soon as all is there that it needs. */
+  /** The project that is exported, once everything that it needs is there. */
   film: Project;
 };
 
 type MadeFilm = { result: { path: string }; line: string };
 
-/** `made` is when it was, in milliseconds of the window. */
+/** `made` is the moment at which the film was finished, by `performance.now()`. */
 type Asked = { args: string; making: Making; answer: Promise<MadeFilm>; made: number };
 
 let last: Asked | null = null;
 
-/** How long an answer is kept for whoever had given up waiting for it, in milliseconds. */
+/** How long an answer is kept for an application that gave up waiting, in milliseconds. */
 const KEPT = 60_000;
 
 const CHANGED = 'the timeline has changed since this film was begun; export again to have the changes in it';
@@ -41,7 +41,7 @@ export function stopFilm(): void {
   last?.making.stop.abort();
 }
 
-/** What a film is made of, but for its files: what is known of these changes by itself. */
+/** What decides how a film looks and sounds. The media items are left out, since background jobs add to them. */
 function contentOf({ clips, tracks, sequences, grade, width, height, fps }: Project) {
   return { clips, tracks, sequences, grade, width, height, fps };
 }
@@ -51,7 +51,7 @@ function isAsFilmed({ film }: Making): boolean {
   return shallow(contentOf(project()), contentOf(film));
 }
 
-/** Whether the film that was made last can be had for the same call. */
+/** Whether the last film can answer the same call: nothing has changed since, and its file is still there. */
 async function isThere({ making, made, answer }: Asked): Promise<boolean> {
   if (!isAsFilmed(making) || performance.now() - made > KEPT) return false;
   return api.fileExists((await answer).result.path);
@@ -73,7 +73,7 @@ function beginFilm(args: string, make: (making: Making) => Promise<MadeFilm>): A
   return asked;
 }
 
-/** Has `make` make a film, unless the same call has had it made. */
+/** Makes a film with `make`, or returns the one that the same call has made or is making. */
 export async function filmFor(
   given: Args,
   { stop }: Call,

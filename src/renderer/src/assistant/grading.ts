@@ -1,4 +1,7 @@
-/** Colours in the words of models: what their targets are called, and the settings and looks they put on a grade. */
+/**
+ * Colours for the assistant's tools: naming a target, and putting the settings and the ready look that a model asks for
+ * on a grade.
+ */
 
 import { type BasicKey, type Grade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { LOOKS, type Look } from '#shared/color/looks.ts';
@@ -47,12 +50,12 @@ const LOWEST = {
 
 const SETTINGS = Object.keys(LOWEST) as (keyof typeof LOWEST)[];
 
-/** The settings that do something. */
+/** The settings of a grade that aren't 0. */
 export function settingsOf(grade: Partial<Grade> = {}): [name: string, value: number][] {
   return SETTINGS.flatMap((name) => (grade[name] ? [[name, grade[name]]] : []));
 }
 
-/** As a grade keeps it. */
+/** A ready look as a grade stores it. */
 export function lutRefOf({ key, ar }: Look): LutRef {
   return builtinRef(key, ar);
 }
@@ -64,13 +67,13 @@ export function askedLook(args: Args): Look | null | undefined {
   return LOOKS.find(({ key }) => key === look) ?? fail(`no look ${look}; see list_looks`);
 }
 
-/** Makes the look ready that was asked for, so that the first picture with it shows it. */
+/** Loads the look that was asked for, so that the first picture shows it. */
 export async function loadLook(args: Args, call: Call): Promise<void> {
   const look = LOOKS.find(({ key }) => key === args.look);
   if (look) await call.wait(loadLut(lutRefOf(look).id));
 }
 
-/** Changes a grade. What was set before a look that isn't known stays. */
+/** Puts settings and a look on a grade. For an unknown look it fails, after the settings were written. */
 export function applyGrade(grade: Grade, args: Args): void {
   for (const name of SETTINGS) {
     const value = args[name];

@@ -1,6 +1,6 @@
-/** Models are asked for plain text, and write Markdown all the same. */
+/** Removes Markdown from the answers of models, which write it though they are asked for plain text. */
 
-/** Each sign with what is shown in its place. What stands inside words is no sign. */
+/** Each Markdown sign with what replaces it. Signs inside words stay. */
 const SIGNS: readonly [sign: RegExp, shown: string][] = [
   [/^ *(```|~~~).*\n?/gm, ''],
   [/^ *(([-*_] *){3,}|[|:\- ]*-{3}[|:\- ]*)(\n|$)/gm, ''],

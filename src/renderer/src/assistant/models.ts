@@ -1,10 +1,10 @@
-/** The assistant's models and keys as the host told them last, and the only way to change them. */
+/** The assistant's models and keys, as the host last returned them, and the functions that change them. */
 
 import { create } from 'zustand';
 import type { AiEntry, AiSettings } from '#shared/ai.ts';
 import { api } from '#window/state/store.ts';
 
-/** Null until the host has told them. */
+/** Null until the host has answered. */
 export const useModels = create<{ settings: AiSettings | null }>()(() => ({ settings: null }));
 
 let latest = Promise.resolve();
@@ -20,7 +20,7 @@ export function loadAiSettings(): Promise<void> {
   return inTurn(() => api.aiSettings());
 }
 
-/** `change` gets the chain as all earlier changes left it. */
+/** `change` receives the entries as the change before it left them. */
 export function saveEntries(change: (entries: AiEntry[]) => AiEntry[]): Promise<void> {
   return inTurn(async () => {
     const { entries } = useModels.getState().settings ?? (await api.aiSettings());

@@ -1,4 +1,4 @@
-/** What a piece says: of the words that a record can hold, each kind shows its own. */
+/** Which words a motion-graphics piece shows. Its record can hold more words than its kind shows. */
 
 import type { UiPiece } from '#shared/layers/piece.ts';
 import { allowedNumber, uiFields } from '#shared/pieces/kinds.ts';

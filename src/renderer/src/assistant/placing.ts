@@ -1,4 +1,4 @@
-/** New clips where a model wants them: from when, how long, where in the frame and how large. */
+/** Puts new clips where a model wants them: their time, length, place in the frame and size. */
 
 import { withClips } from '#shared/motion/clipTime.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
@@ -10,7 +10,7 @@ import { type Args, asSeconds, type Call, clipOf, free, goTo, has, project, r2 }
 
 /** Seconds. */
 const SHORTEST = 0.1;
-/** How small and how large tools make clips. */
+/** The limits of the scale that tools set. */
 export const SCALE_LIMITS = { least: 0.01, most: 20 };
 
 type PlacedClip = { clip_id: string; start: number; end: number };
@@ -21,7 +21,7 @@ export function clipPlace(id: string): PlacedClip {
   return { clip_id: id, start: r2(clip.start), end: r2(clipEnd(clip)) };
 }
 
-/** How far the clips that a call wasn't about have moved with it, in seconds: the furthest of them. */
+/** By how many seconds other clips than those of a call have moved along with it: the largest distance. */
 export function shiftOfOthers({ clips }: Project, about: readonly string[] = []): { later_clips_moved_by?: number } {
   const others = Object.values(project().clips).filter(({ id }) => id in clips && !about.includes(id));
   const shifts = others.map(({ id, start }) => r2(start - clips[id]!.start));
@@ -32,11 +32,11 @@ export function shiftOfOthers({ clips }: Project, about: readonly string[] = [])
 type Black = {
   /** Where the film goes on after its last picture. */
   black_after?: number;
-  /** Where there is none in between. */
+  /** Black stretches before that. */
   black_between?: Span[];
 };
 
-/** When a film is black, whatever titles and logos are seen then. */
+/** When a film is black behind its titles and logos. */
 export function blackIn(film: Project): Black {
   const end = projectDuration(film) - TOUCH;
   const black = blackStretches(film).filter((span) => span.end - span.start >= SHORTEST);
@@ -48,7 +48,7 @@ export function blackIn(film: Project): Black {
   };
 }
 
-/** Gives a clip another length. Where its track has no room for that, it moves to a new one in front. */
+/** Sets the length of a clip. If its track has no room for that, it moves to a new track in front. */
 function setLength(id: string, duration: number): void {
   edit((draft) => {
     const length = Math.max(1 / draft.fps, snapToFrame(Math.max(SHORTEST, duration), draft.fps));
@@ -59,8 +59,8 @@ function setLength(id: string, duration: number): void {
 }
 
 /**
- * Has `add` make a clip, which gives its id, and puts it where the arguments say. What they leave out stays as it was
- * made.
+ * Makes a clip with `add`, which returns its id, and puts it where the arguments say. What they leave out stays as it
+ * was made.
  */
 export function addAndPlace(args: Args, call: Call, add: () => string): PlacedClip {
   const { x, y, scale } = args;

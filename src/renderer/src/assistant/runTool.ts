@@ -34,7 +34,7 @@ import { TEXT_LOOK_TOOLS } from './tools/textLook.ts';
 import { TIMELINE_TOOLS } from './tools/timeline.ts';
 import { TRACKING_TOOLS } from './tools/tracking.ts';
 
-/** What runs each row of the table. */
+/** The function behind each row of `shared/assistant/rows`. */
 export const TOOLS: Readonly<Record<ToolName, Tool>> = {
   ...TIMELINE_TOOLS,
   ...CATALOGUE_TOOLS,
@@ -55,11 +55,12 @@ export const TOOLS: Readonly<Record<ToolName, Tool>> = {
   ...TRACKING_TOOLS,
 };
 
-/** These tell how the timeline is now, or bring back one that was known. */
+/** After these, the caller knows the timeline as it is now. */
 const RENEWING = ['get_project', 'undo', 'redo'];
 
 /**
- * Rejects with what the model is to be told, which can then mend its arguments and call again. `stop` ends what takes long.
+ * Runs a tool. Rejects with a message for the model, which can then correct its arguments and call again. `stop` ends
+ * work that takes long.
  */
 export async function runTool(
   name: string,

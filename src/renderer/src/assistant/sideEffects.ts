@@ -1,4 +1,7 @@
-/** What nobody sees or hears who only calls tools: a film that a call has left wrong is told of, or put right. */
+/**
+ * What a call has done besides what it was asked for, which a model can't see: black around a picture, clips outside
+ * the frame, music that skips. It is told with the answer (`sideEffectsOf`), or put right (`keepDucked`).
+ */
 
 import type { Size } from '#shared/geometry.ts';
 import { isFootage, layerKind, traitsOf } from '#shared/layers/kind.ts';
@@ -21,7 +24,7 @@ import { settingOf } from '#window/state/store.ts';
 import { blackIn } from './placing.ts';
 import { type Args, type Call, entry, project, r2, textsOf } from './tool.ts';
 
-/** How large what is seen of a clip's layer is at scale 1. */
+/** The visible size of a clip's layer at scale 1, without its margins. */
 function seenSize(film: Project, clip: Clip): Size {
   const { width, height } = layerSizeIn(film, clip);
   if (clip.ui) {
@@ -33,8 +36,8 @@ function seenSize(film: Project, clip: Clip): Size {
 }
 
 /**
- * Whether letters or a picture go beyond the frame; of a picture that fills it, whether nothing is left inside. What is
- * pinned or follows something has its place from that.
+ * Whether a clip reaches beyond the frame; for a picture that fills the frame, whether nothing of it is left inside.
+ * Clips that are pinned or follow something never count.
  */
 function isOutside(film: Project, clip: Clip | undefined): boolean {
   if (!clip || clip.kind === 'audio' || clip.pin || clip.follow || clip.lock) return false;
@@ -51,7 +54,7 @@ function isOutside(film: Project, clip: Clip | undefined): boolean {
   return [x, y].some(({ side, at, frame }) => (fills ? at - side / 2 > frame / 2 - 1 : at + side / 2 > frame / 2 + 1));
 }
 
-/** Whether nothing of the frame is left black around a picture. One that is held still fills the frame by itself. */
+/** Whether a clip covers the whole frame. A locked one with `fill` always does. */
 function coversFrame(film: Project, clip: Clip): boolean {
   const kind = layerKind(clip);
   if (clip.ui) return clip.ui.kind === 'bg';
@@ -63,7 +66,7 @@ function coversFrame(film: Project, clip: Clip): boolean {
   return !!clip.lock?.fill || (across >= film.width - 2 && down >= film.height - 2);
 }
 
-/** The footage that is seen with black around it. Smaller than the frame it is a logo, or was made so. */
+/** Footage with black around it. One with a scale below 1 doesn't count: it is a logo, or was made small on purpose. */
 function footageWithBlackAround(film: Project): Clip[] {
   return listClips(film.clips).filter((clip) => {
     if (!isFootage(clip) || settingOf(clip, 'scale') < 1 || coversFrame(film, clip)) return false;
@@ -71,7 +74,7 @@ function footageWithBlackAround(film: Project): Clip[] {
   });
 }
 
-/** What a call has left with black around it, and the size at which that is gone. */
+/** The clips around which a call has left black, each with the scale at which it fills the frame. */
 function newBlackAround(film: Project, now: Project) {
   const before = new Set(footageWithBlackAround(film).map(({ id }) => id));
   const after = footageWithBlackAround(now).filter(({ id }) => id in film.clips && !before.has(id));
@@ -84,10 +87,10 @@ function newBlackAround(film: Project, now: Project) {
   });
 }
 
-/** What there is of a clip, in one or more parts. */
+/** A clip with all the parts that cuts have left of it. */
 type Whole = { clip: Clip; parts: number; seconds: number };
 
-/** By what the parts were cut from. */
+/** All clips of a film, by the id of the clip that their parts were cut from. */
 function wholesIn({ clips }: Project): Map<string, Whole> {
   const wholes = new Map<string, Whole>();
   for (const clip of listClips(clips)) {
@@ -100,7 +103,10 @@ function wholesIn({ clips }: Project): Map<string, Whole> {
 const ALSO_CUT =
   'what is in also_cut lay over the time that was taken out and lost it too: music skips there (a voice that was recorded along stays in step), and a title is short or gone. Put it in anew where that is wrong';
 
-/** The music that skips and the titles that are hardly left after time was taken out, though the call wasn't about them. */
+/**
+ * Music that now skips, and titles that have lost most of their time, after a call took time out of the film. Clips
+ * that the call named aren't among them.
+ */
 function alsoCut(film: Project, now: Project, args: Args) {
   if (projectDuration(now) >= projectDuration(film)) return {};
   const belongs = belongsToOther(film.clips);
@@ -116,7 +122,7 @@ function alsoCut(film: Project, now: Project, args: Args) {
   return also_cut.length > 0 ? { also_cut, note: ALSO_CUT } : {};
 }
 
-/** The other parts of a clip that was cut, where a call has changed only one: whoever sees the film sees one clip. */
+/** The other parts of a cut clip when a call has changed only one of them: on screen they look like one clip. */
 function unchangedParts(film: Project, now: Project, { clip_id }: Args): string[] {
   const clip = entry(now.clips, clip_id);
   const was = clip && film.clips[clip.id];
@@ -132,13 +138,13 @@ function blackLength(film: Project): number {
   return r2(totalLength(blackStretches(film)));
 }
 
-/** Whether a clip lies elsewhere or has another size: who has tried to bring it into the frame hears whether it is. */
+/** Whether a clip has another place or size. One that is still outside the frame after that is reported again. */
 function isPlacedAnew(clip: Clip, was: Clip): boolean {
   const isMoved = ['x', 'y', 'scale'].some((path) => settingOf(clip, path) !== settingOf(was, path));
   return isMoved || clip.text !== was.text || clip.ui !== was.ui;
 }
 
-/** What a call that began with `film` has to say of the film as it is now, besides its own answer. */
+/** What a model is told besides the answer to its call. `film` is the project before the call. */
 export function sideEffectsOf(film: Project, args: Args) {
   const now = project();
   if (now === film) return { unchanged: 'the timeline was so already, and there is no new step to undo' };
@@ -162,7 +168,7 @@ export function sideEffectsOf(film: Project, args: Args) {
   };
 }
 
-/** Whether what was heard along with ducked music is gone, or heard at another moment of it. */
+/** Whether a talk under which music was lowered is gone, or lies at another moment of the music. */
 function hasLostTalk(film: Project, now: Project, music: Clip): boolean {
   const was = film.clips[music.id];
   // Music that was cut itself was cut along with the talk.
@@ -175,14 +181,14 @@ function hasLostTalk(film: Project, now: Project, music: Clip): boolean {
   });
 }
 
-/** Has ducked music go down where the talk is now, after a call that began with `film`. */
+/** Lowers ducked music where the talk lies now. `film` is the project before the call. */
 export async function keepDucked(film: Project, call: Call): Promise<void> {
   const now = project();
   for (const music of Object.values(now.clips)) {
     const { id, duck } = music;
     if (!duck || !hasLostTalk(film, now, music)) continue;
     await call.wait(prepareDuck(id));
-    // Another part of the same music may have taken this one along.
+    // Ducking another part of the same music may have included this one.
     if (project().clips[id]?.duck === duck) call.change(() => duckNow(id, duck));
   }
 }

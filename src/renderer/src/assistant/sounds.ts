@@ -8,7 +8,7 @@ function describeSound({ id, kind, name }: SoundSpec, made: boolean) {
   return { id, kind, name: name.en, arabic: name.ar, made };
 }
 
-/** `made` are the effects that the editor makes itself; the others are files of the shipped pack. */
+/** `made` marks the effects that the editor generates; the others are files of the shipped pack. */
 export const SOUNDS = [
   ...SFX.map((sound) => describeSound(sound, true)),
   ...PACK_SOUNDS.map((sound) => describeSound(sound, false)),

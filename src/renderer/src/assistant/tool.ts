@@ -33,7 +33,7 @@ export type ToolOutcome = {
 /** A refused call. Its message is the whole answer to the model, which can mend its arguments and call again. */
 export class ToolError extends Error {}
 
-/** How many characters of a text the line shows that tells of it. */
+/** How many characters of a text are quoted in the `line` of a call. */
 export const QUOTE_LENGTH = 30;
 
 export function fail(message: string): never {
@@ -47,13 +47,13 @@ export type Call = {
    * waits for in between.
    */
   change<Result>(work: () => Result): Result;
-  /** Whether it came to change anything, be it that nothing was different then. */
+  /** Whether `change` or `finish` has run, even if nothing was different afterwards. */
   hasActed(): boolean;
-  /** Waits for a job that ends with changing the timeline by itself. */
+  /** Runs a job that changes the timeline by itself when it ends. */
   finish<Result>(job: () => Promise<Result>): Promise<Result>;
-  /** Waits for an answer and for the person’s hand, and goes on only where the same project is still open. */
+  /** Waits for an answer, and then until the person drags nothing. Fails when another project was opened. */
   wait<Result>(answer: Promise<Result>): Promise<Result>;
-  /** The person wants no more of what takes long. */
+  /** Aborted when the person stops work that takes long. */
   stop: AbortSignal;
 };
 
@@ -62,7 +62,7 @@ export type Tool = (args: Args, call: Call) => ToolOutcome | Promise<ToolOutcome
 /** By the tools' names. */
 export type Tools = Readonly<Record<string, Tool>>;
 
-/** Waits for as long as something is so in the store. */
+/** Waits while `isSo` is true of the store. */
 export function waitWhile(isSo: (state: EditorState) => boolean): Promise<void> {
   return new Promise((resolve) => {
     if (!isSo(get())) {
@@ -86,7 +86,7 @@ function expectOpen(project: Project): void {
   if (!isStillOpen(project)) fail('another project was opened');
 }
 
-/** The times that a model was told are those of one sequence. */
+/** Fails when another sequence is open: the times that a model knows are those of one sequence. */
 export function expectShown(project: Project): void {
   expectOpen(project);
   if (!isStillShown(project)) fail('another sequence was opened');
@@ -135,12 +135,12 @@ export function project(): Project {
   return get().project;
 }
 
-/** What a model wrote, to be told back to it. */
+/** A value that a model wrote, as text for a message to it. */
 export function asText(value: unknown): string {
   return typeof value === 'string' ? value : String(JSON.stringify(value));
 }
 
-/** What a table has under a name that a model wrote. */
+/** Looks up a name that a model wrote. Names such as "toString" aren't found. */
 export function entry<T>(table: Readonly<Record<string, T>>, name: unknown): T | undefined {
   return typeof name === 'string' && Object.hasOwn(table, name) ? table[name] : undefined;
 }
@@ -166,12 +166,12 @@ export function numOr(value: unknown, otherwise: number): number {
   return has(value) ? value : otherwise;
 }
 
-/** An empty text says as little as none. */
+/** An empty text counts as none. */
 export function textOr<T>(value: unknown, otherwise: T): string | T {
   return typeof value === 'string' && value ? value : otherwise;
 }
 
-/** The highest volume that tools set: one of "100" is a slip that would hurt the ears. */
+/** The highest volume that tools set. A model that writes 100 means per cent. */
 export const LOUDEST = 4;
 
 /** Seconds of the timeline; undefined when none are given. */
@@ -180,7 +180,7 @@ export function asSeconds(value: unknown): number | undefined {
   return value > MAX_SECONDS ? fail(`no film is ${value} s long`) : Math.max(0, value);
 }
 
-/** The values of a list that also has null: models whose company lets them write only texts write that as one. */
+/** Reads "none" and "null" as null: some models can write only texts. */
 export function noneAsNull(value: unknown): unknown {
   return value === 'none' || value === 'null' ? null : value;
 }
@@ -190,15 +190,18 @@ export function asColour(value: unknown): string | undefined {
   return typeof value === 'string' && /^#[\da-f]{6}$/i.test(value) ? value : undefined;
 }
 
-/** Where the next clip over the footage goes; without a time, where one of the person's own would. */
+/**
+ * Moves the playhead to where the next clip over the footage is to begin. Without a time, it begins where one of the
+ * person's own would.
+ */
 export function goTo(time: number | undefined): void {
   if (time === undefined) return;
-  // It would go over the picked clips.
+  // Otherwise the new clip would lie over the picked clips.
   select([]);
   seek(time);
 }
 
-/** Seconds as models are told them. */
+/** Rounds to hundredths, as models get all numbers. */
 export function r2(value: number): number {
   return Math.round(value * 100) / 100;
 }
@@ -208,16 +211,16 @@ export function textsOf(value: unknown): string[] {
   return Array.isArray(value) ? value.filter((item) => typeof item === 'string') : [];
 }
 
-/** What a call had no use for of a list that it was given. */
+/** The items of a given list that a call hasn't used. */
 export function leftOutOf(given: unknown, used: readonly unknown[]): { left_out?: unknown[] } {
   const rest = Array.isArray(given) ? given.filter((item) => !used.includes(item)) : [];
   return rest.length > 0 ? { left_out: rest } : {};
 }
 
-/** Where clips only touch. */
+/** Clips that overlap by less than this only touch, in seconds. */
 const TOUCHING = 1e-6;
 
-/** What is in the way of `self` on a track, null when it is free. */
+/** The clip that is in the way of `self` on a track; null when the place is free. */
 export function free(trackId: string, from: number, to: number, self: Clip): Clip | null {
   const others = Object.values(project().clips);
   const isInTheWay = (clip: Clip) =>

@@ -1,4 +1,4 @@
-/** Small pictures for the assistant's model, which sees the film by them. */
+/** Small pictures for the assistant's model, which sees the film through them. */
 
 import { type PixelCanvas, smallPicture, viewerShot } from '#window/engine/stills.ts';
 import { fileUrl } from '#window/state/api.ts';
@@ -39,7 +39,7 @@ async function asJpeg({ canvas }: PixelCanvas): Promise<AssistantPicture> {
 function base64(blob: Blob): Promise<string> {
   const reader = new FileReader();
   return new Promise((resolve, reject) => {
-    // What stands before the comma says that it is one.
+    // The part before the comma only names the type.
     reader.onload = () => resolve(String(reader.result).replace(/^[^,]*,/, ''));
     reader.onerror = () => reject(reader.error);
     reader.readAsDataURL(blob);

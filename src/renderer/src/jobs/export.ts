@@ -27,7 +27,7 @@ export type ExportSettings = {
   loudness?: number | null;
   /** Timeline seconds; null for the whole sequence. */
   range?: { start: number; end: number } | null;
-  /** Replaces nothing that this run of the program has not exported. */
+  /** Doesn't replace a file, unless this run of the program has exported it. */
   keepOthers?: boolean;
 };
 
@@ -52,7 +52,7 @@ let isExporting = false;
 
 const askBeforeClose = (event: Event) => event.preventDefault();
 
-/** Never rejects: whatever goes wrong is told in the result. */
+/** Exports a film. Never rejects: the result says what went wrong. */
 export async function runExport(
   open: Project,
   settings: ExportSettings,
@@ -101,7 +101,7 @@ async function makeFilm(
     const starting = api.exportStart({ ...exportJob(open, audio, settings, span), frames: film.format });
     await untilCancelled(starting, control);
     if (control.cancelled) {
-      // The host has to mix and measure the sound before it can tell which export is to end.
+      // The session's id comes only once the host has mixed the sound; the export is cancelled then.
       starting.then((session) => (typeof session === 'string' ? api.exportCancel(session) : undefined)).catch(() => {});
       return { ok: false, error: 'cancelled' };
     }
@@ -111,7 +111,7 @@ async function makeFilm(
       const ended = await sendFrames(film, session, span.total, onProgress, control);
       return ended ?? (await api.exportFinish(session));
     } finally {
-      // One that has finished is left as it is.
+      // This does nothing to an export that has finished.
       await api.exportCancel(session).catch(() => {});
     }
   } finally {
@@ -121,7 +121,7 @@ async function makeFilm(
   }
 }
 
-/** Waits for the work, but not once nobody wants the film any more. */
+/** Waits for the work, or until the export is cancelled. */
 export async function untilCancelled(work: Promise<unknown>, control: ExportControl): Promise<void> {
   let asking: ReturnType<typeof setInterval> | undefined;
   const cancelled = new Promise<void>((resolve) => {
@@ -165,10 +165,13 @@ function exportJob(
   };
 }
 
-/** Frames that go to the host at once: their way there takes longer than drawing the next one. */
+/** How many frames can be on their way to the host at once: sending one takes longer than drawing the next. */
 const ON_THE_WAY = 3;
 
-/** While the host takes frames, the next ones are drawn. Returns how the export ended, null when all were taken. */
+/**
+ * Draws the next frames while the host takes the ones before. Returns how the export ended early; null when all frames
+ * were taken.
+ */
 async function sendFrames(
   film: FilmRenderer,
   session: string,
@@ -184,7 +187,7 @@ async function sendFrames(
     const ended = sending.length < ON_THE_WAY ? null : await sending.shift();
     if (ended) return ended;
     const sent = api.exportFrame(session, pixels);
-    // Its failure is heard where a later frame waits for it.
+    // A later frame waits for this one, and handles its failure.
     sent.catch(() => {});
     sending.push(sent);
     film.log.lap('send');

@@ -1,4 +1,7 @@
-/** What has to be there before a film can be made: none is made without it. What isn't in the film may lack anything. */
+/**
+ * What has to be ready before a film can be made: files, cut-outs, tracks and clean sound. Only what the film shows or
+ * plays is checked.
+ */
 
 import { type ExportProblem, failed } from '#shared/exportFailure.ts';
 import { filesOf, heardCell } from '#shared/layers/cards.ts';
@@ -19,12 +22,12 @@ import { get } from '#window/state/core.ts';
 import { hasLinkEnded } from '#window/state/media/cloud.ts';
 import { isWaitingFor } from './tracking/follow.ts';
 
-/** What a film shows and plays, and the media items that it does so from. */
+/** What a film shows and plays, and the media items that it uses. */
 type Content = { project: Project; seen: Clip[]; heard: Clip[]; assets: Asset[] };
 
 const ALL: Span = { start: Number.NEGATIVE_INFINITY, end: Number.POSITIVE_INFINITY };
 
-/** Of a flattened project between two timeline seconds. */
+/** The content of a flattened project between two timeline seconds. */
 function contentOf(project: Project, { start, end }: Span): Content {
   const tracks = new Map(project.tracks.map((track) => [track.id, track]));
   const audible = new Set(audibleClips(project));
@@ -45,13 +48,13 @@ function contentOf(project: Project, { start, end }: Span): Content {
 
 type Check = {
   error: ExportProblem;
-  /** The names of what isn't there. What is known to be missing isn't waited for. */
+  /** The names of what isn't ready. Files that are known to be missing don't hold up the film. */
   lacking: (content: Content) => string[] | Promise<string[]>;
 };
 
-/** In this order; the first that finds something is told. */
+/** They run in this order; the first one that finds something is reported. */
 const CHECKS: readonly Check[] = [
-  // To wait for these is no help.
+  // First, since waiting doesn't help here.
   { error: 'link-ended', lacking: ({ assets }) => assets.flatMap((one) => (hasLinkEnded(one) ? one.name : [])) },
   {
     error: 'cloud-not-ready',
@@ -62,7 +65,7 @@ const CHECKS: readonly Check[] = [
   { error: 'track-not-ready', lacking: clipsWithoutTrack },
 ];
 
-/** Ends the export of a flattened project, or of a part of it, that isn't ready. */
+/** Throws an export error when a flattened project, or a part of it, isn't ready. */
 export async function expectReady(project: Project, part = ALL): Promise<void> {
   const content = contentOf(project, part);
   for (const { error, lacking } of CHECKS) {
@@ -71,17 +74,17 @@ export async function expectReady(project: Project, part = ALL): Promise<void> {
   }
 }
 
-/** The names of the files that are missing, as the user can see, and that the film will lack. */
+/** The names of missing files, which the film is made without. */
 export function missingFiles(project: Project): string[] {
   return contentOf(flatten(project), ALL).assets.flatMap(({ missing, name }) => (missing ? name : []));
 }
 
-/** What a clip is told by: a title by its words. */
+/** The name of a clip in a message; a title is named by its words. */
 function nameInReport({ name, text }: Clip): string {
   return lineName(text?.content ?? '') || name;
 }
 
-/** The names of the clips that are seen at a moment without the cut-out or the movement that they will have. */
+/** The names of the clips whose cut-out or tracking isn't finished at a moment. */
 export async function unfinishedAt(project: Project, t: number): Promise<string[]> {
   const content = contentOf(flatten(project), { start: t, end: t + 0.5 / project.fps });
   return [...new Set([...clipsWithoutMatte(content), ...(await clipsWithoutTrack(content))])];
@@ -106,7 +109,7 @@ async function clipsWithoutTrack({ project, seen }: Content): Promise<string[]> 
   return seen.filter((_, i) => !areTracked[i]).map(nameInReport);
 }
 
-/** These are known once they were looked for. What asked for them stays as it lies, in the film as in the viewer. */
+/** These errors are final answers: the clip stays where it is, in the film as in the viewer. */
 const KNOWN_ANSWERS = ['no-face', 'no-motion'];
 
 function isAnswered({ assetId, track }: NeededTrack): boolean {
@@ -124,8 +127,8 @@ async function isTracked(clip: Clip, project: Project): Promise<boolean> {
 }
 
 /**
- * Has the sound of every clip cleaned that asks for it, in a flattened project or a part of it. While that takes a while,
- * `hear` is told how far the last one is, 0 to 1.
+ * Cleans the sound of every clip that asks for it, in a flattened project or a part of it. Meanwhile `hear` receives
+ * the progress of the slowest one, 0 to 1.
  */
 export async function cleanSounds(
   project: Project,

@@ -1,4 +1,4 @@
-/** What can be chosen for an export, and the film that the choices make. */
+/** The choices for an export, and the size, codec and bitrate of the film that follow from them. */
 
 import type { ExportCodec } from '#shared/media.ts';
 import type { Project } from '#shared/project.ts';

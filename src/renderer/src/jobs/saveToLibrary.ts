@@ -1,4 +1,4 @@
-/** Keeping clips in the user's library, with a picture to know them by. */
+/** Saving clips to the user's library, `state/media/library.ts`, with a picture of them. */
 
 import { layerKind } from '#shared/layers/kind.ts';
 import type { LibraryItem } from '#shared/library.ts';
@@ -26,7 +26,7 @@ function shrink(canvas: HTMLCanvasElement | OffscreenCanvas): string {
   return small.toDataURL('image/webp', 0.8);
 }
 
-/** What the viewer shows when that is the clips; else the picture of their first file, or of their first text. */
+/** The viewer's picture when it shows these clips; else the picture of their first file, or of their first text. */
 export function thumbFor(
   project: Project,
   clips: readonly Clip[],
@@ -49,7 +49,7 @@ export function thumbFor(
   return { thumb: shrink(canvas) };
 }
 
-/** Keeps the picked clips, or those of the ids; gives the new item's id, or null when none of them can be kept. */
+/** Saves the picked clips, or those of the ids; returns the new item's id, or null when none of them can be saved. */
 export function saveToLibrary(name: string, ids = get().selection): string | null {
   const { project, playhead } = get();
   const clips = storableClips(ids);

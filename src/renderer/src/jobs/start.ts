@@ -41,7 +41,7 @@ export function startJobs(): void {
   for (const start of JOBS) start();
 }
 
-/** What measures words starts when the engine has come. */
+/** Starts what measures texts, once the engine is loaded. `since` is the state before that. */
 export async function startMeasuring(since: EditorState): Promise<void> {
   const [titles, paths] = await Promise.all([import('./text/measures.ts'), import('./text/pathText.ts')]);
   titles.provideMeasures();

@@ -1,4 +1,4 @@
-/** For tests: whatever a user can do to a project, picked at random but the same on every run. */
+/** For tests: random edits, as a user could make them, which are the same on every run. */
 
 import { createProject } from '#shared/project.ts';
 import * as store from './store.ts';
@@ -28,7 +28,7 @@ const track = () => pick(get().project.tracks).id;
 const sequence = () => pick(get().project.seqOrder);
 const hasRoom = () => clips().length < MANY && get().project.seqOrder.length < 5;
 
-/** Opens an empty project with media. What follows is the same for each `round`. */
+/** Opens an empty project with media. The edits that follow are the same for each `round`. */
 export function startRandomRun(round: number): void {
   seed = round * 7919;
   const media = [
@@ -57,7 +57,7 @@ function ramp(): void {
   if (clips().length) store.setRamp(pick(clips()).id, pick([null, points]));
 }
 
-/** Keys a clip at some times, and moves and copies the keyframes. */
+/** Adds keyframes to a clip at some times, and moves and copies them. */
 function keys(): void {
   if (!clips().length) return;
   const { id, start, duration } = pick(clips());
@@ -120,7 +120,7 @@ const ACTIONS: readonly (() => unknown)[] = [
   () => store.redo(),
 ];
 
-/** Does one thing, and gives its code. */
+/** Runs one random action. Returns its code, for the message of a test that fails. */
 export function runRandomAction(): string {
   const action = pick(ACTIONS);
   action();

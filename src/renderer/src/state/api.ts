@@ -9,7 +9,7 @@ declare global {
 
 export const api: Bridge = globalThis.zaverel;
 
-/** When a file was written last. One that can't be had has 0, which is a time too: nobody may show it from a cache. */
+/** When a file was last written; 0 when that can't be found out, so that no older picture is shown from a cache. */
 export async function timeOfFile(path: string): Promise<number> {
   const [file = null] = await api.fileStates([path]);
   return file === null || file === 'silent' ? 0 : file.modified;
@@ -20,7 +20,7 @@ export async function fileUrl(path: string): Promise<string> {
   return assetUrl({ path, modified: await timeOfFile(path) });
 }
 
-/** What went wrong, in words for the user: without those that the desktop shell puts before a request's error. */
+/** The message of an error for the user, without the words that the desktop shell puts before it. */
 export function reasonOf(error: unknown): string {
   const text = error instanceof Error ? error.message : String(error);
   return text.replace(/^Error invoking remote method '[^']*': (\w*Error: )?/, '');

@@ -47,12 +47,12 @@ export function set(partial: Partial<EditorState>): void {
   useStore.setState(partial);
 }
 
-/** Whether what was open before a wait still is. */
+/** Whether a project is still the open one. Ask this after every wait. */
 export function isStillOpen({ id }: Pick<Project, 'id'>): boolean {
   return get().project.id === id;
 }
 
-/** The same of the open sequence. */
+/** Whether a sequence is still the open one, in the open project. */
 export function isStillShown(project: Pick<Project, 'id' | 'seqId'>): boolean {
   return isStillOpen(project) && get().project.seqId === project.seqId;
 }

@@ -7,7 +7,10 @@ import { create } from 'zustand';
 import { type Losses, parseJson, type Shape } from '#shared/shape.ts';
 import { api, reasonOf } from './api.ts';
 
-/** What can't be read or saved is tried again. Of a damaged file a copy was kept, and what is good of it goes on. */
+/**
+ * What can go wrong. "unread" and "unsaved" are tried again. Of a "damaged" file a copy is kept, and what is good of it
+ * is used.
+ */
 export const TROUBLES = ['unread', 'unsaved', 'damaged'] as const;
 
 type DataTrouble = {
@@ -16,7 +19,7 @@ type DataTrouble = {
   detail: string;
 };
 
-/** What the user should know of data files, by their names. */
+/** The problems that the user is told about, by the names of the files. */
 export const useDataTrouble = create<Record<string, DataTrouble>>()(() => ({}));
 
 export function clearDataTrouble(name: string): void {
@@ -33,7 +36,7 @@ type DataFile<T> = {
 
 const RETRY_DELAY = 5_000;
 
-/** `show` hears what the file holds, once it is read and after each change, to put it into the store of its users. */
+/** `show` receives what the file holds, once it is read and after each change, and puts it into a store. */
 export function dataFile<T extends object>(
   name: string,
   shape: Shape<T>,
@@ -82,7 +85,7 @@ export function dataFile<T extends object>(
       await api.writeData(name, JSON.stringify(saved));
       if (useDataTrouble.getState()[name]?.what === 'unsaved') clearDataTrouble(name);
     } catch (error) {
-      // A later change decides, when there is one.
+      // If there was another change since, only its save counts.
       if (saved === value) fail('unsaved', error, save);
     }
   }

@@ -6,7 +6,10 @@ import type { Project, Sequence } from '#shared/project.ts';
 import { mapValues } from '#shared/shape.ts';
 import { withLinesPlaced } from '#shared/timeline/talk/spokenLines.ts';
 
-/** What can't be changed in place. Lists keep their type, so that it goes wherever the ordinary record does. */
+/**
+ * A record that can't be changed in place. Lists keep their type, so that it can be used wherever the ordinary record
+ * can.
+ */
 type Fixed<T> = T extends readonly unknown[]
   ? { [K in keyof T]: Fixed<T[K]> }
   : T extends object
@@ -15,7 +18,7 @@ type Fixed<T> = T extends readonly unknown[]
 
 /**
  * The project while it is changed: anything can be assigned to, but the clips and the other sequences are replaced as
- * wholes: `draft.clips = withClips(draft.clips, [clip])`. What has to move or go with a clip is seen to by `changeClips`.
+ * wholes: `draft.clips = withClips(draft.clips, [clip])`. `changeClips` also moves or removes what belongs to a clip.
  */
 export type Draft = Omit<Project, 'clips' | 'sequences'> & {
   clips: Fixed<Project['clips']>;
@@ -24,10 +27,11 @@ export type Draft = Omit<Project, 'clips' | 'sequences'> & {
 
 export type Change = (draft: Draft) => void;
 
+/** The project after a change, with the lines of talks where they are said now; the same record if nothing changed. */
 export function changedProject(project: Project, change: Change): Project {
   const { clips, sequences: others, unsaid } = project;
   const next = produce({ ...project, clips: {}, sequences: {}, ...(unsaid && { unsaid: [] }) }, (draft) => {
-    // Of what is put into a draft, no drafts are made: a long sequence would take milliseconds.
+    // Assigned in here, so that no drafts are made of the clips: for a long sequence that would take milliseconds.
     draft.clips = clips;
     draft.sequences = others;
     if (unsaid) draft.unsaid = castDraft(unsaid);

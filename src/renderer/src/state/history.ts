@@ -19,7 +19,7 @@ import { restoreView, select } from './view.ts';
 
 const UNDO_STEPS = 200;
 
-/** The steps that a model has made, each by the project as it was before it. */
+/** The undo steps that a model has made. A step is the project as it was before the change. */
 const modelSteps = new WeakSet<Project>();
 
 export function noteModelStep(step: Project): void {
@@ -35,13 +35,13 @@ function keepModelStep(copy: Project, step: Project): Project {
   return copy;
 }
 
-/** The undo steps without the one that begins with `before`, when it is the last one and is gone on with. */
+/** The undo steps without the last one, if that begins with `before`: it is being continued. */
 function stepsBefore(before: Project): Project[] {
   const { past } = get();
   return past.at(-1) === before ? past.slice(0, -1) : past;
 }
 
-/** Makes one undo step of what changed since `before`; where nothing did, `before` stays. Ends the gesture. */
+/** Makes one undo step of what has changed since `before`; if nothing has, `before` stays. Ends the gesture. */
 function recordStep(before: Project, after: Project): void {
   const project = withNestsFitted(after, before);
   // Lists of clips are much faster to walk than their maps.
@@ -54,8 +54,8 @@ function recordStep(before: Project, after: Project): void {
 }
 
 /**
- * The steps with the media that has just come. After an undo it comes to all of them: it stays, whichever way they are
- * gone. Without one, it goes with the step before it.
+ * Adds media that has just arrived to all steps, if something was undone: it then stays, whether the user goes on to
+ * undo or to redo. Otherwise it goes away with the step before it.
  */
 function stepsWithMedia({ assets }: Project, before: Project): Partial<Pick<EditorState, 'past' | 'future'>> {
   const { past, future } = get();
@@ -72,14 +72,14 @@ function stepsWithMedia({ assets }: Project, before: Project): Partial<Pick<Edit
   return { past: past.map(withThem), future: future.map(withThem) };
 }
 
-/** Whether what runs now belongs to the running gesture. */
+/** Whether the code that runs now belongs to the running gesture. */
 let isWithinGesture = false;
 
 type Lanes = Pick<SequenceFields, 'tracks' | 'clips' | 'unsaid'>;
 
 /**
- * The open sequence becomes what was made of it as it was `before`, whatever has become of its clips since. So goes each
- * step of a drag: what has made way is whole again once it has been passed.
+ * Replaces the open sequence by `after`, which was made from the sequence as it was earlier, and not as it is now.
+ * Every event of a drag does this: clips that have made way are whole again once the drag has passed them.
  */
 export function editFrom({ tracks, clips, unsaid }: Lanes, after: Lanes): void {
   if (!isWithinGesture) endGesture();
@@ -94,9 +94,9 @@ export function editFrom({ tracks, clips, unsaid }: Lanes, after: Lanes): void {
 }
 
 /**
- * Changes the project, as one undo step unless `history` is false or the change belongs to the running gesture. From
- * elsewhere, it ends the gesture first, as a release does; without history it leaves the gesture running, and stays
- * when that is taken back.
+ * Changes the project, as one undo step unless `history` is false or the change belongs to the running gesture. A
+ * change from elsewhere ends the gesture first, as a release does. Without history it leaves the gesture running, and
+ * stays when the gesture is cancelled.
  */
 export function edit(change: Change, history = true): void {
   if (history && !isWithinGesture) endGesture();
@@ -118,7 +118,7 @@ export function edit(change: Change, history = true): void {
   }
 }
 
-/** Changes the project and all undo steps alike, for what must not come back with one. */
+/** Changes the project and all undo steps alike, so that undoing doesn't bring the old state back. */
 export function editEveryStep(change: Change): void {
   edit(change, false);
   const { past, future } = get();
@@ -127,8 +127,8 @@ export function editEveryStep(change: Change): void {
 }
 
 /**
- * Makes one undo step of all changes until `endGesture`; gives the project as the step keeps it. An earlier `step` is
- * gone on with while it is still the last one.
+ * Makes one undo step of all changes until `endGesture`; returns the project as the step keeps it. An earlier `step` is
+ * continued if it is still the last one.
  */
 export function beginGesture(step: Project | null = null): Project {
   const running = get().gesture;
@@ -142,8 +142,8 @@ export function beginGesture(step: Project | null = null): Project {
 }
 
 /**
- * Runs a part of a gesture that lasts over several events. Between its parts everything else goes on, and ends the
- * gesture when it changes the project: so each part leaves the project as a release there would.
+ * Runs one event of a gesture that lasts over several. Other code can run between the events, and ends the gesture when
+ * it changes the project: so each event leaves the project in a state that can stay.
  */
 export function duringGesture(part: () => void): void {
   isWithinGesture = true;
@@ -154,7 +154,7 @@ export function duringGesture(part: () => void): void {
   }
 }
 
-/** The project as it was when the running gesture began, with what has come of itself since. */
+/** The project as it was when the running gesture began, with what background jobs have changed since. */
 export function beforeGesture(): Project {
   const { gesture, project } = get();
   return gesture ?? project;
@@ -165,15 +165,15 @@ export function endGesture(): void {
   const { gesture, project } = get();
   if (!gesture) return;
   recordStep(gesture, project === gesture ? project : changedProject(project, cleanupTracks));
-  // While something is dragged over them, clips fall into parts that may be gone by now.
+  // A drag splits the clips that it passes over. Such parts may be selected, and gone by now.
   const { selection, project: now } = get();
   const left = selection.filter((id) => id in now.clips);
   if (left.length < selection.length) select(left);
 }
 
 /**
- * Makes one undo step of what `work` changes, or goes on with an earlier one, as `beginGesture` does. Gives the step;
- * null when nothing is left of it.
+ * Makes one undo step of what `work` changes, or continues an earlier one, as `beginGesture` does. Returns the step;
+ * null when nothing has changed.
  */
 export function inOneStep(work: () => void, step: Project | null = null): Project | null {
   if (isWithinGesture && get().gesture) {
@@ -189,7 +189,7 @@ export function inOneStep(work: () => void, step: Project | null = null): Projec
   return get().past.at(-1) === begun ? begun : null;
 }
 
-/** A snapshot whose media items are as they are known now: of them, an undo step holds only the folders. */
+/** A snapshot with its media items as they are known now. Undoing changes only their folders. */
 function withMediaNow(snapshot: Project, { assets }: Project): Project {
   const known = mapValues(snapshot.assets, (asset) => {
     const now = assets[asset.id];
@@ -199,7 +199,7 @@ function withMediaNow(snapshot: Project, { assets }: Project): Project {
   return known === snapshot.assets ? snapshot : keepModelStep(Object.freeze({ ...snapshot, assets: known }), snapshot);
 }
 
-/** Shows a snapshot. When it brings back another sequence, that one is shown the way it was left. */
+/** Shows a snapshot. If it has another sequence open, that one gets its own playhead and zoom back. */
 function restore(snapshot: Project, steps: Partial<Pick<EditorState, 'past' | 'future'>>): void {
   const { project, selection } = get();
   if (snapshot.seqId !== project.seqId) restoreView(project.sequences[snapshot.seqId]?.view);
@@ -207,14 +207,14 @@ function restore(snapshot: Project, steps: Partial<Pick<EditorState, 'past' | 'f
   set({ ...steps, project: withMediaNow(snapshot, project), gesture: null, selection: left });
 }
 
-/** Puts the project back as it was when the running gesture began; false when none runs. */
+/** Puts the project back as it was when the running gesture began; false when none is running. */
 export function cancelGesture(): boolean {
   const { gesture } = get();
   if (gesture) restore(gesture, { past: stepsBefore(gesture) });
   return gesture !== null;
 }
 
-/** Takes back the last step, or the running gesture alone. */
+/** Undoes the last step, or only the running gesture. */
 export function undo(): void {
   if (cancelGesture()) return;
   const { project, past, future } = get();

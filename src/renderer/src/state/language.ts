@@ -6,7 +6,7 @@ import type { Lang } from '#shared/ui.ts';
 import { get, set } from './core.ts';
 import { edit } from './history.ts';
 
-/** Sequences that nobody has named are called in the language of the interface. */
+/** The name of a sequence in another language, if nobody has renamed it; else the name that it has. */
 function nameInLang(name: string, from: Lang, to: Lang): string {
   const n = Number(/\d+$/.exec(name)?.[0]);
   return name === sequenceName(n, from) ? sequenceName(n, to) : name;

@@ -1,6 +1,6 @@
 /**
- * How the open project comes from the host and goes back to it. A project counts as saved only when the host has
- * written it, and it is never replaced while it holds changes that could not be written.
+ * Opening and saving projects. A project counts as saved only when the host has written it, and it is never replaced
+ * while it holds changes that could not be written.
  */
 
 import { shallow } from 'zustand/vanilla/shallow';
@@ -23,12 +23,12 @@ const SAVE_DELAY = 700;
 /** Between gestures no change stays unsaved for longer than this, in milliseconds, however quick the next ones come. */
 const OLDEST_CHANGE = 2_000;
 const RETRY_DELAY = 5_000;
-/** A save that takes longer is said, in milliseconds. */
+/** The user is told about a save that takes longer than this, in milliseconds. */
 const SLOW_SAVE = 4_000;
-/** Once the window has gone on this long with a project, in milliseconds, it is trusted to open by itself. */
+/** A project that was open for this long, in milliseconds, is opened by itself at the next start. */
 const TRIAL = 10_000;
 
-/** The project as the host was given it last, or has given it. */
+/** The project as it was last sent to the host, or received from it. */
 let projectAtHost: Project | null = null;
 /** Whether the host has written that one. */
 let isWritten = true;
@@ -38,7 +38,7 @@ let partlyRead: Project | null = null;
 let keepOld = false;
 let saving = Promise.resolve();
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** When the oldest change was made that the host wasn't given. */
+/** When the oldest change was made that the host hasn't been sent. */
 let changedAt: number | null = null;
 
 function hasUnsaved(): boolean {
@@ -46,7 +46,10 @@ function hasUnsaved(): boolean {
   return ready && project !== projectAtHost && !(partlyRead && isUntouched(project, partlyRead));
 }
 
-/** Whether the user has changed nothing: by themselves, media only get their pictures and waves. */
+/**
+ * Whether the user has changed nothing. What background jobs add to media items, such as pictures and peaks, doesn't
+ * count.
+ */
 function isUntouched(project: Project, opened: Project): boolean {
   const content = (of: Project) => ({ ...of, updatedAt: 0, assets: Object.keys(of.assets).join() });
   return get().past.length === 0 && shallow(content(project), content(opened));
@@ -64,7 +67,7 @@ async function write(project: Project): Promise<void> {
     await api.saveProject({ id: project.id, json: projectJson(project), ...(isFirst && { keepOld: true }) });
   } catch (error) {
     keepOld ||= isFirst && isStillOpen(project);
-    // A later save decides, when there is one.
+    // If a later save has begun, only that one counts.
     if (projectAtHost === project) {
       projectAtHost = null;
       changedAt ??= Date.now();
@@ -88,14 +91,14 @@ export function saveNow(): Promise<void> {
   return saving;
 }
 
-/** The failure is in `saveError`, and another try follows. */
+/** Saves without rejecting: a failure is put into `saveError`, and another try follows. */
 export function saveQuietly(): void {
   saveNow().catch(() => {});
 }
 
 /**
- * The page is about to go, and with it may go what it has sent and nobody has confirmed: that is sent again. A window
- * that can still say so has stood its project.
+ * For a page that is about to close: sends again what the host hasn't confirmed yet. A window that can still do this
+ * hasn't crashed, and its project is safe to open.
  */
 export function leavePage(): void {
   const { ready, project } = get();
@@ -114,7 +117,7 @@ async function saveAll(): Promise<boolean> {
   }
 }
 
-/** The end of a gesture starts the wait again. */
+/** Saves unless a gesture is running, whose end starts the wait again. */
 function autosave(): void {
   if (!get().gesture) saveQuietly();
 }
@@ -134,7 +137,7 @@ export function startAutosave(): void {
   useStore.subscribe(scheduleSave);
 }
 
-/** Pixels in which a long film is seen whole when it is opened. */
+/** A long film is opened at a zoom at which it fits into this many pixels. */
 const WHOLE_FILM = 1000;
 
 function show(project: Project, leftOut: LeftOut[] = []): void {
@@ -157,7 +160,7 @@ function showStored(stored: unknown, isUnsaved: boolean): void {
   trial = setTimeout(() => api.projectStands(project.id), TRIAL);
 }
 
-/** Counts the requests for another project: the latest one wins. */
+/** Counts the requests for another project: the last one wins. */
 let projectRequests = 0;
 
 /**
@@ -199,7 +202,7 @@ export async function startNewProject(options: NewProject = {}, discard = false)
   return true;
 }
 
-/** The window begins with an empty project, which needs no saving. */
+/** Shows an empty project, which needs no saving. The window begins with it. */
 export function openEmpty(): void {
   projectAtHost = createProject('', get().lang);
   show(projectAtHost);
@@ -207,13 +210,13 @@ export function openEmpty(): void {
 
 type LastProject = { id: string | null; doubted: boolean };
 
-/** Which project was open last time, and whether the window has gone down with it. */
+/** Which project was open last time, and whether the window crashed with it. */
 export async function lastProject(): Promise<LastProject> {
   const id = await api.lastProjectId().catch(() => null);
   return { id, doubted: id !== null && (await api.isDoubted(id).catch(() => false)) };
 }
 
-/** Start-up: opens the project of last time, when there is one and it isn't doubted. */
+/** Opens the project of last time when the window starts, if there is one and the window didn't crash with it. */
 export async function boot(last: Promise<LastProject>): Promise<void> {
   const { id, doubted } = await last;
   const opened = id === null || doubted || (await openProject(id).catch(() => false));
@@ -222,7 +225,7 @@ export async function boot(last: Promise<LastProject>): Promise<void> {
   Promise.all([refreshLuts(), scanLutLibrary()]).catch(() => {});
 }
 
-/** The open sequence's frame size and rate. Clips keep their times; in the picture, they go along with the frame. */
+/** Sets the open sequence's frame size and rate. Clips keep their times, and are adapted to the new frame. */
 export function setProjectFormat(width: number, height: number, fps?: number): void {
   if (!allFinite([width, height, fps])) return;
   edit((draft) => {

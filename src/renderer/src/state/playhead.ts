@@ -6,12 +6,12 @@ import { projectDuration } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get, set } from './core.ts';
 
-/** Playback that starts this close to the end starts over, in seconds. */
+/** Playback starts over when the playhead is this close to the end, in seconds. */
 const AT_END = 0.001;
 
 const MAX_RATE = 8;
 
-/** Moves the playhead as playback does, between frames too. */
+/** Moves the playhead as playback does, to times between frames too. */
 export function setPlayhead(t: number): void {
   if (Number.isFinite(t)) set({ playhead: Math.max(0, t) });
 }

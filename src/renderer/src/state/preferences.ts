@@ -1,4 +1,7 @@
-/** What the window remembers of its user from one start to the next: a row for each such field of the store. */
+/**
+ * What the window remembers of its user from one start to the next: a row for each such field of the store.
+ * `storage.ts` reads and writes them.
+ */
 
 import { BRUSHES, type Brush, DEFAULT_BRUSH } from '#shared/layers/drawing.ts';
 import { HANDLES_SHAPE } from '#shared/motion/records.ts';
@@ -75,7 +78,7 @@ const PREFERENCES: readonly Preference[] = [
   preference('safeGuide', storedWord('zaverel.safeGuide', ...SAFE_GUIDES, 'off')),
 ];
 
-/** Gives the store what was kept, and from now on keeps what changes. */
+/** Loads what was stored, and stores every change from now on. */
 export function keepPreferences(): void {
   for (const { read } of PREFERENCES) set(read());
   useStore.subscribe((now, before) => {

@@ -1,11 +1,11 @@
 /**
- * The project as its file holds it. An autosave follows every few changes of a few clips, so the JSON of each record is
- * kept, and made again only where the record is another.
+ * The JSON of the project's file. An autosave follows every few changes of a few clips, so the JSON of each record is
+ * kept, and made again only when the record has changed.
  */
 
 import type { Project } from '#shared/project.ts';
 
-/** How long the window may be busy with what is made ahead, and then has for itself, in milliseconds. */
+/** How long the window prepares JSON at a time, and how long it then pauses, in milliseconds. */
 const SLICE = 4;
 const PAUSE = 8;
 
@@ -14,7 +14,7 @@ const COMMA = encoder.encode(',');
 
 type Piece = { record: object; json: Uint8Array };
 
-/** By the record's id, in each field of the project that has many records. */
+/** The JSON of each record by its id, in the fields of the project that have many records. */
 const knownPieces = {
   assets: new Map<string, Piece>(),
   clips: new Map<string, Piece>(),
@@ -34,7 +34,7 @@ export function projectJson(project: Project): Uint8Array {
 
 let aheadTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Makes ahead, a little at a time, what `projectJson` will want: one change can be a change of every clip. */
+/** Prepares the JSON that `projectJson` will need, a little at a time: one edit can change every clip. */
 export function prepareJson(project: Project): void {
   const parts = jsonParts(project);
   const goOn = () => {

@@ -19,7 +19,7 @@ function writeText(key: string, text: string): void {
   }
 }
 
-/** One preference. It reads as undefined until it was first written, and where it can't be used. */
+/** One preference. It reads as undefined until it is first written, and when it can't be used. */
 export type Stored<T> = { read: () => T | undefined; write: (value: T) => void };
 
 export function storedWord<const T extends string>(key: string, ...words: readonly T[]): Stored<T> {
@@ -44,7 +44,7 @@ export function storedJson<T>(key: string, shape: Shape<T>): Stored<T> {
       if (kept === null) return undefined;
       const lost: Losses = new Map();
       const value = shape(parseJson(kept), lost);
-      // The next change writes over what can't be used.
+      // The next change overwrites what can't be used.
       if (value === undefined || lost.size > 0) writeText(`${key}.damaged`, kept);
       return value;
     },
@@ -52,7 +52,7 @@ export function storedJson<T>(key: string, shape: Shape<T>): Stored<T> {
   };
 }
 
-/** The user's work in the storage, as it is there, by key; and how many times it was changed. */
+/** What the user has made, as the storage has it, by key; and how many times it was changed. */
 type Work = { count: number; texts: Record<string, string> };
 
 const COUNT = 'qirvane.workCount';
@@ -60,17 +60,20 @@ const WORK_SHAPE = record<Work>({ count: number, texts: map(text) }, {});
 
 const countInStorage = () => Number(readText(COUNT));
 
-/** The storage never says that the disk refuses something. What it then lacks is in this file, and comes from there. */
+/**
+ * Local storage doesn't report when the disk refuses something. So the user's work is also in this file, and comes from
+ * there if the storage has an older state.
+ */
 const work = dataFile<Work>('work', WORK_SHAPE, { count: 0, texts: {} }, ({ count, texts }) => {
   if (count <= countInStorage()) return;
   for (const key in texts) writeText(key, texts[key]!);
   writeText(COUNT, String(count));
 });
 
-/** Waited for before any of it is read. */
+/** To be awaited before any of the user's work is read. */
 export const loadWork = work.load;
 
-/** For what the user made. */
+/** For what the user has made: it is also kept in a file. */
 export function storedWork<T>(key: string, shape: Shape<T>): Stored<T> {
   const { read, write } = storedJson(key, shape);
   return {

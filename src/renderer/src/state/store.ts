@@ -1,6 +1,6 @@
 /**
- * The central store and every action on it, under one name. The window starts with those that its first modules name; to
- * pass `store` itself on, or to take it apart (`const { get } = store`), would bring them all.
+ * The central store and every action on it, under one name. The window starts with only those that its first modules
+ * name. Passing `store` itself on, or taking it apart (`const { get } = store`), would load them all.
  */
 
 export * from '#shared/mediaUrl.ts';

@@ -5,7 +5,7 @@ import { type Asset, type Clip, createProject, newClip, type Project } from '#sh
 
 const SIZE = 1000;
 
-/** Every file is there, as `asset` tells it. */
+/** Every file exists, with the size that `asset` has. */
 const fileStates: Bridge['fileStates'] = async (paths) => paths.map(() => ({ size: SIZE, modified: 0 }));
 
 const values = { platform: 'linux', isTest: true, fileStates };

@@ -1,4 +1,7 @@
-/** What the window shows of the open sequence: the picked clips, the timeline's zoom, the enlarged pane and the open menu. */
+/**
+ * What the window shows of the open sequence: the selected clips, the timeline's zoom, the enlarged pane and the open
+ * menu.
+ */
 
 import { isSame } from '#shared/isSame.ts';
 import { type Project, projectDuration, type SequenceView } from '#shared/project.ts';
@@ -16,8 +19,8 @@ export const MAX_ZOOM = 600;
 const WHOLE = 400;
 
 /**
- * Picks these clips, to which the colour tools come back from the whole video. What was being drawn on the clips that
- * were picked before ends.
+ * Selects these clips. If there are any, the colour tools work on clips again, and no longer on the whole video.
+ * Drawing on the clips that were selected before ends.
  */
 export function select(ids: string[]): void {
   const { keySel, selection, colorScope } = get();
@@ -34,7 +37,7 @@ export function toggleSelect(id: string): void {
   select(selection.includes(id) ? selection.filter((other) => other !== id) : [...selection, id]);
 }
 
-/** How far the timeline zooms out. */
+/** The lowest zoom of the timeline, in pixels per second. */
 export function leastZoom(project: Project): number {
   return Math.min(MIN_ZOOM, WHOLE / projectDuration(project));
 }
@@ -47,7 +50,7 @@ export function toggleMaxPane(pane: PaneId): void {
   set({ maxPane: get().maxPane === pane ? null : pane });
 }
 
-/** Shows the open sequence the way it was left. */
+/** Restores the playhead and zoom that the open sequence was left with. */
 export function restoreView(view?: SequenceView): void {
   set({ ...CLIP_STATE, playhead: view?.playhead ?? 0, pps: view?.pps ?? get().pps });
 }

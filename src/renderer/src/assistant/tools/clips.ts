@@ -66,7 +66,7 @@ function styleOf({ font_size, bold, align, ...args }: Args): Partial<TextStyle> 
   };
 }
 
-/** How large the letters of a text are, and how large they can be where some are lost. */
+/** The font size of a text, with a note when its longest word is wider than the frame. */
 function sizeOf(id: string) {
   const { text = DEFAULT_TEXT } = clipOf(id);
   const room = sizeInFrame(text, project());
@@ -92,7 +92,7 @@ function withinLimits(args: Args): Args {
   });
 }
 
-/** What was set instead of what goes too far: a scale of 150 was meant in percent, and isn't one of 20. */
+/** The limits that were set in place of values beyond them: a model that asks for a scale of 150 means per cent. */
 function limitedTo(taken: Args, given: Args): { limited_to?: Args } {
   const limited = Object.entries(taken).filter(([name, value]) => value !== given[name]);
   return limited.length > 0 ? { limited_to: Object.fromEntries(limited) } : {};
@@ -114,7 +114,7 @@ function expectTaken(clip: Clip, args: Args): void {
 
 const OWN_LETTERS = ['font_size', 'bold', 'align'];
 
-/** The words that a piece is called by; it sets them in its own way. */
+/** Changes the title and colour of a motion-graphics piece. Other text settings have no effect on it. */
 function editPiece({ id, name, ui }: Clip, { text, ...args }: Args, call: Call): ToolOutcome {
   const { kind } = ui!;
   const color = asColour(args.color);
@@ -165,7 +165,7 @@ export const CLIP_TOOLS = {
     const taken = withinLimits(args);
     const { opacity, scale, x, y, rotation, volume, speed, fade_in, fade_out } = taken;
     expectTaken(clip, args);
-    // It moves the clips that follow.
+    // Another speed moves the clips that follow.
     if (has(speed)) expectUnlocked(clip.trackId);
     const stretched = clip.transform.uniform === false;
     const transform = {

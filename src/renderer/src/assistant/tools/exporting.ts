@@ -1,4 +1,4 @@
-/** Making the film. */
+/** Exporting the film. `../film.ts` answers calls that are repeated. */
 
 import type { ExportProblem } from '#shared/exportFailure.ts';
 import { clamp } from '#shared/numbers.ts';
@@ -24,7 +24,7 @@ function rangeOf(args: Args, duration: number) {
   return range.end > range.start ? range : fail('end must be after start');
 }
 
-/** What a model can do about a failure whose name doesn't say it. */
+/** What a model is told about a failure whose name doesn't explain it. */
 const ADVICE: Partial<Record<ExportProblem | 'cancelled', string>> = {
   busy: 'the person is exporting a film; call again once it is done',
   cancelled: 'the person has stopped it',
@@ -65,17 +65,17 @@ export const EXPORT_TOOLS = {
   async export_video(args, call) {
     const { path, format } = args;
     if (typeof path !== 'string' || !path.startsWith('/')) fail('path must be an absolute path');
-    // Only its ending would be left, and files whose names begin with a dot aren't seen.
+    // The file would be called ".mp4", and files whose names begin with a dot are hidden.
     if (path.endsWith('/') && format !== 'png') fail('path is a folder: add a name for the film');
-    // What can't be made is refused before anything is waited for.
+    // Refuses what can't be made before it waits for anything.
     settingsFor(project(), path, args);
     return filmFor(args, call, async (making) => {
       const { signal } = making.stop;
       // Files change while the user is in another application, too.
       await call.wait(checkFiles());
-      // The film needs what other tools have only begun.
+      // The film needs the cut-outs and tracks that other tools have only started.
       await call.wait(waitWhile((state) => isHelperBusy(state) && !signal.aborted));
-      // It stays the film of this project, whichever is opened meanwhile.
+      // This project is exported, whichever is opened meanwhile.
       const film = project();
       making.film = film;
       const settings = settingsFor(film, path, args);

@@ -15,7 +15,10 @@ const ASPECTS: Readonly<Record<string, readonly [w: number, h: number]>> = {
 const SIDE = { least: 16, most: 8192 };
 const MOST_FPS = 120;
 
-/** An aspect keeps the frame's shorter side, or has the other side follow the one that is given. */
+/**
+ * The frame size that is asked for. An aspect alone keeps the frame's shorter side; with one side given, the other
+ * follows.
+ */
 function sizeFor({ aspect, width, height }: Args): Size {
   const now = project();
   const size = { width: numOr(width, now.width), height: numOr(height, now.height) };

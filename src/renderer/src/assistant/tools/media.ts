@@ -27,7 +27,7 @@ import {
   textsOf,
 } from '../tool.ts';
 
-/** The path of a file that tools may open: the person's notes are none of a model's business. */
+/** Checks that a path leads to a media file: tools may not open the person's other files. */
 function mediaPath(path: string): string {
   if (!path.startsWith('/')) fail(`${path} is no absolute path`);
   return isMediaFile(path) ? path : fail(`${path} is no video, picture or sound file`);
@@ -41,7 +41,7 @@ function partOf({ from, to }: Args, { kind, duration }: Asset): { from: number; 
   return part.to > part.from ? part : fail('to must be after from');
 }
 
-/** Has a clip start at a time where others are in its way: over the footage there, and under the titles on that. */
+/** Moves a clip to a time where others are in its way: onto a track over the footage there, and under its titles. */
 function layOver(id: string, time: number): void {
   const now = project();
   const start = snapToFrame(time, now.fps);
@@ -61,7 +61,7 @@ function layOver(id: string, time: number): void {
   });
 }
 
-/** The videos that are heard at once with a new one: two talks can't be understood. */
+/** The videos that are heard at the same time as a new one: two people who talk at once can't be understood. */
 function heardTogether(film: Project, id: string): { heard_at_once_with?: string[]; note?: string } {
   const made = clipOf(id);
   const heard = heardClips(project()).filter(({ kind }) => kind === 'video');

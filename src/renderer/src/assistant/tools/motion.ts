@@ -41,7 +41,10 @@ function keysOf(clip: Clip, prop: (typeof MOVED)[number], given: readonly unknow
   }, []);
 }
 
-/** Of keys whose times were meant from the clip's beginning, all can end up at its first frame. */
+/**
+ * A note about keys outside the clip. Fails when all of them are: their times were probably counted from the clip's
+ * start.
+ */
 function keysOutside(clip: Clip, given: readonly unknown[]): { note?: string } {
   const frame = 1 / project().fps;
   const isOutside = (key: unknown) =>

@@ -94,7 +94,7 @@ function describeNodes(target: string) {
   };
 }
 
-/** Changes what a node works on. What was set before something that can't be stays. */
+/** Changes what a node selects. When this fails, what was set until then stays. */
 function applySelection(target: string, mask: ColorMask, args: Args): void {
   const { select_subject: subject, select_colour: color, select_shape: shape } = args;
   if (args.clear_selection === true) {
@@ -133,8 +133,8 @@ function applySelection(target: string, mask: ColorMask, args: Args): void {
 }
 
 /**
- * Changes a node's selection and correction. A failure comes back, not thrown: the store would drop all that was set
- * before it.
+ * Changes a node's selection and correction. Returns a failure in place of throwing it: the store would then drop what
+ * was set before it.
  */
 function changeNode(target: string, node: string, args: Args): unknown {
   let failure: unknown = null;
@@ -150,7 +150,7 @@ function changeNode(target: string, node: string, args: Args): unknown {
   return failure;
 }
 
-/** Where a node goes to stand right after another, and after all of that one's group: its place among the others. */
+/** The index at which a node stands right after another one, or after that one's whole group. */
 function placeAfter(target: string, node: string, other: string): number {
   const others = layersOf(target).filter(({ id }) => id !== node);
   const group = others.find(({ id }) => id === other)?.group;

@@ -26,7 +26,7 @@ import { READABLE_FIELDS, readableContent, shownFields, WORD_FIELDS } from '../p
 import { addAndPlace } from '../placing.ts';
 import { type Args, asColour, asText, clipOf, fail, has, type Tools, textOr } from '../tool.ts';
 
-/** A text with something to read in it. */
+/** The value, if it is a text that isn't blank. */
 function wordsOf(value: unknown): string | undefined {
   return typeof value === 'string' && value.trim() ? value : undefined;
 }
@@ -48,7 +48,7 @@ function iconOf({ motion: asked, glow, shine, ...args }: Args): Partial<Icon> {
 const THEMES = ['light', 'dark', 'glass'] as const;
 const DIGITS = ['ar', 'en'] as const;
 
-/** The looks of a kind; nothing but a look of it is taken. */
+/** The style that is asked for; fails when the kind has no such style. */
 function styleOf({ kind, styles = [] }: PieceSpec, asked: unknown): string | undefined {
   const style = textOr(asked, undefined);
   if (style === undefined || styles.includes(style)) return style;
@@ -56,7 +56,7 @@ function styleOf({ kind, styles = [] }: PieceSpec, asked: unknown): string | und
 }
 
 function pieceOf({ number, loop, hl, source, ...args }: Args): Partial<UiPiece> {
-  // Models write the break of a line as two signs at times.
+  // Models sometimes write a line break as "\" and "n".
   const words = WORD_FIELDS.flatMap((field) => {
     const text = args[field];
     return typeof text === 'string' ? [[field, text.replaceAll('\\n', '\n')]] : [];
@@ -80,7 +80,9 @@ function pieceOf({ number, loop, hl, source, ...args }: Args): Partial<UiPiece> 
   };
 }
 
-/** What a piece shows that a call has given, and has not: examples stand for what it left out. */
+/**
+ * Which words on a piece are examples, since the call has left them out, and which words of the call it doesn't show.
+ */
 function toldOfWords(id: string, args: Args) {
   const piece = clipOf(id).ui!;
   const shown = shownFields(piece);

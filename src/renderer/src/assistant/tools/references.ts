@@ -1,4 +1,4 @@
-/** Pictures that the film is to look like, and looking at pictures. */
+/** Reference pictures, matching the film's colours to them, and letting the model look at pictures. */
 
 import { MATCH_PARTS } from '#shared/color/match.ts';
 import type { ReferencePicture } from '#shared/project.ts';
@@ -37,7 +37,7 @@ function refOf(id: unknown): ReferencePicture {
   return project().refs?.find((ref) => ref.id === id) ?? fail(`no reference ${asText(id)}; see list_references`);
 }
 
-/** Puts a picture file, or moments of a video file, on the board. */
+/** Adds a picture file, or moments of a video file, to the reference pictures. */
 async function fileRef(path: string, time: unknown, instead: string, call: Call): Promise<ReferencePicture> {
   await expectFile(path, call);
   if (isRefVideo(path)) {
@@ -58,7 +58,7 @@ async function referenceOf(args: Args, target: string, call: Call): Promise<Refe
   return refOf((await call.wait(refFromClip(clip.id))) ?? fail('the picture of that clip could not be taken'));
 }
 
-/** Shows what the colour tools shall work on, and makes sure that the person has not picked something else meanwhile. */
+/** Turns the colour tools to a target. Fails when the person has picked something else meanwhile. */
 async function turnTo(target: string, call: Call): Promise<void> {
   if (!(await call.wait(standOn(target)))) fail(WHY.noTarget);
   if (colorTargetId() !== target) fail('the person has picked something else meanwhile; call again');

@@ -69,7 +69,7 @@ export const SOUND_TOOLS = {
 
   async get_beats({ clip_id }, call) {
     const { id, beats: known } = clipOf(clip_id);
-    // It is a question: undoing takes back what was done.
+    // A question makes no undo step.
     if (!known) await call.wait(analyzeBeats(id, false).catch(() => 0));
     const clip = clipOf(id);
     const beats = beatsOnTimeline(clip).map(({ t, strong }) => ({ time: r2(t), strong }));

@@ -1,4 +1,4 @@
-/** Working from what is said: its words, captions, the clean cut, and zooms on chosen words. */
+/** Tools that work from speech: reading its words, captions, the clean cut, and zooms on chosen words. */
 
 import type { HeardWord, SpeechLang, WordsResult } from '#shared/media.ts';
 import { listClips, soundOf, voiceAsset } from '#shared/motion/clipTime.ts';
@@ -81,7 +81,7 @@ function expectReplaceable({ replace }: AutoCaptionOptions, words: readonly Time
     fail('the captions made before are on a locked track; replace: false keeps them');
 }
 
-/** What the new captions have of the person's own work on those before them. */
+/** What new captions have kept of the person's own changes to the ones before them. */
 function toldByHand(made: readonly string[]) {
   const { words, lines, hasPlace } = keptByHand(made);
   return {
@@ -93,7 +93,7 @@ function toldByHand(made: readonly string[]) {
 
 async function hear(files: string[], args: Args, call: Call): Promise<HeardResult> {
   const { problem } = await call.wait(heardWords(files, langOf(args)));
-  // The clip that the person was moving lies elsewhere now.
+  // The person may have moved clips meanwhile.
   return { words: wordsSoFar(project(), files, langOf(args)), problem };
 }
 
@@ -151,7 +151,7 @@ function cleaningOf({ min_silence, padding, ...args }: Args): CleanOptions {
   };
 }
 
-/** What is no longer heard, a text for each cut that takes words out. */
+/** The words that are cut out, one text for each cut. */
 function wordsOf(cuts: readonly ProposedCut[], heard: readonly HeardWord[]): string[] {
   return cuts.flatMap(({ words }) => (words.length ? words.map((i) => heard[i]!.text).join(' ') : []));
 }

@@ -41,9 +41,9 @@ import {
 
 /** The shortest that a clip can be trimmed to. */
 const SHORTEST = 0.02;
-/** Where the last frame of a file ends, its length may be a little less. */
+/** A file can be this much shorter than the end of its last frame, in seconds. */
 const TOLERANCE = 0.001;
-/** How long the sound fades where pieces meet that had time between them. */
+/** How long the sound fades at a cut that took time out, in seconds. */
 const SOFT = 0.01;
 const MOST_STEPS = 50;
 
@@ -59,12 +59,12 @@ function clipsOf(ids: unknown): Clip[] {
   return Array.isArray(ids) ? [...new Set(ids)].map((id) => clipOf(id)) : fail('clip_ids is needed');
 }
 
-/** In the place of itself; the sounds that belong to it move with it. */
+/** Replaces a clip by its changed version; the sounds that belong to it move along. */
 function putClip(clip: Clip): void {
   rippleClips(new Map([[clip.id, clip]]));
 }
 
-/** The clip with other edges, each of which goes outwards before the other comes in. */
+/** The clip with new edges. An edge that goes outwards is moved first, so that the clip is never too short. */
 function withEdges(clip: Clip, start: number, end: number): Clip {
   if (start < clip.start) return trimmedClip(trimmedClip(clip, 'left', start, false), 'right', end, false);
   return trimmedClip(trimmedClip(clip, 'right', end, false), 'left', start, false);
@@ -82,10 +82,12 @@ function trackOf(id: unknown): Track {
   return project().tracks.find((track) => track.id === id) ?? fail(`no track with id ${asText(id)}`);
 }
 
-/** Seconds. What would be left between two cuts for so short a time flashes up, and was never wanted. */
+/** What is left between two cuts for a shorter time than this would only flash up, in seconds. */
 const FLASH = 0.2;
 
-/** The ranges with what would flash up beside them: the rest of a piece of the footage, or what lies between two. */
+/**
+ * The ranges, extended over what would only flash up beside them: the rest of a clip, or the time between two ranges.
+ */
 function withoutFlashes(ranges: readonly Span[]): Span[] {
   const clips = Object.values(project().clips);
   const footage = clips.some(isFootage) ? clips.filter(isFootage) : clips.filter(({ kind }) => kind === 'audio');
@@ -162,7 +164,7 @@ export const TIMELINE_TOOLS = {
     for (const { trackId } of clips) expectUnlocked(trackId);
     const film = project();
     select(clips.map(({ id }) => id));
-    // The magnet is the person's: a gap that nobody asked to close stays.
+    // The magnet is a setting for the person's own edits: here, gaps are closed only when the call asks for it.
     call.change(() => (all_tracks ? rippleDeleteAll() : deleteSelection(!!ripple, false)));
     const closed = ripple ? ', gaps closed' : '';
     return {

@@ -35,7 +35,7 @@ export const dict: AllOf<(typeof SUBJECTS)[number]> = Object.assign(Object.creat
 export type TextKey = keyof typeof dict;
 export type Lookup = (key: TextKey) => string;
 
-/** What a later version put into a project has no name here, though its key looks like one. */
+/** Keys from a project that a later version has saved may have no text here. */
 const lookups: Record<Lang, Lookup> = { ar: (key) => dict[key]?.ar ?? '', en: (key) => dict[key]?.en ?? '' };
 
 export function texts(lang: Lang): Lookup {

@@ -9,7 +9,9 @@ import { addRefs, showRef } from '#window/state/media/refs.ts';
 import { seek } from '#window/state/playhead.ts';
 import { settle, waitForFrame } from './waitForViewer.ts';
 
-/** Writes a drawn picture beside the project, and makes it a reference; null when the project is another by then. */
+/**
+ * Writes a drawn picture beside the project, and makes it a reference; null when another project was opened meanwhile.
+ */
 async function keepPicture({ canvas }: PixelCanvas, name: string): Promise<string | null> {
   const { project } = get();
   const png = await canvas.convertToBlob({ type: 'image/png' }).catch(() => null);
@@ -18,7 +20,7 @@ async function keepPicture({ canvas }: PixelCanvas, name: string): Promise<strin
   return isStillOpen(project) ? (addRefs([path])[0] ?? null) : null;
 }
 
-/** The same for a picture to match, which is picked. */
+/** The same, and picks it as the picture to match. */
 export async function keepAsRef(picture: PixelCanvas, name: string): Promise<string | null> {
   const id = await keepPicture(picture, name);
   if (id !== null) pickMatchRef(id, false);
@@ -28,7 +30,7 @@ export async function keepAsRef(picture: PixelCanvas, name: string): Promise<str
 /** At most so many pixels wide. */
 const SHOT = 1920;
 
-/** Keeps what the viewer shows once it has come; null while it shows nothing, or plays. */
+/** Keeps the viewer's picture once it is complete; null when there is none, or the film plays. */
 async function keepFrame(): Promise<string | null> {
   if (!(await waitForFrame())) return null;
   const { project, playhead } = get();
@@ -36,14 +38,14 @@ async function keepFrame(): Promise<string | null> {
   return shot && keepPicture(shot, `Frame ${inHundredths(playhead)}s`);
 }
 
-/** The same, and shows it as the reference. */
+/** Keeps the viewer's picture, and shows it as the reference. */
 export async function addRefFromViewer(): Promise<string | null> {
   const id = await keepFrame();
   if (id !== null) showRef(id);
   return id;
 }
 
-/** The same for a picture to match, which is picked. */
+/** Keeps the viewer's picture, and picks it as the picture to match. */
 export async function matchRefFromViewer(): Promise<string | null> {
   const id = await keepFrame();
   if (id !== null) pickMatchRef(id, false);
@@ -65,7 +67,7 @@ export async function refFromClip(clipId: string): Promise<string | null> {
   return isStillOpen(project) ? matchRefFromViewer() : null;
 }
 
-/** A silent player of a video file, with its first picture there. */
+/** A muted player of a video file, with its first picture loaded. */
 export async function videoAt(path: string): Promise<HTMLVideoElement> {
   const video = document.createElement('video');
   video.crossOrigin = 'anonymous';
@@ -79,7 +81,7 @@ export async function videoAt(path: string): Promise<HTMLVideoElement> {
   });
 }
 
-/** Shortly before its end a video has its last picture, in seconds. */
+/** A video's last picture lies this much before its end, in seconds. */
 const BEFORE_END = 0.05;
 
 export function seekTo(video: HTMLVideoElement, t: number): Promise<void> {
@@ -90,7 +92,7 @@ export function seekTo(video: HTMLVideoElement, t: number): Promise<void> {
   });
 }
 
-/** How the moments of a whole video stand in one picture, and how wide each is at most. */
+/** The moments of a whole video are drawn into one picture: this many, each at most this wide in pixels. */
 const SPREAD = { columns: 3, rows: 2, width: 640 };
 
 /** The picture to match is taken from a file: at one second, or from all along it. Null when it can't be played here. */

@@ -1,4 +1,7 @@
-/** Matching the colours of a clip or of the whole video to a reference picture, and balancing them by themselves. */
+/**
+ * Matching the colours of a clip or of the whole video to a reference picture, and balancing them without one. What is
+ * picked for it is in `state/color/match.ts`.
+ */
 
 import { type ColorLayer, type ColorMask, WHOLE_VIDEO } from '#shared/color/grade.ts';
 import {
@@ -83,7 +86,7 @@ const REF = 512;
 /** By the pictures' addresses. */
 const looks = new Map<string, LookStats>();
 
-/** Of a reference picture's file; null when it can't be read. */
+/** Measures a reference picture's file; null when it can't be read. */
 export async function refLook(path: string): Promise<LookStats | null> {
   const url = await fileUrl(path);
   const known = looks.get(url);
@@ -96,20 +99,20 @@ export async function refLook(path: string): Promise<LookStats | null> {
   return look;
 }
 
-/** Whether the viewer stands on what is to be measured: it could be another shot. */
+/** Whether the viewer shows the target: otherwise another shot would be measured. */
 function isInView(target: string): boolean {
   const state = get();
   const clip = state.project.clips[target];
   return !state.playing && (target === WHOLE_VIDEO || (!!clip && isActive(clip, timeShown(state))));
 }
 
-/** After a jump the film's picture takes a moment to come, and a black one says nothing about it. */
+/** Whether a measured frame is black: after a jump the film's picture takes a moment to come. */
 function isBlank({ n, y }: LookStats): boolean {
   return n === 0 || level(y, 0.99) === 0;
 }
 
 type NodeWork = {
-  /** Tells the node by its mark, when it is there already. */
+  /** Recognises the node, if it is there already. */
   isIt: (layer: ColorLayer) => boolean;
   /** The node that a new one comes after; null is the first. */
   after: string | null;
@@ -121,13 +124,13 @@ type NodeWork = {
 
 type Written = { nodeId: string; frame: LookStats };
 
-/** Measures the frame that reaches a node, and writes what it asks for into the node, as one step. */
+/** Measures the frame that reaches a node, and writes the correction for it into the node, as one step. */
 function writeNode(target: string, { isIt, after, name, mark, result, adjust }: NodeWork): Written | null {
   const { colorLayerId } = get();
   let written = null as Written | null;
   inOneStep(() => {
     const grade = colorOf(target);
-    // Nothing of a grade that is off would be seen.
+    // In a grade that is switched off, the node would do nothing.
     if (grade?.enabled === false) setColorOn(target, true);
     const nodeId = grade?.layers?.find(isIt)?.id ?? addColorNode(target, after);
     const frame = nodeId && frameLook(target, nodeId, 'in');
@@ -156,7 +159,7 @@ function isMatch({ match }: ColorLayer): boolean {
   return !!match && match.ref !== AUTO_REF;
 }
 
-/** Leaves the skin out of what a node works on; without a tone, it works on what a match before this one left out. */
+/** Excludes skin from what a node works on; without a tone, removes such an exclusion of an earlier match. */
 function leaveOutSkin(mask: ColorMask, tone: SkinTone | null): void {
   if (tone) {
     selectSkinIn(mask, tone);
@@ -168,7 +171,10 @@ function leaveOutSkin(mask: ColorMask, tone: SkinTone | null): void {
   }
 }
 
-/** Until the matte is there by which a node selects, the frame is shown without the node's work. */
+/**
+ * Whether a node has an effect yet: until the matte is made by which it selects, the frame is shown without its
+ * correction.
+ */
 function isAtWork(target: string, nodeId: string): boolean {
   const { clips, assets } = get().project;
   const matte = colorOf(target)?.layers?.find(({ id }) => id === nodeId)?.mask.matte;
@@ -179,7 +185,10 @@ function isAtWork(target: string, nodeId: string): boolean {
 
 type MatchOptions = { refId?: string; what?: MatchWhat; keepSkin?: boolean; strength?: number };
 
-/** Makes what the colour tools work on look like a reference, in a node that the next match writes anew. */
+/**
+ * Makes what the colour tools work on look like a reference. The match has a node of its own, which the next match
+ * writes again.
+ */
 export async function matchToRef(options: MatchOptions = {}): Promise<MatchOutcome> {
   const chosen = useMatch.getState();
   const { what = chosen.what, refId = chosen.refId, keepSkin = chosen.keepSkin, strength } = options;
@@ -258,8 +267,8 @@ export function autoBalanceNow(): BalanceOutcome {
 }
 
 /**
- * A match is right only for the frame that it was made for. When another frame reaches it than `before`, it is made
- * anew, to the look that it had.
+ * Makes a match again when another frame than `before` reaches it. The result looks as it did: a match is right only
+ * for the frame that it was made for.
  */
 function keepMatch(target: string, { id, grade, match }: ColorLayer, before: LookStats): void {
   const now = frameLook(target, id, 'in');

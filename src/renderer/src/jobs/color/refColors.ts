@@ -35,18 +35,21 @@ export async function refColorAt(path: string, u: number, v: number): Promise<st
   }
 }
 
-/** The pixel at a share of a side and its neighbours; at the edge it is its own. */
+/** The pixel at a share of a side, and its two neighbours; at an edge it stands in for the missing one. */
 function pixelsAround(share: number, side: number): number[] {
   const at = Math.min(side - 1, Math.floor(share * side));
   return [at - 1, at, at + 1].map((place) => clamp(place, 0, side - 1));
 }
 
-/** Takes the colour at a point of the shown reference to where it is wanted; null leaves the picking on. */
+/**
+ * Picks the colour at a point of the shown reference for the waiting colour box. Null when there is no colour: the
+ * picking goes on.
+ */
 export async function pickRefColor(u: number, v: number): Promise<string | null> {
   const shown = shownRef();
   const asked = useRefs.getState();
   const color = shown && (await refColorAt(shown.path, u, v));
-  // Another box may wait for a colour by now, or none.
+  // By now another colour box may be waiting, or none.
   if (!color || useRefs.getState() !== asked) return null;
   const { target } = asked;
   if (target?.isConnected) fillColorBox(target, color);
@@ -55,10 +58,10 @@ export async function pickRefColor(u: number, v: number): Promise<string | null>
   return color;
 }
 
-/** Gives a colour box its colour as if the user had picked it there, as one step. */
+/** Sets the colour of a colour box as if the user had picked it there, as one step. */
 export function fillColorBox(input: HTMLInputElement, color: string): void {
   input.focus();
-  // React takes a value that was set on the element itself for its own.
+  // React doesn't notice a value that is set on the element itself.
   Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, color);
   input.dispatchEvent(new Event('input', { bubbles: true }));
   input.dispatchEvent(new Event('change', { bubbles: true }));

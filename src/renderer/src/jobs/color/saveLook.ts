@@ -9,7 +9,7 @@ import { get } from '#window/state/core.ts';
 /** In pixels. */
 const WIDTH = 240;
 
-/** What the viewer shows, as a data URL; nothing while it plays. */
+/** The viewer's picture as a data URL; undefined while the film plays. */
 function thumbnail(): string | undefined {
   const shot = viewerShot(get().project, WIDTH);
   if (!shot) return undefined;
@@ -20,7 +20,7 @@ function thumbnail(): string | undefined {
   return canvas.toDataURL('image/webp', 0.8);
 }
 
-/** Gives the look's id; null when there is nothing to save. */
+/** Saves a grade as a look. Returns the look's id; null when there is nothing to save. */
 export function saveChain(name: string, from = colorTargetId()): string | null {
   const grade = seenColor(from);
   return grade && !isNeutral(grade) ? keepLook(name, grade, thumbnail()) : null;

@@ -1,4 +1,4 @@
-/** Going to what the colour tools shall work on, and waiting until the viewer shows it. */
+/** Waiting until the viewer shows its picture, and turning the colour tools to a clip or the whole video. */
 
 import { WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { projectLutIds } from '#shared/color/projectLuts.ts';
@@ -10,7 +10,7 @@ import { seek } from '#window/state/playhead.ts';
 import { select } from '#window/state/view.ts';
 
 const SIDE = 48;
-/** Every so many bytes of a picture tell it from the next. */
+/** Two pictures are compared by every so many bytes. */
 const STEP = 97;
 /** In milliseconds. */
 const FIRST_WAIT = 250;
@@ -21,18 +21,18 @@ function wait(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));
 }
 
-/** How long pictures are waited for, in milliseconds: far into a long film they take seconds. */
+/** The longest wait for a frame's pictures, in milliseconds: far into a long film they take seconds. */
 const LONGEST = 15_000;
 const STEP_TIME = 50;
 
 /**
- * Waits for all that the frame at the playhead is made of; false while it plays, and when that doesn't come. Whoever
- * measures a frame waits for it, since until then the viewer still has the one before.
+ * Waits until the viewer has the frame at the playhead, with all its pictures; false while the film plays, and when it
+ * takes too long. Code that measures a frame waits for this first: until then the viewer still has the frame before.
  */
 export async function waitForFrame(): Promise<boolean> {
   await Promise.all(projectLutIds(get().project).map(loadLut));
   const end = performance.now() + LONGEST;
-  // Only a frame that is drawn asks for its pictures.
+  // `grab` draws the frame, and only a frame that is drawn loads its pictures.
   while ((preview.grab(1, 1) || preview.isBehind) && performance.now() < end) {
     if (!preview.isBehind) return true;
     await wait(STEP_TIME);
@@ -49,7 +49,7 @@ function signature(): string {
   );
 }
 
-/** Ends once the viewer's picture no longer changes; where it never stops, after a few seconds. */
+/** Waits until the viewer's picture no longer changes, for a few seconds at most. */
 export async function settle(): Promise<void> {
   await wait(FIRST_WAIT);
   let shown = signature();
@@ -61,7 +61,7 @@ export async function settle(): Promise<void> {
   }
 }
 
-/** Where the playhead goes on a clip that it isn't on: so far after its start, in seconds, or to its middle. */
+/** If the playhead isn't on the clip, it goes this far into it, in seconds, or to its middle. */
 const INTO = 1;
 const AT_END = 0.001;
 

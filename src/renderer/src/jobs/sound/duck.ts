@@ -1,4 +1,7 @@
-/** Music that goes down while someone talks on the other clips: points on its volume line, to be changed like any others. */
+/**
+ * Ducking: music gets quieter while someone talks on the other clips. It writes points on the music's volume line,
+ * which can be changed like any others.
+ */
 
 import { assetUrl } from '#shared/mediaUrl.ts';
 import { audibleClips } from '#shared/motion/clipTime.ts';
@@ -26,7 +29,7 @@ import { get } from '#window/state/core.ts';
 import { isEffect } from '#window/state/sound/sounds.ts';
 import { editClip, editEach, partsSince } from '#window/state/timeline/clips.ts';
 
-/** How loud the talkers' files are, by their addresses: at hand, so that a slider ducks anew with every move. */
+/** How loud the talkers' files are, by address. It is kept, so that a slider can duck again with every move. */
 const ready = new Map<string, LoudnessLevels>();
 
 function addressOf({ assets }: Project, { assetId = '' }: Clip): string {
@@ -65,7 +68,7 @@ export function duckReady(id: string): boolean {
   return talkersOfAll(project, id).every((clip) => ready.has(addressOf(project, clip)));
 }
 
-/** Measures the talkers of a clip that haven't been yet; gives how many talkers there are. */
+/** Measures the talkers of a clip that haven't been measured yet; returns how many talkers there are. */
 export async function prepareDuck(id: string): Promise<number> {
   const { project } = get();
   const talking = talkersOfAll(project, id);
@@ -88,7 +91,7 @@ export function talkRanges(project: Project, id: string, settings: DuckSettings)
   });
 }
 
-/** How talk lowers a clip: its gains, on its own clock and on whole frames. */
+/** By how much talk lowers a clip: gains on the clip's own clock, on whole frames. */
 function gainLine(project: Project, clip: Clip, settings: DuckSettings): [t: number, gain: number][] {
   const { fps } = project;
   const line: [number, number][] = [];
@@ -101,7 +104,9 @@ function gainLine(project: Project, clip: Clip, settings: DuckSettings): [t: num
   return line;
 }
 
-/** Lowers the lines that were drawn, or the plain volumes, under the talkers that have been measured. */
+/**
+ * Lowers the drawn volume lines, or the plain volumes, under the measured talkers. Returns how many times they go down.
+ */
 function duckAll(parts: readonly Clip[], settingsOf: (part: Clip) => DuckSettings, history: boolean): number {
   const { project } = get();
   const ducked = new Map(
@@ -119,12 +124,12 @@ function duckAll(parts: readonly Clip[], settingsOf: (part: Clip) => DuckSetting
   return parts.reduce((times, { id }) => times + duckCount(get().project.clips[id]!), 0);
 }
 
-/** Ducks a clip under the talkers that have been measured; gives how many times it goes down. */
+/** Ducks a clip under the talkers that have been measured; returns how many times it goes down. */
 export function duckNow(id: string, settings: DuckSettings, history = true): number {
   return duckAll(partsOfMusic(id), () => settings, history);
 }
 
-/** Ducks a clip under all that is said on the others; gives how many times it goes down. */
+/** Ducks a clip under all that is said on the others; returns how many times it goes down. */
 export async function duckUnderSpeech(id: string, settings?: DuckSettings): Promise<number> {
   const before = get().project.clips;
   await prepareDuck(id);
@@ -150,11 +155,11 @@ export async function retuneDuck(id: string, patch: Partial<DuckSettings>): Prom
   );
   const wanted = get().project.clips[id]?.duck;
   await prepareDuck(id);
-  // Only for what was asked for last, and not when it was taken back.
+  // The settings may have been changed again or undone meanwhile.
   if (wanted && get().project.clips[id]?.duck === wanted) duckNow(id, wanted, false);
 }
 
-/** Gives a clip back the volume that it has without ducking. */
+/** Removes the ducking of a clip, which then has its own volume again. */
 export function removeDuck(id: string): void {
   editEach(partsOfMusic(id), (clip) => {
     const line = drawnVolume(clip);

@@ -65,7 +65,7 @@ function nameOfError(error: unknown): string {
   return (error instanceof Error && error.name) || 'failed';
 }
 
-/** Counts what the microphone was asked for: the user may take long to allow it. */
+/** Counts the requests for a microphone: the last one wins, for the user may take long to allow it. */
 let micRequests = 0;
 
 /** Opens a microphone, or the system's where that one can't be opened. */
@@ -105,7 +105,10 @@ export function openRecPanel(open: boolean): void {
   useRecorder.setState({ leftIn: null });
 }
 
-/** What is being recorded, or waits to be saved. Whatever is opened meanwhile, it belongs where it began. */
+/**
+ * The take that is being recorded, or waits to be saved. It belongs to the sequence in which it began, whatever is
+ * opened meanwhile.
+ */
 type Running = {
   project: Pick<Project, 'id' | 'seqId'>;
   /** Timeline seconds. */
@@ -117,7 +120,7 @@ type Running = {
 };
 
 let running: Running | null = null;
-/** Counts the starts and their ends: a countdown goes on only while it has not changed. */
+/** Counts the starts and ends of recordings: a countdown goes on only while this stays the same. */
 let turn = 0;
 
 const SECOND = 1000;
@@ -149,7 +152,7 @@ export async function startRecording(): Promise<void> {
     if (turn !== begun) return;
   }
 
-  // A recording that is cut off is found again when its project is opened: that has a file from now on.
+  // Makes sure that the project has a file: a recording that is cut off is found again when its project is opened.
   edit((draft) => {
     draft.updatedAt = Date.now();
   }, false);
@@ -174,7 +177,7 @@ async function writeAlong(take: Running): Promise<void> {
   }
 }
 
-/** Takes a countdown back, or ends the take and saves it; gives the new clip's id. */
+/** Cancels a countdown, or ends the take and saves it; returns the new clip's id. */
 export async function stopRecording(): Promise<string | null> {
   const { recPhase } = get();
   if (recPhase === 'count') {
@@ -191,7 +194,10 @@ export async function stopRecording(): Promise<string | null> {
 /** Shorter ones were stopped before they had begun, in seconds. */
 const SHORTEST = 0.1;
 
-/** Writes what is left of the take that has ended, and places it. Where that fails the take is kept, and can be saved by another call. */
+/**
+ * Writes the rest of a take that has ended, and puts it on the timeline. If that fails the take is kept, and another
+ * call tries again.
+ */
 export async function saveTake(): Promise<string | null> {
   if (!running?.take || takeLength(running.take) < SHORTEST) {
     dropTake();
@@ -228,7 +234,7 @@ export function dropTake(): void {
 }
 
 /**
- * The page is about to go, and nothing can be waited for: the host gets the take, and the project its clip before it is
+ * For a page that is about to close and can't wait: hands the take to the host, and adds its clip before the project is
  * saved for the last time.
  */
 function saveTakeOnLeave(): void {
@@ -236,7 +242,7 @@ function saveTakeOnLeave(): void {
   if (!running || !take || takeLength(take) < SHORTEST) return;
   const { project, start, file } = running;
   const left = file.leave(take);
-  // A project that isn't open gets it when it is.
+  // Another project gets its take when it is opened: see `recoverTakes.ts`.
   if (!left || !isStillOpen(project)) return;
   const item = takeItem(left);
   edit(({ assets }) => {
@@ -246,7 +252,7 @@ function saveTakeOnLeave(): void {
   api.recordingFinish(left.path).catch(() => {});
 }
 
-/** From now on a take ends when the film stops, however that came, and when the window closes. */
+/** From now on a take ends when playback stops, for whatever reason, and when the window closes. */
 export function watchRecording(): void {
   useStore.subscribe(({ recPhase, playing, project }, before) => {
     const hasStopped = recPhase === 'live' && before.playing && !playing;

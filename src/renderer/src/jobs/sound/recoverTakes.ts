@@ -1,4 +1,7 @@
-/** Voice-overs whose window or program was killed: they come into the media of their project, and that is said. */
+/**
+ * Recovers voice-overs that were cut off because the window or the program was killed: they are added to the media of
+ * their project, and the user is told.
+ */
 
 import { api } from '#window/state/api.ts';
 import { get, set, useStore } from '#window/state/core.ts';
@@ -10,11 +13,11 @@ import { takeItem } from './takeFile.ts';
 
 const RETRY_DELAY = 5_000;
 
-/** A full disk is waited for. */
+/** Tries again until it succeeds: the disk may be full. */
 async function recoverTakes(projectId: string): Promise<void> {
   const { project, recPhase } = get();
   if (project.id !== projectId) return;
-  // What is being recorded would be taken for one of them.
+  // A recording that is running would count as cut off.
   const isDone = recPhase === 'idle' && (await addLeftTakes(projectId).catch(() => false));
   if (!isDone) setTimeout(recoverTakes, RETRY_DELAY, projectId);
 }
@@ -34,7 +37,7 @@ async function addLeftTakes(projectId: string): Promise<boolean> {
     set({ foundTakes: found.map(({ path }) => fileName(path)) });
   }
   if (left.length > 0) await saveNow();
-  // Only now: those without a name are found again, whatever happens.
+  // Only after the project is saved: until a recording is finished, the next start finds it again.
   for (const { path } of left) {
     await api.recordingFinish(path);
     patchAsset(assetIdByPath(path) ?? '', { missing: false });
@@ -42,7 +45,7 @@ async function addLeftTakes(projectId: string): Promise<boolean> {
   return true;
 }
 
-/** From now on a project that is opened gets what is left of its voice-overs. */
+/** From now on each project that is opened gets back its cut-off voice-overs. */
 export function startTakeRecovery(): void {
   useStore.subscribe(({ ready, project }, before) => {
     if (ready && (!before.ready || project.id !== before.project.id)) recoverTakes(project.id);

@@ -17,7 +17,7 @@ const AT_ONCE = 16;
 /** Bytes of a sample. */
 const SAMPLE = 2;
 
-/** A take as a media item, where the host can't be asked about its file. */
+/** A take as a media item, for when the host can't be asked about its file. */
 export function takeItem({ path, size, duration }: UnfinishedTake): Asset {
   return {
     ...{ id: nanoid(8), path, name: fileName(path), kind: 'audio', duration, size, codec: 'pcm_s16le' },
@@ -32,7 +32,7 @@ export class TakeFile {
   /** How much of the take was sent. */
   private parts = 0;
   private frames = 0;
-  /** One until the sides differ; then all is sent anew. */
+  /** Mono until the two sides differ; then everything is sent again in stereo. */
   private channels: 1 | 2 = 1;
 
   constructor(projectId: string, name: string) {
@@ -63,7 +63,7 @@ export class TakeFile {
     }
   }
 
-  /** Gives the path once the disk has the whole take. */
+  /** Returns the path once the disk has the whole take. */
   async finish(take: Take): Promise<string> {
     await this.write(take);
     const path = await this.begun;
@@ -83,7 +83,7 @@ export class TakeFile {
     this.begun.then((path) => api.recordingDrop(path)).catch(() => {});
   }
 
-  /** The file ends up with a head that tells of all its sound: whatever happens next, it can be heard. */
+  /** Sends the new parts, and then a header for all the sound so far: whatever happens next, the file can be played. */
   private *send(path: string, { parts, rate }: Take): Generator<Promise<void>> {
     while (this.parts < parts.length) {
       const next = parts.slice(this.parts, this.parts + AT_ONCE);

@@ -1,4 +1,7 @@
-/** What else the film plays during a talk: others who talk, and what has to keep step with it. */
+/**
+ * What else the film plays during a talk that is to be cut: other people who talk, and clips that have to stay in sync
+ * with it.
+ */
 
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
@@ -19,7 +22,7 @@ import { clipsCutAlong } from '#window/state/speech/cleanCut.ts';
 export type Beside = {
   /** When others talk, in seconds of the talk's file. */
   others: readonly Span[];
-  /** The clips that would lose their time with the talk if only one of the two were cut. */
+  /** The ids of clips that are in sync with the talk, and wouldn't be if only one of the two were cut. */
   inStep: ReadonlySet<string>;
 };
 

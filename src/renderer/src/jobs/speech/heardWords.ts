@@ -26,7 +26,7 @@ type HearingProblem = 'missing' | 'failed';
 
 export type HeardResult = { words: TimelineWord[]; problem: HearingProblem | null };
 
-/** The addresses under which these files were heard: a new take has another one. */
+/** The address that each file had when it was heard: a file that has changed has another one. */
 const heardAt = new Map<string, string>();
 
 async function hearMediaFile(asset: Asset, lang: SpeechLang): Promise<HearingProblem | null> {
@@ -60,7 +60,10 @@ export function wordsSoFar(project: Heard, assetIds: readonly string[], lang: Sp
 /** Seconds after which a word is surely the one that is heard. */
 const BEGUN = 0.3;
 
-/** A line with what was heard in it, where that is what it says. It reads as its words are corrected by now. */
+/**
+ * Adds to a line the heard words that it shows, if its text matches them. The text then has the corrections made so
+ * far.
+ */
 function withHeard(line: Clip, words: readonly TimelineWord[], language: string): Clip {
   const read = lineWords(line);
   const said = read.flatMap(({ text, start, end }) => {
@@ -78,7 +81,7 @@ function withHeard(line: Clip, words: readonly TimelineWord[], language: string)
   );
 }
 
-/** Has the lines of earlier versions know what of a file was heard in them, so that they follow its corrections. */
+/** Finds the heard words of lines from earlier versions, which didn't store them, so that they follow corrections. */
 function tieOldLines(file: string, lang: SpeechLang): void {
   const { project } = get();
   const language = useHeardFiles.getState()[speechKey(file, lang)]?.language ?? lang;
@@ -96,8 +99,8 @@ function tieOldLines(file: string, lang: SpeechLang): void {
 }
 
 /**
- * Listens to media files, one after the other, and gives the words that the timeline then plays of them. `onFile` is told
- * of each file before its turn; after `signal`, no more are begun.
+ * Listens to media files, one after the other, and returns the words that the timeline plays of them. `onFile` is
+ * called before each file; after `signal`, no more are begun.
  */
 export async function heardWords(
   assetIds: readonly string[],

@@ -1,4 +1,6 @@
-/** Captions of the film's talk, and the same ones in another look. */
+/**
+ * Makes captions from heard words, and makes them again in another look, which keeps what the user has changed in them.
+ */
 
 import { listClips } from '#shared/motion/clipTime.ts';
 import type { Clip, Project, SequenceFields } from '#shared/project.ts';
@@ -13,13 +15,13 @@ import { type AutoCaptionOptions, filmEnd, isMadeOf, linesFor } from '#window/st
 import { useHeardFiles } from '#window/state/speech/heardFiles.ts';
 import { asSubtitle, importSubtitles, isPlacedByHand } from '../text/subtitles.ts';
 
-/** The line without the rest of its time where its talk has ended: it would stand over black. */
+/** Ends a line where its talk ends: it would stand over black. */
 function whileTalking(line: SubtitleLine, clips: SequenceFields['clips']): SubtitleLine {
   const talk = clips[line.words?.at(-1)?.clip ?? ''];
   return talk ? { ...line, end: Math.min(line.end, endOfTalk(clips, talk)) } : line;
 }
 
-/** The words that a hand has made big in lines, by file and place. */
+/** The words that the user has made big in lines, by file and index. */
 function heroesIn(lines: readonly Clip[]): Set<string> {
   const heroes = lines.flatMap(({ heard, caption }) =>
     (heard?.words ?? []).filter((_, i) => caption?.words[i]?.hero).map(({ index }) => `${heard!.file} ${index}`),
@@ -27,7 +29,9 @@ function heroesIn(lines: readonly Clip[]): Set<string> {
   return new Set(heroes);
 }
 
-/** The lines of heard words. Earlier ones in which a hand has written other words stay, whatever is heard there. */
+/**
+ * Splits heard words into lines. Earlier lines in which the user has written other words stay, whatever is heard there.
+ */
 export function captionLines(
   project: Project,
   words: readonly TimelineWord[],
@@ -43,7 +47,7 @@ export function captionLines(
     const before = written.filter(({ start, heard }) => heard?.file === word.file && start <= middle);
     const last = before.at(-1);
     if (last && middle < clipEnd(last)) return [];
-    // No line goes over one that stays.
+    // Two words with a line that stays between them don't get on one line.
     const talk = `${talkOf(clips, word.clip)?.name} ${before.length}`;
     return { ...word, talk, ...(heroes.has(`${word.file} ${word.index}`) && { hero: true }) };
   });
@@ -55,7 +59,7 @@ export function captionLines(
   return [...lines, ...written.map(asSubtitle)].sort((a, b) => a.start - b.start);
 }
 
-/** Puts the lines of heard words on a new top track, as one undo step. Gives their ids. */
+/** Puts the lines of heard words on a new top track, as one undo step. Returns their ids. */
 export function makeCaptions(words: readonly TimelineWord[], options: AutoCaptionOptions): string[] {
   const { project, captionPresets } = get();
   const { as, template, captionTemplate, replace } = options;
@@ -67,7 +71,7 @@ export function makeCaptions(words: readonly TimelineWord[], options: AutoCaptio
   );
 }
 
-/** What new captions have from a hand that was at the ones before them. */
+/** What new captions have kept of the user's changes to the ones before them. */
 export function keptByHand(ids: readonly string[]): { words: string[]; lines: string[]; hasPlace: boolean } {
   const { project } = get();
   const lines = ids.flatMap((id) => project.clips[id] ?? []);

@@ -1,4 +1,4 @@
-/** Moving in on the speaker's face at chosen words: ordinary keyframes, and a sound with each if it is wanted. */
+/** Zooms in on the speaker's face at chosen words: with ordinary keyframes, and if wanted a sound for each. */
 
 import { produce } from 'immer';
 import { create } from 'zustand';
@@ -79,7 +79,7 @@ export function autoZoomWords<T extends { text: string }>(words: readonly T[]): 
 
 type Settings = Pick<WordZoom, 'style' | 'amount' | 'sound'>;
 
-/** How the words of a clip are zoomed on, or would be. */
+/** The settings of a clip's word zoom, or those that a new one begins with. */
 export function zoomSettings({ wordZoom }: Clip): Settings {
   const { style, amount, sound } = wordZoom ?? DEFAULT_WORD_ZOOM;
   return { style: style in WORD_ZOOM ? style : DEFAULT_WORD_ZOOM.style, amount, sound };
@@ -87,7 +87,7 @@ export function zoomSettings({ wordZoom }: Clip): Settings {
 
 const KEYED = ['scale', 'scaleW', 'x', 'y'] as const;
 
-/** The clip without its zoom. The sounds of that stay. */
+/** The clip without its zoom. The sounds of the zoom stay. */
 function withoutZoom(clip: Clip): Clip {
   return produce(clip, (draft) => {
     const spans = clip.wordZoom?.spans ?? [];
@@ -105,7 +105,7 @@ function faceOf(clip: Clip): TrackSpec {
 /** A known face that is farther from the frame's middle than this share of its width may be somebody else's. */
 const NEAR = 1 / 3;
 
-/** How far from the frame's middle a followed face is seen in the middle of a clip; infinite where it isn't. */
+/** How far from the frame's middle a tracked face is in the middle of a clip; infinite when it isn't seen. */
 function distanceToFace(clip: Clip, track: TrackData): number {
   const { project } = get();
   const asset = project.assets[clip.assetId ?? ''];
@@ -117,7 +117,7 @@ function distanceToFace(clip: Clip, track: TrackData): number {
   return Math.abs(y) < project.height / 2 ? Math.abs(x) : Number.POSITIVE_INFINITY;
 }
 
-/** Of the tracks that go all along a clip, the one of the face that the frame shows; null without one. */
+/** The track of the face that the frame shows, of those that cover the whole clip; null when there is none. */
 async function knownFace(clip: Clip): Promise<TrackData | null> {
   const { assets, width } = get().project;
   const asset = assets[clip.assetId ?? ''];
@@ -134,7 +134,10 @@ async function knownFace(clip: Clip): Promise<TrackData | null> {
   return nearest.track;
 }
 
-/** Faces that are being followed, by the ids of their files: a whole file takes minutes, and serves all its clips. */
+/**
+ * Face tracks that are being made, by the ids of their files: a whole file takes minutes, and all its clips use its
+ * track.
+ */
 const following = new Map<string, Promise<unknown>>();
 
 /** The track of the face in a video's file; null where there is none to be found. */
@@ -155,7 +158,7 @@ async function faceTrack(clip: Clip): Promise<TrackData | null> {
   }
 }
 
-/** A clip's place when it is `zoom` times as large and the picture's point at these shares stays where it is. */
+/** A clip's place when it is `zoom` times as large, and the point at these shares of its picture stays where it is. */
 function zoomedOn(place: Transform, size: Size, x: number, y: number, zoom: number) {
   const { scale, rotation, flipH, ax = 0, ay = 0 } = place;
   const scaleW = scale * stretchOf(place);
@@ -170,7 +173,7 @@ function zoomedOn(place: Transform, size: Size, x: number, y: number, zoom: numb
   };
 }
 
-/** The clip with this zoom in place of the one that it has: every step begins from the clip's own size. */
+/** The clip with a new zoom in place of its old one. Every step begins from the clip's own size. */
 function withZoom(project: Project, zoomed: Clip, wordZoom: WordZoom, face: TrackData | null): Clip {
   const { fps, width } = project;
   const clip = withoutZoom(zoomed);
@@ -194,7 +197,7 @@ function withZoom(project: Project, zoomed: Clip, wordZoom: WordZoom, face: Trac
   });
 }
 
-/** Puts a clip with another zoom, or none, in place of itself. Sounds of the old one that the new one doesn't name go. */
+/** Replaces a clip by its version with another zoom, or none. Sounds that only the old zoom had are removed. */
 function putZoom(before: Clip, after: Clip): void {
   const { clips } = get().project;
   const old = placedSoundIds(before).filter((id) => id in clips && !placedSoundIds(after).includes(id));
@@ -204,7 +207,7 @@ function putZoom(before: Clip, after: Clip): void {
   });
 }
 
-/** Puts the zooms on those of the words that a clip plays, in place of its own; gives how many they are. */
+/** Zooms on those of the words that a clip plays, in place of its old zooms; returns how many there are. */
 function zoomOn(
   clip: Clip,
   said: WordZoom['words'],
@@ -259,7 +262,10 @@ export async function applyWordZoom(
   return { spans, face: spans > 0 && face !== null };
 }
 
-/** Gives what has a clip's zoom, on the face that it is on, begin from another size or turn of the clip. */
+/**
+ * Loads the face that a clip is zoomed on. Returns a function that makes the zoom again, from the size and rotation
+ * that the clip has then.
+ */
 export async function prepareWordZoom(clipId: string): Promise<() => void> {
   const asked = get().project.clips[clipId];
   const face = asked?.wordZoom ? await knownFace(asked) : null;

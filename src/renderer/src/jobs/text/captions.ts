@@ -1,4 +1,7 @@
-/** What is done to captions by the fonts that the computer has: making new ones, and changing their template. */
+/**
+ * Making captions, and changing their template: what needs to know the installed fonts. Other changes are in
+ * `state/text/captions.ts`.
+ */
 
 import type { Size } from '#shared/geometry.ts';
 import { type Clip, DEFAULT_TRANSFORM, type Transform } from '#shared/project.ts';
@@ -20,7 +23,7 @@ const NEW_LENGTH = 4;
 /** Font size of a new caption, as a share of the frame's shorter side. */
 const NEW_SIZE = 0.075;
 
-/** Lays a caption over the footage, in a template's look or in one that the user saved; gives its id. */
+/** Adds a caption over the footage, in a template's look or in one that the user saved; returns its id. */
 export function addCaptionClip(template: string, content?: string, preset?: CaptionPreset): string {
   const typed = content ?? texts(get().lang)('captionSample');
   return addOverlay((frame) => {
@@ -35,7 +38,7 @@ export function captionPlace({ width, height }: Size): Transform {
   return { ...DEFAULT_TRANSFORM, y: Math.round(height * (height > width ? 0.16 : 0.3)) };
 }
 
-/** What makes a caption of a new clip. */
+/** The fields that make a new clip a caption. */
 export function newCaption(
   { width, height }: Size,
   content: string,
@@ -53,7 +56,7 @@ export function newCaption(
   return made;
 }
 
-/** Gives a caption that is being made or changed the look of a template. Its words, times and font stay. */
+/** Puts the look of a template on a caption that is being made or changed. Its words, times and font stay. */
 export function styleForTemplate(
   { text, caption }: Pick<Clip, 'text' | 'caption'>,
   id: string,

@@ -1,4 +1,7 @@
-/** Measures words and cards for the store, which keeps them in the frame. */
+/**
+ * Tells the store how to measure texts and layers, so that it can keep new ones inside the frame. Only the engine can
+ * measure them.
+ */
 
 import { layerSize } from '#window/engine/clipLayer/kinds.ts';
 import { maxLineWidth } from '#window/engine/clipLayer/text.ts';

@@ -1,4 +1,4 @@
-/** Words on a path stand on one line: where nobody has scaled them, they become as large as the frame has room for. */
+/** Texts on a path stand on one line. Unless the user has scaled them, they are as large as the frame has room for. */
 
 import { hasTextPath } from '#shared/layers/textPath.ts';
 import type { Clip, Project } from '#shared/project.ts';
@@ -11,10 +11,12 @@ function scaleInFrame(project: Project, clip: Clip): number {
   return Math.min(1, project.width / width, project.height / height);
 }
 
-/** Fonts load while a text is seen in another one. */
+/** Scales this close count as the same: until its font is loaded, a text is measured in another one. */
 const SAME_SCALE = 0.02;
 
-/** `since`: the window was in use before this could begin. */
+/**
+ * `since` is the state from which on texts may have changed unnoticed: the window was in use before this could start.
+ */
 export function keepPathsInFrame(since: EditorState): void {
   const refit = ({ project, selection }: EditorState, { project: before }: EditorState) => {
     if (project === before) return;
@@ -23,7 +25,7 @@ export function keepPathsInFrame(since: EditorState): void {
       const [was, is] = [before.clips[id], project.clips[id]];
       if (!was || !is || !(was.textPath || is.textPath)) continue;
       if (!isTurned && was.text === is.text && was.textPath === is.textPath) continue;
-      // Letters that are made larger are to be larger.
+      // A new font size is to be seen: the text isn't scaled back.
       if (was.text?.fontSize !== is.text?.fontSize) continue;
       const { scale } = is.transform;
       if (scale !== was.transform.scale || Math.abs(scale - scaleInFrame(before, was)) > SAME_SCALE) continue;

@@ -1,4 +1,7 @@
-/** Texts in the look of a template, which takes the fonts that the computer has. */
+/**
+ * Making texts in the look of a template: what needs to know the installed fonts. The templates themselves are in
+ * `state/text/templates.ts`.
+ */
 
 import { DEFAULT_TRANSFORM } from '#shared/project.ts';
 import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
@@ -11,7 +14,7 @@ import { addOverlay, sizeInFrame } from '#window/state/text/texts.ts';
 import { editWhole } from '#window/state/timeline/clips.ts';
 import { setClipAnim } from '#window/state/timeline/motion.ts';
 
-/** Words in the template's look; the rest of their style is as in `base`. */
+/** A text style in the template's look; the rest is as in `base`. */
 export function styleFromTemplate(
   template: TextTemplate,
   frameHeight: number,
@@ -21,7 +24,7 @@ export function styleFromTemplate(
   return templateStyle(template, frameHeight, templateFont(template, installed), content, base);
 }
 
-/** Lays a text over the footage in a template's look; gives its id, or null when there is no such template. */
+/** Adds a text over the footage in a template's look; returns its id, or null when there is no such template. */
 export function addTemplateText(id: string, words?: string): string | null {
   const template = findTemplate(id);
   if (!template) return null;
@@ -38,7 +41,7 @@ export function addTemplateText(id: string, words?: string): string | null {
   return clipId;
 }
 
-/** Gives a text a template's look and motion. Its words, its place and its time stay. */
+/** Puts a template's look and motion on a text. Its words, its place and its time stay. */
 export function applyTemplateTo(clipId: string, id: string): void {
   const template = findTemplate(id);
   const { project } = get();

@@ -1,4 +1,7 @@
-/** Clips that follow a face or a thing in a video, and the settling of all that was waiting for its track. */
+/**
+ * Clips that follow a face or an object in a video. `followShape.ts` does the same for masks and colour shapes;
+ * `tracks.ts` gets the tracks made.
+ */
 
 import { produce } from 'immer';
 import { activeVisual, listClips, placed, withClips } from '#shared/motion/clipTime.ts';
@@ -65,7 +68,10 @@ function enlarge({ transform, keys }: Clip, factor: number): void {
   for (const prop of ['scale', 'scaleW'] as const) changeValueAndKeys(transform, keys, prop, (value) => value * factor);
 }
 
-/** Where the subject of a settled link is when the clip is seen, nearest to the playhead. */
+/**
+ * Where the subject of a clip is at the playhead, or at the clip's moment nearest to it; null while its track isn't
+ * there.
+ */
 function spotNow(clip: Clip): SubjectSpot | null {
   const { project, playhead } = get();
   return followedSpot(project, clip, seenTime(clip, playhead));
@@ -83,7 +89,7 @@ export function unfollow(clipId: string): void {
   });
 }
 
-/** Has a clip lie where it was shown while its subject was at this spot. */
+/** Puts a clip where it was shown while its subject was at this spot. */
 function stayAtSpot(clip: Clip, link: FollowLink, spot: SubjectSpot): void {
   const size = grown(link, spot.height);
   changeValueAndKeys(clip.transform, clip.keys, 'x', (x) => Math.round(spot.x + x * size));
@@ -113,8 +119,8 @@ type Link = Pick<FollowLink, 'track' | 'pending'> | null | undefined;
 const NO_LINKS: Link[] = [];
 
 /**
- * The track of a link that waits for one, with the footage second at which its subject was picked. A track that isn't
- * loaded is sent for.
+ * The track that a link waits for, with the footage second at which its subject was picked; null while there is none. A
+ * track that isn't loaded yet is loaded.
  */
 function readyTrack(project: Project, footage: Clip | undefined, link: Link): { track: TrackData; t: number } | null {
   if (!link?.pending) return null;
@@ -127,7 +133,7 @@ function readyTrack(project: Project, footage: Clip | undefined, link: Link): { 
   return null;
 }
 
-/** What of a clip waits for its track. */
+/** The links of a clip that wait for their tracks: its own, and those of its masks and colour shapes. */
 function waitingLinks({ follow, masks, color }: Clip): Link[] {
   const layers = color?.layers;
   if (!follow && !masks && !layers) return NO_LINKS;
@@ -139,12 +145,15 @@ function isWaiting(clip: Clip): boolean {
   return waitingLinks(clip).length > 0;
 }
 
-/** Whether something of a clip isn't settled yet on this track. */
+/** Whether something of a clip still waits for this track. */
 export function isWaitingFor(clip: Clip, track: string): boolean {
   return waitingLinks(clip).some((link) => link?.track === track);
 }
 
-/** The clip with its links settled as far as their tracks are there: it keeps its place. */
+/**
+ * Connects a clip to those of its tracks that are there. Its places are then offsets from its subject, and it stays
+ * where it is.
+ */
 function withLinksSettled(project: Project, clip: Clip): Clip {
   const { follow, masks = [], color } = clip;
   const source = follow ? project.clips[follow.clipId] : undefined;
@@ -168,8 +177,8 @@ function withLinksSettled(project: Project, clip: Clip): Clip {
 }
 
 /**
- * Settles the links of all sequences whose tracks have come. Not while a gesture runs, which goes on writing places in
- * the frame: it is called again when that has ended.
+ * Connects the clips, masks and shapes of all sequences to the tracks that have arrived. Does nothing while a gesture
+ * runs, which still writes places in the frame: it is called again when that has ended.
  */
 export function placeFollowers(): void {
   const { project, gesture } = get();

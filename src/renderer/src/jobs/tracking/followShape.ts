@@ -1,4 +1,6 @@
-/** Masks, and the shapes by which colour nodes select, that follow something in their own clip's footage. */
+/**
+ * Masks and colour shapes that follow something in their own clip's footage. `follow.ts` does the same for whole clips.
+ */
 
 import type { ColorShape } from '#shared/color/grade.ts';
 import type { Mask } from '#shared/layers/mask.ts';
@@ -19,7 +21,7 @@ import { hasFootage, type NoFootage, subjectSpec, type TrackedSubject } from '#w
 type FollowBox = Pick<Mask, 'x' | 'y' | 'w' | 'h'>;
 type Tracked = ReturnType<typeof sampleTrack>;
 
-/** Changes what a property is at all times: its plain value and every keyframe. */
+/** Changes the plain value of a property and all its keyframes. */
 export function changeValueAndKeys<Prop extends string>(
   values: { [P in Prop]?: number },
   keys: Partial<KeyMap> | undefined,
@@ -45,7 +47,7 @@ function clipTime(clip: Clip): number {
   return seenTime(clip, get().playhead);
 }
 
-/** The subject of a settled link at the playhead; null while its track isn't loaded. */
+/** Where the followed subject is at the playhead; null while its track isn't loaded. */
 function subjectNow(clip: Clip, follow: ColorShape['follow']): Tracked | null {
   const found = follow && !follow.pending && footageTrack(get().project, clip, follow.track);
   return found ? sampleTrack(found.track, keyTime(clip, clipTime(clip))) : null;
@@ -66,7 +68,7 @@ export function followShape(clipId: string, layerId: string, subject: TrackedSub
   return null;
 }
 
-/** The shape stays where it shows at the playhead. */
+/** Stops a shape from following. It stays where it is shown at the playhead. */
 export function unfollowShape(clipId: string, layerId: string): void {
   const { project } = get();
   const clip = project.clips[clipId];
@@ -92,7 +94,7 @@ export function setShapeFollowSize(clipId: string, layerId: string, on: boolean)
 
 const PLACE = ['x', 'y', 'w', 'h'] as const;
 
-/** A mask gives up its keyframes for place and size: its subject moves it now. */
+/** Makes a mask follow its subject. Its keyframes for place and size are removed: the subject moves it now. */
 export function followMask(clipId: string, maskId: string, subject: TrackedSubject): NoFootage | null {
   const { project } = get();
   const clip = project.clips[clipId];
@@ -107,7 +109,7 @@ export function followMask(clipId: string, maskId: string, subject: TrackedSubje
   return null;
 }
 
-/** The mask stays where it shows at the playhead. */
+/** Stops a mask from following. It stays where it is shown at the playhead. */
 export function unfollowMask(clipId: string, maskId: string): void {
   const clip = get().project.clips[clipId];
   const follow = clip?.masks?.find(({ id }) => id === maskId)?.follow;
@@ -128,7 +130,9 @@ function moveBy(holder: Mask | ColorShape, x: number, y: number): void {
   changeValueAndKeys(holder, keys, 'y', (value) => value + y);
 }
 
-/** Makes the place of a mask or shape an offset from its subject, as that was when it was picked. */
+/**
+ * Connects a mask or shape to its track: its place becomes an offset from the subject, as that was when it was picked.
+ */
 export function settleShape(holder: Mask | ColorShape, { x, y, h }: Tracked): void {
   if (!holder.follow) return;
   moveBy(holder, 0.5 - x, 0.5 - y);

@@ -1,6 +1,6 @@
 /**
- * What the host's vision helper makes for the open project. The store keeps a job for each file that is being made, and
- * for each that failed until nothing needs it any more; so nothing is asked for twice.
+ * Jobs of the host's vision helper for the open project; `mattes.ts` and `tracks.ts` start them. The store keeps each
+ * job that runs, and each that failed for as long as its result is needed, so that nothing is started twice.
  */
 
 import type { Asset, Clip } from '#shared/project.ts';
@@ -19,7 +19,7 @@ export type JobTable = {
 
 /** Up to this length, in seconds, all of a film is worked on. */
 const SHORT = 180;
-/** Seconds on either side for a clip to grow into. */
+/** Seconds that are added on either side, for a clip to grow into. */
 const ROOM = 2;
 
 /** The footage seconds to work on: of a long film only what the clips show. Null for all of it. */
@@ -27,7 +27,7 @@ export function usedSpan({ duration }: Asset, clips: readonly Clip[], picked?: n
   if (duration <= SHORT || clips.length === 0) return null;
   const from = clips.map(({ offset }) => offset);
   const to = clips.map(({ offset, duration, speed }) => offset + duration * speed);
-  // What was picked has to be seen.
+  // The moment at which the subject was picked has to be included.
   if (picked !== undefined) for (const times of [from, to]) times.push(picked);
   return {
     start: Math.max(0, Math.floor(Math.min(...from) - ROOM)),
@@ -66,7 +66,7 @@ export function dropOtherJobs({ read, write, cancel }: JobTable, needed: Readonl
 
 type JobEvent<File> = { jobId: string } & ({ progress: number; fps?: number } | { error: string } | { file: File });
 
-/** Takes what the host tells of a job; `keep` gets the file of one that has ended well. */
+/** Handles an event of a job; `keep` receives the file of one that has succeeded. */
 export function handleJobEvent<File>(
   { read, write }: JobTable,
   { jobId, ...told }: JobEvent<File>,
@@ -84,7 +84,7 @@ export function handleJobEvent<File>(
   keep(assetId, name, told.file, job.span);
 }
 
-/** Whether cut-outs are made or things followed, for the open project. */
+/** Whether cut-outs or tracks are being made for the open project. */
 export function isHelperBusy({ matteJobs, trackJobs }: Pick<EditorState, 'matteJobs' | 'trackJobs'>): boolean {
   return [matteJobs, trackJobs].flatMap(Object.values<HelperJob>).some(({ error }) => error === undefined);
 }

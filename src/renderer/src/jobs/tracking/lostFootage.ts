@@ -1,4 +1,7 @@
-/** Clips whose video is gone from under them, deleted or put into a sequence of its own: they stay where they were seen last. */
+/**
+ * Clips that followed a video, were pinned to it or stood behind its person, and have lost it: it was deleted, or put
+ * into another sequence. They stay where they were last seen, and the viewer says so.
+ */
 
 import { produce } from 'immer';
 import { create } from 'zustand';
@@ -16,13 +19,13 @@ import { unfollowedClip } from './follow.ts';
 import { syncWithProject } from './helperJobs.ts';
 
 type LostFootage = {
-  /** They stay in place. */
+  /** These followed the video or were pinned to it, and stay in place. */
   clips: Clip[];
-  /** They were behind a person, and lie in front of what is left. */
+  /** These were behind a person, and now lie in front. */
   inFront: Clip[];
 };
 
-/** Those of the last edit, until it is said of others. */
+/** The clips that the last such edit has changed. */
 export const useLostFootage = create<LostFootage>()(() => ({ clips: [], inFront: [] }));
 
 const TIES = [
@@ -31,7 +34,7 @@ const TIES = [
   ({ behind }: Clip) => behind?.target,
 ];
 
-/** The clips as they were that have lost what they were tied to since. */
+/** The clips of `before` that have lost their video since. */
 function lostTies(before: Project, now: Project): Clip[] {
   if (before.clips === now.clips) return [];
   return listClips(before.clips).filter((clip) => {
@@ -43,7 +46,7 @@ function lostTies(before: Project, now: Project): Clip[] {
   });
 }
 
-/** A picture or video lies flat where its surface was, as large as that and as far turned. */
+/** A pinned picture or video, laid flat where its surface was, with the same size and rotation. */
 function offSurface(before: Project, clip: Clip, left: Clip, t: number): Clip | null {
   const asset = before.assets[clip.assetId ?? ''];
   const corners = asset && pinCorners(before, clip, t);
@@ -67,11 +70,11 @@ function offSurface(before: Project, clip: Clip, left: Clip, t: number): Clip | 
   });
 }
 
-/** A clip where it was seen last, which has followed something or stuck to it until now. */
+/** A clip that has lost its video, put where it was last seen. */
 function whereSeenLast(before: Project, clip: Clip): Clip | null {
   const { project, playhead } = get();
   const left = project.clips[clip.id]!;
-  // Redone, it lies there already.
+  // After a redo, it lies there already.
   if (left.transform !== clip.transform) return null;
   const t = seenTime(clip, playhead);
   if (clip.pin && !left.pin) return offSurface(before, clip, left, t);

@@ -1,4 +1,7 @@
-/** Has the mattes made that the open sequence is drawn with, and puts them on their media items. */
+/**
+ * Gets the mattes made by which clips of the open sequence are cut out, and stores them on the media items. The other
+ * kind of job is in `tracks.ts`.
+ */
 
 import type { MatteFile } from '#shared/media.ts';
 import { listClips } from '#shared/motion/clipTime.ts';
@@ -28,7 +31,7 @@ const MATTE_JOBS: JobTable = {
 /** A matte, and the clips that show its footage. */
 type Need = { asset: Asset; use: MatteUse; clips: Clip[] };
 
-/** The mattes that aren't there yet, by their jobs' keys. Media whose files aren't there have to wait. */
+/** The mattes that are still missing, by the keys of their jobs. Media whose files are missing have to wait. */
 function missingMattes(project: Project): Map<string, Need> {
   const needed = new Map<string, Need>();
   for (const sequence of shownSequences(project)) {
@@ -58,14 +61,14 @@ function startMatte(key: string, { asset, use, clips }: Need): void {
   startHelperJob(MATTE_JOBS, key, work, () => api.matteStart({ input, image, mode: kind, point, ...span, ...flat }));
 }
 
-/** Starts what is needed and isn't there, and ends what nothing needs any more. */
+/** Starts the jobs for missing mattes, and ends those that nothing needs any more. */
 export function syncMattes(): void {
   const needed = missingMattes(get().project);
   dropOtherJobs(MATTE_JOBS, needed);
   for (const [key, need] of needed) startMatte(key, need);
 }
 
-/** Where a film's pictures end before its sound, its matte counts as whole all the same. */
+/** Stores a finished matte. A film's pictures can end before its sound: the matte counts as complete all the same. */
 function keepMatte(assetId: string, name: string, file: MatteFile, { end }: HelperJob['span']): void {
   edit(({ assets }) => {
     const asset = assets[assetId];
@@ -78,7 +81,7 @@ export function watchMattes(): void {
   syncWithProject(syncMattes);
 }
 
-/** Makes a matte anew that has failed. */
+/** Tries again to make a matte that has failed. */
 export function retryMatte(assetId: string, use: MatteUse): void {
   const { [matteJobKey(assetId, matteId(use))]: _, ...others } = get().matteJobs;
   set({ matteJobs: others });

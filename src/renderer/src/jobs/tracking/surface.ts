@@ -1,4 +1,6 @@
-/** Pinning a clip onto a surface in a video: marking its corners on the viewer, and putting them right where they slip. */
+/**
+ * Pinning a clip onto a surface in a video: its corners are marked on the viewer, and corrected where the track slips.
+ */
 
 import { placed } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
@@ -17,7 +19,7 @@ import { footageUnder } from './follow.ts';
 
 type Mode = SurfaceEdit['mode'];
 
-/** How the track of a pinned clip's surface comes on. Its corners can be put right once it is there. */
+/** How far the track of a pinned clip's surface is. Its corners can be corrected once it is there. */
 export function pinState({ project, trackJobs }: EditorState, { pin }: Clip): 'waiting' | 'there' | 'failed' | null {
   const footage = pin && project.clips[pin.footage];
   if (!footage) return null;
@@ -51,7 +53,7 @@ export function startSurface(clipId: string): NoFootage | null {
   const footage = clip.pin ? marked && pieceAt(project, marked, playhead) : footageUnder(clipId);
   if (!footage) return 'no-footage';
   const known = pinCorners(project, clip, playhead);
-  // A new marking would drop the corrections of a surface that is only on its way.
+  // While the surface is still being tracked, marking it again would drop its corrections.
   if (!known && clip.pin && pinState(state, clip) !== 'failed') return null;
   const corners = known ?? boxOn(project, footage, playhead);
   set({ surfaceEdit: { clipId, footageId: footage.id, corners, mode: known ? 'fix' : 'new' } });
@@ -111,7 +113,7 @@ export function pinToPicture(clipId: string, footageId: string, corners: Corners
   });
 }
 
-/** Adds a correction with which the corners are where they are wanted at footage second `t`. */
+/** Adds a correction that puts the corners where they are wanted at footage second `t`. */
 function addCorrection(clip: Clip, footage: Clip, wanted: Corners, t: number): void {
   const { project, playhead } = get();
   const { id, pin } = clip;

@@ -1,4 +1,7 @@
-/** Has the motion tracks made that clips of the open sequence are tied to, and puts them on their media items. */
+/**
+ * Gets the tracks made that clips of the open sequence follow, and stores them on the media items. The other kind of
+ * job is in `mattes.ts`.
+ */
 
 import type { TrackFile } from '#shared/media.ts';
 import { type Asset, isHere, type Project } from '#shared/project.ts';
@@ -32,7 +35,7 @@ const TRACK_JOBS: JobTable = {
   cancel: (jobId) => api.trackCancel(jobId),
 };
 
-/** The tracks that aren't there yet, by their jobs' keys. Media whose files aren't there have to wait. */
+/** The tracks that are still missing, by the keys of their jobs. Media whose files are missing have to wait. */
 function missingTracks(project: Project): Map<string, NeededTrack> {
   const needed = new Map<string, NeededTrack>();
   for (const need of shownSequences(project).flatMap((sequence) => neededTracks(sequence))) {
@@ -53,7 +56,10 @@ function startTrack(key: string, asset: Asset, { track, footage }: NeededTrack):
   startHelperJob(TRACK_JOBS, key, work, () => api.trackStart({ input: asset.path, spec, ...span }));
 }
 
-/** Starts what is needed and isn't there, ends what nothing needs any more, and settles what has waited for a track. */
+/**
+ * Starts the jobs for missing tracks, ends those that nothing needs any more, and connects clips to tracks that have
+ * arrived.
+ */
 export function syncTracks(): void {
   const { project } = get();
   const needed = missingTracks(project);
@@ -62,7 +68,10 @@ export function syncTracks(): void {
   placeFollowers();
 }
 
-/** A subject that is gone before the film ends rests where it was: the track counts for all that was asked for. */
+/**
+ * Stores a finished track. It counts for the whole span that was asked for: a subject that is gone earlier stays where
+ * it was last.
+ */
 function keepTrack(assetId: string, name: string, file: TrackFile, span: HelperJob['span']): void {
   const start = Math.min(file.start, span.start);
   const end = Math.max(file.end, span.end);
@@ -84,7 +93,7 @@ export type MadeTrack = {
   error?: string;
 };
 
-/** Makes a track of a whole film, for someone who waits for it and not for a clip that is tied to it. */
+/** Makes a track of a whole file, for code that waits for it and without a clip that follows it. */
 export async function runTrackJob(
   asset: Asset,
   spec: TrackSpec,
@@ -110,7 +119,7 @@ function requestTrack(
       stop();
       resolve(result);
     };
-    // What is told before the job's id has come waits for it.
+    // Events can come before the job's id does.
     const stop = api.onTrack(async (event) => {
       if (event.jobId !== (await started)) return;
       if ('progress' in event) onProgress?.(event.progress);

@@ -1,4 +1,4 @@
-/** Adjustment clips, which colour all that lies below them, and LUTs put where they are meant. */
+/** Adjustment clips, which colour all that lies below them, and putting a LUT on what is edited. */
 
 import { lutNode, withLut } from '#shared/color/changeNodes.ts';
 import { defaultGrade, type LutRef, WHOLE_VIDEO } from '#shared/color/grade.ts';
@@ -13,10 +13,10 @@ import { select } from '../view.ts';
 import { canGrade, colorOf, editColorLayer } from './grade.ts';
 import { setColorNodeLut } from './nodes.ts';
 
-/** The shortest that an adjustment clip begins with, in seconds. */
+/** The shortest length of a new adjustment clip, in seconds. */
 const SHORTEST = 3;
 
-/** Adds one from the playhead to the end of the timeline, in front; gives its id. */
+/** Adds an adjustment clip in front, from the playhead to the end of the timeline; returns its id. */
 export function addAdjustmentClip(lut?: LutRef): string {
   const { project, playhead } = get();
   const start = snapToFrame(playhead, project.fps);

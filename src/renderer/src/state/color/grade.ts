@@ -27,7 +27,7 @@ export function colorOf(id: string | null, { clips, grade } = get().project): Gr
   return id === WHOLE_VIDEO ? grade : clips[id ?? '']?.color;
 }
 
-/** The same as it is at the playhead, where it has keyframes. */
+/** The grade as it is at the playhead, with its keyframes. */
 export function seenColor(id: string | null): Grade | undefined {
   const { project, playhead } = get();
   const clip = project.clips[id ?? ''];
@@ -44,7 +44,10 @@ export function colorTargetId(state = get()): string | null {
 const NEUTRAL = defaultGrade();
 const standIns = new WeakMap<Grade, Clip>();
 
-/** Stands for the whole video in panels that are made for clips: the same record as long as its grade is the same. */
+/**
+ * A clip that stands for the whole video, for panels that are made for clips. The same grade always gets the same
+ * record, so that nothing is drawn again.
+ */
 export function wholeVideoClip({ grade = NEUTRAL }: Pick<Project, 'grade'>): Clip {
   const known = standIns.get(grade);
   if (known) return known;
@@ -57,7 +60,7 @@ export function wholeVideoClip({ grade = NEUTRAL }: Pick<Project, 'grade'>): Cli
 const KEYED = EXTRA_PROPS.filter(({ group }) => group === 'color');
 const UNCHANGED = 1e-9;
 
-/** Takes the keyframes of a clip's colours away. */
+/** Removes the keyframes of a clip's colours. */
 export function dropColorKeys(clip: Clip): void {
   for (const { id } of KEYED) if (clip.keys?.[id]?.length) putList(clip, id, []);
 }
@@ -81,7 +84,7 @@ function changeSeen(clip: Clip, change: (grade: Grade) => void): void {
   }
 }
 
-/** Changes a grade, which begins neutral. */
+/** Changes a grade; without one, a neutral grade. */
 export function updateColor(id: string, change: (grade: Grade) => void, history = true): void {
   if (id === WHOLE_VIDEO) {
     edit((draft) => {
@@ -116,7 +119,7 @@ export function putColor(id: string, grade: Grade): void {
     });
 }
 
-/** Takes all colours away, with every node. Keyframes stay. */
+/** Removes all colours, with every node. Keyframes stay. */
 export function resetColor(id: string): void {
   if (id === WHOLE_VIDEO)
     edit((draft) => {
@@ -136,7 +139,7 @@ export function setColorScope(scope: 'clip' | 'video'): void {
   if (scope !== get().colorScope) set({ ...CLIP_SCOPE, colorScope: scope });
 }
 
-/** Makes it the node that is edited; null is the first one. */
+/** Sets the node that is edited; null is the first one. */
 export function editColorLayer(layerId: string | null): void {
   set({ ...NO_NODE, colorLayerId: layerId });
 }
@@ -148,7 +151,7 @@ export function showColorTools(): void {
 
 const SPLIT_EDGE = 0.02;
 
-/** Puts the line between before and after at a share of the viewer's width; null takes it away. */
+/** Puts the line between before and after at a share of the viewer's width; null removes it. */
 export function setColorSplit(at: number | null): void {
   set({ colorSplit: at === null ? null : clamp(at, SPLIT_EDGE, 1 - SPLIT_EDGE) });
 }

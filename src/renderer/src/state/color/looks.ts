@@ -1,4 +1,4 @@
-/** Grades carried from one clip to others, and kept as looks of the user's own for every project. */
+/** Copying grades from one clip to others, and saving them as the user's own looks for every project. */
 
 import { nanoid } from 'nanoid';
 import { create } from 'zustand';
@@ -50,7 +50,7 @@ export const loadChains = file.load;
 
 const newId = () => nanoid(8);
 
-/** Keeps a grade as a look; gives its id. */
+/** Saves a grade as a look; returns its id. */
 export function keepLook(name: string, grade: Grade, thumb?: string): string {
   const { lang } = get();
   const id = nanoid(10);
@@ -72,7 +72,7 @@ export function removeChain(id: string): void {
   file.change((items) => items.filter((look) => look.id !== id));
 }
 
-/** Those of the ids that colours can be put on: the whole video's, and clips' on unlocked tracks. */
+/** The ids on which colours can be put: the whole video's, and those of clips on unlocked tracks. */
 export function gradeTargets(ids: readonly string[], project = get().project): string[] {
   const locked = lockedTracks(project);
   return ids.filter((id) => {
@@ -81,7 +81,7 @@ export function gradeTargets(ids: readonly string[], project = get().project): s
   });
 }
 
-/** Puts copies of a grade in place of those that are there, with their keyframes. Gives on how many. */
+/** Replaces the grades of these ids, with their keyframes, by copies of a grade. Returns how many it has replaced. */
 export function putGrade(grade: Grade, ids: readonly string[]): number {
   const { clips } = get().project;
   const targets = gradeTargets(ids);
@@ -100,7 +100,7 @@ export function putGrade(grade: Grade, ids: readonly string[]): number {
   return targets.length;
 }
 
-/** Copies all nodes of a target; gives their number. */
+/** Copies all nodes of a target; returns their number. */
 export function copyNodes(from = colorTargetId()): number {
   const grade = seenColor(from);
   if (!grade) return 0;
@@ -108,7 +108,7 @@ export function copyNodes(from = colorTargetId()): number {
   return colorNodes(grade).length;
 }
 
-/** The videos and pictures that colours can be put on, but for one. */
+/** The ids of the videos and pictures on which colours can be put, except one. */
 export function otherClips(except: string | null, project = get().project): string[] {
   const footage = listClips(project.clips).filter((clip) => isFootage(clip) && clip.id !== except);
   return gradeTargets(
@@ -117,7 +117,7 @@ export function otherClips(except: string | null, project = get().project): stri
   );
 }
 
-/** Puts the copied nodes on what the colour tools work on, on the picked clips or on all. Gives on how many. */
+/** Puts the copied nodes on what the colour tools work on, on the picked clips or on all. Returns on how many. */
 export function pasteNodes(where: 'target' | 'selected' | 'all' = 'target'): number {
   const { copied } = useChains.getState();
   if (!copied) return 0;
@@ -127,7 +127,7 @@ export function pasteNodes(where: 'target' | 'selected' | 'all' = 'target'): num
   return target === null ? 0 : putGrade(copied, [target]);
 }
 
-/** Puts what the colour tools work on on the other picked clips, or on all others. Gives on how many. */
+/** Copies the grade that the colour tools work on to the other picked clips, or to all others. Returns to how many. */
 export function spreadNodes(where: 'selected' | 'all'): number {
   const target = colorTargetId();
   const grade = seenColor(target);
@@ -135,7 +135,7 @@ export function spreadNodes(where: 'selected' | 'all'): number {
   return putGrade(grade, where === 'all' ? otherClips(target) : get().selection.filter((id) => id !== target));
 }
 
-/** Puts a saved look on the picked clips, or on the whole video while that is open. Gives on how many. */
+/** Puts a saved look on the picked clips, or on the whole video while that is open. Returns on how many. */
 export function applyChain(id: string): number {
   const look = useChains.getState().items.find((one) => one.id === id);
   if (!look) return 0;

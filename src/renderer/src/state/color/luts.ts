@@ -1,11 +1,13 @@
-/** The LUTs on offer: the user's own, the library on this computer, the favourites, and the one on trial. */
+/**
+ * The LUTs to choose from: the user's own, the library on this computer, the favourites, and the one under the pointer.
+ */
 
 import type { LutRef } from '#shared/color/grade.ts';
 import type { LutEntry } from '#shared/media.ts';
 import { api } from '../api.ts';
 import { get, set } from '../core.ts';
 
-/** Count what was asked of the host: only the latest one's answer is used. */
+/** Count the requests to the host: only the answer to the latest one is used. */
 let lists = 0;
 let scans = 0;
 
@@ -46,8 +48,8 @@ export function setHoverLut(lut: LutRef | null): void {
 }
 
 /**
- * Lets the user choose LUT files and returns their copies among the own ones. `onRefused` gets the names of those that
- * are no LUTs.
+ * Lets the user choose LUT files, and returns their copies among the user's own. `onRefused` receives the names of
+ * files that are no LUTs.
  */
 export async function importLutFiles(onRefused?: (names: string[]) => void): Promise<LutEntry[]> {
   const chosen = await api.importLuts();

@@ -1,4 +1,4 @@
-/** Colour match: the reference that is picked, and what of it is carried over. */
+/** Colour match: the picked reference, and what of it is taken over. `jobs/color/match.ts` makes the match. */
 
 import { create } from 'zustand';
 import type { MatchWhat } from '#shared/color/match.ts';

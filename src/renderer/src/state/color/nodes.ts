@@ -35,7 +35,7 @@ export function layerIdOf(nodeId: string | null): string | null {
   return nodeId && nodeId !== BASE_NODE ? nodeId : null;
 }
 
-/** Changes a copy of a target's grade, which is put in its place where the change did something. */
+/** Changes a copy of a target's grade, and puts the copy in its place if `change` returns something. */
 function rearrange<T>(target: string, change: (grade: Grade) => T): T | null {
   if (!canGradeId(target)) return null;
   const grade = structuredClone(colorOf(target)) ?? defaultGrade();
@@ -44,7 +44,7 @@ function rearrange<T>(target: string, change: (grade: Grade) => T): T | null {
   return done;
 }
 
-/** The same, for what makes a node: that is edited from then on. */
+/** The same for changes that return the id of a new node, which is edited from then on. */
 function makeNode(target: string, change: (grade: Grade) => string | null): string | null {
   const id = rearrange(target, change);
   if (id !== null) editColorLayer(id);
@@ -85,7 +85,7 @@ export function removeColorNode(target: string, nodeId: string): void {
   if (wasEdited && before) editColorLayer(before.id);
 }
 
-/** Applies a node earlier (-1) or later (1). */
+/** Moves a node to an earlier (-1) or later (1) place in the chain. */
 export function moveColorLayer(target: string, layerId: string, by: -1 | 1): void {
   rearrange(target, (grade) => stepNode(grade, layerId, by));
 }
@@ -95,7 +95,7 @@ export function moveColorNode(target: string, nodeId: string, to: number): void 
   rearrange(target, (grade) => placeNode(grade, nodeId, to));
 }
 
-/** Puts a node beside another, in its group or in a new one of that kind; false when either can't be joined. */
+/** Puts a node beside another, in its group or in a new one of that kind; false when one of them can't be joined. */
 export function joinColorNodes(
   target: string,
   nodeId: string,
@@ -116,14 +116,14 @@ export function ungroupColorNodes(target: string, groupId: string): void {
 }
 
 /**
- * Lets a node take the selection of another; null lets it go. Unless said, it stays inverted when it was. False when
- * it can't come from there.
+ * Makes a node use the selection of another; null ends that. Without `invert`, it stays inverted if it was. False when
+ * the other one can't provide it.
  */
 export function setNodeKeyFrom(target: string, nodeId: string, sourceId: string | null, invert?: boolean): boolean {
   return !!rearrange(target, (grade) => takeSelection(grade, nodeId, sourceId, invert));
 }
 
-/** Without a name, node 1 has its usual one again. */
+/** Renames a node. Without a name, node 1 gets its usual one back. */
 export function renameColorNode(target: string, nodeId: string, name: string): void {
   const trimmed = name.trim();
   if (nodeId !== BASE_NODE)
@@ -170,7 +170,7 @@ export function setColorNodeAmount(target: string, nodeId: string, amount: numbe
     );
 }
 
-/** Takes a node's own correction away, with its keyframes. Its selection, name and place stay. */
+/** Removes a node's own correction, with its keyframes. Its selection, name and place stay. */
 export function resetColorNode(target: string, nodeId: string): void {
   if (!colorOf(target)) return;
   inOneStep(() => {

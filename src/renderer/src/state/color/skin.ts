@@ -22,7 +22,7 @@ export function beautyLayer(clip: Clip | undefined): ColorLayer | undefined {
   return clip?.color?.layers?.find(({ beauty }) => beauty);
 }
 
-/** Writes the two amounts into a node's correction, whose other settings stay. */
+/** Writes the two amounts into a node's correction. Its other settings stay. */
 export function beautyGrade(grade: Grade, smooth: number, bright: number): void {
   const light = clamp01(bright);
   // Brighter skin looks washed out unless it loses a little colour.
@@ -34,7 +34,7 @@ export function beautyGrade(grade: Grade, smooth: number, bright: number): void 
   });
 }
 
-/** Measures the skin on the faces that a clip shows; a failure has its name. */
+/** Measures the skin on the faces that a clip shows; returns the name of the error when that fails. */
 export async function measureSkin(clipId: string): Promise<SkinTone | { error: string }> {
   const { clips, assets } = get().project;
   const clip = clips[clipId];
@@ -45,7 +45,7 @@ export async function measureSkin(clipId: string): Promise<SkinTone | { error: s
   return api.matteSkin(asset.path, clip.offset, clip.offset + clip.duration * clip.speed);
 }
 
-/** Limits a selection to the people's skin. Its shape stays, and the edge of its matte as it was set. */
+/** Limits a selection to people's skin. Its shape stays, and so does the edge of its matte. */
 export function selectSkinIn(mask: ColorMask, tone: SkinTone): void {
   const { shrink = 0, feather = 0 } = mask.matte ?? {};
   mask.matte = { ...newMatte('person'), shrink, feather };
@@ -53,7 +53,10 @@ export function selectSkinIn(mask: ColorMask, tone: SkinTone): void {
   mask.invert = false;
 }
 
-/** Lets a node select skin, unless something else is chosen for it meanwhile. Null when that is done, else why not. */
+/**
+ * Makes a node select skin, unless its selection was changed while the skin was measured. Returns null, or why it
+ * failed.
+ */
 export async function selectSkin(clipId: string, layerId: string): Promise<string | null> {
   const maskNow = () => colorOf(clipId)?.layers?.find(({ id }) => id === layerId)?.mask;
   const asked = maskNow();
@@ -65,8 +68,8 @@ export async function selectSkin(clipId: string, layerId: string): Promise<strin
 }
 
 /**
- * Improves the skin of a video's or picture's people, which is measured the first time, or changes by how much; null
- * takes it off. Null when that is done, else why not.
+ * Improves the skin of the people in a video or picture, or changes by how much; null ends that. The first time, the
+ * skin is measured. Returns null, or why it failed.
  */
 export async function setBeauty(clipId: string, patch: Partial<Beauty> | null, history = true): Promise<string | null> {
   if (!canImprove(clipId)) return 'no-clip';

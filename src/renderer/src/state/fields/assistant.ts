@@ -1,4 +1,4 @@
-/** The assistant. */
+/** Settings of the assistant. */
 
 type AssistantFields = {
   /** Pictures of the video may be sent to it. */

@@ -3,7 +3,7 @@
 import type { LutRef } from '#shared/color/grade.ts';
 import type { LutEntry, LutGroup } from '#shared/media.ts';
 
-/** Work of the host's vision helper, or why it failed. */
+/** A job of the host's vision helper, which makes a matte or a track; or why it failed. */
 export type HelperJob = {
   /** "" until the host has answered. */
   jobId: string;

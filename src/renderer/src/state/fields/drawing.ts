@@ -3,7 +3,7 @@
 import { type Brush, DEFAULT_BRUSH } from '#shared/layers/drawing.ts';
 import type { Corners } from '#shared/tracking/inPicture.ts';
 
-/** A surface whose corners are being marked, or put right, on the viewer. */
+/** A surface whose corners are being marked or corrected on the viewer. */
 export type SurfaceEdit = {
   /** The clip to pin onto it. */
   clipId: string;

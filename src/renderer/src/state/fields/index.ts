@@ -11,7 +11,7 @@ import { SOUND_FIELDS } from './sound.ts';
 import { TEXT_FIELDS, TEXT_ON_CLIPS } from './text.ts';
 import { VIEW_FIELDS, VIEW_ON_CLIPS } from './view.ts';
 
-/** As the window begins with them. */
+/** Their values when the window opens. */
 export const FIELDS = {
   ...VIEW_FIELDS,
   ...DIALOG_FIELDS,
@@ -25,7 +25,7 @@ export const FIELDS = {
   ...ASSISTANT_FIELDS,
 };
 
-/** What on screen points at clips of the open sequence; reset whenever another one is shown. */
+/** The fields that refer to clips of the open sequence. They are reset when another sequence is shown. */
 export const CLIP_STATE = {
   ...VIEW_ON_CLIPS,
   ...COLOR_ON_CLIPS,

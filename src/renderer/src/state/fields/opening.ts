@@ -1,17 +1,17 @@
-/** What has to be said about how the last project was opened, until it was read. */
+/** What the user is told about how the last project was opened, until they close the message. */
 
 import type { LeftOut } from '#shared/projectFile.ts';
 
 type OpeningFields = {
   /** The id of the last project, when its file can't be read. */
   damaged: string | null;
-  /** Its id, when the window went down with it: it is opened only when its user asks. */
+  /** The id of the last project, when the window crashed with it: it is opened only when the user asks. */
   doubted: string | null;
   /** What of the open project's file couldn't be used. */
   leftOut: LeftOut[];
-  /** Names of voice-overs that were cut off, and are among its media now. */
+  /** Names of voice-overs that were cut off, and have been added to its media. */
   foundTakes: string[];
-  /** Media in whose places other films and sounds lie now, with the seconds that the first ones had. */
+  /** Media items whose files are other takes now, with the length that the first take had, in seconds. */
   otherTakes: { id: string; name: string; was: number }[];
 };
 

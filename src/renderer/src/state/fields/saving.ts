@@ -1,7 +1,7 @@
 /** How the saving of the open project goes. */
 
 type SavingFields = {
-  /** The host has been at it for long. */
+  /** The running save takes long. */
   saveSlow: boolean;
 };
 

@@ -15,7 +15,7 @@ type ViewFields = {
   tool: 'select' | 'split';
   snapLine: number | null;
   maxPane: PaneId | null;
-  /** The id of a tab; the first one shows where there is none of it. */
+  /** The id of a tab. For an unknown id, the first tab is shown. */
   binTab: string;
   lang: Lang;
   menu: { x: number; y: number; items: MenuItem[] } | null;

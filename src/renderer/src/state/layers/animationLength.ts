@@ -1,4 +1,4 @@
-/** Drawings and clocks take a time of their own: their clips last until all is told, and a moment more. */
+/** Drawings and clocks need a certain time to play. Their clips last that long, and a moment more. */
 
 import { drawTime } from '#shared/layers/drawing.ts';
 import { withClips } from '#shared/motion/clipTime.ts';
@@ -12,13 +12,16 @@ import { edit } from '../history.ts';
 /** Seconds. */
 const MOMENT = 1;
 
-/** Seconds that a clip needs to tell all that it does; 0 for one that tells it in any time. */
+/** Seconds that a clip's drawing or clock needs to play to its end; 0 for a clip without one. */
 export function animationLength({ drawing, ui }: Pick<Clip, 'drawing' | 'ui'>): number {
   const time = drawing?.start === 'draw' ? drawTime(drawing) : ui ? clockLength(ui) : 0;
   return time > 0 ? time + MOMENT : 0;
 }
 
-/** Runs a change of what a clip tells, and makes the clip longer for it. One that is cut short stays as a hand has left it. */
+/**
+ * Runs a change of a drawing or clock, and makes its clip longer if it now needs more time. A clip that was cut short
+ * before stays as long as it is.
+ */
 export function changeAndLengthen(id: string, change: () => void): void {
   const before = get().project.clips[id];
   change();

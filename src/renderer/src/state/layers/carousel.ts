@@ -19,12 +19,12 @@ import { setBehind } from './person.ts';
 /** Seconds. */
 const NEW_LENGTH = 6;
 
-/** Those of the media items that can be on cards. */
+/** The media items that can be on cards. */
 export function carouselItems({ assets }: Pick<Project, 'assets'>, media: string[]): string[] {
   return media.filter((id) => assets[id] && assets[id].kind !== 'audio').slice(0, MAX_ITEMS);
 }
 
-/** Gives the new clip's id; null when there is nothing to put on cards. */
+/** Adds a carousel; returns its id, or null when there is nothing to put on cards. */
 export function addCarouselClip(media: string[], style = 'cylinder'): string | null {
   const { lang, project } = get();
   const items = carouselItems(project, media);
@@ -37,7 +37,7 @@ export function addCarouselClip(media: string[], style = 'cylinder'): string | n
 /** What a carousel keeps when it gets another ready style. */
 const KEPT = ['items', 'reflect', 'glow', 'glowColor', 'around'] as const;
 
-/** Gives a clip that is being edited a ready style. */
+/** Puts a ready style on a clip that is being edited. */
 export function putCarouselPreset(clip: Pick<Clip, 'carousel' | 'transform'>, style: string): void {
   const preset = carouselPreset(style);
   const { carousel } = clip;
@@ -57,7 +57,7 @@ export function updateCarousel(id: string, patch: Partial<Carousel>, history = t
 }
 
 /**
- * Has the far cards pass behind the person of the video under the carousel, or no longer. False when there is no such
+ * Makes the far cards pass behind the person of the video under the carousel, or ends that. False when there is no such
  * video.
  */
 export function setCarouselAround(id: string, on: boolean): boolean {
@@ -100,7 +100,10 @@ export function removeCarouselItem(id: string, index: number): void {
   putItems(id, (items) => items.filter((_, i) => i !== index));
 }
 
-/** Gives what turning by hand changes its keyframes at the playhead, as one step. Returns how many were missing. */
+/**
+ * Adds the missing keyframes at the playhead for what turning by hand changes, as one step. Returns how many were
+ * missing.
+ */
 export function keyCarouselView(id: string): number {
   const { project } = get();
   const clip = project.clips[id];

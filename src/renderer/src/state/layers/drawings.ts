@@ -12,7 +12,7 @@ import { changeAndLengthen } from './animationLength.ts';
 /** Seconds. */
 const NEW_LENGTH = 5;
 
-/** Adds an empty drawing to draw on at once. Gives its id. */
+/** Adds an empty drawing, and lets the user draw on it at once. Returns its id. */
 export function addDrawingClip(): string {
   const name = texts(get().lang)('newDrawing');
   const id = addOverlay((frame) => ({
@@ -25,7 +25,7 @@ export function addDrawingClip(): string {
   return id;
 }
 
-/** Has the pointer draw on a drawing; null ends that. */
+/** Makes the pointer draw on a drawing; null ends that. */
 export function setDrawMode(id: string | null): void {
   set({ drawMode: id, ...(id && { playing: false }) });
 }
@@ -49,7 +49,7 @@ export function beginStroke(id: string, x: number, y: number, pressure: number):
   });
 }
 
-/** Goes on with the last stroke, `t` seconds after it was begun. */
+/** Continues the last stroke, `t` seconds after it was begun. */
 export function extendStroke(id: string, x: number, y: number, t: number, pressure: number): void {
   editDrawing(
     id,

@@ -1,4 +1,4 @@
-/** Clips that come into a frame of another size: by another format, from the clipboard, from the library. */
+/** Adapting clips to a frame of another size: after a change of format, from the clipboard, and from the library. */
 
 import type { Size } from '#shared/geometry.ts';
 import { isCardInFrame, moveIntoFrame, reframeClip } from '#shared/layers/reframe.ts';
@@ -7,7 +7,7 @@ import type { Clip, Project } from '#shared/project.ts';
 /** The size of a clip's layer at scale 1. */
 type Measure = (view: Project, clip: Clip) => Size;
 
-/** Until layers can be measured, every card has room. */
+/** Until the engine is loaded, layers can't be measured, and every card fits. */
 let sizeOf: Measure = () => ({ width: 0, height: 0 });
 
 export function measureLayersBy(measure: Measure): void {
@@ -19,14 +19,14 @@ export function layerSizeIn(view: Project, clip: Clip): Size {
   return sizeOf(view, clip);
 }
 
-/** The clips as they stand in the project's frame, when they were made for one of another size. */
+/** The clips adapted to the project's frame. `from` is the frame that they were made for. */
 export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size): Clip[] {
   if (from.width === view.width && from.height === view.height) return [...clips];
   const before = { ...view, width: from.width, height: from.height };
   return clips.map((clip) => {
     const nested = view.sequences[clip.nest?.seqId ?? ''];
     const brought = reframeClip(clip, from, view, nested ?? view.assets[clip.assetId ?? '']);
-    // What a hand has put half outside stays so.
+    // A card that the user has put half outside stays so.
     return isCardInFrame(clip, sizeOf(before, clip), from)
       ? moveIntoFrame(brought, sizeOf(view, brought), view)
       : brought;

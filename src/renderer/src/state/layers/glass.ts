@@ -15,7 +15,7 @@ const LEAST_FONT = 12;
 
 type Frame = Pick<SequenceFields, 'width' | 'height'>;
 
-/** Adds a panel with words to type over, in a ready style. Gives its id. */
+/** Adds a panel in a ready style, with words to type over. Returns its id. */
 export function addGlassClip(style = 'frosted'): string {
   const t = texts(get().lang);
   return addOverlay((frame) => {
@@ -27,7 +27,7 @@ export function addGlassClip(style = 'frosted'): string {
   });
 }
 
-/** Gives a clip that is being edited a ready style. Its words stay, and so does its place. */
+/** Puts a ready style on a clip that is being edited. Its words and its place stay. */
 export function putGlassPreset(clip: Pick<Clip, 'glass' | 'text'>, frame: Frame, style: string): void {
   const preset = glassPreset(style);
   if (!preset) return;
@@ -43,7 +43,7 @@ function sizeIn({ width, height }: Frame, { side }: GlassPreset): Partial<Glass>
   return pixels > 0 ? { w: pixels / width, h: pixels / height } : {};
 }
 
-/** A wide frame is seen larger than its height tells. */
+/** In a wide frame, letters are larger than its height alone would make them. */
 function fontSizeIn({ width, height }: Frame, share: number): number {
   return Math.max(LEAST_FONT, Math.round(share * Math.max(height, Math.sqrt(width * height))));
 }
@@ -58,7 +58,7 @@ export function updateGlass(id: string, patch: Partial<Glass>, history = true): 
   editRecord(id, 'glass', patch, history);
 }
 
-/** Changes a panel's logo, or gives it one; null takes it away. A picture takes the place of an icon, and an icon its. */
+/** Changes or adds a panel's logo; null removes it. A picture replaces an icon, and an icon a picture. */
 export function setGlassLogo(id: string, patch: Partial<GlassLogo> | null, history = true): void {
   editWhole(
     id,

@@ -5,7 +5,7 @@ import { addOverlay, newText } from '../text/texts.ts';
 import { editWhole } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/editRecord.ts';
 
-/** Gives the new clip's id. */
+/** Adds an icon; returns its clip's id. */
 export function addIconClip(name: string, patch: Partial<Icon> = {}): string {
   return addOverlay((frame) => ({
     name,
@@ -14,7 +14,7 @@ export function addIconClip(name: string, patch: Partial<Icon> = {}): string {
   }));
 }
 
-/** Changes an icon. Another one gives its name to the clip. */
+/** Changes an icon. Its clip is named after it. */
 export function updateIcon(id: string, patch: Partial<Icon>, history = true): void {
   editWhole(
     id,

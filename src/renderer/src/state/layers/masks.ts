@@ -90,8 +90,8 @@ export function updateMask(clipId: string, maskId: string, patch: Partial<Mask>,
 }
 
 /**
- * The diamond of one or several properties: removes their keyframes at the playhead, or gives each of them one where
- * none has any.
+ * The diamond button of one or several properties: removes their keyframes at the playhead; if there are none, adds one
+ * to each.
  */
 export function toggleMaskKey(clipId: string, maskId: string, props: readonly MaskKeyProp[]): void {
   const { project, playhead } = get();
@@ -114,7 +114,7 @@ export function toggleMaskKey(clipId: string, maskId: string, props: readonly Ma
   });
 }
 
-/** Removes a mask. When it had the handles, the last one that is left gets them. */
+/** Removes a mask. If it had the handles, the last mask that is left gets them. */
 export function removeMask(clipId: string, maskId: string): void {
   editWhole(clipId, (clip) => {
     const left = clip.masks?.filter(({ id }) => id !== maskId);

@@ -14,14 +14,14 @@ import { get } from '../core.ts';
 import { editClip, editEach } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/editRecord.ts';
 
-/** Whom a part of a layer goes behind: what has cut the layer has cut the video under it too. */
+/** The clip whose person a part of a layer goes behind: a cut through the layer has also cut the video under it. */
 function personAt(project: Project, layer: Clip, part: Clip, target: string): string {
   return part.id === layer.id ? target : (videoUnder(project, part) ?? target);
 }
 
 /**
- * Puts a layer behind the person of a clip, or with "auto" of the video under it. Gives that clip's id; null when there
- * is none, and the layer is in front again.
+ * Puts a layer behind the person of a clip, or with "auto" of the video under it. Returns that clip's id; null when
+ * there is none, and the layer is in front again.
  */
 export function setBehind(id: string, to: string | null): string | null {
   const { project } = get();
@@ -38,7 +38,7 @@ export function setBehind(id: string, to: string | null): string | null {
   return target;
 }
 
-/** Changes the ring that a text's words make round a person, behind whom it goes; null takes it away. */
+/** Changes the ring that a text's words make around a person; null removes it. */
 export function setRing(id: string, patch: Partial<Ring> | null, history = true): void {
   const { project } = get();
   const layer = project.clips[id];
@@ -96,7 +96,7 @@ export function addFlashAtPlayhead(id: string): boolean {
   return true;
 }
 
-/** Puts the clip's flashes on the beats that are marked over it. Gives their number; without any nothing changes. */
+/** Puts the clip's flashes on the beats that are marked over it. Returns their number; without any, nothing changes. */
 export function flashOnBeats(id: string, which: 'all' | 'strong'): number {
   const { clips, fps } = get().project;
   const clip = clips[id];

@@ -19,8 +19,8 @@ function scaleWithFrame({ assets, width, height }: Project, { assetId, frame }: 
 }
 
 /**
- * Changes the frames of pictures and videos, or gives them one; null takes them off. Another style brings its own
- * settings, but for the caption. A picture that nobody has scaled makes room for its frame.
+ * Changes or adds the frames of pictures and videos; null removes them. Another style brings its own settings, but not
+ * the caption. A picture that nobody has scaled makes room for its frame.
  */
 export function setPhotoFrame(ids: readonly string[], patch: Partial<PhotoFrame> | null, history = true): void {
   const { project } = get();

@@ -1,4 +1,4 @@
-/** Generated pieces: adding them where their kind belongs, and changing them. */
+/** Motion-graphics pieces: adding them where their kind belongs in the frame, and changing them. */
 
 import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
 import { clamp } from '#shared/numbers.ts';
@@ -17,10 +17,10 @@ import { animationLength, changeAndLengthen } from './animationLength.ts';
 const SHORTEST = 3;
 const SHORTEST_LONG = 6;
 
-/** How much of the frame's height a new card may take, and lies within. */
+/** The largest share of the frame's height that a new card takes. */
 const FITTED = 0.94;
 
-/** Adds a piece of a kind, with what `patch` changes of how it starts. Gives its id. */
+/** Adds a piece; `patch` changes the settings with which its kind begins. Returns its id. */
 export function addUiPieceClip(kind: PieceKind, patch: Partial<UiPiece> = {}): string {
   const { lang, project } = get();
   const ui = { ...defaultUiPiece(kind, lang), ...patch, kind };
@@ -46,16 +46,16 @@ function piecePlace(kind: PieceKind, { width, height }: SequenceFields): { y: nu
   return { y: Math.round(clamp(y * height, -room, room)), scale };
 }
 
-/** A piece's clip is called by its title, and says it, so that it can be found by it. */
+/** A piece's clip is named after its title, and has that as its text, so that a search finds it. */
 function nameAndText({ kind, title }: UiPiece, text: Clip['text']): Pick<Clip, 'name' | 'text'> {
   return { name: title || kind, text: text && { ...text, content: title } };
 }
 
-/** Changes a piece; what is undefined in the patch is taken out of its record. */
+/** Changes a piece. Fields that are undefined in the patch are removed from its record. */
 export function updateUiPiece(id: string, patch: Partial<UiPiece>, history = true): void {
   const edited = (clip: Clip) => {
     if (!clip.ui) return;
-    // While a line is typed anew it is gone for a moment.
+    // A line that is being retyped is missing for a moment: the lines before the gesture count.
     const { items, hl } = beforeGesture().clips[clip.id]?.ui ?? clip.ui;
     changeRecord(clip, 'ui', patch);
     const ui: Partial<UiPiece> = clip.ui;

@@ -27,14 +27,17 @@ export function setRetouch(id: string, patch: Partial<Retouch> | null, history =
   );
 }
 
-/** Whether the face was found, or is being looked for. Until then, each change looks where the playhead is. */
+/** Whether the face was found, or is being looked for. Until then, each change looks for it at the playhead. */
 function isFaceKnown({ assetId = '' }: Clip, { track }: Retouch): boolean {
   const { project, trackJobs } = get();
   const job = trackJobs[trackJobKey(assetId, track)];
   return !!project.assets[assetId]?.tracks?.[track] || (!!job && job.error === undefined);
 }
 
-/** The marks of the face nearest to the frame's middle, at the playhead, or in the clip's middle when that isn't on it. */
+/**
+ * The name of the track of the face nearest to the frame's middle: at the playhead, or in the clip's middle when the
+ * playhead isn't on it.
+ */
 function faceTrack(clip: Clip): string {
   const { playhead } = get();
   const { start, duration } = clip;

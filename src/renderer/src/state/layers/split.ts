@@ -15,10 +15,10 @@ import { addOverlay } from '../text/texts.ts';
 import { editClip } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/editRecord.ts';
 
-/** Seconds that a split screen lasts in which no video plays. */
+/** The length of a split screen without videos, in seconds. */
 const NEW_LENGTH = 6;
 
-/** Adds a split screen as long as its longest video, with the media in its cells by their places. Gives its id. */
+/** Adds a split screen as long as its longest video, with the media in its cells in this order. Returns its id. */
 export function addSplitClip(layout: SplitLayout = 'h2', media: string[] = []): string {
   const { lang, project } = get();
   const split = newSplit(layout);

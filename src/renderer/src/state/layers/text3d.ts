@@ -11,7 +11,7 @@ const NEW_LENGTH = 4;
 /** Font size, as a share of the frame's height. */
 const NEW_SIZE = 0.13;
 
-/** Gives the new clip's id. */
+/** Adds a 3D title; returns its clip's id. */
 export function addText3DClip(material: Material3D = 'gold'): string {
   const t = texts(get().lang);
   return addOverlay((frame) => ({

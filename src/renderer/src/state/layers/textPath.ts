@@ -17,7 +17,7 @@ export function setTextPath(id: string, patch: Partial<TextPath> | null, history
         clip.textPath = { ...DEFAULT_TEXT_PATH, ...clip.textPath };
         changeRecord(clip, 'textPath', patch);
       } else delete clip.textPath;
-      // Where a hand has split a text, another entrance would never be seen.
+      // In a part that the user has split off, a new entrance would never be seen otherwise.
       if (patch?.motion) clip.stay = stayAfterEdit(get().project, clip);
     },
     history,

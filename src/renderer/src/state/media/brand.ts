@@ -1,4 +1,4 @@
-/** What the user keeps of brands for every project: their kits, and the colours picked lately. */
+/** The user's brand kits (colours, fonts and a logo) and the colours picked lately, for every project. */
 
 import { nanoid } from 'nanoid';
 import { create } from 'zustand';
@@ -87,7 +87,7 @@ export function activeBrand({ kits, active } = useBrand.getState()): BrandKit | 
   return kits.find(({ id }) => id === active) ?? null;
 }
 
-/** Gives the new kit's id; it is in use from now on. */
+/** Adds a kit, which is in use from now on; returns its id. */
 export function addBrand(name: string): string {
   const kit: BrandKit = { ...NEW_KIT, id: nanoid(8), name: name.trim() || 'Brand' };
   file.change((brands) => ({ ...brands, kits: [...brands.kits, kit], active: kit.id }));
@@ -123,10 +123,10 @@ export function setBrandColor(id: string, index: number, color: string | null): 
   }));
 }
 
-/** Smaller texts are read, larger ones seen: a share of the frame's height. */
+/** Texts smaller than this count as body text, larger ones as headings: a share of the frame's height. */
 const BODY = 0.06;
 
-/** Gives a text the brand's font and its main colour; false without a brand in use, or a text. */
+/** Sets a text's font and colour to those of the brand in use; false without one, or for a clip without text. */
 export function applyBrandToText(clipId: string, role?: 'head' | 'body'): boolean {
   const kit = activeBrand();
   const { clips, height } = get().project;
@@ -138,7 +138,7 @@ export function applyBrandToText(clipId: string, role?: 'head' | 'body'): boolea
   return true;
 }
 
-/** Where the logo stands, in a corner of the frame. */
+/** The logo's place, in a corner of the frame. */
 function logoPlace(frame: Project, { assetId = '' }: Clip, kit: BrandKit): Pick<Transform, 'x' | 'y' | 'scale'> {
   const asset = frame.assets[assetId];
   const base = fitSize(frame, asset?.width, asset?.height);
@@ -153,10 +153,10 @@ function logoPlace(frame: Project, { assetId = '' }: Clip, kit: BrandKit): Pick<
   };
 }
 
-/** Seconds that a logo alone lasts. */
+/** The length of a logo on an empty timeline, in seconds. */
 const ALONE = 5;
 
-/** The logo of a brand as a media item; null without one, and when another sequence was opened meanwhile. */
+/** Imports the logo of a brand; null when it has none, or another sequence was opened meanwhile. */
 async function importLogo({ logo }: BrandKit): Promise<string | null> {
   const opened = get().project;
   const [assetId = null] = logo ? await importPaths([logo]) : [];
@@ -170,7 +170,7 @@ export async function putBrandLogo(clipId: string): Promise<void> {
   if (asset) setGlassLogo(clipId, { asset });
 }
 
-/** Puts the logo of the brand in use over the whole film; gives the clip's id, or null when there is none to put. */
+/** Puts the logo of the brand in use over the whole film; returns the clip's id, or null when there is no logo. */
 export async function addBrandLogo(): Promise<string | null> {
   const kit = activeBrand();
   const assetId = kit && (await importLogo(kit));

@@ -1,6 +1,6 @@
 /**
- * Media from shared links: the window in which a link is read, and the files that come down from one. These are media
- * items from the start, and `cloud.pending` until they are whole.
+ * Media from shared links: the window that reads a link, and the files that are downloaded from one. These are media
+ * items from the start, with `cloud.pending` until they are complete.
  */
 
 import { nanoid } from 'nanoid';
@@ -21,7 +21,7 @@ export type NoneAdded = 'unread' | 'no-size' | 'no-room';
 
 type CloudState = {
   open: boolean;
-  /** The link that was given to the window or read last. */
+  /** The link that the window was opened with, or that was read last. */
   url: string;
   /** A link is being read, or files are being added. */
   busy: boolean;
@@ -31,7 +31,7 @@ type CloudState = {
   /** How many of the chosen files have been looked at, while they are being added. */
   looked: number | null;
   noneAdded: NoneAdded | null;
-  /** What the host told last of each file, by its path. */
+  /** The host's last message about each file, by its path. */
   progress: Record<string, CloudProgress>;
 };
 
@@ -46,9 +46,9 @@ export const useCloud = create<CloudState>()(() => ({
   progress: {},
 }));
 
-/** Counts the readings: the latest one wins, and none outlives its window. */
+/** Counts the links that were read: only the last one's answer is shown, and only in the window that asked. */
 let readings = 0;
-/** The window's files that are being added. */
+/** Cancels the adding of the files that were chosen in the window. */
 let adding: AbortController | null = null;
 
 export function openLinkWindow(url = ''): void {
@@ -56,7 +56,7 @@ export function openLinkWindow(url = ''): void {
   useCloud.setState({ open: true, url, busy: false, listing: null, picked: [], looked: null, noneAdded: null });
 }
 
-/** What is being added is given up. */
+/** Files that are still being added are given up. */
 export function closeLinkWindow(): void {
   adding?.abort();
   useCloud.setState({ open: false });
@@ -71,7 +71,7 @@ export async function readLink(url: string): Promise<LinkListing> {
   return listing;
 }
 
-/** The open project's media item of a link's file. What came from the same link before may have been another file. */
+/** The open project's media item for a link's file. A file of another size is another one. */
 function linkedItem({ provider, id, size }: CloudFile): Asset | undefined {
   return Object.values(get().project.assets).find(
     ({ cloud }) => cloud?.provider === provider && cloud.fileId === id && (size === 0 || size === cloud.total),
@@ -102,15 +102,15 @@ function addToFolder(assets: Asset[], from: string): void {
 }
 
 type Adding = {
-  /** Gives the files up: none is added. */
+  /** Cancels the adding: no file is added. */
   signal?: AbortSignal;
   /** Called after each file that was looked at. */
   onLooked?: () => void;
 };
 
 /**
- * Makes media items of a link's files, which then come down. Gives their ids in the order of the files, without those
- * that couldn't be added; none when another project was opened meanwhile.
+ * Adds a link's files to the media, and starts to download them. Returns their ids in the order of the files, without
+ * those that couldn't be added; none when another project was opened meanwhile.
  */
 export async function addLinkFiles(
   files: CloudFile[],
@@ -134,7 +134,7 @@ export async function addLinkFiles(
   const items = files.flatMap((file, index) => {
     const [asset] = made[index]!;
     const ended = asset && endedItem(asset);
-    // The new link is for the clips that are there.
+    // The new link replaces the expired one, for the clips that use the file.
     if (ended) patchAsset(ended.id, { path: asset.path, cloud: asset.cloud });
     // The same file may have been added from elsewhere meanwhile.
     return ended ?? linkedItem(file) ?? asset ?? [];
@@ -147,12 +147,12 @@ export async function addLinkFiles(
 /** The media item of a file, none when it can't be used. */
 async function lookAt(file: CloudFile, from: string): Promise<Asset[]> {
   const [asset] = await api.cloudAdd([file], from).catch(() => []);
-  // What isn't here yet is tried once it is.
+  // A file that isn't here yet is checked once it is.
   const usable = asset?.cloud?.pending ? asset : asset && (await playableAsset(asset).catch(noteFullDisk));
   return usable ? [usable] : [];
 }
 
-/** Adds the chosen files and closes the window, which stays when there is nothing to show for it. */
+/** Adds the chosen files and closes the window, which stays open when none could be added. */
 export async function addPicked(): Promise<string[]> {
   const { listing, picked } = useCloud.getState();
   if (!listing?.ok) return [];
@@ -181,12 +181,14 @@ export function comingAssets(assets: Record<string, Asset>): Asset[] {
   return Object.values(assets).filter(({ cloud }) => cloud?.pending);
 }
 
-/** Whether a file can't come down because its link doesn't give it any more. */
+/** Whether a file can't be downloaded because its link no longer provides it. */
 export function hasLinkEnded({ path, cloud }: Asset): boolean {
   return !!cloud?.pending && useCloud.getState().progress[path]?.error === LINK_ENDED;
 }
 
-/** Paths of files that have come down whole. Undo and redo bring back media items from before that. */
+/**
+ * Paths of files that were downloaded completely. Undo and redo can bring back media items that still count as pending.
+ */
 const finishedPaths = new Set<string>();
 
 function finishDownloads(): void {
@@ -202,7 +204,10 @@ function finishDownloads(): void {
   for (const asset of here) refreshAsset(asset);
 }
 
-/** After a few failures in a row, or on a full disk, the host gives a file up. It is asked again after so long, in ms. */
+/**
+ * The host gives up on a file after a few failures in a row, or on a full disk. It is asked again after this long, in
+ * milliseconds.
+ */
 const RETRY_AFTER = 10_000;
 
 let retry: ReturnType<typeof setTimeout> | undefined;
@@ -217,7 +222,7 @@ function onProgress(progress: CloudProgress): void {
   finishDownloads();
 }
 
-/** Has the host go on with what the open project still waits for. */
+/** Makes the host continue the downloads that the open project still waits for. */
 async function carryOn(): Promise<void> {
   const { project } = get();
   const items = Object.values(project.assets).flatMap(({ path, cloud }) => (cloud ? [{ path, cloud }] : []));
@@ -251,7 +256,7 @@ function resumeQuietly(): void {
   carryOn().catch(() => {});
 }
 
-/** Has nothing more come of files that the open project doesn't wait for. */
+/** Stops the downloads for which the open project doesn't wait. */
 function dropUnneeded(assets: Asset[]): void {
   const awaited = new Set(comingAssets(get().project.assets).map(({ path }) => path));
   const dropped = assets.filter(({ path, cloud }) => cloud?.pending && !awaited.has(path));
@@ -264,11 +269,11 @@ function dropUnneeded(assets: Asset[]): void {
   api.cloudDrop(paths).catch(() => {});
 }
 
-/** From now on the open project's files from links come down, and are known as whole once they are. */
+/** From now on the open project's files from links are downloaded, and no longer pending once they are complete. */
 export function startCloud(): void {
   api.onCloud(onProgress);
   api.cloudState().then((all) => all.forEach(onProgress));
-  // Without a connection the host gives up after a while.
+  // Without a connection, the host gives up after a while.
   addEventListener('online', resumeQuietly);
 
   let carriedOn = '';

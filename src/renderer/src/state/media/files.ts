@@ -1,6 +1,6 @@
 /**
- * What media items know of their files. These can change, go and come back at any time: what differs is examined anew,
- * and the host makes the pictures and peaks that items lack.
+ * What media items know of their files, which can change, disappear and come back at any time: changed files are
+ * examined again, and the host makes the pictures and peaks that items lack. Importing files is in `media.ts`.
  */
 
 import { type BeatsResult, DISK_FULL, type FileState } from '#shared/media.ts';
@@ -13,7 +13,9 @@ import { edit, editEveryStep } from '../history.ts';
 import { inParallel } from './inParallel.ts';
 import { playableAsset } from './playableAsset.ts';
 
-/** What a file is, with a copy where the window needs one; null for what can't be used. */
+/**
+ * Examines a file: its media item, with a copy of the file if the window needs one; null for a file that can't be used.
+ */
 export async function examineFile(path: string): Promise<Asset | null> {
   const asset = await api.probe(path);
   return asset && playableAsset(asset);
@@ -27,29 +29,32 @@ export function patchAsset(id: string, patch: Partial<Asset>): void {
   }, false);
 }
 
-/** Earlier versions didn't keep the time. */
+/** Whether a file has changed. Earlier versions didn't store its time. */
 function isOtherFile(asset: Asset, file: Pick<Asset, 'size' | 'modified'>): boolean {
   return asset.size !== file.size || (asset.modified ?? file.modified) !== file.modified;
 }
 
-/** Whether mattes and tracks still fit. They take minutes, and a film that was only copied has another time too. */
+/**
+ * Whether mattes and tracks still fit. They take minutes to make, so a film of the same size keeps them: one that was
+ * only copied has another time too.
+ */
 export function isSameFootage(before: Asset, now: Asset): boolean {
   return before.size === now.size && (before.kind !== 'image' || !isOtherFile(before, now));
 }
 
-/** What is being found out about media items. */
+/** The requests to the host that are running, by media item and subject. */
 const runningRequests = new Map<string, Promise<void>>();
 
 type Make = (asset: Asset) => Promise<Partial<Asset> | null>;
 
-/** Puts on a media item what `make` gives. Equal requests share one job. */
+/** Adds to a media item what `make` returns. Equal requests share one job. */
 function fillAsset(asset: Asset, part: 'thumbs' | 'peaks' | 'beats' | 'reading', make: Make): Promise<void> {
   const key = `${asset.id}|${part}`;
   const run = async () => {
     const made = await make(asset).catch(() => null);
     runningRequests.delete(key);
     const now = get().project.assets[asset.id];
-    // Of a file that has changed meanwhile it has to be made again.
+    // The file has changed meanwhile, so it is made again.
     if (now && now.modified !== asset.modified) await fillAsset(now, part, make);
     else if (made) patchAsset(asset.id, made);
   };
@@ -77,7 +82,7 @@ function isAsLong(one: number, other: number): boolean {
 
 const NO_BEATS: BeatsResult = { bpm: 0, times: [], strong: [] };
 
-/** Beats are marked by their second, so the clips get those of what they play now. They don't come back with an undone step. */
+/** Finds the beats of a changed file again, for the clips that show them. Undoing doesn't bring the old ones back. */
 const beatsOf: Make = async (asset) => {
   const found = (await api.makeBeats(asset)) ?? NO_BEATS;
   if (get().project.assets[asset.id]?.modified !== asset.modified) return null;
@@ -92,9 +97,9 @@ const beatsOf: Make = async (asset) => {
   return null;
 };
 
-/** What is on disk is shown. Where that is another take than before, it is said, until the first one is back. */
+/** Notes when a file is another take than before, so that the user is told, until the first take is back. */
 function noteOtherTake(before: Asset, now: Asset): void {
-  // What only comes to be known better is no other one.
+  // Details of the same file that become known later don't count.
   const isRenewed = before.modified !== undefined && before.modified !== now.modified;
   if (!isRenewed || isAsLong(before.duration, now.duration)) return;
   const { id, name, duration } = now;
@@ -105,10 +110,13 @@ function noteOtherTake(before: Asset, now: Asset): void {
   if (now.hasAudio) fillAsset(now, 'beats', beatsOf);
 }
 
-/** A file that was written this lately may not be whole yet, in milliseconds. */
+/** A file that was written less than this ago may not be complete, in milliseconds. */
 const FRESH = 1000;
 
-/** The state of a file once nobody writes it any more; null when there is none, "silent" when its drive hangs. */
+/**
+ * Waits until nobody writes a file any more, and returns its state; null when there is none, "silent" when its drive
+ * hangs.
+ */
 async function finishedFileState(path: string): Promise<FileState | 'silent' | null> {
   for (;;) {
     const [file = null] = await api.fileStates([path]);
@@ -119,7 +127,7 @@ async function finishedFileState(path: string): Promise<FileState | 'silent' | n
   }
 }
 
-/** What the file of a media item is now. Of what was made of another one, nothing stays. */
+/** Examines the file of a media item again. Of what was made from another file, nothing stays. */
 const contentOf: Make = async (asset) => {
   const { id, name, path, kind } = asset;
   const file = await finishedFileState(path);
@@ -139,18 +147,20 @@ const contentOf: Make = async (asset) => {
   }
 };
 
-/** Finds out anew what the file of a media item is. */
+/** Examines the file of a media item again, and updates the item. */
 export function refreshAsset(asset: Asset): Promise<void> {
   return fillAsset(asset, 'reading', contentOf);
 }
 
 function isUpToDate(asset: Asset, file: FileState): boolean {
-  // What is unusable counts as missing, until its project is opened again and it gets another chance.
+  // An unusable file counts as missing, until its project is opened again and it gets another chance.
   const isDue = !!asset.unusable && !asset.missing;
   return !isDue && !isOtherFile(asset, file) && (asset.kind === 'image' || !!asset.clock);
 }
 
-/** Compares media items with their files, and reads those that have changed or come back. Without ids, it does so for all. */
+/**
+ * Compares media items with their files, and examines those that have changed or come back. Without ids, it checks all.
+ */
 export async function checkFiles(ids = Object.keys(get().project.assets)): Promise<void> {
   const { project } = get();
   const assets = ids.flatMap((id) => project.assets[id] ?? []).filter(({ cloud }) => !cloud?.pending);
@@ -175,7 +185,7 @@ export async function checkFiles(ids = Object.keys(get().project.assets)): Promi
         asset.modified = file.modified;
         if (asset.missing) asset.missing = !!asset.unusable;
       } else if (file) unread.push(id);
-      // What has come from a link comes again.
+      // A file from a link is downloaded again.
       else if (!asset.cloud) {
         asset.missing = true;
         delete asset.unusable;
@@ -188,7 +198,7 @@ export async function checkFiles(ids = Object.keys(get().project.assets)): Promi
   });
 }
 
-/** New media items are compared with their files, and get the pictures and peaks that they lack. */
+/** Compares new media items with their files, and gets the pictures and peaks that items lack. */
 function fillMedia({ project: { id, assets } }: EditorState, { project }: EditorState): void {
   if (assets === project.assets) return;
   const known = id === project.id ? project.assets : {};
@@ -206,7 +216,7 @@ function fillMedia({ project: { id, assets } }: EditorState, { project }: Editor
   if (unchecked.length > 0) checkFiles(unchecked).catch(() => {});
 }
 
-/** From now on the open project's media are what their files are. */
+/** From now on the open project's media items follow the changes of their files. */
 export function watchMediaFiles(): void {
   useStore.subscribe(fillMedia);
   const check = () => {

@@ -1,7 +1,7 @@
-/** Media files are slow to open, and links to answer: so many are worked on at a time. */
+/** How many items are worked on at the same time: media files are slow to open, and links to answer. */
 const AT_ONCE = 4;
 
-/** Works on each of a list, and settles with the last. */
+/** Runs `work` on each item of a list, a few at a time. Resolves when all are done. */
 export async function inParallel<T>(
   items: readonly T[],
   work: (item: T, index: number) => Promise<void>,

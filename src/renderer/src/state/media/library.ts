@@ -33,12 +33,12 @@ const file = dataFile<LibraryItem[]>('library', LIBRARY_SHAPE, [], (items) =>
 
 export const loadLibrary = file.load;
 
-/** Those of the ids that can be kept. */
+/** The clips of these ids that can be stored. */
 export function storableClips(ids: readonly string[], { clips } = get().project): Clip[] {
   return ids.flatMap((id) => clips[id] ?? []).filter(canStore);
 }
 
-/** Keeps clips of the open project; gives the new item's id, or null when none of them can be kept. */
+/** Stores clips of the open project; returns the new item's id, or null when none of them can be stored. */
 export function keepClips(
   name: string,
   ids: readonly string[],
@@ -74,7 +74,7 @@ export function removeLibraryItem(id: string): void {
   file.change((items) => items.filter((item) => item.id !== id));
 }
 
-/** Opens the library, to name the picked clips and keep them. */
+/** Opens the library, to name the picked clips and store them. */
 export function nameForLibrary(name: string): void {
   set({ binTab: 'mine', libraryNaming: name });
 }
@@ -83,14 +83,17 @@ function assetByPath(path: string): Asset | undefined {
   return Object.values(get().project.assets).find((asset) => asset.path === path);
 }
 
-/** Of what was found out about a file, that which is still on this computer. */
+/** The files that still exist, of the mattes or tracks that were made of a media file. */
 async function existingFiles<T extends { path: string }>(files: Record<string, T> = {}): Promise<Record<string, T>> {
   const found = await Promise.all(Object.values(files).map(({ path }) => api.fileExists(path)));
   const there = new Set(Object.keys(files).filter((_, at) => found[at]));
   return mapValues(files, (entry, name) => (there.has(name) ? entry : undefined));
 }
 
-/** The media item that stands for a kept one. What isn't here comes from its link or is missing. Null once `isOpen` says so. */
+/**
+ * The id of the media item for a stored one, which is added if the project lacks it. A file that isn't here is
+ * downloaded from its link, or counts as missing. Null when `isOpen` is no longer true.
+ */
 async function assetFor(stored: Asset, isOpen: () => boolean): Promise<string | null> {
   if (!assetByPath(stored.path) && (await api.fileExists(stored.path)) && isOpen())
     await importNamed(stored.path, stored.name);
@@ -126,8 +129,8 @@ export function fits(project: Project, track: Track, clips: readonly Clip[]): bo
 
 /**
  * Puts an item into the open sequence, at the playhead unless a time is given: on the lowest free tracks for pictures
- * and the highest for sounds, with what was in front still in front. Gives the new clips' ids; none when another
- * sequence was opened before its files were there.
+ * and the highest for sounds, in the order in which they were. Returns the new clips' ids; none when another sequence
+ * was opened before its files were there.
  */
 export async function insertLibraryItem(id: string, at?: number): Promise<string[]> {
   const item = useLibrary.getState().items.find((one) => one.id === id);
@@ -147,7 +150,7 @@ export async function insertLibraryItem(id: string, at?: number): Promise<string
   const { project, playhead } = get();
   const from = at === undefined ? playhead : snapToFrame(at, project.fps);
   const own = withIds(item, ids).map((clip) => ({ ...clip, start: from + clip.start }));
-  // Of a damaged file the size is lost.
+  // In a damaged library, the size can be lost.
   const moved = item.width && item.height ? clipsForFrame(project, own, item) : own;
   const copies = clipsOnFrames(moved, project.fps);
 

@@ -1,4 +1,4 @@
-/** Media items: importing files, folders, and removing. */
+/** Media items: importing files, folders, and removing. `files.ts` keeps them up to date with their files. */
 
 import { nanoid } from 'nanoid';
 import { DISK_FULL } from '#shared/media.ts';
@@ -20,10 +20,10 @@ export function assetIdByPath(path: string): string | undefined {
   return Object.values(get().project.assets).find((asset) => asset.path === path)?.id;
 }
 
-/** Imports that are under way, by project and path, so that one file becomes one media item. */
+/** The running imports, by project and path, so that one file becomes one media item. */
 const runningImports = new Map<string, Promise<string | null>>();
 
-/** What the project has already may have changed, or be back. */
+/** Imports a file that the project has already: it may have changed, or be back. */
 async function importAgain(asset: Asset): Promise<string | null> {
   const { id, unusable } = asset;
   await (unusable ? refreshAsset(asset) : checkFiles([id]));
@@ -45,7 +45,7 @@ async function importFile(path: string, project: Project): Promise<string | null
   return asset.id;
 }
 
-/** A file that isn't taken may only lack room for its copy. */
+/** Handles a failed import: notes when the disk had no room for the file's copy. */
 export function noteFullDisk(error: unknown): null {
   if (reasonOf(error) === DISK_FULL) set({ lackedRoom: true });
   return null;
@@ -62,7 +62,7 @@ function importOnce(path: string, project: Project): Promise<string | null> {
   return job;
 }
 
-/** Media items are listed in the order in which they came; these go in the order given. */
+/** Puts these media items in the order given; otherwise they are listed in the order in which they came. */
 function listInOrder(ids: string[]): void {
   const listed = Object.keys(get().project.assets).filter((id) => ids.includes(id));
   if (listed.every((id, place) => id === ids[place])) return;
@@ -84,7 +84,7 @@ function endArriving(): void {
   set({ arriving: [] });
 }
 
-/** How a file is called that isn't taken, with the reason where that is known. */
+/** The name of a file that can't be imported, with the reason if that is known. */
 async function refusedName(path: string): Promise<string> {
   const t = texts(get().lang);
   const name = fileName(path);
@@ -94,7 +94,7 @@ async function refusedName(path: string): Promise<string> {
 }
 
 /**
- * Imports files and gives the ids of their media items in order. Files that could not be taken are left out and named
+ * Imports files and returns the ids of their media items in order. Files that could not be taken are left out and named
  * in `notTaken`; when another project is opened meanwhile, nothing more is added.
  */
 export async function importPaths(paths: string[]): Promise<string[]> {
@@ -121,7 +121,7 @@ export async function importPaths(paths: string[]): Promise<string[]> {
   return isStillOpen(project) ? ids.filter((id) => id !== null) : [];
 }
 
-/** From now on the open project knows what is still on its way into it: that comes when it is opened next. */
+/** From now on the open project remembers its unfinished imports, which continue when it is opened next. */
 export function resumeUnfinishedImports(): void {
   useStore.subscribe(({ ready, project, arriving }, before) => {
     if (!ready) return;
@@ -143,7 +143,7 @@ export function fileName(path: string): string {
   return path.split(/[\\/]/).at(-1) ?? path;
 }
 
-/** The media item of a file that goes by another name than the file; null when it can't be had. */
+/** Imports a file, and gives its media item another name than the file's; null when it can't be imported. */
 export async function importNamed(path: string, name: string): Promise<string | null> {
   const [id = null] = await importPaths([path]);
   if (id && get().project.assets[id]?.name === fileName(path)) patchAsset(id, { name });
@@ -154,7 +154,7 @@ export async function importWithDialog(): Promise<string[]> {
   return importPaths(await api.pickMedia());
 }
 
-/** A folder at the end of the list, under a name that no other has. */
+/** Adds a folder at the end of the list, under a name that no other has; returns its id. */
 export function addMediaFolder(wanted = ''): string {
   const { lang, project } = get();
   const base = wanted.trim() || texts(lang)('folderAdd');
@@ -184,7 +184,7 @@ export function toggleMediaFolder(id: string): void {
   }, false);
 }
 
-/** Takes a folder away; what is in it goes back to the top of the media. */
+/** Removes a folder; what is in it goes back to the top of the media. */
 export function removeMediaFolder(id: string): void {
   edit((draft) => {
     const left = draft.mediaFolders?.filter((folder) => folder.id !== id) ?? [];

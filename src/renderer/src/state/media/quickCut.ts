@@ -1,4 +1,4 @@
-/** Taking the wanted parts of a file before it goes on the timeline. */
+/** Quick cut: choosing parts of a file before they go on the timeline. */
 
 import { create } from 'zustand';
 import type { Asset } from '#shared/project.ts';
@@ -10,13 +10,13 @@ import { addAssetClip } from '../timeline/tracks.ts';
 /** Which file the quick-cut window shows; null while it is shut. */
 export const useQuickCut = create<{ assetId: string | null }>()(() => ({ assetId: null }));
 
-/** The media item when parts can be taken of it. */
+/** The media item, if parts can be taken from it. */
 export function cuttableAsset(assetId: string | null): Asset | null {
   const asset = get().project.assets[assetId ?? ''];
   return asset && !asset.missing && asset.kind !== 'image' ? asset : null;
 }
 
-/** Opens the window on a file; false when that has no parts to take. */
+/** Opens the window on a file; false when no parts can be taken from it. */
 export function openQuickCut(assetId: string): boolean {
   if (!cuttableAsset(assetId)) return false;
   // Only one of the two can be listened to.
@@ -29,10 +29,13 @@ export function closeQuickCut(): void {
   useQuickCut.setState({ assetId: null });
 }
 
-/** The clips that were made of parts. */
+/** The ids of the clips that were made from parts. */
 const parts = new Set<string>();
 
-/** From now on the playhead goes back with a part that is undone, and on with one that is redone. */
+/**
+ * From now on the playhead follows undo and redo: back to the start of a part that is undone, and to the end of one
+ * that is redone.
+ */
 function watchParts(): void {
   useStore.subscribe(({ project, playhead, future }, before) => {
     if (future.length === before.future.length) return;
@@ -47,8 +50,8 @@ function watchParts(): void {
 }
 
 /**
- * Puts a part of a file, in its own seconds, at the playhead, which goes to its end: the next part comes after it.
- * `insert` moves everything from there on later. Gives the new clip's id.
+ * Puts a part of a file, in its own seconds, at the playhead, which then goes to its end: the next part comes after it.
+ * `insert` moves everything from there on later. Returns the new clip's id.
  */
 export function addCutPart(assetId: string, from: number, to: number, insert = false): string | null {
   if (!cuttableAsset(assetId) || !(to > from)) return null;

@@ -1,4 +1,7 @@
-/** Reference pictures: stills that lie beside a project, to be looked at while grading and to pick colours from. */
+/**
+ * Reference pictures: stills that belong to a project, to be looked at while grading and to pick colours from. New ones
+ * are taken from videos and the viewer in `jobs/color/captureRefs.ts`.
+ */
 
 import { nanoid } from 'nanoid';
 import { create } from 'zustand';
@@ -36,7 +39,7 @@ export function isRefFile(path: string): boolean {
   return ENDINGS.test(path);
 }
 
-/** A video whose moments can become one. */
+/** Whether a file is a video, of which reference pictures can be taken. */
 export function isRefVideo(path: string): boolean {
   return VIDEOS.test(path);
 }
@@ -68,7 +71,7 @@ export async function addRefsWithDialog(): Promise<void> {
   if (last !== undefined) showRef(last);
 }
 
-/** Its file stays. */
+/** Removes a reference picture; its file stays. */
 export function removeRef(id: string): void {
   edit((draft) => {
     if (draft.refs) draft.refs = draft.refs.filter((ref) => ref.id !== id);
@@ -97,7 +100,7 @@ export function shownRef(): ReferencePicture | null {
   return get().project.refs?.find(({ id }) => id === show) ?? null;
 }
 
-/** Waits for a click on the shown picture, whose colour goes into `target`; or no longer does. */
+/** Starts waiting for a click on the shown picture, whose colour goes into `target`, or ends that. */
 export function pickFromRef(on: boolean, target: RefView['target'] = null): void {
   const picking = on && shownRef() !== null;
   useRefs.setState({ picking, target: picking ? target : null });

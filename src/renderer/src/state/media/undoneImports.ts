@@ -1,10 +1,10 @@
-/** Media that went with an undone step, as it was imported since. */
+/** Media that has disappeared with an undone step, since it was imported after that step. */
 
 import type { Asset, Project } from '#shared/project.ts';
 import { mediaOf } from '#shared/timeline/mediaRefs.ts';
 import type { EditorState } from '../core.ts';
 
-/** Sounds that the program makes, and makes again where they are wanted. */
+/** Sounds that the program generates, and generates again when they are needed. */
 const OWN_SOUND = /qirvane-[^\\/]*$/;
 
 function isUsed({ clips, sequences }: Project, { id }: Asset): boolean {
@@ -13,7 +13,7 @@ function isUsed({ clips, sequences }: Project, { id }: Asset): boolean {
   );
 }
 
-/** What redoing brings back into the media. What the steps themselves have put there is no news. */
+/** The media items that only redo brings back. Those that the undone steps themselves have added don't count. */
 export function undoneImports({ project, future }: Pick<EditorState, 'project' | 'future'>): Asset[] {
   let before = project;
   return future.flatMap((after) => {

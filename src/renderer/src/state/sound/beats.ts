@@ -6,7 +6,10 @@ import { api } from '../api.ts';
 import { get } from '../core.ts';
 import { editClip } from '../timeline/clips.ts';
 
-/** Finds the beats of a clip and keeps them on it. Gives the beats per minute; 0, and nothing is kept, without a clear beat. */
+/**
+ * Finds the beats of a clip and stores them on it. Returns the beats per minute; 0 when there is no clear beat, and
+ * nothing is stored.
+ */
 export async function analyzeBeats(id: string, history = true): Promise<number> {
   const { clips, assets } = get().project;
   const asset = assets[clips[id]?.assetId ?? ''];

@@ -8,8 +8,8 @@ import { editEach } from '../timeline/clips.ts';
 type SoundTools = Pick<CleanSettings, 'enhance' | 'eq' | 'effect'>;
 
 /**
- * Runs `next` on what a video or sound clip has; what does nothing isn't kept. A cut has made parts of one recording,
- * which go on sounding as one.
+ * Replaces the settings of a video or sound clip by what `next` returns; settings without effect are removed. All parts
+ * of one recording are changed, so that they go on sounding alike.
  */
 function changeClean(id: string, next: (now?: CleanSettings) => CleanSettings | null): void {
   const { clips } = get().project;

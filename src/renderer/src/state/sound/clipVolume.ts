@@ -18,13 +18,13 @@ export function nudgeVolume(db: number): void {
   const nudge = () =>
     editEach(heard, (clip) => {
       clip.volume = louder(clip.volume);
-      // Where a clip has a volume line, that alone is heard.
+      // If a clip has a volume line, only that is heard.
       for (const key of clip.keys?.volume ?? []) key.v = louder(key.v);
     });
   lastNudge = { step: inOneStep(nudge, lastNudge.selection === selection ? lastNudge.step : null), selection };
 }
 
-/** Gives clips with sound short fades at both ends; longer ones stay. Gives how many clips changed. */
+/** Adds short fades at both ends of clips with sound; longer ones stay. Returns how many clips have changed. */
 export function smoothCuts(ids: string[], seconds: number): number {
   const { assets } = get().project;
   const heard = clipsById(ids).filter(

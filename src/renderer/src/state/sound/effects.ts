@@ -9,7 +9,7 @@ import { get, isStillOpen } from '../core.ts';
 import { importNamed } from '../media/media.ts';
 import { packSoundPath } from './pack.ts';
 
-/** Begins the names of the files that the editor makes. */
+/** The names of the sound files that the editor generates begin with this. */
 const MADE = 'qirvane-sfx-';
 /** The folder of the shipped pack. */
 const PACK = 'varnick';
@@ -19,14 +19,14 @@ export function isLibrarySound(path: string): boolean {
   return path.split(/[\\/]/).some((name) => name === PACK || name.startsWith(MADE));
 }
 
-/** A sound that the editor makes is written the first time it is wanted. */
+/** The file of a sound. A generated one is written the first time it is needed. */
 async function soundFile(id: string): Promise<string | null> {
   const samples = sfxSamples(id);
   if (!samples) return packSoundPath(id);
   return api.writeSfx(`${MADE}${id}-v${SFX_VERSION}.wav`, wavBytes(withSilentEnd(samples)));
 }
 
-/** The media item of a sound; null when there is no such sound, or its file can't be had. */
+/** Imports a sound; returns its media item's id, or null when there is no such sound, or no file of it. */
 export async function sfxAsset(id: string): Promise<string | null> {
   const sound = SFX.find((row) => row.id === id) ?? PACK_SOUNDS.find((row) => row.id === id);
   if (!sound) return null;

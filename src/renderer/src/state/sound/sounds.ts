@@ -1,4 +1,6 @@
-/** The sound library: its sounds and the user's own on the timeline, and which of them are favourites. */
+/**
+ * The sound library: putting its sounds and the user's own on the timeline, the list of the user's own, and favourites.
+ */
 
 import type { Asset } from '#shared/project.ts';
 import type { MySound, SfxKind } from '#shared/sound/sfx.ts';
@@ -8,7 +10,10 @@ import { fileName, importPaths } from '../media/media.ts';
 import { addAssetClip, type ClipPlace } from '../timeline/tracks.ts';
 import { isLibrarySound, sfxAsset } from './effects.ts';
 
-/** Puts a sound of the library on the timeline, at the playhead unless told otherwise; gives the new clip's id. */
+/**
+ * Puts a sound of the library on the timeline, at the playhead unless `place` says otherwise; returns the new clip's
+ * id.
+ */
 export async function addSfx(id: string, place: ClipPlace = {}): Promise<string | null> {
   const assetId = await sfxAsset(id);
   return assetId && addAssetClip(assetId, place);
@@ -25,7 +30,7 @@ export function isEffect({ path }: Asset): boolean {
   return isLibrarySound(path) || get().mySounds.some((sound) => sound.path === path);
 }
 
-/** What the names of sound files say about their kind; the first row that fits holds. */
+/** Words in the names of sound files that tell their kind; the first row with a word of the name counts. */
 const KIND_WORDS: [SfxKind, string[]][] = [
   ['steps', ['footstep', 'step', 'walk']],
   ['riser', ['riser', 'rise', 'build', 'tension', 'uplifter']],
@@ -52,7 +57,7 @@ function mySound(path: string): MySound {
   return { path, name: name.replace(/\.[^.]*$/, ''), kind: guessSfxKind(name) };
 }
 
-/** Those already listed stay as they are. */
+/** Adds files to the user's sounds. Those already listed stay as they are. */
 export function addToMySounds(paths: string[]): void {
   const { mySounds } = get();
   const known = new Set(mySounds.map(({ path }) => path));

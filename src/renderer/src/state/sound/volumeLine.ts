@@ -27,7 +27,7 @@ export function setLineVolume(id: string, v: number): void {
   });
 }
 
-/** Adds a point to the volume line where it stands at that time; gives the point's index, or −1. */
+/** Adds a point to the volume line where it is at that time; returns the point's index, or −1. */
 export function addVolumePoint(id: string, t: number): number {
   const { project } = get();
   const clip = project.clips[id];
@@ -39,7 +39,7 @@ export function addVolumePoint(id: string, t: number): number {
   return keyIndexAt(list, s, project.fps);
 }
 
-/** Gives points of the volume line new levels; a single point also moves by `shift` timeline seconds. */
+/** Moves points of the volume line to new levels; a single point also moves by `shift` timeline seconds. */
 export function moveVolumePoints(id: string, indices: number[], values: number[], shift = 0): void {
   const { fps, clips } = get().project;
   const clip = clips[id];

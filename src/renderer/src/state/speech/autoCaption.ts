@@ -1,4 +1,7 @@
-/** Captions made from the film's talk: how they are wanted, and which lines come of the heard words. */
+/**
+ * Captions made from speech: their settings, and splitting the heard words into lines. `jobs/speech/makeCaptions.ts`
+ * puts the lines on the timeline.
+ */
 
 import { create } from 'zustand';
 import { listClips } from '#shared/motion/clipTime.ts';
@@ -12,7 +15,7 @@ import { storedJson } from '../storage.ts';
 import { readCleanOptions } from './cleanCut.ts';
 import { useHeardFiles } from './heardFiles.ts';
 
-/** Whether the window is open. */
+/** Whether the window for making them is open. */
 export const useAutoCaption = create<{ open: boolean }>()(() => ({ open: false }));
 
 export function openAutoCaption(): void {
@@ -37,7 +40,7 @@ export type AutoCaptionOptions = {
   punctuation: boolean;
   /** Leaves hesitations out. */
   skipFillers: boolean;
-  /** Takes away the lines that were made from speech before. */
+  /** Removes the lines that were made from speech before. */
   replace: boolean;
 };
 
@@ -86,7 +89,7 @@ export function wordsField({ as }: AutoCaptionOptions): 'wordsCaption' | 'wordsT
 /** Seconds that a line lasts at least, also past the film's end. */
 const SHORTEST = 0.05;
 
-/** The lines of the heard words, none of which lasts past `limit`. */
+/** Splits heard words into lines, none of which lasts past `limit`. */
 export function linesFor(
   words: readonly TimelineWord[],
   options: AutoCaptionOptions,
@@ -105,8 +108,8 @@ export function filmEnd({ clips }: Pick<Project, 'clips'>): number {
 }
 
 /**
- * Tells of lines whether they were made of the same talk in the same language as these words: new ones take their place.
- * Earlier versions didn't say what was heard in a line.
+ * Returns a test for lines: whether a line was made from the same talk in the same language as these words, so that new
+ * lines take its place. Earlier versions didn't store what was heard in a line.
  */
 export function isMadeOf(words: readonly TimelineWord[], { clips }: Pick<Project, 'clips'>): (line: Clip) => boolean {
   const heardFiles = useHeardFiles.getState();

@@ -1,4 +1,4 @@
-/** Zooming in on whoever talks. */
+/** Auto zoom: the picture comes closer while someone talks. Zooms on chosen words are in `jobs/speech/wordZoom.ts`. */
 
 import { soundOf } from '#shared/motion/clipTime.ts';
 import { type Keyframe, keyedTransform, keyTime, setInterp, transformValue } from '#shared/motion/keyframes.ts';
@@ -31,8 +31,8 @@ function zoomKeyframes(clip: Clip, zoom: ZoomKey[], base: number, fps: number): 
 }
 
 /**
- * Gives a clip the size keyframes that come closer while someone talks, in place of those it had; without speech it
- * stays as it is. `levels` are those of its `voiceAsset`. Gives the number of phrases, or −1 when there is no such clip.
+ * Replaces the size keyframes of a clip by ones that come closer while someone talks; without speech it stays as it is.
+ * `levels` are those of its `voiceAsset`. Returns the number of phrases, or −1 when there is no such clip.
  */
 export function applyAutoZoom(clipId: string, levels: LoudnessLevels, settings: AutoZoomSettings): number {
   const { clips, fps } = get().project;

@@ -11,7 +11,7 @@ export type CaptionSource = {
   seconds: number;
 };
 
-/** The longest heard first. */
+/** The files that are heard on the timeline, the longest first. */
 export function captionSources({
   assets,
   clips,
@@ -33,7 +33,7 @@ export function captionSources({
   return [...sources.values()].sort((a, b) => b.seconds - a.seconds);
 }
 
-/** A nested sequence in which something is heard: its talk is worked with there. */
+/** A nested sequence in which something is heard: the user has to open it to work with its talk. */
 export function talkingNest(project: Project, around: readonly string[] = []): Sequence | undefined {
   const { assets, sequences, tracks } = project;
   const silent = new Set(tracks.filter(({ muted }) => muted).map(({ id }) => id));
@@ -61,7 +61,7 @@ export function defaultSources(
   return chosen.map(({ asset }) => asset.id);
 }
 
-/** Where to listen next when nobody talks in these files: each in turn, those first that are listened to anyway. */
+/** The file to listen to next when nobody talks in the `silent` ones: first the usual ones, each in turn. */
 export function nextSource(
   film: Pick<Project, 'clips'>,
   sources: readonly CaptionSource[],

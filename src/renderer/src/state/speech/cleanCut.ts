@@ -1,4 +1,7 @@
-/** The clean cut: which clip its window is open on, what it is set to, and making its cuts on the timeline. */
+/**
+ * The clean cut, which takes pauses and hesitations out of a talk: its window, its settings, and making the cuts on the
+ * timeline. `shared/speech/cleanCut.ts` finds them.
+ */
 
 import { create } from 'zustand';
 import { traitsOf } from '#shared/layers/kind.ts';
@@ -50,7 +53,7 @@ const keptCleanOptions = storedJson(
   ),
 );
 
-/** Until another language was chosen, the talk is in the interface's. */
+/** Until the user has chosen a language, it is the interface's. */
 export function readCleanOptions(): CleanOptions {
   return { ...STANDARD, lang: get().lang, ...keptCleanOptions.read() };
 }
@@ -65,7 +68,7 @@ function canHear(asset: Asset | undefined): boolean {
   return isHere(asset) && asset.hasAudio;
 }
 
-/** Whether there is sound in a clip's own file that can be listened to now. */
+/** Whether a clip's own file has sound that can be listened to now. */
 export function talks(clip: Clip | undefined): boolean {
   if (clip?.kind !== 'video' && clip?.kind !== 'audio') return false;
   const { assets, clips } = get().project;
@@ -73,7 +76,10 @@ export function talks(clip: Clip | undefined): boolean {
   return canHear(asset);
 }
 
-/** The clip to clean when none is given: a picked one, else the longest, else for an empty film the first media file. */
+/**
+ * The clip to clean when none is given: a picked one, or the longest. On an empty timeline, the first media file with
+ * sound is added.
+ */
 function clipToClean(): string | null {
   const { project, selection } = get();
   const picked = selection.find((id) => talks(project.clips[id]));
@@ -89,7 +95,7 @@ function clipToClean(): string | null {
 
 let isWatching = false;
 
-/** The window goes with its clip, as when another sequence is opened, and doesn't come back with it. */
+/** Closes the window when its clip is gone, for example because another sequence was opened. */
 function watchClip(): void {
   if (isWatching) return;
   isWatching = true;
@@ -100,7 +106,7 @@ function watchClip(): void {
   });
 }
 
-/** Returns whether there was something to open it on; otherwise the window says so. */
+/** Opens the window on a clip. Returns false when there is nothing to clean; the window then says so. */
 export function openCleanCut(clipId?: string): boolean {
   const id = clipId && talks(get().project.clips[clipId]) ? clipId : clipToClean();
   watchClip();
@@ -114,13 +120,13 @@ export function closeCleanCut(): void {
 }
 
 /**
- * The clips that play the talk in which a clip is heard: what cuts have made of one recording is one talk. Parts that can't
- * be cut stay out of it.
+ * The clips that play the same talk as a clip: all that cuts have made of one recording. Parts that can't be cut are
+ * left out.
  */
 export function clipsOfTalk(project: Project, clip: Clip): readonly Clip[] {
   const sound = soundOf(clip, project.clips);
   const heard = talkOf(project.clips, sound.id)?.parts;
-  // Its sound may have been taken out and thrown away.
+  // Its sound may have been detached and deleted.
   const parts = heard?.includes(sound)
     ? heard
     : listClips(project.clips).filter((part) => originalId(part) === originalId(sound));
@@ -130,7 +136,7 @@ export function clipsOfTalk(project: Project, clip: Clip): readonly Clip[] {
   return parts.filter((part) => part === sound || canBeCut(part));
 }
 
-/** What the clips of a talk play of their file. */
+/** The spans of the file that the clips of a talk play. */
 export function playedSpans(talk: readonly Clip[]): Span[] {
   return talk.map((part) => ({ start: part.offset, end: footageTime(part, clipEnd(part)) }));
 }
@@ -149,8 +155,8 @@ export function timelineRanges({ fps }: Project, talk: readonly Clip[], stretche
 }
 
 /**
- * Why a clip can't be cut by its sound, here at `ranges` of the timeline: the other tracks would close up without it or
- * at the wrong moments, or nothing would be left of its talk.
+ * Why a clip can't be cut by its sound, here at `ranges` of the timeline; null when it can. On a locked track or with a
+ * speed ramp, the other tracks would close up without it or at the wrong moments; or nothing would be left of its talk.
  */
 export function whyNotCuttable(
   project: Project,
@@ -168,9 +174,9 @@ export function whyNotCuttable(
 const NONE: ReadonlySet<string> = new Set();
 
 /**
- * The music and other footage that cuts for a clip's talk go through as well, here at `ranges` of the timeline: they then
- * skip. What belongs to the talk or to another clip isn't among them, nor is what goes on over a cut, such as a title, or
- * has to keep `inStep` with the talk.
+ * The music and other footage that is cut along with a clip's talk, here at `ranges` of the timeline, and then skips.
+ * Not among them: clips that belong to the talk or to another clip, clips that continue over a cut, such as titles, and
+ * those `inStep`, which have to stay in sync with the talk.
  */
 export function clipsCutAlong(project: Project, talk: Clip, ranges: readonly Span[], inStep = NONE): Clip[] {
   const locked = lockedTracks(project);
@@ -190,8 +196,8 @@ export function clipsCutAlong(project: Project, talk: Clip, ranges: readonly Spa
 }
 
 /**
- * Takes stretches of the file in which a clip's sound is out of every unlocked track, wherever its talk plays them, as one
- * undo step; the new ends fade for `soft` seconds. Returns the number of cuts.
+ * Takes stretches of a clip's sound file out of every unlocked track, wherever its talk plays them, as one undo step;
+ * the new ends fade for `soft` seconds. Returns the number of cuts.
  */
 export function cutStretches(clipId: string, stretches: readonly Span[], soft: number): number {
   const { project } = get();

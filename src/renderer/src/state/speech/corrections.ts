@@ -1,4 +1,4 @@
-/** Putting heard words right, under "Talk" or in any line that says them: the other lines follow. */
+/** Correcting heard words, in the "Talk" tab or in any line that shows them: the other lines follow. */
 
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
@@ -14,7 +14,7 @@ import { useHeardFiles } from './heardFiles.ts';
 
 type Source = Pick<HeardLine, 'file' | 'lang'>;
 
-/** Has all lines say words of a file as they are right. */
+/** Writes the corrected words of a file into all lines that show them. */
 function correctLines(draft: Draft, { file, lang }: Source, words: readonly CorrectedWord[]): void {
   const right = new Map(words.map((word) => [word.index, word]));
   const follow = (line: Clip) =>
@@ -26,7 +26,7 @@ function correctLines(draft: Draft, { file, lang }: Source, words: readonly Corr
   });
 }
 
-/** Writes a heard word another way; without a text, as it was heard. */
+/** Corrects a heard word; without a text, removes its correction. */
 export function fixWord(file: string, lang: HeardLine['lang'], index: number, text: string): void {
   const words = useHeardFiles.getState()[speechKey(file, lang)]?.words ?? [];
   const heard = words.find((word) => word.index === index)?.text;
@@ -42,8 +42,8 @@ export function fixWord(file: string, lang: HeardLine['lang'], index: number, te
 }
 
 /**
- * Runs a change of what a text says, as one undo step unless `history` is false. In a line made from speech, words that
- * take the places of heard ones correct these.
+ * Runs a change of a text's words, as one undo step unless `history` is false. In a line made from speech, typed words
+ * that replace heard ones become their corrections.
  */
 export function retype(id: string, change: () => void, history: boolean): void {
   if (!get().project.clips[id]?.heard) {
@@ -51,7 +51,7 @@ export function retype(id: string, change: () => void, history: boolean): void {
     return;
   }
   const work = () => {
-    // A word that is being typed isn't there for a moment, or is several.
+    // A word that is being typed can be missing for a moment, or be several: the line before the gesture counts.
     const before = beforeGesture();
     change();
     correctAsTyped(id, before);

@@ -7,12 +7,12 @@ import { withoutNotes } from '#shared/speech/words.ts';
 import { api } from '../api.ts';
 import { useCleanCut } from './cleanCut.ts';
 
-/** Those under way, and those that were answered with words. */
+/** The requests that are running, and those that were answered with words. */
 const requests = new Map<string, Promise<WordsResult>>();
 
 let isHearing = false;
 
-/** From now on the windows that wait for words can show how far the host has come. */
+/** From now on the windows that wait for words can show the host's progress. */
 function hearProgress(): void {
   if (isHearing) return;
   isHearing = true;
@@ -21,7 +21,10 @@ function hearProgress(): void {
   );
 }
 
-/** Sounds that the model has written down keep their places, without a text: what they were may still be meant. */
+/**
+ * Removes the texts of sounds, which the model writes down too. They keep their places, so that the other words keep
+ * their indices.
+ */
 function withoutSoundNotes(result: WordsResult): WordsResult {
   if (!result.ok) return result;
   const { words } = result.speech;
@@ -29,7 +32,7 @@ function withoutSoundNotes(result: WordsResult): WordsResult {
   return { ok: true, speech: { ...result.speech, words: words.map((word, i) => ({ ...word, text: texts[i]! })) } };
 }
 
-/** All who ask share one answer. What couldn't be heard is asked for again next time. */
+/** Loads the words of a file. Equal requests share one answer; a failed one is made again next time. */
 export function loadSpeech(asset: Asset, lang: SpeechLang): Promise<WordsResult> {
   hearProgress();
   const key = `${assetUrl(asset)}|${lang}`;

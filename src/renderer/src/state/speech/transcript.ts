@@ -1,4 +1,4 @@
-/** Cutting the film by its talk: what of it is picked. */
+/** Cutting the film by its text: the words that are picked in the "Talk" tab. */
 
 import { create } from 'zustand';
 import { snapToFrame } from '#shared/numbers.ts';
@@ -26,7 +26,7 @@ const NOTHING: Transcript = { items: [], isPartial: false, sel: null };
 
 export const useTranscript = create<Transcript>()(() => NOTHING);
 
-/** For the panel: tells what it shows, from now on. */
+/** The panel calls this with what it shows. */
 export function showText(items: readonly TranscriptItem[], isPartial = false): void {
   useTranscript.setState({ items, isPartial, sel: null });
 }
@@ -58,14 +58,14 @@ export function pickText(a: number, b: number): void {
   useTranscript.setState({ sel: { a, b } });
 }
 
-/** Returns whether there was something to let go. */
+/** Clears the pick; returns whether there was one. */
 export function clearTextPick(): boolean {
   if (!useTranscript.getState().sel) return false;
   useTranscript.setState({ sel: null });
   return true;
 }
 
-/** The time that the pick takes, on whole frames. */
+/** The time of the picked words, on whole frames. */
 function wantedRange(): Span | null {
   const { items, isPartial, sel } = useTranscript.getState();
   const range = sel && !isPartial && cutRange(items, sel.a, sel.b);
@@ -89,7 +89,7 @@ function isLocked({ start, end }: Span): boolean {
     .some(({ trackId, linkedTo = '' }) => locked.has(trackId) || locked.has(project.clips[linkedTo]?.trackId ?? ''));
 }
 
-/** What cutting the pick takes out; null when it can't be cut. */
+/** The time that is cut out with the picked words; null when they can't be cut. */
 export function pickedRange(): Span | null {
   const range = wantedRange();
   return range && !isLocked(range) ? range : null;
@@ -101,7 +101,7 @@ export function isPickLocked(): boolean {
   return range !== null && isLocked(range);
 }
 
-/** Takes what is picked out of every unlocked track; false when that is nothing. */
+/** Takes the picked words out of every unlocked track; false when nothing can be cut. */
 export function cutPickedText(): boolean {
   const range = pickedRange();
   if (!range) return false;

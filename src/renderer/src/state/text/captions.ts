@@ -1,4 +1,7 @@
-/** Captions: their words and when each is spoken, and the looks that the user saved. */
+/**
+ * Captions: their words and when each is spoken, and the looks that the user has saved. `jobs/text/captions.ts` makes
+ * new ones.
+ */
 
 import { nanoid } from 'nanoid';
 import { clamp } from '#shared/numbers.ts';
@@ -26,7 +29,10 @@ export function updateCaption(id: string, patch: Partial<Caption>, history = tru
   editCaption(id, (caption) => Object.assign(caption, patch), history);
 }
 
-/** Words that only took another spelling keep their times, and aren't lost to one that is still being typed. */
+/**
+ * Changes the text of a caption. Words that are only spelled another way keep their times, also while one is being
+ * typed.
+ */
 export function setCaptionText(id: string, text: string, history = true): void {
   const change = (caption: Caption, clip: Clip) => {
     const { words } = beforeGesture().clips[id]?.caption ?? caption;
@@ -36,7 +42,7 @@ export function setCaptionText(id: string, text: string, history = true): void {
   retype(id, () => editCaption(id, change, history), history);
 }
 
-/** Puts words in place of a caption's own, all inside the stretch that its clip shows. */
+/** Replaces a caption's words. Their times are kept inside the stretch that its clip shows. */
 export function setCaptionWords(id: string, words: CaptionWord[], history = true): void {
   const change = (caption: Caption, clip: Clip) => {
     const [from, to] = captionSpan(clip);
@@ -60,7 +66,7 @@ export function toggleHeroWord(id: string, index: number): void {
   });
 }
 
-/** Keeps the look of a caption for others, in frames of any size; null when the clip is none. */
+/** Saves the look of a caption for others, in frames of any size; null when the clip is no caption. */
 export function saveCaptionPreset(clipId: string, name: string): CaptionPreset | null {
   const { project, captionPresets } = get();
   const { text, caption } = project.clips[clipId] ?? {};
@@ -84,7 +90,7 @@ export function deleteCaptionPreset(id: string): void {
   set({ captionPresets: get().captionPresets.filter((preset) => preset.id !== id) });
 }
 
-/** Gives a clip that is being changed a saved look. Its words and their times stay. */
+/** Puts a saved look on a clip that is being changed. Its words and their times stay. */
 export function lookFromPreset(
   { text, caption }: Pick<Clip, 'text' | 'caption'>,
   preset: CaptionPreset,

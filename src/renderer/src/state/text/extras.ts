@@ -1,4 +1,4 @@
-/** What a text gets beside its words: marks, a decoration, and the ways in which it is spoken. */
+/** What a text can have besides its words: marked words, a decoration, and speech styles such as karaoke and echo. */
 
 import { autoMarkWords, markedWords } from '#shared/text/extras.ts';
 import type { DecoKind, TextMarks } from '#shared/text/style.ts';
@@ -11,7 +11,7 @@ export const EXTRA_COLOR = '#ffd400';
 export const ECHO = { color: '#ff5fa2', count: 3, x: 0.04, y: 0.04 };
 export const WAVE = { height: 0.12, speed: 0.8 };
 
-/** Changes which words are marked, and how; null takes the marks away. */
+/** Changes which words are marked, and how; null removes the marks. */
 export function setMarks(id: string, patch: Partial<TextMarks> | null): void {
   const text = get().project.clips[id]?.text;
   if (!text) return;
@@ -23,13 +23,13 @@ export function setMarks(id: string, patch: Partial<TextMarks> | null): void {
   updateText(id, { marks: { ...marks, words: markedWords({ ...text, marks }) } });
 }
 
-/** Marks a word by its place in the text, or takes its mark away. */
+/** Marks a word by its place in the text, or removes its mark. */
 export function toggleMark(id: string, word: number): void {
   const words = get().project.clips[id]?.text?.marks?.words ?? [];
   setMarks(id, { words: words.includes(word) ? words.filter((other) => other !== word) : [...words, word] });
 }
 
-/** Marks the words that say most; gives their places. */
+/** Marks the most important words; returns their places. */
 export function autoMarks(id: string, kind?: TextMarks['kind']): number[] {
   const text = get().project.clips[id]?.text;
   if (!text) return [];
@@ -38,7 +38,7 @@ export function autoMarks(id: string, kind?: TextMarks['kind']): number[] {
   return words;
 }
 
-/** Gives the text a decoration, in its last colour unless there is another; null takes it away. */
+/** Adds a decoration to the text, in its last colour unless another is given; null removes it. */
 export function setDeco(id: string, kind: DecoKind | null, color?: string): void {
   const before = get().project.clips[id]?.text?.deco;
   updateText(id, { deco: kind && { kind, color: color ?? before?.color ?? EXTRA_COLOR } });
@@ -46,7 +46,7 @@ export function setDeco(id: string, kind: DecoKind | null, color?: string): void
 
 type SpeechStyle = Pick<TextPatch, 'karaoke' | 'echo' | 'wave' | 'stack' | 'accent'>;
 
-/** Changes in which ways a text is spoken; null takes one away. */
+/** Changes the speech styles of a text; null removes one. */
 export function setSpeechStyle(id: string, patch: SpeechStyle): void {
   updateText(id, patch);
 }

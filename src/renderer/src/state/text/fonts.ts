@@ -1,4 +1,4 @@
-/** The fonts that the user likes and has picked last. */
+/** The user's favourite fonts, and those picked last. */
 
 import { get, set } from '../core.ts';
 

@@ -1,4 +1,4 @@
-/** Cutting a line of text or caption before a word, and joining lines. */
+/** Splitting a line of text or caption before a word, and joining lines. */
 
 import { withClips } from '#shared/motion/clipTime.ts';
 import { clamp, snapToFrame } from '#shared/numbers.ts';
@@ -22,10 +22,10 @@ import { edit } from '../history.ts';
 import { deselectRemoved } from '../timeline/clips.ts';
 import { select } from '../view.ts';
 
-/** After a longer pause than this, the words of joined captions would go away in between. */
+/** After a longer pause than this, in seconds, the words of joined captions would disappear in between. */
 const PAUSE = 0.5;
 
-/** The clip with other words, which have its time to themselves. */
+/** The clip with other words. It is no longer a part of the text that it was cut from. */
 function withContent({ stay: _, ...clip }: Clip, content: string): Clip {
   return { ...clip, name: lineName(content), text: clip.text && { ...clip.text, content } };
 }
@@ -34,7 +34,7 @@ function withWords(clip: Clip, words: CaptionWord[]): Clip {
   return { ...withContent(clip, captionText(words)), caption: clip.caption && { ...clip.caption, words } };
 }
 
-/** Cuts a line before its word number `k`, where that is spoken. Picks the second part, and gives its id. */
+/** Splits a line before its word number `k`, where that is spoken. Picks the second part, and returns its id. */
 export function splitLine(clipId: string, k: number): string | null {
   const { project } = get();
   const line = project.clips[clipId];
@@ -62,7 +62,7 @@ export function splitLine(clipId: string, k: number): string | null {
   return made;
 }
 
-/** Joins neighbouring lines into the first, which keeps its look. Picks it, and gives its id. */
+/** Joins neighbouring lines into the first, which keeps its look. Picks it, and returns its id. */
 export function mergeLines(ids: readonly string[]): string | null {
   const { project } = get();
   const lines = joinableLines(project, ids);
@@ -74,7 +74,7 @@ export function mergeLines(ids: readonly string[]): string | null {
     ...first,
     ...{ duration: clipEnd(last) - first.start, fadeOut: last.fadeOut },
     heard: heardInLines(lines),
-    // It is said as it lies there now.
+    // The joined line counts as said where it lies now.
     said: undefined,
   };
   const texts = lines.map(({ text }) => text.content.trim());

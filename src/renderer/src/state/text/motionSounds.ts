@@ -1,6 +1,6 @@
 /**
- * The sounds of what moves: of texts, and of zooms on words. They are placed on the timeline once, and kept in step with their
- * clip from then on.
+ * The sounds of movement: of animated texts, and of zooms on words. They are placed on the timeline once, and follow
+ * their clip from then on.
  */
 
 import { partsOfWhole, wholeOf } from '#shared/layers/whole.ts';
@@ -20,7 +20,7 @@ import { sfxAsset } from '../sound/effects.ts';
 const VOLUME = { text: 0.75, zoom: 0.7 };
 const SHORTEST = 0.05;
 
-/** What moves with sounds in a clip: its text, or its picture on words. */
+/** What makes the sounds of a clip: its text, or its zooms on words. */
 function movingIn(clip: Clip): 'text' | 'zoom' {
   return clip.wordZoom ? 'zoom' : 'text';
 }
@@ -31,7 +31,7 @@ function hasSounds({ textSound, wordZoom }: Clip): boolean {
   return !!textSound?.on;
 }
 
-/** What begins to sound during a clip, in seconds from its start. */
+/** The sounds that a clip's movement makes, in seconds from its start. */
 function plannedSounds(project: Project, clip: Clip): PlannedSound[] {
   if (clip.wordZoom) return zoomSounds(clip.wordZoom, clip);
   const { text, ui, anim, start, duration } = wholeOf(project, clip);
@@ -41,18 +41,18 @@ function plannedSounds(project: Project, clip: Clip): PlannedSound[] {
     .filter(({ at }) => at > -TOUCH && at < clip.duration - TOUCH);
 }
 
-/** Changes with whatever changes which sounds a clip has, or when in it they are. */
+/** A key that changes when other sounds belong to a clip, or at other times. */
 function planKey(project: Project, clip: Clip): string {
   return JSON.stringify([clip.duration, plannedSounds(project, clip)]);
 }
 
-/** The texts that get their first sounds now, until they are turned off again. */
+/** The texts that are getting their first sounds, unless these are turned off again. */
 const starting = new Set<string>();
 
-/** Makes the change of an undo step; it may go on with an earlier one. */
+/** Runs a change as an undo step, or as a part of an earlier one. */
 type Change = (work: () => void) => void;
 
-/** Gives a text, with all parts that it goes on with, the sounds of its movement, or takes them away: one undo step. */
+/** Adds the sounds of its movement to a text and all its parts, or removes them: one undo step. */
 export async function setTextSound(id: string, on: boolean, change: Change = (work) => work()): Promise<void> {
   if (on) {
     starting.add(id);
@@ -73,10 +73,10 @@ export async function setTextSound(id: string, on: boolean, change: Change = (wo
   });
 }
 
-/** The media items of sounds, by what these are called; null where no file can be written. */
+/** The media items of sounds, by the sounds' ids; null for one whose file can't be written. */
 type Files = ReadonlyMap<string, string | null>;
 
-/** Places a clip’s sounds anew, unless that has become pointless while their files were made. */
+/** Gets the files of a clip's sounds, and places the sounds again, unless they are no longer wanted by then. */
 export async function placeSounds(id: string, history: boolean, change: Change = (work) => work()): Promise<void> {
   const { project } = get();
   const clip = project.clips[id];
@@ -89,16 +89,19 @@ export async function placeSounds(id: string, history: boolean, change: Change =
   const moving = now.clips[id];
   const isWanted = starting.has(id) || (moving && hasSounds(moving));
   if (!isStillShown(project) || !moving || !isWanted) return;
-  // At the end of what is being changed now, it is looked at again.
+  // The clip is checked again when the gesture ends.
   if (get().gesture && !history) return;
   // It was changed meanwhile.
   if (planKey(now, moving) !== key) return placeSounds(id, history, change);
-  // Where no file can be written, it stays without sounds.
+  // If no file can be written, the clip stays without sounds.
   if (files.size > 0 && [...files.values()].every((file) => file === null)) return;
   change(() => layOutSounds(id, files, history));
 }
 
-/** Puts the sounds of a clip where they belong. One that is there already keeps its loudness and whatever else was done with it. */
+/**
+ * Puts the sounds of a clip on the timeline, where they belong. One that is there already keeps its volume and other
+ * changes.
+ */
 export function layOutSounds(id: string, files: Files, history: boolean): void {
   const { project } = get();
   const { clips, assets, fps } = project;
@@ -128,17 +131,17 @@ export function layOutSounds(id: string, files: Files, history: boolean): void {
     const parts = moving === 'text' ? partsOfWhole(project, clip) : [clip];
     const sounding = parts.flatMap((part) => {
       if (part.id === id) return { ...clip, ...to(clip, placed) };
-      // The other parts get theirs when they are looked at next.
+      // The other parts get their sounds when they are checked next.
       return part.textSound ? [] : { ...part, textSound: { on: true, clips: [] } };
     });
-    // Where nothing changes, the project stays the same record.
+    // If nothing changes, the project stays the same record.
     const changed = [...heard, ...sounding].filter((one) => JSON.stringify(one) !== JSON.stringify(clips[one.id]));
     draft.clips = withClips(draft.clips, changed);
     if (left.length) changeClips(draft, new Map(left.map((sound) => [sound.id, null])));
   }, history);
 }
 
-/** Whenever a clip with such sounds has changed, and nobody is still changing it, its sounds follow. */
+/** From now on the sounds of a clip are placed again whenever it has changed, after the gesture that changes it. */
 export function keepSoundsInStep(): void {
   const running = new Set<string>();
   const follow = async (id: string) => {

@@ -10,7 +10,7 @@ import { editWhole } from '../timeline/clips.ts';
 
 const PROGRESS = 'text.stretch';
 
-/** Changes how a text is stretched; null takes the stretch away, with its keyframes. */
+/** Changes how a text is stretched; null removes the stretch, with its keyframes. */
 export function setStretch(id: string, patch: Partial<TextStretch> | null, history = true): void {
   editWhole(
     id,
@@ -26,7 +26,7 @@ export function setStretch(id: string, patch: Partial<TextStretch> | null, histo
   );
 }
 
-/** Chooses where a word grows; the same place again leaves it to the program. */
+/** Chooses where a word is stretched; choosing the same place again lets the program decide. */
 export function pickStretch(id: string, word: number, at: number): void {
   const stretch = get().project.clips[id]?.text?.stretch;
   if (!stretch) return;
@@ -52,7 +52,10 @@ const RUNS = {
   ],
 } as const;
 
-/** Keys a stretch of so many seconds from the playhead on, as far as the clip goes, in place of what was there. */
+/**
+ * Writes keyframes that stretch the words for so many seconds from the playhead on, as far as the clip goes. They
+ * replace the ones that were there.
+ */
 export function runStretch(id: string, mode: keyof typeof RUNS, seconds: number): void {
   const { project, playhead } = get();
   const { fps } = project;

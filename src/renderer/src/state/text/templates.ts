@@ -1,4 +1,7 @@
-/** The user's own text templates, and which of them are favourites or were used lately. */
+/**
+ * The user's own text templates, and which templates are favourites or were used lately. `jobs/text/templates.ts` puts
+ * them on texts.
+ */
 
 import { create } from 'zustand';
 import { layerKind } from '#shared/layers/kind.ts';
@@ -19,7 +22,7 @@ type Templates = {
   recent: string[];
   /** The newest first. */
   mine: TextTemplate[];
-  /** What every template is shown on. */
+  /** The words that templates are shown with. */
   words: string;
 };
 
@@ -32,7 +35,7 @@ const KEPT: { [K in keyof Templates]: Stored<Templates[K]> } = {
 
 export const useTpl = create<Templates>()(() => ({ favs: [], recent: [], mine: [], words: '' }));
 
-/** Gives the store what was kept, and from now on keeps what changes. */
+/** Loads what was stored, and stores every change from now on. */
 export function keepTemplates(): void {
   const keep = <K extends keyof Templates>(field: K) => {
     const kept = KEPT[field].read();
@@ -51,7 +54,7 @@ export function findTemplate(id: string): TextTemplate | undefined {
   return textTemplate(id, useTpl.getState().mine);
 }
 
-/** What a template is shown on: the typed words, else its own ones. */
+/** The words that a template is shown with: the typed ones, else its own. */
 export function wordsFor({ sample, name }: TextTemplate, lang: Lang, typed = useTpl.getState().words): string {
   return typed.trim() || sample || name[lang];
 }
@@ -76,10 +79,10 @@ export function used(id: string): void {
   useTpl.setState({ recent: [id, ...others].slice(0, MAX_RECENT) });
 }
 
-/** The most of a text that names its template. */
+/** How many characters of a text are used to name its template, at most. */
 export const NAME_LENGTH = 24;
 
-/** Keeps a text's look and motion for other words; gives the template's id, or null when the clip is no plain text. */
+/** Saves a text's look and motion as a template; returns the template's id, or null when the clip is no plain text. */
 export function saveTemplateFrom(clipId: string, name: string): string | null {
   const { project } = get();
   const clip = project.clips[clipId];

@@ -1,4 +1,4 @@
-/** Copying how a clip looks and sounds onto others. */
+/** Copying how a clip looks and sounds, and pasting that onto other clips. */
 
 import { nanoid } from 'nanoid';
 import { gradeCopy } from '#shared/color/nodes.ts';
@@ -27,7 +27,7 @@ export function pasteAttributes(): void {
   editWholes(selectedClips(), (clip) => {
     const isAdjustment = clip.kind === 'adjust';
     if (clip.kind !== 'audio' && !isAdjustment) clip.transform = transform;
-    // What was picked in one film isn't there in another.
+    // A subject that was picked in one file isn't in another one.
     if (color && traitsOf(clip).graded)
       clip.color = clip.assetId === assetId ? color : gradeCopy(color, () => nanoid(8), isAdjustment);
     clip.volume = volume;

@@ -1,4 +1,7 @@
-/** The commands on clips that have a key or a menu entry: splitting, deleting, trimming to the playhead, turning, switching off. */
+/**
+ * The commands on clips that have a key or a menu entry: selecting all, splitting, deleting, trimming to the playhead,
+ * turning, switching off. They change clips through `clips.ts`.
+ */
 
 import { listClips } from '#shared/motion/clipTime.ts';
 import { piece } from '#shared/motion/ramp.ts';
@@ -24,7 +27,10 @@ function clipsAcross(t: number): Clip[] {
   );
 }
 
-/** Splits the selected clips under the time, or with none of them (or `all`) every clip there; or `onlyClip` alone. */
+/**
+ * Splits the selected clips at a time; if none of them is there, or with `all`, every clip there. With `onlyClip`, only
+ * that one.
+ */
 export function splitAtPlayhead(all = false, at?: number, onlyClip?: string): void {
   const { project, playhead, selection } = get();
   const t = snapToFrame(at ?? playhead, project.fps);
@@ -123,7 +129,7 @@ export function trimToPlayhead(side: Side): void {
   if (!targets.length) return;
 
   const changes = new Map(targets.map((clip) => [clip.id, withoutSide(clip, side, t)]));
-  // With the zooms that are cut away go their sounds.
+  // The sounds of zooms that are cut away are removed too.
   for (const id of targets.flatMap((clip) => zoomSoundsCut(project.clips, clip, side, t))) changes.set(id, null);
   const closing = magnet ? targets.find((clip) => clip.trackId === main) : undefined;
   if (!closing) {
@@ -132,7 +138,7 @@ export function trimToPlayhead(side: Side): void {
   }
   const removed = side === 'left' ? t - closing.start : clipEnd(closing) - t;
   const locked = lockedTracks(project);
-  // The time is taken out of its sound as well, wherever that lies.
+  // Its detached sound loses the same time, on whichever track it lies.
   const own = listClips(project.clips).filter(
     ({ linkedTo, trackId }) => linkedTo === closing.id && !locked.has(trackId),
   );

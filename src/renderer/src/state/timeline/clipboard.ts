@@ -1,4 +1,7 @@
-/** Copying clips: what belongs to them comes along, and into another project also what they show. */
+/**
+ * Copying, cutting, pasting and duplicating clips. What belongs to them is copied too, and for another project also
+ * what they show. Copied keyframes are in `keys.ts`.
+ */
 
 import { nanoid } from 'nanoid';
 import type { Size } from '#shared/geometry.ts';
@@ -40,23 +43,23 @@ import { clipsForFrame } from '../layers/frameChange.ts';
 import { select } from '../view.ts';
 import { deleteSelection } from './clipCommands.ts';
 
-/** What the next paste takes. */
+/** What the next paste inserts. */
 export const copiedLast: { kind: 'clips' | 'keys' } = { kind: 'clips' };
 
 type Clipboard = {
   /** With the lines and sounds that belong to them. */
   clips: Clip[];
-  /** Those that were picked themselves. */
+  /** The ids of those that were picked themselves. */
   picked: ReadonlySet<string>;
-  /** Other clips that were tied to them. */
+  /** Other clips that were tied to them, such as followers. */
   tied: Clip[];
-  /** What else is said in their recordings, for other sequences than their own. */
+  /** Other lines that are said in their recordings, for pasting into another sequence. */
   beside: Clip[];
   sequence: string;
   assets: Asset[];
-  /** What was put right in the words heard in these. */
+  /** The corrections of words heard in these media items. */
   speechFixes: Project['speechFixes'];
-  /** What they show of other sequences. */
+  /** The sequences that they show. */
   sequences: Sequence[];
   /** The tracks that they came from, the front one first. */
   tracks: string[];
@@ -109,12 +112,12 @@ function newIds(clips: readonly Clip[]): NewIds {
   return new Map(clips.map((clip) => [clip.id, nanoid(10)]));
 }
 
-/** Copies of clips that belong together. */
+/** Copies of clips that belong together: they refer to each other, and not to the originals. */
 function copiesOf(clips: readonly Clip[], ids: NewIds): Clip[] {
   return withNewSeeds(clips.map((clip) => ({ ...mapClipRefs(clip, (id) => ids.get(id)), id: ids.get(clip.id)! })));
 }
 
-/** Picks the copies of what was picked, but for the lines that go with their talk anyway. */
+/** Selects the copies of the clips that were picked, except lines, which go with their talk anyway. */
 function selectCopies(ids: NewIds, picked: ReadonlySet<string>): void {
   const { clips } = get().project;
   const copies = [...picked].flatMap((id) => clips[ids.get(id) ?? ''] ?? []);
@@ -133,12 +136,12 @@ function withCopiedMedia(project: Project, { assets, speechFixes, sequences }: C
   };
 }
 
-/** The copies as they stand in this film from a time on. */
+/** The copies as they lie in this film from a time on, adapted to its frame and rate. */
 function copiesAt(time: number, copies: readonly Clip[], film: Project, { fps, frame }: Clipboard): Clip[] {
   const own = withClips({}, copies);
   const isPlaced = isPlacedSoundIn(own);
   const belongings = belongingsIn(own);
-  // What belongs to others may begin before them.
+  // Sounds and lines that belong to others may begin before them.
   const alone = withoutTheirLines(own, copies).filter((clip) => !isPlaced(clip));
   const by = time - Math.min(...alone.map((clip) => clip.start));
   // What they were tied to may be in another sequence, or gone by now.
@@ -149,7 +152,7 @@ function copiesAt(time: number, copies: readonly Clip[], film: Project, { fps, f
   return fps === film.fps ? moved : clipsOnFrames(moved, film.fps);
 }
 
-/** The copies on tracks where they have room: their own, or new ones with what was in front in front again. */
+/** The copies on tracks where they have room: their own, or new ones in the same order. */
 function copiesOnTracks(draft: Draft, copies: readonly Clip[], from: readonly string[]): Clip[] {
   const isPlaced = isPlacedSoundIn(withClips({}, copies));
   const rooms = roomsOf(listClips(draft.clips));
@@ -186,7 +189,7 @@ export function paste(): void {
   edit((draft) => {
     const { assets, speechFixes, sequences, seqOrder } = film;
     Object.assign(draft, { assets, speechFixes, sequences, seqOrder });
-    // What has lost a clip that was cut out has it again.
+    // Clips that were tied to one that was cut out are tied to its copy.
     const back = (id: string) => (id in project.clips ? undefined : ids.get(id));
     const tied = copied.tied.flatMap((had) => {
       const clip = draft.clips[had.id];
@@ -199,7 +202,7 @@ export function paste(): void {
   selectCopies(ids, copied.picked);
 }
 
-/** Gives each selected clip a copy at the free place nearest to its end, and the sounds of a copied clip beside its copy. */
+/** Copies each selected clip to the free place nearest to its end. The sounds of a clip go beside its copy. */
 export function duplicateSelection(): void {
   const { project, selection } = get();
   const clips = selectedWithTheirOwn();

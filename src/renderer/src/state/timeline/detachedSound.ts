@@ -1,4 +1,4 @@
-/** The sound of a video as a clip of its own: taken out, and put back. */
+/** The sound of a video as a clip of its own: detaching it, and putting it back. */
 
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { type Clip, newClip } from '#shared/project.ts';
@@ -9,7 +9,7 @@ import { get } from '../core.ts';
 import { edit } from '../history.ts';
 import { deselectRemoved, selectedClips } from './clips.ts';
 
-/** Takes the sound of the selected videos out to clips of their own, or puts it back. */
+/** Detaches the sound of the selected videos, or puts it back. */
 export function toggleDetachAudio(): void {
   const { assets, clips } = get().project;
   const videos = selectedClips().filter((clip) => clip.kind === 'video' && assets[clip.assetId ?? '']?.hasAudio);

@@ -1,6 +1,6 @@
 /**
- * Changing a clip's records: what it is as an icon, a glass panel, a split screen … Of their settings, those with keyframes
- * get one at the playhead. Whoever writes to a record by himself writes under its keyframes, and nobody sees it.
+ * Changing a clip's records: what it is as an icon, a glass panel, a split screen … A setting with keyframes gets one
+ * at the playhead. Written to the record itself, the value would be hidden under its keyframes.
  */
 
 import { EXTRA_GROUPS, GROUP_FIELD } from '#shared/motion/extraProps.ts';
@@ -13,14 +13,14 @@ type RecordOf<F extends keyof Clip> =
 type RecordField = { [F in keyof Clip]-?: RecordOf<F> }[keyof Clip];
 type Patch<F extends RecordField> = Partial<NonNullable<Clip[F]>>;
 
-/** Changes a record of a clip that is being edited, if it has that. */
+/** Changes a record of a clip that is being edited, if it has one. */
 export function changeRecord<F extends RecordField>(clip: Clip, field: F, patch: Patch<F>): void {
   const record = clip[field];
   const group = EXTRA_GROUPS.find((one) => GROUP_FIELD[one] === field);
   if (record) Object.assign(record, group ? keyedPatch(clip, group, patch) : patch);
 }
 
-/** Changes a record of a layer, in all parts that a cut has left of it. */
+/** Changes a record of a layer, in all parts that cuts have left of it. */
 export function editRecord<F extends RecordField>(id: string, field: F, patch: Patch<F>, history = true): void {
   editWhole(id, (clip) => changeRecord(clip, field, patch), history);
 }

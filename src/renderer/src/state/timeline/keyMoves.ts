@@ -1,4 +1,4 @@
-/** Moving keyframes in time. */
+/** Moving keyframes in time, by dragging and by key. `nudging.ts` does the same for clips. */
 
 import { type Keyframe, withKey } from '#shared/motion/keyframes.ts';
 import { listOf, putList } from '#shared/motion/keyPaths.ts';
@@ -11,10 +11,16 @@ import { editWhole } from './clips.ts';
 import { pickedIn, selectKeys } from './keys.ts';
 import { moveSelection } from './nudging.ts';
 
-/** By the names of moved keyframes, what they are called on each record of their clip since and before the move. */
+/**
+ * A keyframe is named by its time, so a move renames it. This has, for each list of names, how the same keyframes are
+ * called on every record that their clip has had since and before the move.
+ */
 const names = new WeakMap<KeyRef[], WeakMap<Clip, KeyRef[]>>();
 
-/** Called when a clip has another record: undo and redo keep moved keyframes picked, and let go of those that are gone. */
+/**
+ * Called when a clip has changed, for example by undo: moved keyframes stay picked, and those that are gone are
+ * deselected.
+ */
 export function keepKeysPicked(clip: Clip): void {
   const { keySel, project } = get();
   if (keySel?.clipId !== clip.id) return;
@@ -23,14 +29,17 @@ export function keepKeysPicked(clip: Clip): void {
   else if (keys !== keySel.keys) set({ keySel: { clipId: clip.id, keys } });
 }
 
-/** How far keyframes can go back, in seconds: at the start all stop together, and so keep their distances. */
+/**
+ * How far keyframes can go back, in seconds. All of them stop when the first one reaches the start, and so keep their
+ * distances.
+ */
 function roomBefore(clip: Clip, refs: KeyRef[]): number {
   return Math.min(...refs.map(({ t }) => timeOfSecond(clip, t)).filter((t) => t >= 0));
 }
 
 /**
- * Moves keyframes in time. `from` is the clip as it was when the drag began and `dt` the timeline seconds since, so
- * that keyframes landed on come back when the drag goes on. Gives the keyframes' new names.
+ * Moves keyframes in time. `from` is the clip as it was when the drag began, and `dt` the timeline seconds since:
+ * keyframes that others have landed on come back when the drag goes on. Returns the keyframes' new names.
  */
 export function moveKeysFrom(from: Clip, refs: KeyRef[], dt: number): KeyRef[] {
   const { fps } = get().project;
@@ -49,7 +58,7 @@ export function moveKeysFrom(from: Clip, refs: KeyRef[], dt: number): KeyRef[] {
       for (const index of going.toReversed()) staying.splice(index, 1);
       const next = landed.reduce((keys, key) => withKey(keys, key, fps), staying);
       putList(clip, path, next);
-      // Where a clip runs fast, two can land on one frame.
+      // If a clip runs fast, two keyframes can land on one frame.
       moved.push(...landed.filter((key) => next.includes(key)).map(({ t }) => ({ prop: path, t })));
     }
   });
@@ -60,28 +69,28 @@ export function moveKeysFrom(from: Clip, refs: KeyRef[], dt: number): KeyRef[] {
   return moved;
 }
 
-/** How picked keyframes have been moved so far: one undo step, however often the key was pressed. */
-type Way = {
-  /** The clip before the first movement, and the keyframes' names there. */
+/** How picked keyframes were moved by the presses so far, which are one undo step together. */
+type KeyMovesSoFar = {
+  /** The clip before the first press, and the keyframes' names there. */
   from: Clip;
   refs: KeyRef[];
   seconds: number;
   step: Project;
-  /** What the last movement has left. */
+  /** The clip after the last press. */
   clip: Clip | undefined;
   keys: KeyRef[];
 };
 
-let way: Way | null = null;
+let movesSoFar: KeyMovesSoFar | null = null;
 
 function nudgeKeys(clip: Clip, keys: KeyRef[], frames: number): void {
   const { fps } = get().project;
-  const before = way?.clip === clip && way.keys === keys ? way : null;
+  const before = movesSoFar?.clip === clip && movesSoFar.keys === keys ? movesSoFar : null;
   const { from, refs } = before ?? { from: clip, refs: keys };
   const seconds = Math.max((before?.seconds ?? 0) + frames / fps, -roomBefore(from, refs));
   const step = inOneStep(() => selectKeys(clip.id, moveKeysFrom(from, refs, seconds)), before?.step);
   const { project, keySel } = get();
-  way = step && { from, refs, seconds, step, clip: project.clips[clip.id], keys: keySel?.keys ?? [] };
+  movesSoFar = step && { from, refs, seconds, step, clip: project.clips[clip.id], keys: keySel?.keys ?? [] };
 }
 
 /** Moves the picked keyframes, or else the selected clips. */

@@ -1,4 +1,7 @@
-/** Keyframes: adding, picking, moving, copying and shaping them. */
+/**
+ * Keyframes: adding, picking, copying and shaping them. `keyMoves.ts` moves them, and `propValues.ts` changes values at
+ * the playhead.
+ */
 
 import { nanoid } from 'nanoid';
 import { MASK_KEY_PROPS } from '#shared/layers/mask.ts';
@@ -43,7 +46,7 @@ type CopiedKey = {
 
 let keyClipboard: CopiedKey[] = [];
 
-/** The diamond: adds a keyframe at the playhead, or removes the one there. */
+/** The diamond button: adds a keyframe at the playhead, or removes the one there. */
 export function toggleKey(id: string, path: string): void {
   const { project, playhead } = get();
   editWhole(id, (clip) => {
@@ -57,7 +60,7 @@ export function toggleKey(id: string, path: string): void {
   });
 }
 
-/** Gives the transform and volume keyframes at the playhead an ease, or all of them. */
+/** Sets the ease of the transform and volume keyframes at the playhead, or of all of them. */
 export function setKeyEase(id: string, ease: Keyframe['ease'], everywhere = false): void {
   const { project, playhead } = get();
   editWhole(id, (clip) => {
@@ -74,7 +77,7 @@ export function sameKey(a: KeyRef, b: KeyRef, fps: number): boolean {
   return a.prop === b.prop && Math.abs(a.t - b.t) <= 0.5 / fps;
 }
 
-/** The places of picked keyframes in their lists, by property path. */
+/** The indices of picked keyframes in their lists, by property path. */
 export function pickedIn(clip: Clip, refs: KeyRef[], fps: number): Map<string, number[]> {
   const picked = new Map<string, number[]>();
   for (const { prop, t } of refs) {
@@ -87,7 +90,7 @@ export function pickedIn(clip: Clip, refs: KeyRef[], fps: number): Map<string, n
   return picked;
 }
 
-/** Picks keyframes of one clip; with `add`, those already picked are let go. */
+/** Picks keyframes of one clip; with `add`, keeps the others, and deselects those that were already picked. */
 export function selectKeys(clipId: string, keys: KeyRef[], add = false): void {
   const { keySel, project } = get();
   if (!add) {
@@ -101,7 +104,7 @@ export function selectKeys(clipId: string, keys: KeyRef[], add = false): void {
   set({ keySel: next.length ? { clipId, keys: next } : null });
 }
 
-/** The names of all keyframes of a clip, those of its masks too. */
+/** The names of all keyframes of a clip, also of its masks. */
 function keysOf({ keys = {}, masks = [] }: Clip): KeyRef[] {
   const lists = [
     ...Object.entries(keys),
@@ -118,7 +121,7 @@ export function selectAllKeys(): void {
   if (clip) selectKeys(clip.id, keysOf(clip));
 }
 
-/** Adds the keyframes at the playhead to those picked; when all of them are, lets them go. */
+/** Adds the keyframes at the playhead to the picked ones; if all of them are picked, deselects them. */
 export function toggleKeysHere(): void {
   const clip = pickedClip();
   if (!clip) return;
@@ -137,7 +140,7 @@ export function toggleKeyGraph(on = !get().keyGraph): void {
   set({ keyGraph: on, ...(on && { keyRows: true }) });
 }
 
-/** The lists of picked keyframes on a clip that was not changed since. */
+/** Calls `change` with each list of the clip in which keyframes are picked, and their indices. */
 function editPickedKeys(change: (clip: Clip, path: string, indices: number[], list: Keyframe[]) => void): void {
   const { keySel, project } = get();
   if (!keySel?.keys.length) return;
@@ -163,7 +166,7 @@ export function setKeysInterp(mode: Interp): void {
   editPickedKeys((clip, path, indices, list) => putList(clip, path, setInterp(list, indices, mode)));
 }
 
-/** Gives the stretch after each picked keyframe a shape. */
+/** Shapes the curve after each picked keyframe. */
 export function applyCurve(curve: CurveShape): void {
   editPickedKeys((clip, path, indices, list) => {
     const shaped = indices.toSorted((a, b) => a - b).reduce((keys, index) => withCurve(keys, index, curve), list);
@@ -175,7 +178,7 @@ export function setKeyHandle(clipId: string, path: string, index: number, side: 
   editWhole(clipId, (clip) => putList(clip, path, withHandle(listOf(clip, path) ?? [], index, side, h)));
 }
 
-/** Moves one keyframe to a value, and to a timeline time between its neighbours; gives its new name. */
+/** Moves one keyframe to a value, and to a timeline time between its neighbours; returns its new name. */
 export function setKeyPoint(clipId: string, path: string, index: number, v: number, tl?: number): KeyRef | null {
   const { project } = get();
   const clip = project.clips[clipId];
@@ -260,7 +263,7 @@ export function deleteSmart(): void {
   else deleteSelection();
 }
 
-/** Keeps the curve of the first picked keyframe that has one; false when none has. */
+/** Saves the curve of the first picked keyframe that has one; false when none has. */
 export function saveMyCurve(name: string): boolean {
   const { keySel, project, myCurves, lang } = get();
   const clip = keySel && project.clips[keySel.clipId];

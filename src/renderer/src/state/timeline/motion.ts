@@ -1,4 +1,7 @@
-/** How a clip moves and how fast it runs: speed ramps, ready motions, loops, shake, and in and out animations. */
+/**
+ * How a clip moves: speed ramps, ready motions, loops, shake, and in and out animations. Constant speed is in
+ * `speed.ts`.
+ */
 
 import { partsEditedTogether } from '#shared/layers/whole.ts';
 import type { AnimSlot } from '#shared/motion/anims.ts';
@@ -11,7 +14,10 @@ import { get } from '../core.ts';
 import { editClip, editWhole } from './clips.ts';
 import { changeClipSpeed, setSpeed } from './speed.ts';
 
-/** Gives a clip a speed ramp, or none. The footage stays; the clip's length follows, and later clips with it. */
+/**
+ * Sets or removes a clip's speed ramp. It plays the same footage, so its length changes, and later clips move with its
+ * end.
+ */
 export function setRamp(id: string, points: readonly RampPoint[] | null): void {
   const { clips, assets, fps } = get().project;
   const clip = clips[id];
@@ -31,7 +37,7 @@ export function applyMotionPreset(clipId: string, presetId: string, strength: St
   });
 }
 
-/** A loop or shake of null is taken away. */
+/** Changes the loop and shake of a clip; null removes one. */
 export function setClipMotion(
   id: string,
   patch: { [K in keyof ClipMotion]: ClipMotion[K] | null },
@@ -48,7 +54,10 @@ export function setClipMotion(
   );
 }
 
-/** The part on which a clip has an animation: what a cut has left in parts comes in with the first and leaves with the last. */
+/**
+ * The part of a clip that has its in or out animation: when a cut has left several parts, the first comes in and the
+ * last goes out.
+ */
 export function animatedPart(project: Project, clip: Clip, which: 'in' | 'out'): Clip {
   return partsEditedTogether(project, clip).at(which === 'in' ? 0 : -1) ?? clip;
 }

@@ -1,4 +1,7 @@
-/** What a property of a clip shows at the playhead, and changing it there: by a keyframe where it has some. */
+/**
+ * The value that a property of a clip has at the playhead, and changing it there: with a keyframe if the property has
+ * some.
+ */
 
 import { hex } from '#shared/color/rgb.ts';
 import { keyedMask } from '#shared/layers/mask.ts';
@@ -31,7 +34,7 @@ export function seenTime({ start, duration }: Clip, playhead: number): number {
   return clamp(playhead, start, start + duration);
 }
 
-/** The source time that a clip shows there. */
+/** The playhead on the clip's own clock, on which its keyframes are timed. */
 export function playheadKeyTime(clip: Clip): number {
   return keyTime(clip, seenTime(clip, get().playhead));
 }
@@ -73,10 +76,13 @@ function plainValue(clip: Clip, path: string): number {
   return EXTRA[path]?.get(clip) ?? 0;
 }
 
-/** What changes in proportion, since nothing is left of it at 0. The others change by as much. */
+/** These change in proportion, since nothing can be made of a 0. The others change by an amount. */
 const SIZES = ['scale', 'scaleW', 'opacity', 'volume', 'text.size', 'text.stroke'];
 
-/** What a setting is for whoever sees no playhead: its plain value, as near to it as its keyframes come. */
+/**
+ * The value of a property for somebody who sees no playhead, such as a model: the plain value, kept within the range of
+ * its keyframes.
+ */
 export function settingOf(clip: Clip, path: string): number {
   const plain = plainValue(clip, path);
   const list = path === 'volume' ? drawnVolume(clip) : listOf(clip, path);
@@ -97,7 +103,9 @@ function withSetting(clip: Clip, path: string, list: Keyframe[], to: number): Ke
 
 let isThroughout = false;
 
-/** Runs changes of somebody who sees no playhead: keyframes change all together, and keep what they make of the clip. */
+/**
+ * Runs changes for somebody who sees no playhead: all keyframes of a property change together, and keep their movement.
+ */
 export function changeThroughout<Result>(work: () => Result): Result {
   isThroughout = true;
   try {
@@ -107,14 +115,14 @@ export function changeThroughout<Result>(work: () => Result): Result {
   }
 }
 
-/** What a change begins from: the value at the playhead, or that of all the clip. */
+/** The value from which a change begins: that at the playhead, or within `changeThroughout` that of the whole clip. */
 export function seenValue(clip: Clip, path: string): number {
   return isThroughout ? settingOf(clip, path) : propNow(clip, path, seenTime(clip, get().playhead));
 }
 
 /**
- * Gives a keyed property a value at the playhead. False where the plain value is to be set: without keyframes, and where
- * all of them have changed with it.
+ * Sets a property at the playhead with a keyframe. False when the caller has to set the plain value too: if there are
+ * no keyframes, and within `changeThroughout`, where all of them have been changed.
  */
 export function keyAtPlayhead(clip: Clip, path: string, v: number): boolean {
   const list = listOf(clip, path);
@@ -156,8 +164,8 @@ export function setVolume(id: string, v: number, history = true): void {
 }
 
 /**
- * Splits a change to one of a clip's records: what has keyframes gets one at the playhead, and the rest comes back to be
- * set plainly.
+ * Writes keyframes at the playhead for the fields of a patch that have keyframes. Returns the other fields, to be set
+ * plainly.
  */
 export function keyedPatch<T extends object>(clip: Clip, group: ExtraGroup, patch: T): Partial<T> {
   const rest: Partial<T> = { ...patch };
@@ -170,7 +178,7 @@ export function keyedPatch<T extends object>(clip: Clip, group: ExtraGroup, patc
   return rest;
 }
 
-/** Width and height scale together, or the width gets a scale of its own. */
+/** Whether width and height scale together. If not, the width gets a scale of its own. */
 export function setUniformScale(id: string, on: boolean): void {
   const { playhead } = get();
   editWhole(id, (clip) => {

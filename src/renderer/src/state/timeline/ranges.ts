@@ -1,4 +1,4 @@
-/** The In and Out marks, the markers, and taking stretches of time out of every track at once. */
+/** The In and Out marks, the markers, and cutting stretches of time out of every track at once. */
 
 import { snapToFrame } from '#shared/numbers.ts';
 import { projectDuration } from '#shared/project.ts';
@@ -8,7 +8,7 @@ import { get, set } from '../core.ts';
 import { edit } from '../history.ts';
 import { seek } from '../playhead.ts';
 import { deselectRemoved } from './clips.ts';
-import { clipsAtPlayhead } from './nudging.ts';
+import { clipsAtPlayhead } from './selection.ts';
 
 type Side = 'in' | 'out';
 

@@ -1,4 +1,7 @@
-/** The speed of clips. What follows on the track moves with a clip's end, and sound that was taken out of a video keeps step. */
+/**
+ * The speed of clips. Later clips on the track move with a clip's end, and its detached sound stays in sync. Speed
+ * ramps are set in `motion.ts`.
+ */
 
 import { secondAt, timeOfSecond } from '#shared/motion/ramp.ts';
 import { hasSpeed, withSpeed } from '#shared/motion/speed.ts';
@@ -9,7 +12,7 @@ import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { movedAfter, rippleClips } from './clips.ts';
 
-/** A sound that was taken out of a video at the speed that this has now; as it is where it also belongs to other parts. */
+/** The detached sound of a video at the video's new speed. It stays as it is if it also belongs to other parts. */
 function atSpeedOf(sound: Clip, video: Clip, changed: Clip): Clip {
   const frame = 1 / get().project.fps;
   const end = clipEnd(video);
@@ -19,12 +22,15 @@ function atSpeedOf(sound: Clip, video: Clip, changed: Clip): Clip {
   const { footage, ...kept } = sound;
   const start = timeOf(sound.start);
   const duration = timeOf(clipEnd(sound)) - start;
-  // Along a ramp a part has a speed of its own.
+  // With a speed ramp, every part has a speed of its own.
   const faster = changed.ramp?.length ? sound.duration / duration : changed.speed / video.speed;
   return duration > 0 ? { ...kept, start, duration, speed: sound.speed * faster } : sound;
 }
 
-/** Puts a clip at another speed in place of itself, with its sound; the clips after it on its track move with its end. */
+/**
+ * Replaces a clip by `changed`, which is the same one at another speed. Its detached sound changes with it, and later
+ * clips on its track move with its end.
+ */
 export function changeClipSpeed(clip: Clip, changed: Clip): void {
   if (!allFinite(changed, clip)) return;
   const { clips, fps } = get().project;
@@ -37,7 +43,7 @@ export function changeClipSpeed(clip: Clip, changed: Clip): void {
   rippleClips(changes, movedAfter(clip, changed.duration - clip.duration));
 }
 
-/** Constant speed; the clips after it on its track move with its end. */
+/** Sets a constant speed; later clips on the track move with the clip's end. */
 export function setSpeed(id: string, speed: number): void {
   const { clips, assets, fps } = get().project;
   const clip = clips[id];

@@ -42,7 +42,7 @@ export type StaggerOptions = {
 
 export type StaggerResult = { ok: true; count: number } | { ok: false; reason: 'few' | 'sameTrack' | 'noKeys' };
 
-/** The clips in the order in which they start. A sound follows the video that it was taken out of. */
+/** The clips in the order in which they are to start. Detached sounds follow their videos. */
 export function staggerOrder(ids: readonly string[], order: StaggerOrder, seed = 1): Clip[] {
   const { clips, tracks } = get().project;
   const row = ({ trackId }: Clip) =>
@@ -76,7 +76,7 @@ export function motionOf(clip: Clip): MotionPattern {
   return pattern;
 }
 
-/** Puts each clip at its new start. What lies there makes way, and sounds go with their clips. */
+/** Moves each clip to its new start. Clips in the way are cut, and sounds move with their clips. */
 function moveClips(moved: readonly Clip[]): StaggerResult {
   const overlap = moved.some((a, i) =>
     moved.slice(i + 1).some((b) => {
@@ -100,7 +100,7 @@ function moveClips(moved: readonly Clip[]): StaggerResult {
   return { ok: true, count: moved.length };
 }
 
-/** Keyframes at their moments of a clip. Of those that have come together, the last holds. */
+/** Keyframes of a clip at these moments. Of those on one frame, the last counts. */
 function keyframesAt(clip: Clip, keys: readonly Moment[], fps: number): Keyframe[] {
   return keys.reduce<Keyframe[]>(
     (list, { at, ...key }) => withKey(list, { ...key, t: secondAt(clip, clip.start + at) }, fps),
@@ -108,7 +108,7 @@ function keyframesAt(clip: Clip, keys: readonly Moment[], fps: number): Keyframe
   );
 }
 
-/** The first clip's keyframes for another clip, which comes to rest where it stands, and by its end. */
+/** The first clip's keyframes for another clip, whose motion ends at its own place, and by its own end. */
 function copiedMotion({ transform, duration }: Clip, prop: KeyProp, keys: readonly Moment[], delay: number): Moment[] {
   const rest = keys.at(-1)!.v;
   const own = transform[prop] ?? rest;
@@ -117,7 +117,9 @@ function copiedMotion({ transform, duration }: Clip, prop: KeyProp, keys: readon
   return keys.map((key) => ({ ...key, at: Math.min(key.at + delay, duration), v: value(key.v) }));
 }
 
-/** What is seen of a motion stays within its clip; what a cut has left beyond that stays there. */
+/**
+ * The keyframes of a clip after a delay. They stay within the clip, except those that a cut has left beyond its end.
+ */
 function delayedMotion(clip: Clip, keys: readonly Keyframe[], delay: number): Moment[] {
   return momentsOf(clip, keys).map((key) => ({
     ...key,
@@ -146,7 +148,7 @@ function delayKeys(clips: Clip[], step: number, copyFirst: boolean): StaggerResu
   return { ok: true, count: clips.length };
 }
 
-/** Staggers clips as one undo step; those on locked tracks stay. Nothing changes when it fails. */
+/** Starts clips one after another, as one undo step; those on locked tracks stay. Nothing changes when it fails. */
 export function staggerClips(
   ids: readonly string[],
   { step, order, what, copyFirst = false, seed }: StaggerOptions,

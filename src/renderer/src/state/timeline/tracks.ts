@@ -1,4 +1,4 @@
-/** Tracks: their switches, their gaps, and putting media items on them. */
+/** Tracks: their switches, closing their gaps, and putting media items on them. */
 
 import { listClips } from '#shared/motion/clipTime.ts';
 import { allFinite, clamp, snapToFrame } from '#shared/numbers.ts';
@@ -47,7 +47,10 @@ export function toggleTrack(trackId: string, key: 'muted' | 'hidden' | 'locked')
   });
 }
 
-/** The gap around a time, when it can be closed: what belongs to a clip stays with it, and so keeps the gap before it. */
+/**
+ * The gap around a time, if it can be closed. A clip that belongs to another one stays with it, and so does the gap
+ * before it.
+ */
 export function gapToClose(trackId: string, time: number): Span | null {
   const { project } = get();
   const gap = gapAt(project, trackId, time);
@@ -66,7 +69,7 @@ export function closeGapAt(trackId: string, time: number): boolean {
   return true;
 }
 
-/** Closes every gap between the clips of a track; gives how many clips moved. */
+/** Closes every gap between the clips of a track; returns how many clips have moved. */
 export function closeGaps(trackId: string): number {
   const { project } = get();
   const belongs = belongsToOther(project.clips);
@@ -121,7 +124,7 @@ function chooseTrack(draft: Project, asset: Asset, place: ClipPlace, duration: n
   return { track: soundTrackFor(draft, roomsOf(listClips(project.clips)), at, at + duration), time: at };
 }
 
-/** Puts a media item on the timeline; gives the new clip's id. */
+/** Puts a media item on the timeline; returns the new clip's id. */
 export function addAssetClip(assetId: string, place: ClipPlace = {}): string | null {
   const { project, playhead } = get();
   const asset = project.assets[assetId];

@@ -1,4 +1,4 @@
-/** Putting transitions on cuts, each with its sound. */
+/** Transitions on the cuts between clips, each with its sound. */
 
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
 import { TRANSITIONS, type TransitionId } from '#shared/motion/transitions.ts';
@@ -25,7 +25,7 @@ export function cutsOnTrack(project: Project, trackId: string): string[] {
     .map((clip) => clip.id);
 }
 
-/** Seconds of sound made for a transition. */
+/** The length of a transition's sound, in seconds. */
 export function soundLength(duration: number): number {
   return Math.round((duration + 0.4) * 100) / 100;
 }
@@ -48,7 +48,7 @@ export async function transitionSound(id: TransitionId, duration: number): Promi
   return assetId;
 }
 
-/** A transition's sound around its cut, on no track yet. */
+/** The sound clip of a transition, centred on its cut. It has no track yet. */
 function soundAtCut(cut: number, asset: Asset, duration: number, fps: number): Clip {
   const length = Math.min(asset.duration, soundLength(duration));
   const want = cut - length / 2;
@@ -66,7 +66,7 @@ function soundAtCut(cut: number, asset: Asset, duration: number, fps: number): C
   });
 }
 
-/** Puts a transition at the start of each clip, or takes theirs away; one undo step, sounds included. */
+/** Puts a transition at the start of each clip, or removes theirs; one undo step, sounds included. */
 export async function setTransitions(
   clipIds: string[],
   id: TransitionId | null,

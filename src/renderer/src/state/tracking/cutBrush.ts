@@ -8,7 +8,7 @@ type CutBrush = NonNullable<EditorState['cutBrush']>;
 
 const NEW_BRUSH = { mode: 'add', size: 0.06, soft: 0.4 } as const;
 
-/** Takes the brush up or changes it; null puts it down. */
+/** Starts or changes the brush; null ends it. */
 export function setCutBrush(patch: Partial<CutBrush> | null): void {
   if (!patch) {
     set({ cutBrush: null });
@@ -31,7 +31,7 @@ export function beginCutStroke(id: string, x: number, y: number): void {
   });
 }
 
-/** Goes on with the last stroke, without a step of its own: so it is undone whole. */
+/** Continues the last stroke, in the same undo step. */
 export function extendCutStroke(id: string, x: number, y: number): void {
   editClip(id, ({ cutFix }) => cutFix?.at(-1)?.points.push([x, y]), false);
 }

@@ -1,4 +1,4 @@
-/** Keeping a face or a thing of a video in place, and its shaky camera still. */
+/** Locking a video onto a face or an object, which then stays in place, and stabilising a shaky camera. */
 
 import type { Clip } from '#shared/project.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
@@ -10,12 +10,12 @@ import { editClip } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/editRecord.ts';
 import { boxSpecAt, faceSpecAt, hasFootage, type NoFootage, type SubjectBox } from './subject.ts';
 
-/** What `drawingBox` is while a box is drawn around what a video is to be locked onto. */
+/** The value of `drawingBox` while the user draws a box around what a video is to be locked onto. */
 export function lockingBox(clipId: string): string {
   return `lock:${clipId}`;
 }
 
-/** Holds on to what `subject` picks in the clip's footage at the playhead. Another lock's settings are kept. */
+/** Locks a clip onto what `subject` picks in its footage at the playhead. The settings of an earlier lock stay. */
 export function lockOn(clipId: string, subject: (clip: Clip) => TrackSpec): NoFootage | null {
   const { project, playhead } = get();
   const clip = project.clips[clipId];
@@ -29,7 +29,7 @@ export function lockOn(clipId: string, subject: (clip: Clip) => TrackSpec): NoFo
   return null;
 }
 
-/** Holds the face nearest to the frame's middle. */
+/** Locks a clip onto the face nearest to the frame's middle. */
 export function lockFace(clipId: string): NoFootage | null {
   return lockOn(clipId, (clip) => faceSpecAt(clip, { x: 0, y: 0 }));
 }

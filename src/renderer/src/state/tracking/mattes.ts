@@ -1,4 +1,6 @@
-/** Which subject a clip is cut out by, and a colour node limited to. */
+/**
+ * Cutting a clip out by a subject, and limiting a colour node to one. `jobs/tracking/mattes.ts` gets the mattes made.
+ */
 
 import { isFootage } from '#shared/layers/kind.ts';
 import { type Cutout, type MatteKind, type MatteUse, newMatte } from '#shared/tracking/mattes.ts';
@@ -9,7 +11,7 @@ import { changeRecord } from '../timeline/editRecord.ts';
 
 const PICTURE_MATTES: readonly MatteKind[] = ['flat', 'auto'];
 
-/** Another matte, whose edge stays as it was set. */
+/** A matte of another kind, with the same edge. */
 function otherMatte(matte: MatteUse | null | undefined, kind: MatteKind, point?: MatteUse['point']): MatteUse {
   const { shrink = 0, feather = 0 } = matte ?? {};
   return { ...newMatte(kind, point), shrink, feather };
@@ -25,7 +27,7 @@ export function setCutout(id: string, kind: MatteKind | null, point?: MatteUse['
   set({ pickingObject: null });
 }
 
-/** Sliders call it all along their way, so it makes no undo step unless asked. */
+/** Changes a cut-out. Sliders call it while they move, so it makes no undo step unless asked. */
 export function updateCutout(id: string, patch: Partial<Cutout>, history = false): void {
   editClip(id, (clip) => changeRecord(clip, 'cutout', patch), history);
 }
@@ -36,7 +38,7 @@ type LayerMatte = {
   invert?: boolean;
 };
 
-/** Limits a colour node to a subject; null lets it go. `targetId` is a clip's, or the whole video's. */
+/** Limits a colour node to a subject; null removes the limit. `targetId` is a clip's, or the whole video's. */
 export function setLayerMatte(
   targetId: string,
   layerId: string,

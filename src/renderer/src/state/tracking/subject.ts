@@ -11,7 +11,7 @@ import { get } from '../core.ts';
 /** Why nothing can be tracked: there is no video to do it in. */
 export type NoFootage = 'no-footage';
 
-/** Its place is its centre's. On the frame it is in project pixels, from the frame's centre. */
+/** A box with the place of its centre. On the frame, it is in project pixels from the frame's centre. */
 export type SubjectBox = Point & { w: number; h: number };
 
 /** A video file's clip; others have no footage to track. */
@@ -36,7 +36,7 @@ function placeOf({ x, y }: Point, t: number): Point & { t: number } {
   return { x: clamp(x, 0, 1), y: clamp(y, 0, 1), t };
 }
 
-/** Where the face of a clip is looked for at timeline time `t`: under the frame's middle, in shares of the picture. */
+/** Where a clip's face is looked for at timeline time `t`: at the frame's middle, in shares of the picture. */
 export function middleFace(footage: Clip, t: number): Point & { t: number } {
   return placeOf(toPicture(get().project, footage, 0, 0, t), keyTime(footage, t));
 }

@@ -4,6 +4,7 @@ import { withClips } from '#shared/motion/clipTime.ts';
 import type { Project } from '#shared/project.ts';
 import * as store from './store.ts';
 import { asset, projectWith } from './testing.ts';
+import { openForTest } from './testTimeline.ts';
 
 const { edit, get, set } = store;
 
@@ -14,11 +15,12 @@ function rename(name: string, history = true): void {
 }
 
 beforeEach(() => {
-  const project = projectWith([
-    { id: 'a', start: 0, duration: 2 },
-    { id: 'b', start: 4, duration: 2 },
-  ]);
-  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0, playRate: 1 });
+  openForTest(
+    projectWith([
+      { id: 'a', start: 0, duration: 2 },
+      { id: 'b', start: 4, duration: 2 },
+    ]),
+  );
 });
 
 describe('undo', () => {
@@ -186,60 +188,4 @@ describe('a press', () => {
     store.undo();
     expect(get().project).toMatchObject({ seqId: first, name: 'pressed' });
   });
-});
-
-describe('transport', () => {
-  it('speeds up and slows down by the L and J keys', () => {
-    const rates = ['l', 'l', 'l', 'l', 'l', 'j', 'j', 'j', 'j'].map((key) => {
-      store.shuttle(key);
-      return get().playing ? get().playRate : 0;
-    });
-    expect(rates).toEqual([1, 2, 4, 8, 8, 4, 2, 1, 0]);
-  });
-
-  it('starts over at the end, seeks to frames, and stays during a recording', () => {
-    set({ playhead: 6 });
-    store.togglePlay();
-    expect(get().playhead).toBe(0);
-    store.seek(2.51);
-    store.seek(Number.NaN);
-    store.setPlayhead(Number.NaN);
-    expect(get().playhead).toBe(2.5);
-    set({ recPhase: 'live' });
-    store.seek(1);
-    expect(get().playhead).toBe(2.5);
-    set({ recPhase: 'idle' });
-  });
-
-  it('zooms out far enough to see a sequence of hours', () => {
-    store.setZoom(1);
-    expect(get().pps).toBe(4);
-    set({ project: projectWith([{ id: 'lecture', start: 0, duration: 10_800 }]) });
-    store.setZoom(0.1);
-    expect(get().pps).toBe(0.1);
-  });
-
-  it('goes from cut to cut, past the one under the playhead', () => {
-    const visited = [1, 1, 1, 1, -1].map((dir) => {
-      store.gotoCut(dir);
-      return get().playhead;
-    });
-    expect(visited).toEqual([2, 4, 6, 6, 4]);
-    store.openSequence(store.newSequence());
-    set({ playhead: 5 });
-    store.gotoCut(-1);
-    expect(get().playhead).toBe(0);
-  });
-});
-
-it('calls sequences without a name of their own by the language of the interface', () => {
-  set({ lang: 'ar', project: projectWith([]) });
-  store.newSequence({ name: 'Teaser' });
-  store.newSequence();
-  store.setLang('en');
-  const { project } = get();
-  const names = [project.seqName, ...Object.values(project.sequences).map(({ name }) => name)];
-  expect(names.sort()).toEqual(['Sequence 01', 'Sequence 03', 'Teaser']);
-  store.setLang('ar');
-  expect(get().project.seqName).toBe('سيكونس 03');
 });

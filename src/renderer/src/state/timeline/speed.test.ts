@@ -1,0 +1,26 @@
+import '../testing.ts';
+import { beforeEach, expect, it } from 'vitest';
+import * as store from '../store.ts';
+import { asset, projectWith } from '../testing.ts';
+import { type EditCase, expectEdit, openForTest, openThreeClips, trackLayout } from '../testTimeline.ts';
+
+beforeEach(openThreeClips);
+
+it.each<EditCase>([
+  ['speed pulls later clips along', () => store.setSpeed('a', 2), '0-2@0 2-6@0 8-10@0'],
+  ['speed has limits', () => store.setSpeed('c', 0.01), '0-4@0 4-8@0 10-30@0'],
+])('%s', (_, act, expected) => expectEdit(act, expected));
+
+it.each<[string, () => void, string]>([
+  ['goes at the speed of its part of the video', () => store.splitAtPlayhead(true, 24), '20-22@0 22-28@4'],
+  ['stays whole where only the video was split', () => store.splitAtPlayhead(false, 24, 'film'), '20-30@0'],
+])('a sound that was taken out %s, and is never heard twice', (_, split, sounds) => {
+  const project = projectWith([{ id: 'film', start: 20, duration: 10, assetId: 'film' }]);
+  project.assets.film = asset({ id: 'film' });
+  openForTest(project);
+  store.select(['film']);
+  store.toggleDetachAudio();
+  split();
+  store.setSpeed('film', 2);
+  expect([trackLayout(), trackLayout(1)]).toEqual(['20-22@0 22-28@4', sounds]);
+});
