@@ -3,6 +3,10 @@
 export type Size = { width: number; height: number };
 export type Point = { x: number; y: number };
 
+export function shorterSide({ width, height }: Size): number {
+  return Math.min(width, height);
+}
+
 /** A point turned clockwise about the origin. */
 export function rotatePoint({ x, y }: Point, degrees: number): Point {
   const angle = (degrees * Math.PI) / 180;

@@ -1,11 +1,12 @@
 /** Exporting the film. `../film.ts` answers calls that are repeated. */
 
 import type { ExportProblem } from '#shared/exportFailure.ts';
+import { shorterSide } from '#shared/geometry.ts';
 import { clamp } from '#shared/numbers.ts';
 import { type Project, projectDuration } from '#shared/project.ts';
 import { type ExportProgress, type ExportSettings, runExport } from '#window/jobs/export.ts';
 import { missingFiles } from '#window/jobs/exportChecks.ts';
-import { ENDINGS, planExport, shortSide } from '#window/jobs/exportPlan.ts';
+import { ENDINGS, planExport } from '#window/jobs/exportPlan.ts';
 import { isHelperBusy } from '#window/jobs/tracking/helperJobs.ts';
 import { checkFiles } from '#window/state/store.ts';
 import { filmFor, useFilm } from '../film.ts';
@@ -36,7 +37,7 @@ const ADVICE: Partial<Record<ExportProblem | 'cancelled', string>> = {
 function settingsFor(film: Project, path: string, args: Args): ExportSettings {
   const duration = projectDuration(film) || fail('the timeline is empty');
   const { format, height: wanted } = args;
-  const short = shortSide(film);
+  const short = shorterSide(film);
   const size = has(wanted) ? clamp(wanted, short * SIZE_LIMITS.least, short * SIZE_LIMITS.most) : short;
   const clearCodec = CLEAR.find((codec) => codec === format);
   const clear = { clear: clearCodec !== undefined, clearCodec: clearCodec ?? 'png' };

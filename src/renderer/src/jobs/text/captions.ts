@@ -3,7 +3,7 @@
  * `state/text/captions.ts`.
  */
 
-import type { Size } from '#shared/geometry.ts';
+import { type Size, shorterSide } from '#shared/geometry.ts';
 import { type Clip, DEFAULT_TRANSFORM, type Transform } from '#shared/project.ts';
 import type { CaptionWord } from '#shared/text/caption.ts';
 import { captionTemplate, defaultCaption } from '#shared/text/captionTemplates.ts';
@@ -14,7 +14,7 @@ import { defaultCaptionFont, heroFontFor } from '#window/engine/fonts.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { get } from '#window/state/core.ts';
 import type { CaptionPreset } from '#window/state/fields/text.ts';
-import { lookFromPreset, shorterSide } from '#window/state/text/captions.ts';
+import { lookFromPreset } from '#window/state/text/captions.ts';
 import { addOverlay, spanOfPicked } from '#window/state/text/texts.ts';
 import { editClip } from '#window/state/timeline/clips.ts';
 

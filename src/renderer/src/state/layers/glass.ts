@@ -1,5 +1,6 @@
 /** Glass panels: adding them, their looks and their logos. */
 
+import { shorterSide } from '#shared/geometry.ts';
 import { DEFAULT_GLASS, DEFAULT_LOGO, type Glass, type GlassLogo } from '#shared/layers/glass.ts';
 import { type GlassPreset, glassPreset } from '#shared/layers/glassPresets.ts';
 import { type Clip, DEFAULT_TRANSFORM, type SequenceFields } from '#shared/project.ts';
@@ -39,7 +40,7 @@ export function putGlassPreset(clip: Pick<Clip, 'glass' | 'text'>, frame: Frame,
 
 /** A heart is as wide as it is high, whatever the frame's shape. */
 function sizeIn({ width, height }: Frame, { side }: GlassPreset): Partial<Glass> {
-  const pixels = (side ?? 0) * Math.min(width, height);
+  const pixels = (side ?? 0) * shorterSide({ width, height });
   return pixels > 0 ? { w: pixels / width, h: pixels / height } : {};
 }
 

@@ -1,5 +1,6 @@
 /** Motion-graphics pieces: adding them where their kind belongs in the frame, and changing them. */
 
+import { shorterSide } from '#shared/geometry.ts';
 import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
 import { clamp } from '#shared/numbers.ts';
 import { uiItems, uiSpec } from '#shared/pieces/kinds.ts';
@@ -40,7 +41,7 @@ export function addUiPieceClip(kind: PieceKind, patch: Partial<UiPiece> = {}): s
 
 function piecePlace(kind: PieceKind, { width, height }: SequenceFields): { y: number; scale: number } {
   const { h, y, enter } = uiSpec(kind);
-  const card = enter === 'full' ? 0 : h * Math.min(width, height);
+  const card = enter === 'full' ? 0 : h * shorterSide({ width, height });
   const scale = card > height ? (FITTED * height) / card : 1;
   const room = Math.max(0, (FITTED * height - card * scale) / 2);
   return { y: Math.round(clamp(y * height, -room, room)), scale };

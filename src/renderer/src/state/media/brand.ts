@@ -2,6 +2,7 @@
 
 import { nanoid } from 'nanoid';
 import { create } from 'zustand';
+import { shorterSide } from '#shared/geometry.ts';
 import { fitSize } from '#shared/motion/clipTime.ts';
 import { type Clip, type Project, projectDuration, type Transform } from '#shared/project.ts';
 import { all, amount, colour, idOrName, list, oneOf, orNull, record, text, uniqueList } from '#shared/shape.ts';
@@ -143,7 +144,7 @@ function logoPlace(frame: Project, { assetId = '' }: Clip, kit: BrandKit): Pick<
   const asset = frame.assets[assetId];
   const base = fitSize(frame, asset?.width, asset?.height);
   const scale = (kit.logoSize * frame.width) / base.width;
-  const margin = kit.logoMargin * Math.min(frame.width, frame.height);
+  const margin = kit.logoMargin * shorterSide(frame);
   const away = (side: number, size: number) => side / 2 - margin - (size * scale) / 2;
   const [down, across] = kit.corner;
   return {

@@ -4,8 +4,9 @@
  */
 
 import { nanoid } from 'nanoid';
+import { shorterSide } from '#shared/geometry.ts';
 import { clamp } from '#shared/numbers.ts';
-import type { Clip, Project } from '#shared/project.ts';
+import type { Clip } from '#shared/project.ts';
 import { type Caption, type CaptionWord, captionSpan, captionText } from '#shared/text/caption.ts';
 import { captionTemplate } from '#shared/text/captionTemplates.ts';
 import { retime } from '#shared/text/wordTimes.ts';
@@ -16,10 +17,6 @@ import { retype } from '../speech/corrections.ts';
 import { editClip } from '../timeline/clips.ts';
 
 const SMALLEST_SIZE = 12;
-
-export function shorterSide({ width, height }: Pick<Project, 'width' | 'height'>): number {
-  return Math.min(width, height);
-}
 
 function editCaption(id: string, change: (caption: Caption, clip: Clip) => void, history = true): void {
   editClip(id, (clip) => clip.caption && change(clip.caption, clip), history);
