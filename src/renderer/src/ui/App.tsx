@@ -27,9 +27,9 @@ const ColourSwatches = lazyPart((parts) => parts.ColourSwatches);
 
 function useWindowEvents(): void {
   useEffect(() => {
-    const heard = new AbortController();
-    const { signal } = heard;
-    // A file dropped where nothing takes it must not make the window go to that file.
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    // Otherwise the browser would open a file that is dropped where nothing takes it.
     const refuse = (event: DragEvent) => {
       if (event.defaultPrevented) return;
       event.preventDefault();
@@ -48,7 +48,7 @@ function useWindowEvents(): void {
     const stopMenu = api.onMenu(onMenu);
     const stopDoor = startDoor();
     return () => {
-      heard.abort();
+      listeners.abort();
       stopMenu();
       stopDoor();
     };
@@ -56,7 +56,7 @@ function useWindowEvents(): void {
 
   const lang = useStore((state) => state.lang);
   useEffect(() => {
-    // Even the same one would have the whole window's style worked out anew.
+    // Setting the attribute makes the browser restyle the whole window, even when the value stays the same.
     if (document.documentElement.lang !== lang) document.documentElement.lang = lang;
   }, [lang]);
 }
@@ -96,7 +96,7 @@ function Pane({ id, children }: { id: PaneId; children: ReactNode }) {
   );
 }
 
-// Made once, so that resizing the panes draws nothing in them again.
+// Made once: resizing the panes then doesn't draw their contents again.
 const topBar = (
   <Boundary>
     <TopBar />

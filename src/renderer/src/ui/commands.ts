@@ -12,7 +12,7 @@ import { timelineCommands } from './timeline/commands.ts';
 import { keyCommands } from './timeline/keys/commands.ts';
 import { viewerCommands } from './viewer/commands.ts';
 
-/** Under the headings of the list of shortcuts. */
+/** By the tabs of the shortcuts dialog. */
 export const GROUPS = {
   timeline: { ...timelineCommands, ...keyCommands },
   player: viewerCommands,
@@ -45,7 +45,7 @@ export function runCommand(id: CommandId): void {
   if (isPossible(command)) command.run();
 }
 
-/** Runs what is bound to a key; true when something is. */
+/** Runs the command of a key; returns whether the key has one. */
 export function runShortcut(event: KeyPress & Pick<KeyboardEvent, 'repeat'>): boolean {
   const command = commandOn(comboOf(event));
   if (!command) return false;

@@ -1,4 +1,7 @@
-/** The parts of the window that aren’t seen at its start; `parts/later.tsx` puts each in its place. */
+/**
+ * The parts of the window that aren’t seen at its start. Their code is one file of its own, which is loaded after that;
+ * `parts/panels/lazyPart.tsx` puts each part in its place.
+ */
 
 export { ChatPanel } from './assistant/ChatPanel.tsx';
 export { DoorDialog } from './assistant/DoorDialog.tsx';

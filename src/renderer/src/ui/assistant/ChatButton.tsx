@@ -1,4 +1,4 @@
-/** Opens and closes the chat, and shows from afar that a question runs. */
+/** The top bar's button that opens and closes the chat, and shows while a question is being answered. */
 
 import { LoaderCircle, MessageCircle } from 'lucide-react';
 import { useChat } from '#window/assistant/chat.ts';

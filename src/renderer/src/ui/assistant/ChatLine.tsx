@@ -19,7 +19,7 @@ const PROBLEMS = new Map<string, TextKey>([
   ['no words', 'chatNoWords'],
 ]);
 
-/** What was done until then is done. */
+/** Not shown as failures: what was done before stays done. */
 const HARMLESS = ['stopped', 'no words'];
 
 export function ChatLine({ item }: { item: ChatItem }) {
@@ -56,7 +56,7 @@ export function ChatLine({ item }: { item: ChatItem }) {
   );
 }
 
-/** Each line reads the way of most of its words: Arabic ones can begin with the name of a file. */
+/** Each line has the direction of most of its words: an Arabic one can begin with the name of a file. */
 function Words({ text }: { text: string }) {
   const isRtl = (words: string) => readsFromRight(splitWords(words).map((word) => ({ text: word })));
   return text.split('\n').map((line, i) => (
@@ -84,7 +84,7 @@ function Step({ text, ok, tool, picture }: Extract<ChatItem, { kind: 'step' }>) 
   );
 }
 
-/** Those that were asked and didn't answer. */
+/** The models that were asked and didn't answer, with the reasons. */
 function FailedEntries({ tried }: { tried: TriedEntry[] }) {
   const lang = useStore((state) => state.lang);
   return (
@@ -98,7 +98,7 @@ function FailedEntries({ tried }: { tried: TriedEntry[] }) {
   );
 }
 
-/** As the entry is called now; by its label of then when it is gone. */
+/** The entry's present name, or the label that it had then if it has been removed. */
 function EntryName({ id, label }: { id: string; label: string }) {
   const lang = useStore((state) => state.lang);
   const entry = useModels(({ settings }) => settings?.entries.find((one) => one.id === id));

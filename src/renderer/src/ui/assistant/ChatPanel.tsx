@@ -21,7 +21,7 @@ export function ChatPanel() {
   const behind = useDialogOpen();
   const view = useChat((chat) => chat.view);
   const busy = useChat((chat) => chat.busy);
-  /** Stays while the person looks at the keys. */
+  /** Kept here, so that it is still there after a look at the keys. */
   const [typed, setTyped] = useState('');
   useFocusReturn();
   useCopying();
@@ -51,22 +51,22 @@ export function ChatPanel() {
   );
 }
 
-/** Words that are marked here are copied, and not the picked clips, until something is pressed. */
+/** While text is selected here, the copy command copies it, and not the picked clips. */
 function useCopying(): void {
   useEffect(() => {
-    const heard = new AbortController();
-    const options = { signal: heard.signal, capture: true };
-    // A press on a clip would leave them marked.
+    const listeners = new AbortController();
+    const options = { signal: listeners.signal, capture: true };
+    // A press on a clip doesn't clear the text selection by itself.
     addEventListener('pointerdown', (event) => event.shiftKey || getSelection()?.empty(), options);
     const copy = (event: KeyboardEvent) => {
       if (comboOf(event) === 'mod+KeyC' && getSelection()?.type === 'Range') event.stopImmediatePropagation();
     };
     addEventListener('keydown', copy, options);
-    return () => heard.abort();
+    return () => listeners.abort();
   }, []);
 }
 
-/** What is typed here is none of the editor's business. */
+/** Keeps what is typed here from running the editor's commands. */
 function keepTyping(event: ReactKeyboardEvent): void {
   const field = event.target;
   if (!(field instanceof HTMLElement) || !field.matches('textarea, select, input:not([type="checkbox"])')) return;

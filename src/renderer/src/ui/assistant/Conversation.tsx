@@ -17,7 +17,7 @@ export function Conversation({ typed, onType }: Typing) {
   const busy = useChat((chat) => chat.busy);
   const box = useRef<HTMLTextAreaElement>(null);
   useEffect(() => box.current?.focus(), []);
-  /** Whatever was pressed, what is typed next is for the box. */
+  /** Sets the text of the box and focuses it again, whichever button was pressed. */
   const goOn = useCallback(
     (text: string) => {
       onType(text);
@@ -47,7 +47,7 @@ export function Conversation({ typed, onType }: Typing) {
         <textarea
           ref={box}
           rows={2}
-          // Without words, it is the placeholder that has a direction.
+          // While the box is empty, its placeholder needs the interface's direction.
           dir={typed ? 'auto' : undefined}
           aria-label={t('chatPlaceholder')}
           placeholder={t('chatPlaceholder')}

@@ -1,4 +1,7 @@
-/** Leads to the door, and shows from afar whether it is open and somebody works through it. */
+/**
+ * The top bar's button for `DoorDialog`. It shows whether other AI applications may connect, and whether one is
+ * working.
+ */
 
 import { Bot } from 'lucide-react';
 import { useDoor } from '#window/assistant/door.ts';

@@ -1,4 +1,7 @@
-/** Where the person opens the door to other AI applications, links them, and sees what they did. */
+/**
+ * The "door" lets other AI applications control the editor. This dialog opens and shuts it, links applications, and
+ * lists what they did.
+ */
 
 import { Bot, Check, Copy, Link, X } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';

@@ -1,4 +1,4 @@
-/** The film that the assistant or another application has made, while it comes on: the person can stop it. */
+/** The progress of an export that the assistant or another application has started, with a button that stops it. */
 
 import { Square } from 'lucide-react';
 import { stopFilm, useFilm } from '#window/assistant/film.ts';

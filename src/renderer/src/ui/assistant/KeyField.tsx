@@ -1,4 +1,7 @@
-/** Takes a key and gives it to the host. A stored one never comes back here: its end alone tells which it is. */
+/**
+ * The field for an API key, which goes to the host. A stored key never comes back to the window: only its last
+ * characters are shown.
+ */
 
 import { Trash2 } from 'lucide-react';
 import { useState } from 'react';

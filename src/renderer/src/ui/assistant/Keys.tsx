@@ -13,7 +13,7 @@ import { Alert } from '../parts/panels/Alert.tsx';
 import { KeyField } from './KeyField.tsx';
 import css from './Keys.module.css';
 
-/** Waits for a change, and returns whether it was kept. */
+/** Waits for a change of the settings, and returns whether it was saved. */
 type Keep = (change: Promise<void>) => Promise<boolean>;
 
 export function Keys() {
@@ -143,13 +143,13 @@ function moveEntry(entries: AiEntry[], id: string, by: -1 | 1): AiEntry[] {
 
 type BoxProps = { label: string; value: string; placeholder?: string; onDone: (typed: string) => void };
 
-/** A text that counts once the box is left. */
+/** A text field whose value is used once the field is left. */
 function Box({ label, value, placeholder, onDone }: BoxProps) {
   return (
     <label className={css.row}>
       <span>{label}</span>
       <input
-        // What the host made of it shows at once.
+        // With a new key, the field shows the value that the host has stored.
         key={value}
         type="text"
         dir="ltr"

@@ -1,4 +1,4 @@
-/** What a call of a tool did, or why it failed: in English by the tool's own words, in Arabic by what such tools do. */
+/** One line on a tool's call: in English the tool's own words, in Arabic what the tool does in general. */
 
 import { aiTool } from '#shared/assistant/tools.ts';
 import { useT } from '#window/i18n/index.ts';

@@ -1,4 +1,4 @@
-/** The pane of what can be put into the film, with a tab for each sort. */
+/** The pane with everything that can be put into the film, with a tab for each kind. */
 
 import { Bookmark, Image, type LucideIcon, MessageSquareText, Music, Palette, Shapes, Type } from 'lucide-react';
 import { type ComponentType, useLayoutEffect, useRef } from 'react';
@@ -61,7 +61,7 @@ function Rail({ chosen }: { chosen: Tab }) {
   const button = useRef<HTMLButtonElement>(null);
   const shown = useRef(chosen);
   useLayoutEffect(() => {
-    // It can be chosen from elsewhere.
+    // Commands choose tabs too, which may be out of view.
     if (shown.current !== chosen) button.current?.scrollIntoView({ block: 'nearest' });
     shown.current = chosen;
   }, [chosen]);

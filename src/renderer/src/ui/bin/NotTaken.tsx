@@ -1,4 +1,7 @@
-/** Files that aren't in the media though they were imported, or are others by now, until that was read. */
+/**
+ * Notes on files that could not be opened, on names that lead to other files now, and on media that an undo removed.
+ * Each stays until it is closed.
+ */
 
 import { X } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
@@ -27,7 +30,7 @@ export function NotTaken() {
   );
 }
 
-/** Media that an undo took along. */
+/** Media that an undo removed. */
 function UndoneImports() {
   const t = useT();
   const future = useStore((state) => state.future);

@@ -8,8 +8,8 @@ type Dragged = DragEvent<HTMLElement>;
 type Takes = Record<string, (data: DataTransfer) => void>;
 
 /**
- * The handlers that make an element such a target. While a drop would reach it, `data-over` on it names the data's
- * type. Of targets inside one another the innermost takes the drop.
+ * Returns the handlers that make an element such a target. While something is dragged over it, its `data-over` holds
+ * the type of the data. Of nested targets, the innermost takes the drop.
  */
 export function dropTarget(takes: Takes) {
   const typeOf = ({ dataTransfer }: Dragged) => dataTransfer.types.find((type) => type in takes);

@@ -25,6 +25,7 @@ import { Button, IconButton } from '../parts/controls/Button.tsx';
 import { Check } from '../parts/controls/Check.tsx';
 import { Chips } from '../parts/controls/Chips.tsx';
 import { ColorField } from '../parts/controls/ColorField.tsx';
+import { percentText } from '../parts/controls/numbers.ts';
 import { PropSlider } from '../parts/controls/PropSlider.tsx';
 import { Slider } from '../parts/controls/Scrub.tsx';
 import { usePropNow } from '../parts/controls/usePropNow.ts';
@@ -37,10 +38,6 @@ import css from './Carousel.module.css';
 import { StyleCards } from './StyleCards.tsx';
 
 type PartProps = { clip: Clip; carousel: Carousel };
-
-function percent(share: number): string {
-  return `${Math.round(share * 100)}%`;
-}
 
 export function CarouselSection({ clip }: { clip: Clip }) {
   const { id, carousel } = clip;
@@ -220,7 +217,7 @@ function Camera({ clip }: { clip: Clip }) {
     <Block
       icon={Video}
       title="carouselCamera"
-      summary={[`${Math.round(tiltX)}°`, `${Math.round(tiltY)}°`, percent(perspective)]}
+      summary={[`${Math.round(tiltX)}°`, `${Math.round(tiltY)}°`, percentText(perspective)]}
     >
       <Section>
         <div className={css.tools}>
@@ -253,7 +250,7 @@ function Cards({ clip, carousel }: PartProps) {
   const { aspect, border, borderColor, backs } = carousel;
   const own = { clip, carousel };
   return (
-    <Block icon={GalleryHorizontalEnd} title="carouselCards" summary={[percent(size), t(`carAspect_${aspect}`)]}>
+    <Block icon={GalleryHorizontalEnd} title="carouselCards" summary={[percentText(size), t(`carAspect_${aspect}`)]}>
       <Section>
         <PropSlider clip={clip} prop="car.size" label="size" />
         <Chips
@@ -292,7 +289,7 @@ function Cards({ clip, carousel }: PartProps) {
   );
 }
 
-/** What cards glow in before another colour is chosen. */
+/** The colour of the glow until another one is chosen. */
 const GLOW = '#8f72ff';
 
 function Shine({ clip, carousel }: PartProps) {

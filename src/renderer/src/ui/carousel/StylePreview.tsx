@@ -11,7 +11,7 @@ const COLOURS = ['#5b8cff', '#a07bff', '#ff6fa8', '#ffb53d', '#2fc4b2', '#4ccf7a
 const BACK = '#2a2f3a';
 const PICTURES = COLOURS.map(() => ({ width: 1080, height: 1920 }));
 
-/** Seconds since it came on; 0 while it is off. */
+/** The seconds since `on` became true; 0 while it is false. */
 function useRunning(on: boolean): number {
   const [time, setTime] = useState(0);
   useEffect(() => {

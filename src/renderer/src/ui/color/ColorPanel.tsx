@@ -114,7 +114,10 @@ export function ColorPanel({ clip }: { clip: Clip }) {
   );
 }
 
-/** The next clip begins with node 1, and so does one whose edited node is gone. What opens the panel may pick a node. */
+/**
+ * Goes back to node 1 when another clip is picked, or when the edited node is gone. Whoever opens the panel may pick a
+ * node first.
+ */
 function useEditedNode(clipId: string, isGone: boolean): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another clip ends the editing of this one's node
   useEffect(() => () => editColorLayer(null), [clipId]);
@@ -123,7 +126,7 @@ function useEditedNode(clipId: string, isGone: boolean): void {
   }, [isGone]);
 }
 
-/** A grade of one node goes whole, and so do its keyframes. */
+/** Resets the edited node. A grade with only one node is removed as a whole, with its keyframes. */
 function reset(id: string, { layers }: Grade, layer: ColorLayer | undefined): void {
   if (layers?.length) {
     resetColorNode(id, layer?.id ?? BASE_NODE);

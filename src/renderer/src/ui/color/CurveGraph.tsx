@@ -1,4 +1,4 @@
-/** The drawn curves, of which one is changed by its points. */
+/** The graph of the tone curves. All are drawn; the points of the chosen one can be moved. */
 
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
 import { sampleCurve } from '#shared/color/curves.ts';
@@ -102,7 +102,7 @@ export function CurveGraph({ curves, channel }: { curves: Curves; channel: Curve
       if (canRemove(points, at)) edit((grade) => grade.curves[channel].splice(at, 1));
     } else return;
     event.preventDefault();
-    // Delete is also the editor's.
+    // The editor has a command for Delete, too.
     event.stopPropagation();
     setKeyed(next);
   };

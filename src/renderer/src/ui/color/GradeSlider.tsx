@@ -10,13 +10,13 @@ import css from './GradeSlider.module.css';
 type GradeSliderProps = {
   label: string;
   value: number;
-  /** Is called within an undo step, so what it changes makes none of its own. */
+  /** Called within an undo step, so it must not begin one of its own. */
   onChange: (value: number) => void;
   /** From 0 up only. */
   unipolar?: boolean;
   /** The colours that its two ends lead to. */
   track?: 'temp' | 'tint' | 'sat' | 'hue';
-  /** A diamond. */
+  /** The keyframe button. */
   end?: ReactNode;
 };
 

@@ -1,4 +1,4 @@
-/** The diamond of a value that node 1 of a clip can have keyframes for. */
+/** The keyframe button of a value. Only the values of a clip's node 1 can have keyframes. */
 
 import { WHOLE_VIDEO } from '#shared/color/grade.ts';
 import { EXTRA } from '#shared/motion/extraProps.ts';

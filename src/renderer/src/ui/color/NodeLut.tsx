@@ -1,4 +1,4 @@
-/** The LUT of the edited node, and making one of node 1's correction. */
+/** Chooses the LUT of the edited node, and saves the correction of node 1 as a LUT. */
 
 import { FileOutput, FolderInput, Save } from 'lucide-react';
 import { useEffect, useId, useState, useSyncExternalStore } from 'react';
@@ -121,10 +121,10 @@ function LutLook({ clip, lut }: { clip: Clip; lut: LutRef }) {
 
 type Outcome = 'working' | 'saved' | 'failed' | null;
 
-/** How long the word for a success stays, in milliseconds. */
+/** How long the message of a success stays, in milliseconds. */
 const SAID = 2200;
 
-/** For what writes files; `work` returns whether that is worth a word. */
+/** Runs work that writes files, and keeps how it went. `work` returns whether there is a success to tell of. */
 function useWriting(clip: Clip) {
   const [outcome, setOutcome] = useState<Outcome>(null);
   useEffect(() => {

@@ -1,4 +1,4 @@
-/** Names the files that were chosen as LUTs and are none. */
+/** Lists the chosen files that can't be used as LUTs. */
 
 import { useT } from '#window/i18n/index.ts';
 import { Alert } from '../parts/panels/Alert.tsx';

@@ -3,19 +3,19 @@
 import type { CurvePoint } from '#shared/color/grade.ts';
 import { clamp01 } from '#shared/numbers.ts';
 
-/** A press this close takes a point that is there, in shares of the graph. */
+/** A press this close to a point takes it, in shares of the graph. */
 const NEAR = 0.06;
-/** The least way between two points, sideways. */
+/** The least horizontal distance between two points. */
 const APART = 0.01;
 
-/** The place in the list of the point that is meant; −1 when none is close. */
+/** The index of the point that is pressed; −1 when none is close. */
 export function pointNear(points: CurvePoint[], [x, y]: CurvePoint): number {
   const distances = points.map((point) => Math.hypot(point[0] - x, point[1] - y));
   const least = Math.min(...distances);
   return least < NEAR ? distances.indexOf(least) : -1;
 }
 
-/** Adds a point and gives its place. */
+/** Adds a point and returns its index. */
 export function addPoint(points: CurvePoint[], point: CurvePoint): number {
   const after = points.findIndex(([x]) => x > point[0]);
   const at = after < 0 ? points.length : after;

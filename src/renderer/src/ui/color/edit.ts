@@ -19,10 +19,10 @@ export function useEdit(): NodeEdit {
   return useContext(EditContext);
 }
 
-/** What a tab is given; `grade` is the edited node's. */
+/** The props of each tab; `grade` is the edited node's. */
 export type TabProps = { clip: Clip; grade: Grade };
 
-/** A value of the edited node. One of node 1 may have keyframes, and is then what it is at the playhead. */
+/** A value of the edited node. Values of node 1 may have keyframes: then it is the one at the playhead. */
 export function useNodeValue(clip: Clip, path: string, plain: number): number {
   const { layer } = useEdit();
   const now = usePropNow(clip, path);

@@ -6,7 +6,10 @@ import { isRecord, parseJson } from '#shared/shape.ts';
 /** The drag's data is a `LutRef` as JSON. */
 export const LOOK_MIME = 'application/x-qirvane-look';
 
-/** The look that was dropped, at full strength. Any program can start a drag of this type: null for what is no look. */
+/**
+ * Returns the dropped look at full strength, or null for data that isn't a look: any program can start a drag of this
+ * type.
+ */
 export function droppedLook(data: Pick<DataTransfer, 'getData'>): LutRef | null {
   const look = parseJson(data.getData(LOOK_MIME));
   if (!isRecord(look)) return null;

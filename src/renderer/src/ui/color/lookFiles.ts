@@ -16,7 +16,7 @@ export function lookName({ kind, name }: Pick<Clip, 'kind' | 'name'>, { lut }: P
   return kind === 'adjust' ? 'My look' : name.replace(/\.[^.]*$/, '');
 }
 
-/** What is keyed counts as it is at the playhead. */
+/** The clip's grade, with keyframed values as they are at the playhead. */
 function gradeNow(clip: Clip): Grade {
   return seenAt(clip, seenTime(clip, get().playhead)).color ?? defaultGrade();
 }
@@ -33,7 +33,7 @@ export async function saveLook(clip: Clip): Promise<boolean> {
   return true;
 }
 
-/** Writes it where the user wants it; false when they don't. */
+/** Saves it as a file that the user chooses; false when they cancel. */
 export async function exportLook(clip: Clip): Promise<boolean> {
   const grade = gradeNow(clip);
   return (await api.exportLut(grade.lut?.name || 'Qirvane look', await cubeOf(grade, clip.name))) !== null;

@@ -1,4 +1,4 @@
-/** Before a film is made: where it would be black. */
+/** The export dialog's note on where the film would be black. */
 
 import { useMemo } from 'react';
 import type { Project } from '#shared/project.ts';
@@ -9,10 +9,10 @@ import { useT } from '#window/i18n/index.ts';
 import { seek, set } from '#window/state/store.ts';
 import css from './BlackNote.module.css';
 
-/** More of them are a way of cutting, or can't be gone through here. */
+/** Only so many stretches are listed: a film with more of them has them on purpose. */
 const MOST = 6;
 
-/** A moment too short for two times has one. */
+/** The start and the end, or one time where both read the same. */
 function spanText(start: number, end: number): string {
   const times = [clock(start), clock(end)];
   return times[0] === times[1] ? clock(start) : times.join(' – ');
@@ -20,7 +20,7 @@ function spanText(start: number, end: number): string {
 
 type BlackNoteProps = {
   project: Project;
-  /** What the film is made of; null for all of it. */
+  /** The part that is exported; null for the whole film. */
   part: Span | null;
 };
 

@@ -1,4 +1,4 @@
-/** Exporting the open sequence: choosing the film, watching it being made, and where it went. */
+/** The export dialog: the settings of the film, then its progress, then where it was saved or why it failed. */
 
 import { CircleCheck, CircleX, FolderOpen, Upload } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
@@ -50,9 +50,9 @@ export function ExportDialog({ onClose }: { onClose: () => void }) {
     const report = (progress: ExportProgress) => setPhase({ name: 'running', progress });
     report({ frame: 0, total: Math.round(duration * fps), speed: 0 });
     set({ playing: false });
-    // Its failure is shown beside the progress.
+    // If this fails, a note beside the progress says so.
     await saveNow().catch(() => {});
-    // Other programs write files while this one is in front, too.
+    // Files may have changed although the window has kept the focus.
     await untilCancelled(checkFiles(), control.current);
     const told = missingFiles(project);
     const names = missingFiles(get().project).filter((name) => !told.includes(name));

@@ -45,7 +45,7 @@ export function firstChoices(project: Project): ExportChoices {
   };
 }
 
-/** Words with figures after them: these keep their order in Arabic, and words in Latin letters read from the left. */
+/** A label with figures after it. The signs keep both in this order in Arabic and in English. */
 function withFigures(words: string, figures: string): string {
   return `\u2068${words} \u2066${figures}\u2069\u2069`;
 }

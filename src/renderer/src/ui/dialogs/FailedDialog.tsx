@@ -3,7 +3,7 @@ import { useT } from '#window/i18n/index.ts';
 import { Button } from '../parts/controls/Button.tsx';
 import { Dialog } from '../parts/panels/Dialog.tsx';
 
-/** Stands in the place of a dialog that failed, which would otherwise keep the editor still behind it. */
+/** Shown in place of a dialog that failed, so that it can be closed: while it is open, the editor can't be used. */
 export function FailedDialog({ onRetry, onClose }: { onRetry: () => void; onClose: () => void }) {
   const t = useT();
   return (

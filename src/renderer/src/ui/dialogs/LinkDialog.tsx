@@ -1,4 +1,4 @@
-/** Reads a shared link and puts the files that are chosen from it into the media. */
+/** Lists the files behind a shared link, and adds the chosen ones to the media. */
 
 import { Cloud } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
@@ -94,7 +94,7 @@ function Address() {
   const isBlank = !url.trim();
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
-    // The dialog would take it for its own button.
+    // Enter would also press the dialog's own button.
     event.stopPropagation();
     if (!isBlank && !isAdding) readLink(url);
   };

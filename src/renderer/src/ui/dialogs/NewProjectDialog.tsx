@@ -33,7 +33,7 @@ type FormProps = {
   title: string;
   nameLabel: string;
   placeholder: string;
-  /** `discard`: also when the open project can't be saved. */
+  /** `discard`: goes on although the open project can't be saved. */
   onCreate: (options: Options, discard: boolean) => unknown;
   onClose: () => void;
   /** What is created takes the place of the open project. */
@@ -172,7 +172,7 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, replaces }
 
 type CardProps = {
   chosen: boolean;
-  /** Absent where the first video gives it. */
+  /** Absent where the first video decides. */
   size?: Size;
   label: string;
   note: string;

@@ -1,3 +1,5 @@
+/** The list of projects: to open one, to delete one, and the way to a new one. */
+
 import { FolderOpen, Plus, Trash2 } from 'lucide-react';
 import { useCallback, useEffect, useState } from 'react';
 import type { ProjectSummary } from '#shared/media.ts';

@@ -1,3 +1,5 @@
+/** The list of keyboard shortcuts, with a tab for each group of commands. */
+
 import { useState } from 'react';
 import { type TextKey, useT } from '#window/i18n/index.ts';
 import { COMMANDS, GROUPS } from '../commands.ts';
@@ -10,7 +12,7 @@ import css from './ShortcutsDialog.module.css';
 type Group = keyof typeof GROUPS;
 type Shortcut = { label: TextKey; keys: readonly string[] };
 
-/** What the wheel does with a key held; the timeline sees to it itself. */
+/** What the wheel does with a key held. These aren't commands: `timeline/TrackArea.tsx` handles them. */
 const WHEEL: readonly Shortcut[] = [
   { label: 'zoomScroll', keys: ['mod+Scroll'] },
   { label: 'hScroll', keys: ['alt+Scroll'] },

@@ -1,4 +1,4 @@
-/** Says that the open project can't be saved, before anything takes its place. */
+/** Warns that the open project can't be saved before another one takes its place. */
 
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';

@@ -1,4 +1,4 @@
-/** Why there is no film, in words for the user. */
+/** The texts that say why an export has failed. */
 
 import type { ExportProblem } from '#shared/exportFailure.ts';
 import type { TextKey } from '#window/i18n/index.ts';
@@ -28,13 +28,13 @@ const PROBLEMS: Record<ExportProblem, TextKey> = {
   failed: 'exportStopped',
 };
 
-/** What is said where nothing is being made any more: to wait would be no help. */
+/** The texts for when the missing file isn't being made any more: waiting would be no help. */
 const NOT_MADE: Partial<Record<ExportProblem, TextKey>> = {
   'matte-not-ready': 'matteNotMade',
   'track-not-ready': 'trackNotMade',
 };
 
-/** As things stand now. */
+/** The text for a problem, as things stand now. */
 export function problemText(error: ExportProblem): TextKey {
   return (!isHelperBusy(get()) && NOT_MADE[error]) || PROBLEMS[error];
 }

@@ -5,7 +5,7 @@ import { toggleMaxPane, useStore } from '#window/state/store.ts';
 import { shortcutFor } from '../commands.ts';
 import { IconButton } from '../parts/controls/Button.tsx';
 
-/** The button in each pane's header that blows the pane up to fill the window, and back. */
+/** The button in each pane's header that makes the pane fill the window, and puts it back. */
 export function PaneMax({ pane }: { pane: PaneId }) {
   const t = useT();
   const max = useStore((state) => state.maxPane === pane);

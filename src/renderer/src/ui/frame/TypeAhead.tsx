@@ -1,4 +1,7 @@
-/** Takes what is typed for a dialog or the assistant while these are still on their way, and hands it to their field. */
+/**
+ * Keeps what is typed while a dialog or the assistant is still being loaded, and inserts it into their field
+ * afterwards.
+ */
 
 import { useChat } from '#window/assistant/chat.ts';
 import css from '../App.module.css';
@@ -16,7 +19,7 @@ function keepWords(field: HTMLTextAreaElement): () => void {
   field.focus();
   return () => {
     const { value } = field;
-    // What comes in the same moment has taken the keyboard by then.
+    // By then, the field of what was loaded has the focus.
     if (value) queueMicrotask(() => document.execCommand('insertText', false, value));
   };
 }

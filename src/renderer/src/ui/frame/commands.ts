@@ -7,14 +7,14 @@ import { type Commands, canChangePicked, hasPickedClip } from '../parts/input/co
 import { leaveTool } from '../viewer/tools.ts';
 import { fillWithPane, goToNextPane } from './panes.ts';
 
-/** The bin's tabs that follow one another; from any other it goes back to the first. */
+/** The tab that follows each of these; all others are followed by the first. */
 const NEXT_TAB: Partial<Record<string, string>> = { media: 'text', text: 'color' };
 
 function switchPanel(): void {
   store.set({ binTab: NEXT_TAB[store.get().binTab] ?? 'media' });
 }
 
-/** Takes back one thing at a time. */
+/** Leaves one thing at a time: a tool, picked words, the full pane, the keyframes, the clips. */
 function deselect(): void {
   const { maxPane, drawMode, keySel } = store.get();
   if (leaveTool() || store.clearTextPick()) return;
@@ -23,10 +23,10 @@ function deselect(): void {
   else store.select([]);
 }
 
-/** Clips, or keyframes of one. */
+/** Whether clips are picked, or keyframes of one. */
 const hasPicked = (state: store.EditorState) => hasPickedClip(state) || state.keySel !== null;
 
-/** Takes words of the film's talk out with their time, and else what is picked on the timeline. */
+/** Deletes the picked words of the transcript with their time, or else what is picked on the timeline. */
 function deletePicked(): void {
   if (!store.cutPickedText()) store.deleteSmart();
 }

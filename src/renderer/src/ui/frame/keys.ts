@@ -7,11 +7,11 @@ import { runCommand, runShortcut } from '../commands.ts';
 import { closeDialog, isDialogOpen } from '../dialogs/Dialogs.tsx';
 import { comboOf } from '../parts/input/combos.ts';
 
-/** The keys that work a control, or lead to the next one. */
+/** The keys that operate a focused control, or lead to the next one. */
 const CONTROL_KEYS = /^(shift\+)?(Tab|Space|Arrow\w+|Home|End)$/;
 const CONTEXT_KEYS = ['ContextMenu', 'shift+F10'];
 
-/** In a list of choices these find one by how it begins. */
+/** In a `select`, letters and digits find an option. */
 const LETTERS = /^(shift\+)?(Key|Digit)/;
 
 /** Whether an element takes typing. */
@@ -21,7 +21,10 @@ export function isTyping(target: EventTarget | null): boolean {
   return target.isContentEditable || target.matches(typed);
 }
 
-/** What is typed and pasted comes as the letters that join. */
+/**
+ * Writes the single signs for lam and alef, which some keyboards type, as two letters: only those join with the letter
+ * before.
+ */
 export function replaceLamAlefSigns(event: InputEvent): void {
   const { data, cancelable } = event;
   const letters = withoutLamAlefSigns(data ?? '');
@@ -30,15 +33,15 @@ export function replaceLamAlefSigns(event: InputEvent): void {
   document.execCommand('insertText', false, letters);
 }
 
-/** A pressed list of choices or colour field: what it opens needs the focus, but the keys are the editor's. */
+/** The `select` or colour field that was pressed. It needs the focus for what it opens, but keys go to the editor. */
 let pressedControl: Element | null = null;
 
-/** An open list can keep the button's release for itself. */
+/** An open `select` can keep `pointerup` for itself, so it is noted here. */
 export function notePress({ target }: Event): void {
   if (target instanceof HTMLSelectElement) pressedControl = target;
 }
 
-/** What was pressed must not keep the keyboard, or Space and the arrows would act on it instead of on the editor. */
+/** Takes the focus from what was pressed, or Space and the arrows would act on it instead of on the editor. */
 export function dropFocus(): void {
   const focused = document.activeElement;
   if (!(focused instanceof HTMLElement) || isTyping(focused) || focused.closest('[role="menu"]')) return;
@@ -46,13 +49,13 @@ export function dropFocus(): void {
   else focused.blur();
 }
 
-/** Pressed by its words, a control gets the focus only once the click is over. */
+/** A control whose label was pressed gets the focus only after the click. */
 export function dropLabelFocus({ target, detail }: MouseEvent): void {
   const control = target instanceof Element ? target.closest('label')?.control : null;
   if (control && detail > 0) setTimeout(() => document.activeElement === control && dropFocus());
 }
 
-/** Asks for the menu of the control that has the keyboard; where there is none, for that of the picked clip. */
+/** Opens the context menu of the focused control, or else that of the picked clip. */
 function openMenuFor(control: HTMLElement): void {
   const { left: clientX, bottom: clientY } = control.getBoundingClientRect();
   control.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }));
@@ -68,16 +71,16 @@ export function onKey(event: KeyboardEvent): void {
   if (!(target instanceof HTMLElement)) return;
   if (target !== pressedControl) pressedControl = null;
   const combo = comboOf(event);
-  // Focus that is still there was set by key.
+  // A control that still has the focus got it by keyboard.
   if (target !== document.body && target !== pressedControl) {
     if (key === 'Escape') target.blur();
     const isOwn = CONTROL_KEYS.test(combo) || (target.matches('select') && LETTERS.test(combo));
     if (key === 'Escape' || isTyping(target) || isOwn) return;
   }
-  // Its list is closed by now, and letters would still find a choice in it.
+  // The list of the `select` is closed by now, but letters would still choose in it.
   if (pressedControl instanceof HTMLSelectElement) pressedControl.blur();
   if (CONTEXT_KEYS.includes(combo)) openMenuFor(target);
-  // What a menu offers holds no longer after a command.
+  // After a command, the entries of an open menu may no longer be true.
   else if (runShortcut(event)) closeMenu();
   else return;
   event.preventDefault();
@@ -87,6 +90,6 @@ export function onMenu(command: MenuCommand): void {
   // These act on the field being typed in, when there is one.
   const isHistory = command === 'undo' || command === 'redo';
   if (isHistory && isTyping(document.activeElement)) document.execCommand(command);
-  // Nobody sees what would change behind a dialog.
+  // Behind a dialog, nobody would see what undo and redo change.
   else if (!isHistory || !isDialogOpen()) runCommand(command);
 }

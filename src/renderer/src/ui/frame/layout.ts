@@ -24,7 +24,7 @@ const MAX_SIDE = 760;
 /** The narrowest viewer with a resizer on each side. */
 export const VIEWER_ROOM = 330;
 const MIN_TIMELINE = 170;
-/** What the timeline leaves for the rest of the window. */
+/** The least height that the timeline leaves for the rest of the window. */
 const ABOVE_TIMELINE = 260;
 
 export function savedLayout(): PaneLayout {

@@ -11,7 +11,7 @@ export function fillWithPane(): void {
   if (pane) toggleMaxPane(pane);
 }
 
-/** Gives the keyboard to the first control of the pane after the one that has it. */
+/** Focuses the first control of the pane after the one that has the focus. */
 export function goToNextPane(): void {
   const at = PANES.findIndex((pane) => document.querySelector(`[data-pane="${pane}"]:focus-within`));
   const next = [...PANES.slice(at + 1), ...PANES.slice(0, at + 1)];

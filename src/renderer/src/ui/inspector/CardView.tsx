@@ -1,3 +1,5 @@
+/** One card of the inspector, which folds. What the cards are is in `cards.ts`. */
+
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
@@ -9,7 +11,7 @@ import pane from './Inspector.module.css';
 const TOO_LOW = 60;
 const MARGIN = 6;
 
-function bringIntoView(head: HTMLElement): void {
+function scrollToHead(head: HTMLElement): void {
   const box = head.closest(`.${pane.scroll}`);
   if (!box) return;
   const top = head.getBoundingClientRect().top - box.getBoundingClientRect().top;
@@ -20,7 +22,7 @@ type CardViewProps = {
   id: CardId;
   clip: Clip;
   open: boolean;
-  /** It is the open one of cards that open one at a time. */
+  /** It is the only open card. */
   alone: boolean;
   children: ReactNode;
 };
@@ -29,7 +31,7 @@ export function CardView({ id, clip, open, alone, children }: CardViewProps) {
   const t = useT();
   const head = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    if (alone && head.current) bringIntoView(head.current);
+    if (alone && head.current) scrollToHead(head.current);
   }, [alone]);
 
   const { icon, title, line, summary } = INSPECTOR_CARDS[id];

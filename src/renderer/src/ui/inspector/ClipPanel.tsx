@@ -1,4 +1,4 @@
-/** Everything that can be set on one clip, in cards that say their present setting when they are shut. */
+/** The settings of one clip, in cards. A shut card shows its present setting. */
 
 import { FoldVertical, UnfoldVertical } from 'lucide-react';
 import type { Clip } from '#shared/project.ts';

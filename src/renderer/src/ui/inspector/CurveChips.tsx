@@ -2,13 +2,13 @@
 
 import css from './CurveChips.module.css';
 
-/** The path is that of `curvePath`. */
+/** `path` is what `curvePath` returns. */
 type Curve<T> = { value: T; name: string; path: string };
 
 type CurveChipsProps<T> = {
   label: string;
   curves: readonly Curve<T>[];
-  /** null when none of them holds. */
+  /** Null when none is chosen. */
   value: T | null;
   onChange: (value: T) => void;
 };

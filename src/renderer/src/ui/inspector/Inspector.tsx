@@ -63,7 +63,10 @@ function Panel({ clip, isColor }: { clip: Clip | undefined; isColor: boolean }) 
   return clip.kind === 'adjust' ? <AdjustPanel clip={clip} /> : <ClipPanel key={clip.id} clip={clip} />;
 }
 
-/** A clip that has only just been made is shown from the top on, where its words are. Others stay where one was. */
+/**
+ * Scrolls to the top for a clip that was just added, since its words are there. For other clips the scroll position
+ * stays.
+ */
 function useScrollReset(clipId: string | undefined): RefObject<HTMLDivElement | null> {
   const scroll = useRef<HTMLDivElement>(null);
   const known = useRef<Project['clips']>({});
@@ -76,7 +79,7 @@ function useScrollReset(clipId: string | undefined): RefObject<HTMLDivElement | 
 
 type Side = 'video' | 'color';
 
-/** Which side of a picture's settings is shown. What works on colours brings those to the front. */
+/** Whether a picture's settings or its colours are shown. Tools that work on colours bring those to the front. */
 function useSide(): [Side, (side: Side) => void] {
   const [side, setSide] = useState<Side>('video');
   const focus = useStore((state) => state.colorFocus);

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { Chips } from '../parts/controls/Chips.tsx';
 import css from './LabelledChips.module.css';
 
-/** Ready movements to choose from, under what they have in common. */
+/** Chips under a label that can be read. */
 export function LabelledChips<T extends string>(chips: ComponentProps<typeof Chips<T>>) {
   return (
     <div className={css.moves}>

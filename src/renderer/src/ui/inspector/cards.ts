@@ -17,7 +17,7 @@ import type { Clip, ClipKind } from '#shared/project.ts';
 import { startOfText } from '#shared/text/letters.ts';
 import type { Lookup, TextKey } from '#window/i18n/index.ts';
 import { type EditorState, get, set } from '#window/state/store.ts';
-import { twoDecimals } from '../parts/controls/numbers.ts';
+import { percentText, twoDecimals } from '../parts/controls/numbers.ts';
 
 type Card = {
   icon: LucideIcon;
@@ -28,7 +28,7 @@ type Card = {
   summary: (clip: Clip, t: Lookup) => string;
 };
 
-/** The first words of a text say which one it is. */
+/** How many letters of a text its summary shows. */
 const SHOWN_LETTERS = 18;
 
 function firstWords(text: string): string {
@@ -40,10 +40,6 @@ function firstWords(text: string): string {
 
 function joinNames(t: Lookup, ...names: (TextKey | false | null | undefined)[]): string {
   return names.flatMap((name) => (name ? t(name) : [])).join(' + ') || t('animNone');
-}
-
-function percent(share: number): string {
-  return `${Math.round(share * 100)}%`;
 }
 
 export const INSPECTOR_CARDS = {
@@ -60,7 +56,7 @@ export const INSPECTOR_CARDS = {
     icon: Move,
     title: 'tabBasic',
     line: 'foldLine_basic',
-    summary: ({ transform }) => `${percent(transform.scale)} · ${Math.round(transform.rotation)}°`,
+    summary: ({ transform }) => `${percentText(transform.scale)} · ${Math.round(transform.rotation)}°`,
   },
   motion: {
     icon: Sparkles,
@@ -109,7 +105,7 @@ export const INSPECTOR_CARDS = {
     icon: Volume2,
     title: 'tabSound',
     line: 'foldLine_sound',
-    summary: ({ muted, volume }, t) => (muted ? t('mute') : percent(volume)),
+    summary: ({ muted, volume }, t) => (muted ? t('mute') : percentText(volume)),
   },
 } as const satisfies Record<string, Card>;
 

@@ -8,6 +8,7 @@ import { isLine } from '#shared/text/lines.ts';
 import { CarouselSection } from '../carousel/CarouselSection.tsx';
 import { PhotoFrameSection } from '../photoFrame/PhotoFrameSection.tsx';
 import { CutSection } from '../speech/CutSection.tsx';
+import { hasVolume } from '../timeline/keys/rows.ts';
 import { CaptionSection } from './caption/CaptionSection.tsx';
 import { LineTools } from './caption/LineTools.tsx';
 import type { CardId } from './cards.ts';
@@ -51,8 +52,8 @@ type Section = {
   card: CardId;
   fits: (clip: Clip, asset: Asset | undefined) => boolean;
   /**
-   * Gets the clip as it is stored. What may be keyed is read with `usePropNow`, so that playing draws only what moves,
-   * and a change never writes what the playhead happens to show.
+   * Gets the clip as it is stored. Values that may have keyframes are read with `usePropNow`: so only these are drawn
+   * again during playback, and no change writes what the playhead happens to show.
    */
   Section: ComponentType<{ clip: Clip }>;
 };
@@ -79,19 +80,14 @@ function isPlainText(clip: Clip): boolean {
   return layerKind(clip) === 'text' && !clip.textPath && !clip.ring;
 }
 
-/** Captions stay where they are read, and what is drawn in depth has no picture of its own to pin. */
+/** Captions can't be pinned, nor can what is drawn in depth, which has no flat picture. */
 function canPin(clip: Clip): boolean {
   return !!traitsOf(clip).flat && !['caption', 'nest', 'adjust'].includes(layerKind(clip));
 }
 
-function hasOwnSound({ kind, nest, detached }: Clip, asset: Asset | undefined): boolean {
-  if (nest) return true;
-  return !!asset?.hasAudio && (kind === 'audio' || (kind === 'video' && !detached));
-}
-
 /** A clip with a speed ramp is silent. */
 function canClean(clip: Clip, asset: Asset | undefined): boolean {
-  return !clip.nest && !clip.ramp?.length && hasOwnSound(clip, asset);
+  return !clip.nest && !clip.ramp?.length && hasVolume(clip, asset);
 }
 
 /** In the order in which they stand in their card. */
@@ -132,13 +128,13 @@ export const SECTIONS: readonly Section[] = [
   { card: 'speed', fits: canChangeSpeed, Section: SpeedSection },
   { card: 'speed', fits: (clip) => canChangeSpeed(clip) && clip.kind === 'video', Section: RampSection },
   { card: 'sound', fits: (clip) => !!clip.detached, Section: DetachedSection },
-  { card: 'sound', fits: hasOwnSound, Section: SoundSection },
+  { card: 'sound', fits: hasVolume, Section: SoundSection },
   { card: 'sound', fits: canClean, Section: VoiceTools },
-  { card: 'sound', fits: (clip, asset) => !clip.nest && hasOwnSound(clip, asset), Section: MusicTools },
+  { card: 'sound', fits: (clip, asset) => !clip.nest && hasVolume(clip, asset), Section: MusicTools },
   { card: 'sound', fits: canClean, Section: CleanSection },
   {
     card: 'sound',
-    fits: (clip, asset) => !clip.nest && (!!clip.detached || hasOwnSound(clip, asset)),
+    fits: (clip, asset) => !clip.nest && (!!clip.detached || hasVolume(clip, asset)),
     Section: CutSection,
   },
 ];

@@ -11,7 +11,7 @@ import css from './ContextMenu.module.css';
 const START = 4;
 const END = 6;
 
-/** The arrow keys go round the entries. What chooses one is no command of the editor's. */
+/** The arrow keys go round the entries. The editor doesn't get the keys that are used here. */
 function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
   if (!['ArrowDown', 'ArrowUp', 'Enter', ' ', 'Escape', 'Tab'].includes(event.key)) return;
   event.stopPropagation();
@@ -25,7 +25,7 @@ function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
   }
 }
 
-/** A text field keeps the keyboard while its menu is open: many are done with when they lose it. */
+/** A text field keeps the focus while its menu is open: many fields close when they lose it. */
 function takeFocus(element: HTMLElement): void {
   if (!isTyping(document.activeElement)) element.focus();
 }
@@ -50,8 +50,8 @@ function Menu({ menu }: { menu: NonNullable<EditorState['menu']> }) {
   }, [menu]);
 
   useEffect(() => {
-    const heard = new AbortController();
-    const { signal } = heard;
+    const listeners = new AbortController();
+    const { signal } = listeners;
     const away = ({ type, target }: Event) => {
       const element = box.current;
       const inside = element && target instanceof Node && element.contains(target);
@@ -67,7 +67,7 @@ function Menu({ menu }: { menu: NonNullable<EditorState['menu']> }) {
     for (const event of ['pointerdown', 'wheel'])
       addEventListener(event, away, { signal, capture: true, passive: true });
     for (const event of ['blur', 'resize']) addEventListener(event, closeMenu, { signal });
-    return () => heard.abort();
+    return () => listeners.abort();
   }, []);
 
   return (

@@ -60,7 +60,7 @@ export function clipMenuItems(clip: Clip, t: Lookup): MenuItem[] {
 export function openClipMenu(event: MouseEvent, clip: Clip, t: Lookup): void {
   event.preventDefault();
   event.stopPropagation();
-  // The menu is about clips, and so are the keys that it shows: keyframes are let go.
+  // The commands in the menu, and their keys, are for clips: so no keyframes stay picked.
   store.set({ keySel: null });
   if (!store.get().selection.includes(clip.id)) store.selectWhole(clip.id);
   store.openMenu(event.clientX, event.clientY, clipMenuItems(clip, t));

@@ -1,4 +1,4 @@
-/** A photo frame in small, round a picture of an evening, that comes in over and over while the pointer is on it. */
+/** The thumbnail of a photo frame, round a sample picture. It comes in over and over while the pointer is on it. */
 
 import { useCallback } from 'react';
 import { defaultFrame, type FrameStyle, frameMotion } from '#shared/layers/photoFrame.ts';

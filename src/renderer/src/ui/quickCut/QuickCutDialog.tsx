@@ -20,7 +20,7 @@ import css from './QuickCut.module.css';
 const SHORTEST_FILE = 0.05;
 /** Playing that starts this close to the part's end, in seconds, starts over. */
 const AT_END = 0.03;
-/** What a file's own frames may lie before the mark, in seconds. */
+/** How far before a mark the frame that is shown there may begin, in seconds. */
 const AT_START = 0.01;
 
 export function QuickCutDialog({ onClose }: { onClose: () => void }) {
@@ -47,7 +47,7 @@ function QuickCut({ asset, onClose }: { asset: Asset; onClose: () => void }) {
       return;
     }
     if (now() < marks.from - AT_START || now() > marks.to - AT_END) jump(marks.from);
-    // Refused when the window shuts at once.
+    // It fails when the dialog is closed at once.
     element.play().catch(() => {});
   };
   const add = (insert: boolean) => {
@@ -132,7 +132,10 @@ function secondOf(element: HTMLVideoElement | null, asset: Asset): number {
   return element ? Math.max(0, footageSecond(asset, element.currentTime)) : 0;
 }
 
-/** How long the player may look for what its link hasn't brought, in milliseconds: until then it can't be sent elsewhere. */
+/**
+ * A seek into a part that hasn't been downloaded can hang, and the player can't go elsewhere meanwhile. After so many
+ * milliseconds it is loaded again.
+ */
 const PATIENCE = 500;
 let reloadTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -153,7 +156,7 @@ function goTo(element: HTMLVideoElement | null, asset: Asset, second: number): v
 
 type Keys = Record<string, (far: boolean) => void>;
 
-/** Hears keys before the rest of the editor does. Those that work a field, or the button that the keyboard is on, are theirs. */
+/** Handles keys before the rest of the editor does, except those that a field or the focused button needs. */
 function useKeys(keys: Keys): void {
   const latest = useRef(keys);
   useEffect(() => {

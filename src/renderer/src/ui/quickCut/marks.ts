@@ -1,4 +1,4 @@
-/** The part of a file between two marks, in its seconds. They never come closer to each other than a frame. */
+/** The In and Out points of a part of a file, in its seconds. They are never closer to each other than a frame. */
 
 import { clamp } from '#shared/numbers.ts';
 

@@ -1,6 +1,6 @@
 /**
- * The colours at hand, under the colour box that the pointer is on: the brand's, those picked lately, and whatever is in
- * the reference that is shown. Colour boxes know nothing of it.
+ * Colours to choose from, below the colour field that the pointer is on: the brand's, those picked lately, and a picker
+ * for the reference that is shown. The colour fields themselves need no code for it.
  */
 
 import { Pipette } from 'lucide-react';
@@ -13,7 +13,7 @@ import { tip } from '../parts/panels/Tooltip.tsx';
 import css from './Refs.module.css';
 
 const BOX = 'input[type="color"]:enabled:not([data-no-swatches])';
-/** In milliseconds: the pointer may only pass over a box, and has a way to go to the swatches. */
+/** In milliseconds: the pointer may only pass over a field, and needs some time to reach the swatches. */
 const OPENS_AFTER = 220;
 const CLOSES_AFTER = 350;
 /** In pixels. */

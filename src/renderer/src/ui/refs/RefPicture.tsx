@@ -9,7 +9,7 @@ import { FileImage } from '../parts/pictures/FileImage.tsx';
 import { pointIn } from './pointIn.ts';
 import css from './Refs.module.css';
 
-/** The shown reference in one of the two places for it. */
+/** The reference that is shown in this place: beside the viewer, or over the left part of the frame. */
 export function useShownRef(place: 'side' | 'split'): ReferencePicture | undefined {
   const id = useRefs(({ show, mode }) => (mode === place ? show : null));
   return useStore(({ project }) => project.refs?.find((ref) => ref.id === id));

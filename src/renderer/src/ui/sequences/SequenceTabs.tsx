@@ -83,7 +83,7 @@ function Tab({ id, index, closable }: TabProps) {
           small
           icon={X}
           label={t('seqClose')}
-          // By key, the tab's menu closes it.
+          // By keyboard, a tab is closed from its context menu.
           tabIndex={-1}
           onClick={(event) => {
             event.stopPropagation();

@@ -1,6 +1,9 @@
 import type { KeyboardEvent } from 'react';
 
-/** Runs what a click would for whoever presses Enter or Space on the element itself, and not on something in it. */
+/**
+ * A key handler for elements that are pressed like buttons: runs on Enter or Space, unless that was pressed on
+ * something inside the element.
+ */
 export function onEnterOrSpace(run: () => void) {
   return ({ key, target, currentTarget }: KeyboardEvent) => {
     if (target === currentTarget && (key === 'Enter' || key === ' ')) run();

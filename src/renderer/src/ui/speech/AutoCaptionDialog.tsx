@@ -1,4 +1,4 @@
-/** Makes captions of the film's talk: what to listen to, how the lines look, and which will come of it. */
+/** Makes captions from the film's speech: what to listen to, how the lines look, and a preview of them. */
 
 import { Captions } from 'lucide-react';
 import { useMemo, useState } from 'react';
@@ -112,7 +112,10 @@ function CaptionsOfSequence({ onClose }: { onClose: () => void }) {
   );
 }
 
-/** Lines that new ones would lie over: wanted where a film is read in two languages, left over where one was wrong. */
+/**
+ * Lines in another language, over which the new ones would lie. They are wanted in a film with two languages, and left
+ * over where the wrong one was chosen.
+ */
 function OtherLanguage({ lines }: { lines: readonly Clip[] }) {
   const t = useT();
   const remove = () => rippleClips(new Map(lines.map(({ id }) => [id, null])));
@@ -121,10 +124,10 @@ function OtherLanguage({ lines }: { lines: readonly Clip[] }) {
   );
 }
 
-/** Seconds after which a caption's word has come in. */
+/** How long a word of a caption takes to come in, in seconds. */
 const COMING = 0.5;
 
-/** When a line is there with all its words, none of which is moving. */
+/** A moment at which all words of a line are there, and none of them moves. */
 function lineShownAt({ start, end, words }: SubtitleLine, { as }: AutoCaptionOptions, fps: number): number {
   const middle = (start + end) / 2;
   const last = words?.at(-1);

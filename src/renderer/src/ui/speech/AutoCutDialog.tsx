@@ -47,7 +47,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
   const measured = useLevels(asset);
   const [settings, setSettings] = useState(() => keptSilence.read() ?? DEFAULT_SILENCE);
   const { minSilence, padding, soft } = settings;
-  /** Until the user sets the level for this recording, it has a say in it. */
+  /** Until the user sets the level for this recording, it is worked out from the sound. */
   const [isLevelSet, setLevelSet] = useState(false);
   const change = (patch: Partial<SilenceSettings>) => {
     const next = { ...settings, ...patch };
@@ -121,7 +121,7 @@ function SilenceCut({ clip, sound, onClose }: SilenceCutProps) {
   );
 }
 
-/** What to say while a file's loudness isn't there. */
+/** The text for when a file's loudness isn't known. */
 function whyQuiet(asset: Asset | undefined, levels: null | undefined): TextKey {
   if (asset?.missing) return 'missing';
   if (asset?.cloud?.pending) return 'linkComing';

@@ -1,4 +1,4 @@
-/** What the windows that cut by sound have in common: their settings, and what comes of them. */
+/** What the dialogs that cut by sound share: their settings, and what the cuts will do. */
 
 import { useMemo } from 'react';
 import { type Clip, projectDuration } from '#shared/project.ts';
@@ -48,7 +48,7 @@ export function SoftCut({ value, onChange }: { value: SilenceSettings['soft']; o
   );
 }
 
-/** What the cuts make of the film; it stands in the footer. `ranges` are those of the timeline. */
+/** How many cuts there are and how long the film will be, for the dialog's footer. `ranges` are in timeline seconds. */
 export function CutFigures({ ranges }: { ranges: readonly Span[] }) {
   const t = useT();
   const length = useStore(({ project }) => projectDuration(project));
@@ -73,14 +73,14 @@ export function CutFigures({ ranges }: { ranges: readonly Span[] }) {
 type CutLimitsProps = {
   /** Why nothing can be cut. */
   refusal: ReturnType<typeof whyNotCuttable>;
-  /** The clip whose sound is cut by, and where on the timeline. */
+  /** The clip by whose sound is cut, and the cuts in timeline seconds. */
   talk: Clip;
   ranges: readonly Span[];
-  /** The clips that keep step with the talk, by their ids: their tracks must not be locked. */
+  /** The ids of the clips that have to stay in sync with the talk: their tracks must not be locked. */
   inStep: ReadonlySet<string> | undefined;
 };
 
-/** What the cuts leave alone, and what they go through besides the talk. */
+/** Says what the cuts leave alone, and what else they go through besides the talk. */
 export function CutLimits({ refusal, talk, ranges, inStep }: CutLimitsProps) {
   const t = useT();
   const project = useStore((state) => state.project);

@@ -81,7 +81,7 @@ export function HeardFiles({ sources, chosen, disabled, onChange }: HeardFilesPr
   );
 }
 
-/** Says where the talk is that the open sequence only shows, and leads there. */
+/** Says that the talk is in a nested sequence, with a button that opens it. */
 function NestedTalk({ film }: { film: Project }) {
   const t = useT();
   const nest = talkingNest(film);

@@ -1,4 +1,4 @@
-/** Tells what the speech model is for, and brings it. */
+/** Says what the speech model is for, and downloads it. */
 
 import { AudioLines, CircleCheck, Download } from 'lucide-react';
 import { sizeText } from '#shared/links.ts';

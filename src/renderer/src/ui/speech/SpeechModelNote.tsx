@@ -1,4 +1,4 @@
-/** Says in a speech tool that the model is missing, and leads to it. */
+/** The note in a speech tool that the speech model is missing, with a button that opens `SpeechModelDialog`. */
 
 import { AudioLines } from 'lucide-react';
 import { useEffect } from 'react';
@@ -14,7 +14,7 @@ import { Button } from '../parts/controls/Button.tsx';
 import { Alert } from '../parts/panels/Alert.tsx';
 import css from './SpeechModel.module.css';
 
-/** `fallback` is what to say where the model would be of no use, as nothing here can hear with it. */
+/** `fallback` is the text for computers on which the model can't run. */
 export function SpeechModelNote({ fallback }: { fallback: TextKey }) {
   const t = useT();
   const state = useSpeechModel((fields) => fields.state);

@@ -1,4 +1,4 @@
-/** Listening to the film's talk for as long as a component shows its words. */
+/** Recognises the film's speech for as long as a component shows its words. */
 
 import { useEffect, useMemo, useState } from 'react';
 import type { SpeechLang } from '#shared/media.ts';
@@ -18,7 +18,7 @@ import {
   useStore,
 } from '#window/state/store.ts';
 
-/** The project that is talked in. What a drag changes is heard when it ends. */
+/** The project whose speech is recognised. What a drag changes counts only when the drag ends. */
 export function useSettledProject(): Project {
   return useStore(({ project, gesture }) => gesture ?? project);
 }
@@ -27,7 +27,7 @@ export function useCaptionSources({ assets, clips, tracks }: Project): CaptionSo
   return useMemo(() => captionSources({ assets, clips, tracks }), [assets, clips, tracks]);
 }
 
-/** What decides when the words of the files are heard. */
+/** A text that changes whenever the words of the files get other times. */
 function placesOf(sources: readonly CaptionSource[]): string {
   const places = sources.map(({ asset, clips }) => [
     asset.id,
@@ -57,7 +57,10 @@ export type HeardWords = {
   unheard: UnheardSound[];
 };
 
-/** The words of media files of the film. They are listened to again when they change, and when the speech model has come. */
+/**
+ * The recognised words of the film's media files. The files are listened to again when they change, and once the speech
+ * model is installed.
+ */
 export function useHeardWords(
   film: Project,
   sources: readonly CaptionSource[],

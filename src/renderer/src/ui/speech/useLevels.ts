@@ -1,4 +1,4 @@
-/** The loudness that a window about a clip's sound shows and works with. */
+/** The measured loudness of a media file, for the dialogs that cut by sound. */
 
 import { useEffect, useState } from 'react';
 import { assetUrl } from '#shared/mediaUrl.ts';

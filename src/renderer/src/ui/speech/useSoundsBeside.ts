@@ -1,4 +1,4 @@
-/** What else is heard during the talk that a window cuts. */
+/** What else is heard during a talk that is to be cut. */
 
 import { useEffect, useState } from 'react';
 import type { Clip } from '#shared/project.ts';

@@ -6,7 +6,7 @@ import { sheetPercent } from './Sheet.tsx';
 import css from './Timeline.module.css';
 import { scrollLanes, useTimelineView } from './view.ts';
 
-/** Gives an element's reference; `place` is called with it whenever the playhead or the zoom changes. */
+/** Returns a ref; `place` is called with its element whenever the playhead or the zoom changes. */
 function usePlayheadPlace(
   place: (element: HTMLDivElement, state: EditorState) => void,
 ): RefObject<HTMLDivElement | null> {
@@ -21,11 +21,14 @@ function usePlayheadPlace(
   return moved;
 }
 
-/** During playback the view turns a page this far before its end, and the playhead stands this far into the next. */
+/**
+ * During playback the view scrolls on by a page when the playhead is this close to its end. The playhead then stands
+ * this far into the next page.
+ */
 const BEFORE_END = 40;
 const INTO_PAGE = 80;
 
-/** Whoever goes back by key sees what lies before. */
+/** Scrolls until the playhead is in view. When it goes back by key, what lies before it is in view too. */
 function scrollToPlayhead({ playhead, pps, playing }: EditorState): void {
   const { scrollLeft, width } = useTimelineView.getState();
   const x = playhead * pps;

@@ -27,7 +27,7 @@ const SLACK = 2;
 
 type Part = 'in' | 'out' | 'both';
 
-/** Gives the drag of a part of the range, which begins at timeline time `pressed`. */
+/** Returns the drag of a part of the range, which begins at timeline time `pressed`. */
 function rangeDrag(part: Part, pressed: number): (event: PointerEvent) => void {
   const range = shownRange(get().project) ?? { from: 0, to: 0 };
   return (event) => {

@@ -55,7 +55,7 @@ function scrub(event: PointerEvent): void {
   seekInView(t + delta);
 }
 
-/** Beyond the ruler's ends the playhead waits there. */
+/** Moves the playhead, which waits at the view's ends while the pointer is beyond them. */
 function seekInView(t: number): void {
   const { project, pps } = get();
   const { scrollLeft, width } = useTimelineView.getState();

@@ -1,6 +1,6 @@
 /**
- * What stands at a time lies on a sheet of twelve hours, placed by its share of them. So zooming only makes the sheet
- * wider, however much lies on it.
+ * A sheet that is as wide as twelve hours of the timeline. What lies on it has its place in per cent, so that zooming
+ * only changes the width of the sheet, however much lies on it.
  */
 
 import type { ReactNode } from 'react';
@@ -9,7 +9,7 @@ import css from './Timeline.module.css';
 
 const SECONDS = 12 * 3600;
 
-/** A time, or a length of time, as a share of the sheet's width. */
+/** A time, or a length of time, in per cent of the sheet's width. */
 export function sheetPercent(seconds: number): string {
   return `${(100 * seconds) / SECONDS}%`;
 }

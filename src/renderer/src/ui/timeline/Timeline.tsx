@@ -30,7 +30,7 @@ function EmptyHint() {
   const t = useT();
   const empty = useStore((state) => seqDuration(state.project.clips) === 0);
   useEffect(() => {
-    // The zoom that showed hours would hide the next clip.
+    // An empty timeline has narrower limits: at the zoom that showed hours, the next clip would be too small to see.
     if (empty) setZoom(get().pps);
   }, [empty]);
   return (

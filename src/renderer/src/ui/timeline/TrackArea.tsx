@@ -35,29 +35,32 @@ function attach(area: HTMLElement | null): (() => void) | undefined {
   if (!area) return undefined;
   timelineArea.current = area;
   readView();
-  const size = new ResizeObserver(readView);
-  size.observe(area);
+  const observer = new ResizeObserver(readView);
+  observer.observe(area);
   // React's wheel handlers can't prevent the scrolling.
   area.addEventListener('wheel', onWheel, { passive: false });
   return () => {
-    size.disconnect();
+    observer.disconnect();
     area.removeEventListener('wheel', onWheel);
     timelineArea.current = null;
   };
 }
 
-/** What lies under a pointer: a clip, with what shows where it is, a lane, or a part that takes its own presses. */
+/**
+ * What lies under the pointer: the clip with the element that shows its place, the lane, and whether this part handles
+ * presses itself.
+ */
 function itemUnder({ target, clientX }: Pick<globalThis.MouseEvent, 'target' | 'clientX'>) {
   const around = (selector: string) => (target instanceof Element ? target.closest<HTMLElement>(selector) : null);
   const block = around('[data-clip-id]');
-  // Not the body, which names the zone of a running drag.
+  // Only a `div`: during a drag, the body has this attribute too.
   const row = around('div[data-track-id], div[data-newtrack]');
   const { clipId = '' } = block?.dataset ?? {};
   return {
     view: block ?? row,
     clip: block ? get().project.clips[clipId] : thinClipAt(row?.dataset.trackId ?? '', clientX),
     lane: row,
-    still: around('[data-still]') !== null,
+    takesPresses: around('[data-still]') !== null,
   };
 }
 
@@ -73,13 +76,13 @@ export function TrackArea() {
   const over = useRef<HTMLElement | null>(null);
 
   const onPointerDown = (event: PointerEvent) => {
-    const { view, clip, lane: row, still } = itemUnder(event.nativeEvent);
+    const { view, clip, lane: row, takesPresses } = itemUnder(event.nativeEvent);
     if (view && clip) {
       pressClip(event, clip, view, press);
       return;
     }
     // The scroll bars belong to the area itself.
-    if (still || event.target === event.currentTarget) return;
+    if (takesPresses || event.target === event.currentTarget) return;
     select([]);
     if (row && event.button === 0) seek(timeAtClientX(event.clientX));
   };
@@ -88,12 +91,12 @@ export function TrackArea() {
 
   const onContextMenu = (event: MouseEvent) => {
     event.preventDefault();
-    const { clip, lane: row, still } = itemUnder(event.nativeEvent);
+    const { clip, lane: row, takesPresses } = itemUnder(event.nativeEvent);
     if (clip) {
       openClipMenu(event, clip, t);
       return;
     }
-    if (still || !row) return;
+    if (takesPresses || !row) return;
     const time = timeAtClientX(event.clientX);
     seek(time);
     openMenu(event.clientX, event.clientY, timelineMenuItems(t, row.dataset.trackId, time));

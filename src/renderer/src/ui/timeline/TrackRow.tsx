@@ -109,7 +109,7 @@ function Blocks({ clips, assets, selected, locked, height, pps }: BlocksProps) {
           selected={selected.has(clip.id)}
           locked={locked}
           named={room >= NAME_ROOM}
-          heard={!locked && showsVolume(clip, assets[clip.assetId ?? ''], room)}
+          showsVolume={!locked && showsVolume(clip, assets[clip.assetId ?? ''], room)}
         />
       );
     });

@@ -103,14 +103,14 @@ async function placeSound(json: string, { target, time }: Drop): Promise<void> {
   else if (sound?.path) await addMySound(sound.path, place);
 }
 
-/** It finds its own tracks, for all of its clips. */
+/** A library item finds its own tracks, for all of its clips. */
 async function placeItem(id: string, { time }: Drop): Promise<void> {
   await insertLibraryItem(id, time);
 }
 
 function placeOf(kind: AssetKind, { target, time, insert }: Drop): ClipPlace {
   if ('newTrack' in target) {
-    // What is under the sounds is no place for a picture.
+    // Pictures can't be placed below the sounds.
     const newTrack =
       target.newTrack === 'bottom' && kind !== 'audio' ? null : zoneTrack(target.newTrack, kind === 'audio');
     return newTrack ? { newTrack, time } : { time };

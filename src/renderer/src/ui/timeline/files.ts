@@ -19,7 +19,7 @@ function tellOfFiles(): void {
   }, TOGETHER);
 }
 
-/** Gives a file once it is read, and null before, or for good when it can't be. */
+/** Returns a function that returns the file at a path: null until it has been read, and for good if it can't be. */
 function makeReader<T>(read: (url: string) => Promise<T>): (path: string) => T | null {
   const files = new Map<string, T | null>();
   return (path) => {

@@ -44,7 +44,10 @@ type Sounding = Pick<Project, 'clips' | 'tracks' | 'fps'>;
 let asked: Sounding | null = null;
 let silenced = '';
 
-/** The ids of the sounds that are silent since the clip isn't seen for which they were placed. One text is quick to compare. */
+/**
+ * The ids of the sounds that are silent because the clip isn't seen for which they were placed. They are joined in one
+ * string, which is quick to compare.
+ */
 export function silencedSounds({ clips, tracks, fps }: Sounding): string {
   if (asked?.clips !== clips || asked.tracks !== tracks) {
     const isSilenced = silencedIn({ clips, tracks, fps });

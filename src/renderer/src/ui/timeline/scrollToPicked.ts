@@ -1,4 +1,4 @@
-/** What was just added, or picked elsewhere than on the timeline, is brought into its view. */
+/** Scrolls the timeline to a clip that was just added, or picked elsewhere than on the timeline. */
 
 import { useEffect, useRef } from 'react';
 import type { Clip } from '#shared/project.ts';
@@ -7,13 +7,13 @@ import { get, useStore } from '#window/state/store.ts';
 import { timelineArea } from './timelineArea.ts';
 import { scrollLanes, trackElement, useTimelineView } from './view.ts';
 
-/** So much of a clip is seen at least, and stands so far into the view, in pixels. */
+/** At least so much of the clip has to be in view, and it stands so far from the view's edge, in pixels. */
 const SEEN = 80;
 
 function scrollToClip(clip: Clip): void {
   trackElement(clip.trackId)?.scrollIntoView({ block: 'nearest' });
   const { pps, playing } = get();
-  // The view goes along with what is played.
+  // During playback, the view follows the playhead.
   if (playing) return;
   const { scrollLeft, width } = useTimelineView.getState();
   const left = clip.start * pps;

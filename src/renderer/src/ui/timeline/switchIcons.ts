@@ -1,4 +1,4 @@
-/** The timeline's switches, each drawn as what it does to clips. */
+/** The icons of the timeline's switches, each drawn as what it does to clips. */
 
 import { createLucideIcon } from 'lucide-react';
 

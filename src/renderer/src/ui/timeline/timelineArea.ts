@@ -1,4 +1,4 @@
-/** The timeline's scrolling area, for what moves it from outside. */
+/** The timeline's scrolling element, for all modules that scroll or measure it; null while it isn't mounted. */
 
 export const timelineArea: { current: HTMLElement | null } = { current: null };
 

@@ -14,7 +14,10 @@ type View = {
   width: number;
 };
 
-/** The timeline is as wide as the window. Known before it is measured, its first picture needn't be drawn twice. */
+/**
+ * The timeline is as wide as the window. So its width is known before it is measured, and its first picture needn't be
+ * drawn twice.
+ */
 export const useTimelineView = create<View>(() => ({
   scrollLeft: 0,
   width: (globalThis.innerWidth ?? 800) - HEADER_WIDTH,
@@ -40,7 +43,7 @@ export function useNearTimeline(element: RefObject<HTMLElement | null>): boolean
   const [near, setNear] = useState(false);
   useLayoutEffect(() => {
     if (!element.current) return;
-    // The first answer would come a frame late.
+    // The observer's first answer comes a frame late.
     const { top, bottom } = element.current.getBoundingClientRect();
     setNear(top < innerHeight && bottom > 0);
     return watchNear(element.current, timelineArea.current, ({ isIntersecting }) => setNear(isIntersecting), NEAR);
@@ -82,10 +85,10 @@ export function readView(): void {
     useTimelineView.setState({ scrollLeft: scrolled ? area.scrollLeft : scrollLeft, width: shown });
 }
 
-/** Whether the area still has to be scrolled to where the view is: it can be only when it has its new width. */
+/** Whether the area still has to be scrolled: after zooming in, it can be only when it has its new width. */
 let scrollDue = false;
 
-/** Scrolls at once, and not only from the next frame on. */
+/** Scrolls the lanes. `useTimelineView` changes at once, and not only with the browser's scroll event. */
 export function scrollLanes(scrollLeft: number): void {
   useTimelineView.setState({ scrollLeft });
   if (!timelineArea.current) return;
@@ -112,7 +115,7 @@ export function zoomAround(factor: number, clientX?: number): void {
   useTimelineView.setState({ scrollLeft: Math.max(0, time * get().pps - anchor) });
 }
 
-/** Called when the lanes have the width of the present zoom. */
+/** Finishes the scrolling that had to wait for the lanes' new width. */
 export function scrollAfterZoom(): void {
   if (!scrollDue) return;
   scrollDue = false;

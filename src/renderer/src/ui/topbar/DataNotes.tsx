@@ -1,4 +1,4 @@
-/** What is wrong with the files of what the user keeps across projects. */
+/** Notes on files that can't be read or written: those of what the user keeps across projects. */
 
 import { X } from 'lucide-react';
 import { type TextKey, useT } from '#window/i18n/index.ts';
@@ -6,7 +6,7 @@ import { clearDataTrouble, TROUBLES, useDataTrouble } from '#window/state/dataFi
 import { IconButton } from '../parts/controls/Button.tsx';
 import { Alert } from '../parts/panels/Alert.tsx';
 
-/** What the user knows them as. */
+/** The names by which the user knows them. */
 const NAMES: Readonly<Record<string, TextKey>> = {
   library: 'libItems',
   brands: 'libBrand',

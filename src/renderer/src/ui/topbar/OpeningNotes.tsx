@@ -1,4 +1,4 @@
-/** What the user has to know about how the last project was opened, until it was read. */
+/** Notes on how the last project was opened. Each stays until it is closed. */
 
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
@@ -30,14 +30,14 @@ function DamagedNote() {
   );
 }
 
-/** The window went down with the last project. */
+/** The window crashed while the last project was open, so it isn't opened by itself. */
 function DoubtedNote() {
   const t = useT();
   const id = useStore((state) => state.doubted);
   if (!id) return null;
   const open = async () => {
     const opened = await openProject(id).catch(() => false);
-    // What keeps the open project from being saved is said already.
+    // When the open project can't be saved, the top bar says so already.
     if (!opened && !get().saveError) set({ doubted: null, damaged: id });
   };
   return (

@@ -10,7 +10,7 @@ export function PreviewCanvas() {
   const [blind, setBlind] = useState(false);
   const show = useCallback((place: HTMLElement | null) => {
     if (!place) return undefined;
-    // The engine uses a canvas up, so every mount has a new one.
+    // The engine can't use a canvas a second time, so every mount has a new one.
     const canvas = document.createElement('canvas');
     place.append(canvas);
     // The GPU takes a while to start, and the rest of the window is shown and usable before.

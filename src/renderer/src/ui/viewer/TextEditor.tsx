@@ -3,7 +3,7 @@
  * that what is seen while typing is the picture itself.
  */
 
-import { type CSSProperties, type SyntheticEvent, useEffect } from 'react';
+import { type CSSProperties, useEffect } from 'react';
 import { traitsOf } from '#shared/layers/kind.ts';
 import { isActive, placed, seenAt } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
@@ -20,6 +20,7 @@ import { useTyping } from '../parts/input/gestures.ts';
 import { tip } from '../parts/panels/Tooltip.tsx';
 import { type ClipOnScreen, type OverlayProps, useClipOnScreen } from './clipOnScreen.ts';
 import type { FrameView, PictureBox } from './geometry.ts';
+import { keepFromStage } from './shapes/Cover.tsx';
 import css from './TextEditor.module.css';
 
 export function canTypeInto(clip: Clip): boolean {
@@ -30,7 +31,7 @@ export function canTypeInto(clip: Clip): boolean {
 export function typeInto(id: string): void {
   const { project, playhead, recPhase } = get();
   const clip = project.clips[id];
-  // A voice that is being recorded goes on.
+  // Typing stops the playback, which a voice recording needs.
   if (!clip || !canTypeInto(clip) || recPhase === 'live') return;
   selectWhole(id);
   set({ playing: false, textEdit: id });
@@ -77,9 +78,9 @@ function Field({ viewed, text, frame }: { viewed: ClipOnScreen; text: TextStyle;
         event.stopPropagation();
         if (event.key === 'Escape') event.currentTarget.blur();
       }}
-      onPointerDown={stay}
-      onDoubleClick={stay}
-      onContextMenu={stay}
+      onPointerDown={keepFromStage}
+      onDoubleClick={keepFromStage}
+      onContextMenu={keepFromStage}
       onBlur={() => {
         typing.stop();
         stopTyping();
@@ -88,12 +89,10 @@ function Field({ viewed, text, frame }: { viewed: ClipOnScreen; text: TextStyle;
   );
 }
 
-/** Presses in the field are none on the stage. */
-function stay(event: SyntheticEvent): void {
-  event.stopPropagation();
-}
-
-/** The words that a text has come with are there to be replaced; others are gone on with. */
+/**
+ * Selects the words that a new text comes with, so that typing replaces them. In other texts, the caret goes to the
+ * end.
+ */
 function beginTyping(field: HTMLTextAreaElement | null): void {
   if (!field) return;
   const { past, textEdit } = get();

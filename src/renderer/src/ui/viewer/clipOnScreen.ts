@@ -1,4 +1,4 @@
-/** What lies over the picture is given its frame, and finds here where clips are shown and which one has handles. */
+/** What the overlays on the picture need: their props, where clips are shown, and the clip that has the handles. */
 
 import { type PointerEvent, useSyncExternalStore } from 'react';
 import type { Point } from '#shared/geometry.ts';
@@ -19,7 +19,10 @@ export type OverlayProps = {
   pointAt: (event: Pick<PointerEvent, 'clientX' | 'clientY'>) => Point;
 };
 
-/** The clip as the viewer has it, which is there from its first frame while it is worked on. */
+/**
+ * The clip as the viewer shows it: on its first frame, one that comes in is shown as it will be, so that there is
+ * something to work on.
+ */
 function asShown(project: Project, clip: Clip, t: number): Clip {
   const coming = clipPastEntrance(get(), project, t);
   return coming?.id === clip.id ? coming : clip;
@@ -36,11 +39,11 @@ export function clipBox(project: Project, record: Clip, frame: FrameView, t: num
 function usePicked(): { project: Project; clip: Clip | undefined; t: number } {
   const id = useStore(onlyPickedId);
   const now = useStore((state) => state.project);
-  // The field that lies over the picture goes with its letters.
+  // The text field on the picture has to move with each letter, so it isn't deferred.
   const isOverPicture = useStore((state) => state.textEdit !== null);
   const project = useAfterTyping(isOverPicture ? undefined : now.clips[id]?.text?.content, now);
   const t = useStore((state) => (state.playing ? -1 : state.playhead));
-  // What has been tracked moves clips as soon as it is there.
+  // A motion track moves clips as soon as it is loaded.
   useSyncExternalStore(onTracksChanged, trackCount);
   return { project, clip: project.clips[id], t };
 }

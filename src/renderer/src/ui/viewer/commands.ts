@@ -1,3 +1,5 @@
+/** What can be done with the viewer by key. */
+
 import { togglePlay } from '#window/state/store.ts';
 import type { Commands } from '../parts/input/command.ts';
 

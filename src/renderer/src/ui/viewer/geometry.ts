@@ -41,7 +41,7 @@ export function boxOf(layer: Size, place: Transform, frame: FrameView): PictureB
   return w >= 1 && h >= 1 ? { ...onFrame(place, frame), w, h, rotation: place.rotation } : null;
 }
 
-/** What is picked keeps within this distance of the frame, where the stage still has room for it. */
+/** Handles and outlines are kept within this distance of the frame, where they can still be reached. */
 const REACH = 12;
 
 function inReach({ x, y }: Point, { width, height }: Size): Point {
@@ -86,6 +86,12 @@ export function isInBox(box: PictureBox, point: Point): boolean {
 export function toArea(area: PictureArea, point: Point): Point {
   const { x, y } = inBox(area, point);
   return { x: area.flip ? -x : x, y };
+}
+
+/** A point of the frame in shares of a picture, from its top left corner. */
+export function shareOfArea(area: PictureArea, point: Point): Point {
+  const { x, y } = toArea(area, point);
+  return { x: 0.5 + x / area.w, y: 0.5 + y / area.h };
 }
 
 /** The clips whose pictures lie under a point at time `t`, the front-most first. */

@@ -20,7 +20,9 @@ import {
 import { lazyPart } from '../parts/panels/lazyPart.tsx';
 import type { OverlayProps } from './clipOnScreen.ts';
 
-/** Its id; an empty text when it isn't the clips that are worked on, or not just one of them. */
+/**
+ * The id of the one picked clip. It is empty when several are picked, or when the whole video's colours are worked on.
+ */
 export function onlyPickedId(state: EditorState): string {
   return (state.colorScope === 'clip' && pickedClip(state)?.id) || '';
 }

@@ -12,9 +12,9 @@ export function useFrame(): [stage: (element: HTMLElement | null) => (() => void
     if (!element) return undefined;
     const measure = () => setRoom({ width: element.clientWidth, height: element.clientHeight });
     measure();
-    const size = new ResizeObserver(measure);
-    size.observe(element);
-    return () => size.disconnect();
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    return () => observer.disconnect();
   }, []);
   const width = useStore((state) => state.project.width);
   const height = useStore((state) => state.project.height);

@@ -1,4 +1,6 @@
-/** The icons of the set, to be found by name or by subject. Pointing at one moves it, pressing it adds it to the film. */
+/**
+ * The gallery of icons, by name or by subject. An icon moves while the pointer is on it; a press adds it to the film.
+ */
 
 import { Sparkles } from 'lucide-react';
 import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
@@ -24,7 +26,7 @@ export function IconsPanel() {
   const [group, setGroup] = useState<IconGroup>('moving');
   const [query, setQuery] = useState('');
   const [limit, setLimit] = useState(FIRST);
-  // Typing goes on while the icons of the search before are still there.
+  // Deferred, so that typing stays fast while the list still belongs to the previous search.
   const shown = useDeferredValue(query);
   const names = useMemo(() => listedIcons(group, shown), [group, shown]);
   const isChanging = useStore((state) => toChange(state) !== null);
@@ -33,7 +35,7 @@ export function IconsPanel() {
     <div className="column">
       <input
         type="search"
-        // Empty, it reads as the interface does.
+        // While it is empty, its placeholder has the interface's direction.
         dir={query ? 'auto' : undefined}
         spellCheck={false}
         aria-label={t('iconSearch')}
@@ -70,7 +72,7 @@ export function IconsPanel() {
   );
 }
 
-/** The selected icon that another one is wanted for. */
+/** The picked clip whose icon is to be replaced; null when a press adds a new icon. */
 function toChange(state: EditorState): string | null {
   const { changingIcon } = state;
   return changingIcon && pickedClip(state)?.id === changingIcon ? changingIcon : null;
@@ -100,7 +102,7 @@ const Cell = memo(function Cell({ name }: { name: string }) {
   );
 });
 
-/** Frame pixels, for a canvas that is about twice as fine as it is shown. */
+/** The shorter side of the frame that the icon is drawn for. It makes the canvas about twice as fine as it is shown. */
 const SIDE = 220;
 
 function Moving({ name }: { name: string }) {

@@ -1,7 +1,6 @@
 /**
- * What people call the things that icons show, in standard Arabic and in the dialects. A row has parts of the icons' names,
- * and the words that find them. However a word is spelled, one form of it is enough; plurals that sound different have
- * their own.
+ * Arabic search words for the icons, in the standard language and in the dialects. Each row has parts of icon names,
+ * and the words that find them. Other spellings of a word need no entry; plurals that sound different do.
  */
 export const ARABIC_WORDS: readonly (readonly [parts: string, words: string])[] = [
   // Talking and the net

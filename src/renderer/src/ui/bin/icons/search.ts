@@ -32,7 +32,7 @@ const WORDS = {
 export type IconGroup = 'moving' | 'all' | keyof typeof WORDS;
 export const ICON_GROUPS = ['moving', 'all', ...(Object.keys(WORDS) as (keyof typeof WORDS)[])] satisfies IconGroup[];
 
-/** The words of a search without what one leaves out or writes differently: "الساعة" and "ساعه" are one. */
+/** The words of a search, without the article and in one spelling: "الساعة" and "ساعه" are the same. */
 function wordsOf(text: string): string[] {
   return splitWords(text)
     .map((word) => plain(word.replace(/^ال(?=..)/, '')))
@@ -41,7 +41,10 @@ function wordsOf(text: string): string[] {
 
 const ARABIC_INDEX = ARABIC_WORDS.map(([parts, words]) => ({ words: wordsOf(words), parts: parts.split(' ') }));
 
-/** The words in names that a search stands for. Where it has no whole word for anything, its last one is still being typed. */
+/**
+ * The parts of icon names that the Arabic words of a search stand for. Where no whole word matches, the last one is
+ * taken as still being typed.
+ */
 function meantBy(query: string): string[] {
   const asked = wordsOf(query);
   const last = asked.at(-1);
@@ -57,7 +60,7 @@ export function namesFor(query: string): readonly string[] {
   const asked = query.trim().toLowerCase();
   if (!asked) return ICON_NAMES;
   const meant = meantBy(asked);
-  // "lock" is no clock.
+  // Only whole parts of a name: "lock" must not find "clock".
   const whole = new RegExp(`(^|-)(${meant.join('|')})s?(-|$)`);
   const isFound = (called: string) => called.includes(asked) || (meant.length > 0 && whole.test(called));
   return ICON_NAMES.filter((name) => iconSearchNames(name).some(isFound));
@@ -72,7 +75,10 @@ function namesIn(group: IconGroup): readonly string[] {
   );
 }
 
-/** The icons of a search, or those of the group while nothing is searched for. Those with a motion of their own lead. */
+/**
+ * The icons that a search finds, or those of the group while nothing is searched for. Icons with a motion of their own
+ * come first.
+ */
 export function listedIcons(group: IconGroup, query: string): string[] {
   const names = query.trim() ? namesFor(query) : namesIn(group);
   return [...names.filter(hasRecipe), ...names.filter((name) => !hasRecipe(name))];

@@ -38,7 +38,7 @@ export type BinItem = Asset | string;
 export function AssetGrid({ items }: { items: BinItem[] }) {
   const grid = useRef<HTMLDivElement>(null);
   const isArriving = items.some((item) => typeof item === 'string');
-  // What an import has brought is shown at its end: in a low pane it would be out of sight.
+  // Scrolls to the imported files at the end of the import: in a low pane they would be out of view.
   useEffect(() => {
     if (!isArriving) return undefined;
     return () => grid.current?.lastElementChild?.scrollIntoView({ block: 'nearest' });
@@ -65,7 +65,7 @@ function ArrivingCard({ path }: { path: string }) {
 
 export const KIND_ICONS: Record<AssetKind, LucideIcon> = { video: Film, image: Image, audio: Music };
 
-/** Why a file counts as missing that may be there: in short, and with the way out. */
+/** Why a file can't be used although it may be there: in short, and with what to do about it. */
 const UNUSABLE: Record<NonNullable<Asset['unusable']>, [short: TextKey, long: TextKey]> = {
   damaged: ['unusableDamaged', 'unusableDamagedHint'],
   'no-room': ['unusableNoRoom', 'unusableNoRoomHint'],

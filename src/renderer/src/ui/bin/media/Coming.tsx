@@ -1,4 +1,4 @@
-/** How far the files have come that come down from shared links. */
+/** The progress of files that are being downloaded from shared links: on each media card, and in a line above them. */
 
 import { Cloud } from 'lucide-react';
 import { sizeText } from '#shared/links.ts';

@@ -24,7 +24,7 @@ type FolderBoxProps = {
   items: BinItem[];
   /** Its name is being typed. */
   naming: boolean;
-  /** Asks for typing the name of the folder with that id, or of none. */
+  /** Begins the renaming of the folder with that id; null ends it. */
   onNaming: (id: string | null) => void;
 };
 

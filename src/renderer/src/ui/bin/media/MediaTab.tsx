@@ -86,7 +86,7 @@ function Empty() {
   );
 }
 
-/** The media in order. Files that are being imported have the places from the start that they will keep. */
+/** The media in order. Files that are still being imported already have the places that they will keep. */
 function withArriving(assets: Asset[], arriving: string[]): BinItem[] {
   if (!arriving.length) return assets;
   const arrived = new Map<string, Asset | null>(arriving.map((path) => [path, null]));

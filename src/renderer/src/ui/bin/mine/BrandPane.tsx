@@ -140,7 +140,7 @@ function Kit({ kit }: { kit: BrandKit }) {
   );
 }
 
-/** As they lie in the frame, also in a window that reads from the right. */
+/** In the order of the frame's corners, also when the interface is in Arabic. */
 const CORNERS = [
   { corner: 'tl', icon: ArrowUpLeft },
   { corner: 'tr', icon: ArrowUpRight },
@@ -164,7 +164,7 @@ function Logo({ kit }: { kit: BrandKit }) {
     setGone(false);
     const { project } = get();
     if ((await addBrandLogo()) !== null || !isStillShown(project)) return;
-    // It is said here.
+    // The message is shown here, and needn't be shown in the bin too.
     set({ notTaken: [] });
     setGone(true);
   };

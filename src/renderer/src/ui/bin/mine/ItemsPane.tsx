@@ -58,7 +58,7 @@ function picksNest({ selection, project }: EditorState): boolean {
   return selection.some((id) => project.clips[id]?.nest);
 }
 
-/** What is picked but can't be kept. */
+/** Says that picked nested sequences can't be saved in the library. */
 function NestsStay() {
   const t = useT();
   return useStore(picksNest) && <Note>{t('nestsNotKept')}</Note>;

@@ -1,4 +1,4 @@
-/** The galleries of generated pieces: each card is the piece itself, and pressing it adds that piece. */
+/** The galleries of generated pieces. Each card shows a piece, and a press adds it. */
 
 import { useCallback, useMemo, useState } from 'react';
 import type { PieceKind, UiPiece } from '#shared/layers/piece.ts';
@@ -20,7 +20,7 @@ type Card = {
   piece: UiPiece;
   /** Takes the whole width. */
   wide: boolean;
-  /** Absent where the kind's own start is what the card shows. */
+  /** Absent where the card shows the kind with its first settings. */
   patch?: UiPiece;
 };
 

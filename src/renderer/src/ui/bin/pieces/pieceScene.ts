@@ -5,12 +5,12 @@ import { uiSpec } from '#shared/pieces/kinds.ts';
 import { UiCanvas } from '#window/engine/pieces/UiCanvas.ts';
 import type { ThumbScene } from '../../parts/pictures/thumbScene.ts';
 
-/** Seconds, as all that follow: how long a card's clip is, and when it shows best what it is. */
+/** In seconds, like the constants below: the length of a card's clip, and the moment that a still card shows. */
 const LENGTH = 3;
 const STILL = 2.25;
-/** What tells something over time takes longer. */
+/** Kinds that need more time. */
 const LONGER: Partial<Record<PieceKind, number>> = { chatScreen: 6, notifs: 6, article: 6, chart: 4, post: 4 };
-/** That the piece stays away before it comes again. */
+/** The pause before the piece plays again. */
 const PAUSE = 0.6;
 
 export function pieceClip({ kind }: Pick<UiPiece, 'kind'>): number {
@@ -26,10 +26,10 @@ export function pieceStill(piece: Pick<UiPiece, 'kind' | 'style'>): number {
 
 /** Canvas pixels. */
 const WIDTH = 300;
-/** What fills the frame is shown on a phone's. */
+/** Pieces that fill the frame are drawn on an upright one. */
 const PHONE = { width: 180, height: 320 };
 
-/** All cards are drawn with the same one: a picture is copied off it at once. */
+/** One canvas for all cards: each copies its picture at once. */
 let sharedCanvas: UiCanvas | null = null;
 
 export function pieceScene(piece: UiPiece): ThumbScene {
@@ -44,7 +44,7 @@ export function pieceScene(piece: UiPiece): ThumbScene {
       sharedCanvas ??= new UiCanvas();
       sharedCanvas.render(piece, t, length, side, view, Number.NaN);
       const { width, height } = sharedCanvas;
-      // This clears it, too.
+      // Setting the size also clears the canvas.
       Object.assign(context.canvas, { width, height });
       context.drawImage(sharedCanvas.canvas, 0, 0, width, height);
     },

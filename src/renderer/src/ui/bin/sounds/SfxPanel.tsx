@@ -47,7 +47,7 @@ export function SfxPanel() {
         placeholder={t('sfxSearch')}
         value={query}
         onChange={({ currentTarget }) => {
-          // What is found stands below, where a low pane would hide it.
+          // Scrolls the results into view, which a low pane would hide.
           currentTarget.scrollIntoView();
           setQuery(currentTarget.value);
         }}

@@ -18,7 +18,7 @@ type Search = {
 
 type Found = { own: MySound[]; made: MadeSound[]; pack: PackSound[] };
 
-/** By which favourites know a sound, and the panel the one that plays. */
+/** The key of a sound: in the list of favourites, and in `useCurrent`. */
 export function favKey(sound: { id: string } | { path: string }): string {
   return 'id' in sound ? sound.id : `my:${sound.path}`;
 }

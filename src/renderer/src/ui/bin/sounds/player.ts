@@ -1,4 +1,6 @@
-/** Listening to the library's sounds before they are used: one at a time, at full volume, beside the film's own sound. */
+/**
+ * Plays the sounds of the panel before they are used: one at a time, at full volume, independent of the film's sound.
+ */
 
 import { create } from 'zustand';
 import { SFX_RATE, sfxSamples } from '#shared/sound/effects.ts';
@@ -19,7 +21,7 @@ export function stopSound(): void {
   useCurrent.setState(null);
 }
 
-/** Plays a sound in place of the one that plays; that one itself is only stopped. */
+/** Plays a sound in place of the present one. If it is the present one, it only stops. */
 export async function playSound(key: string, source: SoundSource): Promise<void> {
   const isStopped = useCurrent.getState() === key;
   stopSound();
@@ -27,7 +29,7 @@ export async function playSound(key: string, source: SoundSource): Promise<void>
   playing = new AbortController();
   const { signal } = playing;
   useCurrent.setState(key);
-  // What can't be played ends like what has been heard.
+  // A sound that can't be played ends at once.
   await play(source, signal).catch(() => {});
   if (!signal.aborted) stopSound();
 }

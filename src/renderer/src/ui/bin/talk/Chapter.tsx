@@ -33,7 +33,10 @@ type TalkProps = Marks & {
   onEdited: (none: null) => void;
 };
 
-/** The marks in a part of the talk. They stay the same, and the part as it is drawn, when others change. */
+/**
+ * The marks that lie in a part of the talk. Marks elsewhere don't change them, so that the part needn't be drawn again
+ * for those.
+ */
 export function marksIn({ from, to }: Stretch, { lo, hi, now, edited, sought }: Marks): Marks {
   const inside = (item: number) => (item >= from && item < to ? item : -1);
   const isPicked = lo < to && hi >= from;
@@ -50,7 +53,7 @@ export function marksIn({ from, to }: Stretch, { lo, hi, now, edited, sought }: 
 const ON_LINE = 6;
 const LINE = 27;
 
-/** The room that a part takes while it isn't drawn; undefined when it has to be. */
+/** The height that is kept free for a part while it isn't drawn; undefined when it has to be drawn. */
 function useRoom(box: RefObject<HTMLElement | null>, { from, to }: Stretch, marks: Marks): number | undefined {
   /** Null while it is in view. */
   const [room, setRoom] = useState<number | null>(() => Math.ceil((to - from) / ON_LINE) * LINE);

@@ -42,7 +42,7 @@ export function TalkText({ items, lang }: TalkTextProps) {
   const now = useStore(({ playhead }) => itemAt(items, playhead));
   const [query, setQuery] = useState('');
   const [chosenHit, setHit] = useState(0);
-  /** What was gone to last by searching. */
+  /** The item that the search went to last. */
   const [sought, setSought] = useState({ item: -1 });
   /** The word that is being corrected. */
   const [edited, setEdited] = useState<{ of: readonly TranscriptItem[]; item: number } | null>(null);
@@ -56,7 +56,7 @@ export function TalkText({ items, lang }: TalkTextProps) {
   const chapters = useMemo(() => chaptersOf(items), [items]);
   const dir = useMemo(() => (readsFromRight(items.filter(({ kind }) => kind === 'word')) ? 'rtl' : 'ltr'), [items]);
 
-  // In a low panel, the text is what is wanted.
+  // In a low panel, the text has to be in view, and not the settings above it.
   useLayoutEffect(() => {
     const panel = box.current!.parentElement!;
     panel.scrollTop = panel.scrollHeight;

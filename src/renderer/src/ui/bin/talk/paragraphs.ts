@@ -1,15 +1,17 @@
+/** Divides the transcript into paragraphs, and these into chapters, which `Chapter.tsx` draws. */
+
 import type { TranscriptItem } from '#shared/speech/transcript.ts';
 import { endsSentence } from '#shared/text/letters.ts';
 import { splitInBlocks } from '../../parts/lists/near.ts';
 
-/** Items that a paragraph has at least, before it ends with a sentence or a pause, and at most. */
+/** The fewest items in a paragraph, which then ends with the next sentence or pause, and the most. */
 const SHORT = 30;
 const LONG = 60;
 
 /** From the first item up to, not including, the last. */
 export type ItemRange = { from: number; to: number };
 
-/** The talk in parts that are easy to read. */
+/** Divides the talk into parts that are easy to read. */
 function paragraphsOf(items: readonly TranscriptItem[]): ItemRange[] {
   const paragraphs: ItemRange[] = [];
   let from = 0;
@@ -27,7 +29,7 @@ function paragraphsOf(items: readonly TranscriptItem[]): ItemRange[] {
 /** Paragraphs in a chapter. */
 const CHAPTER = 20;
 
-/** The paragraphs in groups, so that what happens in one asks nothing of the hundreds of others. */
+/** The paragraphs in groups, so that a change in one doesn't draw the hundreds of others again. */
 export function chaptersOf(items: readonly TranscriptItem[]): ItemRange[][] {
   return splitInBlocks(paragraphsOf(items), CHAPTER);
 }

@@ -1,4 +1,4 @@
-/** A card that folds, and stays as it was left from one start to the next. */
+/** A card that folds, and stays folded or open from one start of the program to the next. */
 
 import { type ComponentProps, useState } from 'react';
 import { list, text } from '#shared/shape.ts';

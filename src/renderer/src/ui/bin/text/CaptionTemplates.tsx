@@ -68,12 +68,12 @@ export function Shelf({ title, children }: { title?: string; children: ReactNode
 
 type LookCardProps = {
   name: string;
-  /** What stands on the picture: with other words it is drawn again. */
+  /** The words on the picture, which is drawn again when they change. */
   words: string;
   /** Draws the look's picture, once the card is in view. */
   thumb: () => string;
   onAdd: () => void;
-  /** For cards of which one is chosen. */
+  /** For lists in which one card is the chosen one. */
   chosen?: boolean;
   children?: ReactNode;
 };

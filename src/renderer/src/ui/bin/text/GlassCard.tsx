@@ -29,7 +29,10 @@ export function GlassCard() {
   );
 }
 
-/** A cut-out shape is as wide as it is high. The page would blur all of its box, so it only shines. */
+/**
+ * For shapes that are cut out of their box: they are as wide as high, and have no blur, since the browser would blur
+ * the whole box.
+ */
 const CUT_OUT = {
   width: undefined,
   height: '84%',

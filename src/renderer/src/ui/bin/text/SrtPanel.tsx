@@ -22,6 +22,7 @@ import { TEMPLATE_LABEL } from '../../parts/captionLooks.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
 import { Note } from '../../parts/panels/Section.tsx';
+import { bringIntoView } from '../../parts/panels/StatusNote.tsx';
 import css from './SrtPanel.module.css';
 
 const keptSrtOptions = storedJson(
@@ -99,11 +100,6 @@ export function SrtPanel() {
       )}
     </div>
   );
-}
-
-/** The panel is the last of its tab, so that what is said under it may come out of sight. */
-function bringIntoView(element: HTMLElement | null): void {
-  element?.scrollIntoView({ block: 'nearest' });
 }
 
 type LookSelectProps = { options: SrtImportOptions; onChange: (patch: Partial<SrtImportOptions>) => void };

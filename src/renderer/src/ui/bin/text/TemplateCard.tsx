@@ -1,4 +1,4 @@
-/** A text template as a card: pointing at it moves it, pressing it adds a text. */
+/** A text template as a card. It moves while the pointer is on it; a press adds a text. */
 
 import { Star, Trash2, WandSparkles } from 'lucide-react';
 import { memo, useCallback, useState } from 'react';
@@ -18,7 +18,7 @@ type TemplateCardProps = {
   words: string;
   isMine: boolean;
   isFavourite: boolean;
-  /** The text that can get its look. */
+  /** The picked text, which can get this look. */
   selected: string | null;
 };
 
@@ -30,7 +30,7 @@ export const TemplateCard = memo(function TemplateCard(props: TemplateCardProps)
   const { id, name } = template;
   const add = () => {
     const made = addTemplateText(id);
-    // Words that were given for all templates are those of the text.
+    // Words that were typed for all templates are already in the new text.
     if (made && !useTpl.getState().words.trim()) typeInto(made);
   };
   return (

@@ -36,7 +36,7 @@ const QUICK_TOOLS: readonly QuickTool[] = [
     tint: '#ff6fa8',
     title: 'drawAdd',
     line: 'drawLine',
-    // Laid over the picked clips, it may begin elsewhere than at the playhead.
+    // Over picked clips, the drawing may begin elsewhere than at the playhead, which has to go there.
     run: () => startDrawing(addDrawingClip()),
   },
 ];
@@ -44,7 +44,7 @@ const QUICK_TOOLS: readonly QuickTool[] = [
 export function TextTab() {
   const t = useT();
   const overPicked = useStore((state) => state.textOverPicked);
-  // The tools are there at once, and the galleries come after them piece by piece.
+  // Deferred: the tools are shown at once, and the galleries follow.
   const cards = useDeferredValue(TEXT_CARDS, []);
   return (
     <div className={css.tab}>

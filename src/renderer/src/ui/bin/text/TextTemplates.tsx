@@ -36,7 +36,7 @@ const GROUP_KEY: Record<TemplateGroup, TextKey> = {
 
 type Filter = 'all' | 'mine' | 'favs' | 'recent' | TemplateGroup;
 
-/** Said where a filter finds nothing. */
+/** The texts for filters that find nothing. */
 const NOTHING: { [F in Filter]?: TextKey } = { mine: 'tplNoMine', favs: 'tplNoFavs', recent: 'tplNoRecent' };
 
 const HAS_READY = TEXT_TEMPLATES.length > 0;
@@ -45,7 +45,7 @@ export function TextTemplates() {
   const t = useT();
   const lang = useStore((state) => state.lang);
   const { favs, recent, mine, words } = useTpl();
-  // Typing goes on while the cards still show the words before.
+  // Deferred, so that typing stays fast while the cards still show the previous words.
   const shownWords = useDeferredValue(words);
   const selected = useStore(({ selection: [id = '', ...others], project }) =>
     others.length === 0 && isPlainText(project.clips[id]) ? id : null,
@@ -57,7 +57,7 @@ export function TextTemplates() {
     <div className={css.gallery}>
       <input
         type="text"
-        // Empty, it reads as the interface does.
+        // While it is empty, its placeholder has the interface's direction.
         dir={words ? 'auto' : undefined}
         aria-label={t('tplWordsHint')}
         placeholder={t('tplWordsHint')}
@@ -109,7 +109,7 @@ function Filters({ count, filter, onFilter }: FiltersProps) {
 
 function SaveText({ clipId, onSaved }: { clipId: string; onSaved: () => void }) {
   const t = useT();
-  /** The name that is proposed; null until it is asked for. */
+  /** The proposed name; null until the user wants to save. */
   const [name, setName] = useState<string | null>(null);
   if (name === null) {
     const propose = () => {

@@ -28,7 +28,7 @@ import { Text3DCard } from './Text3DCard.tsx';
 import { TextTemplates } from './TextTemplates.tsx';
 
 type Card = {
-  /** Under this the window remembers that it was folded. */
+  /** The name under which the window remembers that it is folded. */
   id: string;
   icon: LucideIcon;
   tint: string;

@@ -1,4 +1,4 @@
-/** Glass panels as the page itself can show them, for small pictures. */
+/** Glass panels drawn with CSS, for small pictures. */
 
 import type { CSSProperties } from 'react';
 import { hex } from '#shared/color/rgb.ts';

@@ -33,13 +33,13 @@ import { type BoardPlan, plan, planOneNode, wirePath } from './plan.ts';
 import { useShots } from './shots.ts';
 import { Gap, Joint, KeyWires, positionStyle, Wires } from './Wires.tsx';
 
-/** A node itself, a line from where the picture enters it, or its selection. */
+/** What is dragged: a node, a line from its input, or its selection. */
 type Drag = { kind: 'node' | 'line' | 'key'; id: string; from: Point; to: Point };
 
 /** How far beside the board a drag still counts, in pixels. */
 const AROUND = 24;
 
-/** What letting go would do. */
+/** What a drop would do now; null for nothing. */
 function dropOf(target: string, board: BoardPlan, width: number, { kind, id, to }: Drag): Drop | null {
   const isOutside = to.x < -AROUND || to.x > width + AROUND || to.y < -AROUND || to.y > board.height + AROUND;
   if (isOutside) return null;
@@ -56,7 +56,7 @@ function drop(target: string, { kind, id }: Drag, to: Drop): void {
   else if (setNodeKeyFrom(target, to.onto, id, false)) pickNode(to.onto);
 }
 
-/** The width of an element, which is a likely one until it can be measured. */
+/** The width of an element; a likely one until it has been measured. */
 function useWidth(element: RefObject<HTMLElement | null>): number {
   const [width, setWidth] = useState(360);
   useLayoutEffect(() => {
@@ -90,7 +90,7 @@ export function Chain({ target, picked, mix, onMix }: ChainProps) {
   const chain = colorNodes(grade);
   const isLow = chain.length === 1;
   const shots = useShots(target, isLow ? [] : chain.map(({ id }) => id));
-  /** A key that picks or moves a node leaves the keyboard on it. */
+  /** Set when a key has picked or moved a node: the focus then goes to the picked one. */
   const byKey = useRef(false);
   useLayoutEffect(() => {
     if (!byKey.current) return;

@@ -29,7 +29,7 @@ export function Wires({ board, over }: { board: BoardPlan; over: string | null }
   );
 }
 
-/** The selections that nodes take from one another. */
+/** The lines that show which node takes its selection from which. */
 export function KeyWires({ target, board, width }: { target: string; board: BoardPlan; width: number }) {
   const t = useT();
   const arrow = useId();
@@ -60,7 +60,10 @@ export function KeyWires({ target, board, width }: { target: string; board: Boar
   );
 }
 
-/** Has a look that is dropped make a node of its own after this one. */
+/**
+ * Returns the handlers that make an element a drop target for looks. A dropped look becomes a new node after the node
+ * `after`.
+ */
 export function lookDropTarget(target: string, after: string) {
   const addLook = (data: DataTransfer) => {
     const lut = droppedLook(data);

@@ -1,4 +1,4 @@
-/** Drags on the node board: in its own pixels, and on through a board that is higher than its pane. */
+/** Drags on the node board, in the board's own pixels. Near the pane's edge, the board scrolls. */
 
 import { type PointerEvent, type RefObject, useCallback } from 'react';
 import type { Point } from '#shared/geometry.ts';

@@ -1,4 +1,4 @@
-/** What a drag on the node board would do where the pointer is, and the wires of selections that nodes take over. */
+/** Where a node goes that is dragged on the board, and the lines between nodes that share a selection. */
 
 import type { Point } from '#shared/geometry.ts';
 import { clamp } from '#shared/numbers.ts';
@@ -34,14 +34,14 @@ export type KeyLine = {
   source: string;
   invert: boolean;
   d: string;
-  /** The middle of its words. */
+  /** The middle of the line's label. */
   tag: Point;
 };
 
-/** How far from a gap's button the words of a wire keep, sideways and in height. */
+/** How far a line's label stays away from the button of a gap, sideways and in height. */
 const CLEAR = { x: 36, y: 18 };
 const ASIDE = 70;
-/** Half of the longest words. */
+/** Half the width of the longest label. */
 const HALF = 44;
 
 export function keyLines({ nodes, gaps }: BoardPlan, width: number): KeyLine[] {

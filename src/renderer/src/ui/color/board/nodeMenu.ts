@@ -1,4 +1,4 @@
-/** What a right click on a colour node offers: among the rest, all that can be dragged on the board. */
+/** The context menu of a colour node. It also has what can be done by dragging on the board. */
 
 import type { MouseEvent } from 'react';
 import type { Grade } from '#shared/color/grade.ts';

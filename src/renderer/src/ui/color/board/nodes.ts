@@ -1,4 +1,4 @@
-/** What the parts of the node board say of a node, and picking one. */
+/** What colour nodes are called, the icons of what they use, and picking one. */
 
 import {
   Circle,

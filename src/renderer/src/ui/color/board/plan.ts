@@ -48,7 +48,10 @@ export type BoardPlan = {
   result: Point;
 };
 
-/** The first node while it is the only one: it fits into a line, since the viewer shows what it does. */
+/**
+ * The board while there is only one node: a single low line without a picture, since the viewer shows what the node
+ * does.
+ */
 export function planOneNode(node: ColorNode): BoardPlan {
   const place = { x: 0, y: 0 };
   const box = { node, ...place, side: true, low: true } as const;
@@ -72,7 +75,7 @@ function stackHeight({ nodes }: Group): number {
   return nodes.length * (NODE_H + BRANCH_GAP) - BRANCH_GAP;
 }
 
-/** What a gap says of the stage that it leaves. */
+/** The place of the gap after a stage. */
 function gapAfter(stage: ColorStage): { after: string; at: number } {
   const last = stage.kind === 'node' ? stage.node : stage.nodes.at(-1)!;
   return { after: last.id, at: last.number - 1 };
@@ -106,7 +109,7 @@ function planColumn(stages: ColorStage[], width: number): BoardPlan {
   return board;
 }
 
-/** Gives the height at which the picture leaves the group. */
+/** Returns the height at which the picture leaves the group. */
 function addColumnGroup({ nodes, mixes, lines }: BoardPlan, group: Group, x: number, y: number): number {
   const top = y + 16;
   const [left, right] = [x - RAIL, x + NODE_W + RAIL];

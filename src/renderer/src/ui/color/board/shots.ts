@@ -13,9 +13,9 @@ export type Shot = { pixels: Uint8Array; width: number; height: number };
 
 const WIDTH = 208;
 const NARROWEST = 120;
-/** How long everything has to stay as it is before pictures are taken, in milliseconds. */
+/** Pictures are taken once nothing has changed for so long, in milliseconds. */
 const CALM = 240;
-/** The fields of the store whose change asks for new ones. */
+/** The fields of the store whose change makes the pictures outdated. */
 const SHOWN = ['project', 'playhead', 'playing', 'gesture'] as const;
 
 function shotSize({ width, height }: Project): Pick<Shot, 'width' | 'height'> {
@@ -35,7 +35,7 @@ export function useShots(target: string, ids: string[]): ReadonlyMap<string, Sho
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     let idle = 0;
-    /** LUTs that were still on their way when the last pictures were taken. */
+    /** LUTs that hadn't loaded yet when the last pictures were taken. */
     let awaited: string[] = [];
     const take = ([id, ...others]: string[]) => {
       if (id === undefined) return;
@@ -55,7 +55,10 @@ export function useShots(target: string, ids: string[]): ReadonlyMap<string, Sho
         take(nodes.split(' '));
       }, CALM);
     };
-    /** Many come for the cards of a library, and would put the pictures off again and again. */
+    /**
+     * Only a LUT that the pictures waited for counts. The cards of the library load many others, which would delay the
+     * pictures again and again.
+     */
     const onLut = () => {
       const missing = awaited.filter((id) => !getLut(id));
       if (missing.length === awaited.length) return;
@@ -80,7 +83,10 @@ export function useShots(target: string, ids: string[]): ReadonlyMap<string, Sho
   return shots;
 }
 
-/** A standing picture shows this share of what it can't show below, since faces are in its upper part. */
+/**
+ * An upright picture is cropped more at the bottom, since faces are in its upper part: this share of the loss is at the
+ * top.
+ */
 const UPPER = 0.25;
 
 /** Fills the canvas with the picture, the right way up. */

@@ -7,12 +7,13 @@ import { applyChain, loadChains, removeChain, renameChain, type SavedLook, useCh
 import { IconButton } from '../../parts/controls/Button.tsx';
 import { NameBox } from '../../parts/controls/NameBox.tsx';
 import { Note } from '../../parts/panels/Section.tsx';
+import { StatusNote } from '../../parts/panels/StatusNote.tsx';
 import { showNoteAt, tip } from '../../parts/panels/Tooltip.tsx';
 import { useNote } from '../../parts/panels/useNote.ts';
 import css from './Looks.module.css';
-import { appliedText, StatusLine } from './NodeCarry.tsx';
+import { appliedText } from './NodeCarry.tsx';
 
-/** `titled` is off where the place itself says what they are. */
+/** `titled` is off where the surrounding panel already has the title. */
 export function ChainCards({ titled = true }: { titled?: boolean }) {
   const t = useT();
   const { items, loaded } = useChains();
@@ -24,7 +25,7 @@ export function ChainCards({ titled = true }: { titled?: boolean }) {
     const count = applyChain(id);
     if (count > 0) say(appliedText(count, t));
     else showNoteAt(card, t('chainPickFirst'));
-    // The board above grows with the nodes that it gets.
+    // With the new nodes, the board above grows and moves the card down.
     requestAnimationFrame(() => card.scrollIntoView({ block: 'nearest' }));
   };
   return (
@@ -35,7 +36,7 @@ export function ChainCards({ titled = true }: { titled?: boolean }) {
             {t('chainsMine')} <span className="ltr">{items.length}</span>
           </h3>
         )}
-        {note && <StatusLine>{note}</StatusLine>}
+        {note && <StatusNote>{note}</StatusNote>}
       </header>
       {loaded && items.length === 0 && <Note>{t('chainsEmpty')}</Note>}
       {items.length > 0 && (

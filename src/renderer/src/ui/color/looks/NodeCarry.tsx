@@ -19,11 +19,11 @@ import {
 } from '#window/state/store.ts';
 import { Button, IconButton } from '../../parts/controls/Button.tsx';
 import { Naming } from '../../parts/controls/Naming.tsx';
-import { Note } from '../../parts/panels/Section.tsx';
+import { StatusNote } from '../../parts/panels/StatusNote.tsx';
 import { useNote } from '../../parts/panels/useNote.ts';
 import css from './Looks.module.css';
 
-/** Says on how many clips nodes were put. */
+/** The message that says how many clips got the nodes. */
 export function appliedText(count: number, t: Lookup): string {
   return count > 0 ? `${t('chainDone')} ${count}` : t('chainNone');
 }
@@ -71,8 +71,8 @@ export function NodeCarry() {
       {isNaming && (
         <Naming label={t('chainName')} save={t('chainSave')} onSave={save} onLeave={() => setNaming(false)} />
       )}
-      {/* The window's head says when it could not be kept. */}
-      {note && !(isUnsaved && note === t('chainSaved')) && <StatusLine>{note}</StatusLine>}
+      {/* When the look could not be saved, the top bar says so. */}
+      {note && !(isUnsaved && note === t('chainSaved')) && <StatusNote>{note}</StatusNote>}
     </div>
   );
 }
@@ -91,14 +91,6 @@ function ToAll({ target, onDone }: { target: string | null; onDone: (count: numb
   );
 }
 
-export function StatusLine({ children }: { children: string }) {
-  return (
-    <div role="status">
-      <Note>{children}</Note>
-    </div>
-  );
-}
-
 /** For several picked clips, which have no board of their own. */
 export function PasteOnPicked() {
   const t = useT();
@@ -113,7 +105,7 @@ export function PasteOnPicked() {
       <Button icon={ClipboardPaste} onClick={() => say(appliedText(pasteNodes('selected'), t))}>
         {t('chainPastePicked')} <span className="ltr">({count})</span>
       </Button>
-      {note && <StatusLine>{note}</StatusLine>}
+      {note && <StatusNote>{note}</StatusNote>}
     </div>
   );
 }

@@ -41,7 +41,7 @@ import { useColumns } from './useColumns.ts';
 export function LutBrowser() {
   const browser = useRef<HTMLDivElement>(null);
   const [list, setList] = useState<Element | null>(null);
-  // The board is there at once, and the library is drawn piece by piece after it.
+  // In a transition: the node board is shown at once, and the library follows.
   useEffect(() => startTransition(() => setList(browser.current)), []);
   useEffect(followFrame, []);
   return (
@@ -58,7 +58,7 @@ const keptLutSections = storedJson('zaverel.lutSections', map(flag));
 /** A card's least width and its height, and the space between two, in pixels. */
 const CARD = { width: 88, height: 78 };
 const GAP = 8;
-/** How many rows come and go together. */
+/** How many rows are mounted and unmounted together. */
 const ROWS = 5;
 
 function Library({ list }: { list: Element }) {
@@ -145,7 +145,7 @@ function useSections(): LutSection[] {
 
 type Attempt = (action: () => Promise<unknown>) => void;
 
-/** Runs what the host may fail at, and keeps why the last of it failed. */
+/** Runs what may fail in the host, and keeps the message of the last error. */
 function useAttempts(): { problem: string | null; attempt: Attempt } {
   const [problem, setProblem] = useState<string | null>(null);
   const attempt = useCallback<Attempt>((action) => {
@@ -165,13 +165,13 @@ function SearchBox({ count, search, onSearch }: SearchBoxProps) {
       <Search size={14} />
       <input
         type="text"
-        // Empty, it reads as the interface does.
+        // While it is empty, its placeholder has the interface's direction.
         dir={search ? 'auto' : undefined}
         aria-label={label}
         placeholder={label}
         value={search}
         onChange={({ currentTarget }) => {
-          // What is found stands below, where a low pane would hide it.
+          // Scrolls the results into view, which a low pane would hide.
           currentTarget.scrollIntoView();
           onSearch(currentTarget.value);
         }}
@@ -272,7 +272,7 @@ type BlockProps = {
   onDelete: (path: string) => void;
 };
 
-/** Some rows of cards, which are there only while they are in view or near it. */
+/** Some rows of cards, mounted only while they are near the view. */
 function Block({ list, items, columns, marked, onDelete }: BlockProps) {
   const block = useRef<HTMLDivElement>(null);
   const near = useNear(block, list);

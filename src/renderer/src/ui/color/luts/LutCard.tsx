@@ -1,4 +1,4 @@
-/** A LUT as a picture: pointing at it tries it in the viewer, pressing it puts it on. */
+/** A LUT as a card. The viewer shows it while the pointer is on the card; a press applies it. */
 
 import { Star, Trash2 } from 'lucide-react';
 import { type DragEvent, memo, useCallback, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
@@ -12,7 +12,7 @@ import { LUT_CARD_HEIGHT, LUT_CARD_WIDTH, showPicture } from './cardPictures.ts'
 import css from './LutCard.module.css';
 import type { LutItem } from './lutSections.ts';
 
-/** How long the pointer rests on a card before its LUT is tried, in milliseconds. */
+/** How long the pointer rests on a card before the viewer shows its LUT, in milliseconds. */
 const REST = 130;
 
 type LutCardProps = { item: LutItem; isFavourite: boolean; onDelete: (path: string) => void };

@@ -12,19 +12,19 @@ import { paintShot } from '../board/shots.ts';
 export const LUT_CARD_WIDTH = 96;
 export const LUT_CARD_HEIGHT = 54;
 
-/** So many LUTs are asked for at once, so that those of cards that were scrolled past don't come first. */
+/** How many LUTs are loaded at the same time. With more, cards that were scrolled past would hold up those in view. */
 const AT_ONCE = 3;
-/** An idle moment is not waited for longer than this, in milliseconds. */
+/** The longest wait for an idle moment, in milliseconds. */
 const LATEST = 100;
 
 /** Which LUT each card shows. */
 const cards = new Map<HTMLCanvasElement, string>();
-/** By LUT; one that can't be had shows the plain frame. */
+/** The pictures by LUT; a LUT that can't be loaded has the plain frame. */
 const pictures = new Map<string, ImageData>();
 let frame: ImageData | null = null;
 let idle = 0;
 
-/** Shows the picture of a LUT on a card as soon as there is one; returns what ends that. */
+/** Shows the picture of a LUT on a card as soon as there is one; returns a function that ends that. */
 export function showPicture(card: HTMLCanvasElement, id: string): () => void {
   cards.set(card, id);
   draw(card, pictures.get(id) ?? plainFrame());
@@ -47,7 +47,8 @@ function makeNext(): void {
   let awaited = 0;
   for (const id of new Set(cards.values())) {
     const picture = pictures.get(id);
-    // A card that has its picture doesn't ask again: in a large view it would push out the LUT of another.
+    // A card that has its picture doesn't load its LUT again: with many cards, that would push another LUT out of the
+    // cache.
     if (picture && (picture !== frame || lutFailed(id))) continue;
     const table = getLut(id);
     if (table || lutFailed(id)) {
@@ -88,7 +89,7 @@ function makeImage(paint: (canvas: HTMLCanvasElement) => void): ImageData {
   return context.getImageData(0, 0, LUT_CARD_WIDTH, LUT_CARD_HEIGHT);
 }
 
-/** What stands in for a frame while there is none: the colours from skin to sky, from light to dark. */
+/** Draws a test chart for when there is no frame: colours from skin to sky, from light to dark. */
 function drawTestChart(canvas: HTMLCanvasElement): void {
   const context = canvas.getContext('2d')!;
   const fill = (x: number, y: number, ...colours: string[]) => {
@@ -101,7 +102,7 @@ function drawTestChart(canvas: HTMLCanvasElement): void {
   fill(0, LUT_CARD_HEIGHT, '#fffc', '#fff0', '#0000', '#000c');
 }
 
-/** How long everything has to stay as it is before a frame is taken, in milliseconds. */
+/** The frame is taken once nothing has changed for so long, in milliseconds. */
 const CALM = 320;
 const LONG_SIDE = 224;
 
@@ -119,7 +120,7 @@ function isOtherFrame(now: EditorState, before: EditorState): boolean {
   );
 }
 
-/** Keeps the cards on the frame at the playhead; returns what ends that. */
+/** Keeps the cards' pictures up to date with the frame at the playhead; returns a function that ends that. */
 export function followFrame(): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const again = () => {
@@ -150,10 +151,10 @@ function takeFrame(): void {
   const scale = LONG_SIDE / Math.max(project.width, project.height);
   const [width, height] = [Math.round(project.width * scale), Math.round(project.height * scale)];
   const pixels = isFilmed ? preview.snapshot(width, height) : null;
-  // When the frame's pictures have come, it is taken.
+  // The frame isn't complete yet. It is taken when its missing pictures arrive.
   if (isFilmed && !pixels && preview.isBehind) return;
   const next = makeImage(pixels ? (canvas) => paintShot(canvas, { pixels, width, height }) : drawTestChart);
-  // A LUT that has come counts as an arrival too, and leaves the frame as it is.
+  // A loaded LUT counts as an arrival too, but doesn't change the frame.
   if (frame && next.data.every((value, i) => value === frame!.data[i])) return;
   frame = next;
   pictures.clear();

@@ -1,4 +1,4 @@
-/** What a list of cards needs to know of its place. */
+/** How many columns a list of cards has room for. */
 
 import { type RefObject, useLayoutEffect, useState } from 'react';
 
@@ -7,12 +7,12 @@ export function useColumns(element: RefObject<Element | null>, least: number, ga
   const [columns, setColumns] = useState(2);
   useLayoutEffect(() => {
     if (!element.current) return;
-    const sized = new ResizeObserver(([entry]) => {
+    const observer = new ResizeObserver(([entry]) => {
       const width = entry?.contentRect.width ?? 0;
       setColumns(Math.max(2, Math.floor((width + gap) / (least + gap))));
     });
-    sized.observe(element.current);
-    return () => sized.disconnect();
+    observer.observe(element.current);
+    return () => observer.disconnect();
   }, [element, least, gap]);
   return columns;
 }

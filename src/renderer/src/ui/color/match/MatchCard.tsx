@@ -28,6 +28,7 @@ import { Chips } from '../../parts/controls/Chips.tsx';
 import { Alert } from '../../parts/panels/Alert.tsx';
 import { Fold } from '../../parts/panels/Fold.tsx';
 import { Note } from '../../parts/panels/Section.tsx';
+import { bringIntoView } from '../../parts/panels/StatusNote.tsx';
 import { FileImage } from '../../parts/pictures/FileImage.tsx';
 import css from './MatchCard.module.css';
 import { VideoPick } from './VideoPick.tsx';
@@ -40,7 +41,7 @@ const PROBLEM: Record<MatchProblem | 'noFace', TextKey> = {
   noFace: 'matchNoFace',
 };
 
-/** Where nothing plays, the shot isn't in view. */
+/** The text of a problem. "playing" is also the answer when nothing plays and the shot isn't in view. */
 function textOf(problem: MatchProblem | 'noFace'): TextKey {
   return problem === 'playing' && !get().playing ? 'matchNotInView' : PROBLEM[problem];
 }
@@ -53,7 +54,7 @@ const PARTS: Record<MatchWhat, { label: TextKey; hint: TextKey }> = {
 
 const NO_REFS: ReferencePicture[] = [];
 
-/** What came of the last press. */
+/** The result of the last press. */
 type Outcome = { texts: TextKey[]; bad: boolean };
 
 export function MatchCard() {
@@ -78,14 +79,14 @@ function Match() {
   const isFailure = outcome?.bad;
   useEffect(() => {
     if (!isFailure) return;
-    // What is said of this moment holds no longer at another one.
+    // A failure at one moment of the film says nothing about another one.
     return useStore.subscribe((now, before) => {
       if (now.playhead !== before.playhead || now.playing !== before.playing) setOutcome(null);
     });
   }, [isFailure]);
   const say = (bad: boolean, ...texts: TextKey[]) => setOutcome({ texts, bad });
 
-  /** Runs what may fail to write its picture. */
+  /** Runs work that writes a picture, and says when it fails. */
   const keep = async (work: () => Promise<void>) => {
     setOutcome(null);
     await work().catch(() => say(true, 'pngFailed'));
@@ -184,10 +185,6 @@ function Match() {
   );
 }
 
-function bringIntoView(element: HTMLElement | null): void {
-  element?.scrollIntoView({ block: 'nearest' });
-}
-
 function OutcomeNote({ texts, bad }: Outcome) {
   const t = useT();
   const words = texts.map((key) => t(key)).join(' ');
@@ -198,7 +195,7 @@ function OutcomeNote({ texts, bad }: Outcome) {
   );
 }
 
-/** The project's references. When the picked one is gone, it is the last one's turn. */
+/** The project's references. When the picked one has been removed, the last one is picked. */
 function usePickedRef(): ReferencePicture[] {
   const refs = useStore(({ project }) => project.refs ?? NO_REFS);
   const refId = useMatch((state) => state.refId);

@@ -1,4 +1,4 @@
-/** Finds the moment of a video file that becomes the reference. */
+/** Chooses the moment of a video file whose picture becomes the reference. */
 
 import { useEffect, useRef, useState } from 'react';
 import { clock } from '#shared/timecode.ts';
@@ -11,7 +11,7 @@ import css from './MatchCard.module.css';
 
 type VideoPickProps = {
   path: string;
-  /** Gets the text of what went wrong. */
+  /** Called with the text of what went wrong, or with null. */
   onDone: (problem: TextKey | null) => void;
 };
 

@@ -71,14 +71,15 @@ function Subjects({ clip, layer, change }: SelectProps) {
     setIsFinding(false);
   };
   const choose = (subject: Subject) => {
-    // What was asked before counts no more.
+    // A search for skin that still runs isn't shown any more.
     setIsFinding(false);
     if (subject === 'skin') findSkin();
     else if (subject === 'object')
       set({ pickingObject: get().pickingObject ? null : 'layer', pickingKey: false, maskView: false, playing: false });
     else
       inOneStep(() => {
-        // Skin is a person and a colour. Whoever then asks for the person means all of them.
+        // "Skin" is a person's matte and a colour. Choosing the person afterwards means all of them, so the colour
+        // goes.
         if (chosen === 'skin') change(({ key }) => Object.assign(key, { on: false }));
         setLayerMatte(clip.id, layer.id, 'person', { invert: subject === 'background' });
       });

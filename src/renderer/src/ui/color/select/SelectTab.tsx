@@ -15,7 +15,7 @@ import { BySubject } from './BySubject.tsx';
 import { FromNode } from './FromNode.tsx';
 import css from './Select.module.css';
 
-/** What each way to select is given. */
+/** The props of each way to select. */
 export type SelectProps = {
   clip: Clip;
   layer: ColorLayer;

@@ -1,3 +1,5 @@
+/** One colour wheel: a puck that is dragged on its disc, and a slider for the brightness. */
+
 import { RotateCcw } from 'lucide-react';
 import type { KeyboardEvent, PointerEvent } from 'react';
 import { centredWheel, type Wheel, type WheelKey } from '#shared/color/grade.ts';
@@ -11,7 +13,7 @@ import { wheelArtwork } from './artwork.ts';
 import { dragPuck, keepOnDisc, type Puck, WHEEL } from './puck.ts';
 import css from './Wheels.module.css';
 
-/** The way from the disc's middle to where a puck at its rim stands, in per cent of the disc. */
+/** How far from the disc's middle a puck can stand, in per cent of the disc. */
 const REACH = 43;
 
 const ARROWS: Partial<Record<string, Puck>> = {

@@ -27,7 +27,7 @@ const PLACES = [
   { label: 'placeMiddle', share: 0 },
   { label: 'placeBottom', share: 0.2 },
 ] as const;
-/** Pixels that a caption may stand off such a place and still be there. */
+/** A caption this close to such a place, in pixels, counts as being there. */
 const NEAR = 2;
 
 type CaptionLookProps = { clip: Clip; caption: Caption; text: TextStyle };

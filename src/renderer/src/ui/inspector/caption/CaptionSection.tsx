@@ -51,7 +51,7 @@ function spread(clip: Clip, content: string): void {
   );
 }
 
-/** The words are in the project as they are typed. */
+/** The field for the words. Each letter changes the project. */
 function CaptionWords({ id, content }: { id: string; content: string }) {
   const t = useT();
   const { change, stop } = useTyping();

@@ -63,7 +63,7 @@ type WordRowProps = {
   /** Caption time at which the clip begins. */
   offset: number;
   isSpoken: boolean;
-  /** Also where the look has chosen it. */
+  /** True also where the look has chosen it. */
   isHero: boolean;
 };
 

@@ -25,7 +25,7 @@ export type Tapping = {
   finish: () => void;
 };
 
-/** Plays the clip and hears every key of the window until `onEnd`. */
+/** Plays the clip and takes every key of the window until `onEnd`. */
 export function startTapping(clip: Clip, slow: boolean, onTap: (taps: number) => void, onEnd: () => void): Tapping {
   const span = captionSpan(clip);
   const count = shownWords(clip).length;
@@ -70,7 +70,7 @@ function timeWords(clipId: string, taps: number[]): void {
   const { words } = clip.caption;
   const shown = shownWords(clip);
   const first = words.indexOf(shown[0]!);
-  // What a cut has left in the caption's other half stays there.
+  // Words that a cut has left in the caption's other half stay as they are.
   const timed = words.toSpliced(first, shown.length, ...wordsFromTaps(shown, taps, captionSpan(clip)[1]));
   updateCaption(clipId, { words: timed });
 }

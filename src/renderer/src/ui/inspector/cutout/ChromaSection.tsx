@@ -1,4 +1,4 @@
-/** Making a coloured screen see-through. */
+/** The chroma key: makes a coloured screen transparent. */
 
 import { Pipette } from 'lucide-react';
 import { CHROMA_BLUE, CHROMA_GREEN } from '#shared/color/chroma.ts';
@@ -15,7 +15,7 @@ function Swatch({ color }: { color: string }) {
   return <i className={css.swatch} style={{ background: color }} />;
 }
 
-/** The next press on the viewer takes the colour. While it plays, it would take none. */
+/** The next press on the viewer picks the colour, which works only while nothing plays. */
 function pickOnViewer(): void {
   set({ pickingChroma: true, chromaView: false, playing: false });
 }

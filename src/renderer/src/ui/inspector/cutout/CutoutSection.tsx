@@ -93,18 +93,18 @@ function Settings({ clip, cutout }: SettingsProps) {
   );
 }
 
-/** How long the keys rest on a value before it counts, in milliseconds. */
+/** A value that was set by keys is used after so long without another key, in milliseconds. */
 const REST = 600;
 
-/** Every tolerance is a matte of its own, so one is made only for the value that the slider is left at. */
+/** Each tolerance needs a matte of its own, so one is made only for the value that the slider is left at. */
 function FlatSettings({ clip: { id }, cutout: { tolerance = FLAT_TOLERANCE, inner = true } }: SettingsProps) {
   const t = useT();
   const [moved, setMoved] = useState<number | null>(null);
   const { change, stop } = useTyping();
   useEffect(() => {
     if (moved === null) return;
-    const heard = new AbortController();
-    const { signal } = heard;
+    const listeners = new AbortController();
+    const { signal } = listeners;
     let resting: ReturnType<typeof setTimeout> | undefined;
     const apply = () => {
       change(() => updateCutout(id, { tolerance: moved / 100 }, true));
@@ -123,7 +123,7 @@ function FlatSettings({ clip: { id }, cutout: { tolerance = FLAT_TOLERANCE, inne
     addEventListener('focusout', leave, { signal });
     addEventListener('keyup', keyUp, { signal });
     return () => {
-      heard.abort();
+      listeners.abort();
       clearTimeout(resting);
     };
   }, [id, moved, change, stop]);

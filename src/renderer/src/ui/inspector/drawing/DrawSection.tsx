@@ -88,7 +88,9 @@ export function DrawSection({ clip }: { clip: Clip }) {
   );
 }
 
-/** What is drawn has to be seen: elsewhere on the timeline, the playhead goes to the drawing's start. */
+/**
+ * Begins the drawing. The playhead goes to the drawing's start unless it is on it, since one has to see what one draws.
+ */
 export function startDrawing(id: string): void {
   const { playhead, project } = get();
   const clip = project.clips[id];

@@ -7,6 +7,7 @@ import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
 import { animatedPart, setClipAnim, useStore } from '#window/state/store.ts';
 import { Chips } from '../../parts/controls/Chips.tsx';
+import { secondsText } from '../../parts/controls/numbers.ts';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { LabelledChips } from '../LabelledChips.tsx';
@@ -88,7 +89,7 @@ export function AnimSection({ clip }: { clip: Clip }) {
             max={longest}
             step={0.05}
             value={Math.min(slot.duration, longest)}
-            display={(v) => `${v.toFixed(2)}s`}
+            display={secondsText}
             onChange={(v) => write({ ...slot, duration: v })}
           />
         </Row>

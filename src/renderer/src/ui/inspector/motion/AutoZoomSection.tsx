@@ -13,17 +13,16 @@ import { storedJson } from '#window/state/storage.ts';
 import { applyAutoZoom, useStore } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
+import { secondsText } from '../../parts/controls/numbers.ts';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import css from './AutoZoom.module.css';
 
-const inSeconds = (seconds: number) => `${seconds.toFixed(2)}s`;
-
 const SLIDERS = [
   { field: 'amount', label: 'azAmount', min: 3, max: 40, step: 1, display: (n: number) => `${n}%` },
-  { field: 'ease', label: 'azEase', min: 0.1, max: 1.2, step: 0.05, display: inSeconds },
+  { field: 'ease', label: 'azEase', min: 0.1, max: 1.2, step: 0.05, display: secondsText },
   { field: 'threshold', label: 'azThreshold', min: -65, max: -20, step: 1, display: (n: number) => `${n} dB` },
-  { field: 'pause', label: 'azPause', min: 0.2, max: 1.5, step: 0.05, display: inSeconds },
+  { field: 'pause', label: 'azPause', min: 0.2, max: 1.5, step: 0.05, display: secondsText },
 ] as const;
 
 const settingsShape = record<AutoZoomSettings>(

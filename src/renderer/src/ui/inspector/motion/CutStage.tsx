@@ -1,4 +1,4 @@
-/** The two pictures that meet at a clip's start, and how a transition takes one to the other. */
+/** Shows a transition on the two pictures that meet at the clip's start. */
 
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { Size } from '#shared/geometry.ts';
@@ -23,7 +23,7 @@ const HIGH = 90;
 const BEFORE = 0.3;
 const AFTER = 0.6;
 
-/** What a clip shows at timeline time `t`, from the small pictures that the window has of its file. */
+/** Draws what a clip shows at timeline time `t`, from the film strip or the thumbnail of its file. */
 function paintFace(canvas: CanvasRenderingContext2D, frame: Size, clip: Clip, asset: Asset | undefined, t: number) {
   const { width, height } = fitSize(frame, asset?.width, asset?.height);
   const box = [(frame.width - width) / 2, (frame.height - height) / 2, width, height] as const;

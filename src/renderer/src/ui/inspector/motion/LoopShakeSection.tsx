@@ -1,4 +1,4 @@
-/** Movement that needs no keyframes of its own: what the clip's keyframes do once they are over, and a shake. */
+/** Movement without new keyframes: repeating those of the clip once they are over, and a shake. */
 
 import type { Shake } from '#shared/motion/motionPresets.ts';
 import type { Clip } from '#shared/project.ts';

@@ -1,4 +1,4 @@
-/** Where a ready movement is seen before it is picked: on the clip's own picture or words. */
+/** Shows a ready movement on the clip's own picture or words before it is chosen. */
 
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { layerKind } from '#shared/layers/kind.ts';
@@ -9,10 +9,10 @@ import { useStore } from '#window/state/store.ts';
 import css from './PreviewStage.module.css';
 import type { StageFrames } from './stageFrames.ts';
 
-/** The ready movement that the pointer or the keyboard is on, for `Chips`. */
+/** The chip that the pointer or the focus is on, and the function that `Chips` reports it to. */
 export function usePointedChip(): [pointed: string | null, onPoint: (id: string, on: boolean) => void] {
   const [pointed, setPointed] = useState<string | null>(null);
-  // The pointer may be on another one by the time the keyboard leaves this one.
+  // The pointer may be on another chip by the time that this one loses the focus.
   return [pointed, (id, on) => setPointed((now) => (on ? id : now === id ? null : now))];
 }
 
@@ -37,13 +37,18 @@ function wordsOf(clip: Clip, greeting: string): string {
 
 export type StageProps = {
   clip: Clip;
-  /** Whether what it shows is pointed at. Only then it moves, and while the pointer is on the stage itself. */
+  /**
+   * Whether the pointer is on the chip of what it shows. It moves only then, and while the pointer is on the stage
+   * itself.
+   */
   pointed: boolean;
   caption: string;
 };
 
 type MovingProps = StageProps & {
-  /** Gives what plays on these words; null leaves them at rest. It is a new function whenever that changes. */
+  /**
+   * Returns the keyframes for these words; null leaves them at rest. It has to be a new function whenever they change.
+   */
   frames: (words: string) => StageFrames | null;
   /** How long it takes before it begins again, in milliseconds. */
   round: number;

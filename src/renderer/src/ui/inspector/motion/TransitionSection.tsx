@@ -1,4 +1,4 @@
-/** The move from the clip before into this one, across the cut between them. */
+/** The transition from the clip before into this one, across the cut between them. */
 
 import {
   ArrowDown,
@@ -61,7 +61,7 @@ export function TransitionSection({ clip }: { clip: Clip }) {
   const [pointed, onPoint] = usePointedChip();
   /** What was chosen last: also where there is no transition, for the next one. */
   const [chosen, setChosen] = useState<Choice>({ id: null, duration: TRANSITION_SPEEDS.normal, sound: true });
-  /** The last change that is on its way: its sound may have to be made first. */
+  /** The last change that isn't applied yet: its sound may have to be made first. */
   const [putting, setPutting] = useState<Promise<void> | null>(null);
   const [failed, setFailed] = useState(false);
   const meets = useStore(({ project }) => !!clipBefore(project, clip));

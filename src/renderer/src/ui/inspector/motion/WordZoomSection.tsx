@@ -1,4 +1,4 @@
-/** A zoom onto the speaker's face at the words that are pressed. */
+/** A zoom onto the speaker's face at the words that are chosen. */
 
 import { AudioLines, LoaderCircle, Wand2, ZoomIn } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
@@ -34,7 +34,7 @@ import css from './WordZoom.module.css';
 /** Two times this close, in seconds, are the same word. */
 const SAME = 0.02;
 
-/** A word with its second on the clip's own clock, by which it stays picked wherever the clip goes. */
+/** A word with its time on the clip's own clock, by which it stays chosen wherever the clip goes. */
 type Word = ClipWord & { t: number };
 
 /** The words that begin at one of these times. */
@@ -47,7 +47,7 @@ function wordsAt(words: readonly Word[], times: readonly number[]): Word[] {
   });
 }
 
-/** The words of a clip where they are now; null before they were heard. */
+/** The words of a clip at their present times; null until its speech has been recognised. */
 function useWords(clipId: string): Word[] | null {
   const project = useSettledProject();
   const files = useHeardFiles();

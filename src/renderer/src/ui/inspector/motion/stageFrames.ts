@@ -1,4 +1,4 @@
-/** Ready movements in the browser's own keyframes. Ways across the frame are in shares of the stage's size. */
+/** Ready movements as keyframes for the browser's animations. Distances are shares of the stage's size. */
 
 import { animPreset, blockMotion, isReveal } from '#shared/motion/anims.ts';
 import { type MotionPreset, presetPreview, type Strength } from '#shared/motion/motionPresets.ts';
@@ -20,7 +20,10 @@ export const MOTION_ROUND = (MOTION + STANDS) * 1000;
 const ANIM_STEPS = 24;
 const MOTION_STEPS = 66;
 
-/** Shares of a round: in which the whole box arrives, one word after the other sets off, and each word arrives. */
+/**
+ * Shares of a round: how long the whole box takes to arrive, until when the last word sets off, and how long each word
+ * takes.
+ */
 const ARRIVES = 0.5;
 const SET_OFF = 0.36;
 const WORD_ARRIVES = 0.2;
@@ -39,7 +42,7 @@ const HIDDEN: Readonly<Record<string, Keyframe>> = {
   typewriter: { opacity: 0 },
 };
 
-/** Comes in from a share of the round on. */
+/** Keyframes of something that comes in from the share `from` of the round on. */
 function arrivalFrames(id: string, from: number, takes: number): Keyframe[] {
   const hidden = HIDDEN[id] ?? LOWER;
   return [
@@ -62,7 +65,7 @@ function lookAt(offset: number, { x, y, rotation, scale, opacity }: Look): Keyfr
   };
 }
 
-/** So many looks at even distances up to a share of the round; the last one stays until it is over. */
+/** Keyframes of `steps` even steps up to the share `until` of the round; the last one stays until its end. */
 function sampleKeyframes(steps: number, until: number, look: (share: number) => Look): Keyframe[] {
   const frames = Array.from({ length: steps + 1 }, (_, i) => lookAt((i / steps) * until, look(i / steps)));
   return [...frames, { ...frames.at(-1), offset: 1 }];

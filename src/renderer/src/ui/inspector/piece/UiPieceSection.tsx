@@ -59,7 +59,10 @@ export function UiPieceSection({ clip }: { clip: Clip }) {
 
 function Design({ piece, put }: PieceProps) {
   const t = useT();
-  /** The piece on which designs are tried, and what the last one made of it: what one can't show is there in the next. */
+  /**
+   * The piece before designs were tried, and as the last one has left it. A design can't keep every value: the next one
+   * gets them back from here.
+   */
   const tried = useRef({ on: piece, last: piece });
   const { styles } = uiSpec(piece.kind);
   if (!styles) return null;

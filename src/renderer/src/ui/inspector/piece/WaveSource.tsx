@@ -8,7 +8,7 @@ import { useStore } from '#window/state/store.ts';
 import css from './Piece.module.css';
 import type { PieceProps } from './UiPieceSection.tsx';
 
-/** Pieces of one file on one track stand in for each other, so that one of them is enough to choose from. */
+/** Whether two clips are pieces of one file on one track. The list needs only one of them. */
 function sameSound(a: Clip, b: Clip): boolean {
   return a.assetId === b.assetId && a.trackId === b.trackId;
 }
@@ -20,7 +20,7 @@ export function WaveSource({ piece: { source }, put }: PieceProps) {
   const sounds = useMemo(() => {
     const heard = listClips(clips).filter((clip) => hasSound(clip, assets[clip.assetId ?? '']));
     const present = clips[source ?? ''];
-    // The present one stays in the list, also when its sound was taken out of it.
+    // The chosen one stays in the list, also after its sound was detached.
     const list = present ? [present, ...heard] : heard;
     return list.filter((clip, i) => list.findIndex((other) => sameSound(other, clip)) === i);
   }, [clips, assets, source]);

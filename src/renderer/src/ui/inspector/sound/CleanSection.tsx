@@ -29,7 +29,7 @@ const SWITCHES: Record<CleanSettings['mode'], readonly Switch[]> = {
 export function CleanSection({ clip }: { clip: Clip }) {
   const t = useT();
   const { id, clean } = clip;
-  // Also when all of it was switched off by hand, but not when the record is there for the voice tools alone.
+  // It stays open when all of it was switched off by hand, but not when only the voice tools use the record.
   const isOpen = !!clean && (basicActive(clean) || !cleanActive(clean));
   return (
     <Section>

@@ -1,4 +1,6 @@
-/** Whether a clip's clean sound is there yet, and a switch to its own. It stands beside what asked for the clean one. */
+/**
+ * The state of a clip's cleaned sound, with a switch to its own. It stands beside the tool that needs the cleaned one.
+ */
 
 import { useSyncExternalStore } from 'react';
 import type { Clip } from '#shared/project.ts';

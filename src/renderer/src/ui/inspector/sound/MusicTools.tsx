@@ -1,4 +1,4 @@
-/** Music that goes down under the talk of other clips, and the beats that cuts can keep to. */
+/** Ducking, which lowers the music while others talk, and the beats that cuts can keep to. */
 
 import { AudioLines, LoaderCircle, Music2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
@@ -10,17 +10,16 @@ import { duckUnderSpeech, prepareDuck, removeDuck, retuneDuck } from '#window/jo
 import { analyzeBeats, removeBeats, setBeatShow } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Chips } from '../../parts/controls/Chips.tsx';
+import { secondsText } from '../../parts/controls/numbers.ts';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Row, Section } from '../../parts/panels/Section.tsx';
 import { StatusNote } from '../../parts/panels/StatusNote.tsx';
 import css from './Sound.module.css';
 
-const inSeconds = (seconds: number) => `${seconds.toFixed(2)}s`;
-
 const SLIDERS = [
   { field: 'amount', label: 'duckAmount', min: 3, max: 30, step: 1, display: (n: number) => `-${n} dB` },
-  { field: 'down', label: 'duckDown', min: 0.05, max: 1.5, step: 0.05, display: inSeconds },
-  { field: 'up', label: 'duckUp', min: 0.1, max: 3, step: 0.05, display: inSeconds },
+  { field: 'down', label: 'duckDown', min: 0.05, max: 1.5, step: 0.05, display: secondsText },
+  { field: 'up', label: 'duckUp', min: 0.1, max: 3, step: 0.05, display: secondsText },
 ] as const;
 
 type Run = {
@@ -30,7 +29,7 @@ type Run = {
   run: () => void;
 };
 
-/** Something that listens for a while; `work` returns how much it has found. */
+/** Runs an analysis that takes a while; `work` returns how much it has found. */
 function useRun(work: () => Promise<number>): Run {
   const [state, setState] = useState<'running' | 'none' | null>(null);
   const run = async () => {
@@ -70,7 +69,7 @@ function DuckSliders({ clip, duck, running, none, run }: Run & { clip: Clip; duc
   const t = useT();
   const { id } = clip;
   useEffect(() => {
-    // So that the sliders are heard at once.
+    // Measured ahead of time, so that the sliders change the sound at once.
     prepareDuck(id);
   }, [id]);
   return (

@@ -8,7 +8,7 @@ import { Check } from '../../parts/controls/Check.tsx';
 type SoundCheckProps = { clip: Clip; label: string; hint?: string };
 
 export function SoundCheck({ clip: { id, textSound }, ...texts }: SoundCheckProps) {
-  // It is on at once, although the sounds are made first, which can take seconds.
+  // It shows as on at once, although making the sounds can take seconds.
   const [coming, setComing] = useState<string | null>(null);
   const put = async (on: boolean) => {
     setComing(on ? id : null);

@@ -7,6 +7,7 @@ import { useT } from '#window/i18n/index.ts';
 import { runStretch, setStretch, toggleKeyRows } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Check } from '../../parts/controls/Check.tsx';
+import { secondsText } from '../../parts/controls/numbers.ts';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { LabelledChips } from '../LabelledChips.tsx';
@@ -97,7 +98,7 @@ function Runs({ id }: { id: string }) {
           max={3}
           step={0.05}
           value={seconds}
-          display={(v) => `${v.toFixed(2)}s`}
+          display={secondsText}
           onChange={setSeconds}
         />
       </Row>

@@ -104,7 +104,7 @@ type LookProps = {
   label: string;
   on: boolean;
   onSwitch: (on: boolean) => void;
-  /** Any colour text. */
+  /** Any CSS colour. */
   color?: string | undefined;
   onPick?: (color: string) => void;
   /** A share of the font size, with its limits in percent. */

@@ -1,4 +1,4 @@
-/** Lays a plain text along a curve, and has it travel there. */
+/** Lays a plain text along a curve, and moves it along there. */
 
 import { DEFAULT_TEXT_PATH, PATH_MOTIONS, PATH_SHAPES, type TextPath } from '#shared/layers/textPath.ts';
 import type { Clip } from '#shared/project.ts';

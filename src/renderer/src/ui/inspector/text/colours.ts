@@ -1,17 +1,19 @@
-/** Colour texts of a style, which may be see-through, as the colour picker takes and gives them. */
+/**
+ * Converts between the CSS colours of a text style, which may have an alpha, and the "#rrggbb" of the colour picker.
+ */
 
 import { rgbHex } from '#shared/color/rgb.ts';
 
 const FUNCTION = /^rgba?\(\s*([\d.]+)[\s,]+([\d.]+)[\s,]+([\d.]+)(?:[\s,/]+([\d.]+))?\s*\)$/;
 
-/** "#rrggbb" of a colour text, without how see-through it is. */
+/** The "#rrggbb" of a CSS colour, without its alpha. */
 export function hexOf(color: string, fallback = '#ffffff'): string {
   if (/^#[\da-f]{6}$/i.test(color)) return color;
   const [r, g, b] = FUNCTION.exec(color)?.slice(1).map(Number) ?? [];
   return r === undefined || g === undefined || b === undefined ? fallback : rgbHex(r / 255, g / 255, b / 255);
 }
 
-/** The picked "#rrggbb", as see-through as the colour before it. */
+/** The picked "#rrggbb" with the alpha of the colour before it. */
 export function keepAlpha(before: string, picked: string): string {
   const alpha = Number(FUNCTION.exec(before)?.[4] ?? 1);
   if (alpha >= 1) return picked;

@@ -1,4 +1,4 @@
-/** Makes a clip go with a face or a thing in the video under it. */
+/** Makes a clip follow a face or an object in the video under it. */
 
 import { Unlink } from 'lucide-react';
 import type { Clip } from '#shared/project.ts';

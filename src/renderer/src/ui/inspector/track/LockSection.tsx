@@ -1,4 +1,4 @@
-/** Keeps a face or a thing of a video in place, or its shaky camera still. */
+/** Keeps a face or an object of a video in place, or stabilises a shaky camera. */
 
 import { Unlink, Vibrate } from 'lucide-react';
 import type { Clip } from '#shared/project.ts';

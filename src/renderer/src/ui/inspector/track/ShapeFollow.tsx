@@ -1,4 +1,4 @@
-/** Lets the shape by which a colour node selects go with what is inside it, or with a face. */
+/** Makes the shape by which a colour node selects follow what is inside it, or a face. */
 
 import { ScanFace, SquareDashed, Unlink } from 'lucide-react';
 import type { ColorLayer } from '#shared/color/grade.ts';

@@ -8,8 +8,8 @@ import css from './Button.module.css';
 type Plain = Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'title' | 'className'>;
 
 /**
- * What makes a button that can't be pressed now. One that its own press has made so keeps the keyboard: else the next Tab
- * or Space would go to the editor.
+ * The attributes of a disabled button. It isn't `disabled` for the browser: a button that its own press disables would
+ * lose the focus, and the next Tab or Space would go to the editor.
  */
 const OFF = { 'aria-disabled': true, tabIndex: -1, onClick: undefined };
 

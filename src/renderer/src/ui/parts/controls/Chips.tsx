@@ -1,4 +1,4 @@
-/** A row of choices of which one holds. */
+/** A row of choices, of which one is chosen. */
 
 import type { LucideIcon } from 'lucide-react';
 import css from './Chips.module.css';
@@ -9,10 +9,10 @@ type ChipsProps<T> = {
   /** Says what is chosen, for screen readers. */
   label: string;
   chips: readonly Chip<T>[];
-  /** null when none of them holds. */
+  /** Null when none is chosen. */
   value: T | null;
   onChange: (value: T) => void;
-  /** Hears when the pointer or the keyboard comes to a chip and when it leaves. */
+  /** Called when the pointer or the focus comes to a chip, and when it leaves. */
   onPoint?: (value: T, on: boolean) => void;
   /** The chips share the width, in one frame. */
   joined?: boolean;

@@ -19,7 +19,7 @@ type FontPickerProps = {
   value: string;
   onChange: (family: string) => void;
   name?: string;
-  /** What '' is called, where a font can be left out. */
+  /** The name of the choice '', where a font can be left out. */
   same?: string;
   /** Groups the fonts by where they come from. */
   byOrigin?: boolean;
@@ -31,7 +31,7 @@ export function FontPicker({ value, onChange, name = 'font', same = '', byOrigin
   const [open, setOpen] = useState(false);
   const close = useCallback(() => setOpen(false), []);
   const shown = value === SYSTEM ? t('systemFont') : value || same;
-  // The list would open late if it had to measure them all then.
+  // Measured ahead of time: otherwise the list would open late.
   useEffect(() => measureIdly(READY, installed), []);
   return (
     <>
@@ -91,8 +91,8 @@ function useFamilies(): string[] {
 const SPARE = 4;
 
 /**
- * Measures families from one idle moment to the next: `measure` keeps its answers. Tells after each how many are done, and
- * returns what gives it up.
+ * Calls `measure`, which keeps its answers, for all families, in idle moments. `tell` gets the number that is done.
+ * Returns a function that cancels the rest.
  */
 function measureIdly(
   families: readonly string[],
@@ -112,7 +112,7 @@ function measureIdly(
   return () => cancelIdleCallback(next);
 }
 
-/** Those with Arabic letters of their own. */
+/** The families that have Arabic letters. */
 function useArabic(families: string[], wanted: boolean): string[] {
   const [found, setFound] = useState<string[]>([]);
   useEffect(() => {
@@ -172,15 +172,15 @@ function FontList({ value, same, byOrigin = false, button, onPick, onClose }: Fo
   useFocusReturn();
 
   useEffect(() => {
-    const heard = new AbortController();
-    const { signal } = heard;
+    const listeners = new AbortController();
+    const { signal } = listeners;
     const away = ({ target }: Event) => {
       if (target instanceof Node && !box.current?.contains(target) && !button.contains(target)) onClose();
     };
     for (const event of ['pointerdown', 'wheel'])
       addEventListener(event, away, { signal, capture: true, passive: true });
     addEventListener('resize', onClose, { signal });
-    return () => heard.abort();
+    return () => listeners.abort();
   }, [button, onClose]);
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {

@@ -1,4 +1,4 @@
-/** The diamond of a property: adds a keyframe at the playhead, or removes the one there. */
+/** The keyframe button of a property: a diamond that adds a keyframe at the playhead, or removes the one there. */
 
 import { Diamond } from 'lucide-react';
 import { keyIndexAt, keyTime } from '#shared/motion/keyframes.ts';

@@ -39,7 +39,7 @@ export function NameBox({ label, name, onDone }: NameBoxProps) {
       onKeyDown={(event) => {
         event.stopPropagation();
         if (event.key !== 'Enter' && event.key !== 'Escape') return;
-        // What gets the keyboard back must not be pressed by this key.
+        // The element that gets the focus back must not be pressed by this key.
         event.preventDefault();
         finish(event.key === 'Enter' ? event.currentTarget.value : null);
         event.currentTarget.blur();

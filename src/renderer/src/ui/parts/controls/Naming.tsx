@@ -11,7 +11,7 @@ type NamingProps = {
   proposed?: string;
   /** The words of the button that saves, where they aren't the usual ones. */
   save?: string;
-  /** Without a cross, what opened the row closes it too. */
+  /** Shows a button that closes the row. Without it, the button that opened the row closes it. */
   hasCross?: boolean;
   onSave: (name: string) => void;
   /** Called after saving too. */
@@ -32,7 +32,7 @@ export function Naming({ label, proposed = '', save, hasCross = false, onSave, o
     >
       <input
         type="text"
-        // Empty, it reads as the interface does.
+        // While it is empty, its placeholder has the interface's direction.
         dir={name ? 'auto' : undefined}
         aria-label={label}
         placeholder={label}

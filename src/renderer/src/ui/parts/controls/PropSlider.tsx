@@ -1,4 +1,7 @@
-/** A value of a clip as it is at the playhead, on a slider or as a number alone. Where it has keyframes, it gets one there. */
+/**
+ * A value of a clip at the playhead, on a slider or as a number alone. Where the value has keyframes, a change sets one
+ * there.
+ */
 
 import type { ComponentProps, ReactNode } from 'react';
 import type { KeyPath } from '#shared/motion/keyPaths.ts';
@@ -18,11 +21,11 @@ function useShownValue(row: KeyRow, clip: Clip): number {
 
 type PropProps = { clip: Clip; prop: KeyPath };
 
-/** All of it comes from the property's own row, except what is said here. */
+/** What isn't given here comes from the property's own row. */
 type PropSliderProps = PropProps &
   Partial<Pick<ComponentProps<typeof Slider>, 'lead' | 'min' | 'max' | 'unit'>> & {
     label?: TextKey;
-    /** In place of the diamond. */
+    /** Replaces the keyframe button. */
     end?: ReactNode;
   };
 

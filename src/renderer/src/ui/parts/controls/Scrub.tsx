@@ -50,7 +50,7 @@ export function Scrub({
   const press = usePress();
   const [typed, setTyped] = useState(false);
   const number = useRef<HTMLButtonElement>(null);
-  /** The typing was begun by key: when a key ends it, the number gets the keyboard back. */
+  /** Set when the typing was begun by keyboard: if a key ends it too, the number gets the focus back. */
   const byKey = useRef(false);
   useLayoutEffect(() => {
     if (!typed && byKey.current) number.current?.focus();
@@ -112,7 +112,7 @@ export function Scrub({
 type TypedProps = {
   label: string;
   text: string;
-  /** Gets null when the typing was given up, and whether Enter or Escape ended it. */
+  /** `text` is null when the typing was cancelled. `endedByKey` is true when Enter or Escape ended it. */
   onDone: (text: string | null, endedByKey: boolean) => void;
 };
 
@@ -151,7 +151,7 @@ const FINEST = 6;
 
 type SliderProps = {
   label: string;
-  /** Stands where the label does. */
+  /** Shown in place of the label. */
   lead?: ReactNode;
   value: number;
   min: number;
@@ -251,7 +251,7 @@ export function NumberBox({ label, value, onChange, step = 1 }: NumberBoxProps) 
       onKeyDown={(event) => {
         if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return;
         event.preventDefault();
-        // It shows the stored value again, which may have ended at a bound.
+        // Shows the stored value again, which may have been limited.
         setText(null);
         onChange(roundTo(value + (event.key === 'ArrowUp' ? step : -step), 2));
       }}

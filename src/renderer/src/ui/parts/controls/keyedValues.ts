@@ -13,7 +13,7 @@ import { get, propNow, seenTime, setPropValue } from '#window/state/store.ts';
 export type KeyRow = {
   prop: KeyPath;
   label: TextKey;
-  /** From the stored value to the shown one. All that follows is in shown units. */
+  /** The factor from the stored value to the shown one. All that follows is in shown units. */
   scale: number;
   step: number;
   digits: number;
@@ -22,7 +22,7 @@ export type KeyRow = {
   max?: number;
   slider?: SliderRange;
   colour?: true;
-  /** What the shown value is more than the stored one: places are counted from an edge, not from the middle. */
+  /** Added to the shown value: places are stored from the middle, and shown from an edge. */
   more?: (project: Project, clip: Clip, t: number) => number;
 };
 
@@ -83,12 +83,12 @@ export function shownValue({ prop, scale, more }: KeyRow, project: Project, clip
   return propNow(clip, prop, t) * scale + (more?.(project, clip, t) ?? 0);
 }
 
-/** Gives a clip a value as a row shows it, without an undo step of its own. */
+/** Sets a value of a clip from the shown one, without an undo step of its own. */
 export function setShownValue({ prop, scale, more }: KeyRow, clip: Clip, shown: number): void {
   const { project, playhead } = get();
   const value = (shown - (more?.(project, clip, seenTime(clip, playhead)) ?? 0)) / scale;
   const extra = EXTRA[prop];
-  // These know their limits only as they are set.
+  // The limits of an extra property are in its setter.
   const limited = extra ? extra.get(produce(clip, (draft) => extra.set(draft, value))) : value;
   setPropValue(clip.id, prop, limited, false);
 }

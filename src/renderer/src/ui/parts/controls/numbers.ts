@@ -12,6 +12,14 @@ export function twoDecimals(value: number): string {
   return String(roundTo(value, 2));
 }
 
+export function percentText(share: number): string {
+  return `${Math.round(share * 100)}%`;
+}
+
+export function secondsText(seconds: number): string {
+  return `${seconds.toFixed(2)}s`;
+}
+
 /** As many decimals as a step asks for. */
 export function stepDecimals(step: number): number {
   if (step >= 1) return 0;

@@ -1,9 +1,12 @@
-/** What follows a text that is typed, but would hold up its letters where it is long: lists of its words, and its size. */
+/**
+ * Defers what depends on a text while it is typed, such as a list of its words: with a long text, it would hold up the
+ * letters.
+ */
 
 import { type ComponentType, memo, useDeferredValue, useLayoutEffect, useRef } from 'react';
 import type { Clip } from '#shared/project.ts';
 
-/** What is shown with a text: as it was before, until the text's own field is drawn. */
+/** Returns `now`; but after a change of `text`, its value from before until the text's own field has been drawn. */
 export function useAfterTyping<Shown>(text: string | undefined, now: Shown): Shown {
   const isTyped = useDeferredValue(text) !== text;
   const before = useRef(now);
@@ -15,7 +18,7 @@ export function useAfterTyping<Shown>(text: string | undefined, now: Shown): Sho
 
 type PartOfClip = ComponentType<{ clip: Clip }>;
 
-/** Draws a part of a clip's settings right after what was typed, in a task of its own. */
+/** Wraps a part of a clip's settings: it is drawn right after what was typed, in a task of its own. */
 export function afterTyping(Part: PartOfClip): PartOfClip {
   const Drawn = memo(Part);
   return function AfterTyping({ clip }) {

@@ -14,7 +14,7 @@ export type KeyPress = Pick<KeyboardEvent, 'metaKey' | 'ctrlKey' | 'altKey' | 's
 
 const KEYPAD: Record<string, string> = { NumpadAdd: 'Equal', NumpadSubtract: 'Minus' };
 
-/** Whether the key is down that turns letters into commands, and picks several things. */
+/** Whether the command key is down, which also picks several things: Command on macOS, Control elsewhere. */
 export function isModHeld(event: Pick<KeyPress, 'metaKey' | 'ctrlKey'>): boolean {
   return event.metaKey || (!isMac() && event.ctrlKey);
 }
@@ -30,7 +30,7 @@ export function comboOf(event: KeyPress): string {
   return [...modifiers, KEYPAD[event.code] ?? event.code].join('+');
 }
 
-/** The combo as `comboOf` gives it. */
+/** The combo as `comboOf` returns it. */
 export function normalise(combo: string): string {
   const parts = combo.split('+').map((part) => (part === 'ctrl' && !isMac() ? 'mod' : part));
   return [...ORDER.filter((name) => parts.slice(0, -1).includes(name)), parts.at(-1)].join('+');

@@ -1,11 +1,15 @@
+/** Gives the focus back once a menu, a dialog or a name field is done with it. */
+
 import { useCallback, useEffect, useState } from 'react';
 
-/** What had the keyboard before a menu or dialog took it. These can open one another, and are gone then. */
+/**
+ * What had the focus before menus and dialogs took it. These can open one another, and are gone when it is given back.
+ */
 let before: Element | null = null;
 
 /**
- * For what takes the keyboard when it comes. Returns what gives it back to who had it, unless someone else has it by
- * now.
+ * For components that take the focus when they are mounted. Returns a function that gives it back to the element that
+ * had it, unless another one has it by now.
  */
 export function useGiveBackFocus(): () => void {
   const [opener] = useState(() => document.activeElement);
@@ -18,7 +22,7 @@ export function useGiveBackFocus(): () => void {
   }, [opener]);
 }
 
-/** For what lies over the editor: when it goes, and the keyboard with it, that returns to where it was. */
+/** For menus and dialogs: gives the focus back when they are unmounted. */
 export function useFocusReturn(): void {
   const giveBack = useGiveBackFocus();
   useEffect(() => giveBack, [giveBack]);

@@ -39,8 +39,8 @@ export type Press = {
 export type BeginPress = (event: ReactPointerEvent, press: Press) => void;
 
 /**
- * Gives the function that begins a press; call it in `onPointerDown` with what the press does. A press ends with the
- * button's release, a cancelled pointer, the window losing the focus, the component going away, or a change to the
+ * Returns the function that begins a press; call it in `onPointerDown` with what the press does. A press ends with the
+ * button's release, a cancelled pointer, the window losing the focus, the component being unmounted, or a change to the
  * project that isn't its own. Undo and Escape take it back.
  */
 export function usePress(): BeginPress {
@@ -51,8 +51,8 @@ export function usePress(): BeginPress {
     end.current?.();
     const { pointerId, clientX, clientY } = event;
     const { slack = 0, gesture = true } = press;
-    const heard = new AbortController();
-    const { signal } = heard;
+    const listeners = new AbortController();
+    const { signal } = listeners;
     const during = gesture ? duringGesture : (part: () => void) => part();
 
     let dragged = false;
@@ -62,7 +62,7 @@ export function usePress(): BeginPress {
     };
     const finish = (cancelled: boolean) => {
       if (signal.aborted) return;
-      heard.abort();
+      listeners.abort();
       end.current = null;
       try {
         during(() => press.onEnd?.(cancelled, dragged));
@@ -77,7 +77,7 @@ export function usePress(): BeginPress {
       stop();
     };
 
-    /** How far a locked pointer has moved, which stays in its place. */
+    /** How far the pointer has moved while it was locked: its place doesn't change then. */
     let beyond = 0;
     const move = (moved: PointerEvent) => {
       if (document.pointerLockElement) beyond += moved.movementX;
@@ -102,7 +102,7 @@ export function usePress(): BeginPress {
     addEventListener('blur', stop, { signal });
     const onKey = (pressed: KeyboardEvent) => {
       if (pressed.key !== 'Escape') return;
-      // It does nothing else now.
+      // During a press, Escape does nothing else.
       pressed.preventDefault();
       pressed.stopImmediatePropagation();
       takeBack();
@@ -141,7 +141,7 @@ function lockPointer(press: AbortSignal, onEscape: () => void): void {
   document.body.requestPointerLock().then(locked, () => {});
 }
 
-/** Pressed, and not done yet. */
+/** The buttons whose press is still being worked on. */
 const busy = new WeakSet<EventTarget>();
 
 /** For a button that puts something into the film: two presses at once would lay it there twice, one exactly over the other. */
@@ -166,9 +166,9 @@ export function onePress(
 export function leaveField({ target }: Event): void {
   const field = document.activeElement;
   if (!(field instanceof HTMLElement) || !field.matches('input, textarea, [contenteditable]')) return;
-  // Its own menu acts on it.
+  // The field's own context menu acts on it.
   if (target instanceof Element && target.closest('[role="menu"]')) return;
-  // A slider that was moved by keys is another matter when it is dragged.
+  // Dragging a slider that was moved by keys is a new step.
   const inText = target instanceof Node && field.contains(target) && !field.matches('[type="range"]');
   if (!inText) field.blur();
 }

@@ -1,14 +1,14 @@
-/** A long list of rows of one height, which are there only while they are in view or near it. */
+/** A long list of rows of one height, which are mounted only while they are near the view. */
 
 import { type ReactNode, useRef } from 'react';
 import css from './LongList.module.css';
 import { splitInBlocks, useNear } from './near.ts';
 
-/** How many rows come and go together. */
+/** How many rows are mounted and unmounted together. */
 const BLOCK = 8;
 
 type LongListProps = {
-  /** What it scrolls with, unless that is what it lies in. */
+  /** The scrolling element, where that isn't the parent. */
   list?: Element;
   /** The height of a row, in pixels. */
   row: number;

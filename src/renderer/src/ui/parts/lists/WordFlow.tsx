@@ -1,4 +1,7 @@
-/** The words of a text, each with what is to be done with it. Out of view they are plain text: a talk has thousands. */
+/**
+ * The words of a text, each as `children` draws it: as a button, for example. Out of view they are plain text, since a
+ * talk has thousands.
+ */
 
 import { Fragment, type ReactNode, useRef } from 'react';
 import { splitInBlocks, useNear } from './near.ts';

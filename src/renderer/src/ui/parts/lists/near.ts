@@ -5,13 +5,16 @@ import { type RefObject, useLayoutEffect, useState } from 'react';
 type Hear = (entry: IntersectionObserverEntry) => void;
 
 const heard = new WeakMap<Element, Hear>();
-/** One for everything in the same scrolling element. */
+/** One observer for each scrolling element. */
 const observers = new WeakMap<Element | Document, IntersectionObserver>();
 
 /** In pixels. */
 const NEAR = 200;
 
-/** Hears when an element comes near the view of the list that it scrolls with, or leaves it; returns what ends that. */
+/**
+ * Calls `hear` when an element comes near the view of its list, and when it leaves it. Returns a function that ends
+ * that.
+ */
 export function watchNear(element: Element, list: Element | null, hear: Hear, margin = NEAR): () => void {
   const root = list ?? document;
   const observer = observers.get(root) ?? new IntersectionObserver(tell, { root, rootMargin: `${margin}px 0px` });
@@ -28,14 +31,14 @@ function tell(entries: IntersectionObserverEntry[]): void {
   for (const entry of entries) heard.get(entry.target)?.(entry);
 }
 
-/** A long list in parts of that many, each of which is drawn only while it is near. */
+/** Splits a long list into blocks of `size` items, each of which is drawn only while it is near the view. */
 export function splitInBlocks<T>(items: readonly T[], size: number): T[][] {
   return Array.from({ length: Math.ceil(items.length / size) }, (_, i) => items.slice(i * size, (i + 1) * size));
 }
 
 /**
- * Whether an element is near the view of its list, which is what it lies in unless another is given. It also is while it
- * has the keyboard, and `atFirst` until that is known.
+ * Whether an element is near the view of `list`, or else of its parent. It counts as near while it has the focus, and
+ * with `atFirst` until its place is known.
  */
 export function useNear(place: RefObject<Element | null>, list?: Element, atFirst = false): boolean {
   const [near, setNear] = useState(atFirst);

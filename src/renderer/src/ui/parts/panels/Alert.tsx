@@ -7,7 +7,7 @@ import css from './Alert.module.css';
 
 type AlertProps = {
   children: ReactNode;
-  /** The way out, or what puts the words away. */
+  /** A button that helps, or that closes the message. */
   action?: ReactNode;
   /** More about it, as a tooltip. */
   hint?: string;

@@ -28,7 +28,10 @@ export class Boundary extends Component<BoundaryProps, { failed: boolean }> {
   }
 }
 
-/** Says that a panel failed. An undo, an edit or another clip may be all it needs, so it is tried again by itself then. */
+/**
+ * Says that a panel failed. An undo, an edit or another clip may be all it needs: after these it is drawn again by
+ * itself.
+ */
 function Failed({ onRetry }: { onRetry: () => void }) {
   const t = useT();
   const dir = useDir();

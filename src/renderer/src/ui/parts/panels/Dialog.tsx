@@ -11,7 +11,7 @@ import { ModalHead, type ModalHeadProps } from './ModalHead.tsx';
 
 type DialogProps = Omit<ModalHeadProps, 'titleId'> & {
   width?: number;
-  /** What it lists comes and goes; the dialog keeps its size. */
+  /** The dialog keeps its size while its list gets longer or shorter. */
   steady?: boolean;
   footer?: ReactNode;
   children: ReactNode;
@@ -40,7 +40,7 @@ export function Dialog({ width = 460, steady, footer, children, ...head }: Dialo
     const first = box.current?.querySelector<HTMLElement>('[data-autofocus]');
     (first ?? box.current)?.focus();
   }, []);
-  /** What had the keyboard last. The button that leads to a dialog's next step goes with the step before. */
+  /** What had the focus last. A button that leads to the dialog's next step disappears with the step before. */
   const focused = useRef<Element | null>(null);
   useEffect(() => {
     if (document.activeElement === document.body && focused.current?.isConnected === false) box.current?.focus();

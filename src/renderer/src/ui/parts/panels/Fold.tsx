@@ -6,7 +6,7 @@ import css from './Fold.module.css';
 
 type FoldProps = {
   icon: LucideIcon;
-  /** The colour of a card that stands among others: its icon is on a chip, and its line always shows. */
+  /** For a card that stands among others: the colour of its icon, which is on a chip then. Its line always shows. */
   tint?: string;
   title: string;
   /** Says what is in it while it is shut. */

@@ -1,4 +1,4 @@
-/** How the mattes and motion tracks come on that a clip waits for. */
+/** The progress and the problems of the mattes and motion tracks that a clip waits for. */
 
 import type { ReactNode } from 'react';
 import type { Clip } from '#shared/project.ts';
@@ -29,10 +29,10 @@ const TRACK_PROBLEMS: Problems = {
   'no-footage': 'trackNoFootage',
 };
 
-/** These come out the same again. */
+/** Problems that a second try can't solve. */
 const FINAL = ['nothing-there', 'not-flat'];
 
-/** The words for what went wrong; what has none is told as it came. */
+/** The text for a problem's code. An unknown code is returned as it is. */
 export function matteProblem(code: string, t: Lookup): string {
   const known = MATTE_PROBLEMS[code];
   return known ? t(known) : code;
@@ -43,7 +43,7 @@ export function trackProblem(code: string, t: Lookup): string {
   return known ? t(known) : code;
 }
 
-/** Of one matte of a clip; nothing once it is there, unless nobody was found. */
+/** The state of one matte of a clip. It shows nothing once the matte is there, unless nobody was found. */
 export function MatteStatus({ clip, use }: { clip: Clip; use: MatteUse }) {
   const t = useT();
   const asset = useStore(({ project }) => project.assets[clip.assetId ?? '']);
@@ -56,7 +56,7 @@ export function MatteStatus({ clip, use }: { clip: Clip; use: MatteUse }) {
   if (job) return <Progress label={t('matteWorking')} progress={job.progress} />;
   const matte = asset.mattes?.[matteId(use)];
   if (matte?.empty) {
-    // Cut out by nobody, the clip isn't seen at all.
+    // With an empty cut-out, nothing of the clip is seen.
     return use === clip.cutout ? <Alert>{t('matteNobody')}</Alert> : <Line>{t('matteNobody')}</Line>;
   }
   if (matte) return null;
@@ -66,7 +66,7 @@ export function MatteStatus({ clip, use }: { clip: Clip; use: MatteUse }) {
 type TrackStatusProps = {
   assetId: string;
   link: Pick<FollowLink, 'track' | 'pending'>;
-  /** Of a thing that is held in place, and not followed. */
+  /** The subject is held in place, and not followed. */
   held?: boolean;
 };
 

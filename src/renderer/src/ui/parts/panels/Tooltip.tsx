@@ -8,15 +8,15 @@ export function tip(label: string, shortcut?: string) {
   return { 'aria-label': label, 'data-tip': label, 'data-keys': shortcut };
 }
 
-/** The layer's own. */
+/** Set by `TooltipLayer` while it is mounted. */
 let show: typeof showNoteAt | null = null;
 
-/** Says at an element what came of its press, until the next one. */
+/** Shows a message at an element, such as the result of its press, until the next press. */
 export function showNoteAt(element: Element, words: string): void {
   show?.(element, words);
 }
 
-/** What a tooltip belongs to. */
+/** The element that has the tooltip for `element`. */
 function hostOf(element: Element): Element {
   return element.closest('[data-tip], button') ?? element;
 }
@@ -33,7 +33,10 @@ function readOn(element: HTMLElement): string {
   return element.innerText;
 }
 
-/** What an element says beside what can be read on it: its tip, and its words where they don't fit. */
+/**
+ * The text of an element's tooltip: its tip, and those of its words that are cut off. Empty where all of it can be read
+ * anyway.
+ */
 function unreadOf(host: HTMLElement): string {
   const { tip } = host.dataset;
   const parts = host.matches('[data-tip], button') ? host.querySelectorAll<HTMLElement>('*') : [host.parentElement!];
@@ -50,7 +53,7 @@ type Shown = {
   keys?: string;
   target: DOMRect;
   above?: boolean;
-  /** It isn't a tooltip, and stays when the pointer leaves. */
+  /** It is a message and no tooltip, and stays when the pointer leaves. */
   said?: true;
 };
 
@@ -87,14 +90,14 @@ export function TooltipLayer() {
         if (label) setShown({ label, keys: target.dataset.keys, target: target.getBoundingClientRect(), above });
       }, DELAY);
     };
-    const heard = new AbortController();
-    const options = { signal: heard.signal, capture: true, passive: true };
+    const listeners = new AbortController();
+    const options = { signal: listeners.signal, capture: true, passive: true };
     addEventListener('pointerover', enter, options);
     for (const event of ['pointerdown', 'keydown', 'wheel', 'blur']) addEventListener(event, hide, options);
     return () => {
       show = null;
       clearTimeout(timer);
-      heard.abort();
+      listeners.abort();
     };
   }, []);
 

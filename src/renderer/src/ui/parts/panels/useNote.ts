@@ -1,4 +1,4 @@
-/** A word on what a press has done, which goes away by itself. */
+/** A short message on what a press has done, which goes away by itself. */
 
 import { useEffect, useState } from 'react';
 
@@ -6,7 +6,7 @@ import { useEffect, useState } from 'react';
 const SAID = 3200;
 
 export function useNote(): [note: string | null, say: (text: string) => void] {
-  // A record of its own, so that the same word said again stays as long again.
+  // A new object each time, so that the same message, said again, stays as long again.
   const [note, setNote] = useState<{ text: string } | null>(null);
   useEffect(() => {
     if (!note) return;

@@ -1,9 +1,9 @@
-/** Pictures of the user's own files that are no media of the project: shown as the files are now. */
+/** Pictures from files that are no media of the project. They follow the file when it changes. */
 
 import { type ComponentProps, useEffect, useState } from 'react';
 import { assetUrl, timeOfFile } from '#window/state/store.ts';
 
-/** The file's address, which is another one once it has changed. */
+/** The file's URL, which changes whenever the file does. */
 export function useFileUrl(path: string): string {
   const [modified, setModified] = useState<number>();
   useEffect(() => {

@@ -3,8 +3,8 @@
 import { useSyncExternalStore } from 'react';
 
 function onRatioChange(changed: () => void): () => void {
-  const heard = new AbortController();
-  const { signal } = heard;
+  const listeners = new AbortController();
+  const { signal } = listeners;
   const watch = () => {
     const now = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
     now.addEventListener(
@@ -17,7 +17,7 @@ function onRatioChange(changed: () => void): () => void {
     );
   };
   watch();
-  return () => heard.abort();
+  return () => listeners.abort();
 }
 
 /** The screen's device pixels per pixel; it changes when the window goes to another screen. */
@@ -25,7 +25,7 @@ export function usePixelRatio(): number {
   return useSyncExternalStore(onRatioChange, () => devicePixelRatio);
 }
 
-/** Gives a canvas its size and clears it, to be drawn on in window pixels. */
+/** Sets a canvas's size, clears it, and returns its context, which draws in window pixels. */
 export function prepareCanvas(
   canvas: HTMLCanvasElement,
   width: number,
@@ -34,7 +34,7 @@ export function prepareCanvas(
   const ratio = devicePixelRatio;
   const w = Math.round(width * ratio);
   const h = Math.round(height * ratio);
-  // To set a size, even the same one, costs far more than to clear.
+  // Setting the size costs far more than clearing, even when it stays the same.
   if (canvas.width !== w) canvas.width = w;
   if (canvas.height !== h) canvas.height = h;
   const context = canvas.getContext('2d');

@@ -1,4 +1,4 @@
-/** The one drawing of a curve, for everything that lets the user pick one. */
+/** Draws a curve as an SVG path, for everything that lets the user choose one. */
 
 const SAMPLES = 40;
 

@@ -1,6 +1,6 @@
 /** The small pictures of a gallery: drawn once they are in view, one in each idle moment of the window. */
 
-/** An idle moment is not waited for longer than this, in milliseconds. */
+/** The longest wait for an idle moment, in milliseconds. */
 const LATEST = 100;
 
 const drawings = new Map<Element, () => void>();
@@ -8,7 +8,7 @@ const inView = new Set<Element>();
 let observer: IntersectionObserver | undefined;
 let asked = false;
 
-/** Draws on an element when its turn has come; returns what gives that up. */
+/** Calls `draw` when it is the element's turn; returns a function that cancels it. */
 export function drawWhenSeen(element: Element, draw: () => void): () => void {
   observer ??= new IntersectionObserver(follow);
   drawings.set(element, draw);

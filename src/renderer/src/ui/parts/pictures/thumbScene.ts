@@ -12,7 +12,10 @@ export type ThumbScene = {
   paint(context: CanvasRenderingContext2D, t: number): void;
 };
 
-/** Gives the canvas of a scene. The scene is made when it is in view, and again whenever `make` is another function. */
+/**
+ * Returns the ref for a scene's canvas. The scene is made when it is in view, and again whenever `make` is another
+ * function.
+ */
 export function useThumbScene(make: () => ThumbScene, live: boolean): RefObject<HTMLCanvasElement | null> {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [scene, setScene] = useState<ThumbScene | null>(null);

@@ -1,4 +1,7 @@
-/** The clean cut of a talking clip: what would go is shown, heard and decided on before anything changes. */
+/**
+ * The clean cut takes pauses, fillers, repeats and noises out of a talk. Here its cuts are seen, heard and decided on
+ * before anything changes.
+ */
 
 import { Scissors } from 'lucide-react';
 import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
@@ -95,7 +98,7 @@ function CleanCut({ clip, sound, asset, onClose }: CleanCutProps) {
   const isBusy = levels === undefined || !result || (levels !== null && !beside);
   const progress = useCleanCut((state) => state.progress[asset.id] ?? 0);
   const problem = !result || result.ok ? null : result.reason === 'missing' ? 'missing' : 'failed';
-  // The sliders don't wait for what comes of them.
+  // Deferred, so that the sliders don't wait for the cuts.
   const settled = useDeferredValue(options);
   const { threshold } = settled;
   const talk = useMemo(

@@ -12,7 +12,7 @@ import css from './CleanCut.module.css';
 
 type CleanSettingsProps = {
   options: CleanOptions;
-  /** dB; what was worked out where none is set. */
+  /** In dB; the measured one where none is set. */
   threshold: number | undefined;
   onChange: (patch: Partial<CleanOptions>) => void;
 };
@@ -74,7 +74,7 @@ function FillerWords({ words, onChange }: { words: readonly string[]; onChange: 
           onBlur={add}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
-            // The dialog would take it for its own button.
+            // Enter would also press the dialog's own button.
             event.stopPropagation();
             add();
           }}

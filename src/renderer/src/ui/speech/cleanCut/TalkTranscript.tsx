@@ -15,7 +15,7 @@ type ShownProps = {
   byWord: ReadonlyMap<number, ProposedCut>;
 };
 
-/** The list of cuts does the same by key. */
+/** Both are for the pointer. `CutList` does the same by keyboard. */
 type TalkProps = ShownProps & { onWord: (word: number) => void; onCut: (cut: ProposedCut) => void };
 
 export function TalkTranscript({ onWord, onCut, ...shown }: TalkProps) {

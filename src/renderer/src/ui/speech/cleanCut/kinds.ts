@@ -1,4 +1,4 @@
-/** How the kinds of cuts are called and told apart. */
+/** The names, the colours and the switches of the kinds of cuts. */
 
 import type { CleanOptions, CutKind } from '#shared/speech/cleanCut.ts';
 import type { TextKey } from '#window/i18n/index.ts';

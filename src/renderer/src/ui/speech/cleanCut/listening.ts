@@ -9,7 +9,7 @@ import { type Span, spanAfter } from '#shared/timeline/tracks.ts';
 import { footageSecond, playerTime } from '#window/engine/playerTime.ts';
 import { set } from '#window/state/store.ts';
 
-/** A stretch is left out from so early on, and up to so shortly before its end, in seconds. */
+/** In seconds: a gap is skipped from so early before its start on, and not any more so shortly before its end. */
 const EARLY = 0.01;
 const ALMOST_OVER = 0.02;
 
@@ -51,7 +51,7 @@ const BESIDE = 1.5;
 type Listening = {
   /** The id of the cut that is heard, "all" for the whole talk. */
   heard: string | null;
-  /** Hears a cut, or all that is left of the talk. What is heard already is stopped. */
+  /** Plays the talk around a cut, or all that is left of the talk. What plays already is stopped. */
   hear: (cut: ProposedCut | 'all') => void;
 };
 
@@ -60,7 +60,7 @@ export function useListening(asset: Asset, parts: readonly Span[], live: readonl
   const [heard, setHeard] = useState<string | null>(null);
   const end = useRef<(() => void) | null>(null);
   const talk = { start: parts[0]?.start ?? 0, end: parts.at(-1)?.end ?? 0 };
-  /** What isn't heard in the film, with these cuts. */
+  /** What the film leaves out with these cuts. */
   const without = (cuts: readonly Span[]) => {
     const gone = parts.slice(1).map(({ start }, i) => ({ start: parts[i]!.end, end: start }));
     return mergeSpans([...gone, ...cuts]);

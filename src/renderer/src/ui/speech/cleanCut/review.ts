@@ -21,7 +21,7 @@ export function switchCut({ byHand, kept, wanted }: Decisions, cut: ProposedCut,
   const isByHand = kinds.includes('manual');
   const left = isByHand ? byHand.filter((word) => !words.includes(word)) : byHand;
   const unwanted = wanted.filter(apart);
-  // With its words back, nothing is left of it to keep.
+  // Once its words are back, there is no cut left that has to be remembered as kept.
   const isGone = kinds.length === 1 && (isByHand || unwanted.length < wanted.length);
   return { byHand: left, kept: isGone ? others : [...others, { start, end }], wanted: unwanted };
 }
@@ -48,18 +48,18 @@ export function cutsByWord(cuts: readonly ProposedCut[]): Map<number, ProposedCu
   return new Map(cuts.flatMap((cut) => cut.words.map((word) => [word, cut] as const)));
 }
 
-/** What a cut is shown as, when it has several kinds. */
+/** The kind as which a cut is shown that has several. */
 export function mainKind({ kinds }: ProposedCut): CutKind {
   return kinds.find((kind) => kind !== 'pause') ?? 'pause';
 }
 
-/** A part of the talk's text that is laid out by itself: only what is in view is. */
+/** A part of the talk's text, which is laid out only while it is in view. */
 export type Paragraph = Span & { words: number[] };
 
-/** A paragraph ends with the breath after so many words, or after twice as many. */
+/** A paragraph ends with the first pause after so many words, and at the latest after twice as many. */
 const LENGTH = 60;
 
-/** The paragraphs lie side by side and hold all time. */
+/** Divides the talk into paragraphs, which follow one another without a gap in time. */
 export function paragraphsOf({ placed }: HeardTalk): Paragraph[] {
   const paragraphs: Paragraph[] = [];
   let words: number[] = [];
@@ -97,7 +97,7 @@ export function flowOf(
 
 /** Words beside a cut are shown, so that it reads like the sentence it is in. */
 const BESIDE = 3;
-/** What reaches this far into a cut is still beside it, in seconds. */
+/** A word that reaches this far into a cut still counts as beside it, in seconds. */
 const REACH = 0.2;
 
 /** The indexes of the words that stay. */

@@ -22,14 +22,14 @@ type ClipViewProps = {
   selected: boolean;
   /** Its track is locked. */
   locked: boolean;
-  /** There is room for its name, and for its volume when it has sound. */
+  /** There is room for its name. */
   named: boolean;
-  heard: boolean;
+  showsVolume: boolean;
 };
 
 /** What lies over the clip's picture, which the lane's canvas shows. Zooming and scrolling don't draw it again. */
 export const ClipView = memo(function ClipView(props: ClipViewProps) {
-  const { clip, height, selected, locked, named, heard } = props;
+  const { clip, height, selected, locked, named, showsVolume } = props;
   const [near, setNear] = useState(false);
   return (
     <div
@@ -45,7 +45,7 @@ export const ClipView = memo(function ClipView(props: ClipViewProps) {
       onPointerLeave={(event) => event.buttons || setNear(false)}
     >
       {named && <Label clip={clip} />}
-      {heard && near && <SoundLine clip={clip} height={height} />}
+      {showsVolume && near && <SoundLine clip={clip} height={height} />}
       {clip.transitionIn && <Transition clip={clip} id={clip.transitionIn.id} />}
     </div>
   );

@@ -66,7 +66,7 @@ export function LaneCanvas({ clips, assets, selected, locked, from, width, heigh
         to: Math.min(length, from + width - left),
         pps,
         selected: selected.has(clip.id),
-        heard: !locked && showsVolume(clip, asset, length),
+        showsVolume: !locked && showsVolume(clip, asset, length),
       });
     };
     const runs = runsOf(clips, pps, isAlike);

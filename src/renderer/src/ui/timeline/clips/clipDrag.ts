@@ -55,7 +55,7 @@ function dragPoints(moving: Clip[]): number[] {
 function snapEdges(edges: number[], points: number[]): Snap {
   const { snapping, playhead, pps } = get();
   if (!snapping) return NO_SNAP;
-  // It may be playing.
+  // The second point is the playhead, which may have moved on.
   points[1] = playhead;
   return snapDelta(edges, points, pps);
 }
@@ -153,7 +153,7 @@ function markDrag(zone: Zone | undefined, copying: boolean): void {
   else delete dataset.copying;
 }
 
-/** Whether clips already are where they are given. */
+/** Whether the clips already have these places. */
 function areInPlace(placed: Clip[]): boolean {
   const { clips } = get().project;
   return placed.every(({ id, start, duration, trackId }) => {
@@ -170,20 +170,20 @@ function moveDrag(grabbed: Clip, from: number, copying: boolean): Drag {
   let by = 0;
   let zone: Zone | undefined;
   let pressed: Project | null = null;
-  let left: Project;
+  let base: Project;
 
-  /** The project as the clips leave it: with copies in their places, when it is those that stay. */
+  /** The project as the clips leave it. When copies are made, these are in it already, in the places of the clips. */
   const before = () => {
     const now = beforeGesture();
-    if (now !== pressed) left = copying ? { ...now, clips: withCopies(now.clips, clips) } : now;
+    if (now !== pressed) base = copying ? { ...now, clips: withCopies(now.clips, clips) } : now;
     pressed = now;
-    return left;
+    return base;
   };
 
   /** Puts the clips where they are dragged to, on a track when one is given. */
   const place = (project: Project, trackId?: string) => {
     const moving = clips.flatMap(({ id }) => project.clips[id] ?? []);
-    // All go equally far: those that touch still do, though they may begin between two frames.
+    // All go equally far, so that clips that touch still do, even if they begin between two frames.
     const shift = Math.max(-earliest, snapToFrame(grabbed.start + by, project.fps) - grabbed.start);
     const placed = moving.map((clip) => ({
       ...clip,

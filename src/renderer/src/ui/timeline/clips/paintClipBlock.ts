@@ -21,8 +21,7 @@ export type BlockPlace = {
   to: number;
   pps: number;
   selected: boolean;
-  /** Shows its volume. */
-  heard: boolean;
+  showsVolume: boolean;
 };
 
 type Paint = (canvas: CanvasRenderingContext2D, clip: Clip, asset: Asset, spot: BlockPlace) => void;
@@ -114,7 +113,7 @@ const film: Paint = (canvas, clip, asset, spot) => {
   canvas.fillRect(from, height - FOOT, to - from, FOOT);
   canvas.fillStyle = token('--clip-wave');
   eachBar(clip, asset, spot, (x, loudness) => {
-    // The root shows quiet speech too, and so where the pauses are.
+    // The square root makes quiet speech visible too, and so the pauses.
     const tall = Math.min(1, Math.sqrt(loudness)) * FOOT;
     canvas.fillRect(x, height - tall, BAR_WIDTH, tall);
   });
@@ -270,7 +269,7 @@ export function paintClipBlock(
   }
   if (clip.beats) paintBeats(canvas, clip, spot);
   if (clip.keys) paintKeys(canvas, clip, spot);
-  if (spot.heard) paintSound(canvas, clip, spot);
+  if (spot.showsVolume) paintSound(canvas, clip, spot);
   if (width >= EDGE_ROOM) paintEdge(canvas, spot);
   if (selected && width < NAME_ROOM) paintTint(canvas, spot);
   canvas.restore();

@@ -30,7 +30,7 @@ export const useDragLevel = create<{ id: string | null } & Level>(() => ({ id: n
 /** Works out one step of a drag, from the seconds and pixels since the press. */
 type Drag = (seconds: number, dy: number, moved: PointerEvent) => Level;
 
-/** The points that a press between or beside them takes along. */
+/** The indexes of the points that a drag of the line at `t` takes along. */
 function pointsBeside(times: number[], t: number): number[] {
   const next = times.findIndex((time) => time > t);
   if (next < 0) return [times.length - 1];

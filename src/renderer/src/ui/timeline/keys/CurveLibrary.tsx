@@ -1,4 +1,6 @@
-/** The library of ready curves and the user's own: each shows how it moves, and is given to the picked keyframes. */
+/**
+ * The library of ready curves and the user's own. Each shows how it moves; a press gives it to the picked keyframes.
+ */
 
 import { Trash2, X } from 'lucide-react';
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
@@ -27,7 +29,7 @@ function wordsOf(curve: Curve, t: Lookup): { name: string; line: string } {
 
 type CurveLibraryProps = {
   onClose: () => void;
-  /** Places it. */
+  /** Its place in the window. */
   style: CSSProperties;
 };
 
@@ -44,7 +46,7 @@ export function CurveLibrary({ onClose, style }: CurveLibraryProps) {
 
   useFocusReturn();
   useEffect(() => {
-    // Opened by key, it takes the keyboard.
+    // Opened by keyboard, it takes the focus.
     if (document.activeElement !== document.body) box.current?.focus();
   }, []);
 
@@ -134,7 +136,7 @@ function Group({ title, action, children }: GroupProps) {
   );
 }
 
-/** The user's curves, and keeping another one. */
+/** The user's own curves, and the button that saves another one. */
 function Mine({ picked, children }: { picked: boolean; children: ReactNode[] }) {
   const t = useT();
   const [refused, setRefused] = useState(false);

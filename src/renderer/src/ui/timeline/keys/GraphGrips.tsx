@@ -1,4 +1,4 @@
-/** The value graph by keys: the picked keyframe and its handles can have the focus, and arrows move them. */
+/** The value graph by keyboard: the picked keyframe and its handles can be focused, and the arrow keys move them. */
 
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import type { Keyframe } from '#shared/motion/keyframes.ts';
@@ -22,7 +22,10 @@ const FAST = 10;
 
 const NAMES = { key: 'cvKey', in: 'cvHandleIn', out: 'cvHandleOut' } as const;
 
-/** What lies before the timeline's start can't be seen. A keyframe on it may be a hair before. */
+/**
+ * Whether a place is in the lane, and not before the timeline's start. A keyframe at the very start may lie a hair
+ * before it.
+ */
 function isInLane(x: number): boolean {
   return x > -1;
 }
@@ -66,7 +69,7 @@ export function GraphGrips({ clip, prop, list, range, fps, onHold, scale, parts,
     event.preventDefault();
     onHold(range);
     const pace = event.shiftKey ? FAST : 1;
-    // The round number nearest below a fiftieth of what is shown.
+    // A fiftieth of the shown range, rounded down to 1, 0.1, 0.01 …
     const step = 10 ** Math.floor(Math.log10((range.high - range.low) / 50));
     change(() => gripMove(clip, prop, grip, range)((arrow[0] * pace) / fps, arrow[1] * pace * step));
   };

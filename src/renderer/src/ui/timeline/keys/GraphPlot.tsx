@@ -27,7 +27,7 @@ export type PlotProps = {
   list: Keyframe[];
   range: ValueRange;
   fps: number;
-  /** Keeps the graph's range as it is, until it gets null. */
+  /** Keeps the graph's range as it is, until it is called with null. */
   onHold: (range: ValueRange | null) => void;
 };
 
@@ -46,7 +46,7 @@ export function GraphPlot({ clip, prop, list, range, fps, onHold }: PlotProps) {
   const keySel = useStore((state) => state.keySel);
   const from = useTimelineView(drawnFrom);
   const width = useTimelineView(drawnWidth);
-  /** What the pointer is on or has hold of, or the keyboard. */
+  /** What the pointer or the focus is on, or what is being dragged. */
   const [over, setOver] = useState<Grip | null>(null);
   usePixelRatio();
 

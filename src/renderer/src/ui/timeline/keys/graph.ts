@@ -20,7 +20,7 @@ export type Scales = {
   value: (y: number) => number;
 };
 
-/** Leads from timeline times and values to pixels in the graph's lane, and back. */
+/** Converts timeline times and values to pixels in the graph's lane, and back. */
 export function scales(pps: number, { low, high }: ValueRange): Scales {
   const span = Math.max(1e-6, high - low);
   return {
@@ -31,7 +31,10 @@ export function scales(pps: number, { low, high }: ValueRange): Scales {
   };
 }
 
-/** What a stretch's handles are measured by: its change, or where there is none a part of the range. */
+/**
+ * The change of value from one keyframe to the next, by which the handles between them are measured. Where there is
+ * none, it is a part of the range.
+ */
 export function rise(a: Keyframe, b: Keyframe, { low, high }: ValueRange): number {
   const change = b.v - a.v;
   return Math.abs(change) > 1e-9 ? change : (high - low) / 4;
@@ -100,14 +103,14 @@ export function traceCurve(
       const share = segmentEase(a, b, (second(place) - a.t) / (b.t - a.t));
       point(place, y(a.v + (b.v - a.v) * share));
     }
-    // What holds its value jumps.
+    // A keyframe that holds its value jumps to the next.
     if (a.ease === 'hold') point(right, y(a.v));
   }
   if (placeOf(last) < end) point(placeOf(last), y(list[last]!.v));
   point(end, y(valueAt(list, second(end))));
 }
 
-/** What can be taken hold of: a keyframe, by its place in its list, or the handle that leaves or arrives at it. */
+/** What can be dragged: a keyframe, by its place in its list, or the handle that leaves or arrives at it. */
 export type Grip = { side: 'key' | 'out' | 'in'; index: number };
 
 export function sameGrip(a: Grip | null, b: Grip | null): boolean {

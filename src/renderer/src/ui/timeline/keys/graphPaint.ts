@@ -11,7 +11,7 @@ const HANDLE = 4.5;
 /** How much a part grows under the pointer. */
 const GROWN = 1.5;
 
-/** The curve is drawn in pieces of so many corners: a whole one that goes up and down a thousand times takes long. */
+/** The curve is drawn in pieces of so many corners: one long path that goes up and down a thousand times is slow. */
 const PIECE = 32;
 
 type Canvas = CanvasRenderingContext2D;

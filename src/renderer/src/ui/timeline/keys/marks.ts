@@ -45,7 +45,7 @@ function placeOf({ clip, list, pps, from }: KeyMarks, index: number): number {
   return timeOfSecond(clip, list[index]!.t) * pps - from;
 }
 
-/** What places a keyframe on the canvas. */
+/** All that the place of a keyframe on the canvas depends on. */
 function axisOf({ clip, from, width, pps, ratio }: KeyMarks): unknown[] {
   const { start, duration, offset, speed, ramp } = clip;
   return [start, duration, offset, speed, ramp, from, width, pps, ratio];

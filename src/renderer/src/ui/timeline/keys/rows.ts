@@ -3,7 +3,7 @@
 import { MASK_KEY_PROPS } from '#shared/layers/mask.ts';
 import { EXTRA_GROUPS, EXTRA_PROPS } from '#shared/motion/extraProps.ts';
 import { maskPath } from '#shared/motion/keyPaths.ts';
-import type { Clip, Project } from '#shared/project.ts';
+import type { Asset, Clip, Project } from '#shared/project.ts';
 import type { TextKey } from '#window/i18n/index.ts';
 import { type KeyRow, keyRowOf, ROWS } from '../../parts/controls/keyedValues.ts';
 
@@ -15,20 +15,20 @@ export const KF_ROW_H = 24;
 export type KeySection = {
   id: string;
   label: TextKey;
-  /** Tells the clip's masks apart. */
+  /** The number of a mask, since a clip can have several. */
   number?: number;
   rows: readonly KeyRow[];
 };
 
 /** Whether a clip has a volume to set. One that is silent for now keeps its keyframes in reach. */
-function hasVolume({ nest, kind, detached, assetId = '' }: Clip, { assets }: Project): boolean {
+export function hasVolume({ nest, kind, detached }: Clip, asset: Asset | undefined): boolean {
   if (nest) return true;
-  return !!assets[assetId]?.hasAudio && (kind === 'audio' || (kind === 'video' && !detached));
+  return !!asset?.hasAudio && (kind === 'audio' || (kind === 'video' && !detached));
 }
 
 export function rowsFor(clip: Clip, project: Project): readonly KeyRow[] {
   const { kind, transform, keys } = clip;
-  const heard = hasVolume(clip, project);
+  const heard = hasVolume(clip, project.assets[clip.assetId ?? '']);
   return ROWS.filter(({ prop }) => {
     if (prop === 'volume') return heard && kind !== 'adjust';
     if (kind === 'audio') return false;

@@ -7,7 +7,7 @@ import { type EditorState, pickedClip, useStore } from '#window/state/store.ts';
 import { timelineArea } from '../timelineArea.ts';
 import { trackElement } from '../view.ts';
 
-/** As long as a second click may take to follow the first, in milliseconds. */
+/** The longest time between the two clicks of a double click, in milliseconds. */
 const DOUBLE_CLICK = 300;
 
 type Keyed = { id: string; trackId: string };

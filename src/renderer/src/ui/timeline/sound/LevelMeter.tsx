@@ -28,11 +28,11 @@ export function LevelMeter() {
     let size = { width: 0, height: 0 };
     let needles = [NEEDLE_AT_REST, NEEDLE_AT_REST];
     let isDrawn = false;
-    const sized = new ResizeObserver(([entry]) => {
+    const observer = new ResizeObserver(([entry]) => {
       if (entry) size = entry.contentRect;
       isDrawn = false;
     });
-    sized.observe(element);
+    observer.observe(element);
     const stop = everyFrame((now) => {
       const levels = viewerSound.levels();
       needles = needles.map((needle, side) => moveNeedle(needle, levels[side]!, FALL, now));
@@ -44,7 +44,7 @@ export function LevelMeter() {
     });
     return () => {
       stop();
-      sized.disconnect();
+      observer.disconnect();
     };
   }, []);
 

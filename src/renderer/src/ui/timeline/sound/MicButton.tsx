@@ -20,9 +20,9 @@ export function MicButton() {
     if (!isOpen || !element) return;
     const measure = () => setAnchor(element.getBoundingClientRect());
     measure();
-    const sized = new ResizeObserver(measure);
-    for (const around of [document.body, element.closest('[data-pane]')]) if (around) sized.observe(around);
-    return () => sized.disconnect();
+    const observer = new ResizeObserver(measure);
+    for (const around of [document.body, element.closest('[data-pane]')]) if (around) observer.observe(around);
+    return () => observer.disconnect();
   }, [isOpen]);
   return (
     <>

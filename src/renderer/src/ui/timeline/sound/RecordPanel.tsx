@@ -30,7 +30,9 @@ const WIDTH = 300;
 /** Room kept to the button and to the window's edges. */
 const GAP = 6;
 
-/** While it counts and records, only what is needed then is left of it: the picture behind it is what one speaks to. */
+/**
+ * During the countdown and the recording, it shows only what is needed then: the speaker watches the picture behind it.
+ */
 export function RecordPanel({ anchor }: { anchor: DOMRect }) {
   const t = useT();
   const dir = useDir();
@@ -106,7 +108,7 @@ export function RecordPanel({ anchor }: { anchor: DOMRect }) {
   );
 }
 
-/** Under this id the platform lists the system's microphone. */
+/** The id of the system's microphone in the platform's list. */
 const SYSTEM = 'default';
 
 type MicChoiceProps = { deviceId: string; onChange: (deviceId: string) => void };

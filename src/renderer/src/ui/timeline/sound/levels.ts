@@ -39,7 +39,7 @@ export function levelColours(gradient: CanvasGradient, green: number, yellow: [n
   return gradient;
 }
 
-/** Draws with every frame of the screen; returns what ends that. */
+/** Calls `draw` with every frame of the screen; returns a function that ends that. */
 export function everyFrame(draw: (now: number) => void): () => void {
   let next = requestAnimationFrame(function frame(now) {
     draw(now);

@@ -1,4 +1,4 @@
-/** The frame's middle lines, shown while a dragged clip is held by them. */
+/** The frame's centre lines, shown while a dragged clip snaps to them. */
 
 import { create } from 'zustand';
 import css from '../Viewer.module.css';

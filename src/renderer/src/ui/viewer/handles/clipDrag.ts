@@ -14,10 +14,13 @@ import { changedFields, distance, dragCoordinate, scaleTransform, scalingCentre 
 
 /** A press becomes a drag after this many pixels. */
 const SLACK = 2;
-/** The frame's middle lines draw a clip to them from this many screen pixels. */
+/** A dragged clip snaps to the frame's centre lines from this many screen pixels on. */
 const MAGNET = 7;
 
-/** How far a clip moves per pixel of its x and y. What it follows can enlarge that, and nothing else. */
+/**
+ * How far a clip moves per pixel of its x and y. This is only another number than 1 while it follows something that has
+ * changed its size.
+ */
 function moveScale(project: Project, clip: Clip, t: number): number {
   const still = { ...clip, anim: undefined, frame: undefined, lock: null, motion: undefined };
   const { scale } = keyedTransform(still, t);

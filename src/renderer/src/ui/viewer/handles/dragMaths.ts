@@ -1,4 +1,4 @@
-/** What dragging a clip, or a corner of its box, makes of its transform. */
+/** How a clip's transform changes when the clip, or a corner of its box, is dragged. */
 
 import type { Point } from '#shared/geometry.ts';
 import { transformValue } from '#shared/motion/keyframes.ts';

@@ -6,7 +6,7 @@ import type { OverlayProps } from '../clipOnScreen.ts';
 
 const STEPS: Partial<Record<string, number>> = { ArrowLeft: -0.02, ArrowRight: 0.02 };
 
-/** What the line's element does, which is a slider. Its place is a share of the frame's width. */
+/** Returns the props of the line's element, which is a slider. `place` is a share of the frame's width. */
 export function useSplitLine({ frame, pointAt }: OverlayProps, place: number, move: (place: number) => void) {
   const press = usePress();
   return {

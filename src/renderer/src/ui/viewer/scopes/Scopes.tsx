@@ -1,10 +1,11 @@
 /** The panel that measures the picture the viewer shows. */
 
-import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
 import { useStore } from '#window/state/store.ts';
 import { Chips } from '../../parts/controls/Chips.tsx';
+import { keepFromStage } from '../shapes/Cover.tsx';
 import { drawScope, H, MODES, type ScopeMode, W } from './drawScope.ts';
 import css from './Scopes.module.css';
 
@@ -12,9 +13,6 @@ export function Scopes() {
   const open = useStore((state) => state.scopesOpen);
   return open && <Panel />;
 }
-
-/** The stage below has its own use for presses. */
-const keep = (event: SyntheticEvent) => event.stopPropagation();
 
 function Panel() {
   const t = useT();
@@ -41,9 +39,9 @@ function Panel() {
     <section
       className={css.scopes}
       aria-label={t('scopes')}
-      onPointerDown={keep}
-      onDoubleClick={keep}
-      onContextMenu={keep}
+      onPointerDown={keepFromStage}
+      onDoubleClick={keepFromStage}
+      onContextMenu={keepFromStage}
     >
       <Chips
         joined

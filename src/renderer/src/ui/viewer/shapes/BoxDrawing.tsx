@@ -8,7 +8,7 @@ import type { OverlayProps } from '../clipOnScreen.ts';
 import { Cover } from './Cover.tsx';
 import css from './Shapes.module.css';
 
-/** Smaller boxes, in screen pixels, are slips. */
+/** Smaller boxes, in screen pixels, are taken as mistakes. */
 const SMALLEST = 8;
 
 function leave(): void {

@@ -1,20 +1,13 @@
 /** Work on a cut-out with the pointer: correcting it with the brush, and pointing at what is to stay. */
 
 import type { PointerEvent } from 'react';
-import type { Point } from '#shared/geometry.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import { beginCutStroke, extendCutStroke, get, setCutout, setLayerMatte } from '#window/state/store.ts';
 import { usePress } from '../../parts/input/gestures.ts';
 import { type OverlayProps, usePictureArea } from '../clipOnScreen.ts';
-import { type PictureArea, toArea } from '../geometry.ts';
+import { shareOfArea } from '../geometry.ts';
 import { distance } from '../handles/dragMaths.ts';
 import { Cover } from './Cover.tsx';
-
-/** A point of the frame in shares of the picture, from its top left. */
-function shareOf(area: PictureArea, point: Point): Point {
-  const { x, y } = toArea(area, point);
-  return { x: 0.5 + x / area.w, y: 0.5 + y / area.h };
-}
 
 /** Points of a stroke that are closer than this, in screen pixels, to the one before are left out. */
 const MIN_STEP = 2;
@@ -27,14 +20,14 @@ export function CutPainting({ frame, pointAt }: OverlayProps) {
 
   const paint = (event: PointerEvent) => {
     let last = pointAt(event);
-    const { x, y } = shareOf(area, last);
+    const { x, y } = shareOfArea(area, last);
     press(event, {
       onStart: () => beginCutStroke(clip.id, x, y),
       onMove: (moved) => {
         const point = pointAt(moved);
         if (distance(point, last) < MIN_STEP) return;
         last = point;
-        const { x, y } = shareOf(area, point);
+        const { x, y } = shareOfArea(area, point);
         extendCutStroke(clip.id, x, y);
       },
     });
@@ -48,7 +41,7 @@ export function ObjectPick({ frame, pointAt }: OverlayProps) {
   const { clip, area, t } = viewed;
 
   const pick = (event: PointerEvent) => {
-    const { x, y } = shareOf(area, pointAt(event));
+    const { x, y } = shareOfArea(area, pointAt(event));
     const isInside = x >= 0 && x <= 1 && y >= 0 && y <= 1;
     if (!isInside) return;
     const point = { x, y, t: footageTime(clip, t) };

@@ -6,7 +6,7 @@ import { beginStroke, extendStroke, setDrawMode } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { usePress } from '../../parts/input/gestures.ts';
 import { type OverlayProps, usePictureArea } from '../clipOnScreen.ts';
-import { toArea } from '../geometry.ts';
+import { shareOfArea } from '../geometry.ts';
 import { Cover, keepFromStage } from './Cover.tsx';
 import css from './Shapes.module.css';
 
@@ -14,7 +14,7 @@ function finish(): void {
   setDrawMode(null);
 }
 
-/** What doesn't feel the pressure presses half. */
+/** The pressure of a pen; 0.5 for devices that can't measure any. */
 function pressureOf({ pointerType, pressure }: { pointerType: string; pressure: number }): number {
   return pointerType === 'pen' ? Math.max(0.05, pressure) : 0.5;
 }
@@ -41,8 +41,8 @@ export function DrawByHand({ frame, pointAt }: OverlayProps) {
     const { clip, area } = viewed;
     /** The place in shares of the drawing. */
     const shareAt = (sample: Pick<PointerEvent, 'clientX' | 'clientY'>): [x: number, y: number] => {
-      const { x, y } = toArea(area, pointAt(sample));
-      return [0.5 + x / area.w, 0.5 + y / area.h];
+      const { x, y } = shareOfArea(area, pointAt(sample));
+      return [x, y];
     };
     press(event, {
       onStart: () => beginStroke(clip.id, ...shareAt(event), pressureOf(event)),

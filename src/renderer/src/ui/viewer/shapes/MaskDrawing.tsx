@@ -6,7 +6,7 @@ import { addPathMask, setMaskDraw } from '#window/state/store.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { usePress } from '../../parts/input/gestures.ts';
 import { type OverlayProps, usePictureArea } from '../clipOnScreen.ts';
-import { toArea } from '../geometry.ts';
+import { shareOfArea } from '../geometry.ts';
 import { Cover, keepFromStage } from './Cover.tsx';
 import css from './Shapes.module.css';
 
@@ -23,8 +23,8 @@ export function MaskDrawing({ frame, pointAt }: OverlayProps) {
     const outline: [x: number, y: number][] = [];
     const take = (sample: Pick<PointerEvent, 'clientX' | 'clientY'>) => {
       const point = pointAt(sample);
-      const { x, y } = toArea(area, point);
-      outline.push([0.5 + x / area.w, 0.5 + y / area.h]);
+      const { x, y } = shareOfArea(area, point);
+      outline.push([x, y]);
       setSketch((line) => `${line} ${point.x},${point.y}`);
     };
     press(event, {
