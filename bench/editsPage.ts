@@ -11,7 +11,7 @@ const UNDO_STEPS = 200;
 const LENGTH = 2;
 const MOVED = 'clip-25';
 
-/** Opens a row of clips as it comes from a file, with a full list of undo steps; gives a plain copy of it. */
+/** Opens a row of clips as it is read from a file, with a full list of undo steps. Returns a plain copy of it. */
 function open(count: number): Project {
   const project = projectWith(
     Array.from({ length: count }, (_, i) => ({ id: `clip-${i}`, start: i * LENGTH, duration: LENGTH })),

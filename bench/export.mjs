@@ -144,7 +144,7 @@ function beginLongFilm() {
 
 const longFilm = join(folder, 'long.mp4');
 await beginLongFilm();
-// Whoever watches the page has the browser keep all that it loads.
+// While a debugger watches the page, the browser keeps everything that the page loads.
 await page.context().browser()?.close();
 const megabytes = [];
 while (!existsSync(longFilm)) {

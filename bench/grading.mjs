@@ -22,7 +22,7 @@ await page.evaluate(() => {
     if (!isNew) return;
     isNew = false;
     performance.mark('frame');
-    // All that is drawn in one task is one frame.
+    // Everything that is drawn in one task belongs to one frame.
     setTimeout(() => {
       isNew = true;
     });
@@ -36,7 +36,7 @@ await slider.scrollIntoViewIfNeeded();
 async function slide() {
   await slider.hover();
   await page.mouse.down();
-  // Moves that come from outside the page, one after another, would each miss a frame.
+  // The pointer is moved by the page itself. Moves sent from outside would arrive too slowly, and skip frames.
   await slider.evaluate(async (element, span) => {
     const { left, width } = element.getBoundingClientRect();
     for (const from = performance.now(); performance.now() - from < span; ) {

@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { createServer } from 'vite';
 import { folder } from './program.mjs';
 
-/** Gives the functions of `main/media/export.ts`. End the process when you are done. */
+/** Returns the functions of `main/media/export.ts`. End the process when you are done. */
 export async function loadExports() {
   const server = await createServer({ logLevel: 'error', server: { middlewareMode: true }, appType: 'custom' });
   const load = (/** @type {string} */ name) =>

@@ -1,7 +1,7 @@
-/** How long the window can't answer while it does something. */
+/** Measures how long the window is blocked. */
 
 /**
- * What the page's longest task takes of the processor, in milliseconds, from an action on until two seconds later.
+ * Returns the CPU time of the page's longest task in milliseconds, from an action until two seconds after it.
  * @param {import('playwright-core').Page} page @param {() => Promise<unknown>} action
  */
 export async function longestTask(page, action) {

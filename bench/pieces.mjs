@@ -24,7 +24,7 @@ async function shared(name) {
 }
 
 /**
- * Plays each piece alone, and gives the milliseconds of its frames. Runs in the window.
+ * Plays each piece alone, and returns the milliseconds of its frames. Runs in the window.
  * @param {{ viewer: ReturnType<typeof viewerByHand>, pieces: any[] }} given
  */
 async function measure({ viewer: { tick, gl }, pieces }) {

@@ -10,11 +10,11 @@ import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 import { runnerImport } from 'vite';
 
-/** Goes when the benchmark ends. */
+/** A temporary folder, which is deleted when the benchmark ends. */
 export const folder = mkdtempSync(join(tmpdir(), 'qirvane-bench-'));
 process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
 
-/** Makes a file with ffmpeg and gives its path. @param {string} name @param {string} args */
+/** Makes a file with ffmpeg, and returns its path. @param {string} name @param {string} args */
 export function make(name, args) {
   const path = join(folder, name);
   execFileSync('ffmpeg', ['-y', '-v', 'error', ...args.split(' '), path]);
@@ -36,7 +36,7 @@ export async function openProgram() {
   const browser = await chromium.connectOverCDP(address);
   const page = browser.contexts()[0]?.pages()[0];
   if (!page) throw new Error('The program has no window');
-  // The viewer comes a moment after the rest.
+  // The viewer appears a moment after the rest of the window.
   await page.waitForFunction(() => '__zaverel' in globalThis && __zaverel.get().ready && __zaverel.preview.grab(1, 1));
   const end = () => {
     host.kill();
@@ -73,8 +73,8 @@ export async function openFilm() {
 }
 
 /**
- * Gives the viewer a 1080p canvas of its own, whose frames are drawn only when `tick` is called. Runs in the window:
- * `page.evaluateHandle(viewerByHand)` is handed on to what measures there.
+ * Makes a 1080p canvas for the viewer, whose frames are only drawn when `tick` is called. Runs in the window: pass the
+ * result of `page.evaluateHandle(viewerByHand)` to the function that measures there.
  */
 export function viewerByHand() {
   const { preview } = __zaverel;

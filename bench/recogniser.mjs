@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { folder } from './program.mjs';
 
 /**
- * A word at every `pace` seconds, up to `length` seconds.
+ * It hears a word every `pace` seconds, up to `length` seconds.
  * @param {number} length @param {number} pace @param {(index: number) => string} wordAt
  */
 export function installRecogniser(length, pace, wordAt) {

@@ -6,7 +6,7 @@
 import { openProgram } from './program.mjs';
 
 const ROUNDS = 9;
-/** An autosave comes a little later after the change, in milliseconds. */
+/** An autosave follows the change within so many milliseconds. */
 const WAIT = 600;
 
 const { page, end } = await openProgram();

@@ -14,7 +14,7 @@ import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 
 const ROUNDS = 7;
-/** Nothing asks the page before it is surely painted, which would slow it down. In milliseconds. */
+/** The page is left alone for so many milliseconds, until it is surely painted: questions would slow it down. */
 const UNDISTURBED = 4000;
 
 const data = mkdtempSync(join(tmpdir(), 'qirvane-start-'));
@@ -35,7 +35,7 @@ const programs = {
  * @param {[program: string, args: string[]]} command
  */
 async function start([program, args]) {
-  // Node would read a network's own certificates before any program, which takes it longer than all else at its start.
+  // Without NODE_EXTRA_CA_CERTS: reading extra certificates would take Node longer than the rest of its start.
   const { NODE_EXTRA_CA_CERTS, ...variables } = process.env;
   const env = { ...variables, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: join(data, 'editor') };
   const begun = Date.now();

@@ -12,7 +12,7 @@ const at = (path) => `${root}${path}`;
  * @param {{ entry: string, outDir: string, file: string, format: 'es' | 'cjs' | 'iife', electron?: string, node: boolean }} part
  */
 function script({ entry, outDir, file, format, electron, node }) {
-  // The host reads most of its code while its window is on the way.
+  // The host loads most of its code while its window is opening.
   const codeSplitting = entry === 'src/main/index.ts';
   return build({
     root,
@@ -22,7 +22,7 @@ function script({ entry, outDir, file, format, electron, node }) {
     // The preload script reads its settings when it runs, in the page too.
     define: { 'process.env': 'process.env' },
     resolve: { alias: electron ? { electron: at(electron) } : {} },
-    // Claude's package is large, and loaded when it is asked.
+    // Claude's package is large, and only loaded when it is used.
     ssr: { noExternal: true, external: ['@anthropic-ai/sdk', ...(electron ? [] : ['electron'])] },
     build: {
       ssr: node ? at(entry) : false,
@@ -39,7 +39,7 @@ function script({ entry, outDir, file, format, electron, node }) {
   });
 }
 
-/** The models' runtime opens this file by itself. */
+/** Copies the WebAssembly file that the runtime of the vision models loads by itself. */
 async function copyRuntime() {
   const name = 'tfjs-backend-wasm-simd.wasm';
   await mkdir(at('dist/vision'), { recursive: true });

@@ -22,13 +22,13 @@ const [{ PACK_SOUNDS }, { finish, withSilentEnd }, { RATE, wavBytes }, { packSou
   load('scripts/packRecipes.ts'),
 ]);
 
-// The same sounds give the same bytes.
+// With these options, the same sounds make the same bytes.
 const OGG = ['-map_metadata', '-1', '-fflags', '+bitexact', '-flags:a', '+bitexact', '-c:a', 'libvorbis'];
 
 /** Clicks lose their edge at the quality that is enough for the rest. @param {number} samples */
 const quality = (samples) => (samples < 0.25 * RATE ? '6' : '2');
 
-/** In decibels: what is encoded comes back up to 2 dB higher, and what rings seems louder than a short knock. */
+/** In decibels: encoding can raise a peak by 2 dB, and sounds that ring seem louder than a short knock. */
 const PEAK = -2;
 const LOUDEST = -15;
 

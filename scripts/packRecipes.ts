@@ -1,4 +1,6 @@
-/** How the sounds of the shipped pack are made: a recipe for each family, and a seed for each member. */
+/**
+ * The recipes for the sounds of the shipped pack: one for each family of sounds, and a seed for each of its members.
+ */
 
 import { noise } from '../src/shared/random.ts';
 import {
@@ -31,7 +33,7 @@ import {
 } from '../src/shared/sound/voices.ts';
 import { RATE, type Stereo } from '../src/shared/sound/wav.ts';
 
-/** What a member differs in. */
+/** The ways in which a member differs from the others. */
 type Member = {
   seed: number;
   /** Its place in the family, from 0. */
@@ -152,7 +154,7 @@ function thump(seed: number, pitch: number, hiss: number, softness: number): Flo
   return samples;
 }
 
-/** What small loudspeakers play of a soft blow: the rustle of what gives way. */
+/** Small loudspeakers can't play the low part of a soft blow, only this rustle. */
 function rustle(seed: number, centre: number, decay: number): Float32Array {
   return burst(0.2, seed, centre, 0.8, decay, 'band', 0.005);
 }
@@ -266,7 +268,7 @@ function resize(from: number, to: number): Recipe {
   };
 }
 
-/** Whole grains: what is left of a last one is heard as a click. */
+/** Grains that are never cut off, since that would be heard as a click. */
 const glitch: Recipe = ({ seed, near }) => {
   const seconds = near(0.3, 0.3);
   const grain = Math.round(near(0.022, 0.4) * RATE) / RATE;

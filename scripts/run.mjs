@@ -1,4 +1,4 @@
-// npm start, npm test and npm run speech: all do the set-up that is missing first.
+// npm start, npm test and npm run speech. Each first does the set-up that is missing.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -23,7 +23,7 @@ async function build() {
   writeFileSync(BUILT, '');
 }
 
-/** Runs a program to its end and gives its exit code. @param {string} program @param {string[]} args */
+/** Runs a program to its end, and returns its exit code. @param {string} program @param {string[]} args */
 function run(program, args) {
   return new Promise((resolve) => {
     const child = spawn(program, args, { cwd: root, stdio: 'inherit' });

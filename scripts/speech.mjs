@@ -1,4 +1,4 @@
-// Builds the program that hears speech, and brings its model. Both stay on this computer.
+// Builds whisper-cli, which recognises speech, and downloads its model.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';

@@ -1,4 +1,4 @@
-/** Brings the speech model to where the program finds what ships with it. */
+/** Downloads the speech model into the program's resources, with the program's own code for it. */
 
 import { mkdir, rename } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
@@ -7,7 +7,7 @@ import { setFolders } from '#main/folders.ts';
 import type { SpeechModelState } from '#shared/media.ts';
 
 const resources = fileURLToPath(new URL('../resources', import.meta.url));
-/** What came so far is kept here. */
+/** The part that has arrived is kept here. */
 const work = fileURLToPath(new URL('../.cache/speech', import.meta.url));
 
 setFolders({ data: work, resources });

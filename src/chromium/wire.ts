@@ -46,7 +46,7 @@ export const SHELL_CHANNELS = {
 } as const;
 
 /** What the host passes to the preload script. */
-export type Start = { page: number; isTest: boolean };
+export type PageStart = { page: number; isTest: boolean };
 
 /** The text for a message whose bytes are in a slot file (slotWorker.ts). */
 export function slotText(slot: number, length: number, text: string): string {

@@ -131,11 +131,11 @@ const PATIENCE = 10_000;
 
 /** A part of the file tree that hangs as a whole. */
 type Drive = {
-  line: JobQueue;
+  queue: JobQueue;
   /** How many questions have waited for longer than `PATIENCE`. */
   late: number;
   /** Called when it hangs. */
-  givingUp: Set<() => void>;
+  waitingCalls: Set<() => void>;
 };
 
 const drives = new Map<string, Drive>();
@@ -145,23 +145,23 @@ const DEPTH = 5;
 
 function driveOf(path: string): Drive {
   const folder = path.split(/[\\/]/).slice(0, -1).slice(0, DEPTH).join('/');
-  const drive = drives.get(folder) ?? { line: createJobQueue(AT_ONCE), late: 0, givingUp: new Set() };
+  const drive = drives.get(folder) ?? { queue: createJobQueue(AT_ONCE), late: 0, waitingCalls: new Set() };
   drives.set(folder, drive);
   return drive;
 }
 
 const listeners = new Set<() => void>();
 
-/** Calls `hear` whenever a drive begins to hang, or answers again. */
-export function watchDrives(hear: () => void): void {
-  listeners.add(hear);
+/** Calls `onChange` whenever a drive begins to hang, or answers again. */
+export function watchDrives(onChange: () => void): void {
+  listeners.add(onChange);
 }
 
 function changeLate(drive: Drive, by: 1 | -1): void {
-  const hung = drive.late > 0;
+  const wasHanging = drive.late > 0;
   drive.late += by;
-  if (drive.late > 0) for (const giveUp of drive.givingUp) giveUp();
-  if (drive.late > 0 !== hung) for (const hear of listeners) hear();
+  if (drive.late > 0) for (const giveUp of drive.waitingCalls) giveUp();
+  if (drive.late > 0 !== wasHanging) for (const onChange of listeners) onChange();
 }
 
 async function sendInTime(drive: Drive, name: Name, args: Args): Promise<unknown> {
@@ -193,7 +193,7 @@ export async function waitForDrive<K extends Name>(name: K, args: Args, signal?:
   const answer = async () => {
     if (isProgramFile(path)) return localQuestions[name](...args);
     const drive = driveOf(path);
-    return drive.line(async () => {
+    return drive.queue(async () => {
       signal?.throwIfAborted();
       return sendInTime(drive, name, args);
     });
@@ -206,7 +206,7 @@ export function askDrive<K extends Name>(name: K, ...args: Args): Promise<Answer
   const [path] = args;
   if (isProgramFile(path)) return waitForDrive(name, args);
   const drive = driveOf(path);
-  const { givingUp } = drive;
+  const { waitingCalls } = drive;
   const enough = new AbortController();
   return new Promise((resolve, reject) => {
     const giveUp = () => {
@@ -217,10 +217,10 @@ export function askDrive<K extends Name>(name: K, ...args: Args): Promise<Answer
       giveUp();
       return;
     }
-    givingUp.add(giveUp);
+    waitingCalls.add(giveUp);
     waitForDrive(name, args, enough.signal)
       .then(resolve, reject)
-      .finally(() => givingUp.delete(giveUp));
+      .finally(() => waitingCalls.delete(giveUp));
   });
 }
 

@@ -154,20 +154,20 @@ const notices: { [K in keyof Notices]: (...args: Parameters<Notices[K]>) => void
   aiStop: stopAskingModels,
 };
 
-function answer<K extends keyof Requests>(name: K): void {
+function handleRequest<K extends keyof Requests>(name: K): void {
   ipcMain.handle(name, (event, ...args: Parameters<Requests[K]>) => {
     if (!isFromEditor(event)) throw new Error('Only the editor’s own page is answered');
     return answers(pushTo(event.sender))[name](...args);
   });
 }
 
-function hear<K extends keyof Notices>(name: K): void {
+function handleNotice<K extends keyof Notices>(name: K): void {
   ipcMain.on(name, (event, ...args: Parameters<Notices[K]>) => {
     if (isFromEditor(event)) notices[name](...args);
   });
 }
 
 export function registerIpc(): void {
-  REQUESTS.forEach(answer);
-  NOTICES.forEach(hear);
+  REQUESTS.forEach(handleRequest);
+  NOTICES.forEach(handleNotice);
 }

@@ -14,7 +14,7 @@ async function start(): Promise<typeof import('./leftovers.ts')> {
   return import('./leftovers.ts');
 }
 
-/** What a program that has ended was making in a folder. */
+/** Writes the unfinished file of another program. Unless `writer` is given, that program has ended. */
 function leave(folder: string, writer = spawnSync('true').pid): string {
   mkdirSync(join(data, folder), { recursive: true });
   writeFileSync(join(data, folder, `qirvane-unfinished-${writer}-1`), 'half');

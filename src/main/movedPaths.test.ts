@@ -26,7 +26,7 @@ test('what lies in the data folder is found after it was copied to another home,
     ...own.map((path) => ({ path: `${before}/${path}` })),
     { path: `${before}/cloud/direct-f/f.mp4`, cloud },
   ];
-  // Her own folder of that name is none of the program's.
+  // A folder of the user's own with that name isn't the program's.
   files.push({ path: '/Users/amira/Zaverel/film.mp4' }, { path: 'C:\\Roaming\\Zaverel\\sfx\\whoosh.wav' });
   write('../resources/sfx/pack/click.wav', '');
   files.push({ path: '/Applications/Qirvane.app/Contents/Resources/resources/sfx/pack/click.wav' });

@@ -73,7 +73,7 @@ export function saveProject(project: WrittenProject): Promise<void> {
   return inOrder(CHANGES, () => write(project));
 }
 
-/** Tries the failed save once more, unless a later one has got through. */
+/** Tries the failed save once more, unless a later one has succeeded. */
 function saveAgain(): Promise<void> {
   return inOrder(CHANGES, async () => {
     if (unsavedSave) await write(unsavedSave);
@@ -180,6 +180,7 @@ export async function isDoubted(id: string): Promise<boolean> {
   return state?.lastProjectId === id && state.doubted && provenProjectId !== id;
 }
 
+/** The window calls this once it has opened the project without a crash. */
 export function projectStands(id: string): Promise<void> {
   provenProjectId = id;
   return inOrder(CHANGES, async () => {
@@ -188,6 +189,7 @@ export function projectStands(id: string): Promise<void> {
   });
 }
 
+/** After a crash of the window: `doubted` leaves the last project closed when the page is loaded again. */
 export function doubtLastProject(doubted: boolean): Promise<void> {
   if (doubted) provenProjectId = null;
   return inOrder(CHANGES, async () => {

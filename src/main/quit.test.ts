@@ -19,7 +19,7 @@ import { wavHeader } from '#shared/sound/wav.ts';
 
 type Question = { message: string; buttons: string[]; cancelId: number };
 
-/** A desktop shell without a desktop: the real host and the real bridge meet in it. */
+/** Stands in for Electron, so that the real host and the real bridge can run without a desktop. */
 const shell = vi.hoisted(() => ({
   ended: false,
   frame: { parent: null as object | null },
@@ -151,7 +151,7 @@ test('a job without its helper ends with an event, for every listener that is le
   await vi.waitFor(() => expect(heard).toEqual([{ jobId, error: 'no-helper' }]));
 });
 
-/** Has the page send its last save as it unloads; something is in the way of the file until it is removed. */
+/** Makes the page send its last save when it unloads. The file can't be written until something is removed. */
 function leaveUnsaved(name: string): string {
   const project = { ...createProject(name), id: 'p' };
   const json = new TextEncoder().encode(JSON.stringify(project));
@@ -218,7 +218,7 @@ test('only its user gives up a film that is being made', async () => {
   await vi.waitUntil(() => shell.ended);
 });
 
-/** Puts a folder where a file belongs, so that it can't be written; gives the function that takes it away. */
+/** Puts a folder in a file's place, so that the file can't be written. Returns a function that removes the folder. */
 function block(...path: string[]): () => void {
   const place = join(data, ...path);
   rmSync(place, { force: true });

@@ -3,9 +3,9 @@
 import { contextBridge, type IpcRendererEvent, ipcRenderer, webUtils } from 'electron';
 import { type Bridge, NOTICES, PUSHES, REQUESTS } from '#shared/bridge.ts';
 
-const ask = (name: string) => [name, (...args: unknown[]) => ipcRenderer.invoke(name, ...args)];
-const tell = (name: string) => [name, (...args: unknown[]) => ipcRenderer.send(name, ...args)];
-const hear = (name: string) => [
+const requestRow = (name: string) => [name, (...args: unknown[]) => ipcRenderer.invoke(name, ...args)];
+const noticeRow = (name: string) => [name, (...args: unknown[]) => ipcRenderer.send(name, ...args)];
+const pushRow = (name: string) => [
   name,
   (callback: (payload: unknown) => void) => {
     const listener = (_: IpcRendererEvent, payload: unknown) => callback(payload);
@@ -23,6 +23,6 @@ const local: Pick<Bridge, 'pathForFile' | 'platform' | 'isTest'> = {
 };
 
 contextBridge.exposeInMainWorld('zaverel', {
-  ...Object.fromEntries([...REQUESTS.map(ask), ...NOTICES.map(tell), ...PUSHES.map(hear)]),
+  ...Object.fromEntries([...REQUESTS.map(requestRow), ...NOTICES.map(noticeRow), ...PUSHES.map(pushRow)]),
   ...local,
 });

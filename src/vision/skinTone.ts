@@ -15,12 +15,12 @@ const LONGEST = 960;
 export async function measureSkinTone(media: Asset, { start, end }: Span): Promise<SkinTone> {
   const size = sizeWithin(media, LONGEST);
   const count = media.kind === 'image' ? 1 : MOMENTS;
-  const crew = startThreadPool('skin', size, Math.min(POOL_SIZE, count));
+  const pool = startThreadPool('skin', size, Math.min(POOL_SIZE, count));
   const colors = await Promise.all(
     Array.from({ length: count }, async (_, i) => {
       const time = start + ((i + 0.5) / count) * (end - start);
       const { pixels } = await frameAt(media, { ...size, colors: 'rgb24' }, time);
-      return crew.ask(pixels);
+      return pool.ask(pixels);
     }),
   );
   if (colors.flat().length === 0) throw new Error('no-face');

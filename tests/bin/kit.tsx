@@ -52,7 +52,7 @@ export async function drop(target: HTMLElement, data: DataTransfer): Promise<boo
   return taken;
 }
 
-/** Picks a card up; gives what the drag carries. */
+/** Starts to drag a card, and returns the drag's data. */
 export function pickUp(id: string): DataTransfer {
   const dataTransfer = new DataTransfer();
   card(id).dispatchEvent(new DragEvent('dragstart', { dataTransfer, bubbles: true }));

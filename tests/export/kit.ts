@@ -18,7 +18,7 @@ import { host } from '#window/state/testing.ts';
 
 export { preview, runExport };
 
-/** Leads the bridge's exports and every media address to the test's own host. */
+/** Sends the bridge's exports and all requests for media to the test's host (host.ts). */
 export function connectHost(url: string): void {
   const ask = async (name: string, id = '', body?: BodyInit) => {
     const answer = await fetch(`${url}/${name}?id=${id}`, { method: 'POST', body });
@@ -79,8 +79,8 @@ globalThis.VideoDecoder = new Proxy(VideoDecoder, {
 });
 
 /**
- * Exports, and tells what was reported, which LUTs came too late, how many decoders there were, and how many decoded
- * frames were never closed.
+ * Exports a project. Returns the result, the reported progress, the LUTs that were loaded too late, the number of
+ * decoders, and how many decoded frames were never closed.
  */
 export async function renderFilm(project: Project, settings: ExportSettings) {
   const reports: number[] = [];
@@ -96,12 +96,12 @@ export async function renderFilm(project: Project, settings: ExportSettings) {
   return { result, reports, missingLuts, decoders, leaked: openFrames.size };
 }
 
-/** How much a byte may differ on average beyond one, by which graphics processors round differently. */
+/** How much a byte may differ on average. A difference of 1 doesn't count, since GPUs round differently. */
 const ROUNDING = 0.05;
 
 /**
- * The frames of a film, base64, that aren't what the viewer shows at their time, each with its mean difference in an
- * encoder's bytes. The viewer is given time to have its pictures.
+ * Compares a film's frames (base64) with what the viewer shows at their times. Returns those that differ, with the mean
+ * difference in an encoder's bytes. The viewer gets some time to load its pictures.
  */
 export async function framesUnlikeViewer(
   project: Project,
@@ -131,7 +131,7 @@ export async function framesUnlikeViewer(
   return unlike;
 }
 
-/** Pixels as a film gets them from a GPU, or without one. */
+/** Returns a frame's bytes as the encoder gets them. */
 export async function encoderBytes(
   pixels: Uint8Array<ArrayBuffer>,
   width: number,
@@ -152,7 +152,7 @@ export async function encoderBytes(
 
 let exporting: WebGL2RenderingContext | null = null;
 
-/** Takes the GPU away from the export that runs. */
+/** Makes the running export lose its GPU. */
 export function loseGpu(): void {
   exporting?.getExtension('WEBGL_lose_context')?.loseContext();
 }
@@ -164,7 +164,7 @@ WebGL2RenderingContext.prototype.fenceSync = function (...args) {
   return fenceSync.apply(this, args);
 };
 
-/** Plays a project in the viewer, slowly, and gives the red of a row of each frame that it drew. */
+/** Plays a project slowly in the viewer, and returns the red values of one row of each frame. */
 export async function playRows(project: Project): Promise<number[][]> {
   const { width, height } = project;
   const wait = () => new Promise((resolve) => setTimeout(resolve, 50));

@@ -65,7 +65,7 @@ function film(assets: Asset[], rows: Row[]): Project {
   return project;
 }
 
-/** Which frame's picture is seen, and which one's matte, in a row of its pixels. */
+/** Reads from a row of pixels which frame's picture is shown, and which frame's matte. */
 function framesIn(row: number[]): [picture: number, matte: number] {
   const bright = row[1]!;
   const kept = row.filter((value) => value > bright / 2).length;

@@ -24,7 +24,10 @@ export const HEIGHT = 180;
 
 let shared: Compositor | undefined;
 
-/** The page's compositor with an empty frame begun, where a project pixel is a pixel. Making one takes long. */
+/**
+ * Begins an empty frame, in which a project pixel is a pixel. All tests share one compositor, since making one takes
+ * long.
+ */
 export function beginFrame(): Compositor {
   shared ??= new Compositor(document.createElement('canvas'));
   shared.releaseExcept(new Set());
@@ -67,7 +70,7 @@ export function frameColors(comp: Compositor, ...points: [x: number, y: number][
   });
 }
 
-/** The frame as a film gets it that keeps its transparency. */
+/** Returns the frame with its transparency, as an export gets it. */
 export async function transparentFrame(comp: Compositor): Promise<Uint8Array> {
   const reader = new FrameReadback(comp);
   reader.begin(new Uint8Array(WIDTH * HEIGHT * 4));

@@ -14,7 +14,7 @@ const ROOT = fileURLToPath(new URL('../..', import.meta.url));
 const ADDRESS = 'http://localhost/';
 
 export type TestPage<Kit> = {
-  /** Of what stands around `test`, the page has only what comes with `kit` and `input`. */
+  /** Runs `test` in the page, where it can only use `kit` and `input`, and nothing else from its file. */
   run<Result, Input>(test: (kit: Kit, input: Input) => Result | Promise<Result>, input?: Input): Promise<Result>;
   close(): Promise<void>;
 };
@@ -28,7 +28,7 @@ export async function openPage<Kit>(kit: string, drawing = '--use-angle=swiftsha
     bundle(kit),
     chromium.launch({
       executablePath: chromiumPath(),
-      // The last one lets the page reach a server of the test.
+      // The last flag lets the page connect to a server of the test.
       args: [drawing, '--enable-unsafe-swiftshader', '--disable-features=LocalNetworkAccessChecks'],
     }),
   ]);
@@ -47,7 +47,7 @@ export async function openPage<Kit>(kit: string, drawing = '--use-angle=swiftsha
   await page.addStyleTag({ content: typeface() });
   await page.evaluate(() => Promise.all(Array.from(document.fonts, (face) => face.load())));
 
-  // A draw that WebGL refuses says so in the console only.
+  // WebGL reports a refused draw in the console only.
   const refusals: string[] = [];
   page.on('console', (message) => {
     if (/INVALID_|RENDER WARNING/.test(message.text())) refusals.push(message.text());

@@ -16,7 +16,7 @@ export function drawPiece({ piece, t }: Shot): CanvasRenderingContext2D {
   return picture.canvas.getContext('2d')!;
 }
 
-/** The pixels that are free on both sides of what is drawn, but for shadows; null when nothing is. */
+/** The free pixels on both sides of a drawn piece, not counting shadows; null when nothing is drawn. */
 export function roomBeside(shot: Shot): { left: number; right: number } | null {
   const context = drawPiece(shot);
   const { width, height } = context.canvas;
@@ -31,7 +31,7 @@ export function roomBeside(shot: Shot): { left: number; right: number } | null {
 
 type Band = { left: number; right: number; top: number; bottom: number };
 
-/** How much the letters of a part of the layer stand out from a grey of that brightness behind them, 0 to 255. */
+/** The contrast between letters in a part of the layer and a grey of that brightness behind them, 0 to 255. */
 export function letterContrast(shot: Shot, grey: number, { left, right, top, bottom }: Band): number {
   const { canvas } = drawPiece(shot);
   const { width, height } = canvas;
@@ -47,7 +47,9 @@ export function letterContrast(shot: Shot, grey: number, { left, right, top, bot
 /** A run of letters; lengths are shares of the card. */
 export type WrittenText = { text: string; left: number; right: number; y: number };
 
-/** What a piece writes in a clip of eight seconds, in the order of drawing; numbers that run come digit by digit. */
+/**
+ * Returns the texts that a piece draws in a clip of eight seconds, in order. Counting numbers are drawn digit by digit.
+ */
 export function writtenTexts({ piece, t }: Shot): WrittenText[] {
   const runs: WrittenText[] = [];
   const side = 1080;

@@ -8,7 +8,7 @@ import { asset, projectWith } from '#window/state/testing.ts';
 
 export { get, preview, set, viewerSound };
 
-/** Here is no media scheme: every element plays this file, whatever it asks for. */
+/** Makes every media element play this file, whatever its address is, since there is no media scheme here. */
 export function playEverywhere(video: string): void {
   const bytes = Uint8Array.from(atob(video), (letter) => letter.charCodeAt(0));
   const url = URL.createObjectURL(new Blob([bytes], { type: 'video/mp4' }));
@@ -32,7 +32,7 @@ export function open(clips: Parameters<typeof projectWith>[0]): HTMLCanvasElemen
   return canvas;
 }
 
-/** The number that a frame of the video has by its brightness. */
+/** Reads a frame's number from its brightness. */
 export function frameIn(pixels: Uint8Array | null): number | null {
   return pixels && Math.round((pixels[0]! * 219) / 255 / 4);
 }
@@ -41,7 +41,7 @@ export function frame(): number | null {
   return frameIn(preview.grab(1, 1));
 }
 
-/** Ends when the condition holds, or else after a time in which it should have. */
+/** Waits until the condition holds, at most ten seconds. */
 export async function until(condition: () => boolean): Promise<void> {
   const end = performance.now() + 10_000;
   while (!condition() && performance.now() < end) await wait(20);

@@ -9,14 +9,14 @@ import { beginFrame, HEIGHT, picture, WIDTH } from './kit.ts';
 const screen = new SoftwareScreen(beginFrame());
 const context = screen.canvas.getContext('2d')!;
 
-/** A footage of another size than the frame, which becomes redder to the right and greener upwards. */
+/** Uploads footage that gets redder to the right and greener upwards. */
 function lendFootage(comp: Compositor, w: number, h: number): void {
   const pixels = new Uint8Array(w * h * 4);
   for (let i = 0; i < w * h; i++) pixels.set([(255 * (i % w)) / w, (255 * Math.floor(i / w)) / h, 90, 255], 4 * i);
   comp.lendPixels('footage', w, h, pixels);
 }
 
-/** A frame of these layers over footage, and how far the screen is from what WebGL makes of it, on average and in colours. */
+/** Draws these layers over footage, and returns the mean difference between the screen's colours and those of WebGL. */
 export async function difference(layers: Partial<LayerDraw>[]): Promise<number> {
   const comp = beginFrame();
   lendFootage(comp, 480, 270);
@@ -44,7 +44,7 @@ export async function difference(layers: Partial<LayerDraw>[]): Promise<number> 
   return sum / drawn.length;
 }
 
-/** How often WebGL draws for frames in which only the footage changes. */
+/** Counts the draws of WebGL for frames in which only the footage changes. */
 export function passesOfPlaying(frames: number): number {
   const comp = beginFrame();
   const title = picture(comp, 'title', '#08f');
@@ -67,7 +67,10 @@ export function passesOfPlaying(frames: number): number {
   return passes;
 }
 
-/** Whether a frame that only WebGL can draw is still on its way once it was asked for, and how often the window waited. */
+/**
+ * Shows a frame that only WebGL can draw. Returns whether it is still being read back, and how often the window was
+ * blocked.
+ */
 export function askForGraded(): { isBusy: boolean; waits: number } {
   const comp = beginFrame();
   const { gl } = comp.gpu;

@@ -1,4 +1,4 @@
-/** The wheels and the selection of a colour node, alone in the page, and a hand that presses on them. */
+/** Shows the wheels and the selection of a colour node alone in the page, and clicks on them. */
 
 import '#window/state/testing.ts';
 import { flushSync } from 'react-dom';

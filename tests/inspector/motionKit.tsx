@@ -1,4 +1,4 @@
-/** The ready movements of one clip, alone in the page, and a hand that points at them and picks. */
+/** Shows a clip's ready movements alone in the page, points at them and picks them. */
 
 import '#window/state/testing.ts';
 import { flushSync } from 'react-dom';

@@ -50,7 +50,7 @@ export function type(label: string, ...texts: string[]): void {
   field.blur();
 }
 
-/** Whether a card's picture changes while one looks at it. */
+/** Whether a card's picture changes by itself. */
 export async function isMoving(words: string): Promise<boolean> {
   const canvas = buttonWithText(words).querySelector('canvas')!;
   const before = canvas.toDataURL();

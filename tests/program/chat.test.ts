@@ -13,7 +13,10 @@ import { installRecogniser } from './recogniser.ts';
 type Args = Record<string, unknown>;
 type Call = [tool: string, args: Args];
 
-/** A model that answers each request with the next of these, or with words when there is none. Gives its address. */
+/**
+ * Starts a model that answers each request with the next of these, or with a text when none is left. Returns its
+ * address.
+ */
 async function startModel(...script: ((said: ChatMessage[]) => Call[])[]): Promise<string> {
   let round = 0;
   const next = (said: ChatMessage[]): Call[] => {
@@ -68,7 +71,7 @@ it('cuts a talk, writes it, matches its shots and exports it, and all of it can 
     });
   const before = await timeline();
 
-  /** The ids of the clips of a file, as the model was told them last. */
+  /** The ids of a file's clips, as the model got them last. */
   const clipsOf = (said: ChatMessage[], path: string): string[] => {
     const { clips } = JSON.parse(said.at(-1)!.content) as { clips: { id: string; name: string }[] };
     return clips.flatMap(({ id, name }) => (path.endsWith(name) ? [id] : []));

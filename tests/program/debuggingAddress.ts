@@ -1,7 +1,10 @@
 import type { ChildProcess } from 'node:child_process';
 import { createInterface } from 'node:readline';
 
-/** Where a program that was just started can be steered. Rejects with its last words when it ends before it has a window. */
+/**
+ * Returns the debugging address of a program that was just started. Rejects with its last output when it ends before
+ * that.
+ */
 export function debuggingAddress({ stdout }: ChildProcess): Promise<string> {
   return new Promise((resolve, reject) => {
     let last = '';

@@ -41,12 +41,12 @@ async function shown(): Promise<Uint8Array> {
   return Uint8Array.from(pixels);
 }
 
-/** The first frame of a file, as `shown` gives it. */
+/** The first frame of a file, in the same form as `shown`. */
 function firstFrame(path: string, filter = 'null'): Uint8Array {
   return ffmpeg('-i', path, '-vf', `${filter},vflip`, '-frames:v', '1', '-pix_fmt', 'rgba', '-f', 'rawvideo', '-');
 }
 
-/** How like the colours of two frames are, in decibels. */
+/** How similar the colours of two frames are, in decibels (PSNR). */
 function likeness(a: Uint8Array, b: Uint8Array): number {
   expect(a.length).toBe(b.length);
   const error = a.reduce((sum, value, i) => (i % 4 < 3 ? sum + (value - b[i]!) ** 2 : sum), 0);

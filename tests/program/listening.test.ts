@@ -33,7 +33,10 @@ beforeAll(async () => {
 });
 afterAll(() => editor?.end());
 
-/** Plays the film beyond its last cut, and gives what was heard every 5 ms: how loud, and whether it was cut away. */
+/**
+ * Plays the film past its last cut. Returns the sound for every 5 ms: how loud it was, and whether it had been cut
+ * away.
+ */
 async function hear(meanwhile = () => Promise.resolve()): Promise<{ level: number; isCutAway: boolean }[]> {
   await editor.run(() => __zaverel.seek(0));
   await pause(500);

@@ -23,11 +23,11 @@ export type Program = {
   page: Page;
   data: string;
   host: ChildProcess;
-  /** Makes the window's page fail, and gives the one that is started after it. */
+  /** Crashes the window's page, and returns the page that is loaded after it. */
   crash(): Promise<Page>;
   /**
-   * Ends the program, by SIGTERM unless `way` does it otherwise, and gives its exit code. The page may have thrown
-   * nothing, and no process may be left.
+   * Ends the program, by SIGTERM unless `way` does it otherwise, and returns its exit code. Fails when the page has
+   * thrown an error, or a process is left.
    */
   end(way?: () => unknown): Promise<number | null>;
 };

@@ -1,6 +1,6 @@
 /**
- * The built program in a window as a person has it: on a screen with a desktop, and with speakers. Its page isn't steered
- * by a browser driver, which would make it believe that it is seen at all times. Needs Xvfb, openbox and PulseAudio.
+ * Runs the built program in a real window, on a screen with a desktop and with speakers. It isn't controlled by
+ * Playwright, which would make the page believe that it is always visible. Needs Xvfb, openbox and PulseAudio.
  */
 
 import { type ChildProcess, spawn } from 'node:child_process';
@@ -15,18 +15,18 @@ import { debuggingAddress } from './debuggingAddress.ts';
 
 const MAIN = fileURLToPath(new URL('../../dist/chromium/main.js', import.meta.url));
 
-/** Of what is heard, samples in a second. */
+/** Samples a second of the recorded sound. */
 export const SAMPLE_RATE = 48_000;
 
 export type RealWindow = {
-  /** Runs a function in the page, where `__zaverel` has the store with its actions, and gives what it returns. */
+  /** Runs a function in the page, where `__zaverel` has the store with its actions, and returns its result. */
   run<Result, Given = undefined>(work: (given: Given) => Result, given?: Given): Promise<Awaited<Result>>;
   setState(state: 'minimized' | 'normal' | 'maximized'): Promise<void>;
-  /** What programs need to be on its screen and to hear its speakers. */
+  /** The environment for programs that use its screen and speakers. */
   env: NodeJS.ProcessEnv;
-  /** Records what is heard from now on; gives it once the function that it returns is called. */
+  /** Starts to record the sound. Call the returned function to stop and get the recording. */
   listen(): Promise<() => Promise<Float32Array>>;
-  /** Ends the program, and takes its screen and speakers away. */
+  /** Ends the program, its screen and its speakers. */
   end(): Promise<void>;
 };
 
@@ -118,7 +118,7 @@ type Answer = {
   exceptionDetails?: { exception?: { description?: string } };
 };
 
-/** The page at a debugging address, steered without any emulation. */
+/** Connects to the page at a debugging address, without any emulation. */
 async function openPage(address: string): Promise<Pick<RealWindow, 'run' | 'setState'>> {
   const socket = new WebSocket(address);
   await once(socket, 'open');

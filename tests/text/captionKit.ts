@@ -14,7 +14,7 @@ import { beginFrame, readSmall, showProject } from '../gl/frameKit.ts';
 export { layOutCaption } from '#window/engine/caption/layout.ts';
 export { CAPTION_TEMPLATES, CaptionCanvas, CaptionPicture, Compositor };
 
-/** Has the fonts that ship with the program in the page. */
+/** Loads the fonts that ship with the program. */
 export async function loadFilmFonts(): Promise<void> {
   document.head.append(Object.assign(document.createElement('style'), { textContent: filmFonts }));
   await Promise.all([...document.fonts].map((font) => font.load()));

@@ -32,7 +32,7 @@ function pixels(canvas: HTMLCanvasElement): Uint8ClampedArray {
   return canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height).data;
 }
 
-/** Gives the largest difference of a pixel, after each of the changes. */
+/** Returns the largest difference of a pixel after each change. */
 export function drawnInParts(count: number): number[] {
   document.documentElement.style.cssText = '--accent: #0ff; --key: #fa0; --line-strong: #555';
   const clip = newClip({ kind: 'video', name: 'Clip', trackId: '', start: 0, duration: 10 });

@@ -1,4 +1,4 @@
-/** The timeline alone in the page, and a hand that presses on it while anything else happens. */
+/** Shows the timeline alone in the page, and presses on it at random while other things happen. */
 
 import '#window/ui/tokens.css';
 import '#window/ui/base.css';
@@ -58,7 +58,7 @@ function* presses(count: number): Generator<[name: string, work: () => unknown]>
   }
 }
 
-/** Presses at random while anything else happens; gives the first faults and what led to them. */
+/** Presses at random while other things happen. Returns the first faults and what led to them, or null. */
 export function pressAnyhow(rounds: number, count: number): { faults: string[]; done: string[] } | null {
   for (let round = 0; round < rounds; round++) {
     startRandomRun(round);

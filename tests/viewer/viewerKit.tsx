@@ -1,4 +1,4 @@
-/** The viewer alone in the page, and a hand that presses on it. */
+/** Shows the viewer alone in the page, and presses on it. */
 
 import '#window/state/testing.ts';
 import { flushSync } from 'react-dom';
@@ -17,7 +17,7 @@ export { flushSync, get, preview, set };
 /** The frame's side: as large on the page as in the project. */
 const SIDE = 400;
 
-/** Shows the viewer, which has been there before. */
+/** Shows the viewer for the second time, as after it was closed once. */
 export async function mount(): Promise<void> {
   useLazyParts.setState({ parts });
   const styles = document.createElement('style');

@@ -26,7 +26,7 @@ function start(command: string, input: string, options: Options) {
   return spawn(process.execPath, [PROGRAM, command, '--input', input, ...words]);
 }
 
-/** Runs the program, and gives the last thing that it said. */
+/** Runs the program, and returns its last message. */
 async function run(command: string, input: string, options: Options) {
   const said = await text(start(command, input, options).stdout);
   return JSON.parse(said.trim().split('\n').at(-1)!);

@@ -2,7 +2,7 @@
 
 import { randomBytes } from 'node:crypto';
 import { slotWorker } from '../slotWorker.ts';
-import { MEDIA_PATH, ORIGIN, SLOT_WORKER_PATH, type Start } from '../wire.ts';
+import { MEDIA_PATH, ORIGIN, type PageStart, SLOT_WORKER_PATH } from '../wire.ts';
 import { forwardMediaRequest } from './protocol.ts';
 import { type Site, withPreload } from './site.ts';
 
@@ -10,7 +10,7 @@ export type Page = {
   site: Site;
   preload: string;
   /** Called each time that the page is loaded. */
-  start(): Start;
+  start(): PageStart;
   fail(reason: string): void;
 };
 

@@ -18,11 +18,11 @@ const ALWAYS = [
   '--keep-alive-for-test',
 ];
 
-type Start = { name: string; profile: string; port: number; width: number; height: number };
+type Options = { name: string; profile: string; port: number; width: number; height: number };
 
 export const isHeadless = process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY;
 
-export function browserFlags({ name, profile, port, width, height }: Start): string[] {
+export function browserFlags({ name, profile, port, width, height }: Options): string[] {
   const flags = [
     ...ALWAYS,
     `--class=${name}`,

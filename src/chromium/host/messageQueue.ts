@@ -10,26 +10,26 @@ export type MessageQueue<T> = {
   end(): void;
 };
 
-export function createMessageQueue<T>(hear: (message: T) => void): MessageQueue<T> {
+export function createMessageQueue<T>(deliver: (message: T) => void): MessageQueue<T> {
   const early = new Map<number, T>();
   let next = 0;
   let ended = false;
 
   return {
     arrive(number, message) {
-      if (ended) return hear(message);
+      if (ended) return deliver(message);
       early.set(number, message);
       for (let due = early.get(next); due !== undefined; due = early.get(next)) {
         early.delete(next);
         next++;
-        hear(due);
+        deliver(due);
       }
     },
     end() {
       ended = true;
       const rest = [...early].sort(([a], [b]) => a - b);
       early.clear();
-      for (const [, message] of rest) hear(message);
+      for (const [, message] of rest) deliver(message);
     },
   };
 }

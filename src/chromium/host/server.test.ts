@@ -36,7 +36,7 @@ async function get(path: string, headers: OutgoingHttpHeaders): Promise<Incoming
 it('gives the page to the browser, which asks before it has the key, until it has come in', async () => {
   const early = get('/', { host: OWN.host });
   expect((await get('/', { host: `127.0.0.1:${server.port}` })).statusCode).toBe(403);
-  await server.openDoor();
+  await server.confirmKey();
   expect(await text(await early)).toBe('GET /');
 
   const file = await get('/a', OWN);

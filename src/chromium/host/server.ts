@@ -14,7 +14,7 @@ const LONGEST_MESSAGE = 1 << 30;
 export type Server = {
   port: number;
   /** Call this once the browser has the key. Its first request, which came without it, is then answered. */
-  openDoor(): Promise<void>;
+  confirmKey(): Promise<void>;
   close(): void;
 };
 
@@ -26,7 +26,7 @@ export type Listeners = {
 };
 
 export async function startServer(key: string, { answer, connect }: Listeners): Promise<Server> {
-  const door = createDeferred<void>();
+  const keyGiven = createDeferred<void>();
   let entered = false;
 
   const server = createServer(async (incoming, outgoing) => {
@@ -40,7 +40,7 @@ export async function startServer(key: string, { answer, connect }: Listeners): 
       outgoing.writeHead(403).end();
       return;
     }
-    if (isFirst) await door.value;
+    if (isFirst) await keyGiven.value;
     await respond(incoming, outgoing, (request) => answer(request, path));
   });
 
@@ -64,7 +64,7 @@ export async function startServer(key: string, { answer, connect }: Listeners): 
   });
   return {
     port: address.port,
-    openDoor: () => sockets.then(door.settle),
+    confirmKey: () => sockets.then(keyGiven.settle),
     close() {
       server.close();
       server.closeAllConnections();

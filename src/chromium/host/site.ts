@@ -1,6 +1,6 @@
 /** Gets the page's own files from a private scheme of the host or a development server, and adds the preload script. */
 
-import type { Start } from '../wire.ts';
+import type { PageStart } from '../wire.ts';
 import { handlerOf } from './protocol.ts';
 
 /** Returns the file for an address on the page's origin. The page itself is "/". */
@@ -23,7 +23,7 @@ const NO_TRANSLATION = '<meta name="google" content="notranslate">';
  * Puts the preload script into the page, before all other scripts. As in Electron it has `process`, but only with those
  * environment variables that it names. The page's policy allows it by the nonce.
  */
-export function withPreload(html: string, code: string, start: Start, nonce: string): string {
+export function withPreload(html: string, code: string, start: PageStart, nonce: string): string {
   const names = [...code.matchAll(/process\.env\.(\w+)/g)].map(([, name = '']) => name);
   const env = Object.fromEntries(names.map((name) => [name, process.env[name]]));
   const given = [{ platform: process.platform, env }, start].map((value) => JSON.stringify(value)).join(', ');

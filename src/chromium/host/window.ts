@@ -147,7 +147,7 @@ export class BrowserWindow extends EventEmitter {
     // Not earlier: the host's code sets the permissions before it loads the page.
     const permissions = permissionsOf(this.webContents, ORIGIN);
     browser.send('Browser.grantPermissions', { origin: ORIGIN, permissions });
-    await server.openDoor();
+    await server.confirmKey();
   }
 
   async #preparePage(): Promise<Page> {

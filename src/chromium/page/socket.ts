@@ -1,12 +1,12 @@
 /** The page's side of the connection to the host; host/pageLink.ts is the other. */
 
 import { decodeFrame, encodeFrame, frameToBase64, type Packed, pack, totalBytes, unpack } from '../message.ts';
-import { type HostMessage, type PageMessage, SHELL_CHANNELS, SOCKET_PATH, type Start } from '../wire.ts';
+import { type HostMessage, type PageMessage, type PageStart, SHELL_CHANNELS, SOCKET_PATH } from '../wire.ts';
 import { type HandOver, openSlots } from './slots.ts';
 
 declare global {
   /** The host passes this to the preload script. */
-  const shellStart: Start;
+  const shellStart: PageStart;
   /** Sends a text to the host through the browser's debugging pipe. */
   var shellLastWords: ((text: string) => void) | undefined;
 }
@@ -31,7 +31,7 @@ socket.onopen = () => {
 };
 socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) => {
   const { text, bytes } = typeof data === 'string' ? { text: data } : decodeFrame(new Uint8Array(data));
-  hear(unpack<HostMessage>(text, bytes));
+  receive(unpack<HostMessage>(text, bytes));
 };
 
 /** The page has surely been painted so many milliseconds after it was loaded. */
@@ -102,7 +102,7 @@ function transmit(data: string | Uint8Array<ArrayBuffer>): void {
   else socket.send(data);
 }
 
-function hear(message: HostMessage): void {
+function receive(message: HostMessage): void {
   if ('channel' in message) {
     for (const listener of [...(listeners.get(message.channel) ?? [])]) listener({}, ...message.args);
     return;

@@ -50,7 +50,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A busy machine takes its time. */
+/** For a busy machine. */
 const BUSY = { timeout: 15_000 };
 
 const KEY = 'sk-1234567890';
@@ -72,7 +72,7 @@ const HELLO: ChatMessage[] = [
 ];
 const says = (message: object): Answer => [200, { choices: [{ message }] }];
 const fine = says({ role: 'assistant', content: 'Hi' });
-/** Of the calls that the tools' answers name. */
+/** The ids of the calls that the tools' answers belong to. */
 const answeredIds = ({ body }: Request) =>
   Array.from(JSON.stringify(body).matchAll(/"tool_(?:use|call)_id":"(.+?)"/g), ([, id]) => id);
 const errors = ({ tried }: ChatResult) => tried.map(({ error }) => error);
@@ -220,7 +220,7 @@ test('Claude hears the conversation in turns, and gets its own answers back as i
   ];
   answer = () => [200, { type: 'message', role: 'assistant', content: raw }];
   await chain('anthropic!');
-  // Another program's, which this package would take.
+  // Headers for another program, which the package would send too.
   process.env.ANTHROPIC_CUSTOM_HEADERS = 'Authorization: Bearer another';
   const result = await askModels('a', TALK);
   const calls = [{ id: 'toolu_1', name: 'redo', arguments: '{"steps":2}' }];

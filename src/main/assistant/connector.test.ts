@@ -14,7 +14,7 @@ import { closeDoor, doorReply, doorState, openDoor } from './door.ts';
 vi.mock('electron', () => ({ app: {} }));
 
 const data = mkdtempSync(join(tmpdir(), 'qirvane-'));
-/** An application as those that start the connector. */
+/** A client like the applications that start the connector. */
 const client = new Client({ name: 'test', version: '1' });
 
 beforeAll(async () => {
@@ -63,7 +63,7 @@ test('what fails is told in words that a model can pass on', async () => {
   expect(await told('fly')).toContain('unknown tool fly');
   await closeDoor();
   expect(await told('get_project')).toContain('door is shut');
-  // As a killed editor leaves it.
+  // The file that a killed editor leaves behind.
   writeFileSync(join(data, 'ai-door.json'), JSON.stringify({ port: 1, key: 'k', pid: 2 ** 22 + 1 }));
   expect(await told('get_project')).toContain('door is shut');
 });

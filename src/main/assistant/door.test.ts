@@ -12,7 +12,7 @@ let data = '';
 const doorFile = () => join(data, 'ai-door.json');
 const door = () => JSON.parse(readFileSync(doorFile(), 'utf8'));
 
-/** What came to the editor's page, which answers only when a test does it. */
+/** The calls that the editor's page got. It only answers when a test does. */
 let calls: DoorCall[] = [];
 const page: Push = (_, payload) => calls.push(payload as DoorCall);
 

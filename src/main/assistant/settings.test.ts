@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-/** Seals by turning every bit. */
+/** Encrypts by inverting every bit. */
 const keychain = vi.hoisted(() => ({ isThere: true, refuses: false }));
 vi.mock('electron', () => {
   const turned = (bytes: Buffer) => Buffer.from(bytes.map((byte) => ~byte));

@@ -14,7 +14,7 @@ import { listLink, readDriveFolder } from './listing.ts';
 import { requestLog, SERVER, type SharedFile, sharedFiles } from './testServer.ts';
 import { clearUnwantedDownloads, deleteWithDownloads } from './unwanted.ts';
 
-/** Bytes that may still be written, beside what stays free; null for those of the real disk. */
+/** How many bytes may still be written; null for the real disk. */
 let room: number | null = null;
 vi.mock('node:fs/promises', async (original) => ({
   ...(await original<typeof import('node:fs/promises')>()),
@@ -36,7 +36,7 @@ const [FILM, LONGER_FILM] = [filmOf(3), filmOf(4)];
 const BYTES = Uint8Array.from({ length: 900_000 }, (_, i) => i % 251);
 
 let count = 0;
-/** Shares a file and gives its address. */
+/** Shares a file, and returns its address. */
 function share(file: Partial<SharedFile> = {}, name = `${++count}.mp4`): string {
   sharedFiles[`/${name}`] = { bytes: BYTES, ...file };
   return `${SERVER}/${name}`;

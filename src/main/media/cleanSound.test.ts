@@ -72,7 +72,7 @@ test('a voice is improved to one loudness; the noise model hears a file once', a
     });
   const [half, full] = await Promise.all([improve(0.5), improve(1)]);
   expect(readFileSync(log, 'utf8')).toBe('run\n');
-  // Both hear how the work comes on, and also how the one model does that they share.
+  // Both get their progress, though they share one run of the model.
   const shares = Object.values(told);
   expect(shares.map(([first, second, ...rest]) => [first, second! < 0.1, rest.at(-1)! > 0.9])).toEqual(
     Array(2).fill([0, true, true]),

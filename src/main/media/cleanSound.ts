@@ -41,25 +41,25 @@ async function adaptToFfmpeg(graph: string): Promise<string> {
 const WAV = ['-c:a', 'pcm_s16le', '-f', 'wav'];
 
 /** Called with a job's progress, 0 to 1. */
-type Hear = (done: number) => void;
+type OnProgress = (done: number) => void;
 
 /** For one step of a job: its progress of 0 to 1 becomes `from` to `to` of the whole job. */
-function hearStep(hear: Hear, from: number, to: number): Hear {
-  return (done) => hear(from + (to - from) * clamp(done, 0, 1));
+function stepProgress(onProgress: OnProgress, from: number, to: number): OnProgress {
+  return (done) => onProgress(from + (to - from) * clamp(done, 0, 1));
 }
 
 /** Reads the progress from the output of an ffmpeg that ticks (`SOUND_TICK`). `duration` is in seconds. */
-function ticksTo(hear: Hear, duration: number): { onStdout: (chunk: Buffer) => void } {
+function readTicks(onProgress: OnProgress, duration: number): { onStdout: (chunk: Buffer) => void } {
   return {
     onStdout: (chunk) => {
       const last = Array.from(chunk.toString().matchAll(/pts_time:([\d.]+)\s/g)).at(-1);
-      if (last) hear(Number(last[1]) / duration);
+      if (last) onProgress(Number(last[1]) / duration);
     },
   };
 }
 
 /** Reports every whole percent to the window. */
-function byPercent({ path }: Asset, key: string, tell: (event: CleanProgress) => void): Hear {
+function reportPercents({ path }: Asset, key: string, tell: (event: CleanProgress) => void): OnProgress {
   let told = -1;
   return (done) => {
     const percent = Math.floor(done * 100);
@@ -85,10 +85,10 @@ export async function makeClean(
   if (!asset.hasAudio) return null;
   const key = cleanKey(settings);
   return cachedFile(asset, `-clean-v2-${key}.wav`, async (unfinished) => {
-    const hear = byPercent(asset, key, tell);
-    hear(0);
+    const onProgress = reportPercents(asset, key, tell);
+    onProgress(0);
     const isBetter = isImproved(settings);
-    const model = isBetter ? await makeModelClean(asset, hearStep(hear, 0, MEASURING)) : null;
+    const model = isBetter ? await makeModelClean(asset, stepProgress(onProgress, 0, MEASURING)) : null;
     if (isBetter && !model) return false;
 
     const { heard = 0, clock, duration } = asset;
@@ -100,7 +100,7 @@ export async function makeClean(
     const floor = settings.mode === 'voice' && settings.denoise > 0 && !isBetter ? await floorOf(asset) : UNKNOWN_FLOOR;
     const graph = (gain: number | null) => adaptToFfmpeg(`${sources};${cleanGraph(settings, floor, gain)}`);
 
-    const measuring = ticksTo(hearStep(hear, MEASURING, WRITING), duration);
+    const measuring = readTicks(stepProgress(onProgress, MEASURING, WRITING), duration);
     const gain = isBetter ? await voiceGain(inputs, await graph(null), measuring) : 0;
     const args = [
       '-filter_complex',
@@ -110,7 +110,7 @@ export async function makeClean(
       ...WAV,
       unfinished,
     ];
-    const writing = ticksTo(hearStep(hear, isBetter ? WRITING : 0, 1), duration);
+    const writing = readTicks(stepProgress(onProgress, isBetter ? WRITING : 0, 1), duration);
     return hasStepSucceeded('[clean]', await inFfmpegQueue(() => runFfmpeg([...inputs, ...args], writing)));
   });
 }
@@ -124,7 +124,7 @@ async function floorOf(asset: Asset): Promise<number> {
 const VOICE_LOUDNESS = -16;
 
 /** One gain in dB for the whole voice. A gain that changes would make the noise in pauses louder. */
-async function voiceGain(inputs: string[], graph: string, ticks: ReturnType<typeof ticksTo>): Promise<number> {
+async function voiceGain(inputs: string[], graph: string, ticks: ReturnType<typeof readTicks>): Promise<number> {
   const measuring = `${graph};[out]${SOUND_TICK},ebur128=framelog=verbose[measured]`;
   const args = [...inputs, '-filter_complex', measuring, '-map', '[measured]', '-f', 'null', '-'];
   const options = { background: true, idleLimit: IDLE_LIMIT, ...ticks };
@@ -133,18 +133,18 @@ async function voiceGain(inputs: string[], graph: string, ticks: ReturnType<type
 }
 
 /** By the path of a file: everybody who waits for its sound without noise. They share one job. */
-const waiting = new Map<string, Set<Hear>>();
+const listenersByPath = new Map<string, Set<OnProgress>>();
 
 /** The share of the time that reading the file takes, before the model begins. */
 const READING = 0.05;
 
 /** Returns the path of the file's sound without noise, in one channel. */
-export async function makeModelClean(asset: Asset, hear: Hear = () => {}): Promise<string | null> {
-  const [program, ending, ...first] = denoiser();
-  const hearing = waiting.get(asset.path) ?? new Set();
-  waiting.set(asset.path, hearing.add(hear));
-  const tell: Hear = (done) => {
-    for (const one of hearing) one(done);
+export async function makeModelClean(asset: Asset, onProgress: OnProgress = () => {}): Promise<string | null> {
+  const [program, ending, ...first] = chooseDenoiser();
+  const listeners = listenersByPath.get(asset.path) ?? new Set();
+  listenersByPath.set(asset.path, listeners.add(onProgress));
+  const tell: OnProgress = (done) => {
+    for (const one of listeners) one(done);
   };
   return cachedFile(asset, ending, (unfinished) =>
     withTempFile(unfinished, async (scratch) => {
@@ -152,18 +152,18 @@ export async function makeModelClean(asset: Asset, hear: Hear = () => {}): Promi
       const noisy = join(scratch, 'in.wav');
       const { heard = 0, clock, duration } = asset;
       const sound = ['-map', `0:a:${heard}`, '-af', `${fileClockFilters(RATE, clock?.read)},${SOUND_TICK}`, '-ac', '1'];
-      const reading = ticksTo(hearStep(tell, 0, READING), duration);
+      const reading = readTicks(stepProgress(tell, 0, READING), duration);
       const decoded = await inFfmpegQueue(() =>
         runFfmpeg([...inputArgs(asset.path), ...sound, ...WAV, noisy], reading),
       );
       if (!hasStepSucceeded('[model] decode', decoded)) return false;
 
       const made = join(scratch, 'out');
-      const hearModel = hearStep(tell, READING, 1);
+      const onModelProgress = stepProgress(tell, READING, 1);
       // deep-filter doesn't print its progress, but our own program does.
       const onStdout = (chunk: Buffer) => {
         const told = /^([01]\.\d+)$/m.exec(chunk.toString());
-        if (told) hearModel(Number(told[1]));
+        if (told) onModelProgress(Number(told[1]));
       };
       const options = { background: true, env: { ELECTRON_RUN_AS_NODE: '1' }, onStdout };
       const result = await inFfmpegQueue(() => run(program, [...first, '-D', '-o', made, noisy], options));
@@ -172,16 +172,16 @@ export async function makeModelClean(asset: Asset, hear: Hear = () => {}): Promi
       return true;
     }),
   ).finally(() => {
-    hearing.delete(hear);
-    if (!hearing.size) waiting.delete(asset.path);
+    listeners.delete(onProgress);
+    if (!listeners.size) listenersByPath.delete(asset.path);
   });
 }
 
 /**
  * The program that removes noise, and the ending of its files in the cache: deep-filter if installed, else our
- * denoiser.ts.
+ * chooseDenoiser.ts.
  */
-function denoiser(): [program: string, ending: string, ...args: string[]] {
+function chooseDenoiser(): [program: string, ending: string, ...args: string[]] {
   const installed = locate('deep-filter');
   if (isAbsolute(installed)) return [installed, '-dfn3.wav'];
   return [process.execPath, '-denoised-v2.wav', shipped('bin', 'zaverel-denoise')];

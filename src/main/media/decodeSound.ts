@@ -4,11 +4,11 @@ import type { Asset } from '#shared/project.ts';
 import { fileClockFilters, hasSucceeded, inFfmpegQueue, runFfmpeg } from './ffmpeg.ts';
 import { inputArgs } from './source.ts';
 
-/** Calls `hear` with the sound in one channel, at `rate` samples a second. Returns whether it could be read. */
+/** Calls `onSamples` with the sound in one channel, at `rate` samples a second. Returns whether it could be read. */
 export async function decodeSound(
   { path, heard = 0, clock }: Asset,
   rate: number,
-  hear: (samples: Float32Array) => void,
+  onSamples: (samples: Float32Array) => void,
 ): Promise<boolean> {
   const sound = ['-map', `0:a:${heard}`, '-af', fileClockFilters(rate, clock?.read), '-ac', '1', '-f', 'f32le', '-'];
   let rest: Uint8Array = Buffer.alloc(0);
@@ -16,7 +16,7 @@ export async function decodeSound(
   const onStdout = (chunk: Buffer) => {
     const bytes = Buffer.concat([rest, chunk]);
     const whole = bytes.length - (bytes.length % Float32Array.BYTES_PER_ELEMENT);
-    hear(new Float32Array(new Uint8Array(bytes.subarray(0, whole)).buffer));
+    onSamples(new Float32Array(new Uint8Array(bytes.subarray(0, whole)).buffer));
     rest = bytes.subarray(whole);
   };
   return hasSucceeded(await inFfmpegQueue(() => runFfmpeg([...inputArgs(path), ...sound], { onStdout })));

@@ -7,7 +7,7 @@ type Piece = [frames: number, heard: number, left: number, voice: number];
 const PAUSE: Piece = [40, -65, -95, 0];
 const WORD: Piece = [40, -15, -15, 0.9];
 
-/** How many frames of a talk come back. */
+/** How many frames of a talk are put back. */
 function back(...pieces: Piece[]): number {
   const frames = [PAUSE, WORD, PAUSE, WORD, ...pieces, PAUSE].flatMap(([count, ...frame]) => Array(count).fill(frame));
   const energy = (level: number) => 480 * 32768 ** 2 * 10 ** (level / 10);

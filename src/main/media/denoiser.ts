@@ -44,16 +44,16 @@ async function denoise(input: FileHandle, output: FileHandle): Promise<void> {
   const frame = new Float32Array(model.frameSize);
   const samples = new Int16Array(model.frameSize * FRAMES);
   const run: Run = { heard: [], left: [], voice: [] };
-  const [hear, hearLeft] = [meter(), meter()];
+  const [measureBefore, measureAfter] = [createMeter(), createMeter()];
   const end = (await input.stat()).size;
   for (let from = start, to = start - DELAY * frame.length * SAMPLE; to < end; ) {
     samples.fill(0);
     await input.read(samples, 0, samples.byteLength, from);
     for (let at = 0; at < samples.length; at += frame.length) {
       frame.set(samples.subarray(at, at + frame.length));
-      run.heard.push(hear(frame));
+      run.heard.push(measureBefore(frame));
       run.voice.push(state.processFrame(frame));
-      run.left.push(hearLeft(frame));
+      run.left.push(measureAfter(frame));
       for (let i = 0; i < frame.length; i++) samples[at + i] = Math.min(32767, Math.max(-32768, Math.round(frame[i]!)));
     }
     const early = Math.max(0, start - to);
@@ -80,7 +80,7 @@ type Run = {
 const LOWEST_VOICE = 150;
 
 /** Measures the energy of one frame after the other. */
-function meter(): (frame: Float32Array) => number {
+function createMeter(): (frame: Float32Array) => number {
   const filter = svf();
   return (frame) => {
     let sum = 0;

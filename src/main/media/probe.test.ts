@@ -8,7 +8,7 @@ const { probe } = await import('./probe.ts');
 const tone = lavfiInput('sine=d=1');
 const moving = lavfiInput('testsrc=s=320x180:r=30000/1001:d=1');
 
-/** A JPEG that says, as phones do, that it lies on its side. */
+/** A JPEG with a rotation in its metadata, as phones write it. */
 function turnedPhoto(): string {
   const path = makeMedia('photo.jpg', ...lavfiInput('color=red:s=320x180'), '-frames:v', '1');
   const note = '457869660000' + '4d4d002a00000008' + '0001' + '011200030000000100060000' + '00000000';
@@ -18,7 +18,7 @@ function turnedPhoto(): string {
   return path;
 }
 
-/** A screen that never changed, as browsers record it: one picture, without a word on how long it lasts. */
+/** A recording of a screen that never changed, as browsers make it: one frame without a duration. */
 function stillRecording(): string {
   const still = ['-vf', "select='eq(n,0)'", '-vsync', 'passthrough'];
   const path = makeMedia('still.webm', ...moving, ...tone, ...still);

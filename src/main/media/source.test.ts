@@ -12,7 +12,7 @@ const { makeProxy } = await import('./proxies.ts');
 const { exportStart, stopExports } = await import('./export.ts');
 const { probe } = await import('./probe.ts');
 
-/** What a stranger's project would have the host call. */
+/** Addresses that a stranger's project could make the host call. */
 const server = createServer((socket) => {
   calls++;
   socket.destroy();

@@ -53,7 +53,7 @@ function isRunning(pid: number): boolean {
   }
 }
 
-/** Asks for a matte, and gives what came of it. */
+/** Asks for a matte, and returns the result. */
 async function matteOf(request: Partial<MatteRequest> & Pick<MatteRequest, 'input'>) {
   const events: MatteEvent[] = [];
   const id = startMatte({ image: false, mode: 'person', ...request }, (event) => events.push(event));

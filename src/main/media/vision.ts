@@ -20,7 +20,7 @@ import { IDLE_LIMIT, spawnProgram } from './programs.ts';
 import { fileState } from './source.ts';
 
 type Span = { start?: number; end?: number };
-type Said = Record<string, unknown>;
+type Message = Record<string, unknown>;
 type Progress = { progress: number; fps?: number };
 
 /** How long the helper has to end ffmpeg and delete its unfinished files, in milliseconds. */
@@ -33,7 +33,7 @@ async function runHelper(
   args: string[],
   signal?: AbortSignal,
   onProgress?: (progress: Progress) => void,
-): Promise<Said> {
+): Promise<Message> {
   const helper = shipped('bin', 'zaverel-vision');
   if (!(await fileExists(helper))) throw new Error('no-helper');
   const { stdin, stdout, ended } = spawnProgram(process.execPath, [helper, ...args], {
@@ -46,7 +46,7 @@ async function runHelper(
     onStdout: () => {},
   });
   stdin?.end();
-  const ends: Said[] = [];
+  const ends: Message[] = [];
   lines(stdout, (said) => {
     const { progress, fps, error, done } = said;
     if (typeof progress === 'number') onProgress?.({ progress, ...(typeof fps === 'number' && { fps }) });
@@ -60,7 +60,7 @@ async function runHelper(
 }
 
 /** Calls `each` for every line of JSON that a program prints. */
-function lines(output: Readable | null, each: (said: Said) => void): void {
+function lines(output: Readable | null, each: (said: Message) => void): void {
   if (!output) return;
   createInterface({ input: output }).on('line', (line) => {
     const said = parseJson(line);
@@ -81,41 +81,41 @@ type Kind<Request, File> = {
   /** Reads the file's record, if the cache has it. */
   find: (path: string) => Promise<File | null>;
   /** Makes the file's record from the helper's last message. */
-  record: (path: string, said: Said) => Promise<File | null>;
+  record: (path: string, said: Message) => Promise<File | null>;
   /** The queue in which it waits. */
-  lineOf: (request: Request) => ReturnType<typeof createJobQueue>;
+  queueOf: (request: Request) => ReturnType<typeof createJobQueue>;
 };
 
-type Told<File> = { jobId: string } & (Progress | { error: string } | { file: File });
-type Send<File> = (event: Told<File>) => void;
+type JobEvent<File> = { jobId: string } & (Progress | { error: string } | { file: File });
+type Send<File> = (event: JobEvent<File>) => void;
 
 /** A file that is being made. Equal requests share it, and it is stopped when all of them are cancelled. */
-type Making<File> = { file: Promise<File>; askers: Set<(progress: Progress) => void>; stop: AbortController };
+type RunningFile<File> = { file: Promise<File>; askers: Set<(progress: Progress) => void>; stop: AbortController };
 
 /** Functions that cancel each job, by its id. */
 const jobs = new Map<string, () => void>();
-const making = new Set<Promise<unknown>>();
+const running = new Set<Promise<unknown>>();
 
 /**
  * Returns the function that starts jobs for one kind of file. It returns a job's id at once, and sends progress and
  * result.
  */
 function createMaker<Request extends { input: string }, File>(kind: Kind<Request, File>) {
-  const files = new Map<string, Making<File>>();
+  const files = new Map<string, RunningFile<File>>();
 
-  function share(path: string, request: Request): Making<File> {
+  function share(path: string, request: Request): RunningFile<File> {
     const known = files.get(path);
     if (known) return known;
-    const askers: Making<File>['askers'] = new Set();
+    const askers: RunningFile<File>['askers'] = new Set();
     const stop = new AbortController();
     const file = makeFile(kind, path, request, stop.signal, (progress) => {
-      for (const hear of askers) hear(progress);
+      for (const onProgress of askers) onProgress(progress);
     });
     const shared = { file, askers, stop };
     files.set(path, shared);
-    making.add(file);
+    running.add(file);
     const forget = () => {
-      making.delete(file);
+      running.delete(file);
       if (files.get(path) === shared) files.delete(path);
     };
     file.then(forget, forget);
@@ -126,11 +126,11 @@ function createMaker<Request extends { input: string }, File>(kind: Kind<Request
     const path = dataPath('cache', kind.nameOf(request, await stateOf(request.input)));
     stopped.throwIfAborted();
     const { file, askers, stop } = share(path, request);
-    const hear = (progress: Progress) => send({ jobId, ...progress });
-    askers.add(hear);
+    const onProgress = (progress: Progress) => send({ jobId, ...progress });
+    askers.add(onProgress);
     const gone = new Promise<never>((_, reject) => {
       stopped.addEventListener('abort', () => {
-        askers.delete(hear);
+        askers.delete(onProgress);
         if (askers.size === 0) {
           files.delete(path);
           stop.abort();
@@ -153,7 +153,7 @@ function createMaker<Request extends { input: string }, File>(kind: Kind<Request
 }
 
 async function makeFile<Request, File>(
-  { find, lineOf, args, record }: Kind<Request, File>,
+  { find, queueOf, args, record }: Kind<Request, File>,
   path: string,
   request: Request,
   signal: AbortSignal,
@@ -161,7 +161,7 @@ async function makeFile<Request, File>(
 ): Promise<File> {
   const found = await find(path);
   if (found) return found;
-  return lineOf(request)(() => {
+  return queueOf(request)(() => {
     signal.throwIfAborted();
     // In a folder of its own, the unfinished files of a killed helper are deleted too.
     return withTempFile(path, async (folder) => {
@@ -227,7 +227,7 @@ export const startMatte = createMaker<MatteRequest, MatteFile>({
     if (file) await writeWhole(recordPath(path), JSON.stringify(file));
     return file;
   },
-  lineOf: ({ image }) => (image ? inShortQueue : inFilmQueue),
+  queueOf: ({ image }) => (image ? inShortQueue : inFilmQueue),
 });
 
 export const startTrack = createMaker<TrackRequest, TrackFile>({
@@ -242,7 +242,7 @@ export const startTrack = createMaker<TrackRequest, TrackFile>({
     return isRecord(data) ? readShape(TRACK_FILE_SHAPE, { path, start: data.start, end: data.end }) : null;
   },
   record: async (path, { start, end }) => readShape(TRACK_FILE_SHAPE, { path, start, end }),
-  lineOf: () => inShortQueue,
+  queueOf: () => inShortQueue,
 });
 
 function placeOf(spec: TrackSpec): Record<string, number[]> {
@@ -266,7 +266,7 @@ export function cancelMatte(jobId: string): void {
 /** Cancels all jobs, and waits until no helper runs and no unfinished file is left. */
 export async function cancelAllMattes(): Promise<void> {
   for (const stop of jobs.values()) stop();
-  await Promise.allSettled(making);
+  await Promise.allSettled(running);
 }
 
 const SKIN = record<SkinTone>(all(number, 'hue', 'hueSpread', 'satLow', 'satHigh', 'lumLow', 'lumHigh'), {});
@@ -276,7 +276,7 @@ export async function skinTone(input: string, start?: number, end?: number): Pro
   const jobId = randomUUID();
   jobs.set(jobId, () => stop.abort());
   const asked = runHelper(['skin', ...options({ input, start, end })], stop.signal);
-  making.add(asked);
+  running.add(asked);
   try {
     const { done: _, ...tone } = await asked;
     return readShape(SKIN, tone) ?? { error: 'stopped' };
@@ -284,6 +284,6 @@ export async function skinTone(input: string, start?: number, end?: number): Pro
     return { error: error instanceof Error ? error.message : String(error) };
   } finally {
     jobs.delete(jobId);
-    making.delete(asked);
+    running.delete(asked);
   }
 }

@@ -17,7 +17,7 @@ const place = join(mediaFolder, 'data', 'models', 'ggml-large-v3-turbo-q5_0.bin'
 const part = `${place}.part`;
 const told: SpeechModelState[] = [];
 
-/** Has the model come down from a server that shares it in its own way, and gives how that ended. */
+/** Downloads the model from a test server that shares it as given, and returns the last state. */
 async function get(file?: Partial<SharedFile>, begun?: Uint8Array): Promise<SpeechModelState> {
   if (file) sharedFiles['/model'] = { bytes: MODEL, type: 'application/octet-stream', ...file };
   else delete sharedFiles['/model'];

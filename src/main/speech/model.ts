@@ -69,11 +69,11 @@ export async function speechModelState(): Promise<SpeechModelState> {
   };
 }
 
-/** Starts to download the model, or goes on with it, unless it is running. `hear` is called with every change. */
-export function getSpeechModel(hear: (state: SpeechModelState) => void): void {
+/** Starts to download the model, or goes on with it, unless it is running. `onChange` is called with every change. */
+export function getSpeechModel(onChange: (state: SpeechModelState) => void): void {
   if (running) return;
   const stop = new AbortController();
-  const tell = async () => hear(await speechModelState());
+  const tell = async () => onChange(await speechModelState());
   const begun = { path: modelPath(), url: '', total: BYTES, received: 0, done: false };
   const download: Download = { ...begun, state: 'running', toldAt: 0, tell, stop };
   running = download;

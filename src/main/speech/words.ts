@@ -36,13 +36,13 @@ const PROMPTS: Record<SpeechLang, string[]> = {
 /** One at a time: the engine uses every core, and more than half a gigabyte. */
 const inEngineQueue = createJobQueue(1);
 
-type Hear = (progress: number) => void;
+type OnProgress = (progress: number) => void;
 
-export async function makeWords(asset: Asset, lang: SpeechLang, hear: Hear): Promise<WordsResult> {
+export async function makeWords(asset: Asset, lang: SpeechLang, onProgress: OnProgress): Promise<WordsResult> {
   if (!asset.hasAudio) return { ok: false, reason: 'noSound' };
   const speech = await cachedRecord(asset, `-words-v1-${lang}.json`, SPEECH, async () => {
     const [engine, model] = [speechEngine(), await speechModel()];
-    return engine && model ? recogniseWords(asset, lang, engine, model, hear) : null;
+    return engine && model ? recogniseWords(asset, lang, engine, model, onProgress) : null;
   });
   if (speech) return { ok: true, speech };
   const isReady = speechEngine() && (await speechModel());
@@ -54,7 +54,7 @@ function recogniseWords(
   lang: SpeechLang,
   engine: string,
   model: string,
-  hear: Hear,
+  onProgress: OnProgress,
 ): Promise<SpeechWords | null> {
   return withTempFile(dataPath('cache', 'speech'), async (scratch) => {
     await mkdir(scratch);
@@ -63,28 +63,30 @@ function recogniseWords(
     const filters = `${fileClockFilters(RATE, clock?.read)},${SOUND_TICK}`;
     const wav = ['-map', `0:a:${heard}`, '-af', filters, '-ac', '1', '-c:a', 'pcm_s16le', sound];
     const decoded = await runFfmpeg([...inputArgs(path), ...wav]);
-    if (!hasSucceeded(decoded)) return failedAt('decode', decoded);
+    if (!hasSucceeded(decoded)) return logFailure('decode', decoded);
 
     const out = join(scratch, 'out');
     const timing = ['-ml', '1', '-sow', '-nfa', '-dtw', TIMING];
     const files = ['-m', model, '-f', sound, '-l', lang, '-ojf', '-of', out];
     const args = [...files, ...timing, '-np', '-pp', ...PROMPTS[lang]];
-    const result = await inEngineQueue(() => run(engine, args, { background: true, onStderr: progressTo(hear) }));
+    const result = await inEngineQueue(() =>
+      run(engine, args, { background: true, onStderr: readProgress(onProgress) }),
+    );
     if (NO_MODEL.test(result.stderr)) await setModelAside(model);
-    if (result.code !== 0) return failedAt('listen', result);
+    if (result.code !== 0) return logFailure('listen', result);
     const output = parseJson(await readFile(`${out}.json`, 'utf8'));
     return isRecord(output) ? readWords(output, lang) : null;
   });
 }
 
-function failedAt(step: string, { stderr }: RunResult): null {
+function logFailure(step: string, { stderr }: RunResult): null {
   console.error(`[speech] ${step}: ${stderr}`);
   return null;
 }
 
-function progressTo(hear: Hear): (text: string) => void {
+function readProgress(onProgress: OnProgress): (text: string) => void {
   return (written) => {
     const last = Array.from(written.matchAll(/progress\s*=\s*(\d+)%/g)).at(-1);
-    if (last) hear(Math.min(1, Number(last[1]) / 100));
+    if (last) onProgress(Math.min(1, Number(last[1]) / 100));
   };
 }

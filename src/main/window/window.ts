@@ -90,14 +90,14 @@ function reloadAfterCrash(page: WebContents): void {
     await doubtLastProject(failures > 1).catch((error) => console.error(error));
     if (failures > 2) {
       failures = 0;
-      if (!(await asksToTryAgain(reason))) return app.quit();
+      if (!(await confirmReload(reason))) return app.quit();
     }
     if (!page.isDestroyed()) page.reload();
   });
 }
 
 /** If the question can't be shown, the program ends: nobody could stop a page that crashes again and again. */
-async function asksToTryAgain(reason: string): Promise<boolean> {
+async function confirmReload(reason: string): Promise<boolean> {
   const question = dialog.showMessageBox({
     type: 'error',
     message: 'نافذة البرنامج بتقع كل ما تفتح\nThe editor’s window keeps failing',
@@ -170,7 +170,7 @@ export async function closeWindow(): Promise<boolean> {
   const window = editor;
   if (!window || (!hasRefused && (await tryToClose(window, 'unless it refuses')))) return true;
   hasRefused = false;
-  return (await asksToLoseExport(window)) && tryToClose(window, 'in any case');
+  return (await confirmLosingExport(window)) && tryToClose(window, 'in any case');
 }
 
 function tryToClose(window: BrowserWindow, when: 'unless it refuses' | 'in any case'): Promise<boolean> {
@@ -190,7 +190,7 @@ function tryToClose(window: BrowserWindow, when: 'unless it refuses' | 'in any c
 }
 
 /** If the question can't be shown, the program ends as asked. */
-async function asksToLoseExport(window: BrowserWindow): Promise<boolean> {
+async function confirmLosingExport(window: BrowserWindow): Promise<boolean> {
   const question = dialog.showMessageBox(window, {
     type: 'warning',
     message: 'لسه بصدّر فيديو، ولو البرنامج اتقفل هيضيع\nA film is still being exported, and quitting loses it',

@@ -34,7 +34,7 @@ export function createFlickerRemover(size: Size, small: Size): (pixels: Uint8Arr
     const colors: ColorPlanes = [createPlane(small), createPlane(small), createPlane(small)];
     shrink(pixels, colors);
     const picture = pyramidOf(lumaOfPlanes(colors), small);
-    let calmed = matte;
+    let steady = matte;
     if (last) {
       const motion =
         commonMotion(matchesBetween(picture, last.picture, clearestPoints(picture[0]!)), TOLERANCE)?.motion ?? STILL;
@@ -42,12 +42,12 @@ export function createFlickerRemover(size: Size, small: Size): (pixels: Uint8Arr
       smooth(change, change);
       const goesOn = change.map((change) => Math.exp(-change / NOISE ** 2));
       if (isSameScene(matte, earlier, goesOn)) {
-        calmed = matte.map((share, i) => share + KEPT * goesOn[i]! * (earlier[i]! - share));
+        steady = matte.map((share, i) => share + KEPT * goesOn[i]! * (earlier[i]! - share));
       }
     }
     // A copy, since the caller may transfer its matte to another thread.
-    last = { picture, colors, matte: calmed.slice() };
-    return calmed;
+    last = { picture, colors, matte: steady.slice() };
+    return steady;
   };
 }
 
