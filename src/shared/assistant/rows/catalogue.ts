@@ -1,4 +1,4 @@
-/** The tools that read catalogues. */
+/** The tools that list what the other tools can use: effects and icons. */
 
 import { choice, num, str, type ToolRows } from '../schema.ts';
 

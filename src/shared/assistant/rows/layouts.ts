@@ -1,4 +1,4 @@
-/** The tools that frame pictures, show several at once, and lay solid things over them. */
+/** The tools for photo frames, carousels, split screens, glass panels and 3D titles. */
 
 import { FRAME_ENTERS, FRAME_STYLES } from '../../layers/photoFrame.ts';
 import { MATERIALS_3D, MOTIONS_3D } from '../../layers/text3d.ts';

@@ -1,4 +1,4 @@
-/** The tool that dresses texts. */
+/** The tool for marks, decorations and other looks of texts. */
 
 import { DECO_KINDS, MARK_KINDS } from '../../text/style.ts';
 import { BOOL, COLOR_ARG, choice, STR, str, type ToolRows } from '../schema.ts';
