@@ -4,7 +4,7 @@ import type { RecorderMessage } from './recorderWorklet.ts';
 
 type Processor = { process(inputs: Float32Array[][]): boolean; port: { onmessage(event: { data: string }): void } };
 
-/** A recorder as the audio thread has it, with what it has sent. */
+/** A recorder as it runs on the audio thread, and the messages that it has sent. */
 async function startRecorder(): Promise<{ recorder: Processor; sent: RecorderMessage[] }> {
   const sent: RecorderMessage[] = [];
   const registered: (new () => Processor)[] = [];
@@ -23,7 +23,7 @@ async function startRecorder(): Promise<{ recorder: Processor; sent: RecorderMes
 const say = (recorder: Processor, data: string) => recorder.port.onmessage({ data });
 const block = (value: number, frames = 128) => new Float32Array(frames).fill(value);
 
-it('measures all the time, and sends what it records in chunks, the last one before the end', async () => {
+it('measures all the time, and sends its recording in chunks, the last one before it ends', async () => {
   const { recorder, sent } = await startRecorder();
   for (let i = 0; i < 8; i++) recorder.process([[block(i === 3 ? -1.5 : 0.25)]]);
   recorder.process([]);
@@ -42,7 +42,7 @@ it('measures all the time, and sends what it records in chunks, the last one bef
   expect(sent.at(-1)).toEqual({ done: true });
   expect(sent).toContainEqual({ peak: [0.5, 0.25] });
 
-  // A take without a right side, and one without anything.
+  // A take without a right side, and an empty one.
   sent.length = 0;
   say(recorder, 'start');
   recorder.process([[block(0.5)]]);

@@ -86,8 +86,8 @@ export class CaptionParts {
   change(clip: Clip, { t, frameWidth, detail, follows = false, whole = false }: CaptionView): ShownCaption | null {
     const layout = this.measure(clip, frameWidth);
     const { text: style = DEFAULT_TEXT, caption = NO_CAPTION } = clip;
-    const { page, state: shown } = captionMoment(layout, caption, t, follows);
-    if (!this.look.changes(detail, shown, whole)) return null;
+    const { page, state } = captionMoment(layout, caption, t, follows);
+    if (!this.look.changes(detail, state, whole)) return null;
 
     if (!page) return { width: 1, height: 1, detail, page };
     const { width, height } = layout;

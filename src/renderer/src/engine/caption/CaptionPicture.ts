@@ -30,7 +30,7 @@ export class CaptionPicture extends CaptionParts {
   private words: ShownPage['words'] | null = null;
   private detail = 0;
 
-  /** Draws the caption into the texture `key`, if it has changed. */
+  /** Draws the caption into the texture `key`, if it has changed. `seen` is the moment and the size. */
   draw(comp: Compositor, key: string, clip: Clip, seen: CaptionView): void {
     if (!comp.hasTexture(key)) this.forget();
     const shown = this.change(clip, seen);
@@ -38,9 +38,9 @@ export class CaptionPicture extends CaptionParts {
     const { page, width, height } = shown;
     this.keys.add(key);
     if (page?.words !== this.words || shown.detail !== this.detail) this.turnTo(page, shown.detail);
-    const pile = newTransparentTarget(comp, width, height);
-    if (page) this.lay(comp, pile, key, shown, page);
-    comp.adopt(key, page && page.scale < 1 ? arrivingPage(comp, pile, page) : pile);
+    const target = newTransparentTarget(comp, width, height);
+    if (page) this.compositeParts(comp, target, key, shown, page);
+    comp.adopt(key, page && page.scale < 1 ? arrivingPage(comp, target, page) : target);
   }
 
   /** Paints one part of the next word in advance, so that no frame has to paint many parts at once. */
@@ -62,16 +62,22 @@ export class CaptionPicture extends CaptionParts {
     this.detail = detail;
   }
 
-  private lay(comp: Compositor, pile: Target, key: string, { detail }: ShownCaption, page: ShownPage): void {
-    const toPile: Affine = [(2 * detail) / pile.w, 0, 0, (-2 * detail) / pile.h, -1, 1];
+  private compositeParts(
+    comp: Compositor,
+    target: Target,
+    key: string,
+    { detail }: ShownCaption,
+    page: ShownPage,
+  ): void {
+    const toTarget: Affine = [(2 * detail) / target.w, 0, 0, (-2 * detail) / target.h, -1, 1];
     for (const part of page.parts) {
       const { matrix, opacity, inside } = part;
       const { key: partKey, place } = this.paintedPart(comp, key, part, page);
       const picture = comp.picture(partKey);
       if (!picture) continue;
-      compositePicture(comp, pile, {
-        ...{ picture, opacity, shown: shownOf(part, place) },
-        matrix: multiply(multiply(toPile, matrix), place),
+      compositePicture(comp, target, {
+        ...{ picture, opacity, fade: fadeOfPicture(part, place) },
+        matrix: multiply(multiply(toTarget, matrix), place),
         inside: inside && {
           x: inside.x * detail,
           y: inside.y * detail,
@@ -138,10 +144,10 @@ function paintAndUpload(
   return { key, place: multiply(inverse(toPixels), [w / 2, 0, 0, -h / 2, left + w / 2, top + h / 2]) };
 }
 
-function shownOf({ shown }: CaptionPart, place: Affine): CompositedPicture['shown'] {
-  if (!shown) return null;
-  const [fromX, fromY] = shown.from;
-  const [dx, dy] = [shown.to[0] - fromX, shown.to[1] - fromY];
+function fadeOfPicture({ fade }: CaptionPart, place: Affine): CompositedPicture['fade'] {
+  if (!fade) return null;
+  const [fromX, fromY] = fade.from;
+  const [dx, dy] = [fade.to[0] - fromX, fade.to[1] - fromY];
   const wayOf = (right: number, up: number) => {
     const [x, y] = transformPoint(place, right, up);
     return ((x - fromX) * dx + (y - fromY) * dy) / (dx * dx + dy * dy);
@@ -150,6 +156,6 @@ function shownOf({ shown }: CaptionPart, place: Affine): CompositedPicture['show
     bottomLeft: wayOf(-1, -1),
     bottomRight: wayOf(1, -1),
     topLeft: wayOf(-1, 1),
-    band: shown.band,
+    band: fade.band,
   };
 }

@@ -228,7 +228,7 @@ function heroFace({ context, style, caption, look }: Setting, text: string): Fac
   };
   const own = measured({ ...plain, families });
   const grow = clamp(measured(plain).ink.h / own.ink.h, 1, MOST_GROWN);
-  // If the font has no bold letters, the browser makes them: that is good for thin handwriting, but fills heavy letters.
+  // If the font has no bold letters, the browser makes some. That suits thin handwriting, but fills heavy letters.
   const canBeBold = look.hero?.font === 'script' || measured({ ...bold, families }).w !== own.w;
   const up = -(own.ink.y + own.ink.h / 2) / 100;
   return { ...(style.bold && canBeBold ? bold : plain), families, grow, up };

@@ -49,7 +49,7 @@ export function setLineAlignment(context: CanvasRenderingContext2D): void {
 }
 
 export function paintParts(context: CanvasRenderingContext2D, parts: readonly CaptionPart[]): void {
-  for (const { area, paint, matrix, opacity, inside, shown } of parts) {
+  for (const { area, paint, matrix, opacity, inside, fade } of parts) {
     context.save();
     if (inside) {
       context.beginPath();
@@ -58,24 +58,24 @@ export function paintParts(context: CanvasRenderingContext2D, parts: readonly Ca
     }
     context.transform(...matrix);
     context.globalAlpha = opacity;
-    if (opacity === 1 && !shown) paint(context);
+    if (opacity === 1 && !fade) paint(context);
     else {
       const room = area();
       paintTogether(context, room, (layer) => {
         layer.save();
         paint(layer);
         layer.restore();
-        if (shown) keepShown(layer, room, shown);
+        if (fade) applyFade(layer, room, fade);
       });
     }
     context.restore();
   }
 }
 
-function keepShown(
+function applyFade(
   context: CanvasRenderingContext2D,
   { x, y, w, h }: Area,
-  { from, to, band }: NonNullable<CaptionPart['shown']>,
+  { from, to, band }: NonNullable<CaptionPart['fade']>,
 ): void {
   const along = context.createLinearGradient(...from, ...to);
   along.addColorStop(0, `rgba(0,0,0,${band ? 0 : 1})`);

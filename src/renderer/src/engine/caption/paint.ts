@@ -26,7 +26,7 @@ type Point = readonly [x: number, y: number];
  * A linear fade: a part is opaque before `from`, and transparent after `to`. With `band`, only a band between them is
  * visible.
  */
-type Shown = { from: Point; to: Point; band?: number };
+type Fade = { from: Point; to: Point; band?: number };
 
 /** Lengths are in project pixels. */
 export type CaptionPart = {
@@ -39,7 +39,7 @@ export type CaptionPart = {
   opacity: number;
   /** It is clipped to this area of the page. */
   inside: Area | null;
-  shown: Shown | null;
+  fade: Fade | null;
 };
 
 /** A page of a caption at a moment, its settings, and the parts that were added so far. */
@@ -67,7 +67,7 @@ function layPart(
   paint: CaptionPart['paint'],
 ): void {
   const { parts, matrix, opacity } = scene;
-  parts.push({ name, area, paint, matrix, opacity, inside: null, shown: null });
+  parts.push({ name, area, paint, matrix, opacity, inside: null, fade: null });
 }
 
 /** Returns the progress of a movement after `age` seconds, 0 to 1. */
@@ -214,10 +214,10 @@ export function paintInside({ parts }: CaptionScene, inside: Area, paint: () => 
   for (const part of parts.slice(from)) part.inside = inside;
 }
 
-function paintShown({ parts }: CaptionScene, shown: Shown, paint: () => void): void {
+function paintFaded({ parts }: CaptionScene, fade: Fade, paint: () => void): void {
   const from = parts.length;
   paint();
-  for (const part of parts.slice(from)) part.shown = shown;
+  for (const part of parts.slice(from)) part.fade = fade;
 }
 
 /** Shows the parts that `paint` adds only up to a soft edge, which moves over the word in its reading direction. */
@@ -229,7 +229,7 @@ export function paintUncovered(scene: CaptionScene, word: PageWord, p: number, p
   const glow = 0.6 * size;
   const done = glow + (w + glow + soft) * p;
   const [start, to] = rtl ? [x + w + glow, -1] : [x - glow, 1];
-  paintShown(scene, { from: [start + to * (done - soft), y], to: [start + to * done, y] }, paint);
+  paintFaded(scene, { from: [start + to * (done - soft), y], to: [start + to * done, y] }, paint);
 }
 
 /** Adds a band of light that moves over the letters. */
@@ -238,9 +238,9 @@ export function paintLight(scene: CaptionScene, word: PageWord, p: number): void
   const { x, y, w, size, font } = word;
   const half = 0.45 * size;
   const middle = x - half + (w + 2 * half) * p;
-  const band: Shown = { from: [middle - half, y + 0.3 * size], to: [middle + half, y - 0.3 * size], band: 0.95 };
+  const band: Fade = { from: [middle - half, y + 0.3 * size], to: [middle + half, y - 0.3 * size], band: 0.95 };
   const letters = lettersOf(scene, word);
-  paintShown(scene, band, () =>
+  paintFaded(scene, band, () =>
     layPart(
       scene,
       nameOf(word, ['light']),

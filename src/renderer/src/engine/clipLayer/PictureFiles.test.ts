@@ -6,7 +6,7 @@ import { PictureFiles, pictureKey } from './PictureFiles.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
-it('keeps what was shown a moment ago, until newer pictures need the room', async () => {
+it('keeps the pictures that were shown last, until newer ones need the room', async () => {
   const side = 4000;
   vi.stubGlobal('fetch', async () => new Response());
   vi.stubGlobal('createImageBitmap', async () => ({ width: side, height: side, close() {} }));

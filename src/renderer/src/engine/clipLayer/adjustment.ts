@@ -1,4 +1,4 @@
-/** Adjustment layers: a grade on everything below. */
+/** Draws adjustment layers, which apply their grade to everything below them. */
 
 import { gradeNow } from '../frame/shownGrade.ts';
 import { adjust } from '../gl/passes/adjust.ts';

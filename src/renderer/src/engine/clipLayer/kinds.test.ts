@@ -3,7 +3,7 @@ import { projectWith } from '#window/state/testing.ts';
 import type { LayerCache } from './kind.ts';
 import { tidyCache } from './kinds.ts';
 
-test('a canvas goes with its clip, or some seconds after it was last seen', () => {
+test('releases a canvas with its clip, or some seconds after it was last seen', () => {
   vi.useFakeTimers();
   const project = projectWith(['seen', 'left', 'never'].map((id, i) => ({ id, start: 4 * i, duration: 4 })));
   const cache: LayerCache = new Map(['seen', 'left', 'left:icon', 'never', 'gone'].map((key) => [key, {}]));

@@ -38,7 +38,7 @@ export class DecodedVideo {
       if (track && canTurn && !(await track.getFlip()) && (await track.canDecode())) {
         await readColorsAsPlayed(track, url);
         await decodeOnAllProcessors(track);
-        return new DecodedVideo(input, new VideoSampleSink(track), rotation, await playersZero(track));
+        return new DecodedVideo(input, new VideoSampleSink(track), rotation, await playerZero(track));
       }
     } catch {
       // A media element may still play the file.
@@ -64,7 +64,7 @@ export class DecodedVideo {
 }
 
 /** A video that was cut without encoding it again can begin in the middle of a frame. Players skip that frame. */
-async function playersZero(track: InputVideoTrack): Promise<number> {
+async function playerZero(track: InputVideoTrack): Promise<number> {
   const first = await new EncodedPacketSink(track).getPacket(0, { metadataOnly: true });
   return first && first.timestamp < 0 ? first.timestamp + first.duration : 0;
 }

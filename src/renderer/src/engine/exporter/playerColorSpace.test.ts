@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { playerColorSpace } from './playerColorSpace.ts';
 
-/** What players show, one after the other. */
+/** The frames that the players return, one after another. */
 const shown: unknown[] = [null, { image: {} }];
 vi.mock('./ElementSource.ts', () => ({
   ElementSource: { open: async () => ({ frameAt: async () => shown.shift(), close() {} }) },
@@ -14,7 +14,7 @@ vi.stubGlobal(
   },
 );
 
-it('a player that was too busy to show a video is no answer: it is asked again', async () => {
+it('tries again when a player was too busy to show the video', async () => {
   await expect(playerColorSpace('film')).rejects.toThrow();
   const colors = { primaries: 'smpte170m', transfer: 'smpte170m', matrix: 'bt709', fullRange: false };
   expect(await playerColorSpace('film')).toEqual(colors);

@@ -44,7 +44,7 @@ function luts(grade: Grade | undefined): string[] {
   return [...base, ...nodes.map(({ id, grade: { lut } }) => `${id}: ${lut?.id} ${lut?.intensity}`)];
 }
 
-test('a LUT on trial takes the place of the one that is there, in the node that is edited', () => {
+test('a LUT on trial replaces the one in the node that is edited', () => {
   const clip = newClip({ id: 'clip', kind: 'video', name: '', trackId: '', start: 0, duration: 1, color: GRADE });
   const tried = (clipIds: string[], nodeId?: string) =>
     luts(clipGrade({ tryLut: { lut: LUT, clipIds, nodeId } }, clip));
@@ -54,7 +54,7 @@ test('a LUT on trial takes the place of the one that is there, in the node that 
   expect(tried(['other'])).toEqual([]);
 });
 
-test('over everything lies the grade of the video, and a LUT that is tried on nothing', () => {
+test('the grade of the video is applied to everything, and so is a LUT on trial without clips', () => {
   const over = (tools: ColorTools, grade?: Grade) => videoGrades(tools, grade).map(luts);
   const trial = (clipIds: string[]) => ({ tryLut: { lut: LUT, clipIds } });
   expect(over({})).toEqual([]);
@@ -63,7 +63,7 @@ test('over everything lies the grade of the video, and a LUT that is tried on no
   expect(over({ ...trial([]), bypassColor: true }, GRADE)).toEqual([]);
 });
 
-test('a node waits for its matte, and so does whatever takes its selection', () => {
+test('a node is left out while its matte is loading, and so are nodes that use its selection', () => {
   const from = (id: string) => ({ mask: { ...newColorLayer('', '').mask, from: { node: id } } });
   const limited = { mask: { ...newColorLayer('', '').mask, matte: newMatte('person') } };
   const layers = [node('a'), node('last', from('next')), node('next', from('who')), node('who', limited), node('z')];

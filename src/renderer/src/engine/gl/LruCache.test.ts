@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { LruCache } from './LruCache.ts';
 
-test('what was used longest ago makes room, and what is replaced is released', () => {
+test('releases the value that was not used for the longest time, and values that are replaced', () => {
   const released: string[] = [];
   const store = new LruCache<string>(2, (value) => released.push(value));
   store.set('a', 'a1');

@@ -25,7 +25,7 @@ test('an icon without a motion of its own draws itself part by part, and stays',
   expect(drawn(icon('house', { motion: 'drawLoop' }), 1.4)).toEqual([0, 0]);
 });
 
-test('a chosen motion takes the place of the icon’s own, which leaves its accents', () => {
+test('a chosen motion replaces the icon’s own, but not its accent colours', () => {
   const own = iconStates(icon('bell-ring'), 0.1);
   const pulse = iconStates(icon('bell-ring', { motion: 'pulse' }), 0.168);
   expect(own.whole.rot).toBeGreaterThan(5);
@@ -38,7 +38,7 @@ test('a chosen motion takes the place of the icon’s own, which leaves its acce
   expect([...accentParts(icon('house', { useAccent: false }))]).toEqual([]);
 });
 
-test('a name or a motion that isn’t known shows nothing, or rests', () => {
+test('an unknown icon draws nothing, and an unknown motion does not move', () => {
   expect(iconParts('constructor')).toEqual([]);
   expect(iconStates(icon('constructor'), 1)).toMatchObject({ parts: [], extras: [] });
   const later = iconStates(icon('heart', { motion: 'later' as Icon['motion'] }), 0.168);

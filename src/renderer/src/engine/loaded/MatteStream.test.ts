@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { MatteStream } from './MatteStream.ts';
 
-/** As the matte of a film that shows nobody: one frame, however long it is. */
+/** The matte of a video without people: a single long frame. */
 vi.mock('../exporter/DecodedVideo.ts', () => ({
   DecodedVideo: {
     open: async () => ({
@@ -14,7 +14,7 @@ vi.mock('../exporter/DecodedVideo.ts', () => ({
   },
 }));
 
-test('a frame that is shown for long is there for whoever begins late in it', async () => {
+test('returns a long frame also when the first request is late in it', async () => {
   const stream = new MatteStream('matte.mp4', Promise.resolve(false), () => {});
   await vi.waitFor(() => expect(stream.at(4)).toMatchObject({ start: 0 }));
   stream.close();

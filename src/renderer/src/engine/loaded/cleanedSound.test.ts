@@ -10,7 +10,7 @@ const makeClean = vi.fn<NonNullable<typeof host.makeClean>>();
 host.makeClean = makeClean;
 
 let count = 0;
-/** A file that nothing is known of yet. */
+/** A new file, for which nothing is cached. */
 const another = () => ({ ...file, path: `/media/${++count}.mp4` });
 
 beforeEach(() => {
@@ -18,7 +18,7 @@ beforeEach(() => {
   makeClean.mockReset().mockImplementation(async (_, { enhance }) => `/cache/${enhance}.wav`);
 });
 
-test('the host is asked only for settings at rest, and the clip plays its own sound until then', async () => {
+test('requests a copy only when the settings stay the same, and plays the clip’s own sound until then', async () => {
   const talk = another();
   const ready = vi.fn();
   const end = onCleanReady(ready);
@@ -44,7 +44,7 @@ test('the host is asked only for settings at rest, and the clip plays its own so
   end();
 });
 
-test('a film has the copy made at once, and what failed before tried again', async () => {
+test('an export makes the copy at once, and tries again what failed before', async () => {
   const talk = another();
   makeClean.mockResolvedValueOnce(null);
   cleanPath(talk, better(1), 'clip');

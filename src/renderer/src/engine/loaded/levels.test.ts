@@ -5,7 +5,7 @@ import { loadLevels } from './levels.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
-test('a file is measured once for all who ask, and again only if that failed', async () => {
+test('measures a file once for everybody, and again only if that failed', async () => {
   vi.stubGlobal('fetch', async () => new Response(Int8Array.of(-100, -3, 0)));
   const levels = { path: '/cache/levels', perSecond: 100 };
   const makeLevels = vi

@@ -25,7 +25,7 @@ const read = vi.fn(async (address: string) => {
   return new Response(text, { status: text === undefined ? 404 : 200 });
 });
 
-/** Does the worker's work in the test's own thread. */
+/** Replaces the worker, and makes the tables in the test's own thread. */
 class OwnThread {
   onmessage = (_: { data: LutData | null }) => {};
   async postMessage(order: LutOrder) {
@@ -42,7 +42,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-test('a file is read once for all who ask, and its coming is told', async () => {
+test('reads a file once for everybody, and calls back when it has loaded', async () => {
   disk.set('/a b.cube', CUBE);
   const id = fileLutId('/a b.cube');
   const changed = vi.fn();
@@ -58,7 +58,7 @@ test('a file is read once for all who ask, and its coming is told', async () => 
   end();
 });
 
-test('a file that was saved anew is read again, and only then', async ({ onTestFinished }) => {
+test('reads a file again only when it was changed', async ({ onTestFinished }) => {
   let modified = 1;
   host.fileStates = async (paths) => paths.map(() => ({ size: 1, modified }));
   onTestFinished(() => {
@@ -74,14 +74,14 @@ test('a file that was saved anew is read again, and only then', async ({ onTestF
   modified = 2;
   await readChangedLuts();
   expect(getLut(id)?.data[0]).toBe(1);
-  // One that is being written, or gone, takes nothing away.
+  // While a file is being written or is missing, its old table stays.
   disk.set('/look.cube', 'LUT_3D');
   modified = 3;
   await readChangedLuts();
   expect(getLut(id)?.data[0]).toBe(1);
 });
 
-test('a missing file is asked for again only when it may be back', async () => {
+test('tries a missing file again only when it can be back', async () => {
   const id = fileLutId('/missing.cube');
   getLut(id);
   await loadLut(id);
@@ -97,14 +97,14 @@ test('a missing file is asked for again only when it may be back', async () => {
   expect(isNoLut(id)).toBe(false);
 });
 
-test('a file that is gone is read from its copy', async () => {
+test('reads the copy of a missing file', async () => {
   disk.set('/copies/1.cube', CUBE);
   host.cachedLut = async (path) => (path === '/gone.cube' ? '/copies/1.cube' : null);
   expect((await loadLut(fileLutId('/gone.cube')))?.size).toBe(2);
   delete host.cachedLut;
 });
 
-test('the tables used longest ago make room, except those of the project', async () => {
+test('releases the tables that were not used for the longest time, except those of the project', async () => {
   const ids = Array.from({ length: 74 }, (_, i) => fileLutId(`/many/${i}.cube`));
   for (const i of ids.keys()) disk.set(`/many/${i}.cube`, CUBE);
   pinLuts([ids[0]!]);

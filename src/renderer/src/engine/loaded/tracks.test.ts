@@ -20,7 +20,7 @@ const ROWS = [
   [0.5, 0.6, 0.5, 0.1, 0.2, 1],
 ];
 
-test('a track is read once for all who ask, and its coming is told', async () => {
+test('reads a track once for everybody, and calls back when it has loaded', async () => {
   disk.set('/مسار a.json', { start: 0, end: 1, samples: ROWS });
   const changed = vi.fn();
   const end = onTracksChanged(changed);
@@ -32,13 +32,13 @@ test('a track is read once for all who ask, and its coming is told', async () =>
   end();
 });
 
-test('rows that no frame could be reckoned from are left out', async () => {
+test('leaves out invalid rows', async () => {
   const bad = [null, [0.1, null, 0.5, 0.1, 0.2, 1], [0.2, 0.5], 'row', [0, 0.9, 0.9, 0.1, 0.2, 1]];
   disk.set('/damaged.json', { samples: [ROWS[0], ...bad, ROWS[1]] });
   expect(await loadTrack('/damaged.json')).toEqual({ start: 0, end: 0.5, samples: ROWS });
 });
 
-test('a frame asks for a file without a track only once, an action asks again', async () => {
+test('a frame tries a file without a track only once, an action tries again', async () => {
   disk.set('/empty.json', { start: 0, end: 1, samples: [] });
   getTrack('/empty.json');
   expect(await loadTrack('/empty.json')).toBeNull();

@@ -12,7 +12,7 @@ import { onWavesReady, prepareWaves, setWaveProject, waveBands } from './waves.t
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** A file of ten seconds whose bands all stand at 25 times its second. */
+/** A file of ten seconds. The value of all its bands is 25 times the second. */
 const RISING = Uint8Array.from({ length: 300 * WAVE_BANDS }, (_, i) => 25 * Math.floor(i / WAVE_BANDS / 30));
 
 type Placed = Partial<Clip> & Pick<Clip, 'id' | 'start' | 'duration'>;
@@ -23,14 +23,14 @@ function heard(clips: Placed[], file = 'song') {
   return project;
 }
 
-/** The bytes that the bands stand at; they are all the same. */
+/** The value of the bands, as a byte. They are all the same. */
 function at(t: number, source?: string): number {
   const bands = waveBands(source, t);
   expect(new Set(bands).size).toBe(1);
   return Math.round(255 * bands[0]!);
 }
 
-test('a wave stands as high as what is heard, and follows a clip through its cuts', async () => {
+test('a wave shows the loudness of the audible sound, and follows a clip over its cuts', async () => {
   host.makeWave = async ({ id }) => (id === 'song' ? '/cache/song' : null);
   vi.stubGlobal('fetch', async () => new Response(RISING));
   const project = heard([
@@ -58,16 +58,16 @@ test('a wave stands as high as what is heard, and follows a clip through its cut
   expect(arrived).toHaveBeenCalledTimes(2);
 
   expect([at(3.5), at(4.5), at(9)]).toEqual([75, 150, 0]);
-  // After the cut, its second half stands in for the clip that was picked.
+  // After the cut, the wave follows the second half of the clip.
   expect([at(3.5, 'a'), at(4.5, 'a'), at(4.5, 'gone'), at(11.5, 'b')]).toEqual([75, 150, 0, 63]);
   expect([at(10.5), at(11.5), at(22.25), at(31), at(41), at(41, 'taken'), at(51)]).toEqual([
     25, 63, 100, 0, 150, 150, 0,
   ]);
-  // A peak falls in three steps.
+  // A peak takes three steps to fall.
   expect([at(7.99), at(8.02), at(8.05), at(8.1)]).toEqual([225, 180, 135, 0]);
 });
 
-test('a wave goes on following a clip that is put into a nest, as far as that is heard', async () => {
+test('a wave still follows a clip inside of a nested sequence, as loud as that is', async () => {
   host.makeWave = async () => '/cache/song';
   vi.stubGlobal('fetch', async () => new Response(RISING));
   const project = heard([

@@ -8,14 +8,14 @@ import { loadTrack } from '../loaded/tracks.ts';
 import { maskAt, withTrackedShapes } from './trackedMasks.ts';
 
 const TRACK = 'face@0.5,0.5,0';
-/** The subject goes from the middle to the right edge within ten seconds, and grows to twice its size. */
+/** The subject moves from the centre to the right edge within ten seconds, and gets twice as large. */
 const samples = [
   [0, 0.5, 0.5, 0.1, 0.2, 1],
   [10, 1, 0.5, 0.2, 0.4, 1],
 ];
 const tracks = { [TRACK]: { path: '/track.json', start: 0, end: 10 } };
 const project = { ...projectWith([]), assets: { file: asset({ id: 'file', tracks }) } };
-/** It shows the fifth second of its file at once. */
+/** It starts at the fifth second of its file. */
 const clip = newClip({
   ...{ id: 'clip', kind: 'video', name: '', trackId: '', assetId: 'file' },
   ...{ start: 2, duration: 2, offset: 5 },
@@ -39,7 +39,7 @@ test.each([
   for (const [i, value] of [x, y, w, h].entries()) expect(value).toBeCloseTo(Object.values(expected)[i]!);
 });
 
-test('a colour node works where its subject is', () => {
+test('the shape of a colour node follows its subject', () => {
   const still = newColorLayer('still', '');
   const shape = { ...still.mask.shape, type: 'ellipse' as const, follow };
   const grade = { ...defaultGrade(), layers: [still, { ...still, mask: { ...still.mask, shape } }] };

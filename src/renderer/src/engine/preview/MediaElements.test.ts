@@ -60,7 +60,7 @@ function showFrame(media: MediaElements, shown: Project, t: number, rate: number
   return keep;
 }
 
-test('on a long timeline only the clips of the last seconds have an element', () => {
+test('only clips that were played within the last seconds have an element', () => {
   const media = new MediaElements(new SoundBus(), () => {});
   const long = project(Array.from({ length: 300 }, (_, i) => ({ id: `${i}`, start: i })));
   let most = 0;
@@ -76,7 +76,7 @@ test('on a long timeline only the clips of the last seconds have an element', ()
   expect(open()).toEqual([]);
 });
 
-test("an element goes with its clip, and is another one when the clip's file is", () => {
+test('closes the element of a deleted clip, and opens another one when the file has changed', () => {
   const media = new MediaElements(new SoundBus(), () => {});
   const both = project([{ id: 'a' }, { id: 'b', start: 1, offset: 5 }]);
   showFrame(media, both, 0, 0);
@@ -89,7 +89,7 @@ test("an element goes with its clip, and is another one when the clip's file is"
   expect(open().map((el) => el.src)).toEqual(['media://local/proxy.mp4']);
 });
 
-test('the part that is cut off a clip goes on with its element', () => {
+test('after a cut, the new part reuses the element of the clip', () => {
   const media = new MediaElements(new SoundBus(), () => {});
   const whole = project([{ id: 'a', duration: 4 }]);
   const cut = project([
@@ -103,14 +103,14 @@ test('the part that is cut off a clip goes on with its element', () => {
   expect(made).toHaveLength(2);
 });
 
-test('a player that looks for what its link hasn’t brought gives way where the film is here', () => {
+test('replaces a player that waits for a part that is not downloaded, when a downloaded part is needed', () => {
   const draw = vi.fn();
   const media = new MediaElements(new SoundBus(), draw);
   const film = project([{ id: 'a', duration: 90 }]);
   film.assets.a!.cloud = { provider: 'drive', fileId: '', url: '', total: 9, from: '', pending: true };
   showFrame(media, film, 5, 1);
   made[0]!.seeking = true;
-  // While it plays, it is wanted further on all the time.
+  // During playback, the needed second moves on all the time.
   for (let t = 5; t < 8; t += 0.1) {
     showFrame(media, film, t, 1);
     vi.advanceTimersByTime(100);
@@ -129,7 +129,7 @@ test('a player that looks for what its link hasn’t brought gives way where the
   expect(made).toHaveLength(3);
 });
 
-test("a clip's cleaned sound is heard once it is made, and its own while the original is asked for", async () => {
+test('plays the cleaned sound when it is made, and the original sound when that is asked for', async () => {
   host.makeClean = async () => '/cache/clean.wav';
   const gains = new Map<FakeElement, { value: number }>();
   const bus = new SoundBus();

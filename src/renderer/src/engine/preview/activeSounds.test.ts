@@ -23,7 +23,7 @@ function project(clips: Clip[], nested: Clip[] = []): Project {
 const gains = (all: Project, t: number) =>
   Object.fromEntries(soundsAt(all, t).map(({ clip: { id }, gain }) => [id, gain]));
 
-test('a clip is as loud as its volume, its keyframes and its fades say', () => {
+test('the gain of a clip comes from its volume, its keyframes and its fades', () => {
   const volume = [
     { t: 0, v: 0 },
     { t: 10, v: 1 },
@@ -51,7 +51,7 @@ test('a clip is as loud as its volume, its keyframes and its fades say', () => {
   });
 });
 
-test('a nested clip is heard while its nest plays, as loud as that lets it be, on a hidden track too', () => {
+test('a nested clip is heard while its nest plays, with the gain of both, also on a hidden track', () => {
   const nest = (id: string, more: Partial<Clip>) =>
     clip(id, { assetId: undefined, nest: { seqId: 'inside' }, start: 2, duration: 4, ...more });
   const all = project(
@@ -68,7 +68,7 @@ test('a nested clip is heard while its nest plays, as loud as that lets it be, o
   expect(upcomingFiles(all, 2, 2)).toEqual([]);
 });
 
-test('a split screen is heard as its chosen cell, in a nest too, and its files are made ready before it comes on', () => {
+test('a split screen has the sound of its chosen cell, also in a nest, and its files are prepared in advance', () => {
   const split = { ...newSplit('h2'), sound: 1, cells: ['file', 'file'].map((asset) => ({ ...EMPTY_CELL, asset })) };
   const row = { kind: 'text', assetId: undefined, split, start: 1, volume: 0.5 } as const;
   const nest = clip('nest', { assetId: undefined, nest: { seqId: 'inside' }, volume: 0.5 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { advanceClock, type Clock } from './clock.ts';
 
-test('the clock runs on by itself, and is set anew only by a start, a seek and a change of rate', () => {
+test('the clock runs by itself, and is set only by a start, a seek or another rate', () => {
   let clock: Clock | null = null;
   const steps: [now: number, movedTo: number | null, rate: number, playhead: number][] = [
     [1000, 5, 1, 5],

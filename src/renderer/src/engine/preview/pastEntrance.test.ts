@@ -27,7 +27,7 @@ test.each([
   expect(!!shown && !shown.anim && shown.frame?.enter !== 'drop').toBe(isThere);
 });
 
-test('a caption stands on the first word that it has', () => {
+test('a caption is shown at its first word', () => {
   const caption = clip({ start: 2, offset: 6, caption: defaultCaption('pop', spreadWords([...'abcdefgh'], 5, 9)) });
   expect(captionTime(caption, timePastEntrance(caption))).toBe(6);
 });

@@ -55,7 +55,7 @@ function follower(at = 0, playing = false): SyncedPlayer & { el: FakeMedia } {
   return { el, nudging: false, sentAt: Number.NEGATIVE_INFINITY, lead: 0 };
 }
 
-test('a small drift is corrected by the rate until it is gone, a large one by a seek', () => {
+test('corrects a small drift by the rate, and a large one by a seek', () => {
   const cases: [at: number, nudging: boolean, rate: number, seeks: number][] = [
     [9.98, false, 1, 0],
     [9.98, true, 1.05, 0],
@@ -71,7 +71,7 @@ test('a small drift is corrected by the rate until it is gone, a large one by a 
   }
 });
 
-test('a clip that stands ready begins without a seek, though its frame comes late', () => {
+test('a prepared clip starts without a seek, even if its first frame is late', () => {
   const media = follower(10);
   playAt(media, 10.12, 1);
   expect([media.el.paused, media.el.seeks]).toEqual([false, []]);
@@ -83,7 +83,7 @@ test('a clip that stands ready begins without a seek, though its frame comes lat
   expect(media.el.playbackRate).toBe(1);
 });
 
-test('no speed asks for a rate that the element refuses', () => {
+test('never sets a rate that the element would refuse', () => {
   for (const speed of [0.01, 0.0625, 16, 80]) {
     const media = follower(9.9, true);
     playAt(media, 10, speed);
@@ -91,7 +91,7 @@ test('no speed asks for a rate that the element refuses', () => {
   }
 });
 
-test('an element whose seeks take long still catches up with the clock', () => {
+test('an element with slow seeks still catches up with the clock', () => {
   for (const speed of [1, 4]) {
     const media = follower(0, true);
     media.el.seekTime = 0.7;
@@ -105,7 +105,7 @@ test('an element whose seeks take long still catches up with the clock', () => {
   }
 });
 
-test('stands within the frame, and on the last picture where the file ends before the clip', () => {
+test('pauses within the right frame, and at the last one when the file is shorter than the clip', () => {
   const media = follower(3, true);
   standAt(media, 5);
   expect([media.el.paused, media.el.currentTime]).toEqual([true, 5.002]);
@@ -115,7 +115,7 @@ test('stands within the frame, and on the last picture where the file ends befor
   expect(media.el.currentTime).toBeCloseTo(99.998, 4);
 });
 
-test('a file that ends while its clip plays on does not begin again', () => {
+test('a file that is shorter than its clip does not start again', () => {
   const media = follower(99.9, true);
   for (let clock = 99.9; clock < 101; clock += 1 / 60) {
     playAt(media, clock, 1);

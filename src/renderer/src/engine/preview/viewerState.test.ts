@@ -11,7 +11,7 @@ function state(given: Partial<EditorState>): EditorState {
   return { ...get(), project: { ...createProject(), clips }, selection: ['a'], ...given };
 }
 
-test('a node is looked at when a tool asks for it, and then only while nothing plays', () => {
+test('shows a single node when a tool needs it, but not during playback', () => {
   const cases: [given: Partial<EditorState>, view: View, inspect: [string, string, string] | null][] = [
     [{ colorLayerId: 'n' }, 'viewer', null],
     [{ colorLayerId: 'n', maskView: true }, 'viewer', ['a', 'n', 'mask']],
@@ -32,7 +32,7 @@ test('a node is looked at when a tool asks for it, and then only while nothing p
   }
 });
 
-test('a LUT is tried on every selected clip that can be graded, or on the whole video', () => {
+test('a LUT on trial is applied to all selected clips that can have a grade, or to the whole video', () => {
   const hoverLut = { id: 'builtin:x', name: 'x', intensity: 1, first: false };
   const tried = (given: Partial<EditorState>) => frameOptions(state({ hoverLut, ...given }), 'viewer').tryLut?.clipIds;
   expect(tried({ selection: ['a', 'sound', 'b'] })).toEqual(['a', 'b']);
@@ -40,13 +40,13 @@ test('a LUT is tried on every selected clip that can be graded, or on the whole 
   expect(tried({ colorScope: 'video' })).toEqual(['@video']);
 });
 
-test('stopped at the end, the last frame of the film shows', () => {
+test('shows the last frame when the playhead is at the very end', () => {
   expect(timeShown(state({ playhead: 2 }))).toBeCloseTo(59 / 30);
   expect(timeShown(state({ playhead: 2, playing: true }))).toBe(2);
   expect(timeShown(state({ playhead: 1 }))).toBe(1);
 });
 
-test("the canvas has the screen's pixels, and never more than the project", () => {
+test('the canvas has as many pixels as the screen, but never more than the project', () => {
   const project = { ...createProject(), width: 1920, height: 1080 };
   expect(canvasSize(project, { width: 960, height: 960 }, 1)).toEqual({ width: 960, height: 540 });
   expect(canvasSize(project, { width: 960, height: 960 }, 3)).toEqual({ width: 1920, height: 1080 });

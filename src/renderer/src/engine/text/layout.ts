@@ -76,7 +76,7 @@ function newLayout(style: TextStyle, maxWidth: number): TextLayout {
   const texts = set.map((line) => line.text);
   const plan = stretch && planStretch(measuring, texts, stretch, fontSize);
 
-  // A project made by a later version may know more places.
+  // A project of a later version can have other values.
   const alignShare = TOWARDS_RIGHT[style.align] ?? TOWARDS_RIGHT.center;
   const growShare = TOWARDS_RIGHT[stretch?.grow ?? 'center'] ?? TOWARDS_RIGHT.center;
   // A stretched line can become wider than the widest one. With equal margins, the text stays at its place.

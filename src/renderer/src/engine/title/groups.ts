@@ -10,13 +10,13 @@ import { letteringOf, type PlacedPiece } from './pieces.ts';
 /** The movement of pieces that are painted together. Lengths are in pixels. */
 export type GroupMotion = {
   opacity?: number;
-  /** About the middle. */
+  /** The scale, about the middle of the pieces. */
   scale?: number;
   down?: number;
   blur?: number;
   /** The pieces are cut off this far below the middle of the line. */
   floor?: number;
-  /** Opacity from left to right. */
+  /** The opacity at several places from left to right, as a gradient. */
   veil?: { x: number; opacity: number }[];
 };
 

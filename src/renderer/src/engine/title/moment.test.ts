@@ -5,7 +5,7 @@ import { DEFAULT_TEXT, type TextStyle } from '#shared/text/style.ts';
 import { cutSpans } from '#shared/timeline/cutting.ts';
 import { titleMoment } from './moment.ts';
 
-test('what lies on the words of a title goes on where it is cut', () => {
+test('marks and decorations of a title continue over a cut', () => {
   const text: TextStyle = {
     ...DEFAULT_TEXT,
     content: 'Save 50% on everything today',

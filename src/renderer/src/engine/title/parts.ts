@@ -37,7 +37,7 @@ export function linesOf(pieces: WordPiece[]): Group[] {
 }
 
 /** Returns the progress of each of several parts. They start one after another, and overlap. */
-function waysOf(count: number, p: number): number[] {
+function staggeredProgress(count: number, p: number): number[] {
   const stagger = count > 1 ? Math.min(0.12, 0.6 / (count - 1)) : 0;
   const span = Math.max(0.2, 1 - stagger * (count - 1));
   return Array.from({ length: count }, (_, i) => clamp((p - i * stagger) / span, 0, 1));
@@ -48,14 +48,14 @@ type PartMotion = (q: number, group: Group) => GroupMotion;
 function byLine(motion: PartMotion): Parts {
   return (pieces, p) => {
     const lines = linesOf(pieces);
-    const ways = waysOf(lines.length, p);
+    const ways = staggeredProgress(lines.length, p);
     return lines.map((group, i) => ({ ...group, ...motion(ways[i]!, group) }));
   };
 }
 
 function byWord(motion: PartMotion): Parts {
   return (pieces, p) => {
-    const ways = waysOf((pieces.at(-1)?.word ?? 0) + 1, p);
+    const ways = staggeredProgress((pieces.at(-1)?.word ?? 0) + 1, p);
     const isThere = ({ word }: WordPiece) => ways[word] === 1;
     const moving = pieces.filter((piece) => !isThere(piece)).flatMap((piece) => linesOf([piece]));
     return [
@@ -117,7 +117,7 @@ function sweep(q: number, { line }: Group): GroupMotion {
 /** Letters rise one by one. They share one fade over the line, so that no letter casts a shadow on the one before. */
 function risingLetters(pieces: WordPiece[], p: number, context: CanvasRenderingContext2D): Group[] {
   const letters = pieces.flatMap((piece) => lettersOf(context, piece));
-  const ways = waysOf(letters.length, p);
+  const ways = staggeredProgress(letters.length, p);
   const wayOf = new Map(letters.map((letter, i) => [letter, ways[i]!]));
   return linesOf(letters).map(({ line, placed }) => {
     const all = placed.map(({ piece }) => ({ piece, q: wayOf.get(piece)! }));

@@ -3,7 +3,7 @@
 import type { Point } from '#shared/geometry.ts';
 import type { Clip } from '#shared/project.ts';
 
-/** A source of numbers from 0 up to 1, which are the same ones for the same seed. */
+/** Returns a generator of random numbers from 0 up to 1. The same seed always makes the same numbers. */
 export function seeded(seed: number): () => number {
   let state = seed >>> 0 || 1;
   return () => {
@@ -14,14 +14,14 @@ export function seeded(seed: number): () => number {
   };
 }
 
-/** A whole number that belongs to a text, and is another one for nearly every other text (32-bit FNV-1a). */
+/** Returns the hash of a text as a whole number (32-bit FNV-1a). */
 export function hash(text: string): number {
   let value = 2166136261;
   for (let i = 0; i < text.length; i++) value = Math.imul(value ^ text.charCodeAt(i), 16777619);
   return value >>> 0;
 }
 
-/** The seed of all that is drawn by hand on a clip, also where a nest shows it: its own id comes last there. */
+/** Returns the seed for the hand-drawn strokes of a clip. In a nest, the clip's own id is the last part of its id. */
 export function seedOfClip({ id }: Pick<Clip, 'id'>): number {
   return hash(id.slice(id.lastIndexOf('~') + 1));
 }

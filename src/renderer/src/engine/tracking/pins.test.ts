@@ -26,10 +26,10 @@ test.each([
   for (const got of fixAt(fixes, t)) expect(got).toBeCloseTo(value);
 });
 
-test('corners are divided by how near they are', () => {
+test('nearer corners have a smaller perspective divisor', () => {
   const quad = (...points: [number, number][]) => cornersFrom((i) => ({ x: points[i]![0], y: points[i]![1] }));
   expect(quadWeights(quad([0, 0], [4, 0], [4, 2], [0, 2]))).toEqual([0.5, 0.5, 0.5, 0.5]);
-  // The lower side is twice as wide: it is nearer.
+  // The lower side is twice as wide, so it is nearer.
   const [a, b, c, d] = quadWeights(quad([-1, 0], [1, 0], [2, 3], [-2, 3]));
   for (const far of [a, b]) expect(far).toBeCloseTo(2 / 3);
   for (const near of [c, d]) expect(near).toBeCloseTo(1 / 3);
@@ -51,7 +51,7 @@ function pinned(film: Partial<Clip>, path: string): { project: Project; clip: Cl
   return { project, clip: newClip({ kind: 'image', name: '', trackId: '', start: 0, duration: 5, pin }) };
 }
 
-test('the surface moves with its footage, keyframes too', () => {
+test('the surface moves with its footage, also by keyframes', () => {
   const scale = [
     { t: 0, v: 1, ease: 'linear' as const },
     { t: 10, v: 3, ease: 'linear' as const },
@@ -61,14 +61,14 @@ test('the surface moves with its footage, keyframes too', () => {
   expect(pinCorners(project, clip, 5)?.[2]).toEqual({ x: 960, y: 540 });
 });
 
-test('after a cut the surface moves with the piece that shows', () => {
+test('after a cut, the surface moves with the visible part of the clip', () => {
   const { project, clip } = pinned({ trackId: 'v', duration: 4 }, '/quad.json');
   const piece = { ...project.clips.film!, id: 'piece', start: 4, transform: { ...clip.transform, scale: 2 } };
   const cut = { ...project, clips: { ...project.clips, piece } };
   expect([3, 4].map((t) => pinCorners(cut, clip, t)?.[0].x)).toEqual([-480, -960]);
 });
 
-test('a track without corners pins nothing', () => {
+test('a clip is not pinned if the track has no corners', () => {
   const { project, clip } = pinned({}, '/box.json');
   expect(pinCorners(project, clip, 0)).toBeNull();
 });

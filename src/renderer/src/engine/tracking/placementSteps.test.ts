@@ -13,10 +13,10 @@ import { followedSpot, locked, placeByTracks, shaken } from './placementSteps.ts
 
 const FACE = 'face@0.500,0.500,2.00';
 const SIZE = { width: 1920, height: 1080 };
-/** It walks from 0.5 to 0.7 of the picture's width in ten seconds. */
+/** A face that moves from 0.5 to 0.7 of the picture's width in ten seconds. */
 const WALK = Array.from({ length: 301 }, (_, i) => [i / 30, 0.5 + (0.2 * i) / 300, 0.4, 0.1, 0.2, 1]);
 await loadTestTrack('/walk.json', WALK);
-/** The same, by a hand that shakes more and more. */
+/** The same with a camera that shakes more and more. */
 const SHAKY = WALK.map(([t = 0, x = 0, ...rest]) => [t, x + 0.003 * t * Math.sin(20 * t), ...rest]);
 await loadTestTrack('/shaky.json', SHAKY);
 if (!PLACEMENT_STEPS.length) placeByTracks();
@@ -51,13 +51,13 @@ test.each([
   }
 });
 
-test('a face held steady stays where it was when it was picked', () => {
+test('a locked face stays where it was when it was picked', () => {
   const at = holding({ mode: 'steady', fill: false });
   for (const t of [2, 8]) expect(at(t).face).toMatchObject({ x: expect.closeTo(0.04 * 1920), y: expect.closeTo(-108) });
   expect(at(2).place.scale).toBe(1);
 });
 
-test('a held picture fills the frame also where a hand has moved it', () => {
+test('a locked picture still fills the frame when the user has moved it', () => {
   const at = holding({ mode: 'centre' }, { ...DEFAULT_TRANSFORM, x: 300, y: -100 });
   for (const t of [0, 5, 10]) {
     const { place } = at(t);
@@ -66,7 +66,7 @@ test('a held picture fills the frame also where a hand has moved it', () => {
   }
 });
 
-test('until its track is there, a locked clip lies where it is put', () => {
+test('while its track is loading, a locked clip stays at its own place', () => {
   const { project, clip } = showing({ lock: { ...DEFAULT_LOCK, track: FACE } }, '/later.json');
   expect(locked(project, clip, DEFAULT_TRANSFORM, 1)).toBe(DEFAULT_TRANSFORM);
 });
@@ -89,7 +89,7 @@ function titled(film: Partial<Clip>): Project {
   return project;
 }
 
-/** How far the title is from where the face is seen. */
+/** The distance of the title from the face in the frame. */
 function beside(project: Project, t: number) {
   const film = clipsAt(project.clips, t).find(({ kind }) => kind === 'video')!;
   const s = keyTime(film, t);
@@ -127,7 +127,7 @@ test.each(MOVING)('a title stays beside its face while the video %s, also once t
   expect(followedSpot(project, project.clips.title!, 30)).toEqual(end);
 });
 
-test('of two clips that follow each other, each follows where the other one lies', () => {
+test('two clips that follow each other use the place that the other has without following', () => {
   const project = titled({ follow: { ...TITLE.follow, clipId: 'title' } });
   project.clips.title = { ...project.clips.title!, kind: 'video', assetId: 'film' };
   for (const id of ['film', 'title']) expect(placed(project, project.clips[id]!, 2).x).toBeGreaterThan(100);
@@ -143,13 +143,13 @@ test.each(['centre', 'steady', 'smooth'] as const)(
     const split = cutAt(project, 5, 5);
     expect(clipsAt(split.clips, 7)[0]).not.toBe(clip);
     for (const t of [1, 4, 5, 9]) expect(scaleAt(split, t)).toBe(whole);
-    // What is taken out isn't shown, so that all parts together may need less.
+    // Removed parts aren't visible, so the remaining ones can need less zoom.
     const cut = cutAt(project, 5, 7);
     expect(scaleAt(cut, 8)).toBe(scaleAt(cut, 1));
   },
 );
 
-test('a point of the frame is found in the picture that is shown there', () => {
+test('converts a point of the frame to a point of the picture', () => {
   const { project, clip } = showing({ transform: TURNED });
   const point = pointInFrame({ x: 0.3, y: 0.9 }, SIZE, TURNED);
   expect(toPicture(project, clip, point.x, point.y, 5)).toEqual({
@@ -160,7 +160,7 @@ test('a point of the frame is found in the picture that is shown there', () => {
   });
 });
 
-test('a clip’s shake is its own, and the same each time', () => {
+test('each clip has its own shake, which is always the same', () => {
   const shake = { amount: 12, speed: 2, rotate: 3, zoom: 10 };
   const { project, clip } = showing({ motion: { shake } });
   const at = (id: string) => shaken(project, { ...clip, id }, DEFAULT_TRANSFORM, 3.3);
@@ -170,7 +170,7 @@ test('a clip’s shake is its own, and the same each time', () => {
   expect(Math.abs(at('a').x)).toBeLessThanOrEqual(12);
   expect(shaken(project, showing({ motion: {} }).clip, DEFAULT_TRANSFORM, 1)).toBe(DEFAULT_TRANSFORM);
 
-  // Cut twice, it goes on.
+  // It continues over two cuts.
   const { x, y, scale, rotation } = shaken(project, clip, DEFAULT_TRANSFORM, 3.3);
   const cut = { ...project, clips: { ...project.clips } };
   for (const t of [2, 3]) cutSpans(cut, () => [{ start: t, end: t }]);

@@ -1,4 +1,4 @@
-/** Adjustment layers, and the grade of the whole video: colour work on everything drawn so far. */
+/** Applies a grade to everything drawn so far: for adjustment layers, and for the grade of the whole video. */
 
 import { type Grade, isNeutral } from '#shared/color/grade.ts';
 import { colorPasses } from '#shared/color/passes.ts';

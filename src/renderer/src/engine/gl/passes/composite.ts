@@ -16,7 +16,7 @@ export type CompositedPicture = {
    * A linear fade, from 0 where the picture is still opaque to 1 where it is transparent. The values say where on the
    * fade the picture's corners lie. With `band`, only a band in the middle of the fade is visible, with this opacity.
    */
-  shown?: { bottomLeft: number; bottomRight: number; topLeft: number; band?: number } | null;
+  fade?: { bottomLeft: number; bottomRight: number; topLeft: number; band?: number } | null;
   /** The picture is clipped to this part of the target, in pixels from the top left. */
   inside?: Box | null;
 };
@@ -34,11 +34,11 @@ export function newTransparentTarget(comp: Compositor, w: number, h: number): Ta
 const place = new Float32Array(9);
 
 export function compositePicture({ gpu }: Compositor, target: Target, composited: CompositedPicture): void {
-  const { picture, matrix, opacity, shown, inside } = composited;
+  const { picture, matrix, opacity, fade, inside } = composited;
   const [a, b, c, d, e, f] = matrix;
   place.set([a, b, 0, c, d, 0, e, f, 1]);
   gpu.into(target, true, inside && boxFromBottom(target, inside));
-  if (shown) drawShown(gpu, picture, opacity, shown);
+  if (fade) drawWithFade(gpu, picture, opacity, fade);
   else drawPlain(gpu, picture, place, opacity);
 }
 
@@ -47,9 +47,9 @@ function boxFromBottom(target: Target, { x, y, w, h }: Box): Box {
   return { x: Math.round(x), y: Math.round(target.h - y - h), w: Math.round(w), h: Math.round(h) };
 }
 
-function drawShown(gpu: Gpu, { tex }: Picture, opacity: number, shown: NonNullable<CompositedPicture['shown']>): void {
+function drawWithFade(gpu: Gpu, { tex }: Picture, opacity: number, fade: NonNullable<CompositedPicture['fade']>): void {
   const { gl } = gpu;
-  const { bottomLeft, bottomRight, topLeft, band = 0 } = shown;
+  const { bottomLeft, bottomRight, topLeft, band = 0 } = fade;
   const at = gpu.use(PARTIAL_SHADER);
   gl.uniformMatrix3fv(at('uMatrix'), false, place);
   gl.uniform1f(at('uOpacity'), opacity);

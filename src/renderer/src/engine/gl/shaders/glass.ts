@@ -25,7 +25,7 @@ const UNIFORMS = {
   uLook: 'vec4',
   /** The colour, and how much of it. */
   uTint: 'vec4',
-  /** How far a bright view is held back. */
+  /** How much a bright view is darkened. */
   uCalm: 'float',
   /** Strength, drop, softness. */
   uShadow: 'vec3',
@@ -132,7 +132,7 @@ vec2 outOfBox(vec2 p, vec2 size, float radius) {
   return way * vec2(p.x < 0.0 ? -1.0 : 1.0, p.y < 0.0 ? -1.0 : 1.0);
 }
 
-/** How much of a pixel lies inside an outline. */
+/** The share of a pixel that lies inside an outline. */
 float covered(float away, float pixel) {
   return 1.0 - smoothstep(-0.75 * pixel, 0.75 * pixel, away);
 }
@@ -145,7 +145,7 @@ void main() {
   float shorter = min(size.x, size.y);
   float opacity = uPlace.w;
   float thickness = uLook.w;
-  // A panel that leans away has more of itself in a pixel.
+  // On a tilted panel, one pixel covers more of the panel.
   float pixel = uFrame.z;
   if (uSpace.x > 0.0) pixel = max(pixel, 0.5 * (length(dFdx(p)) + length(dFdy(p))));
   float rim = uRim.x;

@@ -38,7 +38,7 @@ const SOLID_PART = `
 float letters(vec2 p) {
   vec2 inBox = clamp(p, -uSolid.xy, uSolid.xy);
   vec2 at = 0.5 + 0.5 * vec2(inBox.x, -inBox.y) / uSolid.xy;
-  // A sampler that works out its own level can't be in a loop everywhere.
+  // Reads that choose their own mipmap level don't work in loops on every GPU.
   return textureLod(uField, at, 0.0).r * uFieldScale + distance(p, inBox);
 }
 
@@ -125,7 +125,7 @@ void main() {
   float opacity = uView.y;
   vec2 at = (vUv - 0.5) * vec2(1.0, -1.0) * uFrame.xy - uCentre;
   vec3 ray = normalize(vec3(at, -camera));
-  // The letters stay where they are, and the camera stands round them.
+  // Instead of turning the letters, the camera is moved around them.
   vec3 from = vec3(0.0, 0.0, camera) * uPose;
   vec3 way = ray * uPose;
   way = mix(way, vec3(1e-5), lessThan(abs(way), vec3(1e-5)));
@@ -153,9 +153,9 @@ void main() {
   if (cover <= 0.0) return;
 
   vec3 p = from + way * hit.y;
-  // A step wider than a pixel of the field: none shows as a facet.
+  // The step is wider than a pixel of the field. Otherwise its pixels would be visible as facets.
   vec3 n = uPose * normalAt(p, max(pixel, 1.6 * uFieldScale));
-  // Edge on, a surface would glitter from pixel to pixel.
+  // Surfaces that are seen from the side would flicker from pixel to pixel.
   n = normalize(n - ray * max(0.0, 0.3 + dot(n, ray)));
   vec4 c = vec4(clamp(surface(p, n, -ray), 0.0, 1.0), 1.0);
   outColor = mix(outColor, c, cover * opacity);

@@ -3,7 +3,7 @@
 import { alpha, fillDisc, mix } from '../drawing.ts';
 import { type BackgroundScene, downGradient, fillAll, layBlurred, mixHex, radialGradient } from './scene.ts';
 
-/** As a share of the height. */
+/** The height of the horizon, as a share of the frame's. */
 const HORIZON = 0.46;
 const CROSS_LINES = 14;
 const FLOOR_LINES = 12;
