@@ -15,7 +15,7 @@ export const SCALE_LIMITS = { least: 0.01, most: 20 };
 
 type PlacedClip = { clip_id: string; start: number; end: number };
 
-/** Where a clip lies, as models are told it. */
+/** The place of a clip, in the form in which models read it. */
 export function clipPlace(id: string): PlacedClip {
   const clip = clipOf(id);
   return { clip_id: id, start: r2(clip.start), end: r2(clipEnd(clip)) };

@@ -1,4 +1,4 @@
-/** The sounds that the assistant can place, as models are told of them. */
+/** The sounds that the assistant can place, in the form in which models read them. */
 
 import { SFX } from '#shared/sound/effects.ts';
 import { PACK_SOUNDS } from '#shared/sound/pack.ts';

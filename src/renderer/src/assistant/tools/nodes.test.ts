@@ -11,7 +11,7 @@ const { get, set } = store;
 const layers = () => get().project.clips.a!.color?.layers ?? [];
 const names = () => layers().map(({ name }) => name);
 
-/** Calls a tool on clip "a"; gives its answer. */
+/** Calls a tool on clip "a"; returns its answer. */
 async function call(name: string, args: Args = {}): Promise<unknown> {
   return (await runTool(name, { target: 'a', ...args })).result;
 }

@@ -29,7 +29,7 @@ test('the LUTs of every sequence are the project’s, and each of their files is
   set({ project: createProject() });
   set({ project: { ...get().project, ...project } });
   expect(copied.sort()).toEqual(['/a', '/b', '/c']);
-  // In another program they may have been saved anew.
+  // Another program may have changed them.
   page.dispatchEvent(new Event('focus'));
   set({ project: { ...get().project } });
   expect(copied.sort()).toEqual(['/a', '/a', '/b', '/b', '/c', '/c']);

@@ -193,7 +193,7 @@ test.each<['damaged' | 'no-room', () => Promise<null>]>([
   done('a');
   await vi.waitFor(() => expect(get().project.assets['asset a']).toMatchObject({ missing: true, unusable }));
 
-  // As the host gives it when the project is opened again.
+  // As the host returns it when the project is opened again.
   const { project } = get();
   host.makeProxy = async () => '/copy.png';
   vi.stubGlobal('fetch', async (url: string) => (url.endsWith('/copy.png') ? new Response() : fail('as before')));

@@ -1,3 +1,5 @@
+/** The words that were heard in media files, before anybody corrects them. */
+
 import { create } from 'zustand';
 import type { WordSpan } from '#shared/speech/captionLines.ts';
 
@@ -7,5 +9,8 @@ type HeardFile = {
   language: string;
 };
 
-/** The media files that were listened to, by `speechKey`, with their words as they were heard. */
+/**
+ * The media files that were listened to, by `speechKey`, with their words as they were heard.
+ * `jobs/speech/heardWords.ts` fills it.
+ */
 export const useHeardFiles = create<Record<string, HeardFile>>()(() => ({}));

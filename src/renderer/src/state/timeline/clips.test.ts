@@ -16,7 +16,10 @@ beforeEach(() => {
   set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 4, lang: 'en' });
 });
 
-/** Lays a clip from 4 to 12, splits it by hand at 10, and takes time out of the first part twice. Gives its four parts. */
+/**
+ * Lays a clip from 4 to 12, splits it by hand at 10, and takes time out of the first part twice. Returns its four
+ * parts.
+ */
 function cutUp(id: string, patch: Partial<Clip> = {}): () => Clip[] {
   store.updateClip(id, { start: 4, duration: 8, ...patch });
   store.select([id]);

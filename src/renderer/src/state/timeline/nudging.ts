@@ -28,13 +28,13 @@ export function moveSelection(frames: number): void {
     movesSoFar?.clips === project.clips && movesSoFar.selection === selection && movesSoFar.step === past.at(-1);
   const before = goesOn ? movesSoFar : null;
   const from = before?.step ?? project;
-  const come = before?.seconds ?? 0;
+  const movedBefore = before?.seconds ?? 0;
   const moving = selectedClips().map(({ id }) => from.clips[id]!);
   if (!moving.length) return;
 
   const earliest = Math.min(...moving.map((clip) => clip.start));
-  const seconds = Math.max(come + frames / project.fps, -earliest);
-  if (seconds === come) return;
+  const seconds = Math.max(movedBefore + frames / project.fps, -earliest);
+  if (seconds === movedBefore) return;
   const placed = moving.map((clip) => ({ ...clip, start: snapIfOnFrame(clip.start + seconds, project.fps) }));
   const step = inOneStep(() => editFrom(from, withClipsMoved(from, placed)), before?.step);
   movesSoFar = step && { step, seconds, clips: get().project.clips, selection };

@@ -76,7 +76,7 @@ function plainValue(clip: Clip, path: string): number {
   return EXTRA[path]?.get(clip) ?? 0;
 }
 
-/** These change in proportion, since nothing can be made of a 0. The others change by an amount. */
+/** These change in proportion, so that a keyframe at 0 stays there. The others change by the same amount. */
 const SIZES = ['scale', 'scaleW', 'opacity', 'volume', 'text.size', 'text.stroke'];
 
 /**

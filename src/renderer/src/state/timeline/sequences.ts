@@ -8,7 +8,7 @@ import { belongingsIn, isPlacedSoundIn, withoutMissingRefs, withPlacedSounds } f
 import { overwriteInDraft } from '#shared/timeline/cutting.ts';
 import { startingAt } from '#shared/timeline/ripple.ts';
 import {
-  canNestSequence as canNestIn,
+  canNestSequence,
   copyContent,
   nestClipOf,
   nestedIn,
@@ -39,7 +39,7 @@ function currentView() {
 }
 
 export function canNest(id: string): boolean {
-  return canNestIn(get().project, id);
+  return canNestSequence(get().project, id);
 }
 
 export function openSequence(id: string): void {

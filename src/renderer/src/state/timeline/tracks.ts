@@ -104,7 +104,7 @@ function footageRange(asset: Asset, part: ClipPlace['part'], fps: number): { off
   return { offset, duration: Math.max(frame, snapToFrame(end - offset, fps)) };
 }
 
-/** The track a media item goes on, and the time when none was asked for. The clips are still as they were. */
+/** The track that a media item goes on, and its time if none was asked for. */
 function chooseTrack(draft: Project, asset: Asset, place: ClipPlace, duration: number): { track: Track; time: number } {
   const { project, playhead } = get();
   const kind = asset.kind === 'audio' ? 'audio' : 'visual';

@@ -32,7 +32,7 @@ it('a stroke is undone whole, and later ones don’t change it', () => {
   store.beginCutStroke('cut', 0.5, 0.5);
   store.extendCutStroke('cut', 0.6, 0.5);
   expect(strokes()).toHaveLength(2);
-  // Only what has changed is painted anew.
+  // Only what has changed is painted again.
   expect(strokes()![0]).toBe(first);
   store.undo();
   expect(strokes()).toEqual([first]);
