@@ -13,7 +13,6 @@ import { BASE_NODE, type ColorNode, colorNodes } from '#shared/color/nodes.ts';
 import { hexRgb } from '#shared/color/rgb.ts';
 import { isFootage } from '#shared/layers/kind.ts';
 import { clamp } from '#shared/numbers.ts';
-import { newMatte } from '#shared/tracking/mattes.ts';
 import {
   addColorNode,
   addOutsideNode,
@@ -25,6 +24,7 @@ import {
   joinColorNodes,
   moveColorNode,
   otherClips,
+  otherMatte,
   putGrade,
   removeColorNode,
   renameColorNode,
@@ -110,8 +110,7 @@ function applySelection(target: string, mask: ColorMask, args: Args): void {
       fail(
         'the person / background can only be selected on a video or picture clip, not on an adjustment layer or the whole video',
       );
-    const { shrink = 0, feather = 0 } = mask.matte ?? {};
-    mask.matte = { ...newMatte('person'), shrink, feather };
+    mask.matte = otherMatte(mask.matte, 'person');
     mask.invert = subject === 'background';
   }
   if (color !== undefined) {

@@ -7,10 +7,10 @@ import { isFootage } from '#shared/layers/kind.ts';
 import type { SkinTone } from '#shared/media.ts';
 import { clamp01 } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
-import { newMatte } from '#shared/tracking/mattes.ts';
 import { texts } from '#window/i18n/texts/index.ts';
 import { api } from '../api.ts';
 import { get, isStillOpen } from '../core.ts';
+import { otherMatte } from '../tracking/mattes.ts';
 import { colorOf, updateColor, updateColorLayer } from './grade.ts';
 import { removeColorLayer } from './nodes.ts';
 
@@ -47,8 +47,7 @@ export async function measureSkin(clipId: string): Promise<SkinTone | { error: s
 
 /** Limits a selection to people's skin. Its shape stays, and so does the edge of its matte. */
 export function selectSkinIn(mask: ColorMask, tone: SkinTone): void {
-  const { shrink = 0, feather = 0 } = mask.matte ?? {};
-  mask.matte = { ...newMatte('person'), shrink, feather };
+  mask.matte = otherMatte(mask.matte, 'person');
   mask.key = skinKey(tone);
   mask.invert = false;
 }

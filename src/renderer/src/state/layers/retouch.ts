@@ -14,7 +14,7 @@ import { middleFace } from '../tracking/subject.ts';
 export function setRetouch(id: string, patch: Partial<Retouch> | null, history = true): void {
   const clip = get().project.clips[id];
   if (clip?.kind !== 'video' || clip.nest) return;
-  const track = clip.retouch && isFaceKnown(clip, clip.retouch) ? clip.retouch.track : faceTrack(clip);
+  const track = clip.retouch && isFaceKnown(clip, clip.retouch) ? clip.retouch.track : faceTrackName(clip);
   editClip(
     id,
     (draft) => {
@@ -38,7 +38,7 @@ function isFaceKnown({ assetId = '' }: Clip, { track }: Retouch): boolean {
  * The name of the track of the face nearest to the frame's middle: at the playhead, or in the clip's middle when the
  * playhead isn't on it.
  */
-function faceTrack(clip: Clip): string {
+function faceTrackName(clip: Clip): string {
   const { playhead } = get();
   const { start, duration } = clip;
   const isOn = playhead >= start && playhead < clipEnd(clip);

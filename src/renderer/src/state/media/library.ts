@@ -17,7 +17,7 @@ import { edit } from '../history.ts';
 import { clipsForFrame } from '../layers/frameChange.ts';
 import { select } from '../view.ts';
 import { isSameFootage, patchAsset } from './files.ts';
-import { importNamed } from './media.ts';
+import { assetByPath, importNamed } from './media.ts';
 
 type Library = {
   /** The newest first. */
@@ -77,10 +77,6 @@ export function removeLibraryItem(id: string): void {
 /** Opens the library, to name the picked clips and store them. */
 export function nameForLibrary(name: string): void {
   set({ binTab: 'mine', libraryNaming: name });
-}
-
-function assetByPath(path: string): Asset | undefined {
-  return Object.values(get().project.assets).find((asset) => asset.path === path);
 }
 
 /** The files that still exist, of the mattes or tracks that were made of a media file. */

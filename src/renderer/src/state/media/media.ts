@@ -16,8 +16,12 @@ import { deselectRemoved } from '../timeline/clips.ts';
 import { checkFiles, examineFile, patchAsset, refreshAsset } from './files.ts';
 import { inParallel } from './inParallel.ts';
 
+export function assetByPath(path: string): Asset | undefined {
+  return Object.values(get().project.assets).find((asset) => asset.path === path);
+}
+
 export function assetIdByPath(path: string): string | undefined {
-  return Object.values(get().project.assets).find((asset) => asset.path === path)?.id;
+  return assetByPath(path)?.id;
 }
 
 /** The running imports, by project and path, so that one file becomes one media item. */
@@ -33,7 +37,7 @@ async function importAgain(asset: Asset): Promise<string | null> {
 }
 
 async function importFile(path: string, project: Project): Promise<string | null> {
-  const known = get().project.assets[assetIdByPath(path) ?? ''];
+  const known = assetByPath(path);
   if (known) return importAgain(known);
   const asset = await examineFile(path);
   if (!asset || !isStillOpen(project)) return null;

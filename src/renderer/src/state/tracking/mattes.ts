@@ -12,7 +12,7 @@ import { changeRecord } from '../timeline/editRecord.ts';
 const PICTURE_MATTES: readonly MatteKind[] = ['flat', 'auto'];
 
 /** A matte of another kind, with the same edge. */
-function otherMatte(matte: MatteUse | null | undefined, kind: MatteKind, point?: MatteUse['point']): MatteUse {
+export function otherMatte(matte: MatteUse | null | undefined, kind: MatteKind, point?: MatteUse['point']): MatteUse {
   const { shrink = 0, feather = 0 } = matte ?? {};
   return { ...newMatte(kind, point), shrink, feather };
 }
