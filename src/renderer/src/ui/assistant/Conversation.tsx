@@ -18,7 +18,7 @@ export function Conversation({ typed, onType }: Typing) {
   const box = useRef<HTMLTextAreaElement>(null);
   useEffect(() => box.current?.focus(), []);
   /** Sets the text of the box and focuses it again, whichever button was pressed. */
-  const goOn = useCallback(
+  const putText = useCallback(
     (text: string) => {
       onType(text);
       box.current?.focus();
@@ -29,11 +29,11 @@ export function Conversation({ typed, onType }: Typing) {
   const send = () => {
     if (isEmpty || busy) return;
     sendChat(typed);
-    goOn('');
+    putText('');
   };
   const stop = () => {
     stopChat();
-    goOn(typed);
+    putText(typed);
   };
   const onKey = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
@@ -42,7 +42,7 @@ export function Conversation({ typed, onType }: Typing) {
   };
   return (
     <>
-      <Lines onExample={goOn} />
+      <Lines onExample={putText} />
       <div className={css.input}>
         <textarea
           ref={box}

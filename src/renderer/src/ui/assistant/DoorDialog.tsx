@@ -57,7 +57,7 @@ function Switch() {
   const t = useT();
   const open = useDoor((door) => door.open);
   const [error, setError] = useState('');
-  const turn = () =>
+  const toggle = () =>
     setDoor(!open).then(
       () => setError(''),
       (reason) => setError(reasonOf(reason)),
@@ -65,7 +65,7 @@ function Switch() {
   return (
     <>
       <div className={css.row}>
-        <Button look={open ? 'primary' : 'plain'} onClick={turn}>
+        <Button look={open ? 'primary' : 'plain'} onClick={toggle}>
           {t(open ? 'doorIsOpen' : 'doorIsShut')}
         </Button>
         <span className={css.note}>{t(open ? 'doorOpenNote' : 'doorShutNote')}</span>

@@ -54,8 +54,8 @@ export function ExportDialog({ onClose }: { onClose: () => void }) {
     await saveNow().catch(() => {});
     // Files may have changed although the window has kept the focus.
     await untilCancelled(checkFiles(), control.current);
-    const told = missingFiles(project);
-    const names = missingFiles(get().project).filter((name) => !told.includes(name));
+    const missingBefore = missingFiles(project);
+    const names = missingFiles(get().project).filter((name) => !missingBefore.includes(name));
     if (names.length > 0) throw failed('file-gone', { names });
     const result = await runExport(
       get().project,

@@ -1,18 +1,12 @@
 /** The choices of an export, as rows of chips. */
 
 import type { ReactNode } from 'react';
+import { shorterSide } from '#shared/geometry.ts';
 import type { Project } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
 import { preview } from '#window/engine/preview.ts';
 import { useT } from '#window/i18n/index.ts';
-import {
-  type ExportChoices,
-  filmFrame,
-  LOUDNESS,
-  type Loudness,
-  shortSide,
-  sizesFor,
-} from '#window/jobs/exportPlan.ts';
+import { type ExportChoices, filmFrame, LOUDNESS, type Loudness, sizesFor } from '#window/jobs/exportPlan.ts';
 import { storedWord } from '#window/state/storage.ts';
 import { markedRange, useStore } from '#window/state/store.ts';
 import { type Chip, Chips } from '../parts/controls/Chips.tsx';
@@ -32,7 +26,7 @@ function drawableSizes(project: Project): number[] {
 }
 
 export function firstChoices(project: Project): ExportChoices {
-  const own = shortSide(project);
+  const own = shorterSide(project);
   return {
     marked: true,
     size: drawableSizes(project).find((size) => size <= own) ?? own,
@@ -50,9 +44,9 @@ function withFigures(words: string, figures: string): string {
   return `\u2068${words} \u2066${figures}\u2069\u2069`;
 }
 
-type FormProps = { choices: ExportChoices; onChange: (patch: Partial<ExportChoices>) => void };
+type ExportFormProps = { choices: ExportChoices; onChange: (patch: Partial<ExportChoices>) => void };
 
-export function ExportForm({ choices, onChange }: FormProps) {
+export function ExportForm({ choices, onChange }: ExportFormProps) {
   const t = useT();
   const project = useStore((state) => state.project);
   const marked = markedRange(project);

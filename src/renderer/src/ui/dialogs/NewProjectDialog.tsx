@@ -29,7 +29,7 @@ const keptNewProject = storedJson(
 
 type Options = { name: string; width?: number; height?: number; fps: number };
 
-type FormProps = {
+type SizeFormProps = {
   title: string;
   nameLabel: string;
   placeholder: string;
@@ -68,7 +68,7 @@ export function NewSequenceDialog({ onClose }: { onClose: () => void }) {
   );
 }
 
-function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, replaces }: FormProps) {
+function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, replaces }: SizeFormProps) {
   const t = useT();
   const [choice, setChoice] = useState(() => keptNewProject.read() ?? FIRST_CHOICE);
   const [name, setName] = useState('');
@@ -170,7 +170,7 @@ function SizeForm({ title, nameLabel, placeholder, onCreate, onClose, replaces }
   );
 }
 
-type CardProps = {
+type SizeCardProps = {
   chosen: boolean;
   /** Absent where the first video decides. */
   size?: Size;
@@ -182,7 +182,7 @@ type CardProps = {
 /** The longer side of a drawn frame, in pixels. */
 const OUTLINE = 30;
 
-function SizeCard({ chosen, size, label, note, onChoose }: CardProps) {
+function SizeCard({ chosen, size, label, note, onChoose }: SizeCardProps) {
   const { width, height } = size ?? { width: 4, height: 3 };
   const scale = OUTLINE / Math.max(width, height, 1);
   return (

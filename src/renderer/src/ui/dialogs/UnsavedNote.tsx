@@ -9,13 +9,13 @@ export function UnsavedNote({ onDiscard }: { onDiscard: () => void }) {
   const t = useT();
   const reason = useStore((state) => state.saveError);
   if (!reason) return null;
-  const goOn = (
+  const discard = (
     <Button look="danger" onClick={onDiscard}>
       {t('discard')}
     </Button>
   );
   return (
-    <Alert action={goOn}>
+    <Alert action={discard}>
       <b>{t('discardTitle')}</b>
       <div>{t('discardText')}</div>
       <div>

@@ -69,10 +69,10 @@ function Panel({ clip, isColor }: { clip: Clip | undefined; isColor: boolean }) 
  */
 function useScrollReset(clipId: string | undefined): RefObject<HTMLDivElement | null> {
   const scroll = useRef<HTMLDivElement>(null);
-  const known = useRef<Project['clips']>({});
+  const clipsBefore = useRef<Project['clips']>({});
   useLayoutEffect(() => {
-    if (clipId !== undefined && !(clipId in known.current)) scroll.current?.scrollTo(0, 0);
-    known.current = get().project.clips;
+    if (clipId !== undefined && !(clipId in clipsBefore.current)) scroll.current?.scrollTo(0, 0);
+    clipsBefore.current = get().project.clips;
   }, [clipId]);
   return scroll;
 }

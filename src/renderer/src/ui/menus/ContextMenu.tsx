@@ -52,20 +52,20 @@ function Menu({ menu }: { menu: NonNullable<EditorState['menu']> }) {
   useEffect(() => {
     const listeners = new AbortController();
     const { signal } = listeners;
-    const away = ({ type, target }: Event) => {
+    const closeFromOutside = ({ type, target }: Event) => {
       const element = box.current;
       const inside = element && target instanceof Node && element.contains(target);
       // The wheel scrolls a menu that is higher than the window.
       if (!inside || (type === 'wheel' && element.scrollHeight <= element.clientHeight)) closeMenu();
     };
-    const keyElsewhere = (event: globalThis.KeyboardEvent) => {
+    const onOutsideKey = (event: globalThis.KeyboardEvent) => {
       if (box.current?.contains(document.activeElement)) return;
       if (event.key === 'Escape') event.stopPropagation();
       closeMenu();
     };
-    addEventListener('keydown', keyElsewhere, { signal, capture: true });
+    addEventListener('keydown', onOutsideKey, { signal, capture: true });
     for (const event of ['pointerdown', 'wheel'])
-      addEventListener(event, away, { signal, capture: true, passive: true });
+      addEventListener(event, closeFromOutside, { signal, capture: true, passive: true });
     for (const event of ['blur', 'resize']) addEventListener(event, closeMenu, { signal });
     return () => listeners.abort();
   }, []);

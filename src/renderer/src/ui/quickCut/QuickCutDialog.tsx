@@ -141,15 +141,15 @@ let reloadTimer: ReturnType<typeof setTimeout> | undefined;
 
 function goTo(element: HTMLVideoElement | null, asset: Asset, second: number): void {
   if (!element) return;
-  const go = () => {
+  const setTime = () => {
     element.currentTime = playerTime(asset, second);
   };
-  go();
+  setTime();
   clearTimeout(reloadTimer);
   const beginAgain = () => {
     if (!element.seeking) return;
     element.load();
-    go();
+    setTime();
   };
   if (asset.cloud?.pending) reloadTimer = setTimeout(beginAgain, PATIENCE);
 }
@@ -214,14 +214,14 @@ function Bar({ media, asset, marks, length, onMark }: BarProps) {
     if (!box || event.button !== 0) return;
     event.stopPropagation();
     event.preventDefault();
-    const go = (x: number) => {
+    const moveTo = (x: number) => {
       const s = clamp((x - box.left) / box.width, 0, 1) * length;
       const next = mark ? dragMark(marks, mark, s, length) : null;
       if (next) onMark(next);
       goTo(media.current, asset, next && mark ? next[mark] : s);
     };
     const { clientX } = event;
-    press(event, { gesture: false, onStart: () => mark || go(clientX), onMove: (moved) => go(moved.clientX) });
+    press(event, { gesture: false, onStart: () => mark || moveTo(clientX), onMove: (moved) => moveTo(moved.clientX) });
   };
   const share = (s: number) => `${(s / length) * 100}%`;
   return (

@@ -84,13 +84,13 @@ type CutLimitsProps = {
 export function CutLimits({ refusal, talk, ranges, inStep }: CutLimitsProps) {
   const t = useT();
   const project = useStore((state) => state.project);
-  const along = useMemo(() => clipsCutAlong(project, talk, ranges, inStep), [project, talk, ranges, inStep]);
+  const alsoCut = useMemo(() => clipsCutAlong(project, talk, ranges, inStep), [project, talk, ranges, inStep]);
   if (refusal) return <Alert>{t(refusal)}</Alert>;
   return (
     <>
-      {along.length > 0 && (
+      {alsoCut.length > 0 && (
         <Alert>
-          {t('cutAlong')} <bdi>{[...new Set(along.map((clip) => clipTitle(clip, t)))].join(' · ')}</bdi>
+          {t('cutAlong')} <bdi>{[...new Set(alsoCut.map((clip) => clipTitle(clip, t)))].join(' · ')}</bdi>
         </Alert>
       )}
       {lockedTracks(project).size > 0 && <p className={css.note}>{t('autoCutLocked')}</p>}

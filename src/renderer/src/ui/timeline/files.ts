@@ -23,8 +23,8 @@ function tellOfFiles(): void {
 function makeReader<T>(read: (url: string) => Promise<T>): (path: string) => T | null {
   const files = new Map<string, T | null>();
   return (path) => {
-    const known = files.get(path);
-    if (known !== undefined) return known;
+    const cached = files.get(path);
+    if (cached !== undefined) return cached;
     files.set(path, null);
     read(mediaUrl(path)).then(
       (file) => {

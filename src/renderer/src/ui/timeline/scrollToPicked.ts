@@ -18,17 +18,17 @@ function scrollToClip(clip: Clip): void {
   const { scrollLeft, width } = useTimelineView.getState();
   const left = clip.start * pps;
   const right = clipEnd(clip) * pps;
-  const seen = Math.min(right, scrollLeft + width) - Math.max(left, scrollLeft);
-  if (seen < Math.min(right - left, SEEN)) scrollLanes(Math.max(0, left - SEEN));
+  const visible = Math.min(right, scrollLeft + width) - Math.max(left, scrollLeft);
+  if (visible < Math.min(right - left, SEEN)) scrollLanes(Math.max(0, left - SEEN));
 }
 
 export function useScrollToPicked(): void {
   const selection = useStore((state) => state.selection);
-  const known = useRef(get().project.clips);
+  const clipsBefore = useRef(get().project.clips);
   useEffect(() => {
     const { project, gesture } = get();
-    const before = known.current;
-    known.current = project.clips;
+    const before = clipsBefore.current;
+    clipsBefore.current = project.clips;
     const picked = selection.flatMap((id) => project.clips[id] ?? []);
     const added = picked.filter(({ id }) => !(id in before));
     const isPressed = gesture || timelineArea.current?.matches(':active');

@@ -20,14 +20,14 @@ export function DataNotes() {
   return TROUBLES.map((what) => {
     const files = troubles.filter(([, trouble]) => trouble.what === what);
     if (files.length === 0) return null;
-    const settle = () => {
+    const dismiss = () => {
       for (const [name] of files) clearDataTrouble(name);
     };
     return (
       <Alert
         key={what}
         hint={files.map(([name, { detail }]) => `${name}.json: ${detail}`).join(' · ')}
-        action={what === 'damaged' && <IconButton icon={X} label={t('close')} onClick={settle} />}
+        action={what === 'damaged' && <IconButton icon={X} label={t('close')} onClick={dismiss} />}
       >
         {t(`data_${what}`)} {files.map(([name]) => (NAMES[name] ? t(NAMES[name]) : name)).join(' · ')}
       </Alert>

@@ -63,14 +63,14 @@ export function Stage() {
     const { left = 0, top = 0 } = picture.current?.getBoundingClientRect() ?? {};
     return { x: clientX - left, y: clientY - top };
   };
-  const under = (event: MouseEvent): Clip[] => {
+  const clipsAt = (event: MouseEvent): Clip[] => {
     const { project, playhead } = get();
     return clipsUnder(pointAt(event), project, playhead, (clip) => clipBox(project, clip, frame, playhead));
   };
   /** The front-most one that may be changed. */
   const clipUnder = (event: MouseEvent): Clip | undefined => {
     const locked = lockedTracks(get().project);
-    return under(event).find((clip) => !locked.has(clip.trackId));
+    return clipsAt(event).find((clip) => !locked.has(clip.trackId));
   };
 
   const onPointerDown = (event: PointerEvent) => {
@@ -88,7 +88,7 @@ export function Stage() {
   };
   const onContextMenu = (event: MouseEvent) => {
     event.preventDefault();
-    const [clip] = under(event);
+    const [clip] = clipsAt(event);
     if (clip) openClipMenu(event, clip, t);
   };
 

@@ -51,7 +51,7 @@ function PlayButton() {
 function BeforeAfter() {
   const t = useT();
   const press = usePress();
-  const held = useStore((state) => state.bypassColor);
+  const bypassed = useStore((state) => state.bypassColor);
   const release = () => set({ bypassColor: false });
   const hold = (event: PointerEvent) => {
     if (event.button !== 0) return;
@@ -62,7 +62,7 @@ function BeforeAfter() {
     <IconButton
       icon={Columns2}
       label={t('beforeAfter')}
-      active={held}
+      active={bypassed}
       onPointerDown={hold}
       onPointerLeave={release}
       onKeyDown={({ key }) => (key === ' ' || key === 'Enter') && set({ bypassColor: true })}
@@ -74,13 +74,13 @@ function BeforeAfter() {
 
 function SafeAreas() {
   const t = useT();
-  const on = useStore((state) => state.safeGuide !== 'off');
+  const hasGuide = useStore((state) => state.safeGuide !== 'off');
   const choose = ({ detail, clientX, clientY, currentTarget }: MouseEvent) => {
     // A press by keyboard has no place.
     const { left, top } = currentTarget.getBoundingClientRect();
     openMenu(detail ? clientX : left, detail ? clientY : top, safeMenuItems(t));
   };
-  return <IconButton icon={Smartphone} label={t('safeGuides')} active={on} onClick={choose} />;
+  return <IconButton icon={Smartphone} label={t('safeGuides')} active={hasGuide} onClick={choose} />;
 }
 
 function ScopesSwitch() {

@@ -24,8 +24,8 @@ export type OverlayProps = {
  * something to work on.
  */
 function asShown(project: Project, clip: Clip, t: number): Clip {
-  const coming = clipPastEntrance(get(), project, t);
-  return coming?.id === clip.id ? coming : clip;
+  const entering = clipPastEntrance(get(), project, t);
+  return entering?.id === clip.id ? entering : clip;
 }
 
 /** A clip that is pinned onto a surface has none. */

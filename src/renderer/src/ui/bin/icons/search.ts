@@ -46,10 +46,10 @@ const ARABIC_INDEX = ARABIC_WORDS.map(([parts, words]) => ({ words: wordsOf(word
  * taken as still being typed.
  */
 function meantBy(query: string): string[] {
-  const asked = wordsOf(query);
-  const last = asked.at(-1);
+  const queryWords = wordsOf(query);
+  const last = queryWords.at(-1);
   if (last === undefined) return [];
-  const whole = ARABIC_INDEX.filter(({ words }) => words.some((word) => asked.includes(word)));
+  const whole = ARABIC_INDEX.filter(({ words }) => words.some((word) => queryWords.includes(word)));
   const found =
     whole.length > 0 ? whole : ARABIC_INDEX.filter(({ words }) => words.some((word) => word.startsWith(last)));
   return found.flatMap(({ parts }) => parts);
@@ -57,12 +57,12 @@ function meantBy(query: string): string[] {
 
 /** The icons that a search finds, in the order of the set; all of them when it is empty. */
 export function namesFor(query: string): readonly string[] {
-  const asked = query.trim().toLowerCase();
-  if (!asked) return ICON_NAMES;
-  const meant = meantBy(asked);
+  const needle = query.trim().toLowerCase();
+  if (!needle) return ICON_NAMES;
+  const iconParts = meantBy(needle);
   // Only whole parts of a name: "lock" must not find "clock".
-  const whole = new RegExp(`(^|-)(${meant.join('|')})s?(-|$)`);
-  const isFound = (called: string) => called.includes(asked) || (meant.length > 0 && whole.test(called));
+  const whole = new RegExp(`(^|-)(${iconParts.join('|')})s?(-|$)`);
+  const isFound = (called: string) => called.includes(needle) || (iconParts.length > 0 && whole.test(called));
   return ICON_NAMES.filter((name) => iconSearchNames(name).some(isFound));
 }
 

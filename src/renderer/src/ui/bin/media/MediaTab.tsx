@@ -89,9 +89,9 @@ function Empty() {
 /** The media in order. Files that are still being imported already have the places that they will keep. */
 function withArriving(assets: Asset[], arriving: string[]): BinItem[] {
   if (!arriving.length) return assets;
-  const arrived = new Map<string, Asset | null>(arriving.map((path) => [path, null]));
-  const others = assets.filter((asset) => !arrived.has(asset.path) || !arrived.set(asset.path, asset));
-  return [...others, ...[...arrived].map(([path, asset]) => asset ?? path)];
+  const assetByPath = new Map<string, Asset | null>(arriving.map((path) => [path, null]));
+  const others = assets.filter((asset) => !assetByPath.has(asset.path) || !assetByPath.set(asset.path, asset));
+  return [...others, ...[...assetByPath].map(([path, asset]) => asset ?? path)];
 }
 
 /** What is in each folder, and what is in none. */

@@ -80,7 +80,7 @@ function Kit({ kit }: { kit: BrandKit }) {
   const t = useT();
   const { id, name, colors, headFont, bodyFont } = kit;
   const hasText = useStore(({ selection, project }) => selection.some((one) => isPlainText(project.clips[one])));
-  const dress = () => {
+  const applyToTexts = () => {
     const { selection, project } = get();
     for (const one of selection) if (isPlainText(project.clips[one])) applyBrandToText(one);
   };
@@ -129,7 +129,7 @@ function Kit({ kit }: { kit: BrandKit }) {
         </div>
         <Note>{t('brandColorsHint')}</Note>
       </Section>
-      <Button icon={Palette} hint={t('brandDressHint')} disabled={!hasText} onClick={dress}>
+      <Button icon={Palette} hint={t('brandDressHint')} disabled={!hasText} onClick={applyToTexts}>
         {t('brandDress')}
       </Button>
       <Logo kit={kit} />
@@ -160,7 +160,7 @@ function Logo({ kit }: { kit: BrandKit }) {
     if (path) updateBrand(id, { logo: path });
   };
   const [isGone, setGone] = useState(false);
-  const put = async () => {
+  const addLogo = async () => {
     setGone(false);
     const { project } = get();
     if ((await addBrandLogo()) !== null || !isStillShown(project)) return;
@@ -209,7 +209,7 @@ function Logo({ kit }: { kit: BrandKit }) {
           {t('notTaken')} <bdi>{fileName(logo)}</bdi>
         </Alert>
       )}
-      <Button look="primary" disabled={!logo} onClick={onePress(put)}>
+      <Button look="primary" disabled={!logo} onClick={onePress(addLogo)}>
         {t('brandLogoAdd')}
       </Button>
     </Section>

@@ -70,14 +70,14 @@ function SavePicked() {
     useShallow(({ selection, project }) => storableClips(selection, project).map(({ id }) => id)),
   );
   const hasNests = useStore(picksNest);
-  const asked = useStore((state) => state.libraryNaming);
+  const proposed = useStore((state) => state.libraryNaming);
   /** What is being named, with the name that is proposed. */
   const [named, setNamed] = useState<{ ids: string[]; proposed: string } | null>(null);
   useEffect(() => {
-    if (asked === null) return;
-    setNamed({ ids: storableClips(get().selection).map(({ id }) => id), proposed: asked });
+    if (proposed === null) return;
+    setNamed({ ids: storableClips(get().selection).map(({ id }) => id), proposed });
     set({ libraryNaming: null });
-  }, [asked]);
+  }, [proposed]);
 
   if (named)
     return (

@@ -65,7 +65,7 @@ function AddRefs() {
   const t = useT();
   const [busy, setBusy] = useState(false);
   const [problem, setProblem] = useState<{ text: 'pngFailed' | 'matchPlaying'; reason?: string } | null>(null);
-  const grab = async () => {
+  const addShot = async () => {
     setBusy(true);
     setProblem(null);
     try {
@@ -81,7 +81,7 @@ function AddRefs() {
         <Button icon={ImagePlus} onClick={addRefsWithDialog}>
           {t('refAdd')}
         </Button>
-        <Button icon={Eye} hint={t('refShotHint')} disabled={busy} onClick={grab}>
+        <Button icon={Eye} hint={t('refShotHint')} disabled={busy} onClick={addShot}>
           {t('refShot')}
         </Button>
       </div>

@@ -24,8 +24,8 @@ export function favKey(sound: { id: string } | { path: string }): string {
 }
 
 export function findSounds({ filter, query, favs, mySounds, t }: Search): Found {
-  const asked = query.trim().toLowerCase();
-  const words = asked.split(/\s+/);
+  const needle = query.trim().toLowerCase();
+  const words = needle.split(/\s+/);
   const inFilter = (sound: MadeSound | PackSound | MySound) => {
     if (filter === 'favs') return favs.has(favKey(sound));
     return filter === 'all' || filter === 'mine' || sound.kind === filter;
@@ -39,7 +39,7 @@ export function findSounds({ filter, query, favs, mySounds, t }: Search): Found 
   return {
     own: mySounds.filter(
       (sound) =>
-        inFilter(sound) && `${sound.name} ${t(`sfx_${sound.kind}`)} ${sound.kind}`.toLowerCase().includes(asked),
+        inFilter(sound) && `${sound.name} ${t(`sfx_${sound.kind}`)} ${sound.kind}`.toLowerCase().includes(needle),
     ),
     made: SFX.filter(inLibrary),
     pack: PACK_SOUNDS.filter(inLibrary),

@@ -11,7 +11,7 @@ import { fill, useT } from '#window/i18n/index.ts';
 import { fixWord } from '#window/state/store.ts';
 import { NameBox } from '../../parts/controls/NameBox.tsx';
 import { watchNear } from '../../parts/lists/near.ts';
-import type { ItemRange as Stretch } from './paragraphs.ts';
+import type { ItemRange } from './paragraphs.ts';
 import css from './Transcript.module.css';
 
 /** Items of the talk; −1 for none. */
@@ -37,7 +37,7 @@ type TalkProps = Marks & {
  * The marks that lie in a part of the talk. Marks elsewhere don't change them, so that the part needn't be drawn again
  * for those.
  */
-export function marksIn({ from, to }: Stretch, { lo, hi, now, edited, sought }: Marks): Marks {
+export function marksIn({ from, to }: ItemRange, { lo, hi, now, edited, sought }: Marks): Marks {
   const inside = (item: number) => (item >= from && item < to ? item : -1);
   const isPicked = lo < to && hi >= from;
   return {
@@ -54,7 +54,7 @@ const ON_LINE = 6;
 const LINE = 27;
 
 /** The height that is kept free for a part while it isn't drawn; undefined when it has to be drawn. */
-function useRoom(box: RefObject<HTMLElement | null>, { from, to }: Stretch, marks: Marks): number | undefined {
+function useRoom(box: RefObject<HTMLElement | null>, { from, to }: ItemRange, marks: Marks): number | undefined {
   /** Null while it is in view. */
   const [room, setRoom] = useState<number | null>(() => Math.ceil((to - from) / ON_LINE) * LINE);
   useEffect(() => {
@@ -67,7 +67,7 @@ function useRoom(box: RefObject<HTMLElement | null>, { from, to }: Stretch, mark
   return isNeeded ? undefined : (room ?? undefined);
 }
 
-type ChapterProps = TalkProps & { paragraphs: readonly Stretch[] };
+type ChapterProps = TalkProps & { paragraphs: readonly ItemRange[] };
 
 export const Chapter = memo(function Chapter({ paragraphs, ...talk }: ChapterProps) {
   const box = useRef<HTMLElement>(null);
@@ -82,7 +82,7 @@ export const Chapter = memo(function Chapter({ paragraphs, ...talk }: ChapterPro
   );
 });
 
-type ParagraphProps = TalkProps & Stretch;
+type ParagraphProps = TalkProps & ItemRange;
 
 const Paragraph = memo(function Paragraph(props: ParagraphProps) {
   const box = useRef<HTMLParagraphElement>(null);

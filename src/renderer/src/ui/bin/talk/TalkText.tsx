@@ -79,7 +79,7 @@ export function TalkText({ items, lang }: TalkTextProps) {
     setSought({ item: match[0] });
   };
   const isShown = sel !== null && sel.a === matches[hit]?.[0];
-  const goOn = () => goTo(isShown ? hit + 1 : hit);
+  const goToNext = () => goTo(isShown ? hit + 1 : hit);
 
   const pick = (event: ReactPointerEvent) => {
     if (event.button !== 0) return;
@@ -120,7 +120,7 @@ export function TalkText({ items, lang }: TalkTextProps) {
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
             if (event.shiftKey) goTo(hit - 1);
-            else goOn();
+            else goToNext();
           }}
         />
         {query && (
@@ -133,7 +133,7 @@ export function TalkText({ items, lang }: TalkTextProps) {
               disabled={!matches.length}
               onClick={() => goTo(hit - 1)}
             />
-            <IconButton small icon={ChevronDown} label={t('txNext')} disabled={!matches.length} onClick={goOn} />
+            <IconButton small icon={ChevronDown} label={t('txNext')} disabled={!matches.length} onClick={goToNext} />
             <IconButton small icon={X} label={t('clearSearch')} onClick={() => setQuery('')} />
           </>
         )}

@@ -48,7 +48,7 @@ export function NodeBox({ target, box, shot, picked, dimmed, offset, over, ...on
     setNaming(false);
     if (typed !== null && typed.trim() !== label) renameColorNode(target, node.id, typed);
   };
-  const take = (look: LutRef | null) => {
+  const applyLook = (look: LutRef | null) => {
     if (!look) return;
     on.onPick();
     setColorNodeLut(target, node.id, look);
@@ -63,7 +63,7 @@ export function NodeBox({ target, box, shot, picked, dimmed, offset, over, ...on
       data-moved={!!offset}
       data-take={over}
       onContextMenu={(event) => on.onMenu(event, () => setNaming(true))}
-      {...dropTarget({ [LOOK_MIME]: (data) => take(droppedLook(data)) })}
+      {...dropTarget({ [LOOK_MIME]: (data) => applyLook(droppedLook(data)) })}
     >
       <button
         type="button"

@@ -20,8 +20,8 @@ export function dropAt(board: BoardPlan, id: string, point: Point): Drop | null 
   if (!dragged?.node.layer || under === dragged) return null;
   if (under?.node.layer) return { onto: under.node.id, where: point.y < under.y + NODE_H / 2 ? 'before' : 'after' };
 
-  const far = ({ mid }: BoardPlan['gaps'][number]) => Math.hypot(mid.x - point.x, mid.y - point.y);
-  const gap = board.gaps.reduce((nearest, other) => (far(other) < far(nearest) ? other : nearest));
+  const distanceTo = ({ mid }: BoardPlan['gaps'][number]) => Math.hypot(mid.x - point.x, mid.y - point.y);
+  const gap = board.gaps.reduce((nearest, other) => (distanceTo(other) < distanceTo(nearest) ? other : nearest));
   const from = dragged.node.number - 2;
   const isBeside = gap.at === from || gap.at === from + 1;
   if (isBeside && dragged.node.group === undefined) return null;

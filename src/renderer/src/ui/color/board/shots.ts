@@ -37,22 +37,22 @@ export function useShots(target: string, ids: string[]): ReadonlyMap<string, Sho
     let idle = 0;
     /** LUTs that hadn't loaded yet when the last pictures were taken. */
     let awaited: string[] = [];
-    const take = ([id, ...others]: string[]) => {
+    const takeShots = ([id, ...others]: string[]) => {
       if (id === undefined) return;
       const size = shotSize(get().project);
       const pixels = preview.nodeShots(target, [id], size.width, size.height)?.get(id);
       if (!pixels) return;
       setShots((before) => new Map(before).set(id, { pixels, ...size }));
-      idle = requestIdleCallback(() => take(others), { timeout: CALM });
+      idle = requestIdleCallback(() => takeShots(others), { timeout: CALM });
     };
-    const again = () => {
+    const restart = () => {
       clearTimeout(timer);
       cancelIdleCallback(idle);
       const { playing, gesture } = get();
       if (playing || gesture || !nodes) return;
       timer = setTimeout(() => {
         awaited = projectLutIds(get().project).filter((id) => !getLut(id));
-        take(nodes.split(' '));
+        takeShots(nodes.split(' '));
       }, CALM);
     };
     /**
@@ -63,15 +63,15 @@ export function useShots(target: string, ids: string[]): ReadonlyMap<string, Sho
       const missing = awaited.filter((id) => !getLut(id));
       if (missing.length === awaited.length) return;
       awaited = missing;
-      again();
+      restart();
     };
-    again();
+    restart();
     const ends = [
-      preview.onArrival(again),
-      onTracksChanged(again),
+      preview.onArrival(restart),
+      onTracksChanged(restart),
       onLutsChanged(onLut),
       useStore.subscribe((now, before) => {
-        if (SHOWN.some((field) => now[field] !== before[field])) again();
+        if (SHOWN.some((field) => now[field] !== before[field])) restart();
       }),
     ];
     return () => {

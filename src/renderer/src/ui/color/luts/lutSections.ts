@@ -48,11 +48,11 @@ export function shownSections(
   search: string,
   favourites: LutSection,
 ): readonly LutSection[] {
-  const wanted = search.trim().toLowerCase();
-  const isWanted = (name: string) => name.toLowerCase().includes(wanted);
+  const needle = search.trim().toLowerCase();
+  const isWanted = (name: string) => name.toLowerCase().includes(needle);
   const filtered =
     filter === 'fav' ? [favourites] : sections.filter((section) => filter === 'all' || section.filter === filter);
-  if (!wanted) return filtered;
+  if (!needle) return filtered;
   return filtered
     .map((section) =>
       isWanted(section.title) ? section : { ...section, items: section.items.filter(({ name }) => isWanted(name)) },

@@ -44,7 +44,7 @@ export function VideoPick({ path, onDone }: VideoPickProps) {
     );
     if (isOpen.current) onDone(problem);
   };
-  const off = taking || length === 0;
+  const disabled = taking || length === 0;
   return (
     <div className={css.video}>
       <video
@@ -69,10 +69,10 @@ export function VideoPick({ path, onDone }: VideoPickProps) {
         onChange={goTo}
       />
       <div className={css.buttons}>
-        <Button look="primary" disabled={off} onClick={() => take(time)}>
+        <Button look="primary" disabled={disabled} onClick={() => take(time)}>
           {t('matchTakeMoment')}
         </Button>
-        <Button hint={t('matchTakeSpreadHint')} disabled={off} onClick={() => take('spread')}>
+        <Button hint={t('matchTakeSpreadHint')} disabled={disabled} onClick={() => take('spread')}>
           {t('matchTakeSpread')}
         </Button>
         <Button look="quiet" onClick={() => onDone(null)}>

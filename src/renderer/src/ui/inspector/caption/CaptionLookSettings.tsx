@@ -30,9 +30,9 @@ const PLACES = [
 /** A caption this close to such a place, in pixels, counts as being there. */
 const NEAR = 2;
 
-type CaptionLookProps = { clip: Clip; caption: Caption; text: TextStyle };
+type CaptionLookSettingsProps = { clip: Clip; caption: Caption; text: TextStyle };
 
-export function CaptionLookSettings({ clip, caption, text }: CaptionLookProps) {
+export function CaptionLookSettings({ clip, caption, text }: CaptionLookSettingsProps) {
   const t = useT();
   const { id } = clip;
   const size = usePropNow(clip, 'text.size');

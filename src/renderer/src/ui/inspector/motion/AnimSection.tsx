@@ -99,9 +99,9 @@ export function AnimSection({ clip }: { clip: Clip }) {
   );
 }
 
-type RevealProps = { clip: Clip; slot: AnimSlot; onChange: (slot: AnimSlot) => void };
+type RevealOptionsProps = { clip: Clip; slot: AnimSlot; onChange: (slot: AnimSlot) => void };
 
-function RevealOptions({ clip, slot, onChange }: RevealProps) {
+function RevealOptions({ clip, slot, onChange }: RevealOptionsProps) {
   const t = useT();
   const { cell, dir, soft } = revealLook(slot);
   return (

@@ -16,9 +16,9 @@ export function usePointedChip(): [pointed: string | null, onPoint: (id: string,
   return [pointed, (id, on) => setPointed((now) => (on ? id : now === id ? null : now))];
 }
 
-type FrameProps = { caption: string; onPoint: (on: boolean) => void; children: ReactNode };
+type StageFrameProps = { caption: string; onPoint: (on: boolean) => void; children: ReactNode };
 
-export function StageFrame({ caption, onPoint, children }: FrameProps) {
+export function StageFrame({ caption, onPoint, children }: StageFrameProps) {
   return (
     <figure className={css.stage} onPointerEnter={() => onPoint(true)} onPointerLeave={() => onPoint(false)}>
       <div className={css.screen}>{children}</div>
@@ -45,7 +45,7 @@ export type StageProps = {
   caption: string;
 };
 
-type MovingProps = StageProps & {
+type PreviewStageProps = StageProps & {
   /**
    * Returns the keyframes for these words; null leaves them at rest. It has to be a new function whenever they change.
    */
@@ -55,7 +55,7 @@ type MovingProps = StageProps & {
   backwards?: boolean;
 };
 
-export function PreviewStage({ clip, pointed, caption, frames, round, backwards }: MovingProps) {
+export function PreviewStage({ clip, pointed, caption, frames, round, backwards }: PreviewStageProps) {
   const t = useT();
   const thumb = useStore((state) => state.project.assets[clip.assetId ?? '']?.thumb);
   const words = wordsOf(clip, t('animSample'));

@@ -83,8 +83,8 @@ export function WordZoomSection({ clip }: { clip: Clip }) {
   };
   const apply = async () => {
     if (busy) return;
-    const said = [...chosen].map(({ start, text }) => ({ t: start, text }));
-    const { spans, face } = await applyWordZoom(id, said, settings);
+    const zoomWords = [...chosen].map(({ start, text }) => ({ t: start, text }));
+    const { spans, face } = await applyWordZoom(id, zoomWords, settings);
     setDone(spans ? fill(t(face ? 'wzDoneFace' : 'wzDoneMiddle'), spans) : '');
   };
 

@@ -95,9 +95,9 @@ export function animFrames(id: string, words: string): StageFrames | null {
 /** A ready motion on a clip of its own, in a frame of this size. */
 export function motionFrames(preset: MotionPreset, strength: Strength, width: number, height: number): StageFrames {
   const { look } = presetPreview(preset, strength, width, height, MOTION);
-  const seen = (share: number) => {
+  const lookInPercent = (share: number) => {
     const { x, y, ...rest } = look(share * MOTION);
     return { ...rest, x: (x / width) * 100, y: (y / height) * 100 };
   };
-  return [sampleKeyframes(MOTION_STEPS, MOTION / (MOTION + STANDS), seen)];
+  return [sampleKeyframes(MOTION_STEPS, MOTION / (MOTION + STANDS), lookInPercent)];
 }

@@ -18,10 +18,10 @@ export function WaveSource({ piece: { source }, put }: PieceProps) {
   const clips = useStore((state) => state.project.clips);
   const assets = useStore((state) => state.project.assets);
   const sounds = useMemo(() => {
-    const heard = listClips(clips).filter((clip) => hasSound(clip, assets[clip.assetId ?? '']));
+    const withSound = listClips(clips).filter((clip) => hasSound(clip, assets[clip.assetId ?? '']));
     const present = clips[source ?? ''];
     // The chosen one stays in the list, also after its sound was detached.
-    const list = present ? [present, ...heard] : heard;
+    const list = present ? [present, ...withSound] : withSound;
     return list.filter((clip, i) => list.findIndex((other) => sameSound(other, clip)) === i);
   }, [clips, assets, source]);
   return (

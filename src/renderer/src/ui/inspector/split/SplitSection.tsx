@@ -22,7 +22,7 @@ import { AssetThumb } from '../../parts/pictures/AssetThumb.tsx';
 import { LayoutIcon } from './LayoutIcon.tsx';
 import css from './Split.module.css';
 
-type SplitProps = { clip: Clip; split: SplitScreen };
+type LookProps = { clip: Clip; split: SplitScreen };
 
 export function SplitSection({ clip }: { clip: Clip }) {
   const t = useT();
@@ -67,7 +67,7 @@ export function SplitSection({ clip }: { clip: Clip }) {
   );
 }
 
-type CellProps = SplitProps & { cell: SplitCell; index: number; sounds: string };
+type CellProps = LookProps & { cell: SplitCell; index: number; sounds: string };
 
 function Cell({ clip: { id }, split, cell, index, sounds }: CellProps) {
   const t = useT();
@@ -148,7 +148,7 @@ const LOOKS = [
   { field: 'shadow', label: 'splitShadow', max: 100, step: 1 },
 ] as const;
 
-function Look({ clip: { id }, split }: SplitProps) {
+function Look({ clip: { id }, split }: LookProps) {
   const t = useT();
   const colour = (
     <ColorField

@@ -1,7 +1,7 @@
 /** The keyframes of the clip: going from one to the next, and how the move after the present one runs. */
 
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { EASES, ease as easeAt } from '#shared/motion/easing.ts';
+import { EASES, ease } from '#shared/motion/easing.ts';
 import { KEY_PROPS, type KeyMap, keyIndexAt, keyTime, keyTimes } from '#shared/motion/keyframes.ts';
 import type { Clip } from '#shared/project.ts';
 import { useT } from '#window/i18n/index.ts';
@@ -12,7 +12,7 @@ import { curvePath } from '../../parts/pictures/curvePath.ts';
 import { CurveChips } from '../CurveChips.tsx';
 import css from './Transform.module.css';
 
-const PATHS = EASES.map((value) => ({ value, path: curvePath((p) => easeAt(value, p)) }));
+const PATHS = EASES.map((value) => ({ value, path: curvePath((p) => ease(value, p)) }));
 
 export function KeyTools({ clip, keys }: { clip: Clip; keys: KeyMap }) {
   const t = useT();
@@ -22,7 +22,7 @@ export function KeyTools({ clip, keys }: { clip: Clip; keys: KeyMap }) {
     const list = keys[prop];
     return list?.[keyIndexAt(list, keyTime(clip, state.playhead), fps)];
   };
-  const here = useStore((state) => Object.keys(keys).some((prop) => keyHere(state, prop)));
+  const hasKeyHere = useStore((state) => Object.keys(keys).some((prop) => keyHere(state, prop)));
   const curve = useStore((state) => {
     for (const prop of KEY_PROPS) {
       const key = keyHere(state, prop);
@@ -41,8 +41,8 @@ export function KeyTools({ clip, keys }: { clip: Clip; keys: KeyMap }) {
           <IconButton small icon={ChevronRight} label={t('keyNext')} onClick={() => jumpToKey(id, 1)} />
         </div>
       </Row>
-      <Note>{t(here ? 'curveHere' : 'keyCurveHint')}</Note>
-      {here && (
+      <Note>{t(hasKeyHere ? 'curveHere' : 'keyCurveHint')}</Note>
+      {hasKeyHere && (
         <CurveChips
           label={t('curveHere')}
           curves={PATHS.map((row) => ({ ...row, name: t(`ease_${row.value}`) }))}

@@ -100,15 +100,15 @@ function measureIdly(
   tell?: (done: number) => void,
 ): () => void {
   let done = 0;
-  const goOn = (moment: IdleDeadline) => {
+  const measureSome = (moment: IdleDeadline) => {
     do {
       measure(families[done]!);
       done++;
     } while (done < families.length && moment.timeRemaining() > SPARE);
     tell?.(done);
-    if (done < families.length) next = requestIdleCallback(goOn);
+    if (done < families.length) next = requestIdleCallback(measureSome);
   };
-  let next = requestIdleCallback(goOn);
+  let next = requestIdleCallback(measureSome);
   return () => cancelIdleCallback(next);
 }
 
@@ -174,11 +174,11 @@ function FontList({ value, same, byOrigin = false, button, onPick, onClose }: Fo
   useEffect(() => {
     const listeners = new AbortController();
     const { signal } = listeners;
-    const away = ({ target }: Event) => {
+    const closeFromOutside = ({ target }: Event) => {
       if (target instanceof Node && !box.current?.contains(target) && !button.contains(target)) onClose();
     };
     for (const event of ['pointerdown', 'wheel'])
-      addEventListener(event, away, { signal, capture: true, passive: true });
+      addEventListener(event, closeFromOutside, { signal, capture: true, passive: true });
     addEventListener('resize', onClose, { signal });
     return () => listeners.abort();
   }, [button, onClose]);

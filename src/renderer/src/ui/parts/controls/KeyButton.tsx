@@ -17,15 +17,15 @@ export function KeyButton({ clip, prop }: { clip: Clip; prop: string }) {
 export function Diamonds({ clip, props, onToggle }: { clip: Clip; props: readonly string[]; onToggle: () => void }) {
   const t = useT();
   const lists = props.flatMap((prop) => [listOf(clip, prop) ?? []]).filter((list) => list.length);
-  const here = useStore(({ playhead, project }) =>
+  const hasKeyHere = useStore(({ playhead, project }) =>
     lists.some((list) => keyIndexAt(list, keyTime(clip, seenTime(clip, playhead)), project.fps) >= 0),
   );
   return (
     <button
       type="button"
       className={css.key}
-      data-keyed={here ? 'here' : lists.length > 0}
-      {...tip(t(here ? 'keyRemove' : 'keyAdd'))}
+      data-keyed={hasKeyHere ? 'here' : lists.length > 0}
+      {...tip(t(hasKeyHere ? 'keyRemove' : 'keyAdd'))}
       onClick={onToggle}
     >
       <Diamond size={12} strokeWidth={1.75} />

@@ -109,14 +109,14 @@ export function Scrub({
   );
 }
 
-type TypedProps = {
+type TypedNumberProps = {
   label: string;
   text: string;
   /** `text` is null when the typing was cancelled. `endedByKey` is true when Enter or Escape ended it. */
   onDone: (text: string | null, endedByKey: boolean) => void;
 };
 
-function TypedNumber({ label, text, onDone }: TypedProps) {
+function TypedNumber({ label, text, onDone }: TypedNumberProps) {
   const ending = useRef('');
   return (
     <input

@@ -7,7 +7,7 @@ import { IconButton } from '../controls/Button.tsx';
 export function CommandButton({ id, small }: { id: ButtonId; small?: boolean }) {
   const t = useT();
   const { icon, label, run, active, possible } = COMMANDS[id];
-  const on = useStore((state) => active?.(state));
+  const isActive = useStore((state) => active?.(state));
   const disabled = useStore((state) => possible?.(state) === false);
   return (
     <IconButton
@@ -15,7 +15,7 @@ export function CommandButton({ id, small }: { id: ButtonId; small?: boolean }) 
       icon={icon}
       label={t(label)}
       shortcut={shortcutFor(id)}
-      active={on}
+      active={isActive}
       disabled={disabled}
       onClick={() => run()}
     />

@@ -34,13 +34,13 @@ const FINAL = ['nothing-there', 'not-flat'];
 
 /** The text for a problem's code. An unknown code is returned as it is. */
 export function matteProblem(code: string, t: Lookup): string {
-  const known = MATTE_PROBLEMS[code];
-  return known ? t(known) : code;
+  const text = MATTE_PROBLEMS[code];
+  return text ? t(text) : code;
 }
 
 export function trackProblem(code: string, t: Lookup): string {
-  const known = TRACK_PROBLEMS[code];
-  return known ? t(known) : code;
+  const text = TRACK_PROBLEMS[code];
+  return text ? t(text) : code;
 }
 
 /** The state of one matte of a clip. It shows nothing once the matte is there, unless nobody was found. */

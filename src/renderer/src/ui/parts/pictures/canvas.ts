@@ -47,8 +47,8 @@ const values = new Map<string, string>();
 
 /** The value of a design token. */
 export function token(name: `--${string}`): string {
-  const known = values.get(name);
-  if (known !== undefined) return known;
+  const cached = values.get(name);
+  if (cached !== undefined) return cached;
   const value = getComputedStyle(document.documentElement).getPropertyValue(name);
   values.set(name, value);
   return value;

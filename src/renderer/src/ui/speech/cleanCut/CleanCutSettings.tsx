@@ -10,14 +10,14 @@ import { Fold } from '../../parts/panels/Fold.tsx';
 import { CutSlider, SoftCut } from '../CutSettings.tsx';
 import css from './CleanCut.module.css';
 
-type CleanSettingsProps = {
+type CleanCutSettingsProps = {
   options: CleanOptions;
   /** In dB; the measured one where none is set. */
   threshold: number | undefined;
   onChange: (patch: Partial<CleanOptions>) => void;
 };
 
-export function CleanCutSettings({ options, threshold = DEFAULT_SILENCE.threshold, onChange }: CleanSettingsProps) {
+export function CleanCutSettings({ options, threshold = DEFAULT_SILENCE.threshold, onChange }: CleanCutSettingsProps) {
   const t = useT();
   const [open, setOpen] = useState(false);
   const { minSilence, padding, soft, fillerWords } = options;

@@ -66,13 +66,13 @@ function partAt(clip: Clip, view: HTMLElement, { clientX, clientY }: ReactMouseE
   const { top, height } = view.getBoundingClientRect();
   const { left, width } = clipExtent(clip, pps);
   const x = laneTime(clientX) * pps - left;
-  const heard = showsVolume(clip, project.assets[clip.assetId ?? ''], width);
-  const sound = heard ? soundPartAt(clip, [x, clientY - top], { width, height }) : null;
+  const hasVolumeLine = showsVolume(clip, project.assets[clip.assetId ?? ''], width);
+  const sound = hasVolumeLine ? soundPartAt(clip, [x, clientY - top], { width, height }) : null;
   // The knobs lie over the edges, and these over the line.
   if (sound?.on === 'knob') return sound;
-  const reach = Math.min(EDGE, width * EDGE_SHARE);
-  if (x < reach) return 'left';
-  return x >= width - reach ? 'right' : sound;
+  const edgeWidth = Math.min(EDGE, width * EDGE_SHARE);
+  if (x < edgeWidth) return 'left';
+  return x >= width - edgeWidth ? 'right' : sound;
 }
 
 function cutAt(clip: Clip, clientX: number): void {

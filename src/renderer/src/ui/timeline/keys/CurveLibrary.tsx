@@ -38,7 +38,7 @@ export function CurveLibrary({ onClose, style }: CurveLibraryProps) {
   const dir = useDir();
   const box = useRef<HTMLElement>(null);
   const picked = useStore((state) => !!state.keySel?.keys.length);
-  const mine = useStore((state) => state.myCurves);
+  const ownCurves = useStore((state) => state.myCurves);
   const [feels] = useState(() => CURVES.map(curveFeel));
   const [filter, setFilter] = useState<Filter>('all');
   const [over, setOver] = useState<string | null>(null);
@@ -51,7 +51,7 @@ export function CurveLibrary({ onClose, style }: CurveLibraryProps) {
   }, []);
 
   const count = (of: Filter) => {
-    if (of === 'mine') return mine.length;
+    if (of === 'mine') return ownCurves.length;
     return of === 'all' ? CURVES.length : feels.filter((feel) => feel === of).length;
   };
   const cardOf = (curve: Curve) => ({
@@ -66,14 +66,15 @@ export function CurveLibrary({ onClose, style }: CurveLibraryProps) {
     ));
   const own = (
     <Mine picked={picked}>
-      {mine.map((curve) => (
+      {ownCurves.map((curve) => (
         <Card key={curve.id} {...cardOf(curve)} onRemove={() => removeMyCurve(curve.id)} />
       ))}
     </Mine>
   );
 
-  const tried = [...CURVES, ...mine].find(({ id }) => id === over) ?? CURVES.find(({ id }) => id === applied)!;
-  const { name, line } = wordsOf(tried, t);
+  const shownCurve =
+    [...CURVES, ...ownCurves].find(({ id }) => id === over) ?? CURVES.find(({ id }) => id === applied)!;
+  const { name, line } = wordsOf(shownCurve, t);
   return (
     <section
       ref={box}
@@ -114,7 +115,7 @@ export function CurveLibrary({ onClose, style }: CurveLibraryProps) {
           {t('cvTry')}
           <b>{name}</b> · {line}
         </p>
-        <TryStrip curve={tried} />
+        <TryStrip curve={shownCurve} />
       </footer>
     </section>
   );

@@ -64,12 +64,12 @@ export function GraphPlot({ clip, prop, list, range, fps, onHold }: PlotProps) {
     if (canvas) paintPlot(canvas, { clip, list, scale, stretch, parts, picked, over: pointed });
   });
 
-  const under = ({ nativeEvent }: MouseEvent) => partAt(parts, from + nativeEvent.offsetX, nativeEvent.offsetY);
+  const partUnder = ({ nativeEvent }: MouseEvent) => partAt(parts, from + nativeEvent.offsetX, nativeEvent.offsetY);
 
   const onPointerDown = (event: PointerEvent) => {
     if (event.button !== 0) return;
     event.preventDefault();
-    const part = under(event);
+    const part = partUnder(event);
     if (!part) {
       set({ keySel: null });
       seek(timeAtClientX(event.clientX));
@@ -113,16 +113,16 @@ export function GraphPlot({ clip, prop, list, range, fps, onHold }: PlotProps) {
         data-over={over !== null}
         onPointerDown={onPointerDown}
         onPointerMove={(event) => {
-          const part = event.buttons ? over : under(event);
+          const part = event.buttons ? over : partUnder(event);
           if (!sameGrip(part, over)) setOver(part);
         }}
         onPointerLeave={(event) => event.buttons || setOver(null)}
         onDoubleClick={(event) => {
-          const part = under(event);
+          const part = partUnder(event);
           if (part?.side === 'key') seek(timeOfSecond(clip, list[part.index]!.t));
         }}
         onContextMenu={(event) => {
-          const part = under(event);
+          const part = partUnder(event);
           if (part?.side === 'key') openKeyMenu(event, clip, { prop, t: list[part.index]!.t }, t);
         }}
       />

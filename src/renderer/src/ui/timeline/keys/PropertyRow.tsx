@@ -8,7 +8,7 @@ import { useT } from '#window/i18n/index.ts';
 import { set, toggleKeyGraph, useStore } from '#window/state/store.ts';
 import { ColorField } from '../../parts/controls/ColorField.tsx';
 import { KeyButton } from '../../parts/controls/KeyButton.tsx';
-import { type KeyRow as Row, setShownValue } from '../../parts/controls/keyedValues.ts';
+import { type KeyRow, setShownValue } from '../../parts/controls/keyedValues.ts';
 import { PropNumber } from '../../parts/controls/PropSlider.tsx';
 import { usePropNow } from '../../parts/controls/usePropNow.ts';
 import { tip } from '../../parts/panels/Tooltip.tsx';
@@ -19,7 +19,7 @@ import css from './KeyRows.module.css';
 import { type KeyMarks, paintMarks } from './marks.ts';
 import { KF_ROW_H } from './rows.ts';
 
-type ValueProps = { clip: Clip; row: Row };
+type ValueProps = { clip: Clip; row: KeyRow };
 
 function Colour({ clip, row }: ValueProps) {
   const t = useT();
@@ -33,14 +33,14 @@ function Colour({ clip, row }: ValueProps) {
   );
 }
 
-type KeyRowProps = ValueProps & {
+type PropertyRowProps = ValueProps & {
   list: Keyframe[] | undefined;
   picked: ReadonlySet<Keyframe>;
   /** The value graph shows it. */
   graphed: boolean;
 };
 
-export function PropertyRow({ clip, row, list, picked, graphed }: KeyRowProps) {
+export function PropertyRow({ clip, row, list, picked, graphed }: PropertyRowProps) {
   const t = useT();
   const lane = useRef<HTMLDivElement>(null);
   const near = useNearTimeline(lane);

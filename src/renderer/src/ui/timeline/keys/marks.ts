@@ -24,9 +24,9 @@ function shapeOf(before: Keyframe | undefined, key: Keyframe): Path2D {
   const into = inSide(before, key);
   const out = outSide(key);
   const name = `${into} ${out}`;
-  const known = shapes.get(name) ?? new Path2D(half(into, false) + half(out, true));
-  shapes.set(name, known);
-  return known;
+  const shape = shapes.get(name) ?? new Path2D(half(into, false) + half(out, true));
+  shapes.set(name, shape);
+  return shape;
 }
 
 /** What a lane shows. */
@@ -80,9 +80,9 @@ function changedStretch(now: KeyMarks, before: KeyMarks): { left: number; right:
 /** Draws a lane's marks, those that are picked on top, and the line that joins them. With `before` only what differs. */
 export function paintMarks(canvas: HTMLCanvasElement, marks: KeyMarks, before: KeyMarks | null): void {
   const { list, picked, width } = marks;
-  const known = before && sameAxis(marks, before);
-  const context = known ? canvas.getContext('2d') : prepareCanvas(canvas, width, KF_ROW_H);
-  const part = known ? changedStretch(marks, before) : { left: 0, right: width, first: 0 };
+  const keepsRest = before && sameAxis(marks, before);
+  const context = keepsRest ? canvas.getContext('2d') : prepareCanvas(canvas, width, KF_ROW_H);
+  const part = keepsRest ? changedStretch(marks, before) : { left: 0, right: width, first: 0 };
   if (!context || !part) return;
   // At whole pixels of the screen, so that the parts leave no seams.
   const left = Math.max(0, Math.floor(part.left * marks.ratio) / marks.ratio);

@@ -28,9 +28,8 @@ export function hasVolume({ nest, kind, detached }: Clip, asset: Asset | undefin
 
 export function rowsFor(clip: Clip, project: Project): readonly KeyRow[] {
   const { kind, transform, keys } = clip;
-  const heard = hasVolume(clip, project.assets[clip.assetId ?? '']);
   return ROWS.filter(({ prop }) => {
-    if (prop === 'volume') return heard && kind !== 'adjust';
+    if (prop === 'volume') return kind !== 'adjust' && hasVolume(clip, project.assets[clip.assetId ?? '']);
     if (kind === 'audio') return false;
     if (kind === 'adjust') return prop === 'opacity';
     return prop !== 'scaleW' || transform.uniform === false || !!keys?.scaleW?.length;

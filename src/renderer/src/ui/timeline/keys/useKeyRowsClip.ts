@@ -24,31 +24,31 @@ function keyedClip(state: EditorState): Keyed | null {
 export function useKeyRowsClip(): Keyed | null {
   const picked = useStore(useShallow(keyedClip));
   const pressed = useStore(({ gesture }) => gesture !== null);
-  const on = useStore(({ keyRows }) => keyRows);
+  const rowsOpen = useStore(({ keyRows }) => keyRows);
   const graph = useStore(({ keyGraph }) => keyGraph);
   const graphed = useStore(({ graphProp }) => graphProp);
   const [shown, setShown] = useState(picked);
-  const goes = !!shown && !!picked && shown.trackId !== picked.trackId;
-  if (shown !== picked && !pressed && !goes) setShown(picked);
+  const changesTrack = !!shown && !!picked && shown.trackId !== picked.trackId;
+  if (shown !== picked && !pressed && !changesTrack) setShown(picked);
 
   useEffect(() => {
-    if (!goes || pressed) return;
-    const go = () => {
+    if (!changesTrack || pressed) return;
+    const showPicked = () => {
       const top = () => trackElement(picked.trackId)?.getBoundingClientRect().top ?? 0;
       const before = top();
       flushSync(() => setShown(picked));
       timelineArea.current?.scrollBy(0, top() - before);
     };
-    const timer = setTimeout(go, DOUBLE_CLICK);
+    const timer = setTimeout(showPicked, DOUBLE_CLICK);
     return () => clearTimeout(timer);
-  }, [goes, pressed, picked]);
+  }, [changesTrack, pressed, picked]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when they are asked for
   useEffect(() => {
-    if (!on || !shown) return;
+    if (!rowsOpen || !shown) return;
     timelineArea.current?.querySelector('[data-key-rows]')?.scrollIntoView({ block: 'nearest' });
     trackElement(shown.trackId)?.scrollIntoView({ block: 'nearest' });
-  }, [on]);
+  }, [rowsOpen]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it is asked for
   useEffect(() => {
     // It lies below all rows.

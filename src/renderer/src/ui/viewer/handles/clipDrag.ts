@@ -22,9 +22,9 @@ const MAGNET = 7;
  * changed its size.
  */
 function moveScale(project: Project, clip: Clip, t: number): number {
-  const still = { ...clip, anim: undefined, frame: undefined, lock: null, motion: undefined };
-  const { scale } = keyedTransform(still, t);
-  return scale > 0 ? placed(project, still, t).scale / scale : 1;
+  const unmoved = { ...clip, anim: undefined, frame: undefined, lock: null, motion: undefined };
+  const { scale } = keyedTransform(unmoved, t);
+  return scale > 0 ? placed(project, unmoved, t).scale / scale : 1;
 }
 
 function change(id: string, next: Partial<Transform>): void {
@@ -62,10 +62,10 @@ export function dragCorner(
 ): void {
   const from = keyedTransform(clip, t);
   const centre = scalingCentre(at, onFrame(anchored(project, clip, t), frame), box);
-  const began = distance(at, centre) || 1;
+  const startDistance = distance(at, centre) || 1;
   press(event, {
     slack: SLACK,
     onMove: (_, dx, dy) =>
-      change(clip.id, scaleTransform(from, distance({ x: at.x + dx, y: at.y + dy }, centre) / began)),
+      change(clip.id, scaleTransform(from, distance({ x: at.x + dx, y: at.y + dy }, centre) / startDistance)),
   });
 }

@@ -42,7 +42,7 @@ export function KeyPick({ frame, pointAt }: OverlayProps) {
     const { soft } = layer.mask.key;
     const samples: Rgb[] = [];
     let last: Point | null = null;
-    const take = (point: Point) => {
+    const addSample = (point: Point) => {
       const at = shareOf(point, frame);
       if (!at || samples.length === SAMPLES || (last && distance(point, last) < APART)) return;
       last = point;
@@ -54,8 +54,8 @@ export function KeyPick({ frame, pointAt }: OverlayProps) {
       });
     };
     press(event, {
-      onStart: () => take(pointAt(event)),
-      onMove: (moved) => take(pointAt(moved)),
+      onStart: () => addSample(pointAt(event)),
+      onMove: (moved) => addSample(pointAt(moved)),
       onEnd: (cancelled) => {
         if (!cancelled && samples.length) set({ pickingKey: false, maskView: true });
       },

@@ -21,7 +21,7 @@ export function MaskDrawing({ frame, pointAt }: OverlayProps) {
 
   const draw = (event: PointerEvent) => {
     const outline: [x: number, y: number][] = [];
-    const take = (sample: Pick<PointerEvent, 'clientX' | 'clientY'>) => {
+    const addPoint = (sample: Pick<PointerEvent, 'clientX' | 'clientY'>) => {
       const point = pointAt(sample);
       const { x, y } = shareOfArea(area, point);
       outline.push([x, y]);
@@ -29,10 +29,10 @@ export function MaskDrawing({ frame, pointAt }: OverlayProps) {
     };
     press(event, {
       gesture: false,
-      onStart: () => take(event),
+      onStart: () => addPoint(event),
       onMove: (moved) => {
         const samples = moved.getCoalescedEvents();
-        for (const sample of samples.length ? samples : [moved]) take(sample);
+        for (const sample of samples.length ? samples : [moved]) addPoint(sample);
       },
       onEnd: (cancelled) => {
         setSketch('');

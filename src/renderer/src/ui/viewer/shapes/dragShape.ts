@@ -33,11 +33,11 @@ const TURN_STEP = 15;
 /** The changed fields once the pointer is at `to`. */
 export function dragShape(pressed: ShapePress, limits: Limits, to: Point, shift: boolean): Partial<ShapeBox> {
   const { grip, stored, shown, isEdge, picture, from } = pressed;
-  const grown = stored.w > 0 ? shown.w / stored.w : 1;
+  const shownScale = stored.w > 0 ? shown.w / stored.w : 1;
   if (grip === 'move') {
     return {
-      x: stored.x + (to.x - from.x) / picture.w / grown,
-      y: stored.y + (to.y - from.y) / picture.h / grown,
+      x: stored.x + (to.x - from.x) / picture.w / shownScale,
+      y: stored.y + (to.y - from.y) / picture.h / shownScale,
     };
   }
 
@@ -50,15 +50,15 @@ export function dragShape(pressed: ShapePress, limits: Limits, to: Point, shift:
     return { rotation: (((past % 360) + 360) % 360) + lowestTurn };
   }
 
-  const reach = rotatePoint(fromCentre(to), -shown.rotation);
-  const began = rotatePoint(fromCentre(from), -shown.rotation);
-  const sized = (size: number, now: number, before: number) =>
+  const end = rotatePoint(fromCentre(to), -shown.rotation);
+  const start = rotatePoint(fromCentre(from), -shown.rotation);
+  const scaledSide = (size: number, now: number, before: number) =>
     Math.max(limits.smallest, (size * Math.abs(now)) / Math.max(1, Math.abs(before)));
-  const w = sized(shown.w, reach.x, began.x);
-  const h = sized(shown.h, reach.y, began.y);
-  if (grip === 'w') return { w: w / grown };
-  if (grip === 'h') return { h: h / grown };
-  if (!limits.proportional || !shift) return { w: w / grown, h: h / grown };
-  const by = Math.max(w / shown.w, h / shown.h);
-  return { w: (shown.w * by) / grown, h: (shown.h * by) / grown };
+  const w = scaledSide(shown.w, end.x, start.x);
+  const h = scaledSide(shown.h, end.y, start.y);
+  if (grip === 'w') return { w: w / shownScale };
+  if (grip === 'h') return { h: h / shownScale };
+  if (!limits.proportional || !shift) return { w: w / shownScale, h: h / shownScale };
+  const factor = Math.max(w / shown.w, h / shown.h);
+  return { w: (shown.w * factor) / shownScale, h: (shown.h * factor) / shownScale };
 }
