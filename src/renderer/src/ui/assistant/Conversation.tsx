@@ -71,7 +71,7 @@ const Lines = memo(function Lines({ onExample }: { onExample: (text: string) => 
   const items = useChat((chat) => chat.items);
   const busy = useChat((chat) => chat.busy);
   const list = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever comes is to be seen
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls down whenever a line is added
   useLayoutEffect(() => {
     list.current?.scrollTo(0, list.current.scrollHeight);
   }, [items.length, busy]);

@@ -99,7 +99,7 @@ function LinkApp() {
 }
 
 /** How long the copy button says that it has copied, in milliseconds. */
-const SAID = 1500;
+const SHOWN_FOR = 1500;
 
 function CommandLine() {
   const t = useT();
@@ -110,7 +110,7 @@ function CommandLine() {
   }, []);
   useEffect(() => {
     if (!copied) return;
-    const timer = setTimeout(() => setCopied(false), SAID);
+    const timer = setTimeout(() => setCopied(false), SHOWN_FOR);
     return () => clearTimeout(timer);
   }, [copied]);
   const copy = () =>

@@ -122,14 +122,14 @@ function LutLook({ clip, lut }: { clip: Clip; lut: LutRef }) {
 type Outcome = 'working' | 'saved' | 'failed' | null;
 
 /** How long the message of a success stays, in milliseconds. */
-const SAID = 2200;
+const SHOWN_FOR = 2200;
 
 /** Runs work that writes files, and keeps how it went. `work` returns whether there is a success to tell of. */
 function useWriting(clip: Clip) {
   const [outcome, setOutcome] = useState<Outcome>(null);
   useEffect(() => {
     if (outcome !== 'saved') return;
-    const timer = setTimeout(() => setOutcome(null), SAID);
+    const timer = setTimeout(() => setOutcome(null), SHOWN_FOR);
     return () => clearTimeout(timer);
   }, [outcome]);
 

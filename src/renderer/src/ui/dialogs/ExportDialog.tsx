@@ -273,7 +273,7 @@ function Names({ names }: { names: string[] }) {
   );
 }
 
-/** A film can be made without files that are known to be missing, but not without saying so. */
+/** Names the missing files. The film can be made without them. */
 function Missing() {
   const t = useT();
   const project = useStore((state) => state.project);
@@ -288,7 +288,7 @@ function Missing() {
   );
 }
 
-/** The film is made all the same, but its project should not be forgotten. */
+/** Says that the project can't be saved. The film can be made all the same. */
 function Unsaved() {
   const t = useT();
   const unsaved = useStore((state) => state.saveError !== null);

@@ -4,7 +4,7 @@ import { clamp } from '#shared/numbers.ts';
 
 export type CutMarks = { from: number; to: number };
 
-/** A frame, in seconds: what the arrow keys go, and the shortest part. */
+/** A frame, in seconds: the step of the arrow keys, and the length of the shortest part. */
 export const FRAME = 1 / 30;
 
 /** The part begins at `s`, and goes to the file's end when it would have ended before. */
@@ -19,7 +19,7 @@ export function markOut({ from }: CutMarks, s: number, length: number): CutMarks
   return { from: to <= from + FRAME ? 0 : from, to };
 }
 
-/** A mark is dragged to `s`, where the other one lets it. */
+/** The marks after one of them was dragged to `s`, as far as the other one allows. */
 export function dragMark({ from, to }: CutMarks, mark: keyof CutMarks, s: number, length: number): CutMarks {
   return mark === 'from'
     ? { from: clamp(s, 0, Math.max(0, to - FRAME)), to }

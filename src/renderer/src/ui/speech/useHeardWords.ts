@@ -84,7 +84,7 @@ export function useHeardWords(
 
   const files = useHeardFiles();
   const places = useMemo(() => placesOf(sources), [sources]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the film has a say in its words
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the words depend on nothing else of the film
   const words = useMemo(() => wordsSoFar(film, ids, lang), [places, film.speechFixes, files, wanted]);
 
   const isUnheard = ({ asset: { id } }: CaptionSource) => !ids.includes(id) || !files[speechKey(id, lang)];

@@ -28,7 +28,7 @@ function asShown(project: Project, clip: Clip, t: number): Clip {
   return entering?.id === clip.id ? entering : clip;
 }
 
-/** A clip that is pinned onto a surface has none. */
+/** The box of a clip's picture. A clip that is pinned onto a surface has none. */
 export function clipBox(project: Project, record: Clip, frame: FrameView, t: number): PictureBox | null {
   const clip = asShown(project, record, t);
   if (pinCorners(project, clip, t)) return null;

@@ -42,7 +42,7 @@ function editsNode(state: EditorState): boolean {
   return !!target && !!colorOf(target, project)?.layers?.some(({ id }) => id === colorLayerId);
 }
 
-/** The first that is in use has the presses. */
+/** The first one in use gets the presses. */
 const TOOLS: readonly Tool[] = [
   {
     inUse: ({ drawMode }, clip) => !!clip?.drawing && clip.id === drawMode,
@@ -104,7 +104,7 @@ export function toolInUse(state: EditorState): Tool | undefined {
   return TOOLS.find(({ inUse }) => inUse(state, clip));
 }
 
-/** Puts down the tool in use; false when that isn't for Escape to do. */
+/** Leaves the tool in use, as Escape does; returns false when there is none that Escape leaves. */
 export function leaveTool(): boolean {
   const leave = toolInUse(get())?.leave;
   leave?.();

@@ -121,7 +121,7 @@ export function Chain({ target, picked, mix, onMix }: ChainProps) {
       onEnd: (dropped) => {
         setDrag(null);
         if (!dropped || !last) return;
-        // The chain may have changed on the way.
+        // The chain may have changed during the drag.
         const to = dropOf(target, plan(colorStages(colorOf(target)), width), width, last);
         if (to) drop(target, last, to);
       },

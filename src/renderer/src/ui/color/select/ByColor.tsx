@@ -10,7 +10,9 @@ import { GradeSlider } from '../GradeSlider.tsx';
 import css from './Select.module.css';
 import type { SelectProps } from './SelectTab.tsx';
 
-/** The least that a key can be narrowed to; at half of the circle it takes every hue. */
+/**
+ * The narrowest range of hues that a key can have, and the one that takes them all: half of the circle to each side.
+ */
 const NARROWEST = 0.005;
 const EVERY_HUE = 0.5;
 

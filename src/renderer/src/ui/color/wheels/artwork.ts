@@ -4,7 +4,7 @@ import { wheelTint } from '#shared/color/wheels.ts';
 
 /** Pixels: sharp on a screen with twice as many of them. */
 const SIDE = 208;
-/** From here out, in shares of the radius, the colours are bright, and the very edge is smooth. */
+/** Where the bright ring of colours begins, and where its edge begins to fade, in shares of the radius. */
 const RING = 0.86;
 const EDGE = 0.97;
 

@@ -10,7 +10,7 @@ const { get, set } = store;
 const page = new EventTarget();
 vi.stubGlobal('addEventListener', page.addEventListener.bind(page));
 
-/** Presses a key at a second of the timeline; returns whether the editor never heard of it. */
+/** Presses a key at a second of the timeline; returns whether the press was kept from the editor. */
 function press(key: string, at = get().playhead): boolean {
   set({ playhead: at });
   return !page.dispatchEvent(Object.assign(new Event('keydown', { cancelable: true }), { key, repeat: false }));

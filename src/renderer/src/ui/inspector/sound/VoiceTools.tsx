@@ -12,7 +12,7 @@ import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Note, Row, Section } from '../../parts/panels/Section.tsx';
 import { CleanSoundStatus } from './CleanSoundStatus.tsx';
 
-/** How strong the tools begin. */
+/** The strength that the tools start with. */
 const ENHANCE = 0.85;
 const EFFECT = 0.7;
 

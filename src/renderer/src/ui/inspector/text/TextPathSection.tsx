@@ -11,7 +11,7 @@ import { Section } from '../../parts/panels/Section.tsx';
 import css from './Text.module.css';
 
 const SHAPE_KEY: Record<TextPath['shape'], TextKey> = { arc: 'pathArc', circle: 'pathCircle', wave: 'pathWave' };
-/** What the bend of each shape is. */
+/** What the slider of the bend is called for each shape. */
 const BEND_KEY: Record<TextPath['shape'], TextKey> = { arc: 'pathBend', circle: 'pathSize', wave: 'pathHeight' };
 const PATH_MOTION_KEY: Record<(typeof PATH_MOTIONS)[number], TextKey> = {
   none: 'pathStill',

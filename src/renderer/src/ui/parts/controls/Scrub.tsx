@@ -132,10 +132,10 @@ function TypedNumber({ label, text, onDone }: TypedNumberProps) {
         onDone(ending.current === 'Escape' ? null : currentTarget.value, ending.current !== '')
       }
       onKeyDown={(event) => {
-        // Escape gives up the typing, not the dialog around it.
+        // Escape ends the typing, and must not close the dialog around it.
         event.stopPropagation();
         if (event.key !== 'Enter' && event.key !== 'Escape') return;
-        // The button that comes back with the keyboard must not be pressed by this key.
+        // The number's button gets the focus back, and this key must not press it.
         event.preventDefault();
         ending.current = event.key;
         event.currentTarget.blur();
@@ -146,7 +146,7 @@ function TypedNumber({ label, text, onDone }: TypedNumberProps) {
 
 /** Width of a slider's thumb, in pixels. */
 const THUMB = 12;
-/** Decimals that no slider's step goes beyond. */
+/** No slider's step has more decimals. */
 const FINEST = 6;
 
 type SliderProps = {

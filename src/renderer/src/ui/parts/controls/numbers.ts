@@ -20,7 +20,7 @@ export function secondsText(seconds: number): string {
   return `${seconds.toFixed(2)}s`;
 }
 
-/** As many decimals as a step asks for. */
+/** The number of decimals that a step has. */
 export function stepDecimals(step: number): number {
   if (step >= 1) return 0;
   return step >= 0.1 ? 1 : 2;

@@ -1,6 +1,6 @@
 /**
- * The two ways to change the project step by step as one undo step: pressing (drags, sliders) and typing. Nothing else
- * has to be done for it by hand, whatever comes between.
+ * The two ways to change the project step by step as one undo step: pressing (drags, sliders) and typing. They also
+ * handle everything that can interrupt a press or the typing, so that components needn't.
  */
 
 import {
@@ -17,13 +17,13 @@ export type Press = {
   /** Called once when the press becomes a drag: at once, unless there is `slack`. */
   onStart?: () => void;
   /**
-   * Called for each movement while the button is down, with the movement since the press in window pixels. It leaves
-   * the project as a release there would, since a change from elsewhere can end the press at any moment.
+   * Called for each movement while the button is down, with the movement since the press in window pixels. Each call
+   * leaves the project as a release there would, since a change from elsewhere can end the press at any moment.
    */
   onMove: (event: PointerEvent, dx: number, dy: number) => void;
   /**
-   * Called once when the press ends. `dragged`: it was more than a click. `cancelled`: not by a release; it changes the
-   * project no more then.
+   * Called once when the press ends. `dragged`: it was more than a click. `cancelled`: it ended without a release, and
+   * the project must not be changed any more.
    */
   onEnd?: (cancelled: boolean, dragged: boolean) => void;
   /** False when the press doesn't change the project. */

@@ -26,7 +26,7 @@ export function Section({ title, tools, children }: SectionProps) {
 }
 
 type RowProps = {
-  /** A slider says its label itself. */
+  /** Absent for a slider, which shows its own. */
   label?: string;
   /** What belongs to the line's value: a diamond or a colour. Ends line up, also where there is none. */
   end?: ReactNode;

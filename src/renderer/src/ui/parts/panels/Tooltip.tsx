@@ -85,7 +85,7 @@ export function TooltipLayer() {
       over = target;
       timer = setTimeout(() => {
         const label = target.isConnected ? unreadOf(target) : '';
-        // Below a colour box are colours to take.
+        // Below a colour box are its swatches.
         const above = target.matches('[type="color"]');
         if (label) setShown({ label, keys: target.dataset.keys, target: target.getBoundingClientRect(), above });
       }, DELAY);

@@ -133,7 +133,7 @@ function movableClips(): Clip[] {
 
 /** Where a clip dragged to that point would go: onto a track, onto a new one, or nowhere else. */
 function targetAt(x: number, y: number, clip: Clip): { trackId?: string; zone?: Zone } {
-  // The dragged clip lies over the lane, so all that is at the point is asked.
+  // The dragged clip lies over the lane, so every element at the point is looked at.
   for (const element of document.elementsFromPoint(x, y)) {
     if (!(element instanceof HTMLElement) || element === document.body) continue;
     const { newtrack, trackId } = element.dataset;

@@ -249,7 +249,8 @@ export function paintClipBlock(
   const { left, width, height, selected } = spot;
   canvas.save();
   canvas.translate(left, 0);
-  // Nothing else reaches beyond a clip, and for thousands of narrow ones that would take most of the time.
+  // On a narrow clip without these, nothing is drawn beyond its edges. Clipping thousands of such clips would take most
+  // of the time.
   if (width >= EDGE_ROOM || clip.keys || clip.beats || asset?.missing) {
     canvas.beginPath();
     canvas.roundRect(0, 0, width, height, Math.min(RADIUS, width / 2));

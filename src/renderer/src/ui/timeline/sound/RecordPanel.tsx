@@ -45,7 +45,7 @@ export function RecordPanel({ anchor }: { anchor: DOMRect }) {
   };
 
   useEffect(() => {
-    // A microphone that can't be opened gives way to the system's.
+    // If the chosen microphone can't be opened, the system's own is used.
     const ready = () => prepareMic().then(() => setSettings(recSettings()));
     ready();
     const { mediaDevices } = navigator;

@@ -41,7 +41,7 @@ const waveform: Painter = (plane, pixels, width) => {
 };
 
 const ROWS = Array.from({ length: 256 }, (_, level) => Math.floor(levelRow(level)));
-/** The light of each level in the parade: a row that two of them share would else stand out as a stripe. */
+/** The light of each level in the parade. A row that two levels share would otherwise stand out as a stripe. */
 const LIGHT = ROWS.map((row) => 256 / H / ROWS.filter((other) => other === row).length);
 
 const parade: Painter = (plane, pixels, width) => {
