@@ -1,6 +1,7 @@
 /** Draws glass panels, with the words and the logo on them. `gl/passes/glass.ts` draws the glass itself. */
 
 import { hexRgb01, luma } from '#shared/color/rgb.ts';
+import { shorterSide } from '#shared/geometry.ts';
 import type { CardCorners } from '#shared/layers/carousel.ts';
 import {
   DEFAULT_GLASS,
@@ -107,7 +108,7 @@ function logoPicture(sources: FrameSources, view: Project, clip: Clip, { logo }:
 
 function logoIcon(sources: FrameSources, view: Project, clip: Clip, { icon, color }: GlassLogo): Logo {
   const { comp, cache, t } = sources;
-  const side = Math.min(view.width, view.height);
+  const side = shorterSide(view);
   const own = { id: `${clip.id}:logo` };
   const picture = canvasOf(cache, own, IconCanvas);
   const look = { ...DEFAULT_ICON, name: icon ?? '', color, useAccent: false, stroke: 2, motion: 'none' } as const;

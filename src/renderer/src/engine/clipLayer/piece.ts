@@ -1,16 +1,12 @@
 /** Draws motion-graphics pieces. `pieces/` paints them. */
 
-import type { Size } from '#shared/geometry.ts';
+import { shorterSide } from '#shared/geometry.ts';
 import { wholeOf } from '#shared/layers/whole.ts';
 import { drawPicture } from '../frame/picture.ts';
 import { UiCanvas, uiSize } from '../pieces/UiCanvas.ts';
 import { canvasLayer, canvasOf } from './canvas.ts';
 import { detailOf } from './detail.ts';
 import type { LayerPainter } from './kind.ts';
-
-function shorterSide({ width, height }: Size): number {
-  return Math.min(width, height);
-}
 
 export const PIECE_PAINTER: LayerPainter = {
   size: (_, view, { ui }) => (ui ? uiSize(ui, shorterSide(view), view) : view),

@@ -1,6 +1,7 @@
 /** Draws split screens. Each cell is drawn as a flat card. */
 
 import { hexRgb01 } from '#shared/color/rgb.ts';
+import { shorterSide } from '#shared/geometry.ts';
 import { cardSizes } from '#shared/layers/cards.ts';
 import type { CardCorners } from '#shared/layers/carousel.ts';
 import { shows } from '#shared/layers/kind.ts';
@@ -37,7 +38,7 @@ export const SPLIT_PAINTER: LayerPainter<CardLayer> = {
     const frameColor = hexRgb01(split.borderColor);
     const cells = shownCells(split);
     const sizes = cardSizes(clip, project.assets);
-    const shadowSize = 0.05 * Math.min(project.width, project.height);
+    const shadowSize = 0.05 * shorterSide(project);
 
     const cardOn = (box: CellBox, more: Partial<CardDraw>): CardDraw => ({
       key: '',

@@ -31,7 +31,7 @@ export type FrameOptions = ColorTools & {
   chromaOff?: string | null;
   /** The clip whose removed background is faintly visible. */
   cutGhost?: string | null;
-  /** The clip that is drawn half transparent, while the surface that it is pinned to is marked. */
+  /** The clip that is drawn faintly, while the surface that it is pinned to is marked. */
   faint?: string | null;
 };
 

@@ -1,6 +1,6 @@
 /**
  * Reads pixels of the composed frame, for the colour tools and scopes: RGBA, the bottom row first. Each read waits for
- * the GPU, and throws when its context is lost. Exports read with `exporter/FrameReadback.ts`, which doesn't wait.
+ * the GPU, and throws when its context is lost. Exports read with `exporter/FrameReadback.ts`, which doesn't block.
  */
 
 import type { Rgb } from '#shared/color/rgb.ts';
