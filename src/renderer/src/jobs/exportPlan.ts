@@ -1,5 +1,6 @@
 /** The choices for an export, and the size, codec and bitrate of the film that follow from them. */
 
+import { shorterSide } from '#shared/geometry.ts';
 import type { ExportCodec } from '#shared/media.ts';
 import type { Project } from '#shared/project.ts';
 import { seqOrder } from '#shared/timeline/sequences.ts';
@@ -43,13 +44,9 @@ const SIZES = [2160, 1440, 1080, 720, 480];
 
 type Frame = Pick<Project, 'width' | 'height'>;
 
-export function shortSide({ width, height }: Frame): number {
-  return Math.min(width, height);
-}
-
 /** The short sides to choose from, from the largest: the project's own among them. */
 export function sizesFor(project: Frame): number[] {
-  return [...new Set([shortSide(project), ...SIZES])].sort((a, b) => b - a);
+  return [...new Set([shorterSide(project), ...SIZES])].sort((a, b) => b - a);
 }
 
 /** Encoders take even sides only. */
@@ -59,7 +56,7 @@ function even(n: number): number {
 
 /** The frame of a film whose short side is `size`. */
 export function filmFrame(project: Frame, size: number): Frame {
-  const scale = size / shortSide(project);
+  const scale = size / shorterSide(project);
   return { width: even(project.width * scale), height: even(project.height * scale) };
 }
 

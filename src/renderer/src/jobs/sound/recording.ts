@@ -98,7 +98,7 @@ export function closeMic(): void {
   mic.close();
 }
 
-/** While something is recorded or saved, the panel stays open. */
+/** Opens or closes the panel. While something is recorded or saved, it stays open. */
 export function openRecPanel(open: boolean): void {
   if (!open && get().recPhase !== 'idle') return;
   set({ recPanel: open });
@@ -126,7 +126,7 @@ let turn = 0;
 const SECOND = 1000;
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** The first number that no media item has. */
+/** The name of a new recording, with the first free number. */
 function voiceName({ assets }: Project): string {
   const names = new Set(Object.values(assets).map(({ name }) => name));
   let n = 1;
