@@ -13,11 +13,11 @@ const LONGER: Partial<Record<PieceKind, number>> = { chatScreen: 6, notifs: 6, a
 /** The pause before the piece plays again. */
 const PAUSE = 0.6;
 
-export function pieceClip({ kind }: Pick<UiPiece, 'kind'>): number {
+function pieceClip({ kind }: Pick<UiPiece, 'kind'>): number {
   return LONGER[kind] ?? LENGTH;
 }
 
-export function pieceStill(piece: Pick<UiPiece, 'kind' | 'style'>): number {
+function pieceStill(piece: Pick<UiPiece, 'kind' | 'style'>): number {
   if (piece.style === 'countdown') return 1.2;
   if (piece.kind === 'bg') return 0.8;
   const length = pieceClip(piece);

@@ -11,7 +11,7 @@ type BoardDrag = {
   onEnd: (dropped: boolean) => void;
 };
 
-export type BeginBoardDrag = (event: PointerEvent, drag: BoardDrag) => void;
+type BeginBoardDrag = (event: PointerEvent, drag: BoardDrag) => void;
 
 /** A press is a drag after this many pixels. */
 const SLACK = 5;

@@ -28,7 +28,7 @@ export function dropAt(board: BoardPlan, id: string, point: Point): Drop | null 
   return { after: gap.after, to: gap.at > from ? gap.at - 1 : gap.at };
 }
 
-export type KeyLine = {
+type KeyLine = {
   /** The node that takes the selection. */
   id: string;
   source: string;

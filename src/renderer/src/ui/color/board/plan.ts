@@ -22,7 +22,7 @@ const COL_GAP = 26;
 const FAN = 24;
 const BRANCH_GAP = 12;
 /** The joint of a group. */
-export const MIX = 30;
+const MIX = 30;
 /** How far beside a column's boxes the wires of a group run. */
 const RAIL = 14;
 /** The end of the chain, after the last box. */

@@ -12,7 +12,7 @@ import { peaksAt, pictureAt } from '../files.ts';
 import { KNOB_Y, knobX, lineY, soundLine } from './soundShape.ts';
 
 /** Where a clip stands on the canvas, in pixels, and how it is shown there. */
-export type BlockPlace = {
+type BlockPlace = {
   left: number;
   width: number;
   height: number;

@@ -26,7 +26,7 @@ export function hasVolume({ nest, kind, detached }: Clip, asset: Asset | undefin
   return !!asset?.hasAudio && (kind === 'audio' || (kind === 'video' && !detached));
 }
 
-export function rowsFor(clip: Clip, project: Project): readonly KeyRow[] {
+function rowsFor(clip: Clip, project: Project): readonly KeyRow[] {
   const { kind, transform, keys } = clip;
   return ROWS.filter(({ prop }) => {
     if (prop === 'volume') return kind !== 'adjust' && hasVolume(clip, project.assets[clip.assetId ?? '']);

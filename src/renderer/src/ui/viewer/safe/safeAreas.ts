@@ -14,7 +14,7 @@ type Layout = {
   buttons: number;
 };
 
-export const LAYOUTS = {
+const LAYOUTS = {
   reels: { top: 0.14, bottom: 0.35, left: 0.06, right: 0.06, column: [0.5, 0.86], buttons: 5 },
   tiktok: { top: 0.08, bottom: 0.25, left: 0.06, right: 0.13, column: [0.42, 0.86], buttons: 5 },
   shorts: { top: 0.08, bottom: 0.2, left: 0.06, right: 0.13, column: [0.45, 0.84], buttons: 4 },

@@ -7,7 +7,7 @@ export type ShapeBox = { x: number; y: number; w: number; h: number; rotation: n
 
 export type ShapeGrip = 'move' | 'turn' | 'w' | 'h' | 'wh';
 
-export type ShapePress = {
+type ShapePress = {
   grip: ShapeGrip;
   /** What it follows can have moved and enlarged it since it was stored. */
   stored: ShapeBox;
