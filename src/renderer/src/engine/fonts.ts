@@ -56,7 +56,7 @@ const HERO_FONTS = {
 };
 /** Fonts for a handwritten line, the best first. */
 export const SCRIPT_FONTS = [...HERO_FONTS.script, 'Zapfino'];
-export type HeroFontKind = keyof typeof HERO_FONTS;
+type HeroFontKind = keyof typeof HERO_FONTS;
 
 /** Returns a CSS list of font families: the named ones, and then those that every system has for Latin and Arabic. */
 export function familyList(...names: string[]): string {

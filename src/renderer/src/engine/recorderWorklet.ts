@@ -9,7 +9,7 @@ declare class AudioWorkletProcessor {
 declare function registerProcessor(name: string, processor: new () => AudioWorkletProcessor): void;
 
 /** The right side is null while it is the same as the left. */
-export type Chunk = [left: Float32Array<ArrayBuffer>, right: Float32Array<ArrayBuffer> | null];
+type Chunk = [left: Float32Array<ArrayBuffer>, right: Float32Array<ArrayBuffer> | null];
 
 export type RecorderMessage = { peak: [left: number, right: number] } | { chunk: Chunk } | { done: true };
 

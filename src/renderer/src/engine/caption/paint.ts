@@ -100,7 +100,7 @@ function lettersOf({ context }: CaptionScene, { runs, y, font }: PageWord): Lett
 }
 
 /** Sizes are shares of the word's own. */
-export type WordColors = {
+type WordColors = {
   color: string;
   /** The colour at the bottom of the letters, for a gradient. */
   foot?: string;

@@ -16,7 +16,7 @@ import { visiblePart } from './visiblePart.ts';
 
 type Canvas = HTMLCanvasElement | OffscreenCanvas;
 
-export type PictureSource = Exclude<TexImageSource, ImageData>;
+type PictureSource = Exclude<TexImageSource, ImageData>;
 
 /** The scene that is drawn on, and its size in pixels of the project, in which layers are placed. */
 type Stage = { target: Target; projectW: number; projectH: number };

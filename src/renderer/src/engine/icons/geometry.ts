@@ -2,7 +2,7 @@
 
 import type { IconBox } from './pose.ts';
 
-export type PathGeometry = {
+type PathGeometry = {
   path: Path2D;
   /** The length of all its strokes together. */
   len: number;

@@ -9,7 +9,7 @@ import { iconParts } from './shapes.ts';
 
 export type IconBox = { x: number; y: number; w: number; h: number };
 
-export type IconPose = {
+type IconPose = {
   whole: PartState;
   wholePivot: [x: number, y: number];
   parts: PartState[];

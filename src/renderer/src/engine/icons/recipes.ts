@@ -6,7 +6,7 @@
 import type { IconPivot, PartMotion, Primitive } from './motions.ts';
 
 /** A line that is added to the icon. */
-export type ExtraPath = { d: string; move: PartMotion };
+type ExtraPath = { d: string; move: PartMotion };
 
 export type IconRecipe = {
   /** The parts in the accent colour. */

@@ -7,7 +7,7 @@ import type { DecodedFrame, DecodedVideo } from '../exporter/DecodedVideo.ts';
 import { copyFrame, type FrameCopy } from '../gl/frameCopies.ts';
 import { INTO_PICTURE } from '../playerTime.ts';
 
-export type MatteFrame = DecodedFrame & {
+type MatteFrame = DecodedFrame & {
   copy: FrameCopy | null;
   /** Whether it can be uploaded. Null until its copy has been started. */
   isReady: boolean | null;

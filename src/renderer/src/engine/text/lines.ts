@@ -17,7 +17,7 @@ export function letterSpacingPx({ spacing, fontSize, content }: TextStyle): numb
 /** The letter spacing that was set last, in pixels. After `save`, it can't be read from the context. */
 const spacings = new WeakMap<CanvasRenderingContext2D, number>();
 
-export function setSpacing(context: CanvasRenderingContext2D, px: number): void {
+function setSpacing(context: CanvasRenderingContext2D, px: number): void {
   spacings.set(context, px);
   context.letterSpacing = `${px.toFixed(2)}px`;
 }

@@ -17,7 +17,7 @@ export type StretchWord = {
   extra: number;
 };
 
-export type StretchLine = {
+type StretchLine = {
   words: StretchWord[];
   /** The most by which the line grows during the animation. */
   growth: number;

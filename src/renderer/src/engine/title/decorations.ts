@@ -7,7 +7,7 @@ import type { DecoKind } from '#shared/text/style.ts';
 import type { Area } from '../text/paintTogether.ts';
 import { fillDot, fillStar, hash, penLine, penRing, seeded, strokeTo } from './pen.ts';
 
-export type DecoratedTitle = {
+type DecoratedTitle = {
   /** The area of all letters, and that of each line. */
   ink: Area;
   lines: (Area & { rtl: boolean })[];

@@ -8,7 +8,7 @@ import { paintLook } from '../text/look.ts';
 import type { Area, Lettering } from '../text/paintTogether.ts';
 import { penLine, penRing, strokeTo } from './pen.ts';
 
-export type MarkedWord = {
+type MarkedWord = {
   style: TextStyle;
   /** The colour of the mark. */
   color: string;

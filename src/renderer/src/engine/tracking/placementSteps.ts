@@ -147,7 +147,7 @@ export function followedSpot(project: Project, clip: Clip, t: number): SubjectSp
   return spotIn(project, free, clip.follow!.track, t);
 }
 
-export const followed: PlacementStep = (project, clip, place, t) => {
+const followed: PlacementStep = (project, clip, place, t) => {
   const spot = clip.follow ? followedSpot(project, clip, t) : null;
   if (!spot) return place;
   const size = grown(clip.follow!, spot.height);

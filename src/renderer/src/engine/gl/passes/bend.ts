@@ -8,7 +8,7 @@ import { BEND_SHADER, CURVE_POINTS } from '../shaders/bend.ts';
 const STRIPS = 512;
 
 /** Lengths are in one unit of the caller's choice. */
-export type BendDraw = {
+type BendDraw = {
   /** Texture key of the picture, and its size. */
   key: string;
   width: number;

@@ -47,7 +47,7 @@ export function addLight({ ctx, isLight }: BackgroundScene): void {
 
 type Stop = [at: number, color: string, opacity: number];
 
-export function addStops(gradient: CanvasGradient, stops: Stop[]): CanvasGradient {
+function addStops(gradient: CanvasGradient, stops: Stop[]): CanvasGradient {
   for (const [at, color, opacity] of stops) gradient.addColorStop(at, alpha(color, opacity));
   return gradient;
 }
