@@ -1,10 +1,10 @@
 /**
- * What the host uses of Electron, on the Chromium installed on this machine. The build puts this module in Electron's
- * place where its own program can't be had, and `page.ts` in that of what a preload script uses.
+ * Stands in for Electron, using the Chromium installed on this computer. Where Electron can't be downloaded, the build
+ * puts this module in place of "electron" for the host, and `page.ts` for the preload script.
  *
- * `host/window.ts` starts a server on the loopback and a browser that shows its page. The server puts the preload script
- * at the page's head; from then on the two speak through `page/socket.ts` and `host/pageLink.ts`, in the words of
- * `wire.ts`. What only a browser's owner may do goes through its debugging pipe, in `host/browser.ts`.
+ * `host/window.ts` starts a server on the loopback, and a browser that shows its page. The server puts the preload
+ * script into the page. Page and host then exchange the messages of `wire.ts` through `page/socket.ts` and
+ * `host/pageLink.ts`. `host/browser.ts` controls the browser itself through its debugging pipe.
  */
 
 export { app } from './host/app.ts';

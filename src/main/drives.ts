@@ -27,7 +27,7 @@ function questions() {
         (found) => found.isDirectory(),
         () => false,
       ),
-    /** Null for what can't be read to its end: nothing there, a folder, a pipe, a device, a file of someone else. */
+    /** Null when it can't be read to its end: it is missing, a folder, a pipe or a device, or reading isn't allowed. */
     async state(path: string) {
       try {
         await access(path, constants.R_OK);
@@ -37,7 +37,7 @@ function questions() {
         return null;
       }
     },
-    /** The same for all names of one file; null when there is none. */
+    /** Identifies a file: all its paths and links have the same identity. Null when there is no file. */
     async identity(path: string) {
       const found = await stat(path, { bigint: true }).catch(() => null);
       return found && `${found.dev} ${found.ino}`;
@@ -134,7 +134,7 @@ type Drive = {
   queue: JobQueue;
   /** How many questions have waited for longer than `PATIENCE`. */
   late: number;
-  /** Called when it hangs. */
+  /** Called when the drive begins to hang, to end the calls that wait for it. */
   waitingCalls: Set<() => void>;
 };
 

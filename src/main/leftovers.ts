@@ -3,10 +3,9 @@
  * are listed.
  */
 
-import { readFile } from 'node:fs/promises';
 import { askDrive } from './drives.ts';
 import { dataPath } from './folders.ts';
-import { inOrder, removeUnfinishedOnce, writeWhole } from './wholeFile.ts';
+import { inOrder, readJson, removeUnfinishedOnce, writeWhole } from './wholeFile.ts';
 
 const listFile = () => dataPath('unfinished.json');
 
@@ -41,10 +40,6 @@ function changeFolders(next: (folders: string[]) => string[] | Promise<string[]>
 }
 
 async function readFolders(): Promise<string[]> {
-  try {
-    const list: unknown = JSON.parse(await readFile(listFile(), 'utf8'));
-    return Array.isArray(list) ? list.filter((folder) => typeof folder === 'string') : [];
-  } catch {
-    return [];
-  }
+  const list = await readJson(listFile());
+  return Array.isArray(list) ? list.filter((folder) => typeof folder === 'string') : [];
 }

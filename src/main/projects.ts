@@ -1,7 +1,7 @@
-/** The projects on disk, one file each, and which of them to reopen. */
+/** Loads, saves, lists and deletes projects, one file each, and remembers which one to open at the next start. */
 
 import { randomUUID } from 'node:crypto';
-import { copyFile, readdir, readFile, rm, stat } from 'node:fs/promises';
+import { copyFile, readdir, rm, stat } from 'node:fs/promises';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { WrittenProject } from '#shared/bridge.ts';
 import type { ProjectSummary } from '#shared/media.ts';
@@ -11,7 +11,7 @@ import { isRecord } from '#shared/shape.ts';
 import { askDrive } from './drives.ts';
 import { dataPath } from './folders.ts';
 import { updateMovedPaths } from './movedPaths.ts';
-import { fileExists, inOrder, type UnsavedFile, writeWhole } from './wholeFile.ts';
+import { fileExists, inOrder, readJson, type UnsavedFile, writeWhole } from './wholeFile.ts';
 
 /** The key for `inOrder`: everything that changes projects runs in the order in which it was asked for. */
 const CHANGES = 'projects';
@@ -41,7 +41,7 @@ let provenProjectId: string | null = null;
 
 const summaries = new Map<string, { time: number; row: ProjectSummary | null }>();
 
-/** Ids become names of files and folders. */
+/** Ids are used as names of files and folders, so they may only have these characters. */
 export function isProjectId(id: string): boolean {
   return /^[\w-]+$/.test(id);
 }
@@ -236,14 +236,6 @@ async function readStored(name: string): Promise<StoredProject | null> {
 function asOwnProject(stored: StoredProject, name: string): StoredProject {
   const own = typeof stored.name === 'string' ? stored.name : '';
   return { ...stored, id: randomUUID(), name: name.replace(stored.id, () => own) };
-}
-
-async function readJson(path: string): Promise<unknown> {
-  try {
-    return JSON.parse(await readFile(path, 'utf8'));
-  } catch {
-    return null;
-  }
 }
 
 function isStoredProject(value: unknown): value is StoredProject {

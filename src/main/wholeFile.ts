@@ -5,8 +5,9 @@
  */
 
 import { rmSync } from 'node:fs';
-import { access, mkdir, open, readdir, rename, rm, writeFile } from 'node:fs/promises';
+import { access, mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, sep } from 'node:path';
+import { parseJson } from '#shared/shape.ts';
 
 type Content = string | Uint8Array;
 
@@ -40,6 +41,11 @@ export async function fileExists(path: string): Promise<boolean> {
   } catch {
     return false;
   }
+}
+
+/** Returns what a JSON file holds; undefined when it is missing or damaged. */
+export async function readJson(path: string): Promise<unknown> {
+  return parseJson(await readFile(path, 'utf8').catch(() => ''));
 }
 
 /** Runs a job once the earlier jobs of the same key have ended or failed. */

@@ -122,7 +122,7 @@ export function loadFaceMarker(): Promise<Model> {
 
 const MARKER_SIDE = 192;
 const MARKS = 468;
-/** The marker wants to see so much around a face. */
+/** The marker needs a crop that is this many times as large as the face. */
 const ROOM = 1.5;
 
 export function withMargin(face: Crop): Crop {

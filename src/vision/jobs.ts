@@ -34,7 +34,7 @@ const THREAD_JOBS = {
   },
   /** Returns the small matte of the person or thing at a point, for each frame. */
   subject: createSubjectFinder,
-  /** Cuts a picture out of its plain background. */
+  /** Cuts out the subject of a picture with a plain background. */
   flat: async ({ tolerance, inner }: { tolerance: number; inner: boolean }) => {
     return (picture: RawPicture) => cutFlat(picture, tolerance, inner);
   },
@@ -71,7 +71,7 @@ type Work<Name extends JobName> = Awaited<ReturnType<ThreadJob<Name>>>;
 export type Question<Name extends JobName> = Parameters<Work<Name>>[0];
 export type Answer<Name extends JobName> = ReturnType<Work<Name>>;
 
-/** What a thread is started with. */
+/** The data with which a thread is started. */
 export type ThreadOrder = { name: JobName; settings: never };
 
 export function startThreadJob({ name, settings }: ThreadOrder): Promise<(question: never) => unknown> {

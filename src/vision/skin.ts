@@ -8,7 +8,7 @@ import type { RawPicture } from './frames.ts';
 
 /** The numbers of face marks where mostly skin is visible: forehead, cheeks, nose and chin. */
 const SKIN_MARKS = [151, 108, 337, 69, 299, 50, 280, 101, 330, 205, 425, 187, 411, 197, 195, 199];
-/** Pixels on each side of a mark that count with it. */
+/** The colour of a mark is the mean of this many pixels on each side. */
 const REACH = 1;
 
 /** Returns a function that returns the colours of the skin on all faces in a picture. */

@@ -236,7 +236,7 @@ export async function modelFrom(file: Uint8Array): Promise<Model> {
     constants[variable] ||
     outputs.includes(variable) ||
     steps.some(({ inputs }, i) => i > after && inputs.includes(variable));
-  /** What no step needs any more after each. */
+  /** The variables that no later step needs, for each step. */
   const used = steps.map(({ inputs }, i) => inputs.filter((variable) => !isNeeded(variable, i)));
   return (picture) => {
     const answers = tf.tidy(() => {

@@ -40,9 +40,9 @@ type Options = {
   flags: string[];
   /** Whether the window is dark until its page appears. */
   isDark: boolean;
-  hear(event: BrowserEvent): void;
+  onEvent(event: BrowserEvent): void;
   /** Called with each line that the browser prints. */
-  hearLine(line: string): void;
+  onLine(line: string): void;
 };
 
 export class Browser {
@@ -53,7 +53,7 @@ export class Browser {
   #waiting = new Map<number, (answer: Answer) => void>();
   #count = 0;
 
-  constructor({ flags, isDark, hear, hearLine }: Options) {
+  constructor({ flags, isDark, onEvent, onLine }: Options) {
     this.#process = spawn(findChromium(), ['--remote-debugging-pipe', ...flags], {
       env: isDark ? { GTK_THEME: 'Adwaita:dark', ...process.env } : process.env,
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
@@ -66,11 +66,11 @@ export class Browser {
     }
     this.#commands = commands;
     commands.on('error', () => {});
-    createInterface({ input: errors }).on('line', hearLine);
-    readMessages(events, (text) => this.#hear(text, hear));
+    createInterface({ input: errors }).on('line', onLine);
+    readMessages(events, (text) => this.#receive(text, onEvent));
     this.ended = new Promise((resolve) => {
       this.#process.on('error', (error) => {
-        hearLine(error.message);
+        onLine(error.message);
         resolve();
       });
       this.#process.on('exit', () => resolve());
@@ -99,19 +99,19 @@ export class Browser {
     this.#process.kill('SIGKILL');
   }
 
-  #hear(text: string, hear: Options['hear']): void {
+  #receive(text: string, onEvent: Options['onEvent']): void {
     const message = JSON.parse(text);
     const answer = this.#waiting.get(message.id);
     this.#waiting.delete(message.id);
     if (message.error && message.error.code !== PAGE_IS_GONE)
       console.error('Chromium refuses a command:', message.error.message);
     if (answer) answer(message.result ?? {});
-    else hear(message);
+    else onEvent(message);
   }
 }
 
 /** The pipe's messages end with a zero byte. */
-function readMessages(events: Readable, hear: (text: string) => void): void {
+function readMessages(events: Readable, onMessage: (text: string) => void): void {
   let parts: Buffer[] = [];
   events.on('data', (data: Buffer) => {
     let start = 0;
@@ -119,7 +119,7 @@ function readMessages(events: Readable, hear: (text: string) => void): void {
       const text = Buffer.concat([...parts, data.subarray(start, end)]).toString();
       parts = [];
       start = end + 1;
-      hear(text);
+      onMessage(text);
     }
     parts.push(data.subarray(start));
   });

@@ -29,7 +29,7 @@ type MessageOptions = {
 
 /** The window that a dialog belongs to. */
 type Owner = {
-  /** As the desktop's list of windows names it. */
+  /** Its name in the desktop's list of windows. */
   title: string;
   setEnabled(isEnabled: boolean): void;
 };

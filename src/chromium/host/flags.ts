@@ -9,9 +9,9 @@ const ALWAYS = [
   // With BackgroundResourceFetch, Chromium would compile scripts again at each start, though it has their compiled
   // code.
   '--disable-features=OptimizationHints,MediaRouter,NetworkTimeServiceQuerying,BackgroundResourceFetch',
-  // No bar that warns of the flags themselves.
+  // No bar that warns about these flags.
   '--test-type',
-  // A hidden window goes on working, and sounds play without a click before.
+  // A hidden window continues to work, and sounds play before the first click.
   ...['--disable-background-timer-throttling', '--disable-renderer-backgrounding'],
   ...['--disable-backgrounding-occluded-windows', '--autoplay-policy=no-user-gesture-required'],
   // The browser stays open without a window until the page's last messages have arrived. Then the host ends it.

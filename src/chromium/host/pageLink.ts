@@ -14,8 +14,8 @@ export class PageLink {
   #slots: FileHandle[] = [];
   #messages: MessageQueue<PageMessage>;
 
-  constructor(hear: (message: PageMessage) => void) {
-    this.#messages = createMessageQueue(hear);
+  constructor(deliver: (message: PageMessage) => void) {
+    this.#messages = createMessageQueue(deliver);
   }
 
   connect(socket: WebSocket): void {
@@ -25,14 +25,14 @@ export class PageLink {
       if (typeof data === 'string') this.#read(data);
       else if (Buffer.isBuffer(data)) {
         const { text, bytes } = decodeFrame(data);
-        this.hear(text, bytes);
+        this.receive(text, bytes);
       }
     };
     socket.onclose = () => this.#end();
   }
 
   /** Receives a message from the socket, a slot or the debugging pipe. */
-  hear(text: string, bytes?: Uint8Array): void {
+  receive(text: string, bytes?: Uint8Array): void {
     const message = unpack<PageMessage>(text, bytes);
     this.#messages.arrive(message.number, message);
   }
@@ -65,10 +65,10 @@ export class PageLink {
 
   async #read(data: string): Promise<void> {
     const inSlot = readSlotText(data);
-    if (!inSlot) return this.hear(data);
+    if (!inSlot) return this.receive(data);
     const { slot, length, text } = inSlot;
     try {
-      this.hear(text, await readSlot(this.#slots[slot]!, length));
+      this.receive(text, await readSlot(this.#slots[slot]!, length));
     } catch (error) {
       // Nothing answers this channel, so the sender gets an error, and later messages don't wait for this one.
       console.error('A large message was lost:', error);

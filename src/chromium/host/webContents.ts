@@ -85,7 +85,7 @@ export class WebContents extends EventEmitter {
 
   /** Call this when a page is sent to the browser. Returns the number with which it will connect. */
   startPage(): number {
-    const link: PageLink = new PageLink((message) => this.#hear(message, link));
+    const link: PageLink = new PageLink((message) => this.#handleMessage(message, link));
     this.#links.push(link);
     link.send({ channel: SHELL_CHANNELS.menuKeys, args: [menuKeys()] });
     this.emit('did-navigate', {}, this.getURL());
@@ -99,10 +99,10 @@ export class WebContents extends EventEmitter {
   }
 
   /** Receives a message of a closing page through the debugging pipe: the page's number, and a frame. */
-  hearLastWords(words: string): void {
+  receiveLastMessage(words: string): void {
     const [number, letters = ''] = words.split(':');
     const { text, bytes } = decodeFrame(Buffer.from(letters, 'base64'));
-    this.#links[Number(number)]?.hear(text, bytes);
+    this.#links[Number(number)]?.receive(text, bytes);
   }
 
   /** Call this when the page has closed. Resolves when its last message was received. */
@@ -111,7 +111,7 @@ export class WebContents extends EventEmitter {
     this.#destroyed = true;
   }
 
-  async #hear(message: PageMessage, link: PageLink): Promise<void> {
+  async #handleMessage(message: PageMessage, link: PageLink): Promise<void> {
     const { number, channel, args, asks } = message;
     const own = this.#own.get(channel);
     const event = { sender: this, senderFrame: { url: this.getURL(), parent: null } };

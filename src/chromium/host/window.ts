@@ -1,4 +1,4 @@
-/** The program's window: a Chromium of its own that shows one page of the loopback server. */
+/** Electron's `BrowserWindow`: starts a Chromium that shows the page of the loopback server (server.ts). */
 
 import { randomBytes } from 'node:crypto';
 import { EventEmitter } from 'node:events';
@@ -54,7 +54,7 @@ export class BrowserWindow extends EventEmitter {
   #windowId = createDeferred<number>();
   #position = [0, 0];
   #stopListening = () => {};
-  /** Whether the browser is meant to end. */
+  /** The browser is ending because it was told to. */
   #isEnding = false;
   #isClosed = false;
 
@@ -125,8 +125,8 @@ export class BrowserWindow extends EventEmitter {
     const browser = new Browser({
       flags: [...flags, ...app.switches],
       isDark: Number.parseInt(backgroundColor.slice(1, 3), 16) < 128,
-      hear: (event) => this.#hear(event),
-      hearLine: (line) => this.#hearLine(line),
+      onEvent: (event) => this.#handleEvent(event),
+      onLine: (line) => this.#handleLine(line),
     });
     this.#browser = browser;
     page.then(warmUp).catch(() => {});
@@ -161,10 +161,10 @@ export class BrowserWindow extends EventEmitter {
     };
   }
 
-  #hear(event: BrowserEvent): void {
+  #handleEvent(event: BrowserEvent): void {
     if (event.method === 'Target.attachedToTarget') this.#meet(event.params.sessionId, event.params.targetInfo);
     if (event.method === 'Target.detachedFromTarget' && event.params.sessionId === this.#sessionId) this.#finish();
-    if (event.method === 'Runtime.bindingCalled') this.webContents.hearLastWords(event.params.payload);
+    if (event.method === 'Runtime.bindingCalled') this.webContents.receiveLastMessage(event.params.payload);
     if (event.method === 'Inspector.targetCrashed') {
       this.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
     }
@@ -174,7 +174,7 @@ export class BrowserWindow extends EventEmitter {
     }
   }
 
-  #hearLine(line: string): void {
+  #handleLine(line: string): void {
     this.#lines = [...this.#lines, line].slice(-KEPT_LINES);
     const address = /^DevTools listening on (ws:.+)/.exec(line)?.[1];
     // Printed once the page can be found at this address.

@@ -64,7 +64,7 @@ function hold(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** One after the other, since the host reads the files from one place. */
+/** Asks the host for the paths. One request at a time, since all of them use `shellFiles`. */
 function findPaths(files: File[]): Promise<void> {
   finding = finding.then(async () => {
     globalThis.shellFiles = files;

@@ -9,7 +9,7 @@ const BROWSER_KEYS = [
   /^(shift\+)?(.|[^ -~]+|Enter|Tab|Backspace|Delete|Insert|Home|End|Page\w+|Arrow\w+|Dead|Process|Unidentified)$/u,
   /^ctrl\+(shift\+)?(Backspace|Delete|Insert|Home|End|Arrow\w+|V|Z)$/,
   /^ctrl\+[ACXY]$/,
-  // Closing what is open, from a list of choices to the window, and a control's menu.
+  // Closing a list, a dialog or the window, and opening a context menu.
   /^(Escape|ctrl\+W|alt\+F4|ContextMenu|shift\+F10)$/,
   // Full screen, and the developer's tools.
   /^(F11|ctrl\+shift\+I)$/,
@@ -47,7 +47,7 @@ function isForBrowser({ key, keyCode, ctrlKey, altKey, metaKey, shiftKey }: Keyb
   return BROWSER_KEYS.some((keys) => keys.test(combo));
 }
 
-/** Whether the text field that has the focus can undo or redo something of its own. */
+/** Whether the key is an undo or redo that the focused text field can do itself. */
 function isForField({ target, ctrlKey, shiftKey, keyCode }: KeyboardEvent): boolean {
   if (!ctrlKey || !(target instanceof HTMLElement)) return false;
   if (!target.isContentEditable && !target.matches('input, textarea')) return false;

@@ -41,7 +41,7 @@ function saysSomething({ role, content, tool_calls }: ChatMessage): boolean {
   return role !== 'assistant' || content.trim() !== '' || !!tool_calls?.length;
 }
 
-/** Nine letters and digits. */
+/** Nine letters and digits, as the strictest provider wants them. */
 function shortHash(id: string): string {
   return createHash('sha256').update(id).digest('hex').slice(0, 9);
 }

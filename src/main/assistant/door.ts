@@ -6,7 +6,7 @@
 
 import { randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
 import { once } from 'node:events';
-import { readFile, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { DoorReply, DoorState } from '#shared/ai.ts';
@@ -16,11 +16,11 @@ import { parseLink } from '#shared/links.ts';
 import { isRecord, parseJson } from '#shared/shape.ts';
 import { dataPath } from '../folders.ts';
 import { isPrivateAddress } from '../links/fetchLink.ts';
-import { inOrder, isRunning, writeWhole } from '../wholeFile.ts';
+import { inOrder, isRunning, readJson, writeWhole } from '../wholeFile.ts';
 
 /** The open door's port and key. The connector reads the file at each call. */
 const doorFile = () => dataPath('ai-door.json');
-/** What the connector offers, also while the editor isn't running. */
+/** The list of tools. The connector reads it here, also while the editor isn't running. */
 const toolsFile = () => dataPath('ai-door-tools.json');
 
 /** In characters. */
@@ -79,7 +79,7 @@ function endCalls(error: string): void {
 
 /** Whether the file belongs to another running instance on the same data folder. */
 async function isOthersFile(): Promise<boolean> {
-  const file = parseJson(await readFile(doorFile(), 'utf8').catch(() => ''));
+  const file = await readJson(doorFile());
   return isRecord(file) && typeof file.pid === 'number' && file.pid !== process.pid && isRunning(file.pid);
 }
 

@@ -1,4 +1,4 @@
-/** The chat-completions protocol, which every provider but one speaks. */
+/** Asks a model with the chat-completions protocol, which all providers but one use (anthropic.ts). */
 
 import { randomUUID } from 'node:crypto';
 import type { AiEntry, ChatMessage, ToolCall } from '#shared/ai.ts';

@@ -39,7 +39,7 @@ function givenName(answer: Response): string {
   const encoded = /filename\*=UTF-8''([^;]*)/i.exec(told)?.[1];
   if (encoded) return decodePercents(encoded.trim());
   const plain = /filename="?([^";]*)/i.exec(told)?.[1] ?? '';
-  // Many servers send the name's bytes as they are.
+  // Many servers send the name as UTF-8 without saying so.
   const name = Buffer.from(plain, 'latin1').toString();
   return name.includes('\ufffd') ? plain : name;
 }

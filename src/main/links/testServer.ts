@@ -11,7 +11,7 @@ export type SharedFile = {
   /** Every request is answered with the whole file. */
   knowsNoRanges?: boolean;
   hidesSize?: boolean;
-  /** How many bytes each download gets before its connection breaks, one number a download; then they come whole. */
+  /** The first downloads break off after so many bytes, one number for each. Later ones are complete. */
   breaks?: number[];
   /** Requests are redirected there. */
   leadsTo?: string;

@@ -83,7 +83,7 @@ async function withoutEmptyLooks(luts: LutEntry[]): Promise<LutEntry[]> {
   return luts.filter((_, i) => answers[i]);
 }
 
-/** Names that say nothing about the LUTs in a folder. */
+/** Folder names that don't describe the LUTs in them. */
 const GENERIC = /^(rec\.? ?709|luts?|cube|3dl|looks?|hlg\d?|log|standard)$/i;
 
 /** The titles of folders: the name, with the parent's before it if the name is generic or another folder has it too. */

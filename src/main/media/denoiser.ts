@@ -89,7 +89,9 @@ function createMeter(): (frame: Float32Array) => number {
   };
 }
 
-/** Frames on either side by which a moment is judged. A knock is over sooner, and a word beside it outweighs it. */
+/**
+ * Values are averaged over so many frames on each side. A knock is shorter, and so counts less than a word beside it.
+ */
 const AROUND = 6;
 
 function smooth(values: readonly number[]): number[] {
@@ -101,15 +103,15 @@ function smooth(values: readonly number[]): number[] {
 
 const energy = (decibels: number) => 10 ** (decibels / 10);
 
-/** The energy of a frame with hardly a sample that isn't 0. */
+/** A frame with less energy is silent, and doesn't count. */
 const SILENT = 100;
-/** Such a share of a recording is noise alone, and such a share the loudest words. */
+/** This share of the frames counts as pure noise, and the same share as the loudest words. */
 const ENDS = 0.05;
-/** Words are at most so far under the loudest ones, and at least so far over the noise, as energy. */
+/** Words are at most this much quieter than the loudest ones, and at least this much louder than the noise. */
 const FAR = energy(12);
-/** A word that loses more than this is lost, as energy. */
+/** If a word loses more energy than this, the model took it for noise. */
 const MOST_TAKEN = energy(6);
-/** How sure of a voice the model is, on the whole, in a word that it takes: now and then it hears one there. */
+/** In a word that was taken for noise, the model is still this sure of a voice on average. */
 const A_VOICE = 0.05;
 
 /**

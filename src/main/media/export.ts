@@ -180,17 +180,17 @@ function hostFailure(error: unknown): ExportFailure {
   return { ...failure, error: REFUSALS[errorCode(error)] ?? failure.error };
 }
 
-/** Ends the export unless ffmpeg has done all its work. */
+/** Fails with the export's problem unless ffmpeg has done all its work. */
 async function expectSuccess(end: RunResult, { audio }: ExportJob): Promise<void> {
   const { code, stderr } = end;
   const sounds = [...new Set(audio.map(({ path }) => path))];
   const about = (paths: string[]) => ({ names: paths.map((path) => basename(path)), details: stderr.trim() });
-  // ffmpeg goes on without a file that it can't read any more, and calls that a success.
+  // If a file can't be read any more, ffmpeg continues without it and reports success.
   const gone = stderr ? await missingOf(sounds) : [];
   if (gone.length > 0) throw failed('file-gone', about(gone));
   if (hasSucceeded(end) && !/input\/output error/i.test(stderr)) return;
 
-  // Only the log tells of a full disk. A long one also lists the files that were read well.
+  // A full disk is only reported in the log. A long log also lists the files that were read well.
   if (/no space left|quota exceeded/i.test(stderr)) throw failed('no-space', about([]));
   if (/file too large/i.test(stderr)) throw failed('drive-limit', about([]));
   const complaints = stderr.split('\n').filter((line) => !line.startsWith('Input #'));

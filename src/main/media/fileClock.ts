@@ -13,15 +13,15 @@ type Header = {
   format: Told;
   picture?: Told;
   sound?: Told;
-  /** Pictures a second; 0 when it doesn't say. */
+  /** Frames a second; 0 when the header doesn't say. */
   fps: number;
-  /** It doesn't say how long the file is, so that this was reckoned from its size. */
+  /** The header has no duration, so ffprobe has estimated it from the file's size. */
   isGuess: boolean;
 };
 
 type FileTimes = { duration: number; fps: number; clock: FileClock };
 
-/** `source` is how ffprobe is given the file; null when it may not be read through. */
+/** `source` holds ffprobe's arguments for the file; null when the file can't be read through. */
 export async function fileTimes(header: Header, source: string[] | null): Promise<FileTimes> {
   let end = toldEnd(header);
   let { fps } = header;
@@ -39,7 +39,7 @@ export async function fileTimes(header: Header, source: string[] | null): Promis
   };
 }
 
-/** Whether half of the lines were taken a moment after the others. Players show that as combs. */
+/** Whether a video is interlaced: half of its lines are a moment later than the others. Players show this as combs. */
 export function isInterlaced(picture: Told = {}): boolean {
   return /^[tb]/.test(String(picture.field_order));
 }
@@ -61,7 +61,7 @@ const DELAY = 0.05;
 
 function toldEnd({ format, picture, sound, isGuess }: Header): number {
   if (isGuess) return Number.NaN;
-  // Ogg counts from 0 in any case.
+  // Ogg always counts from 0.
   const begins = (part: Told) => (format.format_name === 'ogg' ? 0 : seconds(part.start_time) || 0);
   const ends = [picture, sound].map((part) => (part ? begins(part) + seconds(part.duration) : 0));
   const end = Math.max(...ends);
@@ -82,7 +82,7 @@ function zeroOf({ picture, sound }: Header, fps: number): number | null {
 /** Of a file with an index, only so many seconds at the end are read. */
 const LAST_PART = 10;
 
-/** Finds where the last packet ends, and how many pictures a second has. */
+/** Finds the end of the last packet, and the frame rate. */
 async function readPackets({ format, picture, sound, isGuess }: Header, source: string[]) {
   const parts = [picture?.index, sound?.index];
   const pictures: number[] = [];

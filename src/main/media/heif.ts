@@ -59,7 +59,7 @@ function reader(bytes: Buffer, at = 0): (size: number) => number {
   };
 }
 
-/** Most boxes begin with a byte for their version, which decides how large ids are, and three for flags. */
+/** Most boxes begin with one byte for their version, on which the size of ids depends, and three bytes for flags. */
 const AFTER_FLAGS = 4;
 
 type Item = { type: string; data: Buffer[]; properties: Box[]; parts: Item[] };

@@ -277,9 +277,9 @@ export function groupSounds(job: ExportJob): { groups: ExportJob[]; others: Audi
   return { groups, others };
 }
 
-/** The piece of an export in which these parts are heard. */
+/** A job that mixes only these parts: the part of the export in which they are heard. */
 function jobFor(parts: Part[], job: ExportJob): ExportJob {
-  // Whole samples, so that they keep theirs, and one more on either side: sounds begin and end between two.
+  // It begins and ends at whole samples, with one more on each side, so that every sound keeps its exact place.
   const first = Math.max(0, Math.min(...parts.map((part) => part.first)) - 1);
   const end = Math.min(Math.round(job.duration * RATE), Math.max(...parts.map((part) => part.end)) + 1);
   const audioStart = Math.max(0, job.audioStart ?? 0) + first / RATE;

@@ -7,7 +7,9 @@ import { dirname, join } from 'node:path';
 import { afterAll, vi } from 'vitest';
 import { setFolders } from '../folders.ts';
 
-/** Where the files are made. The program's own folders are set with it: load what needs them after this module. */
+/**
+ * The folder for the files. Loading this module also sets the program's folders, so load modules that need them later.
+ */
 export const mediaFolder = mkdtempSync(join(tmpdir(), 'qirvane-media-'));
 setFolders({ data: join(mediaFolder, 'data'), resources: join(mediaFolder, 'resources') });
 afterAll(() => rmSync(mediaFolder, { recursive: true, force: true }));

@@ -4,7 +4,7 @@
  */
 
 import { createHash, randomUUID } from 'node:crypto';
-import { mkdir, readFile } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import type { Readable } from 'node:stream';
@@ -15,7 +15,7 @@ import { FLAT_TOLERANCE } from '#shared/tracking/mattes.ts';
 import { type TrackRequest, type TrackSpec, trackName } from '#shared/tracking/motionTrack.ts';
 import { dataPath, shipped } from '../folders.ts';
 import { createJobQueue } from '../jobQueue.ts';
-import { fileExists, flushAndRename, withTempFile, writeWhole } from '../wholeFile.ts';
+import { fileExists, flushAndRename, readJson, withTempFile, writeWhole } from '../wholeFile.ts';
 import { IDLE_LIMIT, spawnProgram } from './programs.ts';
 import { fileState } from './source.ts';
 
@@ -53,7 +53,7 @@ async function runHelper(
     if (typeof error === 'string' || done === true) ends.push(said);
   });
   const { stderr } = await ended;
-  // Without an output it didn't start.
+  // Without `stdout`, it didn't start.
   const [end = { error: stdout ? 'stopped' : stderr }] = ends;
   if (typeof end.error === 'string') throw new Error(end.error);
   return end;
@@ -197,11 +197,7 @@ function options(values: Record<string, string | number | number[] | undefined>)
 
 const recordPath = (path: string) => `${path}.json`;
 
-async function readJson(path: string): Promise<unknown> {
-  return parseJson(await readFile(path, 'utf8').catch(() => ''));
-}
-
-/** A matte of a film takes minutes; nothing else waits for it. */
+/** Mattes of films take minutes, so they have their own queue. */
 const inFilmQueue = createJobQueue(2);
 const inShortQueue = createJobQueue(2);
 

@@ -21,7 +21,7 @@ const testSettings = IS_TEST ? process.env : {};
 const BYTES = Number(testSettings.ZAVEREL_MODEL_BYTES) || 574_041_195;
 /** Checksum in hexadecimal digits. Without one, only the file's size and beginning are checked. */
 const SHA256 = testSettings.ZAVEREL_MODEL_SHA ?? '';
-/** Tried in this order. */
+/** Web addresses of the model, tried in this order. */
 const SOURCES = [testSettings.ZAVEREL_MODEL_URL ?? `https://huggingface.co/ggerganov/whisper.cpp/resolve/main/${NAME}`];
 
 /** Every model file begins with this. */

@@ -1,4 +1,4 @@
-/** The application's menu. Its commands are carried out by the window. */
+/** The application's menu. It sends its commands to the window, which runs them. */
 
 import { app, Menu, type MenuItemConstructorOptions } from 'electron';
 import type { MenuCommand } from '#shared/bridge.ts';

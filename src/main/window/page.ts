@@ -44,7 +44,7 @@ const HASHED = /^\/assets\/.+-[\w-]{8}\.\w+$/;
 
 export async function answerPage({ url }: Request): Promise<Response> {
   try {
-    // Joined to the root first, a path can't climb out of the folder.
+    // Joined to "/" first, a path with ".." can't leave the folder.
     const path = join('/', decodeURIComponent(new URL(url).pathname));
     const file = join(FOLDER, path === '/' ? 'index.html' : path);
     const headers = new Headers({ 'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream' });

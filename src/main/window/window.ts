@@ -76,7 +76,7 @@ function guardExport(page: WebContents): void {
   });
 }
 
-/** Loads a page that crashed again. Its project is on disk. */
+/** Reloads the page when it crashes. Its project is on disk. */
 function reloadAfterCrash(page: WebContents): void {
   let failures = 0;
   let last = Number.NEGATIVE_INFINITY;

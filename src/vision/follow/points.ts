@@ -75,7 +75,7 @@ export function followPoint(
 
 export type Match = { from: PixelPoint; to: PixelPoint };
 
-/** The pixels on a side of the squares of which each has one point. */
+/** Each square of so many pixels a side gets one point. */
 const SQUARE = 40;
 
 /**

@@ -8,7 +8,7 @@ export type MarkedBox = { x: number; y: number; w: number; h: number };
 /** A frame, and where the subject is in it, in pixels. */
 export type Sight = { picture: Pyramid; box: MarkedBox };
 
-/** A box is searched on the smallest picture on which its shorter side still has so many pixels. */
+/** The search uses the smallest picture of the pyramid in which the box's shorter side still has so many pixels. */
 const LEAST_SIDE = 8;
 
 /** Returns the middle of the place that looks most like the subject. It may be something else. */

@@ -17,7 +17,7 @@ const MARGIN = 1.06;
 const STEP = (2 * MARGIN) / (SIDE - 1);
 const COUNT = SIDE * SIDE;
 
-/** Steps taken on each level of the pyramid, the large picture's first. */
+/** The most steps of `align` on each level of the pyramid, from the large picture to the smallest. */
 const STEPS = [6, 8, 8, 8];
 const LAST_STEP = 1e-4;
 /** From this difference in brightness on, something covers the surface. */

@@ -1,8 +1,8 @@
-/** Ground with enough on it to be known again, for tests. */
+/** For tests: a picture of a ground with enough pattern to be tracked. */
 
 import type { Size } from '#shared/geometry.ts';
 
-/** `placeOf` tells which place on the ground a pixel shows. */
+/** `placeOf` returns the place on the ground that a pixel shows. */
 export function testPicture({ width, height }: Size, placeOf: (x: number, y: number) => readonly [number, number]) {
   return Uint8Array.from({ length: width * height }, (_, at) => {
     const [x, y] = placeOf(at % width, Math.floor(at / width));

@@ -48,7 +48,7 @@ export function createEdgeRefiner(size: Size, small: Size): EdgeFitter {
   const gather = createBoxBlur(small, NEAR);
   const apply = createMixer(small, size);
 
-  /** How two planes vary together around each place. */
+  /** The covariance of two planes around each place. */
   const vary = (a: Plane, b: Plane, meanA: Plane, meanB: Plane, out: Plane) => {
     for (let i = 0; i < product.length; i++) product[i] = a[i]! * b[i]!;
     smooth(product, out);
