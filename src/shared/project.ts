@@ -204,6 +204,7 @@ export type SequenceFields = {
   fps: number;
   tracks: Track[];
   clips: Record<string, Clip>;
+  /** Timeline seconds that the user has marked. */
   markers?: number[];
   rangeIn?: number | null;
   rangeOut?: number | null;

@@ -1,4 +1,4 @@
-/** The pages of a caption: which of its words are shown together, and which of them are big. */
+/** The pages of a caption: which of its words are shown together, from when to when, and which of them are big. */
 
 import type { CaptionWord } from './caption.ts';
 import { endsSentence, spokenLength } from './letters.ts';

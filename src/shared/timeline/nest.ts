@@ -1,6 +1,7 @@
 /**
  * Nesting: sequences shown inside the open one. Drawing, sound and export read the flattened project, in which the
- * nested clips lie on the open sequence's clock like any others.
+ * nested clips lie on the open sequence's clock like any others. There, the `group` of a clip is the nest clip that it lies
+ * in, and its `owners` are all nest clips around it. `nestFitting.ts` fits nest clips to a sequence that was edited.
  */
 
 import { fadeGain, isActive, listClips } from '../motion/clipTime.ts';

@@ -199,7 +199,7 @@ export function gapAt(project: Clips, trackId: string, time: number): Span | nul
   return end === Number.POSITIVE_INFINITY || end - start <= TOUCH ? null : { start, end };
 }
 
-/** Adds a track at the top or bottom of its group; visual tracks come first in the list. */
+/** Adds a track at the top or bottom of its group, also where another one is empty. Visual tracks come first in the list. */
 export function ensureTrack(draft: Lanes, kind: TrackKind, where: 'top' | 'bottom'): Track {
   const track = newTrack(kind);
   const firstAudio = draft.tracks.findIndex((other) => other.kind === 'audio');

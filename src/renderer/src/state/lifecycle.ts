@@ -4,19 +4,14 @@
  */
 
 import { shallow } from 'zustand/vanilla/shallow';
-import { listClips, withClips } from '#shared/motion/clipTime.ts';
-import { allFinite } from '#shared/numbers.ts';
 import { createProject, evenDim, type Project, projectDuration } from '#shared/project.ts';
 import { type LeftOut, readProject } from '#shared/projectFile.ts';
-import { setFrameRate } from '#shared/timeline/trimming.ts';
 import { api, reasonOf } from './api.ts';
 import { refreshLuts, scanLutLibrary } from './color/luts.ts';
 import { type EditorState, get, isStillOpen, set, useStore } from './core.ts';
 import { CLIP_STATE } from './fields/index.ts';
 import { OPENING_FIELDS } from './fields/opening.ts';
 import { VIEW_FIELDS } from './fields/view.ts';
-import { edit } from './history.ts';
-import { clipsForFrame } from './layers/frameChange.ts';
 import { prepareJson, projectJson } from './projectJson.ts';
 
 const SAVE_DELAY = 700;
@@ -223,20 +218,4 @@ export async function boot(last: Promise<LastProject>): Promise<void> {
   set({ ready: true, doubted: doubted ? id : null, damaged: opened ? null : id });
   // The library can be searched for again; until then it is empty.
   Promise.all([refreshLuts(), scanLutLibrary()]).catch(() => {});
-}
-
-/** Sets the open sequence's frame size and rate. Clips keep their times, and are adapted to the new frame. */
-export function setProjectFormat(width: number, height: number, fps?: number): void {
-  if (!allFinite([width, height, fps])) return;
-  edit((draft) => {
-    const size = { width: evenDim(width), height: evenDim(height) };
-    if (size.width !== draft.width || size.height !== draft.height) {
-      const { project } = get();
-      const view = { ...project, ...size };
-      draft.clips = withClips(project.clips, clipsForFrame(view, listClips(project.clips), project));
-      if (project.unsaid) draft.unsaid = clipsForFrame(view, project.unsaid, project);
-      Object.assign(draft, size, { fixedSize: true });
-    }
-    if (fps) setFrameRate(draft, fps);
-  });
 }

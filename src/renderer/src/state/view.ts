@@ -50,7 +50,7 @@ export function toggleMaxPane(pane: PaneId): void {
   set({ maxPane: get().maxPane === pane ? null : pane });
 }
 
-/** Restores the playhead and zoom that the open sequence was left with. */
+/** Restores the playhead and zoom that the open sequence was left with. The selection and the tools on clips are reset. */
 export function restoreView(view?: SequenceView): void {
   set({ ...CLIP_STATE, playhead: view?.playhead ?? 0, pps: view?.pps ?? get().pps });
 }

@@ -8,7 +8,7 @@ export type SourceFrame = {
   image: VideoFrame | HTMLVideoElement;
   width: number;
   height: number;
-  /** The second at which it begins, as players count. */
+  /** The second at which it begins, as players count: `../playerTime.ts` converts it. */
   start: number;
 };
 

@@ -83,7 +83,7 @@ test('a word that is put right is right in every line that says it, and in those
   const heard = ['الميه في', 'النيال جميله', 'بالليل كده'];
   expect(everywhere()).toEqual([heard, heard]);
 
-  // Its line sleeps while the word isn't heard.
+  // Its line is among the unsaid ones while the word isn’t heard.
   showTalk(2.2);
   store.fixWord('nile', 'ar', 2, 'النيل');
   showTalk(10);

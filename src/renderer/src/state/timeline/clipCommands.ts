@@ -28,8 +28,8 @@ function clipsAcross(t: number): Clip[] {
 }
 
 /**
- * Splits the selected clips at a time; if none of them is there, or with `all`, every clip there. With `onlyClip`, only
- * that one.
+ * Splits the selected clips at the playhead, or at the time `at`; if none of them is there, or with `all`, every clip
+ * there. With `onlyClip`, only that one.
  */
 export function splitAtPlayhead(all = false, at?: number, onlyClip?: string): void {
   const { project, playhead, selection } = get();

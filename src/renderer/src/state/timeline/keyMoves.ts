@@ -12,8 +12,8 @@ import { pickedIn, selectKeys } from './keys.ts';
 import { moveSelection } from './nudging.ts';
 
 /**
- * A keyframe is named by its time, so a move renames it. This has, for each list of names, how the same keyframes are
- * called on every record that their clip has had since and before the move.
+ * A keyframe is named by its time, so a move renames it. For each list of names, this has the names of the same
+ * keyframes on the other records of their clip, from before the move and after it: undo and redo bring those back.
  */
 const names = new WeakMap<KeyRef[], WeakMap<Clip, KeyRef[]>>();
 

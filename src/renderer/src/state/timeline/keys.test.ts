@@ -1,7 +1,7 @@
 import '../testing.ts';
 import { beforeEach, expect, it } from 'vitest';
 import * as store from '../store.ts';
-import { asset, host, projectWith } from '../testing.ts';
+import { asset, projectWith } from '../testing.ts';
 
 const { get, set } = store;
 
@@ -175,43 +175,4 @@ it('moves one keyframe only between its neighbours, however near they are, and t
   expect(moved(5, 1).x![5]!.t).toBe(line[5]!.t);
   expect(moved(1, 1).x![1]!.t).toBeCloseTo(2 - 68 * frame);
   expect(moved(3, -90).x![3]!.t).toBeCloseTo(2 - 7 * frame);
-});
-
-it('keeps a ramped clip’s footage and moves the clips after it', () => {
-  store.setRamp('a', [
-    { x: 1, v: 20 },
-    { x: -1, v: 2 },
-  ]);
-  expect(clip().ramp).toEqual([
-    { x: 0, v: 2 },
-    { x: 1, v: 10 },
-  ]);
-  expect(clip().duration * clip().speed).toBeCloseTo(4);
-  expect(clip('b').start).toBeCloseTo(10 + clip().duration);
-  store.setRamp('a', null);
-  expect([clip().duration, clip().speed, clip('b').start]).toEqual([4, 1, 14]);
-});
-
-it('lays a transition’s sound on its cut, and takes both away', async () => {
-  host.writeSfx = async (name) => `/sfx/${name}`;
-  host.probe = async (path) => asset({ id: 'whoosh', path, kind: 'audio', hasVideo: false, duration: 0.9 });
-  store.edit((draft) => {
-    draft.assets.whoosh = asset({ id: 'whoosh', path: '/sfx/qirvane-whoosh-900ms.wav', kind: 'audio', duration: 0.9 });
-  });
-  expect(store.cutsOnTrack(get().project, clip().trackId)).toEqual(['b']);
-  await store.setTransitions(['b'], 'zoomIn', 0.5, true);
-  const sound = clip('b').transitionIn?.soundClip ?? '';
-  expect(clip(sound).start - clip(sound).offset).toBeCloseTo(14 - 0.45);
-  expect(clip(sound)).toMatchObject({ start: 407 / 30, assetId: 'whoosh' });
-  await store.setTransitions(['b'], null, 0.5, false);
-  expect(Object.keys(get().project.clips)).toEqual(['a', 'b']);
-});
-
-it('changes nothing when a transition’s sound can’t be written', async () => {
-  host.writeSfx = async () => {
-    throw new Error('disk full');
-  };
-  const { project } = get();
-  await expect(store.setTransitions(['b'], 'blur', 0.5, true)).rejects.toThrow('disk full');
-  expect(get().project).toBe(project);
 });

@@ -3,33 +3,17 @@ import { expect, it } from 'vitest';
 import { trackClips } from '#shared/timeline/tracks.ts';
 import * as store from '../store.ts';
 import { projectWith } from '../testing.ts';
+import { openForTest } from '../testTimeline.ts';
 
-const { get, set } = store;
-
-function show(): void {
-  const project = projectWith([
-    { id: 'a', start: 0, duration: 1 },
-    { id: 'b', start: 2, duration: 0.5 },
-    { id: 'sound', start: 0, duration: 4, kind: 'audio', trackId: 'sounds' },
-    { id: 'title', start: 0, duration: 4, kind: 'text', trackId: 'front' },
-  ]);
-  const switches = { muted: false, hidden: false, locked: false };
-  project.tracks.unshift({ ...switches, id: 'front', kind: 'visual' });
-  project.tracks.push({ ...switches, id: 'sounds', kind: 'audio' });
-  set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null, playhead: 0 });
-}
-
-it('picks the clips at the playhead one after another, the front one first', () => {
-  show();
-  const picked = Array.from({ length: 4 }, () => {
-    store.selectAtPlayhead();
-    return get().selection.join();
-  });
-  expect(picked).toEqual(['title', 'a', 'sound', 'title']);
-});
+const { get } = store;
 
 it('moves a clip over another one, which is whole again behind it, in one undo step', () => {
-  show();
+  openForTest(
+    projectWith([
+      { id: 'a', start: 0, duration: 1 },
+      { id: 'b', start: 2, duration: 0.5 },
+    ]),
+  );
   const before = get().project;
   store.select(['a']);
   const track = before.clips.a!.trackId;

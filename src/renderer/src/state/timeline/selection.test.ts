@@ -1,7 +1,9 @@
 import '../testing.ts';
 import { expect, test } from 'vitest';
+import { newTrack } from '#shared/project.ts';
 import * as store from '../store.ts';
 import { projectWith } from '../testing.ts';
+import { openForTest } from '../testTimeline.ts';
 
 const { get, set } = store;
 
@@ -31,4 +33,20 @@ test('what a cut through the talk has left of a title is picked as one, and goes
   store.selectWhole(pressed);
   store.deleteSelection();
   expect(parts()).toEqual([]);
+});
+
+test('picks the clips at the playhead one after another, the front one first', () => {
+  const project = projectWith([
+    { id: 'a', start: 0, duration: 1 },
+    { id: 'sound', start: 0, duration: 4, kind: 'audio', trackId: 'sounds' },
+    { id: 'title', start: 0, duration: 4, kind: 'text', trackId: 'front' },
+  ]);
+  project.tracks.unshift({ ...newTrack('visual'), id: 'front' });
+  project.tracks.push({ ...newTrack('audio'), id: 'sounds' });
+  openForTest(project);
+  const picked = Array.from({ length: 4 }, () => {
+    store.selectAtPlayhead();
+    return get().selection.join();
+  });
+  expect(picked).toEqual(['title', 'a', 'sound', 'title']);
 });

@@ -11,6 +11,22 @@ it.each<EditCase>([
   ['speed has limits', () => store.setSpeed('c', 0.01), '0-4@0 4-8@0 10-30@0'],
 ])('%s', (_, act, expected) => expectEdit(act, expected));
 
+it('keeps a ramped clip’s footage and moves the clips after it', () => {
+  const clip = (id: string) => store.get().project.clips[id]!;
+  store.setRamp('a', [
+    { x: 1, v: 20 },
+    { x: -1, v: 2 },
+  ]);
+  expect(clip('a').ramp).toEqual([
+    { x: 0, v: 2 },
+    { x: 1, v: 10 },
+  ]);
+  expect(clip('a').duration * clip('a').speed).toBeCloseTo(4);
+  expect(clip('b').start).toBeCloseTo(clip('a').duration);
+  store.setRamp('a', null);
+  expect([clip('a').duration, clip('a').speed, clip('b').start]).toEqual([4, 1, 4]);
+});
+
 it.each<[string, () => void, string]>([
   ['goes at the speed of its part of the video', () => store.splitAtPlayhead(true, 24), '20-22@0 22-28@4'],
   ['stays whole where only the video was split', () => store.splitAtPlayhead(false, 24, 'film'), '20-30@0'],

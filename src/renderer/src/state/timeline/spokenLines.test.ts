@@ -1,3 +1,5 @@
+/** Captions that go with their talk, whatever the store’s actions do to it. `shared/timeline/talk` places them. */
+
 import '../testing.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
@@ -187,7 +189,7 @@ test('lines of a project of the version before go by their talk', () => {
   expect(faults()).toEqual([]);
 });
 
-test('what sleeps doesn’t grow with every cut and paste', () => {
+test('the unsaid lines don’t become more with every cut and paste', () => {
   const counts = [0, 1, 2, 3].map(() => {
     [pick(last()), store.cutSelection(), store.seek(0), store.paste()];
     return get().project.unsaid?.length;
@@ -198,7 +200,7 @@ test('what sleeps doesn’t grow with every cut and paste', () => {
 test.each([
   ['a copy of their sequence', () => store.openSequence(store.duplicateSequence(get().project.seqId)!)],
   ['a nest', () => [store.selectAll(), store.openSequence(store.nestSelection()!)]],
-])('lines that sleep go along into %s', (_, change) => {
+])('unsaid lines go along into %s', (_, change) => {
   trim(last(), 'right', 4);
   change();
   trim(last(), 'right', LENGTH);
@@ -214,7 +216,7 @@ test('a part of a talk that is pasted elsewhere can be drawn out over all that i
     store.seek(time);
     store.paste();
   }
-  // What neither says sleeps once for both.
+  // What neither says is kept once for both.
   expect(get().project.unsaid).toHaveLength(2);
   trim(last(), 'left', 14);
   expect([timesShown('a'), timesShown('l'), faults()]).toEqual([1, 2, []]);

@@ -15,7 +15,7 @@ import { get } from '../core.ts';
 import { edit } from '../history.ts';
 import { editEach } from './clips.ts';
 
-/** Whether the window is open. */
+/** Whether the dialog for it is open. */
 export const useStagger = create<{ open: boolean }>()(() => ({ open: false }));
 
 export function openStagger(): void {

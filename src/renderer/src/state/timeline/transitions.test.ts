@@ -36,6 +36,36 @@ function cutsWithSound(): Promise<void> {
   return store.setTransitions(store.cutsOnTrack(project, mainTrackId(project)!), 'blur', 0.5, true);
 }
 
+describe('a transition with a sound', () => {
+  beforeEach(() => {
+    const row = [
+      { id: 'a', start: 10, duration: 4 },
+      { id: 'b', start: 14, duration: 4 },
+    ];
+    openForTest(withSounds(projectWith(row)));
+  });
+
+  it('has it on its cut, and takes it away with it', async () => {
+    const clip = (id: string) => get().project.clips[id]!;
+    expect(store.cutsOnTrack(get().project, clip('a').trackId)).toEqual(['b']);
+    await store.setTransitions(['b'], 'zoomIn', 0.5, true);
+    const sound = clip(clip('b').transitionIn?.soundClip ?? '');
+    expect(sound.start - sound.offset).toBeCloseTo(14 - WHOOSH / 2);
+    expect(sound).toMatchObject({ start: 407 / 30, assetId: 'whoosh' });
+    await store.setTransitions(['b'], null, 0.5, false);
+    expect(Object.keys(get().project.clips)).toEqual(['a', 'b']);
+  });
+
+  it('changes nothing when that can’t be written', async () => {
+    host.writeSfx = async () => {
+      throw new Error('disk full');
+    };
+    const { project } = get();
+    await expect(store.setTransitions(['b'], 'blur', 0.5, true)).rejects.toThrow('disk full');
+    expect(get().project).toBe(project);
+  });
+});
+
 describe('the sounds that belong to clips', () => {
   beforeEach(async () => {
     const row = ['a', 'b', 'c', 'd'].map((id, i) => ({ id, start: i * 4, duration: 4, offset: 2, assetId: 'film' }));
