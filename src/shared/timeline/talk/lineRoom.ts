@@ -33,11 +33,13 @@ export function makeRoomForLines(draft: SequenceFields, before: SequenceFields, 
   const known = new Set(draft.tracks.map(({ id }) => id));
   const isHidden = isHiddenIn(draft);
   const wasHidden = ({ id }: Clip) => !!before.clips[id] && isHidden(before.clips[id], before.clips);
+  /** The lines that leave their track. */
   const away = new Set(
     moved
       .filter(followsTalk)
       .filter((line) => !known.has(line.trackId) || (isHidden(line, draft.clips) && !wasHidden(line))),
   );
+  /** Those that overlap the next one only by rounding: they end where it begins. */
   const shorter: Clip[] = [];
   for (const trackId of new Set(moved.map((clip) => clip.trackId))) {
     let last: Clip | undefined;
@@ -57,12 +59,12 @@ export function makeRoomForLines(draft: SequenceFields, before: SequenceFields, 
   }
 
   const rooms: Rooms = new Map();
-  const made: string[] = [];
+  const newTracks: string[] = [];
   const displaced = [...away].map((line) => {
-    let trackId = made.find((id) => hasRoom(rooms, id, line.start, clipEnd(line)));
+    let trackId = newTracks.find((id) => hasRoom(rooms, id, line.start, clipEnd(line)));
     if (trackId === undefined) {
       trackId = ensureTrack(draft, 'visual', 'top').id;
-      made.push(trackId);
+      newTracks.push(trackId);
     }
     return takeRoom(rooms, { ...line, trackId });
   });
