@@ -1,8 +1,12 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { DEFAULT_RING, flashOn } from '#shared/layers/person.ts';
+import { activeVisual, withClips } from '#shared/motion/clipTime.ts';
+import { type Clip, DEFAULT_TRANSFORM, newClip, newTrack } from '#shared/project.ts';
+import { defaultCaption } from '#shared/text/captionTemplates.ts';
 import { DEFAULT_TEXT } from '#shared/text/style.ts';
 import * as store from '../store.ts';
 import { projectWith } from '../testing.ts';
+import { measureLayersBy } from './frameChange.ts';
 
 const { get, set } = store;
 
@@ -37,6 +41,43 @@ test('words round a person go behind them, and in front again they lose the ring
     null,
     null,
   ]);
+});
+
+test('what goes behind a person goes under the captions and cards too, which stay in front, but not under its own panel', () => {
+  onTestFinished(() => measureLayersBy(() => ({ width: 0, height: 0 })));
+  measureLayersBy(() => ({ width: 400, height: 100 }));
+  const layer = (id: string, y: number, more: Partial<Clip> = {}) =>
+    newClip({
+      ...{ kind: 'text', name: id, trackId: id, start: 1, duration: 4, transform: { ...DEFAULT_TRANSFORM, y } },
+      ...more,
+      id,
+    });
+  const others = [
+    layer('lines', 0, { caption: defaultCaption('plain', []) }),
+    layer('price', 400),
+    layer('panel', 0, { start: 3, duration: 2 }),
+  ];
+  const { project } = get();
+  const title = clip('title');
+  const [front, ...below] = project.tracks;
+  const tracks = [front!, ...others.map(({ id }) => ({ ...newTrack('visual'), id })), ...below];
+  const fromBack = (t: number) => activeVisual(get().project, t).map(({ id }) => id);
+
+  for (const [start, order] of [
+    [2, ['film', 'title', 'price', 'lines']],
+    [3.5, ['film', 'panel', 'title', 'price', 'lines']],
+  ] as const) {
+    const film = { ...project, tracks, clips: withClips(project.clips, [...others, { ...title, start }]) };
+    set({ project: film, past: [] });
+    store.setRing('title', {});
+    expect(fromBack(start)).toEqual(order);
+    store.undo();
+    expect(get().project).toBe(film);
+    // A layer on a locked track stays where it is.
+    set({ project: { ...film, tracks: tracks.with(0, { ...front!, locked: true }) } });
+    store.setBehind('title', 'film');
+    expect(fromBack(start).at(-1)).toBe('title');
+  }
 });
 
 /** The frames of the timeline on which a flash begins. */

@@ -3,20 +3,77 @@
 import { isFootage } from '#shared/layers/kind.ts';
 import { DEFAULT_FLASH, DEFAULT_RING, type Flash, type Ring, videoUnder } from '#shared/layers/person.ts';
 import { partsEditedTogether } from '#shared/layers/whole.ts';
-import { isActive, listClips } from '#shared/motion/clipTime.ts';
-import { keyTime } from '#shared/motion/keyframes.ts';
+import { isActive, listClips, placed, withClips } from '#shared/motion/clipTime.ts';
+import { keyTime, stretchOf } from '#shared/motion/keyframes.ts';
 import { timeOfSecond } from '#shared/motion/ramp.ts';
 import { snapToFrame } from '#shared/numbers.ts';
-import type { Clip, Project } from '#shared/project.ts';
+import { type Clip, newTrack, type Project, type Track } from '#shared/project.ts';
 import { isRtl } from '#shared/text/letters.ts';
-import { clipEnd } from '#shared/timeline/tracks.ts';
+import { clipEnd, isFree, TOUCH, trackClips } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
+import { edit, inOneStep } from '../history.ts';
 import { editClip, editEach } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/editRecord.ts';
+import { layerSizeIn } from './frameChange.ts';
 
 /** The clip whose person a part of a layer goes behind: a cut through the layer has also cut the video under it. */
 function personAt(project: Project, layer: Clip, part: Clip, target: string): string {
   return part.id === layer.id ? target : (videoUnder(project, part) ?? target);
+}
+
+/** Whether two clips lie over each other in the picture, halfway through the time that they share. */
+function overlapInPicture(project: Project, one: Clip, other: Clip): boolean {
+  const t = (Math.max(one.start, other.start) + Math.min(clipEnd(one), clipEnd(other))) / 2;
+  const boxOf = (clip: Clip) => {
+    const place = placed(project, clip, t);
+    const { width, height } = layerSizeIn(project, clip);
+    return { ...place, width: width * place.scale * stretchOf(place), height: height * place.scale };
+  };
+  const [a, b] = [boxOf(one), boxOf(other)];
+  return 2 * Math.abs(a.x - b.x) < a.width + b.width && 2 * Math.abs(a.y - b.y) < a.height + b.height;
+}
+
+/**
+ * Moves a layer that goes behind a person under what lies between the two. Otherwise that would be behind them too: a
+ * person is drawn over all that is under such a layer. Nothing but captions may come to cover it.
+ */
+function moveUnderOthers(id: string, target: string): void {
+  const { project } = get();
+  const { tracks, clips } = project;
+  const place = (clip: string) => tracks.findIndex((track) => track.id === clips[clip]?.trackId);
+  const top = place(id);
+  if (tracks[top]?.locked) return;
+  const parts = partsEditedTogether(project, clips[id]!).filter(({ trackId }) => trackId === tracks[top]?.id);
+
+  const passed: Track[] = [];
+  /** How many of these tracks the layer has to go under. */
+  let under = 0;
+  for (const track of tracks.slice(top + 1, Math.max(0, place(target)))) {
+    const meetings = parts.flatMap((part) =>
+      trackClips(project, track.id)
+        .filter((other) => other.start < clipEnd(part) - TOUCH && clipEnd(other) > part.start + TOUCH)
+        .map((other) => ({ part, other })),
+    );
+    if (meetings.some(({ part, other }) => !other.caption && overlapInPicture(project, part, other))) break;
+    passed.push(track);
+    if (meetings.some(({ other }) => !other.behind)) under = passed.length;
+  }
+  if (!under) return;
+
+  edit((draft) => {
+    const isOpen = ({ id: trackId, locked, hidden }: Track) =>
+      !locked && !hidden && parts.every((part) => isFree(project, trackId, part.start, clipEnd(part)));
+    let track = passed.slice(under).find(isOpen);
+    if (!track) {
+      track = newTrack('visual');
+      draft.tracks = tracks.toSpliced(top + 1 + under, 0, track);
+    }
+    const { id: trackId } = track;
+    draft.clips = withClips(
+      clips,
+      parts.map((part) => ({ ...part, trackId })),
+    );
+  });
 }
 
 /**
@@ -28,12 +85,15 @@ export function setBehind(id: string, to: string | null): string | null {
   const layer = project.clips[id];
   if (!layer) return null;
   const target = to === 'auto' ? videoUnder(project, layer) : to;
-  editEach(partsEditedTogether(project, layer), (clip) => {
-    if (target) clip.behind = { target: personAt(project, layer, clip, target) };
-    else {
-      delete clip.behind;
-      delete clip.ring;
-    }
+  inOneStep(() => {
+    editEach(partsEditedTogether(project, layer), (clip) => {
+      if (target) clip.behind = { target: personAt(project, layer, clip, target) };
+      else {
+        delete clip.behind;
+        delete clip.ring;
+      }
+    });
+    if (target) moveUnderOthers(id, target);
   });
   return target;
 }
@@ -43,7 +103,14 @@ export function setRing(id: string, patch: Partial<Ring> | null, history = true)
   const { project } = get();
   const layer = project.clips[id];
   if (layer?.kind !== 'text') return;
-  const target = layer.behind?.target ?? videoUnder(project, layer);
+  const target = patch && !layer.behind ? videoUnder(project, layer) : null;
+  if (target) {
+    inOneStep(() => {
+      setBehind(id, target);
+      setRing(id, patch);
+    });
+    return;
+  }
   editEach(
     partsEditedTogether(project, layer),
     (clip) => {
@@ -55,7 +122,6 @@ export function setRing(id: string, patch: Partial<Ring> | null, history = true)
       const speed = DEFAULT_RING.speed * (isRtl(clip.text?.content ?? '') ? -1 : 1);
       clip.ring = { ...DEFAULT_RING, speed, ...clip.ring };
       changeRecord(clip, 'ring', patch);
-      if (target) clip.behind ??= { target: personAt(project, layer, clip, target) };
     },
     history,
   );
