@@ -176,7 +176,7 @@ export function splitLines(heard: readonly TimelineWord[], options: LineOptions 
   const { pause, punctuation, fillers } = options;
   const maxWords = Math.max(1, Math.round(options.maxWords));
   const words = fillers
-    ? heard.filter(({ text }, i) => fillerType(text, fillers, heard[i + 1]?.text) !== 'sound')
+    ? heard.filter(({ text }, i) => fillerType(text, fillers, heard[i + 1]?.text, heard[i - 1]?.text) !== 'sound')
     : heard;
   const lines = groupsOf(words, pause)
     .flatMap((group) => breakIntoLines(group, maxWords))

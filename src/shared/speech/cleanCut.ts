@@ -143,7 +143,8 @@ function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHa
   };
 
   const isFiller = (i: number, at: number) => {
-    const type = fillerType(words[i]!.text, options.fillerWords, words[heard[at + 1] ?? -1]?.text);
+    const [last, next] = [heard[at - 1], heard[at + 1]].map((j) => words[j ?? -1]?.text);
+    const type = fillerType(words[i]!.text, options.fillerWords, next, last);
     if (type !== 'word') return type === 'sound';
     const isInSameRun = (j: number | undefined) => j !== undefined && placed[j]!.run === placed[i]!.run;
     const beside = [heard[at - 1], heard[at + 1]].filter(isInSameRun);
@@ -160,7 +161,8 @@ function marksOf({ words, runs, placed }: HeardTalk, options: CleanOptions, byHa
     const talk = heard.filter((i) => !fillers.has(i));
     const said = talk.map((i) => {
       const { text } = words[i]!;
-      return { text, word: plainWithDoubles(text), t: placed[i]!.start };
+      const { start, end } = placed[i]!;
+      return { text, word: plainWithDoubles(text), start, end };
     });
     for (const { from, again, isDoubtful } of findRepeats(said)) {
       const first = talk[from]!;

@@ -2,14 +2,19 @@ import { expect, test } from 'vitest';
 import { findRepeats } from './repeats.ts';
 import { plainWithDoubles } from './words.ts';
 
-/** The text without the signs, and with those that belong there: "[we went] we went" goes, "{…}" is offered. */
+/**
+ * The text without the signs, and with those that belong there: "[we went] we went" goes, "{…}" is offered. "|" is a pause.
+ */
 function marked(text: string, seconds = 1): string {
-  const texts = text.replace(/[[\]{}]/g, '').split(' ');
-  const said = texts.map((word, i) => ({ text: word, word: plainWithDoubles(word), t: i * seconds }));
-  const shown = [...texts];
+  const shown = text.replace(/[[\]{}]/g, '').split(' ');
+  const at = [...shown.keys()].filter((i) => shown[i] !== '|');
+  const said = at.map((i) => {
+    const heard = shown[i]!;
+    return { text: heard, word: plainWithDoubles(heard), start: i * seconds, end: (i + 1) * seconds };
+  });
   for (const { from, again, isDoubtful } of findRepeats(said)) {
-    shown[from] = (isDoubtful ? '{' : '[') + shown[from];
-    shown[again - 1] += isDoubtful ? '}' : ']';
+    shown[at[from]!] = (isDoubtful ? '{' : '[') + shown[at[from]!];
+    shown[at[again - 1]!] += isDoubtful ? '}' : ']';
   }
   return shown.join(' ');
 }
@@ -28,6 +33,11 @@ test.each([
   '[Hello and welcome to the channel.] Hello and welcome to the channel, today we cook',
   '[Hello and welcome to the channel. Hello and] Hello and welcome to the channel',
   '{You need [a good,] a good camera,} you need a good microphone',
+  '[I want to] I want to show you',
+  '[النهارده هنتكلم] النهارده هنتكلم عن الصوت',
+  '[welcome back] welcome back to the channel',
+  'we sold the car | [the next day] the next day we took the train',
+  'وقفنا التصوير | [الصوت بقى] الصوت بقى محتاج شغل',
   // Numbers.
   'zero one zero one two two five five',
   'رقمي صفر واحد صفر واحد اتنين اتنين خمسة خمسة',
@@ -42,6 +52,9 @@ test.each([
   '{جاهزين؟} جاهزين',
   'Today we talk about {the lens.} The lens is an eye',
   'I talk about {AI.} AI is new',
+  'We live in {New York,} New York is big',
+  'we talked to {the manager} the manager said no',
+  'احنا ساكنين في {مصر الجديدة} مصر الجديدة زحمة',
   // What is not said again.
   '{You need a good camera,} you need a good microphone',
   'I drink water {that is not boiling.} That is the whole secret',
@@ -60,6 +73,10 @@ test.each([
   'it gets {better and} better and better',
   '{Breathe in, breathe out,} breathe in, breathe out, and relax',
   '{دوس التالي،} دوس التالي، دوس إنهاء',
+  '{left right} left right keep going',
+  '{يمين شمال} يمين شمال وبعدين لف',
+  '{kick snare} kick snare and that is the beat',
+  '{breathe in breathe out} breathe in breathe out and relax',
   '[I want,] [I want,] I want to show you this',
   '[So, the first,] so, the first step is light',
   '{I like it.} I like it too',

@@ -3,22 +3,25 @@
 import { endsSentence } from '../text/letters.ts';
 import { plainWithDoubles } from './words.ts';
 
-/** Said twice in a row for emphasis, as compared. */
-const DOUBLES = new Set(
-  [
-    ...['كده', 'شويه', 'واحد', 'حبه', 'خالص', 'قوي', 'اوي', 'جدا', 'لا', 'ايوه', 'اه', 'يلا', 'بس'],
-    ...['very', 'so', 'no', 'bye', 'really', 'yes', 'yeah', 'ok', 'okay'],
-  ].map(plainWithDoubles),
+/** The words of a text, as compared. */
+function wordSet(...texts: string[]): Set<string> {
+  return new Set(texts.flatMap((text) => text.split(' ')).map(plainWithDoubles));
+}
+
+/** Said twice in a row for emphasis. */
+const DOUBLES = wordSet(
+  'كده شويه واحد حبه خالص قوي اوي جدا لا ايوه اه يلا بس',
+  'very so no bye really yes yeah ok okay',
 );
 
 /** Phrases that are said twice for emphasis, and prayers, which are repeated. */
 const SET_PHRASES = new Set(
   [
     'الحمد لله, ان شاء الله, ما شاء الله, باذن الله, السلام عليكم, ربنا يخليك, الف مبروك, شكرا ليك, شكرا ليكم',
-    'كل سنة, كل يوم, كل مرة, يا سلام, يا رب, يا جماعة, على مهلك, مش معقول',
+    'كل سنة, كل يوم, كل مرة, كمان مرة, يا سلام, يا رب, يا جماعة, على مهلك, خد بالك, مش معقول, مش كده',
     'الله اكبر, سبحان الله, استغفر الله, لا اله الا الله, اشهد ان لا اله الا الله, حي على الصلاة, حي على الفلاح',
     'حسبي الله, ان مع العسر يسرا, اللهم صل على محمد, لبيك اللهم لبيك',
-    'thank you, come on, good morning, good evening, i love you, oh my god, every day, every time',
+    'thank you, come on, good morning, good evening, i love you, oh my god, lets go, it works, every day, every time',
   ].flatMap((phrases) => phrases.split(', ').map((phrase) => phrase.split(' ').map(plainWithDoubles).join(' '))),
 );
 
@@ -31,78 +34,62 @@ function isSetPhrase(words: readonly string[]): boolean {
  * Words that people stumble over. Other words that are said twice are mostly meant: "خطوة خطوة". Left out are words
  * that can end a sentence and begin the next: "I like it, it works".
  */
-const STUMBLED = new Set(
-  [
-    ...['انا', 'احنا', 'انت', 'انتو', 'هما', 'نحن', 'في', 'من', 'على', 'الى', 'عن', 'مع', 'ان', 'اللي', 'الذي', 'التي'],
-    ...['لو', 'لما', 'عشان', 'علشان', 'لان', 'لكن', 'او', 'كان', 'كانت', 'كنت', 'كنا', 'مش', 'يا', 'هل'],
-    ...['im', 'ive', 'we', 'were', 'he', 'she', 'they', 'its', 'the', 'an', 'this', 'these', 'those', 'my', 'your'],
-    ...[
-      'our',
-      'their',
-      'his',
-      'and',
-      'but',
-      'or',
-      'if',
-      'when',
-      'because',
-      'to',
-      'of',
-      'for',
-      'with',
-      'at',
-      'from',
-      'as',
-    ],
-  ].map(plainWithDoubles),
+const STUMBLED = wordSet(
+  'انا احنا انت انتو هما نحن في من على الى عن مع ان اللي الذي التي',
+  'لو لما عشان علشان لان لكن او كان كانت كنت كنا مش يا هل',
+  'im ive we were he she they its the an this these those my your our their his',
+  'and but or if when because to of for with at from as',
 );
 
-/** What is said again with one of these between is meant: "day after day after day". */
-const JOINING = new Set(['and', 'or', 'by', 'to', 'after', 'و', 'ورا', 'بعد']);
+/** Something has to follow these: a take that ends in one was broken off. */
+const UNFINISHED = new Set([
+  ...STUMBLED,
+  ...wordSet(
+    'هو هي كل اي بين قبل عند لازم ممكن عايز عاوز فيه ما زي سوف قد لقد لم لن',
+    'a i is are was am be been have has had do does did dont didnt can could will would should must not no every like',
+    'about into by than who what how why where which that there good new first next best same',
+  ),
+]);
 
-const NUMBERS = new Set(
-  [
-    ...[
-      'صفر',
-      'زيرو',
-      'واحد',
-      'واحدة',
-      'اتنين',
-      'اثنين',
-      'تلاتة',
-      'ثلاثة',
-      'تلات',
-      'ثلاث',
-      'اربعة',
-      'اربع',
-      'خمسة',
-      'خمس',
-    ],
-    ...['ستة', 'ست', 'سبعة', 'سبع', 'تمانية', 'ثمانية', 'تمن', 'تماني', 'ثماني', 'تسعة', 'تسع', 'عشرة', 'عشر'],
-    ...['حداشر', 'اتناشر', 'تلتاشر', 'اربعتاشر', 'خمستاشر', 'ستاشر', 'سبعتاشر', 'تمنتاشر', 'تسعتاشر'],
-    ...['عشرين', 'تلاتين', 'ثلاثين', 'اربعين', 'خمسين', 'ستين', 'سبعين', 'تمانين', 'ثمانين', 'تسعين'],
-    ...['مية', 'مائة', 'ميتين', 'تلتمية', 'ربعمية', 'خمسمية', 'ستمية', 'سبعمية', 'تمنمية', 'تسعمية'],
-    ...['الف', 'الفين', 'الاف', 'تلاف', 'مليون', 'مليار'],
-    ...[
-      'zero',
-      'oh',
-      'one',
-      'two',
-      'three',
-      'four',
-      'five',
-      'six',
-      'seven',
-      'eight',
-      'nine',
-      'ten',
-      'eleven',
-      'twelve',
-    ],
-    ...['thirteen', 'fourteen', 'fifteen', 'sixteen', 'seventeen', 'eighteen', 'nineteen'],
-    ...['twenty', 'thirty', 'forty', 'fifty', 'sixty', 'seventy', 'eighty', 'ninety'],
-    ...['hundred', 'thousand', 'million', 'billion', 'double', 'triple'],
-  ].map(plainWithDoubles),
+/** A sentence, or its verb, begins with one of these or after it. */
+const SENTENCE_STARTS = wordSet(
+  'انا احنا انت انتو هو هي هما نحن فيه كده بعدين وبعدين ثم ان عشان علشان لان لكن لو لما عندما كما بس طيب دلوقتي',
+  'i im ive ill we weve he hes she shes they theyre you youre youve there theres it its lets',
+  'and but or so then because if when that well now do dont did can could will would',
+);
+
+/** What stands beside nouns in a sentence, but not in a list of steps. */
+const WITH_NOUNS = wordSet(
+  'كل اول تاني اهم دي ده دول هذا هذه مفيش عندي ليكم لكم النهارده اليوم دايما ازاي كيف فين ليه ايه',
+  'a an the this these those my your our their his her every all any some most no',
+  'good new first next best same everybody everyone nobody people guys today always never really',
+);
+
+/** Where one moves, and what one does in turns. */
+const STEPS = wordSet(
+  'يمين شمال يسار فوق تحت قدام ورا امام خلف جوه بره اطلع انزل افتح اقفل شد سيب سخن بارد',
+  'left right up down in out on off forward back forth open close push pull fast slow hot cold',
+);
+
+const AFTER_STEPS = /^(and|then|until|till|ثم|حتي|لحد|لغايه|و\p{L}{2,})$/u;
+
+/** "هنتكلم", "بيحصل", "نعرف", "تعالوا", "محدش". */
+const ARABIC_VERB = /^و?(ه\p{L}|[بس][تي]|[بس]?ن)\p{L}{3}|^و?م\p{L}{2,}ش$|\p{L}{2}وا$/u;
+/** "الصوت", "فتحت", "بعدها". */
+const ARABIC_FORM = /^[وفبل]?(ال|لل)\p{L}{2}|\p{L}{3}(ت|نا|ها)$/u;
+
+/** What is said again with one of these between is meant: "day after day after day". */
+const JOINING = wordSet('and or by to after و ورا بعد');
+
+const NUMBERS = wordSet(
+  'صفر زيرو واحد واحدة اتنين اثنين تلاتة ثلاثة تلات ثلاث اربعة اربع خمسة خمس',
+  'ستة ست سبعة سبع تمانية ثمانية تمن تماني ثماني تسعة تسع عشرة عشر',
+  'حداشر اتناشر تلتاشر اربعتاشر خمستاشر ستاشر سبعتاشر تمنتاشر تسعتاشر',
+  'عشرين تلاتين ثلاثين اربعين خمسين ستين سبعين تمانين ثمانين تسعين',
+  'مية مائة ميتين تلتمية ربعمية خمسمية ستمية سبعمية تمنمية تسعمية الف الفين الاف تلاف مليون مليار',
+  'zero oh one two three four five six seven eight nine ten eleven twelve',
+  'thirteen fourteen fifteen sixteen seventeen eighteen nineteen',
+  'twenty thirty forty fifty sixty seventy eighty ninety hundred thousand million billion double triple',
 );
 
 /** "And", "for" and "the" are written as one with the Arabic number. */
@@ -117,7 +104,7 @@ function isNumeral(word: string): boolean {
 }
 
 /** A word as it was heard and as it is compared, and when it was said, in seconds. */
-export type SaidWord = { text: string; word: string; t: number };
+export type SaidWord = { text: string; word: string; start: number; end: number };
 
 /** A word that was broken off. */
 function isFragment({ text, word }: SaidWord): boolean {
@@ -150,6 +137,9 @@ function isRestarted(take: readonly SaidWord[], same: number): boolean {
 /** The longest phrase, in words, that is said twice for emphasis, "Thank you, thank you.", or is a step of several. */
 const SHORT = 3;
 
+/** Seconds of silence that end a sentence. */
+const PAUSE = 0.3;
+
 const PHRASE_END = /[,،.!?؟…]$/;
 
 function endsWholeSentence({ text }: SaidWord): boolean {
@@ -173,6 +163,53 @@ function areSteps(said: readonly SaidWord[], from: number, again: number): boole
   return ending.at(-1) === length && ending.every((end, i) => end - (ending[i - 1] ?? 0) <= SHORT);
 }
 
+/** Whether two words in a row belong to different phrases. */
+function isApart(before: SaidWord, next: SaidWord): boolean {
+  return PHRASE_END.test(before.text) || next.start - before.end >= PAUSE;
+}
+
+/** Whether a take was broken off at its last word. */
+function isBrokenOff(last: SaidWord): boolean {
+  return isFragment(last) || BROKEN_OFF.test(last.text) || UNFINISHED.has(last.word) || ARABIC_VERB.test(last.word);
+}
+
+/** Whether something shows that a word belongs to a sentence: "left right", "يمين شمال" have no such word. */
+function isInSentence({ word }: SaidWord): boolean {
+  if (JOINING.has(word)) return false;
+  const isListed = UNFINISHED.has(word) || SENTENCE_STARTS.has(word) || WITH_NOUNS.has(word);
+  return isListed || ARABIC_VERB.test(word) || ARABIC_FORM.test(word);
+}
+
+/** Whether a take has two halves that are built alike: "open the door, close the door". */
+function hasPair(take: readonly SaidWord[]): boolean {
+  const half = take.length / 2;
+  const alike = take.filter(({ word }, i) => word === take[i + half]?.word).length;
+  return alike > 0 && alike < half;
+}
+
+/** Whether nothing goes on where a take was said again to its end: "left right left right and stop". */
+function isDoneAgain(said: readonly SaidWord[], from: number, again: number): boolean {
+  const end = 2 * again - from;
+  const [last, next] = [said[end - 1], said[end]];
+  if (!last || !next || next.word === said[from]!.word || AFTER_STEPS.test(next.word)) return true;
+  return isApart(last, next) && !UNFINISHED.has(next.word);
+}
+
+/** Whether a take is a round of steps, which are often written down without commas. */
+function isRound(said: readonly SaidWord[], from: number, again: number): boolean {
+  const take = said.slice(from, again);
+  if (hasPair(take) || take.every(({ word }) => STEPS.has(word) || JOINING.has(word))) return true;
+  return isDoneAgain(said, from, again) && !take.some(isInSentence);
+}
+
+/** Whether the next sentence can begin with what ended the one before: "We live in New York, New York is big." */
+function isTakenUp(said: readonly SaidWord[], from: number, again: number): boolean {
+  const [before, first] = [said[from - 1], said[from]!];
+  if (!before || isApart(before, first)) return false;
+  if (SENTENCE_STARTS.has(before.word) || (UNFINISHED.has(first.word) && !WITH_NOUNS.has(first.word))) return false;
+  return said.slice(from, again).every(({ word }) => !SENTENCE_STARTS.has(word) && !ARABIC_VERB.test(word));
+}
+
 /** Whether a take, whose first `same` words were said again, holds something that was meant: cutting it would lose that. */
 function isMeant(said: readonly SaidWord[], from: number, again: number, same: number): boolean {
   const take = said.slice(from, again);
@@ -191,7 +228,8 @@ function isMeant(said: readonly SaidWord[], from: number, again: number, same: n
   const isOver = again + same === said.length || endsWholeSentence(said[again + same - 1]!);
   // Somebody else may take it up: "I like it. I like it too."
   if (take.length <= SHORT && (isOver || endsWholeSentence(last))) return true;
-  return areSteps(said, from, again);
+  if (areSteps(said, from, again)) return true;
+  return !isBrokenOff(last) && (isRound(said, from, again) || isTakenUp(said, from, again));
 }
 
 export type Repeat = {
@@ -211,7 +249,7 @@ export function findRepeats(said: readonly SaidWord[]): Repeat[] {
     // Over the end of an offered one, it is the same once more: "breathe {in, breathe} in".
     const isNew = !!repeat && (from >= offered || (!repeat.isDoubtful && repeat.again <= offered));
     if (isNew) repeats.push(repeat);
-    if (repeat?.isDoubtful) offered = Math.max(offered, repeat.again);
+    if (isNew && repeat.isDoubtful) offered = repeat.again;
     from = isNew && !repeat.isDoubtful ? repeat.again : from + 1;
   }
   return repeats;
@@ -219,11 +257,11 @@ export function findRepeats(said: readonly SaidWord[]): Repeat[] {
 
 /** The best restart of a take that begins at `from`: one that can't be meant comes first, then the longest repetition. */
 function repeatAt(said: readonly SaidWord[], from: number): Repeat | null {
-  const { word, t } = said[from]!;
+  const { word, start } = said[from]!;
   let best: Repeat | null = null;
   let most = 0;
   for (let again = from + 1; word && again <= from + WORDS_ON && again < said.length; again++) {
-    if (said[again]!.t - t > SECONDS_ON) break;
+    if (said[again]!.start - start > SECONDS_ON) break;
     const same = sameWords(said, from, again);
     if (!same || !isRestarted(said.slice(from, again), same)) continue;
     const isDoubtful = isMeant(said, from, again, same);

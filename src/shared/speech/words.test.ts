@@ -25,6 +25,12 @@ test('a held hesitation needs no list, and a list says what else fills time', ()
   expect(fillerType('آه', ['ااه', 'آه'])).toBe('sound');
 });
 
+test('an answer that is heard as two words is no hesitation', () => {
+  expect(fillerType('hmm.', DEFAULT_FILLERS, 'I', 'Mm')).toBe(null);
+  expect(fillerType('Uh', DEFAULT_FILLERS, 'huh.')).toBe(null);
+  expect(fillerType('Uh,', DEFAULT_FILLERS, 'oh')).toBe('sound');
+});
+
 test.each([
   ['[Music] Hello (audience laughs). and (you', 'Hello and (you'],
   ['[موسيقى] أهلا بيكم (ضحك)، في الحلقة *تصفيق*', 'أهلا بيكم في الحلقة'],

@@ -109,10 +109,14 @@ function startsName(text: string, next: string): boolean {
   return /^Umm?$/.test(text) && /^\p{Lu}\p{Ll}/u.test(next);
 }
 
-/** `next` is the word after it. */
-export function fillerType(text: string, fillers: readonly string[], next = ''): FillerType | null {
+/** What is an answer, and no hesitation, where it is heard as two words. */
+const ANSWER = /^(mm+ hm+|uh huh|uh oh)\P{L}*$/iu;
+
+/** `next` and `before` are the words beside it. */
+export function fillerType(text: string, fillers: readonly string[], next = '', before = ''): FillerType | null {
   const word = plain(text);
   if (!word || ACRONYM.test(text) || startsName(text, next)) return null;
+  if (ANSWER.test(`${text} ${next}`) || ANSWER.test(`${before} ${text}`)) return null;
   if (text.replace(NEITHER_LETTER_NOR_DIGIT, '') === NATIONS && !fillers.includes(NATIONS)) return null;
   if (HESITATIONS.has(word) && hasHeldLetter(text)) return 'sound';
   const filler = fillerTable(fillers).get(word);
