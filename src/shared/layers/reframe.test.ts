@@ -40,6 +40,28 @@ test('footage that fills the frame fits itself, and shows the same part of its p
   expect(large.x).toBeCloseTo(-400 * (3840 / 1080));
 });
 
+test('a talk that was enlarged to fill the frame fills every other one, and lies where it did once the frame is back', () => {
+  const zoomed = { scale: [key(3.17), key(3.8)] };
+  const talks = [clip('video', { x: -1000, scale: 3.17 }), clip('video', { x: -1000, scale: 3.17 }, { keys: zoomed })];
+  for (const talk of talks) {
+    const square = reframeClip(talk, UPRIGHT, SQUARE, WIDE);
+    expect(square.transform.scale).toBeCloseTo(1.78);
+    // As far to the side as its edge allows.
+    expect(square.transform.x).toBeCloseTo(-423, 0);
+    const wide = reframeClip(square, SQUARE, WIDE, WIDE);
+    expect(wide.transform.scale).toBeCloseTo(1);
+    if (talk.keys) expect(wide.keys!.scale![1]!.v).toBeCloseTo(3.8 / 3.17);
+    expect(reframeClip(wide, WIDE, UPRIGHT, WIDE)).toEqual(talk);
+    // One that the user has made larger since stays so.
+    const larger = { ...wide, transform: { ...wide.transform, scale: 1.5 }, keys: undefined };
+    expect(reframeClip(larger, WIDE, UPRIGHT, WIDE).transform.scale).toBe(1.5);
+  }
+  // One that is fitted whole, and one that a pan shows part by part, keep their size.
+  expect(reframeClip(clip('video', {}), WIDE, UPRIGHT, WIDE).transform.scale).toBe(1);
+  const panned = clip('video', { scale: 3.17 }, { keys: { x: [key(-1100), key(1100)] } });
+  expect(reframeClip(panned, UPRIGHT, SQUARE, WIDE).transform.scale).toBe(3.17);
+});
+
 test('a card that sticks out is moved in, and lies where it did once the frame is as before', () => {
   const size = { width: 900, height: 300 };
   const price = clip('text', { x: 60, y: 800 }, { text: DEFAULT_TEXT });

@@ -13,7 +13,10 @@ import { isFootage, layerKind, traitsOf } from './kind.ts';
 
 type Place = Pick<Transform, 'x' | 'y' | 'scale'>;
 
-/** Where a card was before it was moved into the frame, and where it was moved to. Valid while it still lies there. */
+/**
+ * Where a clip was before it was made to fit into the frame, as cards are, or to fill it, as large pictures are, and
+ * where it has lain since. Valid while it still lies there.
+ */
 export type MovedIn = { from: Place; to: Place };
 
 /** How a clip's lengths change, each by a factor. */
@@ -52,7 +55,7 @@ function keysFor(keys: NonNullable<Clip['keys']>, factors: Factors): Clip['keys'
   for (const [path, factor] of Object.entries(KEYED_LENGTHS)) {
     const by = factors[factor];
     const list: Keyframe[] | undefined = keys[path];
-    if (list && by !== 1) changed[path] = list.map((key) => ({ ...key, v: roundFloat(key.v * by) }));
+    if (list) changed[path] = list.map((key) => ({ ...key, v: roundFloat(key.v * by) }));
   }
   return changed;
 }
@@ -61,18 +64,90 @@ function isAt(place: Place, { x, y, scale }: Place): boolean {
   return place.x === x && place.y === y && place.scale === scale;
 }
 
+/** A clip at another place, together with its keyframes. */
+function movedTo({ x, y, scale }: Place, clip: Clip): Clip {
+  const { transform: was, keys } = clip;
+  const by = scale === was.scale ? 1 : scale / was.scale;
+  const moved = (list: Keyframe[], from: number, to: number) =>
+    list.map((key) => ({ ...key, v: to + (key.v - from) * by }));
+  return {
+    ...clip,
+    transform: { ...was, x, y, scale },
+    ...(keys && {
+      keys: {
+        ...keys,
+        ...(keys.x && { x: moved(keys.x, was.x, x) }),
+        ...(keys.y && { y: moved(keys.y, was.y, y) }),
+        ...(keys.scale && { scale: moved(keys.scale, was.scale, scale) }),
+      },
+    }),
+  };
+}
+
+/** Differences between two scales that nobody sees. */
+const SAME_SCALE = 0.01;
+
+/** The scale at which a picture just covers the frame. */
+function coveringScale(frame: Size, own: Partial<Size> = {}): number {
+  const { width, height } = fitSize(frame, own.width, own.height);
+  return Math.max(frame.width / width, frame.height / height);
+}
+
+/** The scale of a clip without the zooms in its keyframes. */
+function smallestScale({ keys, transform }: Clip): number {
+  return Math.min(...(keys?.scale?.map(({ v }) => v) ?? [transform.scale]));
+}
+
+/** Whether a picture lies where its keyframes, a face or another clip take it. Zooms on words don't count. */
+function isSteered({ keys, wordZoom, lock, follow, pin, transform }: Clip): boolean {
+  const { uniform, ax, ay } = transform;
+  const isPanned = !wordZoom && !!(keys?.x || keys?.y);
+  return isPanned || !!lock || !!follow || !!pin || uniform === false || !!ax || !!ay;
+}
+
+/** How much larger than the frame a picture is that was enlarged to cover it; null for all others. */
+function coverage(clip: Clip, frame: Size, own?: Partial<Size>): number | null {
+  if (!fillsFrame(clip) || isSteered(clip)) return null;
+  const least = coveringScale(frame, own);
+  const share = smallestScale(clip) / least;
+  const isEnlarged = !!clip.movedIn || least > 1 + SAME_SCALE;
+  return isEnlarged && share > 1 - SAME_SCALE ? Math.max(1, share) : null;
+}
+
+/** A picture that is `share` times as large as the frame, and shows the same in the middle where its edges allow it. */
+function covering(clip: Clip, share: number, frame: Size, own?: Partial<Size>): Clip {
+  const scale = share * coveringScale(frame, own);
+  const by = scale / smallestScale(clip);
+  if (Math.abs(by - 1) < SAME_SCALE) return clip;
+  const { width, height } = fitSize(frame, own?.width, own?.height);
+  const within = (at: number, side: number, whole: number) => {
+    const reach = Math.max(0, (side * scale - whole) / 2);
+    return roundFloat(clamp(at * by, -reach, reach));
+  };
+  const { x, y, scale: was } = clip.transform;
+  const to = { x: within(x, width, frame.width), y: within(y, height, frame.height), scale: roundFloat(was * by) };
+  return { ...movedTo(to, clip), movedIn: { from: { x, y, scale: was }, to } };
+}
+
 /** A clip, changed for a frame of the size `to`. `own` is the size of the picture that it shows. */
-export function reframeClip({ movedIn, ...clip }: Clip, from: Size, to: Size, own?: Partial<Size>): Clip {
-  if (clip.kind === 'audio') return clip;
+export function reframeClip(clip: Clip, from: Size, to: Size, own?: Partial<Size>): Clip {
+  const { movedIn, ...now } = clip;
+  if (clip.kind === 'audio') return now;
+  const isThere = movedIn && isAt(clip.transform, movedIn.to);
+  const resized = resizeClip(isThere ? movedTo(movedIn.from, now) : now, from, to, own);
+  const share = coverage(isThere ? clip : now, from, own);
+  return share === null ? resized : covering(resized, share, to, own);
+}
+
+function resizeClip(clip: Clip, from: Size, to: Size, own?: Partial<Size>): Clip {
   const factors = factorsFor(clip, from, to, own);
-  const meant = movedIn && isAt(clip.transform, movedIn.to) ? { ...clip.transform, ...movedIn.from } : clip.transform;
-  const { ax, ay } = meant;
+  const { x, y, scale, ax, ay } = clip.transform;
   const anchored = clip.kind === 'text' ? factors.letters : 1;
   const transform: Transform = {
-    ...meant,
-    x: roundFloat(meant.x * factors.x),
-    y: roundFloat(meant.y * factors.y),
-    scale: roundFloat(meant.scale * factors.scale),
+    ...clip.transform,
+    x: roundFloat(x * factors.x),
+    y: roundFloat(y * factors.y),
+    scale: roundFloat(scale * factors.scale),
     ...(ax !== undefined && { ax: roundFloat(ax * anchored) }),
     ...(ay !== undefined && { ay: roundFloat(ay * anchored) }),
   };

@@ -87,6 +87,31 @@ function newBlackAround(film: Project, now: Project) {
   });
 }
 
+/** The shares of a picture's width and height that lie outside the frame. */
+function croppedShares(film: Project, clip: Clip): { of_width: number; of_height: number } {
+  const size = layerSizeIn(film, clip);
+  const scale = settingOf(clip, 'scale');
+  const outside = (side: number, at: number, frame: number) => {
+    const seen = Math.min(frame / 2, at + side / 2) - Math.max(-frame / 2, at - side / 2);
+    return r2(1 - Math.max(0, seen) / side);
+  };
+  return {
+    of_width: outside(size.width * scale * stretchOf(clip.transform), settingOf(clip, 'x'), film.width),
+    of_height: outside(size.height * scale, settingOf(clip, 'y'), film.height),
+  };
+}
+
+/** The videos and pictures of which another frame shows less, with what lies outside it now. */
+function newlyCropped(film: Project, now: Project) {
+  return listClips(now.clips).flatMap((clip) => {
+    const was = film.clips[clip.id];
+    if (!was || !isFootage(clip) || clip.pin || clip.follow || clip.lock) return [];
+    const [before, after] = [croppedShares(film, was), croppedShares(now, clip)];
+    const isMore = after.of_width > before.of_width || after.of_height > before.of_height;
+    return isMore ? { clip_id: clip.id, ...after } : [];
+  });
+}
+
 /** A clip with all the parts that cuts have left of it. */
 type Whole = { clip: Clip; parts: number; seconds: number };
 
@@ -134,6 +159,24 @@ function unchangedParts(film: Project, now: Project, { clip_id }: Args): string[
   return others.map(({ id }) => id);
 }
 
+/** What captions have in common, and a viewer sees jump where one of them differs. */
+const COMMON = ['x', 'y', 'scale', 'text.size', 'text.color'];
+
+/** The other captions beside one that a call has made the first to look different, or to stand elsewhere. */
+function unchangedCaptions(film: Project, now: Project, { clip_id }: Args): string[] {
+  const clip = entry(now.clips, clip_id);
+  const was = clip && film.clips[clip.id];
+  if (!was || clip === was) return [];
+  const changed = COMMON.filter((path) => settingOf(clip, path) !== settingOf(was, path));
+  const isLike = (one: Clip) => (other: Clip) =>
+    changed.every((path) => settingOf(other, path) === settingOf(one, path));
+  const isCaption = ({ caption, fromSpeech }: Clip) => !!caption || !!fromSpeech;
+  const captions = listClips(now.clips).filter((one) => one.trackId === clip.trackId && isCaption(one));
+  const others = captions.filter((one) => one !== clip);
+  if (!changed.length || !captions.includes(clip) || others.some(isLike(clip))) return [];
+  return others.filter(isLike(was)).map(({ id }) => id);
+}
+
 function blackLength(film: Project): number {
   return r2(totalLength(blackStretches(film)));
 }
@@ -157,10 +200,14 @@ export function sideEffectsOf(film: Project, args: Args) {
   };
   const outside = listClips(now.clips).filter((clip) => isOther(clip) && isOutside(now, clip) && isNews(clip));
   const parts = unchangedParts(film, now, args);
+  const captions = unchangedCaptions(film, now, args);
   const around = newBlackAround(film, now);
+  const cropped = isOtherFrame ? newlyCropped(film, now) : [];
   return {
+    ...(cropped.length > 0 && { cropped }),
     ...(around.length > 0 && { black_around: around }),
     ...(parts.length > 0 && { other_parts_unchanged: parts }),
+    ...(captions.length > 0 && { other_captions_unchanged: captions }),
     ...(isOtherFrame && { frame_is_now: { width, height } }),
     ...(outside.length > 0 && { outside_frame: outside.map(({ id }) => id) }),
     ...(now.clips !== film.clips && alsoCut(film, now, args)),

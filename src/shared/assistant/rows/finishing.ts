@@ -6,7 +6,7 @@ export const FINISHING_ROWS = {
   set_project: {
     ar: 'غيّر مقاس الكادر',
     description:
-      "Set the film's frame size and frame rate: an aspect (with the short side kept, or the other side following the width or height given), or a width and height in pixels. Titles, cards, captions and logos go along with the frame. Videos and photos keep their scale, which is 1 where they are fitted whole, so those that were made larger need another one (set_clip: 3.17 has a 16:9 video fill a 9:16 frame, 1.78 a square one): look at a frame afterwards.",
+      "Set the film's frame size and frame rate: an aspect (with the short side kept, or the other side following the width or height given), or a width and height in pixels. Titles, cards, captions and logos go along with the frame. So do videos and photos that were enlarged to fill it; the others keep their scale, which is 1 where they are fitted whole. cropped names those of which less is seen now, with the shares of their width and height that lie outside, and black_around those with black beside them: set_clip mends both. Look at a frame afterwards.",
     properties: { aspect: choice(['9:16', '16:9', '1:1', '4:5']), width: NUM, height: NUM, fps: NUM },
     needsMore: true,
   },

@@ -158,6 +158,39 @@ test('footage that a call has left with black around it is told of, with the siz
   expect(await result('set_clip', { clip_id: 'talk', y: 90 })).toMatchObject({ black_around: [{ clip_id: 'talk' }] });
 });
 
+test('what another frame no longer shows of a picture is told of', async () => {
+  onTestFinished(() => measureLayersBy(() => ({ width: 0, height: 0 })));
+  measureLayersBy((view) => fitSize(view, 1920, 1080));
+  set({ project: { ...get().project, width: 1080, height: 1920 } });
+  await runTool('set_clip', { clip_id: 'next', scale: 3.17 });
+  await runTool('set_clip', { clip_id: 'talk', scale: 2 });
+  // One that fills the frame goes on filling it.
+  const half = { clip_id: 'talk', of_width: 0.5, of_height: 0.5 };
+  expect(await result('set_project', { aspect: '16:9' })).toMatchObject({ cropped: [half] });
+  expect(await result('set_project', { aspect: '1:1' })).toMatchObject({ cropped: [{ clip_id: 'next' }] });
+});
+
+test('captions that a call leaves behind are told of, once', async () => {
+  const { project } = get();
+  const line = (id: string) =>
+    newClip({
+      ...clip('title'),
+      id,
+      start: clip('title').start + 5,
+      fromSpeech: true,
+      text: store.newText(project, id),
+    });
+  const lines = ['one', 'two', 'three'].map(line);
+  set({
+    project: { ...project, clips: { ...project.clips, ...Object.fromEntries(lines.map((one) => [one.id, one])) } },
+  });
+  const others = { other_captions_unchanged: ['two', 'three'] };
+  expect(await result('set_clip', { clip_id: 'one', y: -300 })).toMatchObject(others);
+  expect(await result('set_clip', { clip_id: 'two', y: -300 })).not.toHaveProperty('other_captions_unchanged');
+  expect(await result('edit_text', { clip_id: 'three', text: 'Three' })).not.toHaveProperty('other_captions_unchanged');
+  expect(await result('edit_text', { clip_id: 'title', font_size: 30 })).not.toHaveProperty('other_captions_unchanged');
+});
+
 test('black between two shots is told of, whatever title lies over it', async () => {
   store.updateClip('title', { start: 0, duration: 10 });
   const deleted = await result('delete_clips', { clip_ids: ['talk'] });
