@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { TRANSITIONS } from '#shared/motion/transitions.ts';
 import { asset, host, projectWith } from '../testing.ts';
 
 const store = await import('../store.ts');
@@ -35,6 +36,17 @@ it('places a sound twice from one media item, named in the user’s language', a
   store.patchAsset('sound', { name: 'My swish' });
   await store.addSfx('whoosh-short');
   expect(Object.values(get().project.assets)).toMatchObject([{ name: 'My swish' }]);
+});
+
+it('counts the sounds of all transitions as effects, under which no music goes down', async () => {
+  const paths = ['/talks/qirvane-review.wav'];
+  host.writeSfx = async (name) => {
+    paths.push(`/sfx/${name}`);
+    throw new Error('enough');
+  };
+  await Promise.allSettled(TRANSITIONS.map(({ id }) => store.transitionSound(id, 0.5)));
+  const talks = paths.filter((path) => !store.isEffect(asset({ id: path, path })));
+  expect([paths.length, talks]).toEqual([1 + TRANSITIONS.length, ['/talks/qirvane-review.wav']]);
 });
 
 it('finds the pack again after the host once failed to tell where it is', async () => {

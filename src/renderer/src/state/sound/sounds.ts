@@ -8,6 +8,7 @@ import { api } from '../api.ts';
 import { get, set } from '../core.ts';
 import { fileName, importPaths } from '../media/media.ts';
 import { addAssetClip, type ClipPlace } from '../timeline/tracks.ts';
+import { isTransitionSound } from '../timeline/transitions.ts';
 import { isLibrarySound, sfxAsset } from './effects.ts';
 
 /**
@@ -25,9 +26,9 @@ export async function addMySound(path: string, place: ClipPlace = {}): Promise<s
   return assetId ? addAssetClip(assetId, place) : null;
 }
 
-/** Whether a media file is a sound effect: one of the library, or of the user's own. */
+/** Whether a media file is a sound effect: one of the library, of a transition, or of the user's own. */
 export function isEffect({ path }: Asset): boolean {
-  return isLibrarySound(path) || get().mySounds.some((sound) => sound.path === path);
+  return isLibrarySound(path) || isTransitionSound(path) || get().mySounds.some((sound) => sound.path === path);
 }
 
 /** Words in the names of sound files that tell their kind; the first row with a word of the name counts. */

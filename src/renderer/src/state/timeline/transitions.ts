@@ -35,6 +35,11 @@ const PANS: Partial<Record<TransitionId, { pan: -1 | 1; mark: string }>> = {
   slideRight: { pan: 1, mark: '-lr' },
 };
 
+/** Whether a sound file was made for a transition. */
+export function isTransitionSound(path: string): boolean {
+  return /(^|[\\/])qirvane-[a-z-]+-\d+ms\.wav$/.test(path);
+}
+
 /** The media item of a transition's sound; rejects when it can't be written or imported. */
 export async function transitionSound(id: TransitionId, duration: number): Promise<string | null> {
   const row = TRANSITIONS.find((one) => one.id === id);
