@@ -333,6 +333,24 @@ describe('the person edits between the calls', () => {
     await expect(runTool('undo', {})).rejects.toThrow('nothing of yours to undo');
   });
 
+  it('a step of a model that they have undone isn’t followed by the one before it', async () => {
+    await runTool('set_color', { clip_id: 'a', exposure: 1 });
+    await runTool('set_clip', { clip_id: 'a', opacity: 0.5 });
+    store.undo();
+    await expect(runTool('undo', {})).rejects.toThrow('the person has undone your last edit already');
+    expect(clip('a').color).toMatchObject({ exposure: 1 });
+    expect(await result('undo', { steps: 2 })).toEqual({ steps: 1 });
+    expect(clip('a').color).toBeUndefined();
+    await runTool('redo', { steps: 2 });
+    expect(clip('a').transform.opacity).toBe(0.5);
+    // What the model has undone itself doesn't count, nor do the person's own edits.
+    await runTool('undo', {});
+    store.updateClip('a', { name: 'mine' });
+    store.undo();
+    expect(await result('undo')).toEqual({ steps: 1 });
+    expect(clip('a').color).toBeUndefined();
+  });
+
   it('a call goes by no times that are no longer those of the timeline', async () => {
     const caller = { known: null };
     const call = async (name: string, args: Args = {}) => (await runTool(name, args, caller)).result;

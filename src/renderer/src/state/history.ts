@@ -30,8 +30,27 @@ export function isModelStep(step: Project): boolean {
   return modelSteps.has(step);
 }
 
-function keepModelStep(copy: Project, step: Project): Project {
-  if (modelSteps.has(step)) modelSteps.add(copy);
+/** The projects from which a model has gone back by undoing. */
+const leftByModel = new WeakSet<Project>();
+
+/** Undoes the last step for a model. */
+export function undoAsModel(): void {
+  undo();
+  const left = get().future[0];
+  if (left) leftByModel.add(left);
+}
+
+/** How many of a model's last steps the person has undone, since the last edit or the model's own undoing. */
+export function modelStepsUndone(): number {
+  const { project, future } = get();
+  const own = future.findIndex((left) => leftByModel.has(left));
+  const byPerson = own < 0 ? future.length : own;
+  return [project, ...future].slice(0, byPerson).filter(isModelStep).length;
+}
+
+/** What is known of a snapshot is true of its copy too. */
+function keepMarks(copy: Project, snapshot: Project): Project {
+  for (const marked of [modelSteps, leftByModel]) if (marked.has(snapshot)) marked.add(copy);
   return copy;
 }
 
@@ -64,7 +83,7 @@ function stepsWithMedia({ assets }: Project, before: Project): Partial<Pick<Edit
   const withThem = (snapshot: Project): Project => {
     const known = new Set(Object.values(snapshot.assets).map(({ path }) => path));
     const added = come.filter(({ path }) => !known.has(path)).map((asset) => [asset.id, asset]);
-    return keepModelStep(
+    return keepMarks(
       Object.freeze({ ...snapshot, assets: { ...snapshot.assets, ...Object.fromEntries(added) } }),
       snapshot,
     );
@@ -122,7 +141,7 @@ export function edit(change: Change, history = true): void {
 export function editEveryStep(change: Change): void {
   edit(change, false);
   const { past, future } = get();
-  const step = (project: Project) => keepModelStep(changedProject(project, change), project);
+  const step = (project: Project) => keepMarks(changedProject(project, change), project);
   set({ past: past.map(step), future: future.map(step) });
 }
 
@@ -196,7 +215,7 @@ function withMediaNow(snapshot: Project, { assets }: Project): Project {
     if (!now || now === asset) return asset;
     return now.folder === asset.folder ? now : { ...now, folder: asset.folder };
   });
-  return known === snapshot.assets ? snapshot : keepModelStep(Object.freeze({ ...snapshot, assets: known }), snapshot);
+  return known === snapshot.assets ? snapshot : keepMarks(Object.freeze({ ...snapshot, assets: known }), snapshot);
 }
 
 /** Shows a snapshot. If it has another sequence open, that one gets its own playhead and zoom back. */
@@ -219,6 +238,7 @@ export function undo(): void {
   if (cancelGesture()) return;
   const { project, past, future } = get();
   const last = past.at(-1);
+  leftByModel.delete(project);
   if (last) restore(last, { past: past.slice(0, -1), future: [project, ...future] });
 }
 

@@ -13,6 +13,7 @@ import {
   deleteSelection,
   get,
   isModelStep,
+  modelStepsUndone,
   redo,
   rippleClips,
   rippleDeleteAll,
@@ -20,7 +21,7 @@ import {
   select,
   splitAtPlayhead,
   toggleMarker,
-  undo,
+  undoAsModel,
 } from '#window/state/store.ts';
 import { describe } from '../describe.ts';
 import { shiftOfOthers } from '../placing.ts';
@@ -77,6 +78,11 @@ function stepsAsked({ steps }: Args): number {
 const NO_STEP = 'there is nothing of yours to undo: all edits are the person’s own';
 const IN_THE_WAY =
   'the person has changed the timeline since, and undo would take that back first: change back what is yours with other tools, or ask them to undo their own edit';
+
+function undoneByPerson(steps: number): string {
+  const edits = steps > 1 ? `${steps} edits` : 'edit';
+  return `the person has undone your last ${edits} already, so nothing was taken back now; steps: ${steps + 1} takes back the one before, too`;
+}
 
 function trackOf(id: unknown): Track {
   return project().tracks.find((track) => track.id === id) ?? fail(`no track with id ${asText(id)}`);
@@ -225,13 +231,15 @@ export const TIMELINE_TOOLS = {
 
   undo(args) {
     const { past } = get();
+    const asked = stepsAsked(args);
+    const undone = modelStepsUndone();
+    if (asked <= undone) fail(undoneByPerson(undone));
     const theirs = past.findLastIndex((step) => !isModelStep(step));
     const own = past.length - 1 - theirs;
     if (!own) fail(past.some(isModelStep) ? IN_THE_WAY : past.length ? NO_STEP : 'there is nothing to undo');
-    const asked = stepsAsked(args);
-    const count = Math.min(asked, own);
-    for (let done = 0; done < count; done++) undo();
-    const isStopped = count < asked && past.slice(0, theirs).some(isModelStep);
+    const count = Math.min(asked - undone, own);
+    for (let done = 0; done < count; done++) undoAsModel();
+    const isStopped = count < asked - undone && past.slice(0, theirs).some(isModelStep);
     return { result: { steps: count, ...(isStopped && { note: IN_THE_WAY }) }, line: `undo ×${count}` };
   },
 
