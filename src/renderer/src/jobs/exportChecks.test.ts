@@ -147,10 +147,12 @@ test('what asked for a face that the shot doesn’t show keeps no film waiting; 
   set({ trackJobs: {} });
 });
 
-test('files that the film lacks are named, each once', () => {
+test('files that a film or a part of it lacks are named, each once', () => {
   const project = showing({}, { missing: true }, {});
-  expect(missingFiles(project)).toEqual(['file.mp4']);
-  expect(missingFiles(showing({ disabled: true }, { missing: true }))).toEqual([]);
+  expect(missingFiles(project, null)).toEqual(['file.mp4']);
+  expect(missingFiles(project, { start: 0, end: 1 })).toEqual(['file.mp4']);
+  expect(missingFiles(project, { start: 4, end: 5 })).toEqual([]);
+  expect(missingFiles(showing({ disabled: true }, { missing: true }), null)).toEqual([]);
 });
 
 test('a film has the cleaned sounds that its clips ask for, or isn’t made', async () => {

@@ -74,9 +74,9 @@ export async function expectReady(project: Project, part = ALL): Promise<void> {
   }
 }
 
-/** The names of missing files, which the film is made without. */
-export function missingFiles(project: Project): string[] {
-  return contentOf(flatten(project), ALL).assets.flatMap(({ missing, name }) => (missing ? name : []));
+/** The names of missing files, which a film of the project, or of a part of it, is made without. */
+export function missingFiles(project: Project, part: Span | null): string[] {
+  return contentOf(flatten(project), part ?? ALL).assets.flatMap(({ missing, name }) => (missing ? name : []));
 }
 
 /** The name of a clip in a message; a title is named by its words. */

@@ -82,7 +82,7 @@ export const EXPORT_TOOLS = {
       const settings = settingsFor(film, path, args);
       const { width, height } = settings;
       const written = await exportFilm(film, settings, signal);
-      const missing = missingFiles(film);
+      const missing = missingFiles(film, settings.range ?? null);
       const lacking = missing.length > 0 && { made_without_files: missing };
       const result = { path: written, width, height, ...lacking, ...(!settings.range && blackIn(film)) };
       return { result, line: `exported ${written}` };

@@ -5,6 +5,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { type ExportFailure, failed, failureOf } from '#shared/exportFailure.ts';
 import { projectDuration } from '#shared/project.ts';
 import { clock } from '#shared/timecode.ts';
+import type { Span } from '#shared/timeline/tracks.ts';
 import { useT } from '#window/i18n/index.ts';
 import { type ExportControl, type ExportProgress, runExport, untilCancelled } from '#window/jobs/export.ts';
 import { missingFiles } from '#window/jobs/exportChecks.ts';
@@ -39,7 +40,7 @@ export function ExportDialog({ onClose }: { onClose: () => void }) {
     [],
   );
 
-  const range = choices.marked ? markedRange(project) : null;
+  const range = useMemo(() => (choices.marked ? markedRange(project) : null), [project, choices.marked]);
   const duration = range ? range.end - range.start : projectDuration(project);
   const plan = planExport(project, choices, duration);
   const back = () => setPhase(CHOOSING);
@@ -54,8 +55,8 @@ export function ExportDialog({ onClose }: { onClose: () => void }) {
     await saveNow().catch(() => {});
     // Files may have changed although the window has kept the focus.
     await untilCancelled(checkFiles(), control.current);
-    const missingBefore = missingFiles(project);
-    const names = missingFiles(get().project).filter((name) => !missingBefore.includes(name));
+    const missingBefore = missingFiles(project, range);
+    const names = missingFiles(get().project, range).filter((name) => !missingBefore.includes(name));
     if (names.length > 0) throw failed('file-gone', { names });
     const result = await runExport(
       get().project,
@@ -110,7 +111,7 @@ export function ExportDialog({ onClose }: { onClose: () => void }) {
       <div className={css.phases}>
         <div className={css.choosing} data-away={phase.name !== 'choosing' || undefined}>
           <ExportForm choices={choices} onChange={(patch) => setChoices({ ...choices, ...patch })} />
-          <Missing />
+          <Missing part={range} />
           <Summary plan={plan} fps={choices.fps} duration={duration} />
         </div>
         {phase.name === 'running' && <Running {...phase.progress} />}
@@ -273,11 +274,11 @@ function Names({ names }: { names: string[] }) {
   );
 }
 
-/** Names the missing files. The film can be made without them. */
-function Missing() {
+/** Names the missing files of a film, or of a part of it. It can be made without them. */
+function Missing({ part }: { part: Span | null }) {
   const t = useT();
   const project = useStore((state) => state.project);
-  const names = useMemo(() => missingFiles(project), [project]);
+  const names = useMemo(() => missingFiles(project, part), [project, part]);
   return (
     names.length > 0 && (
       <Alert>
