@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newClip } from '../project.ts';
 import { hasTransition, withOldTransitionsMarked } from './adjacentClips.ts';
 
-test('a transition between two clips rests while there is none before it; one that was an entrance never does', () => {
+test('a transition between two clips isn’t shown while the first one is gone; one that was an entrance always is', () => {
   const row = (id: string, start: number, between?: boolean) =>
     newClip({
       ...{ id, name: id, kind: 'video', trackId: 'v', start, duration: 2 },
