@@ -4,6 +4,7 @@
  */
 
 import type { Size } from '#shared/geometry.ts';
+import { isSame } from '#shared/isSame.ts';
 import { isFootage, layerKind, traitsOf } from '#shared/layers/kind.ts';
 import { partsNotSplitOff, partsOfWhole } from '#shared/layers/whole.ts';
 import { clipsAt, listClips } from '#shared/motion/clipTime.ts';
@@ -153,10 +154,10 @@ function unchangedParts(film: Project, now: Project, { clip_id }: Args): string[
   const was = clip && film.clips[clip.id];
   if (!was || clip === was || clip.start !== was.start || clip.duration !== was.duration) return [];
   const given = (Object.keys(clip) as (keyof Clip)[]).filter((field) => clip[field] !== was[field]);
-  const contentOf = (part: Clip) => JSON.stringify(given.map((field) => part[field]));
+  const isBehind = (part: Clip, before: Clip | undefined) =>
+    given.some((field) => part[field] === before?.[field] && !isSame(part[field], clip[field]));
   const parts = partsNotSplitOff(partsOfWhole(now, clip), clip);
-  const others = parts.filter((part) => part === film.clips[part.id] && contentOf(part) !== contentOf(clip));
-  return others.map(({ id }) => id);
+  return parts.flatMap((part) => (isBehind(part, film.clips[part.id]) ? part.id : []));
 }
 
 /** What captions have in common, and a viewer sees jump where one of them differs. */

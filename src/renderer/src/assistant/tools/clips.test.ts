@@ -147,6 +147,16 @@ test('the parts that a cut has left of a clip change together, or those that sta
   expect(logos.map(({ transform }) => transform.x)).toEqual([300, 300]);
 });
 
+test('so does the rest of cut music that is ducked, which goes on being ducked as one', async () => {
+  await runTool('set_audio', { clip_id: 'music', duck_music: true });
+  await runTool('cut_time', { ranges: [{ start: 2, end: 3 }] });
+  const rest = Object.values(get().project.clips).find(({ kind, id }) => kind === 'audio' && id !== 'music')!;
+  expect(await result('set_clip', { clip_id: rest.id, volume: 0.5 })).toMatchObject({
+    other_parts_unchanged: ['music'],
+  });
+  expect(await result('set_clip', { clip_id: 'music', volume: 0.5 })).not.toHaveProperty('other_parts_unchanged');
+});
+
 test('footage that a call has left with black around it is told of, with the size that fills the frame', async () => {
   onTestFinished(() => measureLayersBy(() => ({ width: 0, height: 0 })));
   measureLayersBy((view) => fitSize(view, 1920, 1080));

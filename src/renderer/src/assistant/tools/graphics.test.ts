@@ -85,6 +85,12 @@ test('a piece says what it shows: a sale badge is no price, and some words have 
   const counter = { kind: 'counter', style: 'money', number: 450, prefix: '', suffix: ' SAR', title: 'Shoes' };
   const told = await result('add_ui_piece', counter);
   for (const field of ['note', 'limited_to', 'example_words', 'not_used']) expect(told).not.toHaveProperty(field);
+  // The example's own currency is a "$" in English, and stands behind the number in Arabic.
+  const { prefix, suffix, ...shoes } = counter;
+  set({ lang: 'en' });
+  expect(await result('add_ui_piece', { ...shoes, suffix })).not.toHaveProperty('example_words');
+  set({ lang: 'ar' });
+  expect(await result('add_ui_piece', { ...shoes, prefix: 'SAR ' })).not.toHaveProperty('example_words');
 });
 
 test('the words of a piece are edited as those of a text are', async () => {

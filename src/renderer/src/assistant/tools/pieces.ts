@@ -61,6 +61,7 @@ function pieceOf({ number, loop, hl, source, ...args }: Args): Partial<UiPiece> 
     const text = args[field];
     return typeof text === 'string' ? [[field, text.replaceAll('\\n', '\n')]] : [];
   });
+  const hasUnit = words.some(([field]) => field === 'prefix' || field === 'suffix');
   const accent = asColour(args.accent);
   const accent2 = asColour(args.accent2);
   const theme = THEMES.find((one) => one === args.theme);
@@ -68,6 +69,8 @@ function pieceOf({ number, loop, hl, source, ...args }: Args): Partial<UiPiece> 
   const heard = textOr(source, undefined);
   if (heard) clipOf(heard, 'no clip');
   return {
+    // With a currency of its own, a price loses that of the example: "$45 riyals".
+    ...(hasUnit && { prefix: '', suffix: '' }),
     ...Object.fromEntries(words),
     ...(has(number) && { number }),
     ...(has(loop) && { loop: clamp(loop, 2, 20) }),
