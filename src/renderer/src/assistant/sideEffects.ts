@@ -152,8 +152,11 @@ function alsoCut(film: Project, now: Project, args: Args) {
 function unchangedParts(film: Project, now: Project, { clip_id }: Args): string[] {
   const clip = entry(now.clips, clip_id);
   const was = clip && film.clips[clip.id];
-  if (!was || clip === was || clip.start !== was.start || clip.duration !== was.duration) return [];
-  const given = (Object.keys(clip) as (keyof Clip)[]).filter((field) => clip[field] !== was[field]);
+  if (!was || clip === was) return [];
+  // Each part has its own time, but one speed.
+  const isMoved = clip.start !== was.start || clip.duration !== was.duration;
+  const fields: (keyof Clip)[] = isMoved ? ['speed'] : (Object.keys(clip) as (keyof Clip)[]);
+  const given = fields.filter((field) => clip[field] !== was[field]);
   const isBehind = (part: Clip, before: Clip | undefined) =>
     given.some((field) => part[field] === before?.[field] && !isSame(part[field], clip[field]));
   const parts = partsNotSplitOff(partsOfWhole(now, clip), clip);

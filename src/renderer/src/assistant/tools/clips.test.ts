@@ -140,6 +140,7 @@ test('the parts that a cut has left of a clip change together, or those that sta
   const told = { other_parts_unchanged: [expect.any(String)] as string[] };
   expect(await result('set_color', { clip_id: 'talk', exposure: 1 })).toMatchObject(told);
   const { other_parts_unchanged: rest } = (await result('set_clip', { clip_id: 'talk', x: 20 })) as typeof told;
+  expect(await result('set_clip', { clip_id: rest[0], speed: 2 })).toMatchObject({ other_parts_unchanged: ['talk'] });
   // Once they have it too, there is no more to do.
   expect(await result('set_clip', { clip_id: rest[0], x: 20 })).not.toHaveProperty('other_parts_unchanged');
   expect(await result('set_clip', { clip_id: 'logo', x: 300 })).not.toHaveProperty('other_parts_unchanged');
@@ -155,6 +156,7 @@ test('so does the rest of cut music that is ducked, which goes on being ducked a
     other_parts_unchanged: ['music'],
   });
   expect(await result('set_clip', { clip_id: 'music', volume: 0.5 })).not.toHaveProperty('other_parts_unchanged');
+  expect(await result('trim_clip', { clip_id: 'music', end: 1 })).not.toHaveProperty('other_parts_unchanged');
 });
 
 test('footage that a call has left with black around it is told of, with the size that fills the frame', async () => {
