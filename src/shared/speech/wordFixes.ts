@@ -100,11 +100,11 @@ export function canBeSameLanguage(a: SpeechLang, b: SpeechLang): boolean {
 
 type Fixes = Readonly<Record<string, readonly WordFix[]>>;
 
-const LANGS: readonly SpeechLang[] = ['ar', 'en', 'auto'];
+export const SPEECH_LANGS: readonly SpeechLang[] = ['ar', 'en', 'auto'];
 
 /** The other keys under which corrections of the same words may be kept. */
 function otherSpeechKeys(file: string, lang: SpeechLang): string[] {
-  return LANGS.filter((other) => other !== lang && canBeSameLanguage(other, lang)).map((other) =>
+  return SPEECH_LANGS.filter((other) => other !== lang && canBeSameLanguage(other, lang)).map((other) =>
     speechKey(file, other),
   );
 }

@@ -1,5 +1,7 @@
 import '../testing.ts';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { Clip } from '#shared/project.ts';
+import { DEFAULT_DUCK } from '#shared/sound/duck.ts';
 import { type CleanOptions, type CutKind, DEFAULT_CLEAN_CUT } from '#shared/speech/cleanCut.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import * as store from '../store.ts';
@@ -32,6 +34,28 @@ test('the window opens on the given clip, else on a picked one, else on the long
   expect(opened('title')).toBe('short');
   store.select([]);
   expect(opened()).toBe('long');
+});
+
+test('the window opens on a talk that is in pieces, and not on the music under it', () => {
+  const opened = () => store.openCleanCut() && store.useCleanCut.getState().clipId;
+  const pieces = [0, 4, 8].map((start) => ({ id: `${start}`, start, duration: 4, assetId: 'film', offset: 2 * start }));
+  const project = projectWith(pieces.map((piece) => ({ ...piece, stay: { seed: '0' } })));
+  project.assets.film = asset({ id: 'film', duration: 60 });
+  project.assets.song = asset({ id: 'song', kind: 'audio' });
+  const song = { ...project.clips['0']!, id: 'song', kind: 'audio' as const, assetId: 'song', stay: undefined };
+  const withSong = (more: Partial<Clip>) =>
+    set({ project: { ...project, clips: { ...project.clips, song: { ...song, ...more } } }, selection: [] });
+
+  withSong({ duration: 11 });
+  expect(opened()).toBe('0');
+  withSong({ duration: 30, duck: DEFAULT_DUCK });
+  expect(opened()).toBe('0');
+  withSong({ duration: 30 });
+  expect(opened()).toBe('song');
+  store.useHeardFiles.setState({ 'song|ar': { words: [], language: 'ar' } });
+  onTestFinished(() => store.useHeardFiles.setState({}, true));
+  store.select([]);
+  expect(opened()).toBe('0');
 });
 
 test('the window doesn’t come back with its sequence', () => {

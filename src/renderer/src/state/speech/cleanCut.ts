@@ -11,6 +11,8 @@ import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts'
 import { all, flag, list, number, oneOf, orNull, record, type Shape, seconds } from '#shared/shape.ts';
 import { type CleanOptions, DEFAULT_CLEAN_CUT, overlaps, type ProposedCut } from '#shared/speech/cleanCut.ts';
 import { toTimeline, totalLength } from '#shared/speech/silence.ts';
+import { speechKey } from '#shared/speech/transcript.ts';
+import { SPEECH_LANGS } from '#shared/speech/wordFixes.ts';
 import { originalId } from '#shared/timeline/clipParts.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
@@ -21,6 +23,7 @@ import { storedJson } from '../storage.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
 import { addAssetClip } from '../timeline/tracks.ts';
 import { select } from '../view.ts';
+import { useHeardFiles } from './heardFiles.ts';
 
 type CleanCutState = {
   /** The clip that the window is open on. */
@@ -76,17 +79,27 @@ export function talks(clip: Clip | undefined): boolean {
   return canHear(asset);
 }
 
+/** Whether a clip is known to be music: it goes down under the talk, or nobody was heard in its file. */
+function isMusic(clip: Clip): boolean {
+  const { assetId = '' } = soundOf(clip, get().project.clips);
+  const heard = SPEECH_LANGS.flatMap((lang) => useHeardFiles.getState()[speechKey(assetId, lang)] ?? []);
+  return !!clip.duck || (heard.length > 0 && heard.every(({ words }) => !words.length));
+}
+
 /**
- * The clip to clean when none is given: a picked one, or the longest. On an empty timeline, the first media file with
- * sound is added.
+ * The clip to clean when none is given: a picked one, or a part of what is heard longest, music last. On an empty
+ * timeline, the first media file with sound is added.
  */
 function clipToClean(): string | null {
   const { project, selection } = get();
   const picked = selection.find((id) => talks(project.clips[id]));
   if (picked) return picked;
-  const [longest] = listClips(project.clips)
-    .filter(talks)
-    .sort((a, b) => b.duration - a.duration);
+  const heard = listClips(project.clips).filter(talks);
+  const voices = heard.filter((clip) => !isMusic(clip));
+  const lengths = new Map<string, number>();
+  for (const clip of heard) lengths.set(originalId(clip), (lengths.get(originalId(clip)) ?? 0) + clip.duration);
+  const lengthOf = (clip: Clip) => lengths.get(originalId(clip))!;
+  const [longest] = (voices.length ? voices : heard).sort((a, b) => lengthOf(b) - lengthOf(a));
   if (longest) return longest.id;
   if (listClips(project.clips).length) return null;
   const media = Object.values(project.assets).find((asset) => canHear(asset) && asset.kind !== 'image');
