@@ -91,7 +91,7 @@ const HEARD_SHAPE = record<HeardLine>(
 );
 
 const PLACE_SHAPE = record<MovedIn['from']>(all(number, 'x', 'y', 'scale'), {});
-const MOVED_IN_SHAPE = record<MovedIn>({ from: PLACE_SHAPE, to: PLACE_SHAPE }, {});
+const MOVED_IN_SHAPE = record<MovedIn>({ from: PLACE_SHAPE, to: PLACE_SHAPE }, { isMeant: oneOf(true) });
 
 export const CLIP_SHAPE = record<Clip>(
   {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { type Clip, DEFAULT_TRANSFORM, newClip, type Transform } from '../project.ts';
 import { DEFAULT_TEXT } from '../text/style.ts';
 import { DEFAULT_BRUSH, DEFAULT_DRAWING, type StrokePoint } from './drawing.ts';
-import { isCardInFrame, moveIntoFrame, reframeClip } from './reframe.ts';
+import { isInFrame, moveIntoFrame, reframeClip } from './reframe.ts';
 
 const UPRIGHT = { width: 1080, height: 1920 };
 const SQUARE = { width: 1080, height: 1080 };
@@ -56,6 +56,17 @@ test('a talk that was enlarged to fill the frame fills every other one, and lies
     const larger = { ...wide, transform: { ...wide.transform, scale: 1.5 }, keys: undefined };
     expect(reframeClip(larger, WIDE, UPRIGHT, WIDE).transform.scale).toBe(1.5);
   }
+  // One that covers another frame only by chance is as it was in the next one, too.
+  for (const [scale, frames] of [
+    [2, [UPRIGHT, SQUARE, UPRIGHT]],
+    [2, [WIDE, SQUARE, UPRIGHT, SQUARE, WIDE]],
+    [3.5, [WIDE, UPRIGHT, LARGE, WIDE]],
+    [1.78, [SQUARE, WIDE, UPRIGHT, SQUARE]],
+  ] as const) {
+    const zoomed = clip('video', { x: 30, scale });
+    const back = frames.slice(1).reduce((one: Clip, to, i) => reframeClip(one, frames[i]!, to, WIDE), zoomed);
+    expect(back).toEqual(zoomed);
+  }
   // One that is fitted whole, and one that a pan shows part by part, keep their size.
   expect(reframeClip(clip('video', {}), WIDE, UPRIGHT, WIDE).transform.scale).toBe(1);
   const panned = clip('video', { scale: 3.17 }, { keys: { x: [key(-1100), key(1100)] } });
@@ -71,8 +82,8 @@ test('a card that sticks out is moved in, and lies where it did once the frame i
   // A card that the user has moved since stays there.
   const moved = { ...square, transform: { ...square.transform, y: -300 } };
   expect(reframeClip(moved, SQUARE, UPRIGHT).transform.y).toBeCloseTo(-533.3, 1);
-  expect(isCardInFrame(price, size, UPRIGHT)).toBe(true);
-  expect(isCardInFrame(clip('text', { x: 200 }, { text: DEFAULT_TEXT }), size, UPRIGHT)).toBe(false);
+  expect(isInFrame(price, size, UPRIGHT)).toBe(true);
+  expect(isInFrame(clip('text', { x: 200 }, { text: DEFAULT_TEXT }), size, UPRIGHT)).toBe(false);
   // Larger than the frame, it becomes smaller.
   const chat = moveIntoFrame(clip('text', {}, { text: DEFAULT_TEXT }), { width: 800, height: 1400 }, SQUARE);
   expect(chat.transform.scale * 1400).toBeLessThan(1080);

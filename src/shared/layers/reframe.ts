@@ -17,7 +17,12 @@ type Place = Pick<Transform, 'x' | 'y' | 'scale'>;
  * Where a clip was before it was made to fit into the frame, as cards are, or to fill it, as large pictures are, and
  * where it has lain since. Valid while it still lies there.
  */
-export type MovedIn = { from: Place; to: Place };
+export type MovedIn = {
+  from: Place;
+  to: Place;
+  /** The user wants it so: a card partly outside the frame, or a picture that fills another frame only by chance. */
+  isMeant?: true;
+};
 
 /** How a clip's lengths change, each by a factor. */
 type Factors = { x: number; y: number; scale: number; letters: number };
@@ -124,9 +129,19 @@ function covering(clip: Clip, share: number, frame: Size, own?: Partial<Size>): 
     const reach = Math.max(0, (side * scale - whole) / 2);
     return roundFloat(clamp(at * by, -reach, reach));
   };
-  const { x, y, scale: was } = clip.transform;
+  const { x, y, scale: was } = placeOf(clip);
   const to = { x: within(x, width, frame.width), y: within(y, height, frame.height), scale: roundFloat(was * by) };
   return { ...movedTo(to, clip), movedIn: { from: { x, y, scale: was }, to } };
+}
+
+function placeOf({ transform: { x, y, scale } }: Clip): Place {
+  return { x, y, scale };
+}
+
+/** Notes that a clip is not to be fitted into the next frames either. */
+export function leaveAsMeant(clip: Clip): Clip {
+  const place = placeOf(clip);
+  return { ...clip, movedIn: { from: place, to: place, isMeant: true } };
 }
 
 /** A clip, changed for a frame of the size `to`. `own` is the size of the picture that it shows. */
@@ -135,8 +150,9 @@ export function reframeClip(clip: Clip, from: Size, to: Size, own?: Partial<Size
   if (clip.kind === 'audio') return now;
   const isThere = movedIn && isAt(clip.transform, movedIn.to);
   const resized = resizeClip(isThere ? movedTo(movedIn.from, now) : now, from, to, own);
-  const share = coverage(isThere ? clip : now, from, own);
-  return share === null ? resized : covering(resized, share, to, own);
+  const share = isThere && movedIn.isMeant ? null : coverage(isThere ? clip : now, from, own);
+  if (share !== null) return covering(resized, share, to, own);
+  return coverage(resized, to, own) === null ? resized : leaveAsMeant(resized);
 }
 
 function resizeClip(clip: Clip, from: Size, to: Size, own?: Partial<Size>): Clip {
@@ -187,21 +203,31 @@ function placeInside({ x, y, scale }: Place, size: Size, frame: Size): Place {
 }
 
 /** Whether a clip is a card with words or a logo, and lies still. */
-function isCard(clip: Clip): boolean {
+export function isCard(clip: Clip): boolean {
   const { kind, ui, follow, pin, keys } = clip;
   if (follow || pin || keys?.x || keys?.y || keys?.scale) return false;
   if (kind === 'image') return !fillsFrame(clip);
   return kind === 'text' && (ui ? ui.kind !== 'bg' : !!traitsOf(clip).lettered);
 }
 
-/** Whether a clip is a card, and all of it lies in the frame. */
-export function isCardInFrame(clip: Clip, size: Size, frame: Size): boolean {
-  return isCard(clip) && isAt(clip.transform, placeInside(clip.transform, size, frame));
+/** Whether all of a card lies in the frame, or did before the frame was changed. */
+export function isInFrame({ transform, movedIn }: Clip, size: Size, frame: Size): boolean {
+  if (movedIn && isAt(transform, movedIn.to)) return !movedIn.isMeant;
+  return isAt(transform, placeInside(transform, size, frame));
+}
+
+function moveCard(clip: Clip, to: Place): Clip {
+  if (isAt(clip.transform, to)) return clip;
+  const movedIn = { from: placeOf(clip), ...clip.movedIn, to };
+  return { ...clip, transform: { ...clip.transform, ...to }, movedIn };
 }
 
 export function moveIntoFrame(clip: Clip, size: Size, frame: Size): Clip {
-  const { x, y, scale } = clip.transform;
-  const to = placeInside(clip.transform, size, frame);
-  if (isAt(clip.transform, to)) return clip;
-  return { ...clip, transform: { ...clip.transform, ...to }, movedIn: { from: { x, y, scale }, to } };
+  return moveCard(clip, placeInside(clip.transform, size, frame));
+}
+
+/** Moves a card down, out of the way of others. */
+export function moveDown(clip: Clip, by: number): Clip {
+  const place = placeOf(clip);
+  return moveCard(clip, { ...place, y: roundFloat(place.y + by) });
 }

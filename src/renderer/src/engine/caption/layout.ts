@@ -49,7 +49,7 @@ export type CaptionLayout = {
 /** The widest line, as a share of the frame's width. */
 const WIDEST = 0.86;
 /** The margin for moving words, as a share of the largest font size. */
-const MARGIN = 0.8;
+export const MARGIN = 0.8;
 const SMALLEST_HERO = 0.3;
 const LEAST_LINE_HEIGHT = 1.15;
 const SPACE = 1.15;

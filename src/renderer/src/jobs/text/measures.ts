@@ -3,14 +3,29 @@
  * measure them.
  */
 
+import type { Size } from '#shared/geometry.ts';
+import { uiSpec } from '#shared/pieces/kinds.ts';
+import type { Clip } from '#shared/project.ts';
+import { MARGIN } from '#window/engine/caption/layout.ts';
 import { layerSize } from '#window/engine/clipLayer/kinds.ts';
 import { maxLineWidth } from '#window/engine/clipLayer/text.ts';
-import { layOutText } from '#window/engine/text/layout.ts';
+import { layOutText, textMargins } from '#window/engine/text/layout.ts';
 import { measureLayersBy } from '#window/state/layers/frameChange.ts';
 import { fitTextsBy } from '#window/state/store.ts';
 
+/** What is seen of a layer of that size, without the room that its shadows and moves have. */
+function seenSize({ width, height }: Size, { ui, text, caption }: Clip): Size {
+  if (ui) {
+    const { mx, my } = uiSpec(ui.kind);
+    return { width: width / mx, height: height / my };
+  }
+  if (!text) return { width, height };
+  const margin = caption ? { x: 0, y: MARGIN * text.fontSize } : textMargins(text);
+  return { width: width - 2 * margin.x, height: height - 2 * margin.y };
+}
+
 export function provideMeasures(): void {
-  measureLayersBy((view, clip) => layerSize(new Map(), view, clip));
+  measureLayersBy((view, clip) => layerSize(new Map(), view, clip), seenSize);
   // New titles are at most as large as their longest word has room for.
   fitTextsBy((text, frame) => {
     const room = maxLineWidth(frame);

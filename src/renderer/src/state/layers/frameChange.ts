@@ -1,7 +1,9 @@
 /** Adapting clips to a frame of another size: after a change of format, from the clipboard, and from the library. */
 
 import type { Size } from '#shared/geometry.ts';
-import { isCardInFrame, moveIntoFrame, reframeClip } from '#shared/layers/reframe.ts';
+import { type Box, type Card, distancesApart } from '#shared/layers/apart.ts';
+import { isCard, isInFrame, leaveAsMeant, moveDown, moveIntoFrame, reframeClip } from '#shared/layers/reframe.ts';
+import { centred, stretchOf } from '#shared/motion/keyframes.ts';
 import type { Clip, Project } from '#shared/project.ts';
 
 /** The size of a clip's layer at scale 1. */
@@ -9,9 +11,12 @@ type Measure = (view: Project, clip: Clip) => Size;
 
 /** Until the engine is loaded, layers can't be measured, and every card fits. */
 let sizeOf: Measure = () => ({ width: 0, height: 0 });
+/** What is seen of a layer of that size, without the room that its shadows and moves have. */
+let seenOf = (size: Size, _: Clip) => size;
 
-export function measureLayersBy(measure: Measure): void {
+export function measureLayersBy(measure: Measure, seen = seenOf): void {
   sizeOf = measure;
+  seenOf = seen;
 }
 
 /** The size of a clip's layer at scale 1, with the room that its shadows have. */
@@ -19,16 +24,30 @@ export function layerSizeIn(view: Project, clip: Clip): Size {
   return sizeOf(view, clip);
 }
 
+/** Where a clip's words or picture are in the frame. `size` is its layer's at scale 1. */
+function boxOf(clip: Clip, size: Size): Box {
+  const { width, height } = seenOf(size, clip);
+  const { x, y, scale } = centred(clip.transform);
+  return { x, y, width: width * scale * stretchOf(clip.transform), height: height * scale };
+}
+
 /** The clips adapted to the project's frame. `from` is the frame that they were made for. */
 export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size): Clip[] {
   if (from.width === view.width && from.height === view.height) return [...clips];
   const before = { ...view, width: from.width, height: from.height };
-  return clips.map((clip) => {
+  const cards: Card[] = [];
+  const adapted = clips.map((clip) => {
     const nested = view.sequences[clip.nest?.seqId ?? ''];
     const brought = reframeClip(clip, from, view, nested ?? view.assets[clip.assetId ?? '']);
-    // A card that the user has put half outside stays so.
-    return isCardInFrame(clip, sizeOf(before, clip), from)
-      ? moveIntoFrame(brought, sizeOf(view, brought), view)
-      : brought;
+    if (!isCard(clip)) return brought;
+    const [had, size] = [sizeOf(before, clip), sizeOf(view, brought)];
+    const card = isInFrame(clip, had, from) ? moveIntoFrame(brought, size, view) : leaveAsMeant(brought);
+    cards.push({ clip: card, before: boxOf(clip, had), now: boxOf(card, size) });
+    return card;
+  });
+  const distances = distancesApart(cards, view);
+  return adapted.map((clip) => {
+    const by = distances.get(clip.id);
+    return by ? moveDown(clip, by) : clip;
   });
 }

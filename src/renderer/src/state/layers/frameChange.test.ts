@@ -1,0 +1,63 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { DEFAULT_TRANSFORM, newTrack } from '#shared/project.ts';
+import { DEFAULT_TEXT } from '#shared/text/style.ts';
+import * as store from '../store.ts';
+import { projectWith } from '../testing.ts';
+import { measureLayersBy } from './frameChange.ts';
+
+const { get, set } = store;
+
+/** One-line texts in an upright film: how far below the middle they are, their height, their start and their track. */
+const TEXTS: Record<string, [y: number, height: number, start: number, track: string]> = {
+  headline: [-700, 120, 0, 'a'],
+  price: [-560, 120, 0, 'b'],
+  panel: [-20, 200, 0, 'c'],
+  words: [20, 60, 0, 'd'],
+  line: [250, 100, 0, 'lines'],
+  nextLine: [250, 100, 2, 'lines'],
+  name: [400, 160, 0, 'e'],
+  later: [480, 160, 4, 'e'],
+  ...Object.fromEntries(Array.from({ length: 8 }, (_, i) => [`row${i}`, [200 * i - 700, 150, 6, `row${i}`]])),
+};
+
+test('texts that would lie over each other in a lower frame move apart where there is room, until the film is upright again', () => {
+  onTestFinished(() => measureLayersBy(() => ({ width: 0, height: 0 })));
+  measureLayersBy((_, { text }) => ({ width: 800, height: text?.fontSize ?? 0 }));
+  const film = projectWith(
+    Object.entries(TEXTS).map(([id, [y, fontSize, start, trackId]]) => ({
+      ...{ id, start, duration: 2, kind: 'text', trackId },
+      ...{ text: { ...DEFAULT_TEXT, fontSize }, transform: { ...DEFAULT_TRANSFORM, y } },
+    })),
+  );
+  film.tracks = [...new Set(Object.values(film.clips).map(({ trackId }) => trackId))].map((id) => ({
+    ...newTrack('visual'),
+    id,
+  }));
+  set({ ...store.CLIP_STATE, project: { ...film, width: 1080, height: 1920 }, past: [], future: [], gesture: null });
+  const places = () =>
+    Object.fromEntries(Object.values(get().project.clips).map(({ id, transform: { y } }) => [id, y]));
+
+  for (const width of [1080, 1920]) {
+    store.setProjectFormat(width, 1080);
+    const at = places();
+    expect(at.price! - at.headline!).toBeGreaterThan(115);
+    expect(at.headline).toBeGreaterThan(-480);
+    // The captions stay, all of them at one place, and the name makes way.
+    expect([at.line, at.nextLine]).toEqual([140.625, 140.625]);
+    expect(at.name! - at.line!).toBeGreaterThan(125);
+    // Words stay on their panel.
+    expect(at.words! - at.panel!).toBeCloseTo(22.5);
+    // Nothing lies over the later name, and the rows have no room.
+    expect([at.later, at.row0, at.row7]).toEqual([270, -393.75, 393.75]);
+  }
+  store.setProjectFormat(2160, 3840);
+  for (const [id, y] of Object.entries(places())) expect(y).toBe(2 * TEXTS[id]![0]);
+  store.setProjectFormat(1080, 1920);
+  expect(get().project.clips).toEqual(film.clips);
+
+  // What the user has put half outside doesn't move in once a wide frame had room for it.
+  store.updateTransform('price', { x: 200 });
+  store.setProjectFormat(1920, 1080);
+  store.setProjectFormat(1080, 1920);
+  expect(get().project.clips.price?.transform).toMatchObject({ x: 200, y: -560 });
+});

@@ -1,0 +1,106 @@
+/**
+ * Moves cards apart that lie over each other only since their frame has another size: places follow its height, but sizes
+ * its shorter side. Cards move up and down, as little as possible.
+ */
+
+import { type Point, type Size, shorterSide } from '../geometry.ts';
+import type { Clip } from '../project.ts';
+import { clipEnd, TOUCH } from '../timeline/tracks.ts';
+
+/** What is seen of a card. `x` and `y` are its middle. */
+export type Box = Point & Size;
+
+/** A card as it was in the frame before, and as it is in the new one. */
+export type Card = { clip: Clip; before: Box; now: Box };
+
+/** Cards that move down together by `by`, which lies between `least` and `most`. */
+type Group = { cards: Card[]; by: number; least: number; most: number };
+
+function areSeenTogether({ clip: a }: Card, { clip: b }: Card): boolean {
+  return a.start < clipEnd(b) - TOUCH && b.start < clipEnd(a) - TOUCH;
+}
+
+/** Whether two cards stay together: captions of one track, and words with the panel that they lie on. */
+function belongTogether(a: Card, b: Card): boolean {
+  if (a.clip.trackId === b.clip.trackId) return a.now.x === b.now.x && a.now.y === b.now.y;
+  const isWithin = (distance: number, one: number, other: number) => 2 * Math.abs(distance) < Math.max(one, other);
+  const [one, other] = [a.before, b.before];
+  return (
+    isWithin(one.x - other.x, one.width, other.width) &&
+    isWithin(one.y - other.y, one.height, other.height) &&
+    areSeenTogether(a, b)
+  );
+}
+
+/** What is left free at the upper and lower edge, as a share of the frame's shorter side. */
+const EDGE = 0.03;
+
+/** The groups of the cards, the upper ones first. */
+function groupsOf(cards: readonly Card[], frame: Size): Group[] {
+  let groups: Card[][] = [];
+  for (const card of cards) {
+    const [first, ...others] = groups.filter((group) => group.some((other) => belongTogether(card, other)));
+    if (first) first.push(card, ...others.flat());
+    else groups.push([card]);
+    if (others.length) groups = groups.filter((group) => !others.includes(group));
+  }
+  const edge = frame.height / 2 - EDGE * shorterSide(frame);
+  return groups
+    .sort(([a], [b]) => a!.before.y - b!.before.y)
+    .map((own) => ({
+      cards: own,
+      by: 0,
+      least: Math.min(0, Math.max(...own.map(({ now }) => now.height / 2 - edge - now.y))),
+      most: Math.max(0, Math.min(...own.map(({ now }) => edge - now.height / 2 - now.y))),
+    }));
+}
+
+/** By how much a card lies over a lower one now, and didn't before. */
+function newOverlap(upper: Card, lower: Card): number {
+  const [a, b] = [upper.now, lower.now];
+  if (2 * Math.abs(a.x - b.x) >= a.width + b.width || !areSeenTogether(upper, lower)) return -Infinity;
+  const overlap = (one: Box, other: Box) => (one.height + other.height) / 2 - (other.y - one.y);
+  const grown = a.height / upper.before.height;
+  return overlap(a, b) - grown * Math.max(0, overlap(upper.before, lower.before));
+}
+
+/** Two groups, and how far they have to move apart: by `overlap` at first. */
+type Pair = { upper: Group; lower: Group; overlap: number };
+
+function pairsOf(groups: readonly Group[]): Pair[] {
+  return groups.flatMap((upper, i) =>
+    groups.slice(i + 1).flatMap((lower) => {
+      let overlap = -Infinity;
+      for (const a of upper.cards) for (const b of lower.cards) overlap = Math.max(overlap, newOverlap(a, b));
+      return overlap > -Infinity ? [{ upper, lower, overlap }] : [];
+    }),
+  );
+}
+
+const ROUNDS = 100;
+/** Overlaps that nobody sees, as a share of the frame's height. */
+const SLIGHT = 0.003;
+
+/** By how much cards have to be moved down, by their clips' ids. Those that have no room go on lying over each other. */
+export function distancesApart(cards: readonly Card[], frame: Size): Map<string, number> {
+  const groups = groupsOf(cards, frame);
+  const overlapNow = ({ upper, lower, overlap }: Pair) => overlap - (lower.by - upper.by);
+  const isOver = (pair: Pair) => overlapNow(pair) > SLIGHT * frame.height;
+  let pairs = pairsOf(groups);
+  while (pairs.some(isOver)) {
+    for (let round = 0; round < ROUNDS; round++)
+      for (const pair of pairs) {
+        if (!isOver(pair)) continue;
+        const { upper, lower } = pair;
+        // Captions stay as long as something else can make way.
+        const weight = round < ROUNDS / 2 ? Math.sign(upper.cards.length - lower.cards.length) : 0;
+        const distance = overlapNow(pair) / 2;
+        upper.by = Math.max(upper.by - distance * (1 - weight), upper.least);
+        lower.by = Math.min(lower.by + distance * (1 + weight), lower.most);
+      }
+    if (!pairs.some(isOver)) break;
+    pairs = pairs.filter((pair) => !isOver(pair));
+    for (const group of groups) group.by = 0;
+  }
+  return new Map(groups.flatMap(({ cards: own, by }) => own.map(({ clip }) => [clip.id, by])));
+}
