@@ -91,7 +91,9 @@ function newBlackAround(film: Project, now: Project) {
 /** The shares of a picture's width and height that lie outside the frame. */
 function croppedShares(film: Project, clip: Clip): { of_width: number; of_height: number } {
   const size = layerSizeIn(film, clip);
-  const scale = settingOf(clip, 'scale');
+  // A face that is held still is zoomed in on until the picture fills the frame.
+  const least = clip.lock?.fill ? Math.max(film.width / size.width, film.height / size.height) : 0;
+  const scale = Math.max(settingOf(clip, 'scale'), least);
   const outside = (side: number, at: number, frame: number) => {
     const seen = Math.min(frame / 2, at + side / 2) - Math.max(-frame / 2, at - side / 2);
     return r2(1 - Math.max(0, seen) / side);
@@ -106,7 +108,7 @@ function croppedShares(film: Project, clip: Clip): { of_width: number; of_height
 function newlyCropped(film: Project, now: Project) {
   return listClips(now.clips).flatMap((clip) => {
     const was = film.clips[clip.id];
-    if (!was || !isFootage(clip) || clip.pin || clip.follow || clip.lock) return [];
+    if (!was || !isFootage(clip) || clip.pin || clip.follow) return [];
     const [before, after] = [croppedShares(film, was), croppedShares(now, clip)];
     const isMore = after.of_width > before.of_width || after.of_height > before.of_height;
     return isMore ? { clip_id: clip.id, ...after } : [];

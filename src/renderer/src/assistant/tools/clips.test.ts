@@ -180,6 +180,10 @@ test('what another frame no longer shows of a picture is told of', async () => {
   const half = { clip_id: 'talk', of_width: 0.5, of_height: 0.5 };
   expect(await result('set_project', { aspect: '16:9' })).toMatchObject({ cropped: [half] });
   expect(await result('set_project', { aspect: '1:1' })).toMatchObject({ cropped: [{ clip_id: 'next' }] });
+  const lock = { mode: 'centre', smooth: 0.5, fill: true, track: 'face' } as const;
+  store.updateClip('next', { transform: { ...clip('next').transform, scale: 1 }, lock });
+  const held = { clip_id: 'next', of_width: 0.68, of_height: 0 };
+  expect(await result('set_project', { aspect: '9:16' })).toMatchObject({ cropped: expect.arrayContaining([held]) });
 });
 
 test('captions that a call leaves behind are told of, once', async () => {
