@@ -54,4 +54,11 @@ it('offers the model once, and takes the pauses out of all tracks without it', a
   await open();
   await review.getByText('This tool needs the speech model').waitFor();
   expect(await model.count()).toBe(0);
+
+  // Times are typed as they are shown.
+  await review.getByText('More settings').click();
+  await review.getByRole('button', { name: 'Cut pauses longer than: 500 ms' }).click();
+  await page.keyboard.type('800');
+  await page.keyboard.press('Enter');
+  await review.getByRole('button', { name: 'Cut pauses longer than: 800 ms' }).waitFor();
 });

@@ -13,22 +13,28 @@ import { Slider } from '../parts/controls/Scrub.tsx';
 import { Alert } from '../parts/panels/Alert.tsx';
 import css from './CutSettings.module.css';
 
-const inMs = (seconds: number) => `${Math.round(seconds * 1000)} ms`;
+const MS = 1000;
 
+/** `scale`: what is shown and typed for 1. Times are kept in seconds, and shown in milliseconds. */
 const SLIDERS = {
-  threshold: { label: 'silenceLevel', min: -70, max: -15, step: 1, display: (level: number) => `${level} dB` },
-  minSilence: { label: 'silenceLength', min: 0.15, max: 2, step: 0.05, display: inMs },
-  padding: { label: 'silencePadding', min: 0, max: 0.4, step: 0.01, display: inMs },
+  threshold: { label: 'silenceLevel', scale: 1, unit: ' dB', min: -70, max: -15, step: 1 },
+  minSilence: { label: 'silenceLength', scale: MS, unit: ' ms', min: 150, max: 2000, step: 50 },
+  padding: { label: 'silencePadding', scale: MS, unit: ' ms', min: 0, max: 400, step: 10 },
 } as const;
 
 type CutSliderProps = { field: keyof typeof SLIDERS; value: number; onChange: (value: number) => void };
 
 export function CutSlider({ field, value, onChange }: CutSliderProps) {
   const t = useT();
-  const { label, ...row } = SLIDERS[field];
+  const { label, scale, ...row } = SLIDERS[field];
   return (
     <div className={css.slider}>
-      <Slider label={t(label)} value={value} onChange={onChange} {...row} />
+      <Slider
+        label={t(label)}
+        value={Math.round(value * scale)}
+        onChange={(shown) => onChange(shown / scale)}
+        {...row}
+      />
     </div>
   );
 }
@@ -40,7 +46,7 @@ export function SoftCut({ value, onChange }: { value: SilenceSettings['soft']; o
       <span data-tip={t('softCutHint')}>{t('softCut')}</span>
       <Chips
         label={t('softCut')}
-        chips={SOFT_CUTS.map((value) => ({ value, label: value ? `\u2066${inMs(value)}\u2069` : t('softOff') }))}
+        chips={SOFT_CUTS.map((value) => ({ value, label: value ? `\u2066${value * MS} ms\u2069` : t('softOff') }))}
         value={value}
         onChange={onChange}
       />

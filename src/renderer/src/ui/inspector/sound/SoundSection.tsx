@@ -6,7 +6,6 @@ import { toggleDetachAudio, updateClip } from '#window/state/store.ts';
 import { shortcutFor } from '../../commands.ts';
 import { Button } from '../../parts/controls/Button.tsx';
 import { Check } from '../../parts/controls/Check.tsx';
-import { twoDecimals } from '../../parts/controls/numbers.ts';
 import { PropSlider } from '../../parts/controls/PropSlider.tsx';
 import { Slider } from '../../parts/controls/Scrub.tsx';
 import { Row, Section } from '../../parts/panels/Section.tsx';
@@ -14,11 +13,6 @@ import css from './Sound.module.css';
 
 /** Seconds. */
 const LONGEST_FADE = 5;
-
-/** Fades that only hide a cut are a few milliseconds long. */
-function fadeText(seconds: number): string {
-  return seconds > 0 && seconds < 1 ? `${Math.round(seconds * 1000)} ms` : `${twoDecimals(seconds)}s`;
-}
 
 export function SoundSection({ clip }: { clip: Clip }) {
   const t = useT();
@@ -34,7 +28,7 @@ export function SoundSection({ clip }: { clip: Clip }) {
             max={Math.min(LONGEST_FADE, duration / 2)}
             step={0.01}
             value={clip[side]}
-            display={fadeText}
+            unit="s"
             onChange={(seconds) => updateClip(id, { [side]: seconds }, false)}
           />
         </Row>
