@@ -58,3 +58,9 @@ test.each([
 ])('the row "%s" is %s with %d', (items, label, value) => {
   expect(chartRows({ items })).toEqual([{ label, value }]);
 });
+
+test('the heading of a table that was pasted is no row', () => {
+  const rows = [{ label: 'Mon', value: 24 }];
+  expect(chartRows({ items: 'Day\tLoaves sold\nMon\t24' })).toEqual(rows);
+  expect(chartRows({ items: 'Day\tLoaves sold' })).toHaveLength(1);
+});

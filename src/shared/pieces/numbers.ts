@@ -89,7 +89,14 @@ function firstMatch(line: string): RegExpExecArray | null {
   return null;
 }
 
+/** The lines that a chart has rows for. The heading of a table that was pasted from a spreadsheet is none. */
+export function chartLines(piece: Pick<UiPiece, 'items'>): string[] {
+  const [first = '', ...others] = uiItems(piece);
+  const isHeading = others.length > 0 && first.includes('\t') && !NUMBER_ANYWHERE.test(first);
+  return isHeading ? others : uiItems(piece);
+}
+
 /** The rows of a chart: a label and its number, as they were typed or pasted from a spreadsheet. */
 export function chartRows(piece: Pick<UiPiece, 'items'>): ChartRow[] {
-  return uiItems(piece).slice(0, MAX_CHART_ROWS).map(chartRow);
+  return chartLines(piece).slice(0, MAX_CHART_ROWS).map(chartRow);
 }

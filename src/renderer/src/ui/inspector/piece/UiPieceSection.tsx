@@ -12,7 +12,7 @@ import {
   uiSpec,
   uiStyle,
 } from '#shared/pieces/kinds.ts';
-import { MAX_CHART_ROWS } from '#shared/pieces/numbers.ts';
+import { chartLines, MAX_CHART_ROWS } from '#shared/pieces/numbers.ts';
 import { hasSounds } from '#shared/pieces/sounds.ts';
 import { styleChanges } from '#shared/pieces/words.ts';
 import type { Clip } from '#shared/project.ts';
@@ -119,7 +119,9 @@ function Content({ piece, put }: PieceProps) {
           onChange={(typed) => put({ items: typed })}
         />
       )}
-      {kind === 'chart' && lines.length > MAX_CHART_ROWS && <Note>{fill(t('uiRowsLeftOut'), MAX_CHART_ROWS)}</Note>}
+      {kind === 'chart' && chartLines(piece).length > MAX_CHART_ROWS && (
+        <Note>{fill(t('uiRowsLeftOut'), MAX_CHART_ROWS)}</Note>
+      )}
       {has('hl') && lines.length > 0 && <MarkedLines piece={piece} put={put} />}
       {has('number') && <NumberField piece={piece} put={put} />}
       {has('affix') && (
