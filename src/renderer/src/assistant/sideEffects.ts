@@ -3,13 +3,11 @@
  * the frame, music that skips. It is told with the answer (`sideEffectsOf`), or put right (`keepDucked`).
  */
 
-import type { Size } from '#shared/geometry.ts';
 import { isSame } from '#shared/isSame.ts';
 import { isFootage, layerKind, traitsOf } from '#shared/layers/kind.ts';
 import { partsNotSplitOff, partsOfWhole } from '#shared/layers/whole.ts';
 import { clipsAt, listClips } from '#shared/motion/clipTime.ts';
 import { stretchOf } from '#shared/motion/keyframes.ts';
-import { uiSpec } from '#shared/pieces/kinds.ts';
 import { type Clip, type Project, projectDuration } from '#shared/project.ts';
 import { totalLength } from '#shared/speech/silence.ts';
 import { lineName } from '#shared/text/lines.ts';
@@ -18,23 +16,11 @@ import { originalId } from '#shared/timeline/clipParts.ts';
 import { flatten } from '#shared/timeline/nest.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
 import { TOUCH } from '#shared/timeline/tracks.ts';
-import { textMargins } from '#window/engine/text/layout.ts';
 import { duckNow, prepareDuck, talkers } from '#window/jobs/sound/duck.ts';
-import { layerSizeIn } from '#window/state/layers/frameChange.ts';
+import { layerSizeIn, seenSizeIn } from '#window/state/layers/frameChange.ts';
 import { settingOf } from '#window/state/store.ts';
 import { blackIn } from './placing.ts';
 import { type Args, type Call, entry, project, r2, textsOf } from './tool.ts';
-
-/** The visible size of a clip's layer at scale 1, without its margins. */
-function seenSize(film: Project, clip: Clip): Size {
-  const { width, height } = layerSizeIn(film, clip);
-  if (clip.ui) {
-    const { mx, my } = uiSpec(clip.ui.kind);
-    return { width: width / mx, height: height / my };
-  }
-  const margin = clip.text ? textMargins(clip.text) : { x: 0, y: 0 };
-  return { width: width - 2 * margin.x, height: height - 2 * margin.y };
-}
 
 /**
  * Whether a clip reaches beyond the frame; for a picture that fills the frame, whether nothing of it is left inside.
@@ -42,7 +28,7 @@ function seenSize(film: Project, clip: Clip): Size {
  */
 function isOutside(film: Project, clip: Clip | undefined): boolean {
   if (!clip || clip.kind === 'audio' || clip.pin || clip.follow || clip.lock) return false;
-  const size = seenSize(film, clip);
+  const size = seenSizeIn(film, clip);
   const scale = settingOf(clip, 'scale');
   const wide = size.width * scale * stretchOf(clip.transform);
   const high = size.height * scale;

@@ -49,7 +49,7 @@ export type CaptionLayout = {
 /** The widest line, as a share of the frame's width. */
 const WIDEST = 0.86;
 /** The margin for moving words, as a share of the largest font size. */
-export const MARGIN = 0.8;
+export const CAPTION_MARGIN = 0.8;
 const SMALLEST_HERO = 0.3;
 const LEAST_LINE_HEIGHT = 1.15;
 const SPACE = 1.15;
@@ -100,7 +100,7 @@ export function layOutCaption(
   });
 
   const sizes = pages.flatMap(({ lines }) => lines.flatMap(({ words }) => words.map((word) => word.size)));
-  const pad = Math.ceil(MARGIN * Math.max(style.fontSize * (look.hero?.small ?? 1), ...sizes));
+  const pad = Math.ceil(CAPTION_MARGIN * Math.max(style.fontSize * (look.hero?.small ?? 1), ...sizes));
   const width = Math.ceil(widest + 2 * pad);
   const height = Math.ceil(
     2 * pad + Math.max(style.fontSize * lineHeightOf(style), ...pages.map((page) => page.height)),

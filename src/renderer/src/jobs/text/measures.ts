@@ -6,7 +6,7 @@
 import type { Size } from '#shared/geometry.ts';
 import { uiSpec } from '#shared/pieces/kinds.ts';
 import type { Clip } from '#shared/project.ts';
-import { MARGIN } from '#window/engine/caption/layout.ts';
+import { CAPTION_MARGIN } from '#window/engine/caption/layout.ts';
 import { layerSize } from '#window/engine/clipLayer/kinds.ts';
 import { maxLineWidth } from '#window/engine/clipLayer/text.ts';
 import { layOutText, textMargins } from '#window/engine/text/layout.ts';
@@ -14,13 +14,14 @@ import { measureLayersBy } from '#window/state/layers/frameChange.ts';
 import { fitTextsBy } from '#window/state/store.ts';
 
 /** What is seen of a layer of that size, without the room that its shadows and moves have. */
-function seenSize({ width, height }: Size, { ui, text, caption }: Clip): Size {
+function seenSize({ width, height }: Size, { ui, text, caption, glass }: Clip): Size {
   if (ui) {
     const { mx, my } = uiSpec(ui.kind);
     return { width: width / mx, height: height / my };
   }
-  if (!text) return { width, height };
-  const margin = caption ? { x: 0, y: MARGIN * text.fontSize } : textMargins(text);
+  if (!text || glass) return { width, height };
+  const around = CAPTION_MARGIN * text.fontSize;
+  const margin = caption ? { x: around, y: around } : textMargins(text);
   return { width: width - 2 * margin.x, height: height - 2 * margin.y };
 }
 

@@ -24,6 +24,11 @@ export function layerSizeIn(view: Project, clip: Clip): Size {
   return sizeOf(view, clip);
 }
 
+/** The size of what is seen of a clip at scale 1. */
+export function seenSizeIn(view: Project, clip: Clip): Size {
+  return seenOf(sizeOf(view, clip), clip);
+}
+
 /** Where a clip's words or picture are in the frame. `size` is its layer's at scale 1. */
 function boxOf(clip: Clip, size: Size): Box {
   const { width, height } = seenOf(size, clip);

@@ -14,7 +14,7 @@ import { get } from '../core.ts';
 import { edit, inOneStep } from '../history.ts';
 import { editClip, editEach } from '../timeline/clips.ts';
 import { changeRecord } from '../timeline/editRecord.ts';
-import { layerSizeIn } from './frameChange.ts';
+import { seenSizeIn } from './frameChange.ts';
 
 /** The clip whose person a part of a layer goes behind: a cut through the layer has also cut the video under it. */
 function personAt(project: Project, layer: Clip, part: Clip, target: string): string {
@@ -26,7 +26,7 @@ function overlapInPicture(project: Project, one: Clip, other: Clip): boolean {
   const t = (Math.max(one.start, other.start) + Math.min(clipEnd(one), clipEnd(other))) / 2;
   const boxOf = (clip: Clip) => {
     const place = placed(project, clip, t);
-    const { width, height } = layerSizeIn(project, clip);
+    const { width, height } = seenSizeIn(project, clip);
     return { ...place, width: width * place.scale * stretchOf(place), height: height * place.scale };
   };
   const [a, b] = [boxOf(one), boxOf(other)];
