@@ -3,6 +3,7 @@ import type { DragEvent } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import * as store from '#window/state/store.ts';
 import { asset, host, projectWith } from '#window/state/testing.ts';
+import { SEQ_MIME } from '../sequences/sequenceDrag.ts';
 import { ASSET_MIME, type DropTarget, handleDrop, SFX_MIME } from './drops.ts';
 
 const { get, set } = store;
@@ -19,13 +20,13 @@ beforeEach(() => {
 
 function drop(
   target: DropTarget,
-  data: { media?: string; sound?: string; files?: string[] },
+  data: { media?: string; sound?: string; sequence?: string; files?: string[] },
   metaKey = false,
 ): Promise<void> {
   const nothing = () => {};
   const dataTransfer = {
-    types: [data.media ? ASSET_MIME : data.sound ? SFX_MIME : 'Files'],
-    getData: () => data.media ?? data.sound,
+    types: [data.media ? ASSET_MIME : data.sound ? SFX_MIME : data.sequence ? SEQ_MIME : 'Files'],
+    getData: () => data.media ?? data.sound ?? data.sequence,
     files: data.files?.map((name) => ({ name })),
   };
   const event = {
@@ -66,6 +67,22 @@ it('replaces what lies there, or with the command key makes room', async () => {
   store.undo();
   await drop({ trackId: 'v' }, { media: 'film' }, true);
   expect(get().project.clips.old).toMatchObject({ start: 10, duration: 20 });
+});
+
+it('makes room for a sequence too, in one step', async () => {
+  const { seqId } = get().project;
+  store.newSequence();
+  store.addAssetClip('film');
+  const { seqId: intro } = get().project;
+  store.openSequence(seqId);
+  const { project } = get();
+  await drop({ trackId: 'v' }, { sequence: intro }, true);
+  expect(get().project.clips.old).toMatchObject({ start: 10, duration: 20 });
+  expect(placed()).toEqual([0, 2, 0]);
+  store.undo();
+  expect(get().project.clips).toEqual(project.clips);
+  await drop({ trackId: 'a' }, { sequence: intro }, true);
+  expect(get().project.clips.old?.start).toBe(0);
 });
 
 it('a sound of the library replaces nothing, and one that can’t be read places nothing', async () => {
