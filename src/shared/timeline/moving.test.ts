@@ -113,7 +113,7 @@ it('a copy drag leaves the copy with sounds of its own', () => {
     { id: 'b', start: 4, duration: 1, transitionIn: { id: 'blur', duration: 0.5, soundClip: 'whoosh' } },
     { id: 'whoosh', start: 3.5, duration: 1, trackId: 's' },
   ]);
-  const after = withCopies(project.clips, [project.clips.b!]);
+  const after = withCopies(project, [project.clips.b!]).clips;
   const copy = Object.values(after).find((clip) => clip.name === 'b' && clip.id !== 'b');
   expect(copy!.start).toBe(4);
   expect(after[copy!.transitionIn!.soundClip!]).toMatchObject({ name: 'whoosh', start: 3.5 });

@@ -5,7 +5,7 @@ import type { Clip, SequenceFields } from '../../project.ts';
 import { mergeSpans } from '../cutting.ts';
 import { clipEnd, type Span, spanAfter, TOUCH } from '../tracks.ts';
 import { type SaidLine, withoutWords } from './lineTimes.ts';
-import { isHeard, type Talk, talkOf } from './talk.ts';
+import { isHeard, type Talk, talkName } from './talk.ts';
 
 /** The footage that a clip says now and didn't before: its edge was drawn out, or its sound is back. */
 export function gainedFootage(part: Clip, was: Clip | undefined): Span[] {
@@ -31,7 +31,7 @@ export function missingLines(
   spans: readonly Span[],
   clips: SequenceFields['clips'],
 ): SaidLine[] {
-  const nameOf = ({ heardIn }: SaidLine) => talkOf(clips, heardIn)?.name ?? heardIn;
+  const nameOf = ({ heardIn }: SaidLine) => heardIn && talkName(clips, heardIn);
   const own = mergeSpans(lines.filter((line) => nameOf(line) === talk.name).map(({ said }) => ({ ...said })));
   let others: SaidLine[] = [];
   return lines

@@ -1,10 +1,12 @@
 /**
  * Places the lines of one recording after an edit: each where its talk says it now, or among the unsaid ones.
- * `spokenLines.ts` calls this for every recording that has changed.
+ * `spokenLines.ts` calls `placeLines` for every recording that has changed. `talk.ts` says what a talk, its parts and its
+ * stretches are, and `lineTimes.ts` what `said` has of a line.
  */
 
+import { countWhile } from '../../binarySearch.ts';
 import { snapToFrame } from '../../numbers.ts';
-import type { Clip } from '../../project.ts';
+import type { Clip, SequenceFields } from '../../project.ts';
 import { clampToCaption, partOfLine, shownWords } from '../../text/lines.ts';
 import { pieceId } from '../cutClip.ts';
 import { clipEnd, type Span, snapIfOnFrame, spanAfter } from '../tracks.ts';
@@ -15,7 +17,9 @@ import {
   followsTalk,
   partsThatSay,
   partThatSays,
+  plays,
   type Stretch,
+  silentParts,
   type Talk,
   talkAfter,
   talkOf,
@@ -29,6 +33,8 @@ import {
   recordingShift,
   type SequenceEdit,
 } from './talkChanges.ts';
+
+type Clips = SequenceFields['clips'];
 
 export type LineChanges = {
   /** The new records of lines by their ids; null for one that is no longer shown. */
@@ -55,9 +61,9 @@ function linesOfFile({ before, now, edited }: SequenceEdit, file: string): SaidL
     const tied = { ...line, heardIn: line.heardIn ?? was.heardIn ?? null };
     return hasSameWordTimes(line, was) ? { ...said, ...tied, said: said.said } : (saidLine(tied, now.clips) ?? []);
   });
-  const come = edited.filter((line) => !(line.id in before.clips) && followsTalk(line) && isOfFile(line));
+  const added = edited.filter((line) => !(line.id in before.clips) && followsTalk(line) && isOfFile(line));
   const unsaid = (now.unsaid ?? []).filter((line) => !(line.id in now.clips) && isOfFile(line));
-  return [...shown, ...[...come, ...unsaid].flatMap((line) => saidLine(line, now.clips) ?? [])];
+  return [...shown, ...[...added, ...unsaid].flatMap((line) => saidLine(line, now.clips) ?? [])];
 }
 
 /** Whether a line has to be placed again after an edit, which has changed `footage`. */
@@ -73,7 +79,7 @@ function isHeardAnew(
 }
 
 /** The line where a stretch of its talk says it. */
-function lineAtStretch(stretch: Stretch, line: SaidLine, fps: number): SaidLine {
+export function lineAtStretch(stretch: Stretch, line: SaidLine, fps: number): SaidLine {
   const { said, offset, caption } = line;
   const heardIn = partThatSays(stretch, said.words[0]!.at).id;
   const heard = { start: timeInStretch(stretch, said.start), end: timeInStretch(stretch, said.end) };
@@ -99,19 +105,30 @@ function lineAtStretch(stretch: Stretch, line: SaidLine, fps: number): SaidLine 
   return { ...own, caption: { ...caption, words } };
 }
 
+/** An unsaid line, tied to the clip that would say it if that was heard. */
+function tiedToSilent(line: SaidLine, clips: Clips): SaidLine {
+  const second = line.said.words[0]!.at;
+  const { heardIn } = line;
+  if (!heardIn || (clips[heardIn] && plays(clips[heardIn], second))) return line;
+  const parts = silentParts(clips, heardIn);
+  const part = parts[countWhile(parts, ({ offset }) => offset <= second) - 1];
+  return part && plays(part, second) ? { ...line, heardIn: part.id } : line;
+}
+
 /** Takes a line off the timeline and keeps it among the unsaid ones. */
 function hideLine(line: SaidLine, { now }: SequenceEdit, { changes, unsaid }: LineChanges): SaidLine {
   if (line.id in now.clips) changes.set(line.id, null);
-  unsaid.set(line.id, line);
-  return line;
+  const hidden = tiedToSilent(line, now.clips);
+  unsaid.set(line.id, hidden);
+  return hidden;
 }
 
 /** The clip that still says a line when its talk has become two, like a sound that was moved away from its video. */
 function partGoingOn(line: SaidLine, talk: Talk, { before, now }: SequenceEdit): Clip | undefined {
-  const then = talkOf(before.clips, line.heardIn);
-  const part = then && partsThatSay(then, line.said.words[0]!.at)[0];
-  const since = part && part.id in now.clips ? talkOf(now.clips, part.id) : undefined;
-  return since && since !== talk ? part : undefined;
+  const talkBefore = talkOf(before.clips, line.heardIn);
+  const part = talkBefore && partsThatSay(talkBefore, line.said.words[0]!.at)[0];
+  const talkNow = part && part.id in now.clips ? talkOf(now.clips, part.id) : undefined;
+  return talkNow && talkNow !== talk ? part : undefined;
 }
 
 type Parts = [SaidLine, ...SaidLine[]];
@@ -131,8 +148,9 @@ function placeParts(parts: Parts, talk: Talk, edit: SequenceEdit, outcome: LineC
       return next;
     }
     const part = partGoingOn(line, talk, edit);
-    const since = part && talkOf(clips, part.id);
-    return since ? placeParts([{ ...line, heardIn: part.id }], since, edit, outcome) : hideLine(line, edit, outcome);
+    const talkNow = part && talkOf(clips, part.id);
+    if (!talkNow) return hideLine(line, edit, outcome);
+    return placeParts([{ ...line, heardIn: part.id }], talkNow, edit, outcome);
   });
 }
 
@@ -140,8 +158,8 @@ function placeParts(parts: Parts, talk: Talk, edit: SequenceEdit, outcome: LineC
 const GONE = '~';
 
 /** An unsaid line without its talk. It returns when a clip of the same recording says it. */
-export function lineWithoutTalk(line: SaidLine, talk: string, file: string): SaidLine {
-  return { ...line, heardIn: `${GONE}${talk}`, said: { ...line.said, file } };
+export function lineWithoutTalk(line: SaidLine, talkName: string, file: string): SaidLine {
+  return { ...line, heardIn: `${GONE}${talkName}`, said: { ...line.said, file } };
 }
 
 /** The line tied to what is left of its talk; where nothing is left, without one. */
@@ -151,7 +169,10 @@ function withTalkOfNow(talk: Talk | undefined, line: SaidLine, { before, now }: 
   if (talk) return { ...line, heardIn: talk.parts[0]!.id };
   const was = before.clips[heardIn];
   if (!was) return line;
-  return lineWithoutTalk(line, talkOf(before.clips, heardIn)?.name ?? heardIn, fileOf(was));
+  const talkBefore = talkOf(before.clips, heardIn);
+  const silent = !talkBefore && silentParts(before.clips, heardIn).find(({ id }) => id in now.clips);
+  if (silent) return { ...line, heardIn: silent.id };
+  return lineWithoutTalk(line, talkBefore?.name ?? heardIn, fileOf(was));
 }
 
 /** Keeps one of each line whose talk is gone: a talk that is cut and pasted many times would leave as many. */
@@ -201,7 +222,8 @@ export function placeLines(edit: SequenceEdit, file: string, footage: readonly S
   }
 
   const lines: SaidLine[] = [];
-  const fallen = new Map<string, { parts: Parts; talk: Talk }>();
+  /** Lines that were split with their talk: the parts of each are placed together. */
+  const inParts = new Map<string, { parts: Parts; talk: Talk }>();
   for (const line of linesOfFile(edit, file)) {
     if (!isHeardAnew(line, edit, footage)) {
       lines.push(line);
@@ -210,13 +232,13 @@ export function placeLines(edit: SequenceEdit, file: string, footage: readonly S
     const talk = talkAfter(before.clips, now.clips, line.heardIn!);
     const own = withTalkOfNow(talk, line, edit);
     const { of } = line.said;
-    const others = fallen.get(`${talk?.name} ${of}`);
+    const others = inParts.get(`${talk?.name} ${of}`);
     if (!talk) lines.push(hideLine(own, edit, outcome));
     else if (!of) lines.push(...placeParts([own], talk, edit, outcome));
     else if (others) others.parts.push(own);
-    else fallen.set(`${talk.name} ${of}`, { parts: [own], talk });
+    else inParts.set(`${talk.name} ${of}`, { parts: [own], talk });
   }
-  for (const { parts, talk } of fallen.values()) lines.push(...placeParts(parts, talk, edit, outcome));
+  for (const { parts, talk } of inParts.values()) lines.push(...placeParts(parts, talk, edit, outcome));
   forgetDoubles(lines, outcome.unsaid);
   for (const part of edited) if (fileOf(part) === file) lines.push(...placeGained(part, lines, edit, outcome));
 }

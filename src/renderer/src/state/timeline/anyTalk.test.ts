@@ -1,3 +1,5 @@
+/** Captions that go with their talk, in any order of edits. `spokenLines.test.ts` has single ones. */
+
 import '../testing.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { listClips, withClips } from '#shared/motion/clipTime.ts';
@@ -100,49 +102,70 @@ type Saying = {
   isWhole: boolean;
   spoken: readonly [from: number, to: number];
   speed: number;
+  isNested: boolean;
 };
 
 /** All words that are heard, where a cut goes through one as far as it leaves it. */
 function sayings(): Saying[] {
   const inOrder = heard().toSorted((a, b) => a.start - b.start);
-  const all = inOrder.flatMap((clip) => {
+  return inOrder.flatMap((clip) => {
     const end = secondAt(clip, clipEnd(clip));
+    const { assetId, speed, group } = clip;
     return WORDS.flatMap((word, i): Saying[] => {
       if (word.end <= clip.offset || word.start >= end) return [];
       const isWhole = word.start >= clip.offset - 1e-6 && word.end <= end + 1e-6;
       const start = timeOfSecond(clip, Math.max(clip.offset, word.start));
       const over = timeOfSecond(clip, Math.min(end, word.end));
       const spoken = [timeOfSecond(clip, word.start), timeOfSecond(clip, word.end)] as const;
-      return [{ text: `${clip.assetId}${i}`, start, end: over, isWhole, spoken, speed: clip.speed }];
+      return [{ text: `${assetId}${i}`, start, end: over, isWhole, spoken, speed, isNested: !!group }];
     });
   });
-  // A copy that plays in unison says nothing more.
-  const isEcho = (a: Saying, b: Saying) =>
+}
+
+/** Whether a copy plays in unison: it says nothing more. */
+function isEcho(a: Saying, b: Saying): boolean {
+  return (
     a.text === b.text &&
     isNear(a.speed, b.speed, 0.02) &&
-    a.spoken.every((t, i) => isNear(t, b.spoken[i]!, UNISON)) &&
-    Math.min(a.end, b.end) - Math.max(a.start, b.start) > 0.01;
-  return all.filter((one, i) => !all.some((other, k) => k < i && isEcho(other, one)));
+    a.spoken.every((t, i) => isNear(t, b.spoken[i]!, UNISON / a.speed)) &&
+    Math.min(a.end, b.end) - Math.max(a.start, b.start) > 0.01
+  );
+}
+
+function withoutEchoes(all: readonly Saying[], isSame = isEcho): Saying[] {
+  const said: Saying[] = [];
+  for (const one of all) if (!said.some((other) => isSame(other, one))) said.push(one);
+  return said;
 }
 
 function faults(): string[] {
   const lines = seen().filter(({ fromSpeech }) => fromSpeech);
   const shown = lines.flatMap((line) => lineWords(line));
-  const said = sayings();
+  const all = sayings();
+  const once = withoutEchoes(all);
+  // A nest doesn't know that something beside it says the same: each can have its captions.
+  const said = withoutEchoes(all, (a, b) => !a.isNested && !b.isNested && isEcho(a, b));
   const isSame = (a: { text: string; start: number }, b: { text: string; start: number }, by = NEAR) =>
     a.text === b.text && isNear(a.start, b.start, by);
   const at = ({ text, start }: { text: string; start: number }) => `${text} at ${start.toFixed(2)}`;
+  // Where a copy goes on with a word, its caption begins there.
+  const edges = heard().flatMap((clip) => [clip.start, clipEnd(clip)]);
+  const isGoingOn = ({ text, start }: { text: string; start: number }) =>
+    edges.some((edge) => isNear(edge, start)) &&
+    said.some((word) => word.text === text && word.spoken[0] < start && start < word.spoken[1]);
   return [
     ...faultsIn(get().project),
     ...said.flatMap((word) => {
       const times = shown.filter((other) => isSame(word, other)).length;
       // Another talk can say the word so shortly after that its caption is near this one, or just not.
       const most = said.filter((other) => isSame(word, other, 2 * NEAR)).length;
-      const least = said.filter((other) => other.isWhole && isSame(word, other, NEAR / 2)).length;
+      const least = once.filter((other) => other.isWhole && isSame(word, other, NEAR / 2)).length;
       const isRight = times >= least && times <= most;
       return isRight ? [] : [`${at(word)} is shown ${times} times`];
     }),
-    ...shown.filter((word) => !said.some((other) => isSame(word, other))).map((word) => `${at(word)} isn’t said`),
+    ...shown
+      .filter((word) => !said.some((other) => isSame(word, other)) && !isGoingOn(word))
+      .map((word) => `${at(word)} isn’t said`),
   ];
 }
 
@@ -175,7 +198,7 @@ test('each word is shown once while it is said, whatever becomes of its talk', (
       const going = copying ? withTheirLines(get().project.clips, moving) : moving;
       let left: Project | undefined;
       dragged((before, share) => {
-        left ??= copying ? { ...before, clips: withCopies(before.clips, going) } : before;
+        left ??= copying ? withCopies(before, going) : before;
         const shift = Math.max(-first, Math.round(by * share * 30) / 30);
         const placed = going.map(({ id }) => ({ ...left!.clips[id]!, start: left!.clips[id]!.start + shift }));
         store.editFrom(left, withClipsMoved(left, placed));
@@ -229,7 +252,11 @@ test('each word is shown once while it is said, whatever becomes of its talk', (
       lock: () => store.toggleTrack(pick(get().project.tracks).id, 'locked'),
       off: () => [store.select([pick(free()).id]), store.toggleDisabled()],
       detach: () => [store.select([pick(free()).id]), store.toggleDetachAudio()],
-      nest: () => [store.select(free().map(({ id }) => id)), store.nestSelection()],
+      nest: () => {
+        const ids = new Set((half() ? free() : some()).map(({ id }) => id));
+        const lines = half() ? clips().filter(({ heardIn }) => ids.has(heardIn ?? '')) : [];
+        return [store.select([...ids, ...lines.map(({ id }) => id)]), store.nestSelection()];
+      },
       stagger: () =>
         store.staggerClips(
           some().map(({ id }) => id),

@@ -22,9 +22,11 @@ import {
 import { mediaOf } from '#shared/timeline/mediaRefs.ts';
 import { startingAt } from '#shared/timeline/ripple.ts';
 import { canNestSequence, seqClips, sequencesShownBy } from '#shared/timeline/sequences.ts';
+import { linesOfNested } from '#shared/timeline/talk/nestedLines.ts';
 import { linesNotCopied, withTheirLines } from '#shared/timeline/talk/spokenLines.ts';
-import { withoutTheirLines } from '#shared/timeline/talk/talk.ts';
+import { followsTalk, withoutTheirLines } from '#shared/timeline/talk/talk.ts';
 import {
+  cleanupTracks,
   clipEnd,
   ensureTrack,
   hasRoom,
@@ -174,14 +176,23 @@ function copiesOnTracks(draft: Draft, copies: readonly Clip[], from: readonly st
   return [...alone, ...copies.filter(isPlaced).map((sound) => placeOnSoundTrack(draft, rooms, sound))];
 }
 
+/** The lines that the open sequence has for clips that are pasted out of a nest. */
+function linesAround({ clips, sequence }: Clipboard, project: Project): Clip[] {
+  const nested = project.sequences[sequence];
+  if (!nested || clips.some(followsTalk)) return [];
+  const ids = new Set(clips.map(({ id }) => id));
+  return linesOfNested(project, nested, project.assets).filter(({ heardIn }) => ids.has(heardIn ?? ''));
+}
+
 /** Puts the clipboard's clips at the playhead. */
 export function paste(): void {
   const copied = clipboard;
   if (!copied) return;
   const { project, playhead } = get();
   const film = withCopiedMedia(project, copied);
-  const clips = copied.clips.filter((clip) => !clip.nest || canNestSequence(film, clip.nest.seqId));
-  if (!clips.length) return;
+  const fitting = copied.clips.filter((clip) => !clip.nest || canNestSequence(film, clip.nest.seqId));
+  if (!fitting.length) return;
+  const clips = [...fitting, ...linesAround(copied, project)];
   const ids = newIds(clips);
   const copies = copiesAt(snapToFrame(playhead, project.fps), copiesOf(clips, ids), film, copied);
   const beside = copied.sequence === project.seqId ? [] : clipsForFrame(film, copied.beside, copied.frame);
@@ -196,6 +207,8 @@ export function paste(): void {
       return clip && tiesOf(had).some(back) ? withTiesRestored(clip, had, back) : [];
     });
     draft.clips = withClips(draft.clips, [...copiesOnTracks(draft, copies, copied.tracks), ...tied]);
+    // The lowest track with pictures is the main one, also when the first clips were pasted.
+    if (!listClips(project.clips).length) cleanupTracks(draft);
     if (beside.length)
       draft.unsaid = [...(project.unsaid ?? []), ...beside.map((line) => ({ ...line, id: nanoid(10) }))];
   });

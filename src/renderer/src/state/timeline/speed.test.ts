@@ -30,6 +30,11 @@ it('keeps a ramped clip’s footage and moves the clips after it', () => {
 it.each<[string, () => void, string]>([
   ['goes at the speed of its part of the video', () => store.splitAtPlayhead(true, 24), '20-22@0 22-28@4'],
   ['stays whole where only the video was split', () => store.splitAtPlayhead(false, 24, 'film'), '20-30@0'],
+  [
+    'stays as it is on a locked track',
+    () => [store.splitAtPlayhead(true, 24), store.toggleTrack(store.get().project.tracks[1]!.id, 'locked')],
+    '20-24@0 24-30@4',
+  ],
 ])('a sound that was taken out %s, and is never heard twice', (_, split, sounds) => {
   const project = projectWith([{ id: 'film', start: 20, duration: 10, assetId: 'film' }]);
   project.assets.film = asset({ id: 'film' });

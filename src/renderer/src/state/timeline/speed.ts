@@ -8,7 +8,7 @@ import { hasSpeed, withSpeed } from '#shared/motion/speed.ts';
 import { allFinite } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { detachedSounds } from '#shared/timeline/clipParts.ts';
-import { clipEnd } from '#shared/timeline/tracks.ts';
+import { clipEnd, lockedTracks } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { movedAfter, rippleClips } from './clips.ts';
 
@@ -28,16 +28,18 @@ function atSpeedOf(sound: Clip, video: Clip, changed: Clip): Clip {
 }
 
 /**
- * Replaces a clip by `changed`, which is the same one at another speed. Its detached sound changes with it, and later
- * clips on its track move with its end.
+ * Replaces a clip by `changed`, which is the same one at another speed. Its detached sound changes with it, except on a
+ * locked track, and later clips on its track move with its end.
  */
 export function changeClipSpeed(clip: Clip, changed: Clip): void {
   if (!allFinite(changed, clip)) return;
-  const { clips, fps } = get().project;
+  const { project } = get();
+  const { clips, fps } = project;
+  const locked = lockedTracks(project);
   const isUnder = (sound: Clip) =>
     Math.min(clipEnd(sound), clipEnd(clip)) - Math.max(sound.start, clip.start) > 1 / fps;
   const sounds = detachedSounds(clips, clip)
-    .filter(isUnder)
+    .filter((sound) => isUnder(sound) && !locked.has(sound.trackId))
     .map((sound) => atSpeedOf(sound, clip, changed));
   const changes = new Map([changed, ...sounds].map((one) => [one.id, one]));
   rippleClips(changes, movedAfter(clip, changed.duration - clip.duration));

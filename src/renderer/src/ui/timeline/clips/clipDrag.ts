@@ -175,7 +175,7 @@ function moveDrag(grabbed: Clip, from: number, copying: boolean): Drag {
   /** The project as the clips leave it. When copies are made, these are in it already, in the places of the clips. */
   const before = () => {
     const now = beforeGesture();
-    if (now !== pressed) base = copying ? { ...now, clips: withCopies(now.clips, clips) } : now;
+    if (now !== pressed) base = copying ? withCopies(now, clips) : now;
     pressed = now;
     return base;
   };
