@@ -78,6 +78,16 @@ it('pastes into another project with the media it lacks', () => {
   expect(project.clips[selection[0]!]?.assetId).toBe('film');
 });
 
+it('what is pasted into a new sequence lies on its main track, where the magnet closes gaps', () => {
+  store.select(['a', 'b']);
+  store.copySelection();
+  store.newSequence();
+  store.paste();
+  store.select(get().selection.slice(0, 1));
+  store.deleteSelection();
+  expect(trackLayout()).toBe('0-4@0');
+});
+
 it('pastes a nest into another project with all that it shows', () => {
   store.addAssetClip('film', { time: 20 });
   const inner = store.nestSelection()!;
