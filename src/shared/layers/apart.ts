@@ -5,7 +5,7 @@
 
 import { type Point, type Size, shorterSide } from '../geometry.ts';
 import type { Clip } from '../project.ts';
-import { clipEnd, TOUCH } from '../timeline/tracks.ts';
+import { clipEnd, type Span, TOUCH } from '../timeline/tracks.ts';
 
 /** What is seen of a card. `x` and `y` are its middle. */
 export type Box = Point & Size;
@@ -64,15 +64,24 @@ function newOverlap(upper: Card, lower: Card): number {
   return overlap(a, b) - grown * Math.max(0, overlap(upper.before, lower.before));
 }
 
-/** Two groups, and how far they have to move apart: by `overlap` at first. */
-type Pair = { upper: Group; lower: Group; overlap: number };
+/** Two groups, and how far they have to move apart: by `overlap` at first, because of what is seen at the time `met`. */
+type Pair = { upper: Group; lower: Group; overlap: number; met: Span };
 
 function pairsOf(groups: readonly Group[]): Pair[] {
   return groups.flatMap((upper, i) =>
     groups.slice(i + 1).flatMap((lower) => {
-      let overlap = -Infinity;
-      for (const a of upper.cards) for (const b of lower.cards) overlap = Math.max(overlap, newOverlap(a, b));
-      return overlap > -Infinity ? [{ upper, lower, overlap }] : [];
+      let pair: Pair | null = null;
+      for (const a of upper.cards)
+        for (const b of lower.cards) {
+          const overlap = newOverlap(a, b);
+          if (overlap <= (pair?.overlap ?? -Infinity)) continue;
+          const met = {
+            start: Math.max(a.clip.start, b.clip.start),
+            end: Math.min(clipEnd(a.clip), clipEnd(b.clip)),
+          };
+          pair = { upper, lower, overlap, met };
+        }
+      return pair ?? [];
     }),
   );
 }
@@ -98,8 +107,11 @@ export function distancesApart(cards: readonly Card[], frame: Size): Map<string,
         upper.by = Math.max(upper.by - distance * (1 - weight), upper.least);
         lower.by = Math.min(lower.by + distance * (1 + weight), lower.most);
       }
-    if (!pairs.some(isOver)) break;
-    pairs = pairs.filter((pair) => !isOver(pair));
+    const left = pairs.filter(isOver);
+    if (!left.length) break;
+    // There is no room at that time. Captions may have been pushed away from there onto cards at other times.
+    const { met } = left.reduce((a, b) => (overlapNow(b) > overlapNow(a) ? b : a));
+    pairs = pairs.filter((pair) => !isOver(pair) || pair.met.start >= met.end || pair.met.end <= met.start);
     for (const group of groups) group.by = 0;
   }
   return new Map(groups.flatMap(({ cards: own, by }) => own.map(({ clip }) => [clip.id, by])));

@@ -16,6 +16,9 @@ const TEXTS: Record<string, [y: number, height: number, start: number, track: st
   line: [250, 100, 0, 'lines'],
   nextLine: [250, 100, 2, 'lines'],
   name: [400, 160, 0, 'e'],
+  // So large that there is no room for it and the captions.
+  hook: [-300, 900, 30, 'hook'],
+  hookLine: [250, 100, 30, 'lines'],
   later: [480, 160, 4, 'e'],
   ...Object.fromEntries(Array.from({ length: 8 }, (_, i) => [`row${i}`, [200 * i - 700, 150, 6, `row${i}`]])),
 };

@@ -47,7 +47,8 @@ export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size)
     if (!isCard(clip)) return brought;
     const [had, size] = [sizeOf(before, clip), sizeOf(view, brought)];
     const card = isInFrame(clip, had, from) ? moveIntoFrame(brought, size, view) : leaveAsMeant(brought);
-    cards.push({ clip: card, before: boxOf(clip, had), now: boxOf(card, size) });
+    // Captions are in front of what is behind a person.
+    if (!clip.behind) cards.push({ clip: card, before: boxOf(clip, had), now: boxOf(card, size) });
     return card;
   });
   const distances = distancesApart(cards, view);
