@@ -14,9 +14,9 @@ import { linesByFile } from './talkChanges.ts';
 /** What nested clips say of a line, which keeps its id, and what the others say; nothing if no nested clip says any. */
 function splitLine(line: SaidLine, stretch: Stretch, isNested: (clip: Clip) => boolean, fps: number): SaidLine[] {
   const partAt = (second: number) => partThatSays(stretch, second);
-  const taken = withoutWords(line, (second) => !isNested(partAt(second)));
+  if (!line.said.words.some(({ at }) => isNested(partAt(at)))) return [];
+  const taken = withoutWords(line, (second) => !isNested(partAt(second)))!;
   const left = withoutWords(line, (second) => isNested(partAt(second)));
-  if (!taken) return [];
   return [taken, ...(left ? [{ ...left, id: pieceId(line, 1) }] : [])].map((part) => {
     const [first, ...rest] = new Set(part.said.words.map(({ at }) => partAt(at)));
     const placed = lineAtStretch({ ...stretch, parts: [first!, ...rest] }, part, fps);

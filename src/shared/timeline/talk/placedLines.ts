@@ -6,7 +6,7 @@
 
 import { countWhile } from '../../binarySearch.ts';
 import { snapToFrame } from '../../numbers.ts';
-import type { Clip, SequenceFields } from '../../project.ts';
+import type { Clip } from '../../project.ts';
 import { clampToCaption, partOfLine, shownWords } from '../../text/lines.ts';
 import { pieceId } from '../cutClip.ts';
 import { clipEnd, type Span, snapIfOnFrame, spanAfter } from '../tracks.ts';
@@ -33,8 +33,6 @@ import {
   recordingShift,
   type SequenceEdit,
 } from './talkChanges.ts';
-
-type Clips = SequenceFields['clips'];
 
 export type LineChanges = {
   /** The new records of lines by their ids; null for one that is no longer shown. */
@@ -106,19 +104,20 @@ export function lineAtStretch(stretch: Stretch, line: SaidLine, fps: number): Sa
 }
 
 /** An unsaid line, tied to the clip that would say it if that was heard. */
-function tiedToSilent(line: SaidLine, clips: Clips): SaidLine {
-  const second = line.said.words[0]!.at;
-  const { heardIn } = line;
-  if (!heardIn || (clips[heardIn] && plays(clips[heardIn], second))) return line;
+function tiedToSilent(line: SaidLine, { before, now: { clips } }: SequenceEdit): SaidLine {
+  const { heardIn, said } = line;
+  if (!heardIn || clips[heardIn] === before.clips[heardIn]) return line;
+  const second = said.words[0]!.at;
+  if (clips[heardIn] && plays(clips[heardIn], second)) return line;
   const parts = silentParts(clips, heardIn);
   const part = parts[countWhile(parts, ({ offset }) => offset <= second) - 1];
   return part && plays(part, second) ? { ...line, heardIn: part.id } : line;
 }
 
 /** Takes a line off the timeline and keeps it among the unsaid ones. */
-function hideLine(line: SaidLine, { now }: SequenceEdit, { changes, unsaid }: LineChanges): SaidLine {
-  if (line.id in now.clips) changes.set(line.id, null);
-  const hidden = tiedToSilent(line, now.clips);
+function hideLine(line: SaidLine, edit: SequenceEdit, { changes, unsaid }: LineChanges): SaidLine {
+  if (line.id in edit.now.clips) changes.set(line.id, null);
+  const hidden = tiedToSilent(line, edit);
   unsaid.set(line.id, hidden);
   return hidden;
 }
