@@ -3,7 +3,7 @@
 import { activeVisual, listClips } from '../motion/clipTime.ts';
 import { timeOfSecond } from '../motion/ramp.ts';
 import type { Clip, Project } from '../project.ts';
-import { pieceAt } from '../timeline/clipParts.ts';
+import { footageClipAt } from '../timeline/clipParts.ts';
 import { clipEnd, TOUCH } from '../timeline/tracks.ts';
 import { isFootage } from './kind.ts';
 
@@ -42,7 +42,7 @@ export function clipInFront(project: Lanes, layer: Clip, t: number): Clip | unde
   const place = visible.findIndex(({ id }) => id === layer.id);
   if (place < 0) return undefined;
   const named = project.clips[layer.behind.target];
-  const own = named && pieceAt(project, named, t);
+  const own = named && footageClipAt(project, named, t);
   if (own && visible.some(({ id }) => id === own.id)) return own;
   const under = visible.slice(0, place).filter(isFootage);
   return under.findLast(({ kind }) => kind === 'video') ?? under.at(-1);

@@ -56,13 +56,13 @@ function goesOnWith(clip: Clip, other: Clip): boolean {
 }
 
 /** The clip that shows the footage of `source` at `t`: `source` itself or, after a cut, the one that continues it. */
-export function pieceAt({ clips }: Pick<SequenceFields, 'clips'>, source: Clip, t: number): Clip {
+export function footageClipAt({ clips }: Pick<SequenceFields, 'clips'>, source: Clip, t: number): Clip {
   if (isActive(source, t)) return source;
   return clipsAt(clips, t).find((clip) => goesOnWith(clip, source)) ?? source;
 }
 
-/** All that `pieceAt` may return while a tied clip shows. */
-export function piecesDuring(source: Clip, tied: Clip, clips: readonly Clip[]): Clip[] {
+/** All that `footageClipAt` may return while a tied clip shows. */
+export function footageClipsDuring(source: Clip, tied: Clip, clips: readonly Clip[]): Clip[] {
   const isSeen = (clip: Clip) => clip.start < tied.start + tied.duration && clip.start + clip.duration > tied.start;
   return clips.filter((clip) => clip === source || (goesOnWith(clip, source) && isSeen(clip)));
 }

@@ -2,7 +2,7 @@
 
 import { listClips } from '../motion/clipTime.ts';
 import type { Clip, SequenceFields } from '../project.ts';
-import { piecesDuring } from './clipParts.ts';
+import { footageClipsDuring } from './clipParts.ts';
 
 /** Returns the id that takes the place of another clip's; undefined where there is none. */
 type MapId = (id: string) => string | undefined;
@@ -231,7 +231,9 @@ export function tiesWithout(
     const goesOn = (id: string) => {
       const lost = gone.has(id) && before.get(id);
       if (!lost) return undefined;
-      return (piecesDuring(lost, before.get(clip.id) ?? clip, left)[0] ?? piecesDuring(lost, clip, after)[0])?.id;
+      return (
+        footageClipsDuring(lost, before.get(clip.id) ?? clip, left)[0] ?? footageClipsDuring(lost, clip, after)[0]
+      )?.id;
     };
     const isTied = FOOTAGE_TIES.some((tie) => goesOn(tie.of(clip) ?? ''));
     const tied = isTied ? withTies(clip, (id) => goesOn(id) ?? id, FOOTAGE_TIES) : clip;

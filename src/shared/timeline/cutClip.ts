@@ -21,7 +21,7 @@ export type KeptSpan = Span & { id: string; cutBefore: boolean; cutAfter: boolea
 const pieceIds = new WeakMap<Clip, string[]>();
 
 /** The id for a new part of a clip. It is the same each time: a drag cuts the clips under it again at every step. */
-export function pieceId(clip: Clip, place: number): string {
+export function partId(clip: Clip, place: number): string {
   const ids = pieceIds.get(clip) ?? [];
   pieceIds.set(clip, ids);
   ids[place] ??= nanoid(10);
@@ -36,7 +36,7 @@ export function keptSpans(clip: Clip, spans: Span[], frame: number): KeptSpan[] 
     const cutBefore = from > clip.start;
     const cutAfter = to < end;
     if ((cutBefore || cutAfter) && to - from < frame) return;
-    const id = parts.length ? pieceId(clip, parts.length) : clip.id;
+    const id = parts.length ? partId(clip, parts.length) : clip.id;
     parts.push({ id, start: from, end: to, cutBefore, cutAfter });
   };
 

@@ -3,7 +3,7 @@
 import { retouchOn } from '../layers/retouch.ts';
 import { listClips } from '../motion/clipTime.ts';
 import type { Asset, Clip, Project } from '../project.ts';
-import { piecesDuring } from '../timeline/clipParts.ts';
+import { footageClipsDuring } from '../timeline/clipParts.ts';
 import { coversClip } from './neededMattes.ts';
 
 export type NeededTrack = {
@@ -45,10 +45,10 @@ export function neededTracks(project: Pick<Project, 'clips'>, asking = listClips
   for (const clip of asking) {
     const { follow, pin } = clip;
     const followed = follow && project.clips[follow.clipId];
-    if (followed) need(follow.track, followed, piecesDuring(followed, clip, listClips(project.clips)));
+    if (followed) need(follow.track, followed, footageClipsDuring(followed, clip, listClips(project.clips)));
     for (const track of readBy(clip)) need(track, clip, [clip]);
     const footage = pin && project.clips[pin.footage];
-    if (footage) need(pin.track, footage, piecesDuring(footage, clip, listClips(project.clips)));
+    if (footage) need(pin.track, footage, footageClipsDuring(footage, clip, listClips(project.clips)));
   }
   return [...needed.values()];
 }

@@ -18,13 +18,13 @@ import {
 } from '../../text/lines.ts';
 import { joinedText } from '../../text/wordPlaces.ts';
 import { mapClipRefs } from '../clipRefs.ts';
-import { pieceId } from '../cutClip.ts';
+import { partId } from '../cutClip.ts';
 import { clipEnd, type Span } from '../tracks.ts';
 import { covers, type Stretch, secondInStretch, stretchesThatSay, type Talk, talkOf } from './talk.ts';
 
 type Clips = SequenceFields['clips'];
 
-type SaidWord = Span & {
+type WordTimes = Span & {
   /** The second that decides: the word is shown where this is heard. */
   at: number;
   /** Set on a word that begins a row of a plain text. */
@@ -33,7 +33,7 @@ type SaidWord = Span & {
 
 export type SaidTimes = Span & {
   /** Empty when the user has moved the line away from its talk. */
-  words: SaidWord[];
+  words: WordTimes[];
   /** On the parts of a line that was split with its talk: the id of the whole line, as which they can be joined again. */
   of?: string;
   /** On lines whose talk is gone: the media item or sequence in which they were heard. */
@@ -69,7 +69,7 @@ function saidTimesOf(line: Line, { stretches }: Talk): SaidTimes | undefined {
   if (!stretch) return undefined;
   const start = secondInStretch(stretch, line.start);
   const rows = rowStarts(line);
-  const said = words.map((word, i): SaidWord => {
+  const said = words.map((word, i): WordTimes => {
     stretch = under[i] ?? stretch!;
     const [from, to, at] = [word.start, word.end, moments[i]!].map((t) => secondInStretch(stretch!, t));
     return { start: from!, end: to!, at: at!, ...(rows.includes(i) && { row: true }) };
@@ -214,7 +214,7 @@ export function linesByStretch(parts: readonly [SaidLine, ...SaidLine[]], talk: 
       const look = parts.find((part) => left.has(part) && own.some((word) => word.line === part));
       const whole = lineFromWords(own);
       if (look) left.delete(look);
-      const kept = look ? withLookOf(whole, look) : copyLine(whole, pieceId(line, i + 1));
+      const kept = look ? withLookOf(whole, look) : copyLine(whole, partId(line, i + 1));
       return { stretch, line: { ...kept, said: { ...whole.said, of } } };
     });
 }

@@ -2,7 +2,7 @@
 
 import { listClips, withClips } from '../../motion/clipTime.ts';
 import type { Clip, Project, Sequence, SequenceFields } from '../../project.ts';
-import { pieceId } from '../cutClip.ts';
+import { partId } from '../cutClip.ts';
 import { nestClipOf, seqDuration } from '../sequences.ts';
 import { clipEnd } from '../tracks.ts';
 import { type SaidLine, saidLine, withoutWords } from './lineTimes.ts';
@@ -17,7 +17,7 @@ function splitLine(line: SaidLine, stretch: Stretch, isNested: (clip: Clip) => b
   if (!line.said.words.some(({ at }) => isNested(partAt(at)))) return [];
   const taken = withoutWords(line, (second) => !isNested(partAt(second)))!;
   const left = withoutWords(line, (second) => isNested(partAt(second)));
-  return [taken, ...(left ? [{ ...left, id: pieceId(line, 1) }] : [])].map((part) => {
+  return [taken, ...(left ? [{ ...left, id: partId(line, 1) }] : [])].map((part) => {
     const [first, ...rest] = new Set(part.said.words.map(({ at }) => partAt(at)));
     const placed = lineAtStretch({ ...stretch, parts: [first!, ...rest] }, part, fps);
     // The line may have been shortened for the next one.

@@ -8,7 +8,7 @@ import { countWhile } from '../../binarySearch.ts';
 import { snapToFrame } from '../../numbers.ts';
 import type { Clip } from '../../project.ts';
 import { clampToCaption, partOfLine, shownWords } from '../../text/lines.ts';
-import { pieceId } from '../cutClip.ts';
+import { partId } from '../cutClip.ts';
 import { clipEnd, type Span, snapIfOnFrame, spanAfter } from '../tracks.ts';
 import { copyLine, linesByStretch, type SaidLine, saidLine } from './lineTimes.ts';
 import { gainedFootage, missingLines } from './missingLines.ts';
@@ -200,12 +200,12 @@ function placeGained(part: Clip, lines: readonly SaidLine[], edit: SequenceEdit,
     const isLost = isUnsaid(line) && !(line.heardIn! in clips);
     const own = isLost
       ? { ...line, trackId: shown?.trackId ?? line.trackId }
-      : copyLine(line, pieceId(line, COPIES + edit.edited.indexOf(part)));
+      : copyLine(line, partId(line, COPIES + edit.edited.indexOf(part)));
     return placeParts([{ ...own, heardIn: part.id }], talk, edit, outcome);
   });
 }
 
-/** `pieceId` numbers the parts of a line from 1, and copies of it from here. */
+/** `partId` numbers the parts of a line from 1, and copies of it from here. */
 const COPIES = 100;
 
 /** Places the lines of a recording, of which an edit has changed `footage`. */

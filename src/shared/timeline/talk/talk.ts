@@ -209,7 +209,7 @@ export function covers({ parts }: Stretch, t: number): boolean {
 }
 
 /** The end of the stretch of talk that a clip is in. */
-export function endOfTalk(clips: Clips, clip: Clip): number {
+export function endOfStretch(clips: Clips, clip: Clip): number {
   const stretch = talkOf(clips, clip.id)?.stretches.find(({ parts }) => parts.includes(clip));
   return clipEnd(stretch?.parts.at(-1) ?? clip);
 }

@@ -10,7 +10,7 @@ import { clamp01 } from '#shared/numbers.ts';
 import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
 import { WAVE_BANDS, WAVE_FPS } from '#shared/sound/bands.ts';
 import { heardClips } from '#shared/sound/heard.ts';
-import { pieceAt } from '#shared/timeline/clipParts.ts';
+import { footageClipAt } from '#shared/timeline/clipParts.ts';
 import { groupGain, owners } from '#shared/timeline/nest.ts';
 import { api } from '#window/state/api.ts';
 import { createLoader } from './createLoader.ts';
@@ -55,7 +55,7 @@ function followedClips(project: Project, heard: Clip[], source: string | undefin
   const clip = project.clips[source];
   if (!clip) return [];
   if (clip.nest) return playing.filter((one) => owners(project, one).includes(clip));
-  const piece = pieceAt(project, soundOf(clip, project.clips), t);
+  const piece = footageClipAt(project, soundOf(clip, project.clips), t);
   return playing.filter(({ id }) => id === piece.id);
 }
 

@@ -8,7 +8,7 @@ import type { CardCorners } from '#shared/layers/carousel.ts';
 import { placed } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { pieceAt } from '#shared/timeline/clipParts.ts';
+import { footageClipAt } from '#shared/timeline/clipParts.ts';
 import type { SurfacePin } from '#shared/tracking/follow.ts';
 import { type Corners, cornersFrom, pointInFrame } from '#shared/tracking/inPicture.ts';
 import { sampleRow } from '#shared/tracking/motionTrack.ts';
@@ -36,7 +36,7 @@ export function fixAt(fixes: SurfacePin['fixes'], t: number): number[] {
  */
 export function pinCorners(project: Project, { pin }: Clip, t: number): Corners | null {
   const marked = pin && project.clips[pin.footage];
-  const footage = marked && pieceAt(project, marked, t);
+  const footage = marked && footageClipAt(project, marked, t);
   const found = footage && footageTrack(project, footage, pin.track);
   if (!found) return null;
   const s = keyTime(footage, t);

@@ -10,7 +10,7 @@ import { keyTime, keyToTimeline } from '#shared/motion/keyframes.ts';
 import { seedOf as chanceOf, sway } from '#shared/motion/sway.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { originalId, pieceAt } from '#shared/timeline/clipParts.ts';
+import { footageClipAt, originalId } from '#shared/timeline/clipParts.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import type { Lock } from '#shared/tracking/follow.ts';
 import { offsetInFrame, pointInFrame, scaledBy } from '#shared/tracking/inPicture.ts';
@@ -123,7 +123,7 @@ export function spotAt(project: Project, source: Clip, name: string, s: number):
 /** Returns the clip that a clip follows at `t`. Returns null while its link is still pending. */
 function followedBy(project: Project, { follow }: Clip, t: number): Clip | null {
   const source = follow && !follow.pending && project.clips[follow.clipId];
-  return source ? pieceAt(project, source, t) : null;
+  return source ? footageClipAt(project, source, t) : null;
 }
 
 /** Whether a clip follows another one, directly or through other clips. */

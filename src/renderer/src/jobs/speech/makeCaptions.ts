@@ -8,7 +8,7 @@ import type { TimelineWord } from '#shared/speech/captionLines.ts';
 import { heardLineOf } from '#shared/speech/heardLine.ts';
 import type { SubtitleLine } from '#shared/speech/srt.ts';
 import { speechKey } from '#shared/speech/transcript.ts';
-import { endOfTalk, talkOf } from '#shared/timeline/talk/talk.ts';
+import { endOfStretch, talkOf } from '#shared/timeline/talk/talk.ts';
 import { clipEnd } from '#shared/timeline/tracks.ts';
 import { get } from '#window/state/core.ts';
 import { type AutoCaptionOptions, filmEnd, isMadeOf, linesFor } from '#window/state/speech/autoCaption.ts';
@@ -18,7 +18,7 @@ import { asSubtitle, importSubtitles, isPlacedByHand } from '../text/subtitles.t
 /** Ends a line where its talk ends: it would stand over black. */
 function whileTalking(line: SubtitleLine, clips: SequenceFields['clips']): SubtitleLine {
   const talk = clips[line.words?.at(-1)?.clip ?? ''];
-  return talk ? { ...line, end: Math.min(line.end, endOfTalk(clips, talk)) } : line;
+  return talk ? { ...line, end: Math.min(line.end, endOfStretch(clips, talk)) } : line;
 }
 
 /** The words that the user has made big in lines, by file and index. */
@@ -32,7 +32,7 @@ function heroesIn(lines: readonly Clip[]): Set<string> {
 /**
  * Splits heard words into lines. Earlier lines in which the user has written other words stay, whatever is heard there.
  */
-export function captionLines(
+export function captionsToMake(
   project: Project,
   words: readonly TimelineWord[],
   options: AutoCaptionOptions,
@@ -65,7 +65,7 @@ export function makeCaptions(words: readonly TimelineWord[], options: AutoCaptio
   const { as, template, captionTemplate, replace } = options;
   const preset = captionPresets.find(({ id }) => id === options.preset);
   return importSubtitles(
-    captionLines(project, words, options),
+    captionsToMake(project, words, options),
     { as, template, captionTemplate, from: 'zero' },
     { fromSpeech: true, preset, ...(replace && { replace: isMadeOf(words, project) }) },
   );

@@ -6,7 +6,7 @@ import { placed } from '#shared/motion/clipTime.ts';
 import { keyTime } from '#shared/motion/keyframes.ts';
 import { clamp } from '#shared/numbers.ts';
 import type { Clip, Project } from '#shared/project.ts';
-import { pieceAt } from '#shared/timeline/clipParts.ts';
+import { footageClipAt } from '#shared/timeline/clipParts.ts';
 import { type Corners, cornersFrom, toPicture } from '#shared/tracking/inPicture.ts';
 import { trackName } from '#shared/tracking/motionTrack.ts';
 import { trackJobKey } from '#shared/tracking/neededTracks.ts';
@@ -50,7 +50,7 @@ export function startSurface(clipId: string): NoFootage | null {
   const clip = project.clips[clipId];
   if (!clip) return 'no-footage';
   const marked = clip.pin && project.clips[clip.pin.footage];
-  const footage = clip.pin ? marked && pieceAt(project, marked, playhead) : footageUnder(clipId);
+  const footage = clip.pin ? marked && footageClipAt(project, marked, playhead) : footageUnder(clipId);
   if (!footage) return 'no-footage';
   const known = pinCorners(project, clip, playhead);
   // While the surface is still being tracked, marking it again would drop its corrections.
@@ -85,7 +85,7 @@ export function pinToCorners(clipId: string, footageId: string, corners: Corners
   const marked = project.clips[footageId];
   if (!marked) return;
   // The playhead may have gone over a cut since the marking began.
-  const footage = pieceAt(project, marked, playhead);
+  const footage = footageClipAt(project, marked, playhead);
   const inPicture = cornersFrom((i) => toPicture(project, footage, corners[i]!.x, corners[i]!.y, playhead));
   pinToPicture(clipId, footage.id, inPicture, mode);
 }

@@ -9,7 +9,7 @@ import { pickableTemplates } from '#shared/text/templates.ts';
 import { lockedTracks } from '#shared/timeline/tracks.ts';
 import { captionThumb } from '#window/engine/caption/thumb.ts';
 import { fill, useT } from '#window/i18n/index.ts';
-import { captionLines, makeCaptions } from '#window/jobs/speech/makeCaptions.ts';
+import { captionsToMake, makeCaptions } from '#window/jobs/speech/makeCaptions.ts';
 import {
   type AutoCaptionOptions,
   defaultSources,
@@ -54,7 +54,7 @@ function CaptionsOfSequence({ onClose }: { onClose: () => void }) {
   const { isBusy, problem } = heard;
   const words = isBusy ? [] : heard.words;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the words are new ones only when the heard ones are
-  const lines = useMemo(() => captionLines(film, words, options), [heard.words, isBusy, options, film]);
+  const lines = useMemo(() => captionsToMake(film, words, options), [heard.words, isBusy, options, film]);
   const isEarlier = isMadeOf(words, film);
   const earlier = listClips(film.clips).filter(isEarlier);
   const locked = lockedTracks(film);
