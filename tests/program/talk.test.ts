@@ -59,4 +59,19 @@ it('is written over the film, and what is cut from its text is gone from the fil
   await page.keyboard.press('Control+KeyZ');
   await item('وكمان').waitFor();
   expect((await lines())[2]).toEqual(['وكمان', 50]);
+
+  // What a cut does to other tracks is said before it is made.
+  const music = makeMedia('music.wav', ...lavfiInput('sine=440:d=4'));
+  const musicTrack = await page.evaluate(async (path) => {
+    const [id = ''] = await __zaverel.importPaths([path]);
+    const clip = __zaverel.addAssetClip(id) ?? '';
+    __zaverel.updateClip(clip, { start: 0 });
+    return __zaverel.get().project.clips[clip]!.trackId;
+  }, music);
+  await item('وكمان').click();
+  await page.getByText(/so they will skip.*music\.wav/).waitFor();
+  await page.evaluate((id) => __zaverel.toggleTrack(id, 'locked'), musicTrack);
+  await item('وكمان').click();
+  await page.getByText('Locked tracks are not cut').waitFor();
+  expect(await page.getByText('so they will skip').count()).toBe(0);
 });

@@ -44,22 +44,33 @@ function heardBeside(project: Project, talk: readonly Clip[]): Map<Asset, Played
   return found;
 }
 
+/** The clips that are cut along with a talk, if all of it is cut. */
+export function clipsBeside(project: Project, parts: readonly Clip[]): Clip[] {
+  const all = parts.map((part) => ({ start: part.start, end: clipEnd(part) }));
+  return clipsCutAlong(project, parts[0]!, all);
+}
+
+/** Finds those of the clips beside a talk that are in sync with it. */
+export async function clipsInStep(project: Project, talk: TalkSound): Promise<Clip[]> {
+  const along = clipsBeside(project, talk.parts);
+  const files = new Set(along.map(({ assetId, id }) => assetId ?? id));
+  const inStep = Array.from(files, async (file) => {
+    const clips = along.filter(({ assetId, id }) => (assetId ?? id) === file);
+    const asset = project.assets[file];
+    return isInSync(talk, clips, asset ? await loadLevels(asset) : null) ? clips : [];
+  });
+  return (await Promise.all(inStep)).flat();
+}
+
 /** Listens to all that the film plays while a talk is heard. */
 export async function listenBeside(project: Project, talk: TalkSound): Promise<Beside> {
   const heard = Array.from(heardBeside(project, talk.parts), async ([asset, played]): Promise<OtherSound[]> => {
     const levels = await loadLevels(asset);
     return levels ? [{ played, levels }] : [];
   });
-  const all = talk.parts.map((part) => ({ start: part.start, end: clipEnd(part) }));
-  const along = clipsCutAlong(project, talk.parts[0]!, all);
-  const files = new Set(along.map(({ assetId, id }) => assetId ?? id));
-  const inStep = Array.from(files, async (file) => {
-    const clips = along.filter(({ assetId, id }) => (assetId ?? id) === file);
-    const asset = project.assets[file];
-    return isInSync(talk, clips, asset ? await loadLevels(asset) : null) ? clips.map(({ id }) => id) : [];
-  });
+  const inStep = clipsInStep(project, talk);
   return {
     others: othersTalking(talk, (await Promise.all(heard)).flat()),
-    inStep: new Set((await Promise.all(inStep)).flat()),
+    inStep: new Set((await inStep).map(({ id }) => id)),
   };
 }

@@ -2,6 +2,7 @@
 
 import { create } from 'zustand';
 import { snapToFrame } from '#shared/numbers.ts';
+import type { Clip } from '#shared/project.ts';
 import { cutRange, type TranscriptItem } from '#shared/speech/transcript.ts';
 import { clipEnd, lockedTracks, minClipDuration, type Span, TOUCH } from '#shared/timeline/tracks.ts';
 import { get, set, useStore } from '../core.ts';
@@ -76,23 +77,35 @@ function wantedRange(): Span | null {
   return end - start < minClipDuration(project) ? null : { start, end };
 }
 
+/** The clips that say what the text shows at that time. */
+function clipsSaying({ start, end }: Span): Clip[] {
+  const files = new Set(useTranscript.getState().items.map(({ file }) => file));
+  return captionSources(get().project)
+    .filter(({ asset }) => files.has(asset.id))
+    .flatMap(({ clips }) => clips)
+    .filter((clip) => clip.start < end - TOUCH && clipEnd(clip) > start + TOUCH);
+}
+
 /** Whether talk of that time lies on a locked track: everything else would close up around it. */
-function isLocked({ start, end }: Span): boolean {
+function isLocked(range: Span): boolean {
   const { project } = get();
   const locked = lockedTracks(project);
   if (!locked.size) return false;
-  const files = new Set(useTranscript.getState().items.map(({ file }) => file));
-  return captionSources(project)
-    .filter(({ asset }) => files.has(asset.id))
-    .flatMap(({ clips }) => clips)
-    .filter((clip) => clip.start < end - TOUCH && clipEnd(clip) > start + TOUCH)
-    .some(({ trackId, linkedTo = '' }) => locked.has(trackId) || locked.has(project.clips[linkedTo]?.trackId ?? ''));
+  return clipsSaying(range).some(
+    ({ trackId, linkedTo = '' }) => locked.has(trackId) || locked.has(project.clips[linkedTo]?.trackId ?? ''),
+  );
 }
 
 /** The time that is cut out with the picked words; null when they can't be cut. */
 export function pickedRange(): Span | null {
   const range = wantedRange();
   return range && !isLocked(range) ? range : null;
+}
+
+/** The clips that say what is cut out with the picked words. */
+export function pickedClips(): Clip[] {
+  const range = pickedRange();
+  return range ? clipsSaying(range) : [];
 }
 
 /** Whether the pick can't be cut because its talk is on a locked track. */

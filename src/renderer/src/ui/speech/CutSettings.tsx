@@ -5,7 +5,7 @@ import { type Clip, projectDuration } from '#shared/project.ts';
 import { type SilenceSettings, SOFT_CUTS, totalLength } from '#shared/speech/silence.ts';
 import { clock } from '#shared/timecode.ts';
 import { lockedTracks, type Span } from '#shared/timeline/tracks.ts';
-import { useT } from '#window/i18n/index.ts';
+import { type Lookup, useT } from '#window/i18n/index.ts';
 import { clipsCutAlong, useStore, type whyNotCuttable } from '#window/state/store.ts';
 import { clipTitle } from '../parts/clipNames.ts';
 import { Chips } from '../parts/controls/Chips.tsx';
@@ -76,6 +76,12 @@ export function CutFigures({ ranges }: { ranges: readonly Span[] }) {
   );
 }
 
+/** Says that these clips are cut along with the talk. */
+export function cutAlongText(clips: readonly Clip[], t: Lookup): string {
+  const names = new Set(clips.map((clip) => clipTitle(clip, t)));
+  return `${t('cutAlong')} \u2068${[...names].join(' · ')}\u2069`;
+}
+
 type CutLimitsProps = {
   /** Why nothing can be cut. */
   refusal: ReturnType<typeof whyNotCuttable>;
@@ -94,11 +100,7 @@ export function CutLimits({ refusal, talk, ranges, inStep }: CutLimitsProps) {
   if (refusal) return <Alert>{t(refusal)}</Alert>;
   return (
     <>
-      {alsoCut.length > 0 && (
-        <Alert>
-          {t('cutAlong')} <bdi>{[...new Set(alsoCut.map((clip) => clipTitle(clip, t)))].join(' · ')}</bdi>
-        </Alert>
-      )}
+      {alsoCut.length > 0 && <Alert>{cutAlongText(alsoCut, t)}</Alert>}
       {lockedTracks(project).size > 0 && <p className={css.note}>{t('autoCutLocked')}</p>}
     </>
   );

@@ -1,7 +1,8 @@
 /** The film's talk as text: to find a place in it, to cut the film by its words, and to correct them. */
 
-import { Scissors } from 'lucide-react';
+import { Scissors, TriangleAlert } from 'lucide-react';
 import { useLayoutEffect, useMemo, useState } from 'react';
+import type { Project } from '#shared/project.ts';
 import { transcriptItems, withUnheard } from '#shared/speech/transcript.ts';
 import { clock } from '#shared/timecode.ts';
 import { useT } from '#window/i18n/index.ts';
@@ -28,6 +29,7 @@ import {
 import { useCaptionSources, useHeardWords, useSettledProject } from '../../speech/useHeardWords.ts';
 import { TalkText } from './TalkText.tsx';
 import css from './Transcript.module.css';
+import { usePickLimits } from './usePickLimits.ts';
 
 export function TranscriptPanel() {
   const t = useT();
@@ -64,25 +66,36 @@ export function TranscriptPanel() {
       {items.length > 0 && (
         <>
           <TalkText items={items} lang={lang} />
-          <Foot words={words.length} end={end} />
+          <Foot film={film} words={words.length} end={end} />
         </>
       )}
     </div>
   );
 }
 
-function Foot({ words, end }: { words: number; end: number }) {
+type FootProps = { film: Project; words: number; end: number };
+
+function Foot({ film, words, end }: FootProps) {
   const t = useT();
   const { items, sel } = useTranscript();
   const range = pickedRange();
+  const limits = usePickLimits(film, range);
   const first = sel ? Math.min(sel.a, sel.b) : 0;
   const picked = sel ? items.slice(first, Math.max(sel.a, sel.b) + 1).filter(({ kind }) => kind === 'word').length : 0;
   return (
     <footer className={css.foot}>
       {isPickLocked() && <Alert>{t('autoCutLocked')}</Alert>}
-      <span>
-        {words} {t('autoCapWordsCount')} · <span className="ltr">{clock(end)}</span>
-      </span>
+      {limits ? (
+        // In the place of another line: a text that moved at a click couldn't be double-clicked.
+        <span className={css.limits} role="alert" data-tip={limits}>
+          <TriangleAlert size={13} />
+          {limits}
+        </span>
+      ) : (
+        <span>
+          {words} {t('autoCapWordsCount')} · <span className="ltr">{clock(end)}</span>
+        </span>
+      )}
       <Button icon={Scissors} look="primary" hint={t('txCutTip')} disabled={!range} onClick={cutPickedText}>
         {t('txCut')}
         {range && (
