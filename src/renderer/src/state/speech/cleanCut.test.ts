@@ -169,13 +169,24 @@ test('settings are kept, and what can’t be used of them is the standard', () =
   kept.set('zaverel.cleancut', 'broken');
   expect(store.readCleanOptions()).toEqual(DEFAULT_CLEAN_CUT);
 
-  // The talk is in the interface's language until another one is chosen.
+  // The talk is in the interface's language until the film was heard in another one, or that is chosen.
   const change = (patch: Partial<CleanOptions>) => store.saveCleanOptions({ ...store.readCleanOptions(), ...patch });
   const langs = () => (['en', 'ar'] as const).map((lang) => set({ lang }) ?? store.readCleanOptions().lang);
   change({ padding: 0 });
   expect(langs()).toEqual(['en', 'ar']);
+  const { project } = get();
+  const [file = ''] = Object.keys(project.assets);
+  const words = [{ text: 'يعني', start: 0, end: 1, index: 0 }];
+  store.useHeardFiles.setState({ [`${file}|ar`]: { words, language: 'ar' } });
+  expect(langs()).toEqual(['ar', 'ar']);
+  const heard = { file, lang: 'en', language: 'en', bare: true, words: [] } as const;
+  set({ project: { ...project, clips: { ...project.clips, line: { ...project.clips.long!, id: 'line', heard } } } });
+  change({ padding: 0.1 });
+  expect(langs()).toEqual(['en', 'en']);
+  set({ project });
   change({ lang: 'en' });
   expect(langs()).toEqual(['en', 'en']);
+  store.useHeardFiles.setState({}, true);
   vi.unstubAllGlobals();
 });
 

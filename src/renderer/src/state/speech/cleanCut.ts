@@ -5,6 +5,7 @@
 
 import { create } from 'zustand';
 import { traitsOf } from '#shared/layers/kind.ts';
+import type { SpeechLang } from '#shared/media.ts';
 import { listClips, soundOf } from '#shared/motion/clipTime.ts';
 import { footageTime } from '#shared/motion/ramp.ts';
 import { type Asset, type Clip, isHere, type Project } from '#shared/project.ts';
@@ -56,14 +57,28 @@ const keptCleanOptions = storedJson(
   ),
 );
 
-/** Until the user has chosen a language, it is the interface's. */
+/**
+ * The language in which the film was listened to, as its captions or its heard files tell; before that, the interface's.
+ */
+function langOfFilm(): SpeechLang {
+  const { project, lang } = get();
+  const files = useHeardFiles.getState();
+  const ofCaptions = listClips(project.clips).flatMap(({ heard }) => heard?.lang ?? []);
+  const ofFiles = SPEECH_LANGS.filter((one) =>
+    Object.keys(project.assets).some((id) => files[speechKey(id, one)]?.words.length),
+  );
+  const known = ofCaptions.length ? ofCaptions : ofFiles;
+  return known.includes(lang) ? lang : (known[0] ?? lang);
+}
+
+/** Until the user has chosen a language, it is the film's. */
 export function readCleanOptions(): CleanOptions {
-  return { ...STANDARD, lang: get().lang, ...keptCleanOptions.read() };
+  return { ...STANDARD, lang: langOfFilm(), ...keptCleanOptions.read() };
 }
 
 export function saveCleanOptions(options: CleanOptions): void {
   const { lang, ...others } = options;
-  const isChosen = keptCleanOptions.read()?.lang !== undefined || lang !== get().lang;
+  const isChosen = keptCleanOptions.read()?.lang !== undefined || lang !== langOfFilm();
   keptCleanOptions.write(isChosen ? options : others);
 }
 
