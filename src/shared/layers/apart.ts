@@ -1,6 +1,8 @@
 /**
  * Moves cards apart that lie over each other only since their frame has another size: places follow its height, but sizes
  * its shorter side. Cards move up and down, as little as possible.
+ *
+ * A card is what `isCard` in `reframe.ts` finds: words, a panel or a logo. Those of carousels are in `cards.ts`.
  */
 
 import { type Point, type Size, shorterSide } from '../geometry.ts';

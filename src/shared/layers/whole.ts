@@ -75,7 +75,8 @@ const known = new WeakMap<SequenceFields['clips'], Map<string, Place>>();
 
 function placeOf({ clips, sequences }: Sequences, { id, stay, group = '' }: Clip): Place | undefined {
   if (!stay) return undefined;
-  // In the flattened project a nest has only those of its clips that can be seen.
+  // In the flattened project (`timeline/nest.ts`) a nest has only those of its clips that can be seen, and their ids
+  // begin with its own and "~".
   const nest = clips[group]?.nest;
   const own = nest ? (sequences[nest.seqId]?.clips ?? {}) : clips;
   const places = known.get(own) ?? placesIn(Object.values(own));

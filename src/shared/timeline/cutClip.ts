@@ -18,12 +18,12 @@ export type CutOptions = {
 /** A part of a clip that is kept, and whether each of its edges is new. */
 export type KeptSpan = Span & { id: string; cutBefore: boolean; cutAfter: boolean };
 
-const pieceIds = new WeakMap<Clip, string[]>();
+const partIds = new WeakMap<Clip, string[]>();
 
 /** The id for a new part of a clip. It is the same each time: a drag cuts the clips under it again at every step. */
 export function partId(clip: Clip, place: number): string {
-  const ids = pieceIds.get(clip) ?? [];
-  pieceIds.set(clip, ids);
+  const ids = partIds.get(clip) ?? [];
+  partIds.set(clip, ids);
   ids[place] ??= nanoid(10);
   return ids[place];
 }

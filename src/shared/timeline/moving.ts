@@ -45,8 +45,8 @@ export function withCopies<T extends SequenceFields>(sequence: T, picked: readon
 }
 
 /**
- * The sequence with clips moved: `goals` are their records in the new places. What lies there is cut away, and the sounds
- * that were placed for them move along. Lines are placed by their talk afterwards.
+ * The sequence with clips moved: `goals` are their records in the new places. What lies there is cut away. The
+ * sounds that were placed for the moved clips go with them; lines are placed by their talk afterwards.
  */
 export function withClipsMoved(sequence: SequenceFields, goals: readonly Clip[]): Lanes {
   const following = new Set(goals.flatMap(placedSoundIds));

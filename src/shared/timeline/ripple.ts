@@ -67,6 +67,7 @@ function changeOthers(draft: SequenceFields, changes: Changes, startOf: (clip: C
     after.set(clip.id, next(clip));
     if (after.get(clip.id) !== clip) disturbed.add(clip.trackId);
   }
+  // Sounds that belong to clips come last, and take the room that is left: first those that stay, then those that move.
   const staying: Clip[] = [];
   const going: Clip[] = [];
   for (const sound of left) {

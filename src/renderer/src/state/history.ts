@@ -19,7 +19,7 @@ import { restoreView, select } from './view.ts';
 
 const UNDO_STEPS = 200;
 
-/** The undo steps that a model has made. A step is the project as it was before the change. */
+/** The undo steps that a language model has made: the assistant's, or one that another application runs. */
 const modelSteps = new WeakSet<Project>();
 
 export function noteModelStep(step: Project): void {
@@ -97,12 +97,13 @@ let isWithinGesture = false;
 type Lanes = Pick<SequenceFields, 'tracks' | 'clips' | 'unsaid'>;
 
 /**
- * Replaces the open sequence by `after`, which was made from the sequence as it was earlier, and not as it is now.
+ * Replaces the open sequence by `after`, which was made from `earlier`, and not from the sequence as it is now.
  * Every event of a drag does this: clips that have made way are whole again once the drag has passed them.
  */
-export function editFrom({ tracks, clips, unsaid }: Lanes, after: Lanes): void {
+export function editFrom(earlier: Lanes, after: Lanes): void {
   if (!isWithinGesture) endGesture();
   const { project, gesture } = get();
+  const { tracks, clips, unsaid } = earlier;
   const next = changedProject({ ...project, tracks, clips, unsaid }, (draft) => {
     draft.tracks = after.tracks;
     draft.clips = after.clips;

@@ -139,11 +139,11 @@ function joinLineParts(a: SaidLine, b: SaidLine): SaidLine {
 function withLookOf(line: SaidLine, look: SaidLine): SaidLine {
   const { content, marks, stretch, accent } = line.text;
   const { name, said, heard, offset, duration, caption } = line;
-  const chosen = { ...(marks && { marks }), ...(stretch && { stretch }), ...(accent && { accent }) };
+  const onWords = { ...(marks && { marks }), ...(stretch && { stretch }), ...(accent && { accent }) };
   return {
     ...look,
     ...{ name, said, heard, offset, duration },
-    text: { ...look.text, content, ...chosen },
+    text: { ...look.text, content, ...onWords },
     ...(caption && { caption: { ...(look.caption ?? caption), words: caption.words } }),
   };
 }
@@ -179,7 +179,8 @@ export type LineInStretch = { line: SaidLine; stretch: Stretch | undefined };
 
 /**
  * Splits a line by the stretches of its talk: each gets the words that it says, and a last part has those that none says.
- * `parts` are those that the line consists of so far, the ones on the timeline first: their records are used again.
+ * `parts` are those that the line consists of so far, the ones on the timeline first. The new parts keep their ids and
+ * looks.
  */
 export function linesByStretch(parts: readonly [SaidLine, ...SaidLine[]], talk: Talk): LineInStretch[] {
   const [line] = parts;
@@ -206,6 +207,7 @@ export function linesByStretch(parts: readonly [SaidLine, ...SaidLine[]], talk: 
     }
 
   const of = line.said.of ?? line.id;
+  /** The parts whose look no new one has yet. */
   const left = new Set(parts);
   const rank = (stretch?: Stretch) => (stretch ? Number(!parts.some((part) => isOwn(part, stretch))) : 2);
   return [...words]

@@ -14,7 +14,7 @@ function spokenIn(line: Clip): [Span, ...Span[]] {
   return first ? [first, ...rest] : [{ start: line.start, end: clipEnd(line) }];
 }
 
-function covers(clip: Clip, t: number): boolean {
+function isUnder(clip: Clip, t: number): boolean {
   return clip.start <= t + TOUCH && t < clipEnd(clip) + TOUCH;
 }
 
@@ -47,7 +47,7 @@ export function tieLinesToTalk(
     .sort((a, b) => depth(b.video ?? b.sound) - depth(a.video ?? a.sound));
   /** The hindmost video that is heard at a time, and the sounds that are no video's. */
   const heardAt = (t: number) => {
-    const here = heard.filter(({ sound }) => covers(sound, t));
+    const here = heard.filter(({ sound }) => isUnder(sound, t));
     return { talk: here.find(({ video }) => video), others: here.filter(({ video }) => !video) };
   };
 

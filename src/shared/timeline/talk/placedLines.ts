@@ -41,6 +41,41 @@ export type LineChanges = {
   unsaid: Map<string, Clip>;
 };
 
+/** Places the lines of the recording `file`, of which an edit has changed `footage`, and adds them to `outcome`. */
+export function placeLines(edit: SequenceEdit, file: string, footage: readonly Span[], outcome: LineChanges): void {
+  const { before, now, edited } = edit;
+  const by = recordingShift(edit, file);
+  // All of the recording was moved, and its lines move as far.
+  if (by !== undefined) {
+    for (const { id, start } of linesByFile(before.clips).get(file) ?? []) {
+      const line = now.clips[id];
+      if (line) outcome.changes.set(id, { ...line, start: snapIfOnFrame(start + by, now.fps) });
+    }
+    return;
+  }
+
+  const lines: SaidLine[] = [];
+  /** Lines that were split with their talk: the parts of each are placed together. */
+  const inParts = new Map<string, { parts: Parts; talk: Talk }>();
+  for (const line of linesOfFile(edit, file)) {
+    if (!isHeardAnew(line, edit, footage)) {
+      lines.push(line);
+      continue;
+    }
+    const talk = talkAfter(before.clips, now.clips, line.heardIn!);
+    const own = withTalkOfNow(talk, line, edit);
+    const { of } = line.said;
+    const others = inParts.get(`${talk?.name} ${of}`);
+    if (!talk) lines.push(hideLine(own, edit, outcome));
+    else if (!of) lines.push(...placeParts([own], talk, edit, outcome));
+    else if (others) others.parts.push(own);
+    else inParts.set(`${talk.name} ${of}`, { parts: [own], talk });
+  }
+  for (const { parts, talk } of inParts.values()) lines.push(...placeParts(parts, talk, edit, outcome));
+  forgetDoubles(lines, outcome.unsaid);
+  for (const part of edited) if (fileOf(part) === file) lines.push(...placeGained(part, lines, edit, outcome));
+}
+
 /** All lines of a recording after an edit, the unsaid ones too. */
 function linesOfFile({ before, now, edited }: SequenceEdit, file: string): SaidLine[] {
   const isOfFile = ({ heardIn, said }: Clip) => {
@@ -55,7 +90,7 @@ function linesOfFile({ before, now, edited }: SequenceEdit, file: string): SaidL
     const said = saidLine(was, before.clips);
     if (!line || !said || isTiedAnew) return [];
     if (line === was) return said;
-    // The clip that it names may have gone.
+    // If its talk was deleted, it may have lost the tie to it: then the one from before counts.
     const tied = { ...line, heardIn: line.heardIn ?? was.heardIn ?? null };
     return hasSameWordTimes(line, was) ? { ...said, ...tied, said: said.said } : (saidLine(tied, now.clips) ?? []);
   });
@@ -74,6 +109,50 @@ function isHeardAnew(
   if (said.of || !(heardIn! in now.clips) || !(id in before.clips)) return true;
   const next = footage[spanAfter(footage, said.start)];
   return !!next && next.start < said.end;
+}
+
+/** Begins the `heardIn` of a line whose talk is gone; the name of that talk follows. */
+const GONE = '~';
+
+/** An unsaid line without its talk. It returns when a clip of the same recording says it. */
+export function lineWithoutTalk(line: SaidLine, talkName: string, file: string): SaidLine {
+  return { ...line, heardIn: `${GONE}${talkName}`, said: { ...line.said, file } };
+}
+
+/** The line tied to what is left of its talk; where nothing is left, without one. */
+function withTalkOfNow(talk: Talk | undefined, line: SaidLine, { before, now }: SequenceEdit): SaidLine {
+  const { heardIn } = line;
+  if (!heardIn || heardIn in now.clips) return line;
+  if (talk) return { ...line, heardIn: talk.parts[0]!.id };
+  const was = before.clips[heardIn];
+  if (!was) return line;
+  const talkBefore = talkOf(before.clips, heardIn);
+  const silent = !talkBefore && silentParts(before.clips, heardIn).find(({ id }) => id in now.clips);
+  if (silent) return { ...line, heardIn: silent.id };
+  return lineWithoutTalk(line, talkBefore?.name ?? heardIn, fileOf(was));
+}
+
+type Parts = [SaidLine, ...SaidLine[]];
+
+/** Puts a line where its talk says it, and returns its new parts. `parts` are all that it consists of so far. */
+function placeParts(parts: Parts, talk: Talk, edit: SequenceEdit, outcome: LineChanges): SaidLine[] {
+  const { clips, fps } = edit.now;
+  const { changes, unsaid } = outcome;
+  for (const { id } of parts) {
+    unsaid.delete(id);
+    if (id in clips) changes.set(id, null);
+  }
+  return linesByStretch(parts, talk).flatMap(({ line, stretch }) => {
+    if (stretch) {
+      const next = lineAtStretch(stretch, line, fps);
+      changes.set(line.id, hasSameTiming(next, clips[line.id]) ? clips[line.id]! : next);
+      return next;
+    }
+    const part = partGoingOn(line, talk, edit);
+    const talkNow = part && talkOf(clips, part.id);
+    if (!talkNow) return hideLine(line, edit, outcome);
+    return placeParts([{ ...line, heardIn: part.id }], talkNow, edit, outcome);
+  });
 }
 
 /** The line where a stretch of its talk says it. */
@@ -103,15 +182,12 @@ export function lineAtStretch(stretch: Stretch, line: SaidLine, fps: number): Sa
   return { ...own, caption: { ...caption, words } };
 }
 
-/** An unsaid line, tied to the clip that would say it if that was heard. */
-function tiedToSilent(line: SaidLine, { before, now: { clips } }: SequenceEdit): SaidLine {
-  const { heardIn, said } = line;
-  if (!heardIn || clips[heardIn] === before.clips[heardIn]) return line;
-  const second = said.words[0]!.at;
-  if (clips[heardIn] && plays(clips[heardIn], second)) return line;
-  const parts = silentParts(clips, heardIn);
-  const part = parts[countWhile(parts, ({ offset }) => offset <= second) - 1];
-  return part && plays(part, second) ? { ...line, heardIn: part.id } : line;
+/** The clip that still says a line when its talk has become two, like a sound that was moved away from its video. */
+function partGoingOn(line: SaidLine, talk: Talk, { before, now }: SequenceEdit): Clip | undefined {
+  const talkBefore = talkOf(before.clips, line.heardIn);
+  const part = talkBefore && partsThatSay(talkBefore, line.said.words[0]!.at)[0];
+  const talkNow = part && part.id in now.clips ? talkOf(now.clips, part.id) : undefined;
+  return talkNow && talkNow !== talk ? part : undefined;
 }
 
 /** Takes a line off the timeline and keeps it among the unsaid ones. */
@@ -122,56 +198,15 @@ function hideLine(line: SaidLine, edit: SequenceEdit, { changes, unsaid }: LineC
   return hidden;
 }
 
-/** The clip that still says a line when its talk has become two, like a sound that was moved away from its video. */
-function partGoingOn(line: SaidLine, talk: Talk, { before, now }: SequenceEdit): Clip | undefined {
-  const talkBefore = talkOf(before.clips, line.heardIn);
-  const part = talkBefore && partsThatSay(talkBefore, line.said.words[0]!.at)[0];
-  const talkNow = part && part.id in now.clips ? talkOf(now.clips, part.id) : undefined;
-  return talkNow && talkNow !== talk ? part : undefined;
-}
-
-type Parts = [SaidLine, ...SaidLine[]];
-
-/** Puts a line where its talk says it, and returns its new parts. `parts` are all that it consists of so far. */
-function placeParts(parts: Parts, talk: Talk, edit: SequenceEdit, outcome: LineChanges): SaidLine[] {
-  const { clips, fps } = edit.now;
-  const { changes, unsaid } = outcome;
-  for (const { id } of parts) {
-    unsaid.delete(id);
-    if (id in clips) changes.set(id, null);
-  }
-  return linesByStretch(parts, talk).flatMap(({ line, stretch }) => {
-    if (stretch) {
-      const next = lineAtStretch(stretch, line, fps);
-      changes.set(line.id, hasSameTiming(next, clips[line.id]) ? clips[line.id]! : next);
-      return next;
-    }
-    const part = partGoingOn(line, talk, edit);
-    const talkNow = part && talkOf(clips, part.id);
-    if (!talkNow) return hideLine(line, edit, outcome);
-    return placeParts([{ ...line, heardIn: part.id }], talkNow, edit, outcome);
-  });
-}
-
-/** Begins the `heardIn` of a line whose talk is gone; the name of that talk follows. */
-const GONE = '~';
-
-/** An unsaid line without its talk. It returns when a clip of the same recording says it. */
-export function lineWithoutTalk(line: SaidLine, talkName: string, file: string): SaidLine {
-  return { ...line, heardIn: `${GONE}${talkName}`, said: { ...line.said, file } };
-}
-
-/** The line tied to what is left of its talk; where nothing is left, without one. */
-function withTalkOfNow(talk: Talk | undefined, line: SaidLine, { before, now }: SequenceEdit): SaidLine {
-  const { heardIn } = line;
-  if (!heardIn || heardIn in now.clips) return line;
-  if (talk) return { ...line, heardIn: talk.parts[0]!.id };
-  const was = before.clips[heardIn];
-  if (!was) return line;
-  const talkBefore = talkOf(before.clips, heardIn);
-  const silent = !talkBefore && silentParts(before.clips, heardIn).find(({ id }) => id in now.clips);
-  if (silent) return { ...line, heardIn: silent.id };
-  return lineWithoutTalk(line, talkBefore?.name ?? heardIn, fileOf(was));
+/** An unsaid line, tied to the clip that would say it if that was heard. */
+function tiedToSilent(line: SaidLine, { before, now: { clips } }: SequenceEdit): SaidLine {
+  const { heardIn, said } = line;
+  if (!heardIn || clips[heardIn] === before.clips[heardIn]) return line;
+  const second = said.words[0]!.at;
+  if (clips[heardIn] && plays(clips[heardIn], second)) return line;
+  const parts = silentParts(clips, heardIn);
+  const part = parts[countWhile(parts, ({ offset }) => offset <= second) - 1];
+  return part && plays(part, second) ? { ...line, heardIn: part.id } : line;
 }
 
 /** Keeps one of each line whose talk is gone: a talk that is cut and pasted many times would leave as many. */
@@ -185,6 +220,9 @@ function forgetDoubles(lines: readonly SaidLine[], unsaid: LineChanges['unsaid']
   }
 }
 
+/** `partId` numbers the parts of a line from 1, and copies of it from here. */
+const COPIES = 100;
+
 /** Places copies of lines for footage that a clip says since the edit, where its talk has none. */
 function placeGained(part: Clip, lines: readonly SaidLine[], edit: SequenceEdit, outcome: LineChanges): SaidLine[] {
   const { clips } = edit.now;
@@ -197,47 +235,11 @@ function placeGained(part: Clip, lines: readonly SaidLine[], edit: SequenceEdit,
   const others = was?.disabled ? lines.filter((line) => isUnsaid(line) || talkOf(clips, line.heardIn) === talk) : lines;
   const shown = lines.find((line) => !isUnsaid(line) && talkOf(clips, line.heardIn) === talk);
   return missingLines(others, talk, spans, clips).flatMap((line) => {
+    // A line whose talk is gone is shown itself, not a copy of it.
     const isLost = isUnsaid(line) && !(line.heardIn! in clips);
     const own = isLost
       ? { ...line, trackId: shown?.trackId ?? line.trackId }
       : copyLine(line, partId(line, COPIES + edit.edited.indexOf(part)));
     return placeParts([{ ...own, heardIn: part.id }], talk, edit, outcome);
   });
-}
-
-/** `partId` numbers the parts of a line from 1, and copies of it from here. */
-const COPIES = 100;
-
-/** Places the lines of a recording, of which an edit has changed `footage`. */
-export function placeLines(edit: SequenceEdit, file: string, footage: readonly Span[], outcome: LineChanges): void {
-  const { before, now, edited } = edit;
-  const by = recordingShift(edit, file);
-  if (by !== undefined) {
-    for (const { id, start } of linesByFile(before.clips).get(file) ?? []) {
-      const line = now.clips[id];
-      if (line) outcome.changes.set(id, { ...line, start: snapIfOnFrame(start + by, now.fps) });
-    }
-    return;
-  }
-
-  const lines: SaidLine[] = [];
-  /** Lines that were split with their talk: the parts of each are placed together. */
-  const inParts = new Map<string, { parts: Parts; talk: Talk }>();
-  for (const line of linesOfFile(edit, file)) {
-    if (!isHeardAnew(line, edit, footage)) {
-      lines.push(line);
-      continue;
-    }
-    const talk = talkAfter(before.clips, now.clips, line.heardIn!);
-    const own = withTalkOfNow(talk, line, edit);
-    const { of } = line.said;
-    const others = inParts.get(`${talk?.name} ${of}`);
-    if (!talk) lines.push(hideLine(own, edit, outcome));
-    else if (!of) lines.push(...placeParts([own], talk, edit, outcome));
-    else if (others) others.parts.push(own);
-    else inParts.set(`${talk.name} ${of}`, { parts: [own], talk });
-  }
-  for (const { parts, talk } of inParts.values()) lines.push(...placeParts(parts, talk, edit, outcome));
-  forgetDoubles(lines, outcome.unsaid);
-  for (const part of edited) if (fileOf(part) === file) lines.push(...placeGained(part, lines, edit, outcome));
 }

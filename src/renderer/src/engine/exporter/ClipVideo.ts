@@ -22,7 +22,7 @@ type MatteVideo = ClipMatte & { texture: FrameTexture; covers: boolean };
 const ROUNDING = 1e-6;
 
 export class ClipVideo {
-  /** As it was in the last request: the clip of a card's video is another one each time the video starts again. */
+  /** The clip of the last request. A video on a card plays in a loop, and each round is another clip. */
   clip: Clip;
   private readonly asset: Asset;
   private readonly picture: FrameTexture;

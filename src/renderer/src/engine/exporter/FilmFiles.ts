@@ -26,6 +26,7 @@ export class FilmFiles {
   private readonly log: ExportLog;
   private readonly copies: Promise<boolean>;
   private readonly pictures = new PictureFiles();
+  /** Smaller copies of pictures, for cards and logos. */
   private readonly cards = new PictureFiles(undefined, true);
   private readonly stills = new StillMattes();
   private readonly videos = new Map<string, ClipVideo>();

@@ -43,12 +43,12 @@ export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size)
   const cards: Card[] = [];
   const adapted = clips.map((clip) => {
     const nested = view.sequences[clip.nest?.seqId ?? ''];
-    const brought = reframeClip(clip, from, view, nested ?? view.assets[clip.assetId ?? '']);
-    if (!isCard(clip)) return brought;
-    const [had, size] = [sizeOf(before, clip), sizeOf(view, brought)];
-    const card = isInFrame(clip, had, from) ? moveIntoFrame(brought, size, view) : leaveAsMeant(brought);
-    // Captions are in front of what is behind a person.
-    if (!clip.behind) cards.push({ clip: card, before: boxOf(clip, had), now: boxOf(card, size) });
+    const reframed = reframeClip(clip, from, view, nested ?? view.assets[clip.assetId ?? '']);
+    if (!isCard(clip)) return reframed;
+    const [sizeBefore, size] = [sizeOf(before, clip), sizeOf(view, reframed)];
+    const card = isInFrame(clip, sizeBefore, from) ? moveIntoFrame(reframed, size, view) : leaveAsMeant(reframed);
+    // What is behind a person takes no part: captions may cover it.
+    if (!clip.behind) cards.push({ clip: card, before: boxOf(clip, sizeBefore), now: boxOf(card, size) });
     return card;
   });
   const distances = distancesApart(cards, view);
