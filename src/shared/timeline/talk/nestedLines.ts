@@ -12,7 +12,7 @@ import { followsTalk, partThatSays, type Stretch, talkOf } from './talk.ts';
 import { linesByFile } from './talkChanges.ts';
 
 /** What nested clips say of a line, which keeps its id, and what the others say; nothing if no nested clip says any. */
-function splitLine(line: SaidLine, stretch: Stretch, isNested: (clip: Clip) => boolean, fps: number): SaidLine[] {
+function splitByNesting(line: SaidLine, stretch: Stretch, isNested: (clip: Clip) => boolean, fps: number): SaidLine[] {
   const partAt = (second: number) => partThatSays(stretch, second);
   if (!line.said.words.some(({ at }) => isNested(partAt(at)))) return [];
   const taken = withoutWords(line, (second) => !isNested(partAt(second)))!;
@@ -33,11 +33,11 @@ export function withLinesSplit<T extends SequenceFields>(sequence: T, nested: Re
   const parted = [...talks]
     .flatMap(({ stretches }) => stretches)
     .filter(({ parts }) => parts.some(isNested) && !parts.every(isNested));
-  const stretchOf = new Map(parted.flatMap((stretch) => stretch.parts.map(({ id }) => [id, stretch])));
+  const stretchWith = new Map(parted.flatMap((stretch) => stretch.parts.map(({ id }) => [id, stretch])));
   const changed = listClips(clips).flatMap((clip) => {
-    const stretch = followsTalk(clip) && stretchOf.get(clip.heardIn!);
+    const stretch = followsTalk(clip) && stretchWith.get(clip.heardIn!);
     const line = stretch && saidLine(clip, clips);
-    return line ? splitLine(line, stretch, isNested, fps) : [];
+    return line ? splitByNesting(line, stretch, isNested, fps) : [];
   });
   return changed.length ? { ...sequence, clips: withClips(clips, changed) } : sequence;
 }

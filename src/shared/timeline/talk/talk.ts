@@ -69,8 +69,8 @@ const UNISON = 0.08;
 
 function isInUnison(a: Clip, b: Clip): boolean {
   const end = Math.min(clipEnd(a), clipEnd(b));
-  const isNear = (t: number) => Math.abs(secondAt(a, t) - secondAt(b, t)) < UNISON;
-  return fileOf(a) === fileOf(b) && isNear(b.start) && isNear(end);
+  const isTogetherAt = (t: number) => Math.abs(secondAt(a, t) - secondAt(b, t)) < UNISON;
+  return fileOf(a) === fileOf(b) && isTogetherAt(b.start) && isTogetherAt(end);
 }
 
 /** The clips without what another one says at the same moments, like a blurred copy behind its talk. */
