@@ -40,6 +40,8 @@ function boxOf(clip: Clip, size: Size): Box {
 export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size): Clip[] {
   if (from.width === view.width && from.height === view.height) return [...clips];
   const before = { ...view, width: from.width, height: from.height };
+  const hidden = new Set(view.tracks.flatMap((track) => (track.hidden ? track.id : [])));
+  const isSeen = ({ disabled, trackId }: Clip) => !disabled && !hidden.has(trackId);
   const cards: Card[] = [];
   const adapted = clips.map((clip) => {
     const nested = view.sequences[clip.nest?.seqId ?? ''];
@@ -48,7 +50,8 @@ export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size)
     const [sizeBefore, size] = [sizeOf(before, clip), sizeOf(view, reframed)];
     const card = isInFrame(clip, sizeBefore, from) ? moveIntoFrame(reframed, size, view) : leaveAsMeant(reframed);
     // What is behind a person takes no part: captions may cover it.
-    if (!clip.behind) cards.push({ clip: card, before: boxOf(clip, sizeBefore), now: boxOf(card, size) });
+    if (!clip.behind && isSeen(clip))
+      cards.push({ clip: card, before: boxOf(clip, sizeBefore), now: boxOf(card, size) });
     return card;
   });
   const distances = distancesApart(cards, view);

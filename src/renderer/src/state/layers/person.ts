@@ -62,7 +62,10 @@ function moveUnderOthers(id: string, target: string): void {
 
   edit((draft) => {
     const isOpen = ({ id: trackId, locked, hidden }: Track) =>
-      !locked && !hidden && parts.every((part) => isFree(project, trackId, part.start, clipEnd(part)));
+      !locked &&
+      !hidden &&
+      !trackClips(project, trackId).some(isFootage) &&
+      parts.every((part) => isFree(project, trackId, part.start, clipEnd(part)));
     let track = passed.slice(under).find(isOpen);
     if (!track) {
       track = newTrack('visual');

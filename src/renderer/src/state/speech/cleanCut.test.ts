@@ -1,5 +1,6 @@
 import '../testing.ts';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { withClips } from '#shared/motion/clipTime.ts';
 import type { Clip } from '#shared/project.ts';
 import { DEFAULT_DUCK } from '#shared/sound/duck.ts';
 import { type CleanOptions, type CutKind, DEFAULT_CLEAN_CUT } from '#shared/speech/cleanCut.ts';
@@ -52,6 +53,12 @@ test('the window opens on a talk that is in pieces, and not on the music under i
   expect(opened()).toBe('0');
   withSong({ duration: 30 });
   expect(opened()).toBe('song');
+  withSong({ duration: 30 });
+  store.edit((draft) => {
+    draft.clips = withClips(draft.clips, [{ ...song, id: 'line', kind: 'text', assetId: undefined, heardIn: '4' }]);
+  });
+  expect(opened()).toBe('0');
+  withSong({ duration: 30 });
   store.useHeardFiles.setState({ 'song|ar': { words: [], language: 'ar' } });
   onTestFinished(() => store.useHeardFiles.setState({}, true));
   store.select([]);

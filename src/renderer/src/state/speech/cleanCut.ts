@@ -102,19 +102,24 @@ function isMusic(clip: Clip): boolean {
 }
 
 /**
- * The clip to clean when none is given: a picked one, or a part of what is heard longest, music last. On an empty
- * timeline, the first media file with sound is added.
+ * The clip to clean when none is given: a picked one, or a part of what is heard longest. What has captions comes first,
+ * and music last. On an empty timeline, the first media file with sound is added.
  */
 function clipToClean(): string | null {
   const { project, selection } = get();
   const picked = selection.find((id) => talks(project.clips[id]));
   if (picked) return picked;
   const heard = listClips(project.clips).filter(talks);
-  const voices = heard.filter((clip) => !isMusic(clip));
+  const captioned = new Set(listClips(project.clips).map(({ heardIn }) => project.clips[heardIn ?? '']?.assetId));
+  const talksOf = [
+    heard.filter(({ assetId }) => captioned.has(assetId)),
+    heard.filter((clip) => !isMusic(clip)),
+    heard,
+  ];
   const lengths = new Map<string, number>();
   for (const clip of heard) lengths.set(originalId(clip), (lengths.get(originalId(clip)) ?? 0) + clip.duration);
   const lengthOf = (clip: Clip) => lengths.get(originalId(clip))!;
-  const [longest] = (voices.length ? voices : heard).sort((a, b) => lengthOf(b) - lengthOf(a));
+  const [longest] = (talksOf.find(({ length }) => length) ?? []).sort((a, b) => lengthOf(b) - lengthOf(a));
   if (longest) return longest.id;
   if (listClips(project.clips).length) return null;
   const media = Object.values(project.assets).find((asset) => canHear(asset) && asset.kind !== 'image');

@@ -35,11 +35,14 @@ export function spanOfPicked(): Pick<Clip, 'start' | 'duration'> | null {
   return duration > TOO_SHORT ? { start, duration } : null;
 }
 
-/** The topmost visual track that isn't locked, when it holds nothing but texts and is free there. */
+/** The topmost visual track that isn't locked, when it is shown, holds nothing but texts and is free there. */
 function textTrack(draft: SequenceFields, start: number, end: number): string | undefined {
   const top = draft.tracks.find((track) => track.kind === 'visual' && !track.locked);
   const fits =
-    top && isFree(draft, top.id, start, end) && trackClips(draft, top.id).every(({ kind }) => kind === 'text');
+    top &&
+    !top.hidden &&
+    isFree(draft, top.id, start, end) &&
+    trackClips(draft, top.id).every(({ kind }) => kind === 'text');
   return fits ? top.id : undefined;
 }
 
