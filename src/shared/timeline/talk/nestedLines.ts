@@ -42,6 +42,19 @@ export function withLinesSplit<T extends SequenceFields>(sequence: T, nested: Re
   return changed.length ? { ...sequence, clips: withClips(clips, changed) } : sequence;
 }
 
+/** Lines with each word once: where a nested sequence is shown several times, each place has lines of its own. */
+function withoutDoubles(lines: readonly SaidLine[]): SaidLine[] {
+  const said = new Set<number>();
+  const inMs = (second: number) => Math.round(1000 * second);
+  return lines
+    .toSorted((a, b) => b.said.words.length - a.said.words.length)
+    .flatMap((line) => {
+      const left = withoutWords(line, (second) => said.has(inMs(second)));
+      for (const { at } of line.said.words) said.add(inMs(at));
+      return left ?? [];
+    });
+}
+
 /** The lines that a sequence has for a nested one, as they would lie in there, tied to the clips that say them. */
 export function linesOfNested(
   { clips, unsaid = [], fps }: SequenceFields,
@@ -51,10 +64,8 @@ export function linesOfNested(
   const length = seqDuration(nested.clips);
   const stretch: Stretch = { parts: [nestClipOf('', nested.id, '', '', 0, length)], from: 0, to: length };
   const hidden = unsaid.filter(({ heardIn, said }) => (clips[heardIn ?? '']?.nest?.seqId ?? said?.file) === nested.id);
-  const lines = [...(linesByFile(clips).get(nested.id) ?? []), ...hidden].flatMap((clip) => {
-    const line = saidLine(clip, clips);
-    return line ? { ...lineAtStretch(stretch, line, fps), said: undefined } : [];
-  });
+  const all = [...(linesByFile(clips).get(nested.id) ?? []), ...hidden].flatMap((clip) => saidLine(clip, clips) ?? []);
+  const lines = withoutDoubles(all).map((line) => ({ ...lineAtStretch(stretch, line, fps), said: undefined }));
   const tied = tieLinesToTalk({ ...nested, clips: withClips(nested.clips, lines) }, assets, lines);
   return lines.map(({ id }) => tied[id]!);
 }

@@ -179,9 +179,13 @@ function copiesOnTracks(draft: Draft, copies: readonly Clip[], from: readonly st
 /** The lines that the open sequence has for clips that are pasted out of a nest. */
 function linesAround({ clips, sequence }: Clipboard, project: Project): Clip[] {
   const nested = project.sequences[sequence];
-  if (!nested || clips.some(followsTalk)) return [];
+  if (!nested) return [];
   const ids = new Set(clips.map(({ id }) => id));
-  return linesOfNested(project, nested, project.assets).filter(({ heardIn }) => ids.has(heardIn ?? ''));
+  // Some lines can lie in the nest, and the others outside.
+  const inside = clips.filter(followsTalk);
+  const isShown = (line: Clip) =>
+    inside.some((own) => line.start < clipEnd(own) - TOUCH && own.start < clipEnd(line) - TOUCH);
+  return linesOfNested(project, nested, project.assets).filter((line) => ids.has(line.heardIn ?? '') && !isShown(line));
 }
 
 /** Puts the clipboard's clips at the playhead. */

@@ -247,6 +247,26 @@ test('captions that lie outside a nest go along with what is pasted out of it', 
   expect([read(), faults()]).toEqual([before, []]);
 });
 
+test('what is pasted out of a nest that was copied has each caption once', () => {
+  const outside = get().project.seqId;
+  pick(last());
+  const nest = store.nestSelection()!;
+  store.select(listClips(get().project.clips).flatMap((clip) => (clip.nest ? clip.id : [])));
+  [store.duplicateSelection(), store.openSequence(nest)];
+  [store.selectAll(), store.copySelection(), store.openSequence(outside)];
+  [store.seek(2 * LENGTH), store.paste()];
+  expect([timesShown('a'), timesShown('l')]).toEqual([3, 3]);
+});
+
+test('captions are complete when some lie in the nest that their talk is pasted out of', () => {
+  const outside = get().project.seqId;
+  store.select([last().id, lines()[1]!.id]);
+  store.openSequence(store.nestSelection()!);
+  [store.selectAll(), store.copySelection(), store.openSequence(outside)];
+  [store.seek(LENGTH), store.paste()];
+  expect([...'adgj'].map(timesShown)).toEqual([2, 1, 2, 2]);
+});
+
 test('a part of a talk that is pasted elsewhere can be drawn out over all that it says', () => {
   split(6);
   pick(last());
