@@ -1,5 +1,5 @@
 /** How many entries at the beginning of a list pass `holds`, found by binary search: none after them may pass it. */
-export function countWhile<T>(list: readonly T[], holds: (entry: T) => boolean): number {
+export function countWhile<T>(list: ArrayLike<T>, holds: (entry: T) => boolean): number {
   let low = 0;
   let high = list.length;
   while (low < high) {

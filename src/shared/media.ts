@@ -10,7 +10,7 @@ export type FileClock = {
   read: number;
 };
 
-/** Tells whether a file's content is still the same. */
+/** While both are the same, so is the file's content. */
 export type FileState = {
   size: number;
   /** Milliseconds since the epoch. */

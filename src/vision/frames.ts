@@ -7,7 +7,7 @@ import { inputArgs } from '#main/media/source.ts';
 import type { Size } from '#shared/geometry.ts';
 import type { Asset } from '#shared/project.ts';
 
-/** Pixels as rows of red, green and blue, or of brightness alone. */
+/** Pixels as rows of red, green and blue, or of luma alone. */
 export type RawPicture = Size & { pixels: Uint8Array };
 
 export type FilmFrame = {

@@ -41,7 +41,7 @@ afterAll(async () => {
   host.close();
 });
 
-/** Each frame is a little brighter than the one before; `frameIn` tells which it is. */
+/** Each frame is a little brighter than the one before; `frameIn` returns its number. */
 function counting(name: string, fps: number, ...more: string[]): Asset {
   const brighter = `geq=lum='16+3*N':cb=128:cr=128${more.map((filter) => `,${filter}`).join('')}`;
   const encoder = ['-pix_fmt', 'yuv420p', '-g', '50', '-crf', '10', '-fps_mode', 'vfr'];

@@ -27,8 +27,8 @@ function fromHlg(r: number, g: number, b: number): Light {
   const scene = [r, g, b].map((signal) =>
     signal <= 0.5 ? signal ** 2 / 3 : (Math.exp((signal - 0.55991073) / 0.17883277) + 0.28466892) / 12,
   ) as Light;
-  const brightness = 0.2627 * scene[0] + 0.678 * scene[1] + 0.0593 * scene[2];
-  return scene.map((light) => 1000 * light * brightness ** 0.2) as Light;
+  const luminance = 0.2627 * scene[0] + 0.678 * scene[1] + 0.0593 * scene[2];
+  return scene.map((light) => 1000 * light * luminance ** 0.2) as Light;
 }
 
 /** Light up to here stays as it is, and brighter light is compressed. White is 1. */

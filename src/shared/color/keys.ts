@@ -1,11 +1,11 @@
-/** Colour keys: selecting pixels by hue, saturation and brightness. */
+/** Colour keys: selecting pixels by hue, saturation and luma. */
 
 import type { SkinTone } from '../media.ts';
 import { clamp, clamp01 } from '../numbers.ts';
 import type { ColorKey } from './grade.ts';
 import { luma, type Rgb } from './rgb.ts';
 
-/** Hue as a fraction of a turn, saturation and brightness. The shader measures pixels in the same way. */
+/** Hue as a fraction of a turn, saturation and luma. The shader measures pixels in the same way. */
 export function keyCoords(r: number, g: number, b: number): { h: number; s: number; l: number } {
   const max = Math.max(r, g, b);
   const chroma = max - Math.min(r, g, b);

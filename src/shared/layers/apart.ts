@@ -7,7 +7,7 @@
 
 import { type Point, type Size, shorterSide } from '../geometry.ts';
 import type { Clip } from '../project.ts';
-import { clipEnd, type Span, TOUCH } from '../timeline/tracks.ts';
+import { clipEnd, clipOverlaps, type Span } from '../timeline/tracks.ts';
 
 /** What is seen of a card. `x` and `y` are its middle. */
 export type Box = Point & Size;
@@ -19,7 +19,7 @@ export type Card = { clip: Clip; before: Box; now: Box };
 type Group = { cards: Card[]; by: number; least: number; most: number };
 
 function areSeenTogether({ clip: a }: Card, { clip: b }: Card): boolean {
-  return a.start < clipEnd(b) - TOUCH && b.start < clipEnd(a) - TOUCH;
+  return clipOverlaps(a, b.start, clipEnd(b));
 }
 
 /** Whether two cards stay together: captions of one track, and words with the panel that they lie on. */

@@ -70,3 +70,8 @@ export function shows<K extends RecordKind>(
 export function isFootage({ kind }: Clip): boolean {
   return kind === 'video' || kind === 'image';
 }
+
+/** Whether a picture is laid over the film, as logos are. One that fills the frame is framed from cut to cut, as videos are. */
+export function isLogo({ kind, transform }: Clip): boolean {
+  return kind === 'image' && transform.scale < 1;
+}

@@ -4,9 +4,10 @@
  */
 
 import { nanoid } from 'nanoid';
+import { groupBy } from '../groupBy.ts';
 import type { ClipAnim } from '../motion/anims.ts';
 import type { Clip, Project, SequenceFields } from '../project.ts';
-import { traitsOf } from './kind.ts';
+import { isLogo, traitsOf } from './kind.ts';
 
 /** What ties the parts of a cut clip together. */
 export type Stay = {
@@ -47,13 +48,8 @@ export function withNewSeeds(copies: readonly Clip[]): Clip[] {
 /** The places of all parts of cut clips, by the parts' ids. */
 function placesIn(clips: readonly Clip[]): Map<string, Place> {
   const places = new Map<string, Place>();
-  const bySeed = new Map<string, Clip[]>();
-  for (const part of clips.filter(({ stay, group }) => stay && !group)) {
-    const parts = bySeed.get(part.stay!.seed) ?? [];
-    bySeed.set(part.stay!.seed, parts);
-    parts.push(part);
-  }
-  for (const parts of bySeed.values()) {
+  const cut = clips.filter(({ stay, group }) => stay && !group);
+  for (const parts of groupBy(cut, ({ stay }) => stay!.seed).values()) {
     const runs: Run[] = [];
     for (const part of parts.sort((a, b) => a.start - b.start)) {
       let run = runs.findLast((before) => goesOn(before, part));
@@ -93,11 +89,6 @@ export function previousPartId(project: Sequences, clip: Clip): string | undefin
 /** All parts of the whole that a clip belongs to, itself among them; only the clip where it wasn't cut. */
 export function partsOfWhole(project: Sequences, clip: Clip): readonly Clip[] {
   return placeOf(project, clip)?.run.parts ?? [clip];
-}
-
-/** Whether a picture is laid over the film, as logos are. One that fills the frame is framed from cut to cut, as videos are. */
-function isLogo({ kind, transform }: Clip): boolean {
-  return kind === 'image' && transform.scale < 1;
 }
 
 /** The parts that are edited together with a clip, itself among them: up to where the user has split it. */

@@ -4,13 +4,14 @@ import { audibleClips } from '../motion/clipTime.ts';
 import type { Clip, Project } from '../project.ts';
 import { hasTransition } from '../timeline/adjacentClips.ts';
 import { belongingsIn } from '../timeline/clipRefs.ts';
+import { hiddenTracks } from '../timeline/tracks.ts';
 
 type Sequence = Pick<Project, 'tracks' | 'clips' | 'fps'>;
 
 /** Returns a test for whether a sound is silent because the clip that it was placed for isn't seen. */
 export function silencedIn(sequence: Sequence): (clip: Clip) => boolean {
   const belongings = belongingsIn(sequence.clips);
-  const hidden = new Set(sequence.tracks.flatMap((track) => (track.hidden ? track.id : [])));
+  const hidden = hiddenTracks(sequence);
   return ({ id }) => {
     const { owner, lies } = belongings.get(id) ?? {};
     if (!owner || lies === 'takenOut') return false;

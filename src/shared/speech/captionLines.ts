@@ -180,18 +180,15 @@ export function splitLines(heard: readonly TimelineWord[], options: LineOptions 
     : heard;
   const lines = groupsOf(words, pause)
     .flatMap((group) => breakIntoLines(group, maxWords))
-    .flatMap((line) => {
-      const shown = line
-        .map((word) => ({ ...word, text: wordInLine({ heard: word.text, ...word }, !punctuation) }))
-        .filter(({ text }) => text.trim());
-      return shown.length ? { shown } : [];
-    });
-  return lines.map(({ shown }, i) => {
-    const { start } = shown[0]!;
-    const next = lines[i + 1]?.shown[0]?.start ?? Number.POSITIVE_INFINITY;
-    const said = shown.at(-1)!.end;
+    .map((line) => line.map((word) => ({ ...word, text: wordInLine({ heard: word.text, ...word }, !punctuation) })))
+    .map((line) => line.filter(({ text }) => text.trim()))
+    .filter((line) => line.length > 0);
+  return lines.map((line, i) => {
+    const { start } = line[0]!;
+    const next = lines[i + 1]?.[0]?.start ?? Number.POSITIVE_INFINITY;
+    const said = line.at(-1)!.end;
     const end = next - said <= pause ? next : Math.min(next, Math.max(said + HOLD, start + MIN));
-    return { start, end, text: shown.map(({ text }) => text).join(' '), words: shown };
+    return { start, end, text: line.map(({ text }) => text).join(' '), words: line };
   });
 }
 

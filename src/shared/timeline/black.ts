@@ -6,7 +6,7 @@ import { type Clip, type Project, projectDuration } from '../project.ts';
 import { shownSize } from '../tracking/inPicture.ts';
 import { mergeSpans } from './cutting.ts';
 import { flatten, groupWindow, owners, ownView } from './nest.ts';
-import { clipEnd, type Span, TOUCH } from './tracks.ts';
+import { clipEnd, hiddenTracks, type Span, TOUCH } from './tracks.ts';
 
 /** A picture below this scale that covers less than this share of the frame is a logo, and fills no frame. */
 const LOGO = { scale: 0.75, share: 0.25 };
@@ -27,7 +27,7 @@ function fillsFrame(project: Project, clip: Clip): boolean {
 /** The stretches of the open sequence in which no footage, photo or background is seen; none where it has none of them. */
 export function blackStretches(project: Project): Span[] {
   const flat = flatten(project);
-  const hidden = new Set(flat.tracks.filter((track) => track.hidden).map(({ id }) => id));
+  const hidden = hiddenTracks(flat);
   const isOff = (clip: Clip) => clip.disabled || hidden.has(clip.trackId);
   const filled = listClips(flat.clips).flatMap((clip) => {
     if ([clip, ...owners(flat, clip)].some(isOff) || !fillsFrame(flat, clip)) return [];

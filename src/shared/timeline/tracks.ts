@@ -3,6 +3,8 @@
  * like `{ ...project }`: functions replace its fields, and never change what was in them.
  */
 
+import { countWhile } from '../binarySearch.ts';
+import { groupBy } from '../groupBy.ts';
 import { listClips } from '../motion/clipTime.ts';
 import { timeOfSecond } from '../motion/ramp.ts';
 import { clamp, snapToFrame } from '../numbers.ts';
@@ -42,24 +44,12 @@ export function snapIfOnFrame(t: number, fps: number): number {
 
 /** The index of the first span that ends after a time, of spans in order. */
 export function spanAfter(spans: readonly Span[], t: number): number {
-  let low = 0;
-  let high = spans.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (spans[middle]!.end > t) high = middle;
-    else low = middle + 1;
-  }
-  return low;
+  return countWhile(spans, ({ end }) => end <= t);
 }
 
 /** The clips of each track, in order of start. */
 function clipsByTrack(clips: readonly Clip[]): Map<string, Clip[]> {
-  const rows = new Map<string, Clip[]>();
-  for (const clip of clips) {
-    const row = rows.get(clip.trackId);
-    if (row) row.push(clip);
-    else rows.set(clip.trackId, [clip]);
-  }
+  const rows = groupBy(clips, ({ trackId }) => trackId);
   for (const row of rows.values()) row.sort((a, b) => a.start - b.start);
   return rows;
 }
@@ -99,6 +89,10 @@ export function lockedTracks(project: Lanes): Set<string> {
   return new Set(project.tracks.filter((track) => track.locked).map((track) => track.id));
 }
 
+export function hiddenTracks(project: Lanes): Set<string> {
+  return new Set(project.tracks.filter((track) => track.hidden).map((track) => track.id));
+}
+
 /** The longest a clip may be on the timeline with its in-point and speed. */
 export function maxClipDuration(clip: Clip, asset: Asset | undefined, project?: Project): number {
   if (clip.nest) {
@@ -110,13 +104,14 @@ export function maxClipDuration(clip: Clip, asset: Asset | undefined, project?: 
   return Math.max(0, timeOfSecond(clip, asset.duration) - clip.start);
 }
 
-function overlaps(clip: Clip, from: number, to: number): boolean {
+/** Whether any of a clip lies between two times. One that only touches them doesn't. */
+export function clipOverlaps(clip: Pick<Clip, 'start' | 'duration'>, from: number, to: number): boolean {
   return clip.start < to - TOUCH && clipEnd(clip) > from + TOUCH;
 }
 
 /** Whether nothing on the track lies between the two times. */
 export function isFree(project: Clips, trackId: string, from: number, to: number): boolean {
-  return !trackClips(project, trackId).some((clip) => overlaps(clip, from, to));
+  return !trackClips(project, trackId).some((clip) => clipOverlaps(clip, from, to));
 }
 
 /** The start nearest to `desired` where a clip of that length fits on the track. */

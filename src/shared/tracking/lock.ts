@@ -56,7 +56,7 @@ function pathsOf(data: TrackData): { all: Path; seen: Path } {
 
 export const MIDDLE: Point = { x: 0.5, y: 0.5 };
 
-/** The first row later than `t`. */
+/** The first row later than `t`. With `countWhile`, an hour-long track would take twice as long (`bench/lock.mjs`). */
 function rowAfter(times: Float64Array, t: number): number {
   let low = 0;
   let high = times.length;

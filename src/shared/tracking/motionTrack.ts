@@ -1,5 +1,7 @@
 /** Motion tracks: what to track, the name that describes it, and reading a track's samples. */
 
+import { countWhile } from '../binarySearch.ts';
+
 /** Places and sizes are shares of the picture, y downwards; `t` is the footage second at which the subject was picked. */
 export type TrackSpec =
   | { mode: 'camera'; t: number }
@@ -56,15 +58,9 @@ function placeOf(samples: number[][], t: number): number {
   const last = samples.length - 1;
   if (t <= samples[0]![0]!) return 0;
   if (t >= samples[last]![0]!) return last;
-  let low = 0;
-  let high = last;
-  while (high - low > 1) {
-    const middle = (low + high) >> 1;
-    if (samples[middle]![0]! <= t) low = middle;
-    else high = middle;
-  }
-  const from = samples[low]![0]!;
-  return low + (t - from) / (samples[high]![0]! - from);
+  const next = countWhile(samples, (row) => row[0]! <= t);
+  const from = samples[next - 1]![0]!;
+  return next - 1 + (t - from) / (samples[next]![0]! - from);
 }
 
 /** Every number of the track at footage second `t`: straight lines between the rows, held at both ends. */

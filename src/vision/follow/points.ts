@@ -14,7 +14,7 @@ const patchAfter = new Float32Array(COUNT);
 const slopeX = new Float32Array(COUNT);
 const slopeY = new Float32Array(COUNT);
 
-/** How much the brightness around a point has to change in every direction for its place to be certain. */
+/** How much the luma around a point has to change in every direction for its place to be certain. */
 const LEAST_SLOPE = 0.3;
 const MOST_STEPS = 10;
 /** A smaller step, in pixels of its level, is the last. */

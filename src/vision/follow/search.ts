@@ -53,7 +53,7 @@ function patchAround({ pixels, width, height }: Pyramid[number], x: number, y: n
   });
 }
 
-/** Removes the mean brightness and the contrast, so that patches can be compared in other light. */
+/** Removes the mean luma and the contrast, so that patches can be compared in other light. */
 function normalisedPatch(patch: number[]): number[] {
   const mean = patch.reduce((sum, value) => sum + value, 0) / patch.length;
   const size = Math.hypot(...patch.map((value) => value - mean)) || 1;

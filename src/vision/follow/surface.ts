@@ -20,13 +20,13 @@ const COUNT = SIDE * SIDE;
 /** The most steps of `align` on each level of the pyramid, from the large picture to the smallest. */
 const STEPS = [6, 8, 8, 8];
 const LAST_STEP = 1e-4;
-/** From this difference in brightness on, something covers the surface. */
+/** From this difference in luma on, something covers the surface. */
 const COVERED = 12;
 /** How similar the surface must be to the marked one to be surely found, and to be visible at all. */
 const SURE = 0.8;
 const SEEN = 0.6;
 
-/** The brightness of samples outside of the picture. */
+/** The luma of samples outside of the picture. */
 const NOTHING = -1;
 
 function sample({ pixels, width, height }: Pyramid[number], x: number, y: number): number {
@@ -85,7 +85,7 @@ function templateOf(picture: Pyramid, level: number, view: Homography): Template
 
 const seenSurface = new Float32Array(COUNT);
 
-/** The gain and offset between a frame's brightness and the template's, and how similar the two are, from -1 to 1. */
+/** The gain and offset between a frame's luma and the template's, and how similar the two are, from -1 to 1. */
 function lightBetween(template: Float32Array): { gain: number; lift: number; likeness: number } | null {
   let [count, sum, sumT, square, squareT, product] = [0, 0, 0, 0, 0, 0];
   for (let i = 0; i < COUNT; i++) {

@@ -2,7 +2,7 @@
 
 import type { Clip, Project } from '#shared/project.ts';
 import { MAX_SECONDS } from '#shared/shape.ts';
-import { clipEnd, lockedTracks } from '#shared/timeline/tracks.ts';
+import { clipOverlaps, lockedTracks } from '#shared/timeline/tracks.ts';
 import type { AssistantPicture } from '#window/jobs/assistantPictures.ts';
 import {
   api,
@@ -217,13 +217,9 @@ export function leftOutOf(given: unknown, used: readonly unknown[]): { left_out?
   return rest.length > 0 ? { left_out: rest } : {};
 }
 
-/** Clips that overlap by less than this only touch, in seconds. */
-const TOUCHING = 1e-6;
-
 /** The clip that is in the way of `self` on a track; null when the place is free. */
 export function free(trackId: string, from: number, to: number, self: Clip): Clip | null {
   const others = Object.values(project().clips);
-  const isInTheWay = (clip: Clip) =>
-    clip.id !== self.id && clip.trackId === trackId && clip.start < to - TOUCHING && clipEnd(clip) > from + TOUCHING;
+  const isInTheWay = (clip: Clip) => clip.id !== self.id && clip.trackId === trackId && clipOverlaps(clip, from, to);
   return others.find(isInTheWay) ?? null;
 }

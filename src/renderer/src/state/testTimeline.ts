@@ -1,5 +1,5 @@
 /**
- * For tests of edits: opens a project in the store, and tells what lies on its tracks. The host is that of `testing.ts`.
+ * For tests of edits: opens a project in the store, and describes what lies on its tracks. The host is that of `testing.ts`.
  */
 
 import { expect } from 'vitest';

@@ -20,7 +20,7 @@ import { joinedText } from '../../text/wordPlaces.ts';
 import { mapClipRefs } from '../clipRefs.ts';
 import { partId } from '../cutClip.ts';
 import { clipEnd, type Span } from '../tracks.ts';
-import { covers, type Stretch, secondInStretch, stretchesThatSay, type Talk, talkOf } from './talk.ts';
+import { coversTime, type Stretch, secondInStretch, stretchesThatSay, type Talk, talkOf } from './talk.ts';
 
 type Clips = SequenceFields['clips'];
 
@@ -62,7 +62,7 @@ function saidTimesOf(line: Line, { stretches }: Talk): SaidTimes | undefined {
   const words = spoken.length ? spoken : [{ start: line.start, end }];
   const moments = words.map((word) => Math.min(word.start + SURELY_SAID, (word.start + Math.min(word.end, end)) / 2));
   const under = moments.map((t) => {
-    const here = stretches.filter((stretch) => covers(stretch, t));
+    const here = stretches.filter((stretch) => coversTime(stretch, t));
     return here.find(({ parts }) => parts.some(({ id }) => id === line.heardIn)) ?? here[0];
   });
   let stretch = under.find((one) => one);
@@ -99,7 +99,7 @@ const ELSEWHERE: SaidTimes = { start: 0, end: 0, words: [] };
 export function lineMovedByHand(line: Clip, clips: Clips): Clip {
   const talk = talkOf(clips, line.heardIn);
   const middle = line.start + line.duration / 2;
-  const isUnder = talk?.stretches.some((stretch) => covers(stretch, middle));
+  const isUnder = talk?.stretches.some((stretch) => coversTime(stretch, middle));
   const isSaid = isUnder || (!!talk && isLine(line) && !!saidTimesOf(line, talk));
   if (isSaid && !line.said) return line;
   const { said: _, ...left } = line;

@@ -17,7 +17,7 @@ import {
   followsTalk,
   partsThatSay,
   partThatSays,
-  plays,
+  playsSecond,
   type Stretch,
   silentParts,
   type Talk,
@@ -203,10 +203,10 @@ function tiedToSilent(line: SaidLine, { before, now: { clips } }: SequenceEdit):
   const { heardIn, said } = line;
   if (!heardIn || clips[heardIn] === before.clips[heardIn]) return line;
   const second = said.words[0]!.at;
-  if (clips[heardIn] && plays(clips[heardIn], second)) return line;
+  if (clips[heardIn] && playsSecond(clips[heardIn], second)) return line;
   const parts = silentParts(clips, heardIn);
   const part = parts[countWhile(parts, ({ offset }) => offset <= second) - 1];
-  return part && plays(part, second) ? { ...line, heardIn: part.id } : line;
+  return part && playsSecond(part, second) ? { ...line, heardIn: part.id } : line;
 }
 
 /** Keeps one of each line whose talk is gone: a talk that is cut and pasted many times would leave as many. */

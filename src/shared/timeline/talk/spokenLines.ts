@@ -13,7 +13,7 @@ import { cleanupTracks } from '../tracks.ts';
 import { makeRoomForLines } from './lineRoom.ts';
 import { copyLine, lineMovedByHand, type SaidLine, saidLine } from './lineTimes.ts';
 import { type LineChanges, lineWithoutTalk, placeLines } from './placedLines.ts';
-import { fileOf, followsTalk, partsThatSay, plays, talkName, talkOf } from './talk.ts';
+import { fileOf, followsTalk, partsThatSay, playsSecond, talkName, talkOf } from './talk.ts';
 import {
   changedFootage,
   compareSequences,
@@ -74,7 +74,9 @@ export function unsaidLinesOf(clips: Clips, picked: readonly Clip[], unsaid: rea
     if (isPicked.has(line.heardIn)) return line;
     // A sound that was taken out of a video can say what is tied to the video.
     const name = talkName(clips, line.heardIn);
-    const part = footage.find((clip) => names.get(clip) === name && line.said.words.some(({ at }) => plays(clip, at)));
+    const part = footage.find(
+      (clip) => names.get(clip) === name && line.said.words.some(({ at }) => playsSecond(clip, at)),
+    );
     return part ? { ...line, heardIn: part.id } : [];
   });
 }

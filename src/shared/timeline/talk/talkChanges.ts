@@ -1,5 +1,6 @@
 /** Finds out what an edit has changed in the talks and lines of a sequence. `placedLines.ts` then moves the lines. */
 
+import { groupBy } from '../../groupBy.ts';
 import { listClips } from '../../motion/clipTime.ts';
 import { secondAt } from '../../motion/ramp.ts';
 import type { Clip, SequenceFields } from '../../project.ts';
@@ -62,14 +63,8 @@ const known = new WeakMap<Clips, ReadonlyMap<string, readonly Clip[]>>();
 export function linesByFile(clips: Clips): ReadonlyMap<string, readonly Clip[]> {
   const before = known.get(clips);
   if (before) return before;
-  const lines = new Map<string, Clip[]>();
-  for (const line of listClips(clips)) {
-    const talk = line.heardIn && followsTalk(line) ? clips[line.heardIn] : undefined;
-    if (!talk) continue;
-    const others = lines.get(fileOf(talk));
-    if (others) others.push(line);
-    else lines.set(fileOf(talk), [line]);
-  }
+  const tied = listClips(clips).filter((clip) => followsTalk(clip) && clips[clip.heardIn!]);
+  const lines = groupBy(tied, ({ heardIn }) => fileOf(clips[heardIn!]!));
   known.set(clips, lines);
   return lines;
 }

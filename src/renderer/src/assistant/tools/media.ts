@@ -7,7 +7,7 @@ import { snapToFrame } from '#shared/numbers.ts';
 import type { Asset, Clip, Project } from '#shared/project.ts';
 import { MAX_SECONDS } from '#shared/shape.ts';
 import { heardClips } from '#shared/sound/heard.ts';
-import { clipEnd, ensureTrack, isFree, TOUCH, trackClips } from '#shared/timeline/tracks.ts';
+import { clipEnd, clipOverlaps, ensureTrack, isFree, trackClips } from '#shared/timeline/tracks.ts';
 import { addAssetClip, assetIdByPath, edit, importPaths } from '#window/state/store.ts';
 import { clipPlace, shiftOfOthers } from '../placing.ts';
 import {
@@ -65,7 +65,7 @@ function layOver(id: string, time: number): void {
 function heardTogether(film: Project, id: string): { heard_at_once_with?: string[]; note?: string } {
   const made = clipOf(id);
   const heard = heardClips(project()).filter(({ kind }) => kind === 'video');
-  const isBeside = (clip: Clip) => clip.start < clipEnd(made) - TOUCH && clipEnd(clip) > made.start + TOUCH;
+  const isBeside = (clip: Clip) => clipOverlaps(clip, made.start, clipEnd(made));
   const ids = heard.filter((clip) => clip.id in film.clips && isBeside(clip)).map((clip) => clip.id);
   if (!ids.length || !heard.includes(made)) return {};
   return { heard_at_once_with: ids, note: 'set its volume to 0, or undo and use insert: true, which makes room' };

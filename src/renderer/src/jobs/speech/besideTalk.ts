@@ -14,7 +14,7 @@ import {
   type TalkSound,
 } from '#shared/speech/crosstalk.ts';
 import { flatten } from '#shared/timeline/nest.ts';
-import { clipEnd, lockedTracks, type Span, TOUCH } from '#shared/timeline/tracks.ts';
+import { clipEnd, clipOverlaps, lockedTracks, type Span } from '#shared/timeline/tracks.ts';
 import { loadLevels } from '#window/engine/loaded/levels.ts';
 import { isEffect } from '#window/state/sound/sounds.ts';
 import { clipsCutAlong } from '#window/state/speech/cleanCut.ts';
@@ -36,9 +36,7 @@ function heardBeside(project: Project, talk: readonly Clip[]): Map<Asset, Played
   const found = new Map<Asset, PlayedStretch[]>();
   for (const sound of buildAudioList(film)) {
     const asset = Object.values(project.assets).find(({ path, heard }) => path === sound.path && heard === sound.heard);
-    const isBeside = talk.some(
-      (part) => sound.start < clipEnd(part) - TOUCH && sound.start + sound.duration > part.start + TOUCH,
-    );
+    const isBeside = talk.some((part) => clipOverlaps(sound, part.start, clipEnd(part)));
     if (asset && isBeside && !isEffect(asset)) found.set(asset, [...(found.get(asset) ?? []), sound]);
   }
   return found;

@@ -25,7 +25,7 @@ import { PLAIN_TEXT, pickableTemplates, type TextTemplate } from '#shared/text/t
 import { spreadWords } from '#shared/text/wordTimes.ts';
 import { changeClips } from '#shared/timeline/ripple.ts';
 import { tieLinesToTalk } from '#shared/timeline/talk/oldLines.ts';
-import { cleanupTracks, clipEnd, ensureTrack } from '#shared/timeline/tracks.ts';
+import { cleanupTracks, clipEnd, ensureTrack, hiddenTracks } from '#shared/timeline/tracks.ts';
 import { api } from '#window/state/api.ts';
 import { get, isStillShown } from '#window/state/core.ts';
 import type { Draft } from '#window/state/draft.ts';
@@ -246,9 +246,9 @@ function readText(clip: Clip): string {
 
 /** The open sequence's spoken texts that are shown, in time order. */
 export function subtitleLines(): SubtitleLine[] {
-  const { clips, tracks } = get().project;
-  const hidden = new Set(tracks.filter((track) => track.hidden).map((track) => track.id));
-  return listClips(clips)
+  const { project } = get();
+  const hidden = hiddenTracks(project);
+  return listClips(project.clips)
     .filter((clip) => spoken(clip) && !hidden.has(clip.trackId))
     .map((clip) => ({ start: clip.start, end: clipEnd(clip), text: readText(clip) }))
     .sort((a, b) => a.start - b.start);

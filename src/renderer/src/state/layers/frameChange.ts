@@ -5,6 +5,7 @@ import { type Box, type Card, distancesApart } from '#shared/layers/apart.ts';
 import { isCard, isInFrame, leaveAsMeant, moveDown, moveIntoFrame, reframeClip } from '#shared/layers/reframe.ts';
 import { centred, stretchOf } from '#shared/motion/keyframes.ts';
 import type { Clip, Project } from '#shared/project.ts';
+import { hiddenTracks } from '#shared/timeline/tracks.ts';
 
 /** The size of a clip's layer at scale 1. */
 type Measure = (view: Project, clip: Clip) => Size;
@@ -40,7 +41,7 @@ function boxOf(clip: Clip, size: Size): Box {
 export function clipsForFrame(view: Project, clips: readonly Clip[], from: Size): Clip[] {
   if (from.width === view.width && from.height === view.height) return [...clips];
   const before = { ...view, width: from.width, height: from.height };
-  const hidden = new Set(view.tracks.flatMap((track) => (track.hidden ? track.id : [])));
+  const hidden = hiddenTracks(view);
   const isSeen = ({ disabled, trackId }: Clip) => !disabled && !hidden.has(trackId);
   const cards: Card[] = [];
   const adapted = clips.map((clip) => {

@@ -9,7 +9,7 @@ import { timeOfSecond } from '#shared/motion/ramp.ts';
 import { snapToFrame } from '#shared/numbers.ts';
 import { type Clip, newTrack, type Project, type Track } from '#shared/project.ts';
 import { isRtl } from '#shared/text/letters.ts';
-import { clipEnd, isFree, TOUCH, trackClips } from '#shared/timeline/tracks.ts';
+import { clipEnd, clipOverlaps, isFree, trackClips } from '#shared/timeline/tracks.ts';
 import { get } from '../core.ts';
 import { edit, inOneStep } from '../history.ts';
 import { editClip, editEach } from '../timeline/clips.ts';
@@ -51,7 +51,7 @@ function moveUnderOthers(id: string, target: string): void {
   for (const track of tracks.slice(top + 1, Math.max(0, place(target)))) {
     const meetings = parts.flatMap((part) =>
       trackClips(project, track.id)
-        .filter((other) => other.start < clipEnd(part) - TOUCH && clipEnd(other) > part.start + TOUCH)
+        .filter((other) => clipOverlaps(other, part.start, clipEnd(part)))
         .map((other) => ({ part, other })),
     );
     if (meetings.some(({ part, other }) => !other.caption && overlapInPicture(project, part, other))) break;

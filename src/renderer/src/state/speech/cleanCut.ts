@@ -18,7 +18,7 @@ import { originalId } from '#shared/timeline/clipParts.ts';
 import { mergeSpans } from '#shared/timeline/cutting.ts';
 import { belongsToOther } from '#shared/timeline/ripple.ts';
 import { talkOf } from '#shared/timeline/talk/talk.ts';
-import { clipEnd, lockedTracks, minClipDuration, type Span, TOUCH } from '#shared/timeline/tracks.ts';
+import { clipEnd, clipOverlaps, lockedTracks, minClipDuration, type Span } from '#shared/timeline/tracks.ts';
 import { get, useStore } from '../core.ts';
 import { storedJson } from '../storage.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
@@ -214,8 +214,7 @@ const NONE: ReadonlySet<string> = new Set();
 export function clipsCutAlong(project: Project, talk: Clip, ranges: readonly Span[], inStep = NONE): Clip[] {
   const locked = lockedTracks(project);
   const belongs = belongsToOther(project.clips);
-  const isCut = (clip: Clip) =>
-    ranges.some(({ start, end }) => start < clipEnd(clip) - TOUCH && end > clip.start + TOUCH);
+  const isCut = (clip: Clip) => ranges.some(({ start, end }) => clipOverlaps(clip, start, end));
   return listClips(project.clips).filter(
     (clip) =>
       traitsOf(clip).plays &&

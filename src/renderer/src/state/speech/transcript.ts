@@ -4,7 +4,7 @@ import { create } from 'zustand';
 import { snapToFrame } from '#shared/numbers.ts';
 import type { Clip } from '#shared/project.ts';
 import { cutRange, type TranscriptItem } from '#shared/speech/transcript.ts';
-import { clipEnd, lockedTracks, minClipDuration, type Span, TOUCH } from '#shared/timeline/tracks.ts';
+import { clipOverlaps, lockedTracks, minClipDuration, type Span } from '#shared/timeline/tracks.ts';
 import { get, set, useStore } from '../core.ts';
 import { seek } from '../playhead.ts';
 import { cutTimeRanges } from '../timeline/ranges.ts';
@@ -83,7 +83,7 @@ function clipsSaying({ start, end }: Span): Clip[] {
   return captionSources(get().project)
     .filter(({ asset }) => files.has(asset.id))
     .flatMap(({ clips }) => clips)
-    .filter((clip) => clip.start < end - TOUCH && clipEnd(clip) > start + TOUCH);
+    .filter((clip) => clipOverlaps(clip, start, end));
 }
 
 /** Whether talk of that time lies on a locked track: everything else would close up around it. */

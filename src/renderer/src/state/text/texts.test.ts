@@ -103,7 +103,7 @@ it('a title is at most as large as its longest word has room for, also while tha
     store.duringGesture(() => store.updateText(id, { content }, false));
   store.endGesture();
   expect(size(id)).toBe(83);
-  // Whoever wants letters to leave the frame has them do so.
+  // A size that the user chooses stays, also when the letters leave the frame.
   store.updateText(id, { fontSize: 300 });
   store.updateText(id, { content: 'Extraordinary' });
   expect(size(id)).toBe(300);

@@ -28,6 +28,7 @@ import { followsTalk, withoutTheirLines } from '#shared/timeline/talk/talk.ts';
 import {
   cleanupTracks,
   clipEnd,
+  clipOverlaps,
   ensureTrack,
   hasRoom,
   kindOfTrack,
@@ -183,8 +184,7 @@ function linesAround({ clips, sequence }: Clipboard, project: Project): Clip[] {
   const ids = new Set(clips.map(({ id }) => id));
   // Some lines can lie in the nest, and the others outside.
   const inside = clips.filter(followsTalk);
-  const isShown = (line: Clip) =>
-    inside.some((own) => line.start < clipEnd(own) - TOUCH && own.start < clipEnd(line) - TOUCH);
+  const isShown = (line: Clip) => inside.some((own) => clipOverlaps(line, own.start, clipEnd(own)));
   return linesOfNested(project, nested, project.assets).filter((line) => ids.has(line.heardIn ?? '') && !isShown(line));
 }
 

@@ -10,6 +10,7 @@ import {
   ensureTrack,
   findFreeStart,
   gapAt,
+  kindOfTrack,
   roomsOf,
   type Span,
   soundTrackFor,
@@ -107,7 +108,7 @@ function footageRange(asset: Asset, part: ClipPlace['part'], fps: number): { off
 /** The track that a media item goes on, and its time if none was asked for. */
 function chooseTrack(draft: Project, asset: Asset, place: ClipPlace, duration: number): { track: Track; time: number } {
   const { project, playhead } = get();
-  const kind = asset.kind === 'audio' ? 'audio' : 'visual';
+  const kind = kindOfTrack(asset.kind);
   const time = place.time ?? 0;
   if (place.newTrack) return { track: ensureTrack(draft, kind, place.newTrack), time };
 

@@ -42,35 +42,62 @@ function pieceCard(group: GalleryGroup, card: Omit<Card, 'Body'>): Card {
   return { ...card, Body: () => MgGallery({ group }) };
 }
 
-export const TEXT_CARDS: readonly Card[] = [
-  { id: 'templates', icon: Type, tint: '#e0a437', title: 'tplTitle', line: 'cardLine_templates', Body: TextTemplates },
-  pieceCard('ui', { id: 'ui', icon: AppWindow, tint: '#3f8cff', title: 'uiPieces', line: 'cardLine_ui' }),
-  pieceCard('lower', { id: 'lower', icon: PanelBottom, tint: '#7b5cff', title: 'mgLower', line: 'cardLine_lower' }),
-  pieceCard('counter', {
+/** Every group of pieces has its gallery: the compiler names one that lacks it. */
+const PIECE_CARDS: Record<GalleryGroup, Card> = {
+  ui: pieceCard('ui', { id: 'ui', icon: AppWindow, tint: '#3f8cff', title: 'uiPieces', line: 'cardLine_ui' }),
+  lower: pieceCard('lower', {
+    id: 'lower',
+    icon: PanelBottom,
+    tint: '#7b5cff',
+    title: 'mgLower',
+    line: 'cardLine_lower',
+  }),
+  counter: pieceCard('counter', {
     id: 'counters',
     icon: Hash,
     tint: '#23b58a',
     title: 'mgCounters',
     line: 'cardLine_counters',
   }),
-  pieceCard('social', {
+  social: pieceCard('social', {
     id: 'social',
     icon: MessagesSquare,
     tint: '#ff4f8b',
     title: 'mgSocial',
     line: 'cardLine_social',
   }),
-  pieceCard('chart', { id: 'charts', icon: ChartColumn, tint: '#3f8cff', title: 'mgCharts', line: 'cardLine_charts' }),
-  pieceCard('article', {
+  chart: pieceCard('chart', {
+    id: 'charts',
+    icon: ChartColumn,
+    tint: '#3f8cff',
+    title: 'mgCharts',
+    line: 'cardLine_charts',
+  }),
+  article: pieceCard('article', {
     id: 'article',
     icon: Newspaper,
     tint: '#e0a437',
     title: 'mgArticle',
     line: 'cardLine_article',
   }),
+  bg: pieceCard('bg', { id: 'bgs', icon: Waves, tint: '#2fc4b2', title: 'mgBg', line: 'cardLine_bg' }),
+  wave: pieceCard('wave', {
+    id: 'waves',
+    icon: AudioWaveform,
+    tint: '#ff8a1f',
+    title: 'mgWave',
+    line: 'cardLine_waves',
+  }),
+};
+
+const { bg, wave, ...pieces } = PIECE_CARDS;
+
+export const TEXT_CARDS: readonly Card[] = [
+  { id: 'templates', icon: Type, tint: '#e0a437', title: 'tplTitle', line: 'cardLine_templates', Body: TextTemplates },
+  ...Object.values(pieces),
   { id: 'frames', icon: Frame, tint: '#c06bff', title: 'mgFrames', line: 'cardLine_frames', Body: PhotoFrameGallery },
-  pieceCard('bg', { id: 'bgs', icon: Waves, tint: '#2fc4b2', title: 'mgBg', line: 'cardLine_bg' }),
-  pieceCard('wave', { id: 'waves', icon: AudioWaveform, tint: '#ff8a1f', title: 'mgWave', line: 'cardLine_waves' }),
+  bg,
+  wave,
   {
     id: 'captions',
     icon: Captions,

@@ -37,7 +37,7 @@ function pointsBeside(times: number[], t: number): number[] {
   return next === 0 ? [0] : [next - 1, next];
 }
 
-/** The level that a drag by `dy` pixels gives on a block of that height. */
+/** The level after a drag by `dy` pixels on a block of that height. */
 function draggedVolume(v: number, dy: number, height: number): number {
   return store.yToVolume(store.volumeToY(v) + dy / lineSpan(height));
 }

@@ -28,7 +28,7 @@ function lit(mode: ScopeMode, ...colors: Color[]) {
 test.each<[Color, number]>([
   [[0, 0, 0], 149],
   [[255, 255, 255], 0],
-  // Half of the brightness stands in the middle, and pure green where its share of the brightness is.
+  // Half of the luma stands in the middle, and pure green where its share of the luma is.
   [[128, 128, 128], 74],
   [[0, 255, 0], 42],
 ])('the waveform shows the brightness of %j in row %i', (color, row) => {

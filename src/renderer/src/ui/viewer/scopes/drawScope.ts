@@ -62,7 +62,7 @@ const vectorscope: Painter = (plane, pixels) => {
     const r = pixels[i]! / 255;
     const g = pixels[i + 1]! / 255;
     const b = pixels[i + 2]! / 255;
-    // How far blue and red lie from the brightness: like this, greys give exactly 0.
+    // How far blue and red lie from the luma. Computed like this, it is exactly 0 for greys.
     const cb = luma(b - r, b - g, 0) / 1.8556;
     const cr = luma(0, r - g, r - b) / 1.5748;
     plot(plane, CENTRE.x + cb * 2 * RADIUS, CENTRE.y - cr * 2 * RADIUS, 20 + 30 * r, 20 + 30 * g, 20 + 30 * b);
