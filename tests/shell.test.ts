@@ -140,7 +140,8 @@ it('runs no script but its own and the page’s, whoever wrote it there', async 
   writeFileSync(file, 'foreign = "ran"');
   const seen = await run.page.evaluate(async (file) => {
     const script = document.createElement('script');
-    script.src = `/~/media/local${file}`;
+    document.body.style.backgroundImage = `url("media://local${file}")`;
+    script.src = getComputedStyle(document.body).getPropertyValue('background-image').slice(5, -2);
     const ended = new Promise<string>((resolve) => {
       script.onload = () => resolve('ran');
       script.onerror = () => resolve('refused');
@@ -167,12 +168,13 @@ it('shows and plays the media scheme’s files', async () => {
   const film = makeMedia('film.mp4', ...lavfiInput('testsrc=s=64x36:r=10:d=20'), '-pix_fmt', 'yuv420p');
   const seen = await run.page.evaluate(
     async ({ picture, film }) => {
-      const context = new OffscreenCanvas(32, 18).getContext('2d')!;
       const pixel = (image: CanvasImageSource) => {
+        const context = new OffscreenCanvas(32, 18).getContext('2d')!;
         context.drawImage(image, 0, 0);
         return [...context.getImageData(5, 5, 1, 1).data];
       };
       const image = new Image();
+      image.crossOrigin = 'anonymous';
       image.src = picture;
       await image.decode();
 
@@ -182,7 +184,13 @@ it('shows and plays the media scheme’s files', async () => {
       const styled = document.querySelector<HTMLElement>('#styled')!;
       styled.style.backgroundImage = `url("${picture}")`;
 
+      // As on Electron, files have another origin than the page, and can't be read unasked.
+      const isReadable = await Promise.resolve(written)
+        .then(pixel)
+        .then(Boolean, () => false);
+
       const video = document.createElement('video');
+      video.crossOrigin = 'anonymous';
       video.setAttribute('src', film);
       video.currentTime = 15;
       await new Promise((resolve) => video.addEventListener('seeked', resolve));
@@ -190,14 +198,14 @@ it('shows and plays the media scheme’s files', async () => {
       return {
         pixel: pixel(image),
         source: image.src,
-        written: written.naturalWidth,
+        written: [written.naturalWidth, isReadable],
         style: styled.style.backgroundImage,
         painted: getComputedStyle(styled)
           .getPropertyValue('background-image')
-          .startsWith('url("http://qirvane.localhost/'),
+          .startsWith('url("http://media.localhost/'),
         video: [video.getAttribute('src'), video.videoWidth, video.currentTime, pixel(video).length],
         part: [part.status, await part.text()],
-        missing: (await fetch('media://local/none')).status,
+        missing: await fetch('media://local/none').catch((error: Error) => error.name),
       };
     },
     { picture: mediaAddress(picture), film: mediaAddress(film) },
@@ -205,12 +213,12 @@ it('shows and plays the media scheme’s files', async () => {
   expect(seen.pixel[0]).toBeGreaterThan(250);
   expect(seen).toMatchObject({
     source: mediaAddress(picture),
-    written: 32,
+    written: [32, false],
     style: `url("${mediaAddress(picture)}")`,
     painted: true,
     video: [mediaAddress(film), 64, 15, 4],
     part: [206, 'ftyp'],
-    missing: 404,
+    missing: 'TypeError',
   });
 });
 

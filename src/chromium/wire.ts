@@ -4,10 +4,12 @@
 
 export const HOST = 'qirvane.localhost';
 export const ORIGIN = `http://${HOST}`;
+/** Media files have an origin of their own, as on Electron. */
+export const MEDIA_HOST = 'media.localhost';
+export const MEDIA_ORIGIN = `http://${MEDIA_HOST}`;
 
 /** Paths that can't be those of the page's own files. */
 export const SOCKET_PATH = '/~/socket';
-export const MEDIA_PATH = '/~/media/';
 export const SLOT_WORKER_PATH = '/~/slots.js';
 
 /** `number` counts the page's messages from 0, and an answer names it. */
@@ -46,7 +48,12 @@ export const SHELL_CHANNELS = {
 } as const;
 
 /** What the host passes to the preload script. */
-export type PageStart = { page: number; isTest: boolean };
+export type PageStart = {
+  page: number;
+  isTest: boolean;
+  /** What the page's requests for media files begin with, in place of "media://". */
+  media: string;
+};
 
 /** The text for a message whose bytes are in a slot file (slotWorker.ts). */
 export function slotText(slot: number, length: number, text: string): string {

@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events';
 import {
   existsSync,
   mkdirSync,
@@ -17,7 +18,7 @@ import type { Bridge } from '#shared/bridge.ts';
 import { createProject } from '#shared/project.ts';
 import { wavHeader } from '#shared/sound/wav.ts';
 
-type Question = { message: string; buttons: string[]; cancelId: number };
+type Question = { message: string; buttons: string[]; cancelId: number; signal?: AbortSignal };
 
 /** Stands in for Electron, so that the real host and the real bridge can run without a desktop. */
 const shell = vi.hoisted(() => ({
@@ -50,7 +51,7 @@ vi.mock('electron', async () => {
   shell.quit = () => app.quit();
   const handlers = new Map<string, (...args: unknown[]) => unknown>();
   const [toHost, toPage] = [new EventEmitter(), new EventEmitter()];
-  const webContents = Object.assign(new EventEmitter().setMaxListeners(100), {
+  const webContents = Object.assign(new EventEmitter(), {
     setWindowOpenHandler() {},
     isDestroyed: () => false,
     send: (name: string, payload: unknown) => toPage.emit(name, {}, payload),
@@ -60,8 +61,9 @@ vi.mock('electron', async () => {
     app,
     dialog: {
       async showMessageBox(...given: (object | Question)[]) {
-        const { message, buttons, cancelId } = given.at(-1) as Question;
-        const pressed = await shell.ask(message);
+        const { message, buttons, cancelId, signal } = given.at(-1) as Question;
+        const cancelled = new Promise<string>((resolve) => signal?.addEventListener('abort', () => resolve('')));
+        const pressed = await Promise.race([shell.ask(message), cancelled]);
         return { response: pressed ? buttons.findIndex((label) => label.endsWith(pressed)) : cancelId };
       },
     },
@@ -103,7 +105,7 @@ vi.mock('electron', async () => {
 let data = '';
 
 // Every start of the program adds its own.
-process.setMaxListeners(100);
+EventEmitter.defaultMaxListeners = 100;
 
 beforeEach(async () => {
   vi.unstubAllEnvs();
@@ -215,6 +217,18 @@ test('only its user gives up a film that is being made', async () => {
     expect([shell.ended, shell.windows]).toEqual([false, 1]);
   }
   shell.quit();
+  await vi.waitUntil(() => shell.ended);
+});
+
+test('the question about a film goes by itself once the film is done', async () => {
+  shell.makesFilm = true;
+  const asked = vi.fn(() => new Promise<string>(() => {}));
+  shell.ask = asked;
+  shell.quit();
+  await vi.waitUntil(() => asked.mock.calls.length > 0);
+  expect(shell.ended).toBe(false);
+  const film = { outPath: join(shell.folder, 'none', 'film.mp4'), codec: 'h264', sources: [], audio: [] };
+  await shell.page.zaverel.exportStart(film as never);
   await vi.waitUntil(() => shell.ended);
 });
 

@@ -41,6 +41,8 @@ async function quit(): Promise<void> {
     return false;
   });
   state = mayEnd ? 'ended' : 'running';
+  // Whatever the exit code will be, `npm start` then knows that the program hasn't failed.
+  if (mayEnd) process.send?.('ended');
   if (mayEnd && isHeld) process.kill(process.pid, 'SIGKILL');
   else if (mayEnd) app.quit();
   else if (!editorWindow()) createWindow();

@@ -38,7 +38,7 @@ afterAll(() => Promise.all([...running].map((end) => end())));
 /** Starts the program and waits until its editor can be used. Node runs `hostCode` in the host before the program's own. */
 export async function startProgram(data = mkdtempSync(join(mediaFolder, 'data-')), hostCode = ''): Promise<Program> {
   const host = spawn(process.execPath, ['--import', `data:text/javascript,${encodeURIComponent(hostCode)}`, MAIN], {
-    env: { ...process.env, ZAVEREL_TEST: '1', ZAVEREL_USER_DATA: data },
+    env: { ...process.env, ZAVEREL_TEST: '1', ZAVEREL_NO_MODEL: '1', ZAVEREL_USER_DATA: data },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   const ended = once(host, 'exit');

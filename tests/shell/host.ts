@@ -27,7 +27,7 @@ app.on('window-all-closed', () => {
 
 /** Of all scripts in the page, only the shell's own may run. */
 const policy =
-  "default-src 'self'; script-src 'self'; img-src 'self' media:; media-src 'self' media:; connect-src 'self'";
+  "default-src 'self'; script-src 'self'; img-src 'self' media:; media-src 'self' media:; connect-src 'self' media:";
 
 app.whenReady().then(() => {
   protocol.handle('media', answerMedia);

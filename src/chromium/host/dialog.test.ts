@@ -32,20 +32,17 @@ it('opens files', async () => {
   willChoose('/a b.mp4\n/ج.mp4', '');
   const options = { ...FILM, properties: ['openFile', 'multiSelections'] };
   expect(await dialog.showOpenDialog(owner, options)).toEqual({ canceled: false, filePaths: ['/a b.mp4', '/ج.mp4'] });
-  expect(asked()).toEqual(expect.arrayContaining(['--title=Editor', '--file-filter=MP4 | *.mp4 *.MP4', '--multiple']));
+  expect(asked()).toEqual(expect.arrayContaining(['--title=Editor', '--file-filter=MP4 | *.mp4', '--multiple']));
   // The window takes no presses while the dialog is open.
   expect(enabled.mock.calls).toEqual([[false], [true]]);
   expect(await dialog.showOpenDialog(options)).toEqual({ canceled: true, filePaths: [] });
 });
 
-it('names a file that is saved, and asks again when one of that name is there', async () => {
-  const [taken, free] = [join(folder, 'taken'), join(folder, 'free')];
-  writeFileSync(`${taken}.mp4`, '');
-  willChoose(taken, free);
-  expect(await dialog.showSaveDialog(owner, FILM)).toEqual({ canceled: false, filePath: `${free}.mp4` });
-  expect(asked()).toContain(`--filename=${taken}.mp4`);
-  willChoose(`${taken}.mp4`, '');
-  expect(await dialog.showSaveDialog(owner, FILM)).toEqual({ canceled: false, filePath: `${taken}.mp4` });
+it('names a file that is saved', async () => {
+  willChoose('/film.mp4', '');
+  const options = { ...FILM, defaultPath: '/new.mp4' };
+  expect(await dialog.showSaveDialog(owner, options)).toEqual({ canceled: false, filePath: '/film.mp4' });
+  expect(asked()).toEqual(expect.arrayContaining(['--filename=/new.mp4', '--confirm-overwrite']));
   expect(await dialog.showSaveDialog(owner, FILM)).toEqual({ canceled: true, filePath: '' });
 });
 

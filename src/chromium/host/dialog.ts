@@ -7,8 +7,6 @@
 
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync } from 'node:fs';
-import { extname } from 'node:path';
 import { text } from 'node:stream/consumers';
 
 type FileOptions = {
@@ -25,6 +23,8 @@ type MessageOptions = {
   buttons?: string[];
   defaultId?: number;
   cancelId?: number;
+  /** Aborted, it cancels the question. */
+  signal?: AbortSignal;
 };
 
 /** The window that a dialog belongs to. */
@@ -58,28 +58,21 @@ export const dialog = {
   async showSaveDialog(...given: Given<FileOptions>): Promise<{ canceled: boolean; filePath: string }> {
     if (isTest) return { canceled: true, filePath: '', ...answers.shift() };
     const { owner, options } = read(given);
-    const chosen = await choose([...fileArgs(options), '--save', '--confirm-overwrite'], owner);
-    const extensions = options.filters?.[0]?.extensions ?? [];
-    const isNamed = extensions.length === 0 || extensions.includes(extname(chosen).slice(1).toLowerCase());
-    if (!chosen || isNamed) return { canceled: !chosen, filePath: chosen };
-    const filePath = `${chosen}.${extensions[0]}`;
-    // zenity asked about overwriting another name, so the dialog is shown again with this one.
-    const again = { ...options, defaultPath: filePath };
-    if (existsSync(filePath)) return owner ? dialog.showSaveDialog(owner, again) : dialog.showSaveDialog(again);
-    return { canceled: false, filePath };
+    const filePath = await choose([...fileArgs(options), '--save', '--confirm-overwrite'], owner);
+    return { canceled: !filePath, filePath };
   },
 
   /** Rejects when the question can't be shown. */
   async showMessageBox(...given: Given<MessageOptions>): Promise<{ response: number; checkboxChecked: boolean }> {
     const { owner, options } = read(given);
-    const { message, detail, title, buttons = ['OK'], defaultId = 0, cancelId = 0 } = options;
+    const { message, detail, title, buttons = ['OK'], defaultId = 0, cancelId = 0, signal } = options;
     if (isTest) return { response: cancelId, checkboxChecked: false, ...answers.shift() };
     const text = detail ? `${message}\n\n${detail}` : message;
     const args = ['--question', '--switch', '--no-markup', `--text=${text}`];
     if (title) args.push(`--title=${title}`);
     // Enter chooses the first button.
     const labels = new Set([buttons[defaultId], ...buttons]);
-    const pressed = await show([...args, ...[...labels].map((label) => `--extra-button=${label}`)], owner);
+    const pressed = await show([...args, ...[...labels].map((label) => `--extra-button=${label}`)], owner, signal);
     const response = buttons.indexOf(pressed);
     return { response: response < 0 ? cancelId : response, checkboxChecked: false };
   },
@@ -94,8 +87,7 @@ function fileArgs({ title, defaultPath, filters = [] }: FileOptions): string[] {
   if (title) args.push(`--title=${title}`);
   if (defaultPath) args.push(`--filename=${defaultPath}`);
   for (const { name, extensions } of filters) {
-    const patterns = extensions.flatMap((extension) => [`*.${extension}`, `*.${extension.toUpperCase()}`]);
-    args.push(`--file-filter=${name} | ${patterns.join(' ')}`);
+    args.push(`--file-filter=${name} | ${extensions.map((extension) => `*.${extension}`).join(' ')}`);
   }
   return args;
 }
@@ -109,12 +101,13 @@ function choose(args: string[], owner: Owner | null): Promise<string> {
 }
 
 /** Returns what the dialog prints: the choice, or "" when it was cancelled. */
-async function show(args: string[], owner: Owner | null): Promise<string> {
+async function show(args: string[], owner: Owner | null, signal?: AbortSignal): Promise<string> {
   // Before the other arguments, so that a dialog's own title replaces this one.
   const named = owner ? ['--modal', `--title=${owner.title}`, ...args] : args;
   const child = spawn('zenity', named, { stdio: ['ignore', 'pipe', 'pipe'], argv0: owner?.title });
   const close = () => child.kill();
   process.on('exit', close);
+  signal?.addEventListener('abort', close);
   owner?.setEnabled(false);
   try {
     const ended = once(child, 'close');

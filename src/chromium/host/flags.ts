@@ -1,6 +1,6 @@
 /** The flags with which Chromium behaves like a part of the program. */
 
-import { HOST, ORIGIN } from '../wire.ts';
+import { ORIGIN } from '../wire.ts';
 
 const ALWAYS = [
   // No first-run pages, bubbles or questions for passwords, and no connections to anyone but the host.
@@ -28,8 +28,8 @@ export function browserFlags({ name, profile, port, width, height }: Options): s
     `--class=${name}`,
     `--user-data-dir=${profile}`,
     `--window-size=${width},${height}`,
-    // No other address can be found, except 127.0.0.1, from where Vite reloads the page.
-    `--host-resolver-rules=MAP ${HOST} 127.0.0.1:${port}, MAP * ~NOTFOUND, EXCLUDE 127.0.0.1`,
+    // Finds the page and the media files, and nobody else except 127.0.0.1, from where Vite reloads the page.
+    `--host-resolver-rules=MAP *.localhost 127.0.0.1:${port}, MAP * ~NOTFOUND, EXCLUDE 127.0.0.1`,
     `--app=${ORIGIN}/`,
   ];
   if (isHeadless) flags.push('--headless');

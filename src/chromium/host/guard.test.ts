@@ -1,10 +1,14 @@
+import type { IncomingHttpHeaders } from 'node:http';
 import { expect, it } from 'vitest';
 import { isOwnPage, plainPath } from './guard.ts';
 
 it('lets in only the page that has the key', () => {
   const own = { host: 'qirvane.localhost', cookie: 'theme=dark; key=s3cret' };
-  expect(isOwnPage(own, 's3cret')).toBe(true);
-  expect(isOwnPage({ ...own, origin: 'http://qirvane.localhost' }, 's3cret')).toBe(true);
+  const media = { host: 'media.localhost' };
+  const isLetIn = (headers: IncomingHttpHeaders, url = '/local/a.mp4') => isOwnPage({ headers, url }, 's3cret');
+  expect(isLetIn(own)).toBe(true);
+  expect(isLetIn({ ...own, origin: 'http://qirvane.localhost' })).toBe(true);
+  expect(isLetIn(media, '/s3cret/local/a.mp4')).toBe(true);
 
   const strangers = [
     { ...own, cookie: undefined },
@@ -14,8 +18,11 @@ it('lets in only the page that has the key', () => {
     { ...own, host: '127.0.0.1:8000' },
     { ...own, origin: 'http://example.com' },
     { ...own, origin: 'null' },
+    { ...own, ...media },
   ];
-  for (const headers of strangers) expect(isOwnPage(headers, 's3cret')).toBe(false);
+  for (const headers of strangers) expect(isLetIn(headers)).toBe(false);
+  expect(isLetIn({ ...media, origin: 'http://example.com' }, '/s3cret/local/a.mp4')).toBe(false);
+  expect(isLetIn({ host: own.host }, '/s3cret/local/a.mp4')).toBe(false);
 });
 
 it('reads a path only when it stays in its folder', () => {

@@ -4,17 +4,22 @@
  */
 
 import { timingSafeEqual } from 'node:crypto';
-import type { IncomingHttpHeaders } from 'node:http';
-import { HOST, ORIGIN } from '../wire.ts';
+import type { IncomingMessage } from 'node:http';
+import { HOST, MEDIA_HOST, ORIGIN } from '../wire.ts';
 
 export const KEY_COOKIE = 'key';
 
-export function isOwnPage(headers: IncomingHttpHeaders, key: string): boolean {
-  return headers.host === HOST && (headers.origin ?? ORIGIN) === ORIGIN && isSame(givenKey(headers.cookie), key);
+type Asked = Pick<IncomingMessage, 'headers' | 'url'>;
+
+export function isOwnPage(asked: Asked, key: string): boolean {
+  return (asked.headers.origin ?? ORIGIN) === ORIGIN && isSame(givenKey(asked), key);
 }
 
-function givenKey(cookies = ''): string {
-  const given = cookies.split('; ').find((cookie) => cookie.startsWith(`${KEY_COOKIE}=`));
+function givenKey({ headers: { host, cookie = '' }, url = '' }: Asked): string {
+  // The page sends no cookies to another origin, so the addresses of media files begin with the key.
+  if (host === MEDIA_HOST) return url.split('/')[1] ?? '';
+  if (host !== HOST) return '';
+  const given = cookie.split('; ').find((part) => part.startsWith(`${KEY_COOKIE}=`));
   return given?.slice(KEY_COOKIE.length + 1) ?? '';
 }
 

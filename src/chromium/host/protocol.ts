@@ -5,7 +5,7 @@ type Handler = (request: Request) => Response | Promise<Response>;
 const handlers = new Map<string, Handler>();
 
 export const protocol = {
-  /** Not needed: the page reaches the schemes through its own origin, which may do everything. */
+  /** Not needed: the page reaches the schemes through the loopback server. */
   registerSchemesAsPrivileged(): void {},
   handle(scheme: string, handler: Handler): void {
     handlers.set(scheme, handler);

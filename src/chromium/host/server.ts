@@ -4,7 +4,7 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import type { WebSocket } from 'ws';
-import { HOST, ORIGIN, SOCKET_PATH } from '../wire.ts';
+import { HOST, SOCKET_PATH } from '../wire.ts';
 import { createDeferred } from './deferred.ts';
 import { isOwnPage, plainPath } from './guard.ts';
 
@@ -31,7 +31,7 @@ export async function startServer(key: string, { answer, connect }: Listeners): 
 
   const server = createServer(async (incoming, outgoing) => {
     const path = plainPath(incoming.url ?? '');
-    const hasKey = isOwnPage(incoming.headers, key);
+    const hasKey = isOwnPage(incoming, key);
     entered ||= hasKey;
     // The browser requests the page when it starts, before it has the key. The page itself is no secret, and its own
     // requests need the key.
@@ -53,7 +53,7 @@ export async function startServer(key: string, { answer, connect }: Listeners): 
     const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });
     server.on('upgrade', (incoming, stream, head) => {
       const [path, query = ''] = (incoming.url ?? '').split('?');
-      if (path !== SOCKET_PATH || !incoming.headers.origin || !isOwnPage(incoming.headers, key)) {
+      if (path !== SOCKET_PATH || !incoming.headers.origin || !isOwnPage(incoming, key)) {
         // The other side may have disconnected already. Without a listener, that error would end the program.
         stream.on('error', () => {});
         stream.end('HTTP/1.1 403 Forbidden\r\n\r\n');
@@ -83,10 +83,9 @@ async function respond(
   });
   try {
     const headers = Object.entries(incoming.headers).map(([name, value]): [string, string] => [name, String(value)]);
-    const request = new Request(`${ORIGIN}${incoming.url}`, { method: incoming.method, headers, signal: left.signal });
+    const address = `http://${incoming.headers.host}${incoming.url}`;
+    const request = new Request(address, { method: incoming.method, headers, signal: left.signal });
     const response = await answer(request);
-    // The user's files have the page's own origin too, so none of them may run as a script.
-    outgoing.setHeader('x-content-type-options', 'nosniff');
     outgoing.writeHead(response.status, Object.fromEntries(response.headers));
     if (response.body) await pipeline(response.body, outgoing);
     else outgoing.end();

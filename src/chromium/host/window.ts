@@ -6,7 +6,7 @@ import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { ORIGIN, SHELL_CHANNELS } from '../wire.ts';
+import { MEDIA_ORIGIN, ORIGIN, SHELL_CHANNELS } from '../wire.ts';
 import { answerRequest, type Page } from './answers.ts';
 import { app } from './app.ts';
 import { Browser, type BrowserEvent, type BrowserTarget } from './browser.ts';
@@ -62,7 +62,6 @@ export class BrowserWindow extends EventEmitter {
     super();
     this.#options = { width: 800, height: 600, backgroundColor: '#ffffff', ...options };
     this.webContents = new WebContents(this.#profile, (method, params) => this.#steer(method, params));
-    this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
     this.#open(app.windowOpened(this)).catch((error) => this.#fail(error.message));
   }
 
@@ -113,7 +112,7 @@ export class BrowserWindow extends EventEmitter {
     await removeStaleLock(this.#profile);
     await forgetZoom(this.#profile);
     const key = randomBytes(32).toString('base64url');
-    const page = this.#preparePage();
+    const page = this.#preparePage(`${MEDIA_ORIGIN}/${key}/`);
     const server = await startServer(key, {
       answer: (request, path) => answerRequest(page, request, path),
       connect: (socket, query) => this.webContents.connectPage(Number(query), socket),
@@ -150,13 +149,14 @@ export class BrowserWindow extends EventEmitter {
     await server.confirmKey();
   }
 
-  async #preparePage(): Promise<Page> {
+  async #preparePage(media: string): Promise<Page> {
     const { preload } = this.#options.webPreferences ?? {};
     return {
       // The preload script has its own build for Chromium, in the same folder.
       preload: preload ? await readFile(join(dirname(preload), 'page.js'), 'utf8') : '',
       site: await this.#site.value,
-      start: () => ({ page: this.webContents.startPage(), isTest }),
+      media,
+      start: () => ({ page: this.webContents.startPage(), isTest, media }),
       fail: (reason) => this.webContents.emit('did-fail-load', new Error(reason)),
     };
   }

@@ -3,12 +3,10 @@
  * page's own code still reads the addresses that it wrote.
  */
 
-import { MEDIA_PATH, ORIGIN } from '../wire.ts';
-
 const SCHEME = 'media://';
 
-const toServer = (text: string) => text.replaceAll(SCHEME, MEDIA_PATH);
-const toScheme = (text: string) => text.replaceAll(ORIGIN + MEDIA_PATH, SCHEME).replaceAll(MEDIA_PATH, SCHEME);
+const toServer = (text: string) => text.replaceAll(SCHEME, shellStart.media);
+const toScheme = (text: string) => text.replaceAll(shellStart.media, SCHEME);
 
 export function mapMedia(): void {
   mapFetch();

@@ -4,6 +4,7 @@
  */
 
 import { randomUUID } from 'node:crypto';
+import { EventEmitter, once } from 'node:events';
 import { mkdir, rename, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { Writable } from 'node:stream';
@@ -36,6 +37,12 @@ const NOT_FOUND = failureOf('export session not found');
 const sessions = new Map<string, Session>();
 /** The results of all running exports, also of those that were cancelled. */
 const results = new Set<Promise<ExportResult>>();
+const ends = new EventEmitter();
+
+/** Resolves when an export ends, however it does. */
+export async function nextExportEnd(): Promise<void> {
+  await once(ends, 'end');
+}
 
 /** Returns the export's id once its encoder waits for frames, or the result when it failed before that. */
 export async function exportStart(job: ExportJob): Promise<string | ExportResult> {
@@ -47,7 +54,10 @@ export async function exportStart(job: ExportJob): Promise<string | ExportResult
   });
   const result = encode(job, stop.signal, begin);
   results.add(result);
-  result.finally(() => results.delete(result));
+  result.finally(() => {
+    results.delete(result);
+    ends.emit('end');
+  });
   sessions.set(id, { stop, encoder, result });
   const ended = await Promise.race([encoder.then(() => null), result]);
   if (!ended) return id;
