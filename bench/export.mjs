@@ -109,10 +109,13 @@ function memory() {
   return kilobytes / 1024;
 }
 
+/** The window writes a sound of this name once it has made the long film. */
+const DONE = 'done.wav';
+
 /** Begins a film of an hour with a cut every six seconds. */
 function beginLongFilm() {
   return page.evaluate(
-    async ([small = '', outPath = '']) => {
+    async ([small = '', outPath = '', done = '']) => {
       const [asset = ''] = await __zaverel.importPaths([small]);
       __zaverel.edit((draft) => {
         const kinds = ['video', 'text'].map((kind) => Object.values(draft.clips).find((clip) => clip.kind === kind));
@@ -136,18 +139,19 @@ function beginLongFilm() {
         codec: /** @type {const} */ ('h264'),
         bitrate: 1000,
       };
-      __zaverel.runExport(__zaverel.get().project, settings, () => {}, { cancelled: false });
+      const exporting = __zaverel.runExport(__zaverel.get().project, settings, () => {}, { cancelled: false });
+      // Until then, the window refuses to close.
+      exporting.then(() => zaverel.writeSfx(done, new Uint8Array(1)));
     },
-    [make('small.mp4', '-f lavfi -i testsrc2=s=320x180:r=30:d=10 -pix_fmt yuv420p'), longFilm],
+    [make('small.mp4', '-f lavfi -i testsrc2=s=320x180:r=30:d=10 -pix_fmt yuv420p'), join(folder, 'long.mp4'), DONE],
   );
 }
 
-const longFilm = join(folder, 'long.mp4');
 await beginLongFilm();
 // While a debugger watches the page, the browser keeps everything that the page loads.
 await page.context().browser()?.close();
 const megabytes = [];
-while (!existsSync(longFilm)) {
+while (!existsSync(join(folder, 'data/sfx', DONE))) {
   megabytes.push(memory());
   await pause(500);
 }

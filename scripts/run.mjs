@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path';
 import { hearsSpeech, install, missingPackages, root, setUp, usableElectron } from './setup.mjs';
 
 const BUILT = join(root, 'dist/built');
-const SOURCES = ['src', 'scripts/build.mjs', 'vite.config.ts', 'package-lock.json'];
+const SOURCES = ['src', 'scripts/build.mjs', 'scripts/iconShapes.mjs', 'vite.config.ts', 'package-lock.json'];
 
 /** The time of the newest file at a path, in milliseconds. @param {string} path @returns {number} */
 function newest(path) {

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import {
+  BASIC,
   BLEND_MODES,
   type ColorLayer,
   type CurvePoint,
@@ -55,6 +56,26 @@ describe('grades', () => {
       results,
       cases.map(([, , result]) => result),
     );
+  });
+
+  test('change a coloured picture with every slider', async () => {
+    const [plain, ...changed] = await page.run(
+      ({ beginFrame, picture, draw, frameColors }, grades) => {
+        const stripes = (c: CanvasRenderingContext2D) => {
+          for (const [i, colour] of ['#402010', '#b06030', '#c0d0f0', '#30a060'].entries()) {
+            c.fillStyle = colour;
+            c.fillRect(80 * i, 0, 80, 180);
+          }
+        };
+        return grades!.map((grade) => {
+          const comp = beginFrame();
+          draw(comp, { ...picture(comp, 'a', stripes), grade });
+          return frameColors(comp, [40, 90], [79, 90], [160, 90], [319, 0]).join();
+        });
+      },
+      [{}, ...BASIC.map((slider) => ({ [slider]: 1 }))].map((change) => ({ ...defaultGrade(), ...change })),
+    );
+    expect(BASIC.filter((_, i) => changed[i] === plain)).toEqual([]);
   });
 
   test('work on their own hues only', async () => {

@@ -96,6 +96,20 @@ test('words can be read on a white wall', async () => {
   expect(lost).toEqual([]);
 });
 
+test('the shadow of every look can be switched off', async () => {
+  const same = await page.run(({ captionOf, CaptionCanvas, CAPTION_TEMPLATES }) => {
+    const covered = (look: string, shadow: boolean) => {
+      const caption = new CaptionCanvas();
+      caption.render(captionOf(look, 'three one', { shadow }), 1.4, 400);
+      const { width, height } = caption.canvas;
+      const { data } = caption.canvas.getContext('2d')!.getImageData(0, 0, width, height);
+      return data.reduce((sum, value, i) => (i % 4 === 3 ? sum + value : sum), 0);
+    };
+    return CAPTION_TEMPLATES.flatMap(({ id }) => (covered(id, true) > covered(id, false) ? [] : id));
+  });
+  expect(same).toEqual([]);
+});
+
 test('is drawn again only while something moves, and whenever it is asked to', async () => {
   const drawn = await page.run(({ captionOf, CaptionCanvas, WORD_TIME }) => {
     const clip = captionOf('pop', 'one two');

@@ -10,6 +10,7 @@ export const inFfmpegQueue = createJobQueue(availableParallelism());
 /** For preview copies, which take minutes and use all cores. Short jobs don't wait for them. */
 export const inProxyQueue = createJobQueue(2);
 
+/** A job that prints nothing for a minute is ended: one that writes only a file needs `TICK` among its filters. */
 export function runFfmpeg(args: string[], options?: RunOptions) {
   const inBackground = { background: true, idleLimit: IDLE_LIMIT, onStdout: () => {} };
   return run(FFMPEG, ['-y', '-v', 'error', ...args], { ...inBackground, ...options });

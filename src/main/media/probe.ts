@@ -3,6 +3,7 @@
 import { basename, extname } from 'node:path';
 import { PICTURE_EXTENSIONS, SOUND_EXTENSIONS } from '#shared/extensions.ts';
 import type { Asset, AssetKind } from '#shared/project.ts';
+import { all, list, number, parseJson, record, text } from '#shared/shape.ts';
 import { waitForDrive } from '../drives.ts';
 import { fileTimes } from './fileClock.ts';
 import { heardSound } from './heardSound.ts';
@@ -14,10 +15,60 @@ const HEIFS = ['heic', 'avif'];
 
 const DEFAULT_FPS = 30;
 
+/** ffprobe's arguments for what comes only with a picture itself. */
+const FIRST_FRAME = ['-show_frames', '-read_intervals', '%+#1'];
+
 /** For a file that is still being downloaded from a shared link: an address on this computer (links/relay.ts). */
 type Remote = { url: string; size: number };
 
-type Fields = Record<string, unknown>;
+type Noted = { side_data_list?: { rotation?: number }[] };
+
+/** A picture or a sound of the file. Its other fields are kept, too. */
+type Stream = Noted & {
+  codec_type?: string;
+  codec_name?: string;
+  width?: number;
+  height?: number;
+  sample_aspect_ratio?: string;
+  avg_frame_rate?: string;
+  r_frame_rate?: string;
+  time_base?: string;
+  disposition?: { attached_pic?: number };
+  tags?: { rotate?: string };
+};
+
+type Answer = { format: { format_name?: string }; streams: Stream[]; frames: Noted[] };
+
+const NOTES = { side_data_list: list(record<{ rotation?: number }>({}, { rotation: number })) };
+
+const ANSWER_SHAPE = record<Answer>(
+  {
+    format: record<Answer['format']>({}, { format_name: text }),
+    streams: list(
+      record<Stream>(
+        {},
+        {
+          ...NOTES,
+          ...all(
+            text,
+            'codec_type',
+            'codec_name',
+            'sample_aspect_ratio',
+            'avg_frame_rate',
+            'r_frame_rate',
+            'time_base',
+          ),
+          ...all(number, 'width', 'height'),
+          disposition: record<{ attached_pic?: number }>({}, { attached_pic: number }),
+          tags: record<{ rotate?: string }>({}, { rotate: text }),
+        },
+      ),
+    ),
+    frames: list(record<Noted>({}, NOTES)),
+  },
+  {},
+  { format: {}, streams: [], frames: [] },
+);
 
 /** Returns a file's media item; null when the program can't use the file. */
 export async function probe(path: string, id: string, remote?: Remote): Promise<Asset | null> {
@@ -29,50 +80,54 @@ export async function probe(path: string, id: string, remote?: Remote): Promise<
   const file = { id, path, name: basename(path), ...state };
   const photo = HEIFS.includes(extension) ? await readHeif(path) : null;
   if (photo) return photoItem(file, photo);
+
   const isPicture = PICTURE_EXTENSIONS.includes(extension);
-  const questions = [
-    '-show_format',
-    '-show_streams',
-    ...(isPicture ? ['-show_frames', '-read_intervals', '%+#1'] : []),
-  ];
   const source = remote ? relayedInputArgs(remote.url) : inputArgs(path);
+  const questions = ['-show_format', '-show_streams', ...(isPicture ? FIRST_FRAME : [])];
   const args = ['-v', 'warning', '-print_format', 'json', ...questions, ...source];
   // A proxy couldn't reach an address on this computer.
   const { code, stdout, stderr } = await run(FFPROBE, args, { idleLimit: IDLE_LIMIT, env: { no_proxy: '*' } });
-  const answer = code === 0 ? parse(stdout.toString()) : null;
-  if (!answer) return null;
+  const answer = code === 0 ? ANSWER_SHAPE(parseJson(stdout.toString()), new Map()) : undefined;
+  const found = answer && mediaIn(answer, extension);
+  if (!answer || !found) return null;
 
-  const streams = list(answer.streams);
-  const video = streams.find((stream) => stream.codec_type === 'video' && !fields(stream.disposition).attached_pic);
-  const sounds = streams.filter((stream) => stream.codec_type === 'audio');
-  const format = fields(answer.format);
-  // ffmpeg would read a text file as a video of its letters.
-  if (format.format_name === 'tty') return null;
-  const heard = heardSound(format.format_name, sounds);
-  const audio = sounds[heard];
-  const kind = kindOf(extension, Boolean(video), Boolean(audio));
-  if (!kind) return null;
+  const { heard, picture, sound, ...media } = found;
+  const asset = { ...file, ...media, duration: 0, fps: 0 };
+  if (media.kind === 'image') return asset;
 
-  const [width, height] = video ? seenSize(video, list(answer.frames)) : [0, 0];
-  if (kind !== 'audio' && !(width && height)) return null;
-
-  const codec = (kind === 'audio' ? audio : video)?.codec_name;
-  const asset = {
-    ...{ ...file, kind, duration: 0, width, height, fps: 0 },
-    hasAudio: kind !== 'image' && Boolean(audio),
-    hasVideo: kind === 'video',
-    codec: typeof codec === 'string' ? codec : '',
-  };
-  if (kind === 'image') return asset;
-
-  const picture = kind === 'video' ? video : undefined;
   // For videos the estimate is right.
   const isGuess = !picture && stderr.includes('Estimating duration');
-  const header = { format, picture, sound: audio, fps: rate(picture?.avg_frame_rate), isGuess };
+  const header = { format: answer.format, picture, sound, fps: rate(picture?.avg_frame_rate), isGuess };
   const { duration, clock, ...times } = await fileTimes(header, remote ? null : source);
   const fps = picture ? times.fps || toldRate(picture) || DEFAULT_FPS : 0;
   // An item without a clock is probed again once its file is here.
   return { ...asset, duration, fps, ...(!remote && { clock }), ...(heard > 0 && { heard }) };
+}
+
+type Media = Pick<Asset, 'kind' | 'width' | 'height' | 'hasAudio' | 'hasVideo' | 'codec'> & {
+  /** Which of the sounds is heard. */
+  heard: number;
+  sound?: Stream;
+  /** Only of a video. */
+  picture?: Stream;
+};
+
+/** What the program uses of a file; null when there is nothing. */
+function mediaIn({ format, streams, frames }: Answer, extension: string): Media | null {
+  // ffmpeg would read a text file as a video of its letters.
+  if (format.format_name === 'tty') return null;
+  const video = streams.find((stream) => stream.codec_type === 'video' && !stream.disposition?.attached_pic);
+  const sounds = streams.filter((stream) => stream.codec_type === 'audio');
+  const heard = heardSound(format.format_name, sounds);
+  const sound = sounds[heard];
+  const kind = kindOf(extension, !!video, !!sound);
+  const [width, height] = video ? seenSize(video, frames) : [0, 0];
+  if (!kind || (kind !== 'audio' && !(width && height))) return null;
+
+  const hasVideo = kind === 'video';
+  const { codec_name: codec = '' } = (kind === 'audio' ? sound : video) ?? {};
+  const traits = { kind, width, height, codec, hasVideo, hasAudio: kind !== 'image' && !!sound };
+  return { ...traits, heard, sound, picture: hasVideo ? video : undefined };
 }
 
 /** Some versions of ffmpeg can't open such photos, and others take one tile for the whole picture. */
@@ -94,45 +149,24 @@ function kindOf(extension: string, hasVideo: boolean, hasAudio: boolean): AssetK
  * Width and height as they are shown. Phones store the picture unturned, with its rotation in the metadata, and some
  * cameras store pixels that aren't square.
  */
-function seenSize(video: Fields, frames: Fields[]): [number, number] {
+function seenSize(video: Stream, frames: Noted[]): [number, number] {
   // The rotation of a photo comes with its frame.
-  const notes = [video, ...frames].flatMap((item) => list(item.side_data_list)).map((note) => note.rotation);
-  const rotation = notes.findLast((turn) => typeof turn === 'number') ?? fields(video.tags).rotate;
+  const turns = [video, ...frames].flatMap(({ side_data_list = [] }) => side_data_list).map((note) => note.rotation);
+  const rotation = turns.findLast((turn) => turn !== undefined) ?? (Number(video.tags?.rotate) || 0);
   const shape = rate(video.sample_aspect_ratio) || 1;
-  const [width, height] = [number(video.width) * Math.max(1, shape), number(video.height) / Math.min(1, shape)];
-  const size: [number, number] = [Math.round(width), Math.round(height)];
-  return Math.abs(number(rotation)) % 180 === 90 ? [size[1], size[0]] : size;
+  const { width = 0, height = 0 } = video;
+  const size: [number, number] = [Math.round(width * Math.max(1, shape)), Math.round(height / Math.min(1, shape))];
+  return Math.abs(rotation) % 180 === 90 ? [size[1], size[0]] : size;
 }
 
 /** Frames a second; 0 when ffprobe only returns the time base, as it does for files with very few frames. */
-function toldRate(picture: Fields): number {
+function toldRate(picture: Stream): number {
   const told = rate(picture.r_frame_rate);
   return told * rate(picture.time_base) > 0.99 ? 0 : told;
 }
 
 /** A rate such as "30000/1001", or "4:3"; 0 when it isn't known. */
-function rate(text: unknown): number {
-  const [over, under] = String(text).split(/[/:]/).map(Number);
+function rate(told = ''): number {
+  const [over, under] = told.split(/[/:]/).map(Number);
   return over && under ? over / under : 0;
-}
-
-function parse(text: string): Fields | null {
-  try {
-    return fields(JSON.parse(text));
-  } catch {
-    return null;
-  }
-}
-
-function fields(value: unknown): Fields {
-  return typeof value === 'object' ? { ...value } : {};
-}
-
-function list(value: unknown): Fields[] {
-  return Array.isArray(value) ? value.map(fields) : [];
-}
-
-function number(value: unknown): number {
-  const read = Number(value ?? 0);
-  return Number.isFinite(read) ? read : 0;
 }

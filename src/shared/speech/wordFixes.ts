@@ -5,32 +5,82 @@
 
 import { countWhile } from '../binarySearch.ts';
 import type { SpeechLang } from '../media.ts';
-import { all, isRecord, list, mapValues, number, record, type Shape, text } from '../shape.ts';
+import type { Project } from '../project.ts';
+import { all, isRecord, type Losses, list, map, mapValues, number, record, text } from '../shape.ts';
 import type { WordSpan } from './captionLines.ts';
+import type { HeardLine } from './heardLine.ts';
 import { speechKey } from './transcript.ts';
 import { plain } from './words.ts';
 
-export type WordFix = {
+/** A word that was corrected, and those before and after it, as they were heard. */
+export type FixedWord = { heard: string; before?: string; after?: string };
+
+/** What a project keeps of its corrections. */
+export type SpeechFixes = Pick<Project, 'speechFixes' | 'fixedWords'>;
+
+/** Those of some media files. */
+export function fixesOfFiles(
+  { speechFixes = {}, fixedWords = {} }: SpeechFixes,
+  files: ReadonlySet<string>,
+): SpeechFixes {
+  const own = <T>(maps: Record<string, T>) =>
+    mapValues(maps, (fixes, key) => (files.has(key.split('|')[0]!) ? fixes : undefined));
+  return { speechFixes: own(speechFixes), fixedWords: own(fixedWords) };
+}
+
+type WordFix = Partial<FixedWord> & {
+  /** The file and the language under which it is kept. */
+  key: string;
   /** The word's place among those of the file, as it was then. */
   index: number;
-  /** Itself and the words before and after it, as they were heard, where that is known. */
-  heard?: string;
-  before?: string;
-  after?: string;
   /** What is really said. */
   text: string;
 };
 
-const FIXES = list(record<WordFix>({ index: number, text }, all(text, 'heard', 'before', 'after')));
+export const FIXED_WORD_SHAPE = record<FixedWord>({ heard: text }, all(text, 'before', 'after'));
 
-/** The corrections of a file. Earlier versions kept texts by the words' places. */
-export const WORD_FIXES_SHAPE: Shape<WordFix[]> = (value, lost) => {
-  if (!isRecord(value)) return FIXES(value, lost);
-  return FIXES(
-    Object.entries(value).map(([index, fixed]) => ({ index: Number(index), text: fixed })),
-    lost,
+const LISTED_SHAPE = record<Omit<WordFix, 'key'>>({ index: number, text }, all(text, 'heard', 'before', 'after'));
+
+/** A project file with its corrections as they are kept now: some earlier versions wrote a list for each file. */
+export function withListedFixes(file: unknown, lost: Losses): unknown {
+  if (!isRecord(file) || !isRecord(file.speechFixes)) return file;
+  if (!Object.values(file.speechFixes).some(Array.isArray)) return file;
+  const lists = Object.entries(map(list(LISTED_SHAPE))(file.speechFixes, lost) ?? {});
+  const fixes = lists.flatMap(([key, listed]) => listed.map((fix) => ({ ...fix, key })));
+  return { ...file, ...fixes.reduce<SpeechFixes>(withAdded, { speechFixes: {} }) };
+}
+
+function fixesUnder(key: string, { speechFixes, fixedWords }: SpeechFixes): WordFix[] {
+  return Object.entries(speechFixes?.[key] ?? {}).flatMap(([index, text]) =>
+    text ? { ...fixedWords?.[key]?.[index], key, index: Number(index), text } : [],
   );
-};
+}
+
+/** Puts a correction in its place, or removes the one there if it has no text. */
+function put(
+  { speechFixes, fixedWords }: SpeechFixes,
+  { key, index, text, heard, before, after }: WordFix,
+): SpeechFixes {
+  const putIn = <T>({ [key]: own, ...others }: Record<string, Record<string, T>> = {}, entry: T | undefined) => {
+    const { [index]: _, ...left } = own ?? {};
+    const now = entry ? { ...left, [index]: entry } : left;
+    return Object.keys(now).length ? { ...others, [key]: now } : others;
+  };
+  const word = text && heard !== undefined ? { heard, before, after } : undefined;
+  return { speechFixes: putIn(speechFixes, text || undefined), fixedWords: putIn(fixedWords, word) };
+}
+
+/** No word has a place so close behind another one: there waits a correction whose own place is taken. */
+const BESIDE = 0.01;
+
+function withAdded(fixes: SpeechFixes, fix: WordFix): SpeechFixes {
+  const others = fixesUnder(fix.key, fixes);
+  const taken = others.find(({ index }) => index === fix.index);
+  if (!taken) return put(fixes, fix);
+  let { index } = fix;
+  while (others.some((other) => other.index === index)) index += BESIDE;
+  return put(put(fixes, { ...taken, index }), fix);
+}
 
 type Words = readonly Pick<WordSpan, 'text' | 'index'>[];
 
@@ -82,23 +132,30 @@ export function correctedWords(words: readonly WordSpan[], fixes: readonly WordF
   });
 }
 
-/** The corrections, with `fixed` for the heard word of that index; an empty text removes its correction. */
-export function withFix(words: Words, fixes: readonly WordFix[], index: number, fixed: string): readonly WordFix[] {
+/**
+ * The corrections, with `fixed` for the word of that index which was heard in a file; an empty text removes its
+ * correction.
+ */
+export function withFix(
+  fixes: SpeechFixes,
+  { file, lang }: Pick<HeardLine, 'file' | 'lang'>,
+  words: Words,
+  index: number,
+  fixed: string,
+): SpeechFixes {
   const place = placeOf(words, index);
   if (place === null) return fixes;
-  const old = fixesByPlace(words, fixes).get(place);
-  const others = old ? fixes.filter((fix) => fix !== old) : fixes;
+  const old = fixesByPlace(words, fileFixes(fixes, file, lang)).get(place);
+  const others = old ? put(fixes, { ...old, text: '' }) : fixes;
   if (!fixed) return others;
   const [before, heard, after] = [-1, 0, 1].map((step) => words[place + step]?.text);
-  return [...others, { index, heard, before, after, text: fixed }];
+  return withAdded(others, { key: speechKey(file, lang), index, heard, before, after, text: fixed });
 }
 
 /** Whether two settings can stand for the same language: "auto" may be any. */
 export function canBeSameLanguage(a: SpeechLang, b: SpeechLang): boolean {
   return a === b || a === 'auto' || b === 'auto';
 }
-
-type Fixes = Readonly<Record<string, readonly WordFix[]>>;
 
 export const SPEECH_LANGS: readonly SpeechLang[] = ['ar', 'en', 'auto'];
 
@@ -110,27 +167,7 @@ function otherSpeechKeys(file: string, lang: SpeechLang): string[] {
 }
 
 /** The corrections that can hold for a file in a language. Those made in another one have to know their word. */
-export function fileFixes(fixes: Fixes = {}, file: string, lang: SpeechLang): readonly WordFix[] {
-  const others = otherSpeechKeys(file, lang).flatMap(
-    (key) => fixes[key]?.filter(({ heard }) => heard !== undefined) ?? [],
-  );
-  return [...others, ...(fixes[speechKey(file, lang)] ?? [])];
-}
-
-/** All corrections of a project, with `now` in place of those that `fileFixes` returns. New ones go under that language. */
-export function withFileFixes(
-  fixes: Fixes = {},
-  file: string,
-  lang: SpeechLang,
-  now: readonly WordFix[],
-): Record<string, WordFix[]> {
-  const before = fileFixes(fixes, file, lang);
-  const gone = before.filter((fix) => !now.includes(fix));
-  const come = now.filter((fix) => !before.includes(fix));
-  const own = speechKey(file, lang);
-  const all: Fixes = { ...fixes, [own]: [...(fixes[own] ?? []), ...come] };
-  return mapValues(all, (list) => {
-    const left = list.filter((fix) => !gone.includes(fix));
-    return left.length ? left : undefined;
-  });
+export function fileFixes(fixes: SpeechFixes, file: string, lang: SpeechLang): readonly WordFix[] {
+  const others = otherSpeechKeys(file, lang).flatMap((key) => fixesUnder(key, fixes));
+  return [...others.filter(({ heard }) => heard !== undefined), ...fixesUnder(speechKey(file, lang), fixes)];
 }

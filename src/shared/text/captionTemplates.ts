@@ -41,10 +41,10 @@ const LOOKS = {
   },
   box: { mode: 'highlight', accent: '#8b5cf6', accent2: '#ffffff', maxWords: 3, shadow: true, anim: 0.14 },
   type: { mode: 'reveal', accent: '#ffd400', accent2: '#000000', maxWords: 4, shadow: true, anim: 0.4 },
-  blur: { mode: 'reveal', accent: '#ffc23d', accent2: '#ff7a00', maxWords: 3, anim: 0.36 },
+  blur: { mode: 'reveal', accent: '#ffc23d', accent2: '#ff7a00', maxWords: 3, shadow: true, anim: 0.36 },
   punch: { mode: 'reveal', accent: '#ffcb2e', accent2: '#ff8a00', maxWords: 3, shadow: true, anim: 0.34 },
   rise: { mode: 'reveal', accent: '#ff3340', accent2: '#6e0010', maxWords: 3, uppercase: true, anim: 0.3 },
-  wipe: { mode: 'reveal', accent: '#ff2bd6', accent2: '#2b6bff', maxWords: 3, anim: 0.5 },
+  wipe: { mode: 'reveal', accent: '#ff2bd6', accent2: '#2b6bff', maxWords: 3, shadow: true, anim: 0.5 },
   select: { mode: 'highlight', accent: '#1f6bff', accent2: '#ffffff', maxWords: 3, shadow: true, anim: 0.2 },
   gold: {
     mode: 'reveal',
@@ -69,6 +69,7 @@ const LOOKS = {
     accent: '#ff3bd4',
     accent2: '#8a3bff',
     maxWords: 4,
+    shadow: true,
     anim: 0.6,
     hero: { scale: 1.7, small: 0.6, font: 'same', gap: 0.96 },
   },
@@ -77,6 +78,7 @@ const LOOKS = {
     accent: '#ff3ec8',
     accent2: '#7a4cff',
     maxWords: 4,
+    shadow: true,
     anim: 0.85,
     hero: { scale: 1.7, small: 0.6, font: 'same', gap: 0.94 },
   },
@@ -114,6 +116,7 @@ const LOOKS = {
     accent: '#ff2b4d',
     accent2: '#22e0ff',
     maxWords: 4,
+    shadow: true,
     uppercase: true,
     anim: 0.45,
     hero: { scale: 1.7, small: 0.6, font: 'same', gap: 0.94 },
@@ -128,7 +131,15 @@ const LOOKS = {
     anim: 0.38,
     hero: { scale: 1.4, small: 1, font: 'same', gap: 0.95 },
   },
-  outline: { mode: 'highlight', accent: '#b6ff3a', accent2: '#000000', maxWords: 3, uppercase: true, anim: 0.18 },
+  outline: {
+    mode: 'highlight',
+    accent: '#b6ff3a',
+    accent2: '#000000',
+    maxWords: 3,
+    shadow: true,
+    uppercase: true,
+    anim: 0.18,
+  },
 } as const satisfies Record<string, Look>;
 
 export type CaptionLook = keyof typeof LOOKS;

@@ -33,6 +33,7 @@ export function followPoint(
   for (let level = from.length - 1; level >= 0; level--) {
     const scale = 2 ** level;
     const [cx, cy] = [onLevel(x, level), onLevel(y, level)];
+
     readSquare(from[level]!, cx, cy, patchWithRim);
     let [xx, xy, yy] = [0, 0, 0];
     for (let i = 0, row = 1; row <= SIDE; row++) {
@@ -47,11 +48,13 @@ export function followPoint(
         yy += sy * sy;
       }
     }
+
     const certain = (xx + yy - Math.hypot(xx - yy, 2 * xy)) / 2 / COUNT;
     if (certain < LEAST_SLOPE) {
       if (level > 0) continue;
       return null;
     }
+
     const whole = xx * yy - xy * xy;
     for (let step = 0; step < MOST_STEPS; step++) {
       readSquare(to[level]!, cx + dx / scale, cy + dy / scale, patchAfter);
@@ -68,6 +71,7 @@ export function followPoint(
       if (Math.abs(mx) + Math.abs(my) < LAST_STEP) break;
     }
   }
+
   const { width, height } = to[0]!;
   const [toX, toY] = [x + dx, y + dy];
   return toX >= 0 && toY >= 0 && toX < width && toY < height ? [toX, toY] : null;

@@ -97,6 +97,7 @@ async function makeFilm(
     const flat = flatten(open);
     await untilCancelled(Promise.all([...projectLutIds(open).map(loadLut), prepareWaves(flat)]), control);
     if (control.cancelled) return { ok: false, error: 'cancelled' };
+
     film = new FilmRenderer(flat, { ...span, width, height, fps, seeThrough: SEE_THROUGH.includes(codec) });
     const starting = api.exportStart({ ...exportJob(open, audio, settings, span), frames: film.format });
     await untilCancelled(starting, control);
@@ -105,6 +106,7 @@ async function makeFilm(
       starting.then((session) => (typeof session === 'string' ? api.exportCancel(session) : undefined)).catch(() => {});
       return { ok: false, error: 'cancelled' };
     }
+
     const session = await starting;
     if (typeof session !== 'string') return session;
     try {

@@ -3,6 +3,7 @@
  * `CaptionCanvas` on a canvas.
  */
 
+import { isSame } from '#shared/isSame.ts';
 import { easeOut } from '#shared/motion/easing.ts';
 import type { Clip } from '#shared/project.ts';
 import { type Caption, captionSpan } from '#shared/text/caption.ts';
@@ -66,6 +67,7 @@ export class CaptionParts {
     const { text: style = DEFAULT_TEXT, caption = NO_CAPTION } = clip;
     const [from, to] = captionSpan(clip);
     const given: LayoutInput = { style, caption, from, to, frameWidth };
+    // A style with keyframes is a new record for every frame.
     if (!this.known || !isSame(this.known.given, given)) {
       this.known = { given, layout: layOutCaption(clip, style, caption, frameWidth) };
       this.look.forget();
@@ -124,14 +126,4 @@ function shownPage(page: PageNow, style: TextStyle, caption: Caption, t: number)
     opacity,
     scale: 0.9 + 0.1 * easeOut(arrived),
   };
-}
-
-/** Compares the contents too, since a style with keyframes is a new record for every frame. */
-function isSame(a: LayoutInput, b: LayoutInput): boolean {
-  if (a.from !== b.from || a.to !== b.to || a.frameWidth !== b.frameWidth) return false;
-  return isEqual(a.style, b.style) && isEqual(a.caption, b.caption);
-}
-
-function isEqual(a: object, b: object): boolean {
-  return a === b || JSON.stringify(a) === JSON.stringify(b);
 }

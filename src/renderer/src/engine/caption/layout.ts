@@ -171,11 +171,13 @@ function typesetWords(
     const keepsCase = !caption.uppercase || rtl || (hero && look.hero?.font === 'script');
     const text = keepsCase ? typed : typed.toUpperCase();
     const drawn = look.id === 'stretch' && hero ? stretchWord(text, KASHIDAS) : text;
+
     const face = hero && caption.heroFont && !rtl ? heroFace(setting, text) : own;
     const measure = (letters: string, size: number) => {
       context.font = fontAt(face, size);
       return context.measureText(letters);
     };
+
     const scale = hero ? Math.max(SMALLEST_HERO, caption.heroScale) : (look.hero?.small ?? 1);
     const natural = scale * face.grow * style.fontSize;
     const wished = measure(drawn, natural);
@@ -183,6 +185,7 @@ function typesetWords(
     const fitted = size === natural ? wished : measure(drawn, size);
     const { width: w, actualBoundingBoxAscent, actualBoundingBoxDescent } = fitted;
     const growth = drawn === text ? 0 : w - measure(text, size).width;
+
     const turn = (hero && look.hero?.turn) || 0;
     const turned = (Math.abs(Math.sin((turn * Math.PI) / 180)) * w) / 2;
     const reach = {

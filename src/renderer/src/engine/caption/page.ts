@@ -26,8 +26,7 @@ export function pageParts(
   setLineAlignment(ruler);
   const look = captionTemplate(template);
   const unmoved = { matrix: IDENTITY, opacity: 1 };
-  const colors = { style, accent, accent2, quiet: !look.shadow };
-  const scene: CaptionScene = { ...page, ...unmoved, ...colors, context: ruler, parts: [], t };
+  const scene: CaptionScene = { ...page, ...unmoved, style, accent, accent2, context: ruler, parts: [], t };
   const { words, spoken, parts } = scene;
   if (spoken) CAPTION_LOOK_PAINTERS[look.id].behind?.(scene, spoken, t - spoken.start);
   const lay = (word: PageWord) => {

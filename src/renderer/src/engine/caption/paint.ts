@@ -54,8 +54,6 @@ export type CaptionScene = PageNow & {
   style: TextStyle;
   accent: string;
   accent2: string;
-  /** The look is designed without a shadow. */
-  quiet: boolean;
   /** Caption time. */
   t: number;
 };
@@ -107,7 +105,7 @@ type WordColors = {
   /** The colour at the right of the word, for a gradient. */
   right?: string;
   glow?: { color: string; size: number };
-  /** "flat" is without the caption's shadow, "bare" also without its outline, and "edged" has only a dark edge. */
+  /** "flat" is without the caption's shadow, "edged" without its outline, and "bare" without both. */
   plain?: 'flat' | 'bare' | 'edged';
   /** Only an outline of this width. */
   hollow?: number;
@@ -124,7 +122,7 @@ export function paintWord(scene: CaptionScene, word: PageWord, colors: WordColor
   layPart(scene, isStill ? nameOf(word, colors) : null, area, blur > 0 ? paintSoft : paint);
 }
 
-/** Boxes have the same dark edge as letters of this share of the font size, to be visible on a bright picture. */
+/** The shadow of boxes is the dark edge of letters of this share of the font size. */
 const BOX_EDGE = 0.5;
 
 export function paintCaptionBox(scene: CaptionScene, box: Area, radius: number, color: string): void {
@@ -134,7 +132,7 @@ export function paintCaptionBox(scene: CaptionScene, box: Area, radius: number, 
     null,
     () => expandArea(box, 0.25 * size),
     (context) => {
-      castEdge(context, size);
+      if (scene.style.shadow) castEdge(context, size);
       context.fillStyle = color;
       context.beginPath();
       context.roundRect(box.x, box.y, box.w, box.h, radius);
@@ -161,7 +159,7 @@ function wordPicture(
   const look: TextStyle = {
     ...style,
     ...{ content: word.text, fontSize: word.size, fill2: foot, glow, ...outline },
-    shadow: plain ? plain === 'edged' : style.shadow || (scene.quiet && !style.strokeWidth),
+    shadow: style.shadow && (!plain || plain === 'edged'),
     outline2: undefined,
     drop: undefined,
   };

@@ -7,7 +7,6 @@ import { hasArabic } from '../fonts.ts';
 import type { BoxLine } from './box.ts';
 import { setTextFont, wrapText } from './lines.ts';
 import { lookPad } from './look.ts';
-import { inkOf } from './paintTogether.ts';
 import { type CutLine, cutLine, planStretch, type StretchSpot, type StretchWord } from './stretching.ts';
 
 export type TextLine = BoxLine & {
@@ -113,7 +112,7 @@ function typesetLines(context: CanvasRenderingContext2D, style: TextStyle, maxWi
   const typed = style.content.split(/\r?\n/);
   const lines = typed.flatMap((content, i) => {
     const accent = typed.length > 1 && style.accent?.line === i ? style.accent : null;
-    const own = accent ? handwrittenStyle(context, style, accent, content) : style;
+    const own = accent ? handwrittenStyle(style, accent, content) : style;
     // Latin handwriting can overlap the other lines a little; Arabic can't, because of its dots.
     const h = own.fontSize * own.lineHeight * (accent ? (isRtl(content) ? 0.9 : 0.62) : 1);
     setTextFont(context, own);
@@ -126,25 +125,17 @@ function typesetLines(context: CanvasRenderingContext2D, style: TextStyle, maxWi
 }
 
 /** The size of a handwritten line compared to the others, and its rotation. */
-const ACCENT = { size: 0.8, turn: -0.08 };
+const ACCENT = { size: 0.72, turn: -0.08 };
 
 function handwrittenStyle(
-  context: CanvasRenderingContext2D,
   style: TextStyle,
   { font, color }: NonNullable<TextStyle['accent']>,
   content: string,
 ): TextStyle {
   // Handwriting fonts mostly have Latin letters only.
   const fontFamily = isRtl(content) && !hasArabic(font) ? style.fontFamily : font;
-  const own = { ...style, fontFamily, color, fill2: undefined, bold: false, italic: false, caps: false };
-  // Their letters are also much smaller than those of other fonts of the same size.
-  const grown = clamp(smallLetterHeight(context, style) / smallLetterHeight(context, own), 1, 2);
-  return { ...own, fontSize: ACCENT.size * grown * style.fontSize };
-}
-
-function smallLetterHeight(context: CanvasRenderingContext2D, style: TextStyle): number {
-  setTextFont(context, style);
-  return inkOf(context, 'x', 0, 0).h || 1;
+  const fontSize = ACCENT.size * style.fontSize;
+  return { ...style, fontSize, fontFamily, color, fill2: undefined, bold: false, italic: false, caps: false };
 }
 
 const MOST_STACKED = 2.6;

@@ -49,7 +49,7 @@ export const noticeTexts = {
   deleteFailed: { ar: 'المشروع ماتمسحش', en: 'The project was not deleted' },
   notTaken: { ar: 'الملفات دي ماتفتحتش:', en: 'These files could not be opened:' },
   folderRefused: { ar: 'ده فولدر، اسحب الملفات اللي جواه', en: 'a folder: drag in the files that it holds' },
-  otherTakes: {
+  replacedFiles: {
     ar: 'الملفات دي اتغيرت، وبقت غير اللي كانت في المشروع:',
     en: 'Other files have taken the places of these since they came into the project:',
   },

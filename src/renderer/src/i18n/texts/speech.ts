@@ -80,7 +80,15 @@ export const speechTexts = {
     ar: 'الأداة دي محتاجة موديل الكلام (تنزيل اختياري).',
     en: 'This tool needs the speech model (an optional download).',
   },
+  modelEngine: {
+    ar: 'قيرفان بيجهّز نفسه لسماع الكلام في الدقايق الأولى بعد أول تشغيل. لو طوّل، السبب مكتوب في التيرمنال.',
+    en: 'Qirvane gets ready to hear speech in the minutes after its first start. If it takes longer, the terminal says why.',
+  },
   modelComing: { ar: 'موديل الكلام بينزل…', en: 'The speech model is coming down…' },
+  modelErrStart: {
+    ar: 'التنزيل مابدأش. اتأكد من الاتصال وجرّب تاني.',
+    en: 'The download did not begin. Check the connection and try again.',
+  },
   modelErrNetwork: {
     ar: 'الاتصال قطع قبل ما التنزيل يخلص. اللي نزل محفوظ: دوس «كمّل».',
     en: 'The connection dropped before the download finished. What came is kept: press Carry on.',
@@ -163,10 +171,6 @@ export const speechTexts = {
     ar: 'الكابشن اللي اتعمل قبل كده على تراك مقفول. افتح القفل، أو شيل علامة "بدّل".',
     en: 'The captions made earlier are on a locked track. Unlock it, or untick "Replace".',
   },
-  autoCapOther: {
-    ar: 'الكلام ده ليه كابشن بلغة تانية ({n} سطر)، وهيفضل.',
-    en: 'This talk has captions in another language ({n} lines). They stay.',
-  },
   autoCapPreview: { ar: 'السطور اللي هتتضاف', en: 'The lines that will be added' },
   autoCapLines: { ar: 'سطر', en: 'lines' },
   autoCapWordsCount: { ar: 'كلمة', en: 'words' },
@@ -240,8 +244,8 @@ export const speechTexts = {
   qcIn: { ar: 'ابدأ هنا', en: 'Start here' },
   qcOut: { ar: 'اقف هنا', en: 'End here' },
   qcHint: {
-    ar: 'اسحب الطرفين أو دوس I و O. زرار المسافة يشغّل، وEnter يضيف. الجزء بينزل عند المؤشر، والملف نفسه مابيتغيّرش.',
-    en: 'Drag the two ends or press I and O. Space plays, Enter adds. The part lands at the playhead; the file itself is untouched.',
+    ar: 'اسحب الطرفين أو دوس I و O. زرار المسافة يشغّل، وEnter يضيف. الجزء بينزل في أقرب مكان فاضي للمؤشر، والملف نفسه مابيتغيّرش.',
+    en: 'Drag the two ends or press I and O. Space plays, Enter adds. The part goes to the free place nearest to the playhead; the file itself is untouched.',
   },
   qcAdd: { ar: 'ضيف الجزء ده', en: 'Add this part' },
   qcDone: { ar: 'خلّصت', en: 'Done' },

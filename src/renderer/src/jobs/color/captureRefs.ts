@@ -5,6 +5,7 @@ import { newPixelCanvas, type PixelCanvas, viewerShot } from '#window/engine/sti
 import { api, fileUrl } from '#window/state/api.ts';
 import { pickMatchRef } from '#window/state/color/match.ts';
 import { get, isStillOpen, set } from '#window/state/core.ts';
+import { fileName } from '#window/state/media/media.ts';
 import { addRefs, showRef } from '#window/state/media/refs.ts';
 import { seek } from '#window/state/playhead.ts';
 import { settle, waitForFrame } from './waitForViewer.ts';
@@ -100,7 +101,7 @@ export async function refFromVideo(path: string, when: number | 'spread'): Promi
   const { project } = get();
   const video = await videoAt(path).catch(() => null);
   if (!video) return null;
-  const name = path.slice(path.lastIndexOf('/') + 1).replace(/\.[^.]*$/, '');
+  const name = fileName(path).replace(/\.[^.]*$/, '');
   const picture = await (when === 'spread' ? drawSpread(video) : drawMoment(video, when)).catch(() => null);
   // Releases the file and its decoder.
   video.removeAttribute('src');

@@ -65,15 +65,16 @@ function nameOfError(error: unknown): string {
   return (error instanceof Error && error.name) || 'failed';
 }
 
-/** Counts the requests for a microphone: the last one wins, for the user may take long to allow it. */
-let micRequests = 0;
+/** The user may take long to answer: only the last request opens a microphone. */
+let lastRequest: Promise<boolean> | null = null;
 
 /** Opens a microphone, or the system's where that one can't be opened. */
 export async function openMic(deviceId = recSettings().deviceId): Promise<void> {
-  const opening = ++micRequests;
   useRecorder.setState({ micError: null });
-  const isAllowed = await api.micAccess();
-  if (opening !== micRequests) return;
+  const request = api.micAccess();
+  lastRequest = request;
+  const isAllowed = await request;
+  if (request !== lastRequest) return;
   let micError: string | null = null;
   if (isAllowed) {
     await mic.open(deviceId).catch(async (error) => {
@@ -94,7 +95,7 @@ export async function prepareMic(): Promise<void> {
 
 export function closeMic(): void {
   if (get().recPhase !== 'idle') return;
-  micRequests++;
+  lastRequest = null;
   mic.close();
 }
 
@@ -106,22 +107,20 @@ export function openRecPanel(open: boolean): void {
 }
 
 /**
- * The take that is being recorded, or waits to be saved. It belongs to the sequence in which it began, whatever is
+ * A recording, from its countdown until its take is saved. It belongs to the sequence in which it began, whatever is
  * opened meanwhile.
  */
-type Running = {
+type Recording = {
   project: Pick<Project, 'id' | 'seqId'>;
   /** Timeline seconds. */
   start: number;
-  name: string;
-  file: TakeFile;
+  /** Null during the countdown. */
+  file: TakeFile | null;
   /** Null until it has ended. */
   take: Take | null;
 };
 
-let running: Running | null = null;
-/** Counts the starts and ends of recordings: a countdown goes on only while this stays the same. */
-let turn = 0;
+let recording: Recording | null = null;
 
 const SECOND = 1000;
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -137,19 +136,20 @@ function voiceName({ assets }: Project): string {
 /** Records from the playhead on, after a countdown if that is wanted. */
 export async function startRecording(): Promise<void> {
   if (get().recPhase !== 'idle') return;
-  const begun = ++turn;
   if (!mic.isOpen) await openMic();
-  if (!mic.isOpen || turn !== begun) return;
+  if (!mic.isOpen || get().recPhase !== 'idle') return;
 
   const { project, playhead } = get();
   const start = snapToFrame(playhead, project.fps);
+  const begun: Recording = { project: { id: project.id, seqId: project.seqId }, start, file: null, take: null };
+  recording = begun;
   const { countdown, muteProject } = recSettings();
   set({ playing: false, recPanel: true });
   useRecorder.setState({ leftIn: null });
   for (let recCount = countdown ? 3 : 0; recCount > 0; recCount--) {
     set({ recPhase: 'count', recCount });
     await pause(SECOND);
-    if (turn !== begun) return;
+    if (recording !== begun) return;
   }
 
   // Makes sure that the project has a file: a recording that is cut off is found again when its project is opened.
@@ -157,22 +157,19 @@ export async function startRecording(): Promise<void> {
     draft.updatedAt = Date.now();
   }, false);
   saveQuietly();
-  const name = voiceName(get().project);
-  running = {
-    ...{ project: { id: project.id, seqId: project.seqId }, start, name },
-    ...{ file: new TakeFile(project.id, name), take: null },
-  };
+  const file = new TakeFile(project.id, voiceName(get().project));
+  begun.file = file;
   if (muteProject) viewerSound.muted = true;
   set({ recPhase: 'live', recCount: 0, recStart: start, playhead: start, playing: true, playRate: 1 });
   mic.start();
-  writeAlong(running);
+  writeAlong(begun, file);
 }
 
 /** Writes the take while it is recorded. What fails is tried again with what comes next. */
-async function writeAlong(take: Running): Promise<void> {
-  while (running === take && !take.take) {
+async function writeAlong(begun: Recording, file: TakeFile): Promise<void> {
+  while (recording === begun && !begun.take) {
     const soFar = mic.soFar();
-    if (soFar) await take.file.write(soFar).catch(() => {});
+    if (soFar) await file.write(soFar).catch(() => {});
     await pause(SECOND);
   }
 }
@@ -181,12 +178,12 @@ async function writeAlong(take: Running): Promise<void> {
 export async function stopRecording(): Promise<string | null> {
   const { recPhase } = get();
   if (recPhase === 'count') {
-    turn++;
+    recording = null;
     set({ recPhase: 'idle', recCount: 0 });
   }
-  if (recPhase !== 'live' || !running) return null;
+  if (recPhase !== 'live' || !recording) return null;
   set({ recPhase: 'saving', playing: false });
-  running.take = await mic.stop();
+  recording.take = await mic.stop();
   viewerSound.muted = false;
   return saveTake();
 }
@@ -199,25 +196,26 @@ const SHORTEST = 0.1;
  * call tries again.
  */
 export async function saveTake(): Promise<string | null> {
-  if (!running?.take || takeLength(running.take) < SHORTEST) {
+  const { file, take } = recording ?? {};
+  if (!recording || !file || !take || takeLength(take) < SHORTEST) {
     dropTake();
     return null;
   }
   useRecorder.setState({ saveError: null });
   let path: string;
   try {
-    path = await running.file.finish(running.take);
+    path = await file.finish(take);
   } catch (error) {
     useRecorder.setState({ saveError: reasonOf(error) });
     return null;
   }
-  const clipId = await placeTake(path, running);
+  const clipId = await placeTake(path, recording);
   if (clipId === null) useRecorder.setState({ leftIn: path });
   dropTake();
   return clipId;
 }
 
-async function placeTake(path: string, { project, start }: Running): Promise<string | null> {
+async function placeTake(path: string, { project, start }: Recording): Promise<string | null> {
   if (!isStillOpen(project)) return null;
   const [assetId] = await importPaths([path]);
   if (!assetId || !isStillShown(project)) return null;
@@ -226,8 +224,8 @@ async function placeTake(path: string, { project, start }: Running): Promise<str
 
 /** Ends the recording. A take that has no file by now is thrown away. */
 export function dropTake(): void {
-  running?.file.drop();
-  running = null;
+  recording?.file?.drop();
+  recording = null;
   set({ recPhase: 'idle' });
   useRecorder.setState({ saveError: null });
   if (!get().recPanel) closeMic();
@@ -238,9 +236,9 @@ export function dropTake(): void {
  * saved for the last time.
  */
 function saveTakeOnLeave(): void {
-  const take = running?.take ?? mic.soFar();
-  if (!running || !take || takeLength(take) < SHORTEST) return;
-  const { project, start, file } = running;
+  const take = recording?.take ?? mic.soFar();
+  if (!recording?.file || !take || takeLength(take) < SHORTEST) return;
+  const { project, start, file } = recording;
   const left = file.leave(take);
   // Another project gets its take when it is opened: see `recoverTakes.ts`.
   if (!left || !isStillOpen(project)) return;

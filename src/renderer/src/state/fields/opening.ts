@@ -11,8 +11,8 @@ type OpeningFields = {
   leftOut: LeftOut[];
   /** Names of voice-overs that were cut off, and have been added to its media. */
   foundTakes: string[];
-  /** Media items whose files are other takes now, with the length that the first take had, in seconds. */
-  otherTakes: { id: string; name: string; was: number }[];
+  /** Media items whose files were replaced by other recordings, with the lengths that the first ones had, in seconds. */
+  replacedFiles: { id: string; name: string; was: number }[];
 };
 
 export const OPENING_FIELDS: OpeningFields = {
@@ -20,5 +20,5 @@ export const OPENING_FIELDS: OpeningFields = {
   doubted: null,
   leftOut: [],
   foundTakes: [],
-  otherTakes: [],
+  replacedFiles: [],
 };

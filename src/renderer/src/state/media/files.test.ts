@@ -44,7 +44,7 @@ function media(id: string): Asset {
 function open(...assets: Asset[]): void {
   const project = projectWith([]);
   for (const one of assets) project.assets[one.id] = one;
-  project.speechFixes = { 'take|ar': [{ index: 1, text: 'word' }] };
+  project.speechFixes = { 'take|ar': { 1: 'word' } };
   set({ ...store.CLIP_STATE, project, past: [], future: [], gesture: null });
 }
 
@@ -68,7 +68,7 @@ test.each([
   expect(media('logo')).toMatchObject({ name: 'Logo', width: 64, height: 64 });
   for (const { mattes, tracks } of [media('take'), media('logo')])
     expect([mattes, tracks]).toEqual([undefined, undefined]);
-  expect(get().otherTakes.map(({ name }) => name)).toEqual(['Take']);
+  expect(get().replacedFiles.map(({ name }) => name)).toEqual(['Take']);
   expect(store.assetUrl(media('take'))).not.toBe(store.assetUrl(TAKE));
 });
 
@@ -87,7 +87,7 @@ test('corrected words stay, and beats are those of what is played, in every undo
   disk.set(TAKE.path, { kind: 'video', size: 900, modified: 2, duration: 4 });
   await store.checkFiles();
   await vi.waitFor(() => expect(bpm()).toBe(90));
-  expect(get().otherTakes).toEqual([{ id: 'take', name: 'Take', was: 10 }]);
+  expect(get().replacedFiles).toEqual([{ id: 'take', name: 'Take', was: 10 }]);
   for (const step of [store.redo, store.undo, store.undo]) {
     step();
     expect([get().project.speechFixes, bpm()]).toEqual([speechFixes, 90]);
@@ -96,7 +96,7 @@ test('corrected words stay, and beats are those of what is played, in every undo
   await store.checkFiles();
   await vi.waitFor(() => expect(bpm()).toBe(120));
   expect(get().project.clips[clip]?.beats?.show).toBe('strong');
-  expect(get().otherTakes).toEqual([]);
+  expect(get().replacedFiles).toEqual([]);
 });
 
 test('what lies on a drive that hangs is missing until the drive answers', async () => {

@@ -97,16 +97,16 @@ const beatsOf: Make = async (asset) => {
   return null;
 };
 
-/** Notes when a file is another take than before, so that the user is told, until the first take is back. */
-function noteOtherTake(before: Asset, now: Asset): void {
+/** Notes when another recording has taken the place of a file, so that the user is told, until the first one is back. */
+function noteReplacedFile(before: Asset, now: Asset): void {
   // Details of the same file that become known later don't count.
   const isRenewed = before.modified !== undefined && before.modified !== now.modified;
   if (!isRenewed || isAsLong(before.duration, now.duration)) return;
   const { id, name, duration } = now;
-  const { otherTakes } = get();
-  const { was } = otherTakes.find((take) => take.id === id) ?? { was: before.duration };
-  const others = otherTakes.filter((take) => take.id !== id);
-  set({ otherTakes: isAsLong(was, duration) ? others : [...others, { id, name, was }] });
+  const { replacedFiles } = get();
+  const { was } = replacedFiles.find((file) => file.id === id) ?? { was: before.duration };
+  const others = replacedFiles.filter((file) => file.id !== id);
+  set({ replacedFiles: isAsLong(was, duration) ? others : [...others, { id, name, was }] });
   if (now.hasAudio) fillAsset(now, 'beats', beatsOf);
 }
 
@@ -208,7 +208,7 @@ function fillMedia({ project: { id, assets } }: EditorState, { project }: Editor
     if (asset === before) continue;
     if (!before || (isHere(asset) && asset.unusable)) unchecked.push(asset.id);
     if (!isHere(asset)) continue;
-    if (before) noteOtherTake(before, asset);
+    if (before) noteReplacedFile(before, asset);
     if (asset.kind !== 'audio' && !(asset.thumb && (asset.strip || asset.kind === 'image')))
       fillAsset(asset, 'thumbs', thumbsOf);
     if (asset.hasAudio && !asset.peaks) fillAsset(asset, 'peaks', peaksOf);

@@ -18,6 +18,8 @@ test('a picture is one reference, however often it is added; other files are non
     { id: poster, path: '/a/Poster.final.JPG', name: 'Poster.final' },
     { id: still, path: '/a/still.png', name: 'still' },
   ]);
+  addRefs(['C:\\refs\\Sea.png']);
+  expect(get().project.refs?.at(-1)?.name).toBe('Sea');
   expect(get().past).toEqual([]);
 });
 

@@ -10,6 +10,7 @@ import type { ReferencePicture } from '#shared/project.ts';
 import { api } from '../api.ts';
 import { get, isStillOpen } from '../core.ts';
 import { edit } from '../history.ts';
+import { fileName } from './media.ts';
 
 type RefView = {
   /** The id of the one that is shown. */
@@ -51,7 +52,7 @@ export function addRefs(paths: string[]): string[] {
   const added: ReferencePicture[] = [];
   for (const path of pictures) {
     if (known.has(path)) continue;
-    const name = path.slice(path.lastIndexOf('/') + 1).replace(ENDINGS, '');
+    const name = fileName(path).replace(ENDINGS, '');
     const ref = { id: nanoid(8), path, name };
     known.set(path, ref.id);
     added.push(ref);

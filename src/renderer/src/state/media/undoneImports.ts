@@ -3,9 +3,7 @@
 import type { Asset, Project } from '#shared/project.ts';
 import { mediaOf } from '#shared/timeline/mediaRefs.ts';
 import type { EditorState } from '../core.ts';
-
-/** Sounds that the program generates, and generates again when they are needed. */
-const OWN_SOUND = /qirvane-[^\\/]*$/;
+import { isOwnSound } from '../sound/sounds.ts';
 
 function isUsed({ clips, sequences }: Project, { id }: Asset): boolean {
   return [{ clips }, ...Object.values(sequences)].some((sequence) =>
@@ -20,8 +18,6 @@ export function undoneImports({ project, future }: Pick<EditorState, 'project' |
     const { assets } = before;
     const came = after.assets === assets ? [] : Object.values(after.assets).filter(({ id }) => !(id in assets));
     before = after;
-    return came.filter(
-      (asset) => !(asset.id in project.assets) && !OWN_SOUND.test(asset.path) && !isUsed(after, asset),
-    );
+    return came.filter((asset) => !(asset.id in project.assets) && !isOwnSound(asset) && !isUsed(after, asset));
   });
 }

@@ -67,11 +67,6 @@ function isSetInLines(clip: Clip): clip is Clip & { text: TextStyle } {
   return !!clip.text && !!traitsOf(clip).typed && !clip.textPath && !clip.ring;
 }
 
-/** The share of its size at which the longest word of a clip fits into the frame; infinite without lines of text. */
-export function fitInFrame(clip: Clip, frame: Size): number {
-  return isSetInLines(clip) ? fitOf(clip.text, frame) : Number.POSITIVE_INFINITY;
-}
-
 /** A new clip over the footage, without its place. */
 type Overlay = Pick<Clip, 'name'> & Partial<Clip>;
 

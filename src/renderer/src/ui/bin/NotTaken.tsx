@@ -15,15 +15,15 @@ export function NotTaken() {
   const t = useT();
   const names = useStore((state) => state.notTaken);
   const lackedRoom = useStore((state) => state.lackedRoom);
-  const others = useStore((state) => state.otherTakes);
+  const others = useStore((state) => state.replacedFiles);
   return (
     <>
       <Files names={names} onClose={() => set({ notTaken: [] })}>
         {lackedRoom && `${t('noRoomForCopies')} `}
         {t('notTaken')}
       </Files>
-      <Files names={others.map(({ name }) => name)} onClose={() => set({ otherTakes: [] })}>
-        {t('otherTakes')}
+      <Files names={others.map(({ name }) => name)} onClose={() => set({ replacedFiles: [] })}>
+        {t('replacedFiles')}
       </Files>
       <UndoneImports />
     </>

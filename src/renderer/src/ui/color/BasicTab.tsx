@@ -9,50 +9,40 @@ import { GradeSlider } from './GradeSlider.tsx';
 import { NodeKey } from './NodeKey.tsx';
 import { NodeLut } from './NodeLut.tsx';
 
-type Basic = { name: BasicKey; unipolar?: true; track?: 'temp' | 'tint' | 'sat' };
+const GROUPS = ['color', 'light', 'effects'] as const satisfies TextKey[];
 
-const GROUPS: readonly { title: TextKey; sliders: readonly Basic[] }[] = [
-  {
-    title: 'color',
-    sliders: [
-      { name: 'temp', track: 'temp' },
-      { name: 'tint', track: 'tint' },
-      { name: 'saturation', track: 'sat' },
-      { name: 'vibrance', track: 'sat' },
-    ],
-  },
-  {
-    title: 'light',
-    sliders: [
-      { name: 'exposure' },
-      { name: 'contrast' },
-      { name: 'highlights' },
-      { name: 'shadows' },
-      { name: 'whites' },
-      { name: 'blacks' },
-      { name: 'brilliance' },
-    ],
-  },
-  {
-    title: 'effects',
-    sliders: [
-      { name: 'sharpen', unipolar: true },
-      { name: 'fade', unipolar: true },
-      { name: 'vignette' },
-      { name: 'grain', unipolar: true },
-    ],
-  },
-];
+type Look = { group: (typeof GROUPS)[number]; unipolar?: true; track?: 'temp' | 'tint' | 'sat' };
+
+/** In the order of the panel. */
+const SLIDERS: Record<BasicKey, Look> = {
+  temp: { group: 'color', track: 'temp' },
+  tint: { group: 'color', track: 'tint' },
+  saturation: { group: 'color', track: 'sat' },
+  vibrance: { group: 'color', track: 'sat' },
+  exposure: { group: 'light' },
+  contrast: { group: 'light' },
+  highlights: { group: 'light' },
+  shadows: { group: 'light' },
+  whites: { group: 'light' },
+  blacks: { group: 'light' },
+  brilliance: { group: 'light' },
+  sharpen: { group: 'effects', unipolar: true },
+  fade: { group: 'effects', unipolar: true },
+  vignette: { group: 'effects' },
+  grain: { group: 'effects', unipolar: true },
+};
+
+const NAMES = Object.keys(SLIDERS) as BasicKey[];
 
 export function BasicTab({ clip, grade }: TabProps) {
   const t = useT();
   return (
     <>
       <NodeLut clip={clip} grade={grade} />
-      {GROUPS.map(({ title, sliders }) => (
-        <Section key={title} title={t(title)}>
-          {sliders.map((slider) => (
-            <BasicSlider key={slider.name} clip={clip} plain={grade[slider.name]} {...slider} />
+      {GROUPS.map((group) => (
+        <Section key={group} title={t(group)}>
+          {NAMES.filter((name) => SLIDERS[name].group === group).map((name) => (
+            <BasicSlider key={name} clip={clip} name={name} plain={grade[name]} />
           ))}
         </Section>
       ))}
@@ -60,14 +50,16 @@ export function BasicTab({ clip, grade }: TabProps) {
   );
 }
 
-function BasicSlider({ clip, plain, name, ...look }: Basic & { clip: Clip; plain: number }) {
+function BasicSlider({ clip, plain, name }: { clip: Clip; plain: number; name: BasicKey }) {
   const t = useT();
+  const { unipolar, track } = SLIDERS[name];
   const { edit } = useEdit();
   const path = `grade.${name}`;
   return (
     <GradeSlider
       label={t(name)}
-      {...look}
+      unipolar={unipolar}
+      track={track}
       value={useNodeValue(clip, path, plain)}
       onChange={(value) =>
         edit((grade) => {

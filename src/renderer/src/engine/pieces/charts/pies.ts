@@ -28,11 +28,13 @@ function drawWedges(k: MgKit, plot: Plot, hole: number, middle: number): { x: nu
   const rows = plot.rows.map((row, i) =>
     i % 2 === 0 ? row : { ...row, color: rgbTextToHex(mix(row.color, '#ffffff', 0.3)) },
   );
+
   const high = drawLegend(k, rows, plot) - top;
   const grown = chartGrow(piece, local, duration);
   const circle = { x: x0 + cw / 2, y: top + 0.48 * high, r: 0.47 * Math.min(width, high) };
   const { x, y, r } = circle;
   if (grown === 0) return circle;
+
   const total = rows.reduce((sum, { value }) => sum + Math.max(0, value), 0) || 1;
   const way = (rtl ? -2 : 2) * Math.PI;
   let passed = 0;
@@ -42,6 +44,7 @@ function drawWedges(k: MgKit, plot: Plot, hole: number, middle: number): { x: nu
     const from = -Math.PI / 2 + passed * grown * way;
     const angle = share * grown * way;
     passed += share;
+
     ctx.beginPath();
     ctx.arc(x, y, r, from, from + angle, rtl);
     if (share * grown === 1) ctx.moveTo(x + hole * r, y);
@@ -53,6 +56,7 @@ function drawWedges(k: MgKit, plot: Plot, hole: number, middle: number): { x: nu
     ctx.lineJoin = 'round';
     ctx.strokeStyle = th.card;
     ctx.stroke();
+
     if (share <= SMALLEST_WRITTEN) continue;
     const [cos, sin] = [Math.cos(from + angle / 2), Math.sin(from + angle / 2)];
     const percent = digitsOf(k, `${Math.round(100 * share)}%`);

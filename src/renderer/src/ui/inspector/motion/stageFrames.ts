@@ -33,8 +33,6 @@ const LOWER: Keyframe = { opacity: 0, transform: 'translateY(14px)' };
 
 /** What an animation starts from, by its id. All others start a little lower. */
 const HIDDEN: Readonly<Record<string, Keyframe>> = {
-  pixels: { opacity: 0, filter: 'blur(5px)' },
-  pixelate: { opacity: 0, filter: 'blur(5px)' },
   blur: { opacity: 0, filter: 'blur(8px)' },
   wordsBlur: { opacity: 0, filter: 'blur(6px)' },
   wordsFade: { opacity: 0 },
@@ -51,6 +49,18 @@ function arrivalFrames(id: string, from: number, takes: number): Keyframe[] {
     { ...AT_REST, offset: from + takes },
     { ...AT_REST, offset: 1 },
   ];
+}
+
+/** The shares of the round at which a pixel reveal takes its steps, each clearer than the last. */
+const REVEAL_STEPS = [0, 0.12, 0.24, 0.36, ARRIVES];
+const REVEAL_BLUR = 4.8;
+
+function revealFrames(): Keyframe[] {
+  const steps = REVEAL_STEPS.map((offset, i, { length }) => {
+    const opacity = i / (length - 1);
+    return { offset, opacity, filter: `blur(${(REVEAL_BLUR * (1 - opacity)).toFixed(1)}px)` };
+  });
+  return [...steps, { ...AT_REST, offset: 1 }];
 }
 
 type Look = Pick<Transform, 'x' | 'y' | 'scale' | 'rotation' | 'opacity'>;
@@ -80,7 +90,8 @@ export function animFrames(id: string, words: string): StageFrames | null {
     const open = 'inset(0)';
     return [[{ clipPath: shut }, { clipPath: open, offset: ARRIVES }, { clipPath: open }]];
   }
-  if (isReveal(id) || (preset.kind === 'parts' && preset.unit === 'all')) return [arrivalFrames(id, 0, ARRIVES)];
+  if (isReveal(id)) return [revealFrames()];
+  if (preset.kind === 'parts' && preset.unit === 'all') return [arrivalFrames(id, 0, ARRIVES)];
   if (preset.kind === 'parts') {
     const takes = id === 'typewriter' ? 0.01 : WORD_ARRIVES;
     return words.split(' ').map((_, i, { length }) => arrivalFrames(id, (i / length) * SET_OFF, takes));
